@@ -1,4 +1,4 @@
-# suite_folder(NAME [USES LIBRARY...]): src/NAME as a library.
+# suite_folder(NAME [USES FOLDER...]): src/NAME as a library. It sees the folders that it names and what these see.
 function(suite_folder name)
   cmake_parse_arguments(arg "" "" "USES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
@@ -15,6 +15,31 @@ function(suite_folder name)
     target_link_libraries(${name} INTERFACE suite_common ${arg_USES})
   endif()
   set_property(GLOBAL APPEND PROPERTY SUITE_FOLDERS ${name})
+  suite_check_includes(${name} "${arg_USES}" ${sources} ${headers})
+endfunction()
+
+# An include of a folder that src/NAME doesn't see stops the build, with file and line.
+function(suite_check_includes name uses)
+  set(seen ${name})
+  foreach(folder ${uses})
+    get_property(further GLOBAL PROPERTY SUITE_SEEN_BY_${folder})
+    list(APPEND seen ${further})
+  endforeach()
+  set_property(GLOBAL PROPERTY SUITE_SEEN_BY_${name} ${seen})
+  file(GLOB unseen RELATIVE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/src/*)
+  list(REMOVE_ITEM unseen ${seen})
+  string(JOIN "|" unseen ${unseen})
+  set(stamp ${CMAKE_BINARY_DIR}/includes/${name}.checked)
+  add_custom_command(
+    OUTPUT ${stamp}
+    COMMAND sh -c "! grep -rnE '^ *# *include +\"(${unseen})/' src/${name} || { echo 'CMakeLists.txt names no such folder for ${name}'; exit 1; }"
+    COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
+    WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
+    DEPENDS ${ARGN}
+    COMMENT "Checking the includes of ${name}"
+    VERBATIM)
+  add_custom_target(${name}-includes DEPENDS ${stamp})  # waits for no other folder, as a source of the library would
+  add_dependencies(${name} ${name}-includes)
 endfunction()
 
 function(suite_target target)
@@ -60,7 +85,7 @@ function(suite_tests)
     suite_checker(test-${folder} tests test-support ${library})
     add_dependencies(test-${folder} starter-data)
     if(folder STREQUAL tools)  # they run and install them
-      add_dependencies(test-tools business-suite runcases)
+      add_dependencies(test-tools business-suite sqlrun signupdate runcases)
     endif()
     gtest_discover_tests(test-${folder} TEST_PREFIX ${folder}. DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 NO_PRETTY_VALUES
                          PROPERTIES LABELS ${folder} TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")

@@ -1,6 +1,6 @@
 # cmake --install: the program finds the starter databases at ../share/business-suite/data, seen from its own folder.
-install(TARGETS business-suite DESTINATION bin)
+install(TARGETS business-suite makedata sqlrun signupdate DESTINATION bin)
 install(DIRECTORY ${CMAKE_BINARY_DIR}/data DESTINATION share/business-suite)
 install(FILES data/desktop/business-suite.desktop DESTINATION share/applications)
 install(FILES data/desktop/business-suite.svg DESTINATION share/icons/hicolor/scalable/apps)
-install(FILES doc/first-steps.md doc/operating.md doc/commands.md doc/reconciliation.png DESTINATION share/doc/business-suite)
+install(FILES doc/first-steps.md doc/operating.md doc/commands.md doc/glossary.md doc/reconciliation.png DESTINATION share/doc/business-suite)

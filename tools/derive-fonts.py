@@ -1,8 +1,9 @@
 """Makes the program's fonts from DejaVu Sans Condensed: derive-fonts.py SOURCE-FOLDER TARGET-FOLDER.
 
-"Suite Text" shows the digits 0-9 as Persian ones, "Suite Amount" also the thousands and decimal signs; "Suite Arabic
-Text" and "Suite Arabic Amount" have the Arabic digits, "Suite Latin" stays as drawn. Only the drawing changes, through a substitution that Latin runs don't take part in: the character map
-keeps its meaning, so text copied from a PDF is complete.
+"Suite Text" shows the digits 0-9 as Persian ones, "Suite Amount" also the thousands and decimal signs. Both draw the
+Arabic kaf and yeh, which stored texts mix with the Persian ones, as Persian letters. "Suite Arabic Text" and "Suite
+Arabic Amount" have the Arabic digits and letters, "Suite Latin" stays as drawn. Only the drawing changes, through a
+substitution that Latin runs don't take part in: the character map keeps its meaning, so text copied from a PDF is complete.
 """
 
 import sys
@@ -14,7 +15,7 @@ from fontTools.pens.ttGlyphPen import TTGlyphPen
 from fontTools.ttLib import TTFont
 from fontTools.ttLib.tables import otTables
 
-PERSIAN = {0x30 + digit: 0x6F0 + digit for digit in range(10)}
+PERSIAN = {0x30 + digit: 0x6F0 + digit for digit in range(10)} | {ord("ك"): ord("ک"), ord("ي"): ord("ی")}
 ARABIC = {0x30 + digit: 0x660 + digit for digit in range(10)}
 SIGNS = {ord("/"): 0x66C, ord(","): 0x66C, ord("."): 0x66B}
 FAMILIES = {"Text": PERSIAN, "Amount": PERSIAN | SIGNS, "Arabic Text": ARABIC, "Arabic Amount": ARABIC | SIGNS,

@@ -1,6 +1,7 @@
 // What is done all day must not slow down as the books grow: the same keys in a book of a million lines and in one of
 // ten thousand. The walk-in customer's invoices may cost one sum of his many lines more.
 #include "Lists.h"
+#include "catalog/OwnQueries.h"
 
 #include "catalog/DmHesab.h"
 #include "forms/document/DocumentWindow.h"
@@ -29,7 +30,7 @@ void inSaleInvoice(const std::function<void(FormFrame&)>& work, const ModalAnswe
 
 // From all over the range, as on a real invoice.
 QStringList goodsInStock(int count) {
-    TZyQuery goods(&DmHesab().connection());
+    TZyQuery goods = companyQuery();
     const int found = goods.ExecSQL(
         "Select MaterialCode From MaterialMojodi Where Len(MaterialCode)=6 And Mojodi>30 Order By MaterialCode");
     require(found >= count, "too few goods are in stock");

@@ -1,7 +1,7 @@
 // The trial balance and a long ledger in a book of a million lines, against the least that the database must do.
 #include "Lists.h"
+#include "catalog/OwnQueries.h"
 
-#include "catalog/DmHesab.h"
 #include "forms/frame/FormFrame.h"
 #include "session/Services.h"
 #include "support/Marks.h"
@@ -30,7 +30,7 @@ void timeList(Stopwatch& watch, const std::function<void()>& open, const QString
 }
 
 int read(const QString& statement) {
-    return TZyQuery(&DmHesab().connection()).ExecSQL(statement);
+    return companyQuery().ExecSQL(statement);
 }
 
 double slowestTrialBalance() {

@@ -1,7 +1,7 @@
 #include "Office.h"
+#include "catalog/OwnQueries.h"
 
 #include "admin/update/BooksUpdate.h"
-#include "catalog/DmHesab.h"
 #include "forms/frame/FormFrame.h"
 #include "support/Widgets.h"
 
@@ -71,13 +71,13 @@ Office::Office(int voucherLines, Stopwatch* opening) : m_program(copyOfBook(vouc
 }
 
 QString Office::value(const QString& statement) {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     require(query.ExecSQL(statement) > 0, "nothing found by " + statement);
     return query.text(0);
 }
 
 QString Office::customerWith(int lines) {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(
         sql("Select Top 1 SubjectCode,Count(*) From Documents Where SubjectCode Like %s Group By SubjectCode "
             "Having Count(*)<=%n Order By 2 Desc,1",

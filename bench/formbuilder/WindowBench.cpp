@@ -4,6 +4,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "formbuilder/layout/FormBuilders.h"
 #include "session/Markers.h"
 #include "support/Marks.h"
@@ -50,7 +51,7 @@ public:
 
 private:
     void define() {
-        TZyQuery& query = m_main->QryMain;
+        TZyQuery query = mainQuery();
         query.RunSQL(
             QStringLiteral("Set Identity_Insert Objects On; Insert Into Objects(ObjectID,Name,Type,Model) "
                            "Values (9001,'Bench',11,1); Set Identity_Insert Objects Off"));

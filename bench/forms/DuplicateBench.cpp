@@ -23,7 +23,7 @@ double secondsOfSearch(const Step& search, int count) {
     for (int row = 1; row <= count; ++row) {
         grid.SetByField(u"SubjectCode", row, "103001");
         grid.SetByField(u"FC3", row, QString::number(700'000 + row));
-        company.books.QTmp.RunSQL(QString("Insert Into Documents (SanadYear,F8) Values (1405,'%1')").arg(row));
+        companyQuery().RunSQL(QString("Insert Into Documents (SanadYear,F8) Values (1405,'%1')").arg(row));
     }
     transaction.commit();
     QString result;

@@ -105,7 +105,7 @@ public:
 // The best of several rounds, each on fresh rows.
 double secondsOfCommand(const Engine& engine, int rows) {
     SampleList list;
-    if (engine.setUp) list.company.books.QTmp.RunSQL(QString(engine.setUp).replace("%1", QString::number(rows)));
+    if (engine.setUp) companyQuery().RunSQL(QString(engine.setUp).replace("%1", QString::number(rows)));
     const auto run = [&] {
         QString result;
         list.window.ActionForm(engine.command, engine.parameter, {}, {}, result);

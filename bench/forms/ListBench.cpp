@@ -16,7 +16,7 @@ constexpr int ledger = 5203, lines = 150'000;
 struct LongLedger {
     LongLedger() {
         installLook();
-        TZyQuery& query = company.books.QTmp;
+        TZyQuery query = companyQuery();
         query.RunSQL("Select Top 0 SanadNum As N Into Numbers From Documents\nInsert Into Numbers Values (1)");
         for (int count = 1; count < lines; count *= 2)
             query.RunSQL(sql("Insert Into Numbers Select N+%n From Numbers Where N+%n<=%n", count, count, lines));

@@ -13,8 +13,7 @@ constexpr int openingBalances = 5171;
 double secondsOfSave(const Step& save, int count) {
     OpenCompany company;
     // They are no columns of the table, and SaveRecord writes all.
-    company.local.QryTemp.RunSQL(
-        QStringLiteral("Delete From ObjectRows Where FieldName In ('BroughtBed','BroughtBes')"));
+    mainQuery().RunSQL(QStringLiteral("Delete From ObjectRows Where FieldName In ('BroughtBed','BroughtBes')"));
     installLook();
     EntryWindow window(entryProfile);
     if (!window.openUnseen(openingBalances)) throw std::runtime_error("the opening balances didn't open");
@@ -30,7 +29,7 @@ double secondsOfSave(const Step& save, int count) {
     QString result;
     const double seconds = secondsOf(
         1, [&] { window.ActionForm(save.name, save.p1, save.p2, save.p3, result); }, 1);
-    if (company.books.QTmp.ExecSQL(QStringLiteral("Select DocCode From Documents Where Bedehkar>0")) != count)
+    if (companyQuery().ExecSQL(QStringLiteral("Select DocCode From Documents Where Bedehkar>0")) != count)
         throw std::runtime_error("the rows weren't saved");
     return seconds;
 }

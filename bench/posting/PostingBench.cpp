@@ -2,6 +2,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "posting/Balances.h"
 #include "posting/VoucherPosting.h"
 #include "posting/costing/StockCost.h"
@@ -44,7 +45,7 @@ struct Books {
         installDmHesab(books.get());
         books->OpenDataBase(QStringLiteral("VOKSimple"));
     }
-    int run(const QString& statement) { return books->QTmp.RunSQL(statement); }
+    int run(const QString& statement) { return companyQuery().RunSQL(statement); }
 };
 
 // The same rows through SQLite's own interface, in a file of the same kind.
@@ -174,9 +175,9 @@ void benchPosting(Books& books, Plain& plain) {
     const double posted = seconds([&] {
         for (int i = 1; i <= invoices; ++i) {
             form.MasterColumn.ColumnByField(u"RasidNum")->setValue(QStringLiteral("0"));
-            postingState().PostingDate = QStringLiteral("1405/02/%1").arg(i / 40 + 1, 2, 10, QLatin1Char('0'));
-            if (SaveToSanad(form, {}, {}, QString::number(i) + QStringLiteral("-MadrakNo"), false) != u"Ok")
-                std::exit(1);
+            PostingRequest request({}, {}, QString::number(i) + QStringLiteral("-MadrakNo"));
+            request.PostingDate = QStringLiteral("1405/02/%1").arg(i / 40 + 1, 2, 10, QLatin1Char('0'));
+            if (SaveToSanad(form, request).answer != u"Ok") std::exit(1);
         }
     });
     const sqlserver::ResultSet lines = books.books->connection().select(QStringLiteral("Select * From Documents"));
@@ -214,8 +215,13 @@ void benchCosting(Books& books, Plain& plain) {
                  200000);
     plain.run("CREATE INDEX f1 ON FactorRow (MaterialCode,SanadYear,FactorDate)");
     const double cost = best([] {
-        CalcFifoCost(QStringLiteral("1"), QStringLiteral("1405/12/29"), QStringLiteral("200001"),
-                     QStringLiteral("10-11-14"), QStringLiteral("9-12"), 100, QStringLiteral("*Fi*10"));
+        itemCost({.rule = fifoCosting,
+                  .item = QStringLiteral("200001"),
+                  .date = QStringLiteral("1405/12/29"),
+                  .inputs = KindList(u"10-11-14"),
+                  .outputs = KindList(u"9-12"),
+                  .count = Amount(100),
+                  .purchaseKind = QStringLiteral("10")});
     });
     const double read = best([&] {
         plain.read(
@@ -234,9 +240,9 @@ void benchBalances(Books& books, Plain& plain) {
     books.run(QStringLiteral("DELETE FROM Documents"));
     books.run(copy +
               QStringLiteral("SELECT 1405,1,SubjectCode,'1405/01/01',SubjectId*10.25,SubjectId*7.5 FROM Subject"));
-    int count =
-        books.books->QTmp.ExecSQLScaler(QStringLiteral("Select Count(*) As n From Documents"), QStringLiteral("n"))
-            .toInt();
+    int count = companyQuery()
+                    .ExecSQLScaler(QStringLiteral("Select Count(*) As n From Documents"), QStringLiteral("n"))
+                    .toInt();
     while (count < lines)
         count += books.run(
             copy +

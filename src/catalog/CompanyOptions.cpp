@@ -2,6 +2,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "session/NumberFormat.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -26,6 +27,20 @@ void addGroupOptions(const QString& groupSize) {
     DmLocal().SetOption("GroupSize", on ? groupSize : "0");
 }
 
+void readDictionary(TZyQuery query, bool ofCompany) {
+    QString last;
+    const int rows = query.ExecSQL("Select DicName,DicValue,DicValue2 from Dictionary Order By DicCode");
+    for (; !query.atEnd(); query.next()) {
+        const QString name = query.text(u"DicName"), value = query.text(u"DicValue");
+        putOption(name, value);
+        last = query.text(u"DicValue2");
+        if (ofCompany && !value.isEmpty() && name.trimmed() == u"FormStyle") {
+            session().StyleColors = GetFormStyleColors(int(CleanTextToInt64(value)));
+        }
+    }
+    if (rows > 0) addGroupOptions(last);
+}
+
 void applyOptions() {
     NumberFormat& numbers = numberFormat();
     const QString separator = DmLocal().GetOption("ThousandSeparator");
@@ -41,26 +56,12 @@ void applyOptions() {
 
 }  // namespace
 
-void TDmHesab::readDictionary(TZyQuery& query, bool ofCompany) {
-    QString last;
-    const int rows = query.ExecSQL("Select DicName,DicValue,DicValue2 from Dictionary Order By DicCode");
-    for (; !query.atEnd(); query.next()) {
-        const QString name = query.text(u"DicName"), value = query.text(u"DicValue");
-        putOption(name, value);
-        last = query.text(u"DicValue2");
-        if (ofCompany && !value.isEmpty() && name.trimmed() == u"FormStyle") {
-            session().StyleColors = GetFormStyleColors(int(CleanTextToInt64(value)));
-        }
-    }
-    if (rows > 0) addGroupOptions(last);
-}
-
 void TDmHesab::SetOptions() {
     m_kindCaptions.clear();
     const WaitBoxGuard waiting(2);
-    readDictionary(QryDictionary, true);
+    readDictionary(companyQuery(), true);
     StepWaitBox(1);
-    readDictionary(DmLocal().QryDictionary, false);
+    readDictionary(mainQuery(), false);
     StepWaitBox(2);
     applyOptions();
 }

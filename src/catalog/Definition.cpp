@@ -1,6 +1,7 @@
 #include "catalog/Definition.h"
 
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/menus/Menus.h"
 #include "session/Markers.h"
 #include "session/Session.h"
@@ -18,7 +19,7 @@ std::vector<TDualList> records(TZyQuery& query, const QString& statement) {
 }
 
 std::shared_ptr<const Definition> load(int objectId) {
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     auto found = std::make_shared<Definition>();
     found->ObjectId = objectId;
     if (query.ExecSQL(sql("Select * From Objects Where ObjectID=%n", objectId)) == 0) return nullptr;
@@ -49,7 +50,7 @@ std::shared_ptr<const Definition> definition(int objectId) {
 }
 
 std::shared_ptr<const Definition> definition(const QString& name) {
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     if (query.ExecSQL(sql("Select ObjectID From Objects Where Name=%s", name)) == 0) return nullptr;
     return definition(query.integer(u"ObjectID"));
 }

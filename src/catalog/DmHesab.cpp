@@ -41,12 +41,6 @@ TDmHesab::~TDmHesab() {
     if (installed == this) installed = nullptr;
 }
 
-std::vector<TZyQuery*> TDmHesab::companyQueries() {
-    return {&QryProcedure, &QryReport,   &QryDictionary, &QryDetail, &QryTmpSubject, &QrySubject,
-            &QryFilter,    &QryReportDs, &QryAnbarCol,   &QryFactor, &QryFactorRow,  &QrySaf,
-            &QrySMS,       &QryWarning,  &QryTajdid,     &QTmp};
-}
-
 sqlserver::Connection& TDmHesab::connection() {
     if (!m_company) throw sqlserver::Error(sqlserver::ErrorKind::Name, noCompany);
     return *m_company;
@@ -55,19 +49,13 @@ sqlserver::Connection& TDmHesab::connection() {
 void TDmHesab::OpenDataBase(const QString& address) {
     CloseDataBase();
     m_company = m_server.connect(address);
-    m_newYear = m_server.connect(address);
     ServerDatabase = address;
-    for (TZyQuery* query : companyQueries()) query->setConnection(m_company.get());
-    QryNewYear.setConnection(m_newYear.get());
-    if (isSet(Marker::LocalServer)) {
-        m_local = m_server.connect(address + QStringLiteral("Local"));
-        for (TZyQuery* query : {&QryProcedureLocal, &QryReportLocal, &QryTmpSubjectLocal, &QrySubjectLocal}) {
-            query->setConnection(m_local.get());
-        }
-    }
+    QryTajdid.setConnection(m_company.get());
+    if (isSet(Marker::LocalServer)) m_local = m_server.connect(address + QStringLiteral("Local"));
 
     Session& values = session();
-    values.CompanyHasAllTables = !QryProcedure.ExecSQLScaler("SELECT OBJECT_ID('AllDocuments') as id", "id").isEmpty();
+    values.CompanyHasAllTables =
+        !TZyQuery(&connection()).ExecSQLScaler("SELECT OBJECT_ID('AllDocuments') as id", "id").isEmpty();
     SetOptions();
     loadMonthNames();
     values.RibbonMenuStyle = optionIs(u"MenuStyle", u"yes");
@@ -78,26 +66,19 @@ void TDmHesab::OpenDataBase(const QString& address) {
 }
 
 void TDmHesab::CloseDataBase() {
-    for (TZyQuery* query : companyQueries()) query->setConnection(nullptr);
-    for (TZyQuery* query : {&QryNewYear, &QryProcedureLocal, &QryReportLocal, &QryTmpSubjectLocal, &QrySubjectLocal}) {
-        query->setConnection(nullptr);
-    }
+    QryTajdid.setConnection(nullptr);
     m_company.reset();
-    m_newYear.reset();
     m_local.reset();
     m_kindCaptions.clear();
 }
 
 void TDmHesab::switchCatalog(const QString& catalog) {
     connection().use(catalog);
-    m_newYear->use(catalog);
     m_kindCaptions.clear();
 }
 
 void TDmHesab::openNewDataBase(const QString& catalog) {
     m_newDatabase = m_server.connect(catalog);
-    QryNewTable.setConnection(m_newDatabase.get());
-    QryNewTableTmp.setConnection(m_newDatabase.get());
 }
 
 QString TDmHesab::DicValue(const QString& name) {

@@ -1,5 +1,6 @@
-// The books of one company and fiscal year: connections and query objects, and the options that come with them.
-// Closed until a company is chosen. Voucher numbers, lines and balances of the same books are functions of posting/.
+// The books of one company and fiscal year: their connections, and the options that come with them. Closed until a
+// company is chosen. Statements on them run on a query of OwnQueries.h; voucher numbers, lines and balances are
+// functions of posting/.
 #pragma once
 
 #include "sqlserver/Server.h"
@@ -12,19 +13,15 @@ public:
     explicit TDmHesab(sqlserver::Server& server);
     ~TDmHesab();
 
-    // Query objects of the company, each with one open result at a time; borrowed by name.
-    TZyQuery QryProcedure, QryReport, QryDictionary, QryDetail, QryTmpSubject, QrySubject, QryFilter, QryReportDs,
-        QryAnbarCol, QryFactor, QryFactorRow, QrySaf, QrySMS, QryWarning, QryTajdid, QTmp;
-    TZyQuery QryNewTable, QryNewTableTmp;  // a second company database, usually the next year's
-    TZyQuery QryNewYear;                   // a second view of this company
-    // A copy of the company on this machine, which code editors keep up to date; closed unless the installation has
-    // one.
-    TZyQuery QryProcedureLocal, QryReportLocal, QryTmpSubjectLocal, QrySubjectLocal;
+    TZyQuery QryTajdid;      // the invoice row that is being computed again: the commands of its script work on it
     QString ServerDatabase;  // the catalog that is open
 
     bool isOpen() const { return m_company != nullptr; }
-    bool hasLocalCopy() const { return m_local != nullptr; }
     sqlserver::Connection& connection();  // throws while no company is open
+    // A second company database, usually the next year's; null until a script opens one.
+    sqlserver::Connection* secondDatabase() const { return m_newDatabase.get(); }
+    // A copy of the company on this machine, which code editors keep up to date; null unless the installation has one.
+    sqlserver::Connection* localCopy() const { return m_local.get(); }
     void OpenDataBase(const QString& address);
     void CloseDataBase();
     void switchCatalog(const QString& catalog);  // for a definition of another catalog; see CatalogSwitch
@@ -38,15 +35,12 @@ public:
     QString kindCaption(const QString& model, const QString& code, int language);
 
 private:
-    std::vector<TZyQuery*> companyQueries();
-    void readDictionary(TZyQuery& query, bool ofCompany);
-
     sqlserver::Server& m_server;
-    std::unique_ptr<sqlserver::Connection> m_company, m_newYear, m_newDatabase, m_local;
+    std::unique_ptr<sqlserver::Connection> m_company, m_newDatabase, m_local;
     QHash<QString, TDualList> m_kindCaptions;
 };
 
-// Puts both company connections back on every way out.
+// Puts the company connection back on every way out.
 class CatalogSwitch {
 public:
     CatalogSwitch(TDmHesab& books, const QString& catalog);

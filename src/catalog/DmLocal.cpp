@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/Lines.h"
+#include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Dates.h"
@@ -32,31 +33,10 @@ void installDmLocal(TDmLocal* module) {
 }
 
 TDmLocal::TDmLocal(sqlserver::Server& server, const QString& catalog)
-    : m_server(server), m_main(server.connect(catalog)) {
-    for (TZyQuery* query : {&QryMain, &QryLProcedure, &QryLReport, &QryMenu, &QryMenuDesign, &QryDictionary, &QryTemp,
-                            &QryObject, &QryUser, &QryCompany, &QryYear, &QryWord, &QryError}) {
-        query->setConnection(m_main.get());
-    }
-}
+    : m_server(server), m_main(server.connect(catalog)) {}
 
 TDmLocal::~TDmLocal() {
     if (installed == this) installed = nullptr;
-}
-
-void TDmLocal::OpenDataBase(const QString&) {
-    OptionList.Clear();
-    m_master = m_server.connect(QStringLiteral("master"));
-    QryMaster.setConnection(m_master.get());
-}
-
-void TDmLocal::CloseDataBase() {
-    QryMaster.setConnection(nullptr);
-    m_master.reset();
-}
-
-void TDmLocal::openOldCatalog(const QString& catalog) {
-    m_old = m_server.connect(catalog);
-    QryOld.setConnection(m_old.get());
 }
 
 QString TDmLocal::GetOption(const QString& name) const {
@@ -68,20 +48,20 @@ void TDmLocal::SetOption(const QString& name, const QString& value) {
 }
 
 void TDmLocal::SetSysOptions() {
+    OptionList.Clear();
     SetOption(QStringLiteral("Date"), DateToCalendarText(QDate::currentDate()));
     SetOption(QStringLiteral("UserFullName"), session().CurrentUserFullName);
     SetOption(QStringLiteral("UserName"), session().CurrentUserName);
 }
 
 void TDmLocal::RefreshOption() {
-    OptionList.Clear();
     SetSysOptions();
     DmHesab().SetOptions();
 }
 
 QString TDmLocal::ListColumn(TZyColumn& column, int, int row) {
     if (hasLookup(column)) {
-        TZyQuery query(&DmHesab().connection());
+        TZyQuery query = companyQuery();
         column.PickList = query.ExecSQL(lookupStatement(column), column.LookupFiledName);
     }
     return column.ValueRow(row);
@@ -89,7 +69,7 @@ QString TDmLocal::ListColumn(TZyColumn& column, int, int row) {
 
 QString TDmLocal::DualListColumn(TZyColumn& column, int, int row) {
     if (hasLookup(column)) {
-        TZyQuery query(&DmHesab().connection());
+        TZyQuery query = companyQuery();
         QStringList codes, values;
         query.ExecSQL(lookupStatement(column), column.DisplayName, column.LookupFiledName, codes, values);
         column.PickList = values;
@@ -100,9 +80,8 @@ QString TDmLocal::DualListColumn(TZyColumn& column, int, int row) {
 
 QString TDmLocal::MaxColumn(TZyColumn& column, int, int row) {
     if (!hasLookup(column)) return column.ValueRow(row);
-    TZyQuery query(&DmHesab().connection());
-    return query.ExecSQLScaler(sql("Select Max(%c)as MaxColumn from %c", column.LookupFiledName, column.LookupTable),
-                               "MaxColumn");
+    return companyQuery().ExecSQLScaler(
+        sql("Select Max(%c)as MaxColumn from %c", column.LookupFiledName, column.LookupTable), "MaxColumn");
 }
 
 void TDmLocal::StrToLists(const QString& text, QStringList& values, QStringList& codes) {
@@ -118,5 +97,5 @@ void TDmLocal::StrToLists(const QString& text, QStringList& values, QStringList&
 }
 
 int TDmLocal::GetMaxObject(const QString& table, const QString& field) {
-    return QryLProcedure.MaxRecord(table, field);
+    return mainQuery().MaxRecord(table, field);
 }

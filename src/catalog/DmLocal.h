@@ -1,4 +1,4 @@
-// The main catalog: its connection and query objects, options, pick lists, user rights, grid layouts.
+// The main catalog: its connection, options, pick lists, user rights, grid layouts.
 // One object for the program, made at its start and reached through DmLocal(). Menus, languages and definitions of the
 // same catalog have headers of their own.
 #pragma once
@@ -22,12 +22,6 @@ public:
     explicit TDmLocal(sqlserver::Server& server, const QString& catalog = QStringLiteral("VOK"));
     ~TDmLocal();
 
-    // Query objects of the main catalog, each with one open result at a time; borrowed by name.
-    TZyQuery QryMain, QryLProcedure, QryLReport, QryMenu, QryMenuDesign, QryDictionary, QryTemp, QryObject, QryUser,
-        QryCompany, QryYear, QryWord, QryError;
-    TZyQuery QryMaster;  // the master catalog, while a company is open
-    TZyQuery QryOld;     // a second catalog that its user chooses
-
     sqlserver::Server& server() const { return m_server; }
     sqlserver::Connection& connection() { return *m_main; }
 
@@ -35,12 +29,8 @@ public:
     TDualList OptionList;
     QString GetOption(const QString& name) const;               // "" for a missing one
     void SetOption(const QString& name, const QString& value);  // only adds: a loaded option keeps its value
-    void SetSysOptions();
+    void SetSysOptions();                                       // in place of all others
     void RefreshOption();
-
-    void OpenDataBase(const QString& address);
-    void CloseDataBase();
-    void openOldCatalog(const QString& catalog);
 
     // Column events of look-up columns; each answers the text of the cell.
     QString ListColumn(TZyColumn& column, int col, int row);
@@ -64,7 +54,7 @@ public:
 
 private:
     sqlserver::Server& m_server;
-    std::unique_ptr<sqlserver::Connection> m_main, m_master, m_old;
+    std::unique_ptr<sqlserver::Connection> m_main;
 };
 
 TDmLocal& DmLocal();

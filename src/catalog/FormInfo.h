@@ -3,6 +3,7 @@
 #pragma once
 
 #include "catalog/tokens/SqlTokens.h"
+#include "session/FilterAnswer.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/table/ZyColumnList.h"
 
@@ -18,24 +19,38 @@ public:
     TFormInfo& operator=(const TFormInfo&) = delete;
 
     // identity, from the row of Objects
-    int ObjectId = 0, ModelVar = 0, TypeVar = 0, SourceType = 0;
-    QString Name, Caption, DataType, TableName, BaseTable, Pelan, OnlineSaveField, SkinName, Background;
-    int BackgroundKind = 0, RowHeight = 34, PrintRowHeight = 25, DetailBand = 0;
-    QString Alignment, SqlField, SqlFieldGrp;
-    QString PrintName, PrintNameM, PrintNameBM, ChapKhas, ChapKhasPF;
-    TEvents OnLoadForm, OnExitForm, OnDetail, OnEdit;
+    int ObjectId = 0;
+    int ModelVar = 0, TypeVar = 0;  // 1 a window, 2 a report; which kind of window
+    int SourceType = 0;             // database: 0, 1, 2 and 5 the company's, else the main catalog
+    QString Name, Caption;
+    QString DataType;              // of the window's kind, such as the levels of a table of codes
+    QString TableName, BaseTable;  // of the rows, and of the header
+    QString Pelan;                 // picture behind the fields of a plan
+    QString OnlineSaveField;       // fields that are saved as they are typed: posting leaves their lines alone
+    QString SkinName, Background;  // colour scheme and picture
+    int BackgroundKind = 0;        // how the picture fills the window
+    int RowHeight = 34, PrintRowHeight = 25, DetailBand = 0;  // the last two are the report's
+    QString Alignment;                                        // reading direction, as Session::BiDiModeText
+    QString SqlField, SqlFieldGrp;               // statements of its own: of its rows or goods, and of their groups
+    QString PrintName, PrintNameM, PrintNameBM;  // reports: its own, that of ticked rows, that of the others
+    QString ChapKhas, ChapKhasPF;  // of a print of several documents: header fields to total; "Pish" is a pro forma
+    TEvents OnLoadForm, OnExitForm;
+    TEvents OnDetail, OnEdit;  // of the columns InsertRow and EditRow, which each kind of window uses in its own way
 
-    // document kinds
+    // document kinds: kind, sub-kind and variant, with their captions; and those of a second document
     int AType = 0, SType = 0, VType = 0, ASType = 0, VSType = 0, VVType = 0;
     QString ATypeText, STypeText, VTypeText;
 
+    FilterAnswer filter;
+
     // the window's parts
-    GridTable* Grid = nullptr;  // of the window, not owned
-    TZyColumnList MasterColumn, PnltopColumn;
-    QString HelpKeyword;  // "t^s^a^v" of the open page; "" in a window without pages
+    GridTable* Grid = nullptr;   // of the window, not owned
+    TZyColumnList MasterColumn;  // the header's fields: "Master.X"
+    QString HelpKeyword;         // "t^s^a^v" of the open page; "" in a window without pages
     std::function<void(const QString&)> setWindowCaption;
-    bool GridInsert = false, Order = false, IsSanad = false;
+    bool GridInsert = false;    // moving past the last row adds one
     bool ActionActive = false;  // while False the window's interpreter ignores every action
+    QString ActiveYear;         // what "[ActiveYear]" means to a document that is being posted; "": the user's year
 
     static QString GetTabSAV(const QString& text, QChar part);  // "t^s^a^v"
     // Captions of the kind codes in the language of the session; a code without one keeps its text.
@@ -64,8 +79,11 @@ QString ResolveQueryTokens(TZyQuery& query, const QString& text);
 QString ResolveQueryTokensInSql(TZyQuery& query, const QString& statement);
 QString ResolveKindTokens(const TFormInfo& form, QString text);  // only "[Forminfo.AType]" and its two sisters
 
-TokenValue placeholderValue(QStringView name);
-QString ResolvePlaceholder(const QString& key);  // "[ActiveYear]"; a missing option answers its bare name
-QString placeholderNamed(QStringView name);      // the same without the brackets
+// "[ActiveYear]"; a missing option answers its bare name. "[DateFrom]", "[SanadDate]" and "[DateTo]" are of the filter
+// of the window whose text it is. `year`: the fiscal year that is meant; "": the user's.
+QString ResolvePlaceholder(const QString& key, const FilterAnswer& filter = noFilter, const QString& year = {});
+QString placeholderNamed(QStringView name, const FilterAnswer& filter = noFilter,
+                         const QString& year = {});  // the same without the brackets
+TokenValue placeholderValue(QStringView name, const FilterAnswer& filter = noFilter, const QString& year = {});
 
 TDualList& GlobalVariables();  // values behind "Variable." and "Mem."

@@ -1,8 +1,8 @@
 // What users change in a grid goes back into the definition's column rows. Header fields may carry the same field
 // names as grid columns; their rows stay untouched.
 #include "catalog/Definition.h"
-#include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "toolkit/table/GridTable.h"
@@ -87,7 +87,7 @@ void TDmLocal::SaveColumnGrid(const GridTable& grid, int objectId, int rowHeight
             update(QStringLiteral("RowWidth"), *width);
     }
     if (changes.isEmpty()) return;
-    QryLProcedure.RunSQL(changes);
+    mainQuery().RunSQL(changes);
     forgetDefinition(objectId);
 }
 
@@ -101,8 +101,8 @@ void TDmLocal::SaveGridColumns(const GridTable& grid, int objectId) {
         for (const LayoutValue& layout : layoutValues) {
             values += sql("%i=%s", layout.column, layout.value(column));
         }
-        QryLProcedure.RunSQL(QStringLiteral("Update ObjectRows Set ") + values.join(u',') + QStringLiteral(" Where ") +
-                             columnCondition(objectId, column));
+        mainQuery().RunSQL(QStringLiteral("Update ObjectRows Set ") + values.join(u',') + QStringLiteral(" Where ") +
+                           columnCondition(objectId, column));
     }
     transaction.commit();
     forgetDefinition(objectId);
@@ -110,11 +110,11 @@ void TDmLocal::SaveGridColumns(const GridTable& grid, int objectId) {
 
 void TDmLocal::SaveGridColumnsSort(const GridTable& grid, int objectId) {
     sqlserver::Transaction transaction(connection());
-    QryLProcedure.RunSQL(sql("Update ObjectRows Set Orderbys=0 WHERE ObjectID = %n", objectId));
+    mainQuery().RunSQL(sql("Update ObjectRows Set Orderbys=0 WHERE ObjectID = %n", objectId));
     for (int i = fixedColumns; i < grid.columnCount(); ++i) {
         const TZyColumn& column = grid.column(i);
         if (column.FieldKind != fkData || column.SortIndex == 0) continue;
-        QryLProcedure.RunSQL(
+        mainQuery().RunSQL(
             sql("Update ObjectRows Set Orderbys=%n WHERE %c", column.SortIndex, columnCondition(objectId, column)));
     }
     transaction.commit();
@@ -122,5 +122,5 @@ void TDmLocal::SaveGridColumnsSort(const GridTable& grid, int objectId) {
 }
 
 void TDmLocal::DeleteGridColumns(int objectId) {
-    TZyQuery(&DmHesab().connection()).RunSQL(sql("Delete FROM GridColumns where ObjectId=%n", objectId));
+    companyQuery().RunSQL(sql("Delete FROM GridColumns where ObjectId=%n", objectId));
 }

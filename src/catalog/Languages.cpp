@@ -1,7 +1,6 @@
 #include "catalog/Languages.h"
 
-#include "catalog/DmHesab.h"
-#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/menus/Menus.h"
 #include "session/Markers.h"
 #include "session/Session.h"
@@ -22,7 +21,7 @@ QString account() {
 
 // Text N is the N-th row by Id. A table with fewer rows repeats its last text.
 void loadMessageTexts(const QString& column) {
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     const QStringList texts = query.ExecSQL("Select * From Translate Order By Id", column);
     if (texts.isEmpty()) return;
     for (int number = 1; number <= lastText; ++number) {
@@ -33,7 +32,7 @@ void loadMessageTexts(const QString& column) {
 }  // namespace
 
 QList<ProgramLanguage> programLanguages() {
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     QList<ProgramLanguage> languages;
     for (query.ExecSQL("Select * From Language Order By LanguageId"); !query.atEnd(); query.next()) {
         languages +=
@@ -55,8 +54,7 @@ void chooseLanguage(const ProgramLanguage& language) {
     useLanguage(language);
     setSetting(ownChoices, account(), QString::number(language.LanguageId));
     if (language.chosen) return;
-    TZyQuery(&DmLocal().connection())
-        .RunSQL(sql("Update Language Set Sel=case when LanguageId=%n then 1 else 0 end", language.LanguageId));
+    mainQuery().RunSQL(sql("Update Language Set Sel=case when LanguageId=%n then 1 else 0 end", language.LanguageId));
 }
 
 int offeredLanguage(const QList<ProgramLanguage>& languages) {
@@ -72,7 +70,7 @@ int offeredLanguage(const QList<ProgramLanguage>& languages) {
 CaptionTable::CaptionTable(QStringView tableName) {
     constexpr Phrase column{u"Farsi", u"English", u"Arabic"};
     if (column.text() == u"Farsi" || isSet(Marker::FirstLanguageCaptions)) return;
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     if (query.ExecSQLScaler("SELECT OBJECT_ID('Captions') as id", "id").isEmpty()) return;  // an older catalog
     query.ExecSQL(sql("Select RowKey,Farsi,%i As Shown From Captions Where TableName=%s", column.text(), tableName));
     for (; !query.atEnd(); query.next())
@@ -100,7 +98,7 @@ void loadMonthNames() {
     const int language = session().CurrentLanguageId;
     if (language <= 1 || isSet(Marker::FirstLanguageCaptions)) return;
     const QString caption = QStringLiteral("DicCaption%1").arg(language);
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     for (query.ExecSQL("Select * From Dictionary Where DicModel='Month'"); !query.atEnd(); query.next()) {
         const int month = query.integer(u"DicValue");
         if (month >= 1 && month <= 12) session().MonthNames[size_t(month - 1)] = query.text(caption).trimmed();

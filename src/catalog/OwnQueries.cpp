@@ -4,6 +4,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
 #include "catalog/SourceQueries.h"
+#include "session/Texts.h"
 
 TZyQuery companyQuery() {
     return TZyQuery(&DmHesab().connection());
@@ -15,8 +16,21 @@ TZyQuery companyRecords(const QString& statement) {
     return query;
 }
 
+TZyQuery mainQuery() {
+    return TZyQuery(&DmLocal().connection());
+}
+
+TZyQuery booksQuery(bool ofSecondDatabase) {
+    static constexpr Phrase notConnected{u"بانک اطلاعاتی دوم باز نیست (ConnectDataBase).",
+                                         u"No second database is open (ConnectDataBase).",
+                                         u"قاعدة البيانات الثانية غير مفتوحة (ConnectDataBase)."};
+    if (!ofSecondDatabase) return companyQuery();
+    if (!DmHesab().secondDatabase()) throw sqlserver::Error(sqlserver::ErrorKind::Name, notConnected.text());
+    return TZyQuery(DmHesab().secondDatabase());
+}
+
 TZyQuery sourceQuery(const TFormInfo& form) {
-    return TZyQuery(GetSourceQuery(form.SourceType).connection());
+    return GetSourceQuery(form.SourceType);
 }
 
 std::unique_ptr<sqlserver::Connection> lastYearsBooks() {

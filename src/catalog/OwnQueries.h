@@ -1,12 +1,15 @@
-// Query objects that belong to their caller: unlike those of the data modules, no other statement closes their rows.
+// Queries that belong to their caller: no other statement closes their rows. As cheap as a text, and each sees the
+// temporary tables and the open transaction of the others.
 #pragma once
 
 #include "toolkit/query/ZyQuery.h"
 
 class TFormInfo;
 
-TZyQuery companyQuery();
+TZyQuery companyQuery();                            // throws while no company is open
 TZyQuery companyRecords(const QString& statement);  // has run it
+TZyQuery mainQuery();                               // on the main catalog
+TZyQuery booksQuery(bool ofSecondDatabase);         // of the company, or the second one; throws when that isn't open
 TZyQuery sourceQuery(const TFormInfo& form);        // on the database of the definition's table
 
 std::unique_ptr<sqlserver::Connection> lastYearsBooks();  // null: there are none

@@ -1,36 +1,22 @@
 #include "catalog/SourceQueries.h"
 
-#include "catalog/DmHesab.h"
-#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "toolkit/values/Texts.h"
 
 bool isCompanySource(int source) {
     return (source >= 0 && source <= 2) || source == 5;
 }
 
-TZyQuery& GetSourceQuery(int source) {
-    return isCompanySource(source) ? DmHesab().QryProcedure : DmLocal().QryMain;
-}
-TZyQuery& GetReportQuery(int source) {
-    return source == 5 ? DmHesab().QryProcedure : DmHesab().QryReport;
-}
-TZyQuery& GetSubjectQuery() {
-    return DmHesab().QrySubject;
-}
-TZyQuery& GetTmpSubjectQuery() {
-    return DmHesab().QryTmpSubject;
-}
-TZyQuery& GetDetailQuery() {
-    return DmHesab().QryDetail;
+TZyQuery GetSourceQuery(int source) {
+    return isCompanySource(source) ? companyQuery() : mainQuery();
 }
 
 bool HasChildRows(const QString& table, const QString& code) {
-    return DmHesab().QryProcedure.ExecSQL(sql("Select top 1 ParentCode from %c where ParentCode = %s", table, code)) >
-           0;
+    return companyQuery().ExecSQL(sql("Select top 1 ParentCode from %c where ParentCode = %s", table, code)) > 0;
 }
 
 int GetNextFieldValue(const QString& table, const QString& field, const QString& where, int source) {
-    TZyQuery& query = GetSourceQuery(source);
+    TZyQuery query = GetSourceQuery(source);
     const int rows = query.ExecSQL(sql("SELECT TOP 1 %c FROM %c WHERE (%c) ORDER BY %c DESC", field, table,
                                        where.isEmpty() ? QStringLiteral("1=1") : where, field));
     return rows == 0 ? 1 : query.integer(field) + 1;

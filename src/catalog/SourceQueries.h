@@ -1,15 +1,10 @@
-// Which query object serves a definition, by its Source. They are shared: the next statement on the same object closes
-// the rows of the one before.
+// Which database serves a definition, by its Source, and what is asked of it most.
 #pragma once
 
 #include "toolkit/query/ZyQuery.h"
 
 bool isCompanySource(int source);  // 0, 1, 2, 5; every other number means the main catalog
-TZyQuery& GetSourceQuery(int source);
-TZyQuery& GetReportQuery(int source);
-TZyQuery& GetSubjectQuery();
-TZyQuery& GetTmpSubjectQuery();
-TZyQuery& GetDetailQuery();
+TZyQuery GetSourceQuery(int source);
 
 bool HasChildRows(const QString& table, const QString& code);
 int GetNextFieldValue(const QString& table, const QString& field, const QString& where, int source);

@@ -12,7 +12,8 @@
 
 namespace {
 
-constexpr Phrase noKey{u"کلید رمزها خوانده یا ساخته نشد: \u2066%1\u2069", u"The key for passwords can't be read or made: %1",
+constexpr Phrase noKey{u"کلید رمزها خوانده یا ساخته نشد: \u2066%1\u2069",
+                       u"The key for passwords can't be read or made: %1",
                        u"تعذرت قراءة مفتاح كلمات المرور أو إنشاؤه: \u2066%1\u2069"};
 
 constexpr QLatin1String sealedMark("sealed:");

@@ -20,8 +20,7 @@ namespace {
 constexpr int footHeight = 41, numberWidth = 40, fewestRows = 5, mostRows = 14;
 constexpr Phrase rowTitle{u"ردیف", u"No.", u"رقم"}, okCaption{u"انتخاب", u"Choose", u"اختيار"},
     backCaption{u"بازگشت", u"Back", u"رجوع"},
-    numberHint{u"برای انتخاب، شمارهٔ ردیف را بنویسید", u"Type a row's number to choose it",
-               u"اكتب رقم السطر لاختياره"};
+    numberHint{u"برای انتخاب، شمارهٔ ردیف را بنویسید", u"Type a row's number to choose it", u"اكتب رقم السطر لاختياره"};
 
 }  // namespace
 

@@ -4,6 +4,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/DialogLook.h"
 #include "session/Direction.h"
 #include "session/Markers.h"
@@ -121,13 +122,13 @@ HelpWindow::HelpWindow(QWidget* parent)
 }
 
 void HelpWindow::ShowHelp(const QString& objectName, bool firstNote) {
-    const QString id = DmLocal().QryObject.ExecSQLScaler(sql("Select ObjectID From Objects Where Name=%u", objectName),
-                                                         QStringLiteral("ObjectID"));
+    const QString id = mainQuery().ExecSQLScaler(sql("Select ObjectID From Objects Where Name=%u", objectName),
+                                                 QStringLiteral("ObjectID"));
     if (!id.isEmpty()) ShowHelp(id.toInt(), firstNote);
 }
 
 void HelpWindow::ShowHelp(int objectId, bool firstNote) {
-    TZyQuery& row = DmLocal().QryObject;
+    TZyQuery row = mainQuery();
     if (row.ExecSQL(sql("Select Name,Notes,AudioVideoNote,AudioVideoHelp,CancelNotes From Objects Where "
                         "ObjectID=%n",
                         objectId)) == 0) {
@@ -137,7 +138,6 @@ void HelpWindow::ShowHelp(int objectId, bool firstNote) {
     const QString notes = notesToHtml(row.text(u"Notes"));
     const QString clip = row.text(firstNote ? u"AudioVideoNote" : u"AudioVideoHelp").trimmed();
     const bool cancelled = row.boolean(u"CancelNotes");
-    row.close();
     // A note without words is never shown; help is when it has a clip.
     if (firstNote && (notes.isEmpty() || cancelled)) return;
     if (firstNote && clip.isEmpty() && session().CurrentLanguageId == 3) return;
@@ -167,12 +167,12 @@ void HelpWindow::open(const QString& title, const QString& clip, bool playNow) {
 
 void HelpWindow::saveChoices() {
     if (m_hideNext->isChecked() && m_noteObjectId != 0 && !isSet(Marker::DesignChecks)) {
-        DmLocal().QryLProcedure.RunSQL(sql("Update Objects Set CancelNotes=1 Where ObjectID=%n", m_noteObjectId));
+        mainQuery().RunSQL(sql("Update Objects Set CancelNotes=1 Where ObjectID=%n", m_noteObjectId));
     }
     int changed = 0;
     for (int i = 0; i < m_styles.size(); ++i) {
         if (!m_styles[i]->isChecked() || !DmHesab().isOpen()) continue;
-        changed += DmHesab().QryProcedure.RunSQL(
+        changed += companyQuery().RunSQL(
             sql("update Dictionary set dicvalue=%n where DicName='FormStyle'", styleChoices[i].style));
     }
     if (changed > 0) ShowAlert(colourChosen);

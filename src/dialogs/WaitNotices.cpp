@@ -4,10 +4,10 @@
 
 namespace {
 
-QPointer<WaitWindow> firstBox, secondBox, notice;
+QPointer<WaitWindow> box, notice;
 
 // Each has a place of its own above the plain box, since they are open together.
-WaitWindow& box(QPointer<WaitWindow>& window, int level) {
+WaitWindow& atLevel(int level, QPointer<WaitWindow>& window) {
     sharedWindow(window).setLevel(level);
     return *window;
 }
@@ -18,24 +18,8 @@ void closeIfMade(WaitWindow* window) {
 
 }  // namespace
 
-WaitWindow& FrmWaitD() {
-    return box(firstBox, 1);
-}
-void ShowWaitDProgress(int maximum) {
-    FrmWaitD().open(maximum);
-}
-void SetWaitDProgress(int value) {
-    FrmWaitD().step(value, {});
-}
-void SetWaitDProgressText(int value, const QString& text) {
-    FrmWaitD().step(value, text);
-}
-void CloseWaitD() {
-    closeIfMade(firstBox);
-}
-
 WaitWindow& FrmWaitN() {
-    return box(secondBox, 2);
+    return atLevel(1, box);
 }
 void ShowWaitNProgress(int maximum) {
     FrmWaitN().open(maximum);
@@ -44,11 +28,11 @@ void SetWaitNProgressText(int value, const QString& text) {
     FrmWaitN().step(value, text);
 }
 void CloseWaitN() {
-    closeIfMade(secondBox);
+    closeIfMade(box);
 }
 
 WaitWindow& FrmWaitWeb() {
-    return box(notice, 3);
+    return atLevel(2, notice);
 }
 void ShowWaitWeb(const QString& text, const QString& caption) {
     FrmWaitWeb().openNotice(text, caption);
@@ -59,7 +43,6 @@ void CloseWaitWeb() {
 
 void closeWaitBoxes() {
     CloseWaitBox();
-    CloseWaitD();
     CloseWaitN();
     CloseWaitWeb();
 }

@@ -1,14 +1,8 @@
-// The wait boxes beside the plain one of session/Services.h: two with a gauge, so that a long job can run inside
-// another, and a notice without. All close themselves at their maximum; steps are cheap enough for every row.
+// The wait boxes beside the plain one of session/Services.h: one with a gauge for a long job whose steps use the plain
+// box, and a notice without. It closes itself at its maximum; steps are cheap enough for every row.
 #pragma once
 
 #include "dialogs/WaitWindow.h"
-
-WaitWindow& FrmWaitD();
-void ShowWaitDProgress(int maximum);
-void SetWaitDProgress(int value);
-void SetWaitDProgressText(int value, const QString& text);
-void CloseWaitD();
 
 WaitWindow& FrmWaitN();
 void ShowWaitNProgress(int maximum);
@@ -19,4 +13,4 @@ WaitWindow& FrmWaitWeb();
 void ShowWaitWeb(const QString& text = {}, const QString& caption = {});
 void CloseWaitWeb();
 
-void closeWaitBoxes();  // all four, after an error
+void closeWaitBoxes();  // all three, after an error

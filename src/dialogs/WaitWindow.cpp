@@ -2,7 +2,6 @@
 
 #include "session/Direction.h"
 #include "session/MessageNumbers.h"
-#include "session/Session.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
@@ -15,8 +14,7 @@
 
 namespace {
 
-constexpr int keepPosition = 957;  // callers set it when they have placed the window themselves
-constexpr int repaintEvery = 40;   // milliseconds: more would cost the operation its time
+constexpr int repaintEvery = 40;  // milliseconds: more would cost the operation its time
 
 constexpr Phrase waiting{u"لطفا چند لحظه صبر نمائيد ...", u"Please wait ...", u"يرجى الانتظار ..."};
 constexpr Phrase progress{u"%1 از %2", u"%1 of %2", u"%1 من %2"};
@@ -47,7 +45,7 @@ void WaitWindow::openNotice(const QString& text, const QString& caption) {
 void WaitWindow::present() {
     const bool wasVisible = isVisible();
     setLayoutDirection(sessionDirection());
-    if (!wasVisible && filterState().WaitBoxKeepPosition != keepPosition) place();
+    if (!wasVisible) place();
     show();
     repaint();
     m_painted.start();
@@ -83,7 +81,6 @@ void WaitWindow::paintIfDue() {
 }
 
 void WaitWindow::close() {
-    filterState().WaitBoxKeepPosition = 0;
     hide();
 }
 

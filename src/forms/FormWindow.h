@@ -4,10 +4,13 @@
 #include <QString>
 #include <QWidget>
 
+struct FilterAnswer;
+
 class FormWindow : public QWidget {
 public:
     using QWidget::QWidget;
 
+    virtual void openedFrom(const FilterAnswer& /*openers*/) {}  // before showForm(), where a script opens it
     // Opens the definition; modal kinds return when they close. The answer is the window's result text.
     virtual QString showForm(int objectId, const QString& option1, const QString& option2) = 0;
 };

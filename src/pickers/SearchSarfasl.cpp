@@ -60,8 +60,8 @@ bool TFrmSearchSarfasl::finds(const QString& cell) const {
     return std::all_of(wanted.begin(), wanted.end(), holds);
 }
 
-bool TFrmSearchSarfasl::searches(const TZyColumn& column) {
-    return filterState().SearchFieldList.contains(u'-' + column.FieldName + u'-', Qt::CaseInsensitive);
+bool TFrmSearchSarfasl::searches(const TZyColumn& column) const {
+    return m_searched.contains(column.FieldName, Qt::CaseInsensitive);
 }
 
 bool TFrmSearchSarfasl::ask(GridTable& grid, bool english) {
@@ -91,11 +91,11 @@ bool TFrmSearchSarfasl::ask(GridTable& grid, bool english) {
     if (english)
         for (QLabel* label : {textLabel, columnsLabel}) label->setAlignment(Qt::AlignLeft);
 
-    filterState().SearchFieldList.clear();
+    m_searched.clear();
     if (!dialog.run(text)) return false;
     m_text = tidyTyped(text->text());
     m_wholeText = whole->isChecked();
     m_ticked = columns->tickedValues();
-    filterState().SearchFieldList = u'-' + (m_ticked.isEmpty() ? columns->values() : m_ticked).join(u'-') + u'-';
+    m_searched = m_ticked.isEmpty() ? columns->values() : m_ticked;
     return true;
 }

@@ -18,7 +18,7 @@ public:
 
     const QString& text() const { return m_text; }  // as typed last, with Latin digits
     bool finds(const QString& cell) const;          // as the statement would; in an amount also without separators
-    static bool searches(const TZyColumn& column);  // it is in filterState().SearchFieldList
+    bool searches(const TZyColumn& column) const;   // it was ticked, or none was
 
 private:
     bool ask(GridTable& grid, bool english);
@@ -27,7 +27,7 @@ private:
 
     QString m_text;
     bool m_wholeText = false;
-    QStringList m_ticked;
+    QStringList m_ticked, m_searched;
 };
 
 TFrmSearchSarfasl& FrmSearchSarfasl();

@@ -1,6 +1,7 @@
 #include "posting/Balances.h"
 
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/RecordItems.h"
 #include "posting/costing/Costing.h"
 #include "session/Services.h"
@@ -59,14 +60,13 @@ const KindList issued(u"9-12-109-59");
 // Stores what changed, in one transaction: a run that is cut off leaves the balances of before.
 template <class Changed>
 void updateCodes(const QString& select, Changed statementFor) {
-    TZyQuery& query = DmHesab().QryReport;
+    TZyQuery query = companyQuery();
     query.ExecSQL(select);
     const sqlserver::ResultSet codes = query.rows();
     WaitBoxGuard waiting(codes.rowCount());
     sqlserver::Transaction transaction(DmHesab().connection());
     for (int row = 0; row < codes.rowCount(); ++row) {
-        if (const QString statement = statementFor(codes, row); !statement.isEmpty())
-            DmHesab().QryProcedure.RunSQL(statement);
+        if (const QString statement = statementFor(codes, row); !statement.isEmpty()) companyQuery().RunSQL(statement);
         if (row % 100 == 0) StepWaitBox(row);
     }
     transaction.commit();
@@ -75,7 +75,7 @@ void updateCodes(const QString& select, Changed statementFor) {
 }  // namespace
 
 void berooz() {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     query.ExecSQL(
         QStringLiteral("Select SubjectCode,Sum(Bedehkar) As B1,Sum(Bestankar) As B2 From Documents "
                        "Where IsNull(NotUse,'')<>'1' Group By SubjectCode"));
@@ -108,7 +108,7 @@ void BeroozWithNoeHesab() {
 }
 
 void beroozKala() {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     query.ExecSQL(
         QStringLiteral("Select MaterialCode,AType,Sum(FCount) As B1 From FactorRow Group By MaterialCode,AType"));
     const sqlserver::ResultSet sums = query.rows();
@@ -132,7 +132,7 @@ void beroozKala() {
 }
 
 bool CreateLink(const QString& subjectCode, int templateNumber) {
-    TZyQuery& query = DmHesab().QryReport;
+    TZyQuery query = companyQuery();
     if (query.ExecSQL(sql(u"Select SubjectType From Subject Where SubjectCode=%s", subjectCode)) == 0) return true;
     const int level = query.integer(u"SubjectType") + 1;
     query.ExecSQL(sql(u"Select GroupCode,GroupName From Groups Where ParentCode=%n", templateNumber));
@@ -141,7 +141,7 @@ bool CreateLink(const QString& subjectCode, int templateNumber) {
     sqlserver::Transaction transaction(DmHesab().connection());
     bool created = true;
     for (int row = 0; row < groups.rowCount(); ++row) {
-        TZyQuery& subjects = DmHesab().QryProcedure;
+        TZyQuery subjects = companyQuery();
         const QString code = subjectCode + groups.text(row, 0);
         if (subjects.ExistRecord(QStringLiteral("Subject"), QStringLiteral("SubjectCode"), sqlserver::literal(code)))
             continue;

@@ -1,49 +1,25 @@
 #include "posting/GridDocuments.h"
 
-#include "catalog/BooksQuery.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "posting/RecordItems.h"
 #include "posting/costing/Costing.h"
-#include "posting/vouchers/VoucherRows.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/values/Amount.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
 const QString key = QStringLiteral("FactorId");
 
-// Documents belong to the year that is being opened, while there is one.
-class YearOfDocuments {
-public:
-    YearOfDocuments() : m_before(session().ActiveYear) {
-        if (const QString year = session().NewYearValue.trimmed(); !year.isEmpty()) session().ActiveYear = year;
-    }
-    ~YearOfDocuments() { session().ActiveYear = m_before; }
-    YearOfDocuments(const YearOfDocuments&) = delete;
-    YearOfDocuments& operator=(const YearOfDocuments&) = delete;
+struct Kind : GridDocumentKind {
+    QString sTypeText, aTypeText;
 
-private:
-    QString m_before;
+    QString condition() const { return sql(u"SType=%n And AType=%n And SanadYear=%n", sType, aType, year); }
 };
-
-struct Kind {
-    QString sType, aType, sTypeText, aTypeText;
-
-    QString condition() const {
-        return sql(u"SType=%n And AType=%n And SanadYear=%n", sType, aType, session().ActiveYear);
-    }
-};
-
-Amount number(const QString& text) {
-    return amountIn(text);
-}
-Amount positive(Amount amount) {
-    return amount < Amount() ? -amount : amount;
-}
 
 void addNames(TDualList& record, const GridTable& grid, int row, const QStringList& names) {
     for (const QString& name : names) record.AddItem(name, grid.GetByName(name, row).trimmed());
@@ -54,7 +30,7 @@ void addFields(TDualList& record, const GridTable& grid, int row, const QStringL
 }
 
 void addIdentity(TDualList& record, const Kind& kind, int factorNum) {
-    record.AddItem(QStringLiteral("SanadYear"), session().ActiveYear, ftInteger);
+    record.AddItem(QStringLiteral("SanadYear"), kind.year, ftInteger);
     record.AddItem(QStringLiteral("FactorNum"), QString::number(factorNum), ftInteger);
     record.AddItem(QStringLiteral("SType"), kind.sType, ftInteger);
     record.AddItem(QStringLiteral("AType"), kind.aType, ftInteger);
@@ -69,7 +45,7 @@ void addDateAndParty(TDualList& line, const TDualList& header) {
         if (const TDualItem* item = header.ItemByName(name)) line.AddItem(item->Name, item->Value);
 }
 
-int insert(TZyQuery& query, const QString& table, const TDualList& record) {
+int insert(TZyQuery query, const QString& table, const TDualList& record) {
     return query.ProInsert(session().CharsetText, table, record, key);
 }
 
@@ -108,7 +84,7 @@ const CarriedDocuments& stock() {
 // Stock on hand is the sum of these: plus for kinds that come, minus for those that go.
 QString signedCount(const TDualList& line, const Kind& kind) {
     const int type = kind.aType.toInt();
-    const Amount count = amountOf(line, u"FCount");
+    const Amount count = amountOrZero(line.ByName(u"FCount"));
     if (KindList(optionText(u"InputType")).contains(type)) return count.text();
     return KindList(optionText(u"ExitType")).contains(type) ? (-count).text() : QStringLiteral("0");
 }
@@ -119,17 +95,16 @@ int headerOfHolder(TZyQuery& query, const CarriedDocuments& documents, const Kin
                                               key);
     if (found.isEmpty()) return insert(query, documents.headers, header);
     header.AddItem(key, found, ftInteger);
-    query.proUpdate(session().CharsetText, documents.headers, header, key, sql(u"SanadYear=%n", session().ActiveYear));
+    query.proUpdate(session().CharsetText, documents.headers, header, key, sql(u"SanadYear=%n", kind.year));
     return found.toInt();
 }
 
-void saveCarried(const CarriedDocuments& documents, GridTable& grid, const QString& sType, const QString& aType,
-                 const QString& mode) {
-    const YearOfDocuments year;
+void saveCarried(const CarriedDocuments& documents, GridTable& grid, const GridDocumentKind& saved, const QString& mode,
+                 const QString& postingDate) {
     const bool carries = mode == u"1" || mode == u"2";
-    const Kind kind{sType, aType, {}, messageText(messages::openingStock)};
-    TZyQuery& query = booksQuery(carries);
-    QString date = mode == u"2" ? postingState().PostingDate.trimmed() : session().WorkingDate;
+    const Kind kind{saved, {}, messageText(messages::openingStock)};
+    TZyQuery query = booksQuery(carries);
+    QString date = mode == u"2" ? postingDate.trimmed() : session().WorkingDate;
 
     sqlserver::Transaction transaction(*query.connection());
     if (!carries) {
@@ -141,7 +116,7 @@ void saveCarried(const CarriedDocuments& documents, GridTable& grid, const QStri
     }
     int last = 0;
     for (const int row : grid.dataRows()) {
-        if (number(grid.GetByField(u"FCount", row)).isZero()) continue;
+        if (amountOrZero(grid.GetByField(u"FCount", row)).isZero()) continue;
         ++last;
         const int factorNum = carries ? last : 0;
         TDualList header;
@@ -167,16 +142,16 @@ void saveCarried(const CarriedDocuments& documents, GridTable& grid, const QStri
     transaction.commit();
 }
 
-Kind namedKind(const QString& sType, const QString& aType) {
+Kind namedKind(const GridDocumentKind& kind) {
     const auto caption = [](const char* model, const QString& code) {
         return DmHesab().kindCaption(QString::fromLatin1(model), code, 1).trimmed();
     };
-    return {sType, aType, caption("Stype", sType), caption("Atype", aType)};
+    return {kind, caption("Stype", kind.sType), caption("Atype", kind.aType)};
 }
 
 // Consignment documents carry a star, so that a new save finds the ones it wrote before and no others.
 void deleteMarked(const Kind& kind) {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     query.RunSQL(sql(u"Delete From Factor Where %c And F2='*'", kind.condition()));
     query.RunSQL(sql(u"Delete From FactorRow Where %c And FC2='*'", kind.condition()));
 }
@@ -189,7 +164,7 @@ TDualList insertConsignment(const GridTable& grid, int row, const Kind& kind, in
     header.AddItem(QStringLiteral("FactorDate"), session().WorkingDate);
     header.AddItem(QStringLiteral("F2"), QStringLiteral("*"));
     addIdentity(header, kind, factorNum);
-    const int id = insert(DmHesab().QryProcedure, QStringLiteral("Factor"), header);
+    const int id = insert(companyQuery(), QStringLiteral("Factor"), header);
     header.AddItem(key, QString::number(id), ftInteger);
     return header;
 }
@@ -199,11 +174,11 @@ void insertConsignmentRow(TDualList line, const TDualList& header, const Kind& k
     addDateAndParty(line, header);
     line.AddItem(QStringLiteral("FC2"), QStringLiteral("*"));
     addIdentity(line, kind, factorNum);
-    DmHesab().QryProcedure.ProInsert(session().CharsetText, QStringLiteral("FactorRow"), line, {});
+    companyQuery().ProInsert(session().CharsetText, QStringLiteral("FactorRow"), line, {});
 }
 
 int direction(const GridTable& grid, int row) {
-    const Amount count = number(grid.GetByField(u"FCount", row));
+    const Amount count = amountOrZero(grid.GetByField(u"FCount", row));
     return count.isZero() ? 0 : count > Amount() ? 1 : -1;
 }
 
@@ -216,26 +191,24 @@ TDualList groupedRow(const GridTable& grid, int row, bool goesBack) {
     line.AddItem(QStringLiteral("FCountSignRH"), line.ByName(u"FCount"));
     if (goesBack)
         for (const QStringView name : {u"FCount", u"FCountK", u"FCountJ"})
-            line.SetByName(name, positive(number(line.ByName(name))).text());
-    const Amount price = number(grid.GetByName(u"FCount", row)) * number(grid.GetByName(u"Fi", row));
-    line.AddItem(QStringLiteral("Price"), positive(price).text());
+            line.SetByName(name, magnitude(amountOrZero(line.ByName(name))).text());
+    const Amount price = amountOrZero(grid.GetByName(u"FCount", row)) * amountOrZero(grid.GetByName(u"Fi", row));
+    line.AddItem(QStringLiteral("Price"), magnitude(price).text());
     return line;
 }
 
 }  // namespace
 
-void SaveGridToSahm(GridTable& grid, const QString& sType, const QString& aType, const QString& mode) {
-    saveCarried(holdings(), grid, sType, aType, mode);
+void SaveGridToSahm(GridTable& grid, const GridDocumentKind& kind, const QString& mode, const QString& postingDate) {
+    saveCarried(holdings(), grid, kind, mode, postingDate);
 }
 
-void SaveGridToFactor(GridTable& grid, const QString& sType, const QString& aType, const QString& mode) {
-    saveCarried(stock(), grid, sType, aType, mode);
+void SaveGridToFactor(GridTable& grid, const GridDocumentKind& kind, const QString& mode, const QString& postingDate) {
+    saveCarried(stock(), grid, kind, mode, postingDate);
 }
 
-void SaveGridToAmaniFactorNew(const GridTable& grid, const QString& sType1, const QString& aType1,
-                              const QString& sType2, const QString& aType2) {
-    const YearOfDocuments year;
-    const Kind comes = namedKind(sType1, aType1), goes = namedKind(sType2, aType2);
+void SaveGridToAmaniFactorNew(const GridTable& grid, const GridDocumentKind& in, const GridDocumentKind& back) {
+    const Kind comes = namedKind(in), goes = namedKind(back);
     int lastIn = 0, lastOut = 0;
     {
         WaitBoxGuard waiting(grid.rowCount() - 1);
@@ -263,28 +236,26 @@ void SaveGridToAmaniFactorNew(const GridTable& grid, const QString& sType1, cons
     ShowAlert(messageText(messages::done));
 }
 
-void SaveGridToAmaniFactor(const GridTable& grid, const QString& sType1, const QString& aType1, const QString& sType2,
-                           const QString& aType2) {
+void SaveGridToAmaniFactor(const GridTable& grid, const GridDocumentKind& in, const GridDocumentKind& back) {
     static const QStringList parties =
         QStringLiteral("SubjectCode,SubjectName,SubjectFreeCode,SubjectFreeName").split(u',');
     static const QStringList rowFields =
         QStringLiteral("MaterialCode,FullName,MaterialUnit,FCount,Fi,AnbarColCode,AnbarColName").split(u',');
-    const YearOfDocuments year;
     const QString invoice = QStringLiteral("فاکتور"), consignment = QStringLiteral("خروج امانی");
-    const Kind comes{sType1, aType1, invoice, consignment}, goes{sType2, aType2, invoice, consignment};
+    const Kind comes{in, invoice, consignment}, goes{back, invoice, consignment};
 
     sqlserver::Transaction transaction(DmHesab().connection());
     for (const Kind& kind : {comes, goes}) {
         deleteMarked(kind);
-        DmHesab().QryProcedure.RunSQL(sql(u"Delete From Documents Where %c And F2='*'", kind.condition()));
+        companyQuery().RunSQL(sql(u"Delete From Documents Where %c And F2='*'", kind.condition()));
     }
     int lastIn = 0, lastOut = 0;
     for (const int row : grid.dataRows()) {
         const bool isIn = direction(grid, row) > 0;
         const Kind& kind = isIn ? comes : goes;
         const int factorNum = isIn ? ++lastIn : ++lastOut;
-        Amount price = number(grid.GetByName(u"Fi", row)) * number(grid.GetByName(u"FCount", row));
-        if (!isIn) price = positive(price);
+        Amount price = amountOrZero(grid.GetByName(u"Fi", row)) * amountOrZero(grid.GetByName(u"FCount", row));
+        if (!isIn) price = magnitude(price);
         TDualList amounts;
         amounts.AddItem(QStringLiteral("C5"), price.text());
         amounts.AddItem(QStringLiteral("C1"), price.text());
@@ -293,7 +264,7 @@ void SaveGridToAmaniFactor(const GridTable& grid, const QString& sType1, const Q
 
         TDualList line;
         addFields(line, grid, row, rowFields);
-        if (!isIn) line.SetByName(u"FCount", positive(number(line.ByName(u"FCount"))).text());
+        if (!isIn) line.SetByName(u"FCount", magnitude(amountOrZero(line.ByName(u"FCount"))).text());
         line.AddItem(QStringLiteral("Price"), price.text());
         insertConsignmentRow(line, header, kind, factorNum);
     }

@@ -4,15 +4,16 @@
 
 #include "toolkit/table/GridTable.h"
 
-// Modes "1" and "2" (with the posting date) carry the rows into the second database as new documents, others keep one
-// document for each holder of the company.
-void SaveGridToSahm(GridTable& grid, const QString& sType, const QString& aType, const QString& mode);
-void SaveGridToFactor(GridTable& grid, const QString& sType, const QString& aType, const QString& mode);
+struct GridDocumentKind {
+    QString year, sType, aType;
+};
 
-// Goods on consignment under two kinds: the first for goods that come, the second for those that go back.
-// One document for neighbouring rows of an account …
-void SaveGridToAmaniFactorNew(const GridTable& grid, const QString& sType1, const QString& aType1,
-                              const QString& sType2, const QString& aType2);
+// Modes "1" and "2" (with that date) carry the rows into the second database as new documents, others keep one document
+// for each holder of the company.
+void SaveGridToSahm(GridTable& grid, const GridDocumentKind& kind, const QString& mode, const QString& postingDate);
+void SaveGridToFactor(GridTable& grid, const GridDocumentKind& kind, const QString& mode, const QString& postingDate);
+
+// Goods on consignment that come in, and those that go back: one document for neighbouring rows of an account …
+void SaveGridToAmaniFactorNew(const GridTable& grid, const GridDocumentKind& in, const GridDocumentKind& back);
 // … or one for each row.
-void SaveGridToAmaniFactor(const GridTable& grid, const QString& sType1, const QString& aType1, const QString& sType2,
-                           const QString& aType2);
+void SaveGridToAmaniFactor(const GridTable& grid, const GridDocumentKind& in, const GridDocumentKind& back);

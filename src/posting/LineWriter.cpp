@@ -9,6 +9,7 @@
 #include "session/NumberFormat.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -42,8 +43,17 @@ bool isEntryRow(const GridTable& grid, int row) {  // waits for input: not a row
     return !grid.CanSaveRow(row) && grid.IsEmptyRow(row);
 }
 
+// The first posting's, where it is known.
+LineStamp stampOf(const OldLines& lines, const PostingProfile& profile) {
+    LineStamp stamp = stampOfNow();
+    if (!profile.keepsStamps) return stamp;
+    for (QString LineStamp::*part : {&LineStamp::user, &LineStamp::date, &LineStamp::time})
+        if (!(lines.stamp.*part).trimmed().isEmpty()) stamp.*part = lines.stamp.*part;
+    return stamp;
+}
+
 bool isAmount(const TDualList& record, QStringView name) {
-    return !amountOf(record, name).isZero();
+    return !amountOrZero(record.ByName(name)).isZero();
 }
 
 bool sameText(const TDualList& a, const TDualList& b, std::initializer_list<QStringView> names) {
@@ -61,9 +71,10 @@ LineWriter::LineWriter(TFormInfo& form, const PostingRequest& request, const Pos
       m_oldLines(oldLines),
       m_rules(rulesOf(form)),
       m_mode(findMode()),
-      m_editedOnly(profile.heedsEditMarks && m_mode == PostingMode::Rows && postingState().EditedRowsMark == u"*"),
+      m_editedOnly(profile.heedsEditMarks && m_mode == PostingMode::Rows && request.EditedRowsMark),
       m_time(QTime::currentTime().toString(QStringLiteral("HH:mm:ss"))),
-      m_date(DateToCalendarText(QDate::currentDate())) {}
+      m_date(DateToCalendarText(QDate::currentDate())),
+      m_stamp(stampOf(oldLines, profile)) {}
 
 PostingMode LineWriter::findMode() const {
     const auto other = std::find_if(m_rules.begin(), m_rules.end(), [](const TDualList& rule) {
@@ -91,7 +102,7 @@ PostedLines LineWriter::lines() {
 void LineWriter::postRow(int row, bool sumsToo) {
     if (isEntryRow(m_grid, row)) return;
     if (m_editedOnly && m_grid.GetByField(u"CellEdit", row).trimmed().isEmpty()) return;
-    if (postingState().SanadSaveRowSwitch != cursorStays) m_grid.setCurrentRow(row);
+    if (m_request.SanadSaveRowSwitch != cursorStays) m_grid.setCurrentRow(row);
     adoptKinds(row);
     const int column = ++m_columns;
     const QString refusal = incompleteness(row);
@@ -115,7 +126,7 @@ void LineWriter::postRowRule(const TDualList& rule) {
     for (const int row : m_grid.dataRows()) {
         services().waiting->stepRows(row);
         if (isEntryRow(m_grid, row)) continue;
-        if (postingState().SanadSaveRowSwitch != cursorStays) m_grid.setCurrentRow(row);
+        if (m_request.SanadSaveRowSwitch != cursorStays) m_grid.setCurrentRow(row);
         // A row that already stands in a voucher isn't posted twice; where its old line goes, it is posted again.
         const bool postedBefore = !m_oldLines.found() && !m_grid.GetByField(u"DocCode", row).isEmpty();
         addRowLine(rule, row, ++m_columns, postedBefore ? postedRow.text().arg(row) : incompleteness(row));
@@ -165,8 +176,8 @@ void LineWriter::adoptKinds(int row) {
 }
 
 void LineWriter::addLine(PostedLine line) {
-    line.debit = amountOf(line.record, u"Bedehkar");
-    line.credit = amountOf(line.record, u"Bestankar");
+    line.debit = amountOrZero(line.record.ByName(u"Bedehkar"));
+    line.credit = amountOrZero(line.record.ByName(u"Bestankar"));
     complete(line);
     m_points = m_points || (line.record.ItemByName(u"ScoreP") && line.record.ItemByName(u"ScoreM") &&
                             (isAmount(line.record, u"ScoreP") || isAmount(line.record, u"ScoreM")));
@@ -228,7 +239,8 @@ void LineWriter::mergeWithPrevious(PostedLine& line) {
     line.storeAmounts();
     for (const QString& name : {QStringLiteral("BedehkarEx"), QStringLiteral("BestankarEx")})
         if (line.record.ItemByName(name))
-            setItem(line.record, name, (amountOf(line.record, name) + amountOf(previous->record, name)).text(),
+            setItem(line.record, name,
+                    (amountOrZero(line.record.ByName(name)) + amountOrZero(previous->record.ByName(name))).text(),
                     ftInteger);
     previous->state = LineState::Merged;
 }
@@ -249,11 +261,12 @@ void LineWriter::check() {
 }
 
 void LineWriter::checkLine(PostedLine& line) {
-    const RowTarget target = m_request.intoSecondDatabase ? RowTarget::SecondDatabase : RowTarget::Company;
+    const RowTarget target = m_request.vouchers.secondDatabase ? RowTarget::SecondDatabase : RowTarget::Company;
     setItem(line.record, QStringLiteral("BedFlag"),
-            amountOf(line.record, u"Bestankar") > Amount() ? QStringLiteral("1") : QStringLiteral("0"), ftInteger);
+            amountOrZero(line.record.ByName(u"Bestankar")) > Amount() ? QStringLiteral("1") : QStringLiteral("0"),
+            ftInteger);
     const RowVerdict verdict =
-        completeVoucherRow(line.record, target, m_request.evenWithoutAmounts && line.gridRow == 0);
+        completeVoucherRow(line.record, target, m_request.evenWithoutAmounts && line.gridRow == 0, m_stamp);
     if (verdict.accepted || !line.hasAmounts()) {
         m_notices.insert(m_notices.end(), verdict.notices.begin(), verdict.notices.end());
         if (!verdict.accepted) line.state = LineState::Empty;

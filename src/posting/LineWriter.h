@@ -49,6 +49,7 @@ private:
     PostingMode m_mode;
     bool m_editedOnly, m_points = false, m_first = true;
     QString m_time, m_date;
+    LineStamp m_stamp;
     int m_columns = 0;
     PostedLines m_lines;
     std::vector<RowNotice> m_notices;

@@ -1,15 +1,13 @@
 #include "posting/OldLines.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/Refusal.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/History.h"
 #include "posting/vouchers/VoucherHeader.h"
 #include "posting/vouchers/VoucherLocks.h"
-#include "posting/vouchers/VoucherRows.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
-#include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -31,19 +29,14 @@ QString header(TFormInfo& form, QStringView field) {
     return column ? column->Value() : QString();
 }
 
-QString ofThisYear(const PostingProfile& profile) {
-    return (profile.ledgerOnly ? QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null) And ") : QString()) +
-           sql(u"SanadYear=%n", session().ActiveYear);
-}
-
 [[noreturn]] void refuseSavedByAnother() {
     throw PostingRefusal{.message = savedByAnother};
 }
 
 OldLines readLines(const QString& table, const QString& condition) {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     query.ExecSQL(
-        sql(u"Select Top 1 SanadYear,SanadNum,SanadOrder,RasidNum,Edited,SndTime,SndDate,SndOpt From %i "
+        sql(u"Select Top 1 SanadNum,SanadOrder,RasidNum,Edited,SndTime,SndDate,SndOpt From %i "
             u"Where %c And %c Order By SanadOrder",
             table, condition, lineIsInUse));
     OldLines lines;
@@ -51,16 +44,9 @@ OldLines readLines(const QString& table, const QString& condition) {
     lines.voucher = query.integer(u"SanadNum");
     lines.rasidNum = query.integer(u"RasidNum");
     lines.order = query.number(u"SanadOrder");
-    lines.year = query.text(u"SanadYear").trimmed();
     lines.edited = query.text(u"Edited");
-    lines.stampTime = query.text(u"SndTime");
-    lines.stampDate = query.text(u"SndDate");
-    lines.stampUser = query.text(u"SndOpt");
+    lines.stamp = {query.text(u"SndOpt"), query.text(u"SndDate"), query.text(u"SndTime")};
     return lines;
-}
-
-QString ofId(const PostingProfile& profile, int rasidNum) {
-    return ofThisYear(profile) + sql(u" And RasidNum=%n", rasidNum);
 }
 
 }  // namespace
@@ -77,8 +63,17 @@ OldLineSearch::OldLineSearch(TFormInfo& form, const PostingRequest& request, con
       m_account(header(form, u"SubjectCode")),
       m_kinds(sql(u"AType=%n And SType=%n And VType=%n", form.AType, form.SType, form.VType)) {}
 
+QString OldLineSearch::ofYear() const {
+    return (m_profile.ledgerOnly ? QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null) And ") : QString()) +
+           m_request.vouchers.ofYear();
+}
+
+QString OldLineSearch::ofId(int rasidNum) const {
+    return ofYear() + sql(u" And RasidNum=%n", rasidNum);
+}
+
 OldLines OldLineSearch::find() const {
-    if (m_request.intoSecondDatabase) return {};
+    if (m_request.vouchers.secondDatabase) return {};
     const OldLines lines = m_request.field.isEmpty() ? findById() : findByField();
     if (lines.found()) refuseUnchangeable(lines.voucher);
     return lines;
@@ -92,8 +87,8 @@ OldLines OldLineSearch::findAgain(const OldLines& before) const {
 
 QList<int> OldLineSearch::changeableVouchers(const QString& condition) const {
     QList<int> vouchers;
-    for (const QString& number : DmHesab().QryProcedure.ExecSQL(
-             sql(u"Select SanadNum From %i Where %c", m_request.lineTable, condition), QStringLiteral("SanadNum")))
+    for (const QString& number : companyQuery().ExecSQL(
+             sql(u"Select SanadNum From %i Where %c", m_request.vouchers.lines, condition), QStringLiteral("SanadNum")))
         if (!vouchers.contains(number.toInt())) vouchers << number.toInt();
     for (const int voucher : vouchers) refuseUnchangeable(voucher);
     return vouchers;
@@ -103,7 +98,7 @@ OldLines OldLineSearch::findById() const {
     if (m_profile.refusesStrays && m_request.checksForStrays) refuseStrays();
     const int rasidNum = int(CleanTextToInt64(m_rasidNum));
     if (rasidNum == 0) return {};
-    OldLines lines = readLines(m_request.lineTable, ofId(m_profile, rasidNum));
+    OldLines lines = readLines(m_request.vouchers.lines, ofId(rasidNum));
     if (!m_profile.keepsPlace) lines.order = 0;
     if (lines.found()) return lines;
     if (m_profile.searchesSecondField) return findBySecondField();
@@ -113,17 +108,16 @@ OldLines OldLineSearch::findById() const {
 
 OldLines OldLineSearch::findByField() const {
     OldLines lines =
-        readLines(m_request.lineTable, ofThisYear(m_profile) + sql(u" And %i=%s", m_request.field, m_request.value));
+        readLines(m_request.vouchers.lines, ofYear() + sql(u" And %i=%s", m_request.field, m_request.value));
     if (!m_request.opening) lines.order = 0;
     return lines;
 }
 
 OldLines OldLineSearch::findBySecondField() const {
     if (m_request.secondField.isEmpty()) refuseSavedByAnother();
-    OldLines lines =
-        readLines(m_request.lineTable,
-                  ofThisYear(m_profile) + sql(u" And %i=%s And %c", m_request.secondField, m_request.value, m_kinds));
-    if (lines.found()) lines.condition = ofId(m_profile, lines.rasidNum);
+    OldLines lines = readLines(m_request.vouchers.lines,
+                               ofYear() + sql(u" And %i=%s And %c", m_request.secondField, m_request.value, m_kinds));
+    if (lines.found()) lines.condition = ofId(lines.rasidNum);
     return lines;
 }
 
@@ -136,43 +130,41 @@ void OldLineSearch::refuseStrays() const {
 
 // The id has no lines in use. That is fine when they were deleted by hand, not when another save replaced them.
 void OldLineSearch::refuseReplaced(int rasidNum) const {
-    const QString retired =
-        sql(u"Select Top 1 SanadNum From %i Where %c", m_request.lineTable, ofId(m_profile, rasidNum));
-    if (DmHesab().QryProcedure.ExecSQL(retired) > 0) throw PostingRefusal{.message = alreadyRetired};
-    if (CleanTextToReal(m_request.value) != 0 && postedUnderAnotherId(m_request.lineTable, m_request.value))
+    const QString retired = sql(u"Select Top 1 SanadNum From %i Where %c", m_request.vouchers.lines, ofId(rasidNum));
+    if (companyQuery().ExecSQL(retired) > 0) throw PostingRefusal{.message = alreadyRetired};
+    if (CleanTextToReal(m_request.value) != 0 && postedUnderAnotherId(m_request.vouchers.lines, m_request.value))
         refuseSavedByAnother();
 }
 
 bool OldLineSearch::postedUnderAnotherId(const QString& table, const QString& number) const {
-    return DmHesab().QryProcedure.ExecSQL(
+    return companyQuery().ExecSQL(
                sql(u"Select Top 1 SanadNum From %i Where %c And MadrakNo=%n And %c And RasidNum<>%n And %c", table,
-                   ofThisYear(m_profile), number, m_kinds, m_rasidNum, lineIsInUse)) > 0;
+                   ofYear(), number, m_kinds, m_rasidNum, lineIsInUse)) > 0;
 }
 
 void OldLineSearch::refuseUnchangeable(int voucher) const {
-    if (!mayChange(readHeader(m_request.headerTable, voucher, m_profile.ledgerOnly).kind))
+    if (!mayChange(readHeader(m_request.vouchers, voucher, m_profile.ledgerOnly).kind))
         throw PostingRefusal{m_request.field.isEmpty() ? QStringLiteral("Busy") : QStringLiteral("Cancel"),
                              messageText(messages::voucherIsFinal)};
-    if (StateLock(m_request.headerTable, QStringLiteral("SanadNum"), QString::number(voucher)))
-        refuseLockedVoucher(voucher);
+    if (StateLock(m_request.vouchers, voucher)) refuseLockedVoucher(voucher);
 }
 
 void retireLines(const OldLines& lines, const PostingRequest& request, const PostingProfile& profile) {
     if (!profile.marksOldLines || !request.field.isEmpty()) {
-        DeleteDocument(request.lineTable, lines.condition);
+        DeleteDocument(request.vouchers.lines, lines.condition);
         return;
     }
     // The voucher keeps showing which lines the document had, but no balance may count them again: their amounts are
     // in the history copy only.
     const QString chosen = lines.condition + QStringLiteral(" And ") + lineIsInUse;
-    copyToHistory(request.lineTable, chosen, RowTarget::Company);
+    copyToHistory(request.vouchers.lines, chosen, RowTarget::Company);
     QString statement =
         sql(u"Update %i Set NotUse='1',Bedehkar=0,Bestankar=0,BedehkarEx=0,BestankarEx=0,Mablagh=0,"
             u"MablaghG=0",
-            request.lineTable);
+            request.vouchers.lines);
     for (int currency = 1; currency <= 8; ++currency)
         statement += QStringLiteral(",ArzMab%1=0,ArzMabEx%1=0").arg(currency);
     statement += QStringLiteral(" Where ") + chosen;
-    DmHesab().QryProcedure.RunSQL(statement);
+    companyQuery().RunSQL(statement);
     mirrorStatement([&] { return statement; });
 }

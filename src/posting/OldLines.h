@@ -3,13 +3,14 @@
 #pragma once
 
 #include "posting/PostingRequest.h"
+#include "posting/vouchers/VoucherRows.h"
 
 struct OldLines {
     int voucher = 0;  // 0: the document is in no voucher yet
     int rasidNum = 0;
-    double order = 0;                 // of the first line; 0: the new lines go to the end
-    QString year, edited, condition;  // SQL that finds them
-    QString stampTime, stampDate, stampUser;
+    double order = 0;           // of the first line; 0: the new lines go to the end
+    QString edited, condition;  // SQL that finds them
+    LineStamp stamp;
 
     bool found() const { return voucher != 0; }
 };
@@ -29,6 +30,8 @@ public:
     QList<int> changeableVouchers(const QString& condition) const;
 
 private:
+    QString ofYear() const;  // SQL, as the next one
+    QString ofId(int rasidNum) const;
     OldLines findById() const;
     OldLines findByField() const;
     OldLines findBySecondField() const;

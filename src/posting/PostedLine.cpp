@@ -1,8 +1,8 @@
 #include "posting/PostedLine.h"
 
 #include "posting/RecordItems.h"
-#include "posting/vouchers/VoucherRows.h"
 #include "session/NumberFormat.h"
+#include "toolkit/values/AmountRules.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,7 +19,7 @@ struct Candidate {
 };
 
 void consider(Candidate& best, PostedLine& line, const QString& side, Amount exact, bool raise) {
-    const Amount error = exact - amountOf(line.record, side);
+    const Amount error = exact - amountOrZero(line.record.ByName(side));
     if (raise ? error > best.error : error < best.error) best = {line.record.ItemByName(side), error};
 }
 
@@ -32,7 +32,7 @@ QString voucherAmount(Amount amount) {
 
 bool PostedLine::hasAmounts() const {
     const QStringView names[] = {u"BedehkarEx", u"BestankarEx", bedehkar, bestankar};
-    return std::ranges::any_of(names, [this](QStringView name) { return !amountOf(record, name).isZero(); });
+    return std::ranges::any_of(names, [this](QStringView name) { return !amountOrZero(record.ByName(name)).isZero(); });
 }
 
 void PostedLine::storeAmounts() {
@@ -53,8 +53,8 @@ VoucherTotals writtenTotals(const PostedLines& lines) {
     VoucherTotals totals;
     for (const PostedLine& line : lines) {
         if (!line.isWritten()) continue;
-        totals.debit += amountOf(line.record, bedehkar);
-        totals.credit += amountOf(line.record, bestankar);
+        totals.debit += amountOrZero(line.record.ByName(bedehkar));
+        totals.credit += amountOrZero(line.record.ByName(bestankar));
     }
     return totals;
 }

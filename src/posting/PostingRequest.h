@@ -3,8 +3,7 @@
 #pragma once
 
 #include "catalog/FormInfo.h"
-
-#include <QString>
+#include "posting/vouchers/VoucherSeries.h"
 
 // The first posting of a saved document and the posting of an edited one are the same but for this.
 struct PostingProfile {
@@ -61,21 +60,36 @@ inline constexpr PostingProfile repeatedPosting{.marksOldLines = true,
 inline constexpr int cursorStays = 63102;  // as SanadSaveRowSwitch: the posting doesn't move the window's current row
 
 struct PostingRequest {
-    QString lineTable = QStringLiteral("Documents"), headerTable = QStringLiteral("Sanads");
-    QString field;  // column that identifies the document's lines; "" = by its document id
+    VoucherSeries vouchers;  // which ones may receive the lines, of which year
+    QString field;           // column that identifies the document's lines; "" = by its document id
     QString value;
     QString secondField;  // searched when the id finds nothing
     bool checksForStrays = true;
     bool evenWithoutAmounts = false;
-    bool intoSecondDatabase = false;  // opening entries of the next year, under a given voucher number
-    int presetNumber = 0;
-    bool opening = false;  // the lines keep their place and year
+    bool opening = false;  // the lines keep their place
 
-    PostingRequest(const QString& tables, const QString& recognizeField, const QString& recognizeValue, bool avalDore);
+    // Under the names by which scripts and windows hand them on, see ScriptPosting.h.
+    QString PostingDate{};           // of the document; "": that of the header on show, else the working date
+    QString PostingYearMode{};       // "newyear": into the year that is being opened, where nobody else works yet
+    bool EditedRowsMark = false;     // only rows with a CellEdit mark are posted
+    int SanadSaveRowSwitch = 0;      // or cursorStays
+    int MasterSaveSanadNum = 0;      // voucher of the document before, which one without a date follows
+    int DocumentDetailSanadNum = 0;  // voucher from which the document was opened
+    int NewYearSanadNum = 0;         // voucher that the key field names
+
+    //   tables           "" for Documents; "lines-headers" for other ones
+    //   recognizeField   "" finds earlier lines by the document id; a column; "NoChek"; "column-N": opening entries for
+    //                    voucher N of the next year's database
+    //   recognizeValue   "value", "value-second column", "value-second column-0" (also lines without amounts)
+    PostingRequest(const QString& tables, const QString& recognizeField, const QString& recognizeValue,
+                   bool avalDore = false, const QString& yearMode = {});
+    void setValue(const QString& recognizeValue);
 };
 
-// Puts everything back that a posting switches for its duration, on every way out: fiscal year, network option, tables,
-// date, the grid's current row, and the kind codes of the form unless the posting was completed.
+QString yearOfNewDocuments();  // the one that is being opened, else the active one
+
+// Puts everything back that a posting changes in the window for its duration, on every way out: the grid's current row,
+// the year of the form, and its kind codes unless the posting was completed.
 class PostingScope {
 public:
     PostingScope(TFormInfo& form, const PostingRequest& request);
@@ -86,12 +100,8 @@ public:
     void completed() { m_completed = true; }
 
 private:
-    void switchToNextYear();
-
     TFormInfo& m_form;
-    QString m_activeYear;
-    QString m_softwareKind;
-    bool m_withoutNetwork = false, m_completed = false;
+    bool m_completed = false;
     int m_currentRow = 0;
     struct Kinds {
         int aType, sType, vType;

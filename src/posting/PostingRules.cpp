@@ -1,10 +1,10 @@
 #include "posting/PostingRules.h"
 
-#include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/formulas/RowTemplate.h"
 #include "posting/RecordItems.h"
-#include "posting/vouchers/VoucherRows.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <algorithm>
@@ -54,7 +54,7 @@ const NamedCode* namedCode(const QString& column) {
 
 QString nameOf(const NamedCode& named, const QString& code) {
     const QString column = named.name.toString();
-    return DmHesab().QryProcedure.ExecSQLScaler(
+    return companyQuery().ExecSQLScaler(
         sql(u"Select %i From %i Where %i=%s", column, named.table.toString(), named.code.toString(), code), column);
 }
 
@@ -79,7 +79,8 @@ struct ColumnSum {
         const QString mark = rule.ByName(u"ObjectDocSum").trimmed();
         Amount sum;
         for (const int row : grid.dataRows())
-            if (mark.isEmpty() || !grid.GetByField(mark, row).isEmpty()) sum += amountIn(grid.GetByName(field, row));
+            if (mark.isEmpty() || !grid.GetByField(mark, row).isEmpty())
+                sum += amountOrZero(grid.GetByName(field, row));
         return zeros == 0 ? sum : withZeros(sum.truncated());
     }
 
@@ -133,7 +134,7 @@ public:
         if (!note && !secondNote) return;
         const TDualList values = rowValues();
         for (const TDualItem* text : {note, secondNote})
-            if (text) setItem(m_line, text->Name, ExpandRowTemplate(text->Value, values));
+            if (text) setItem(m_line, text->Name, ExpandRowTemplate(text->Value, values, m_form.ActiveYear));
     }
 
     TDualList m_line;
@@ -313,7 +314,7 @@ bool givesNoLine(const TDualList& rule, const GridTable& grid, int row) {
     return !field.isEmpty() && grid.GetByField(field, row) == u"1";
 }
 
-double NextSanadOrder(TZyQuery& query, const QString& table, int sanadNum) {
+double NextSanadOrder(TZyQuery query, const QString& table, int sanadNum) {
     const QString next =
         query.ExecSQLScaler(sql(u"Select Max(SanadOrder)+1 As MaxRel From %i Where SanadNum=%n", table, sanadNum),
                             QStringLiteral("MaxRel"));

@@ -20,5 +20,5 @@ DocumentLine SumToSanad(TFormInfo& form, const TDualList& rule);
 bool isRowRule(const TDualList& rule);
 bool givesNoLine(const TDualList& rule, const GridTable& grid, int row);  // the row's own mark says so
 
-double NextSanadOrder(TZyQuery& query, const QString& table, int sanadNum);
+double NextSanadOrder(TZyQuery query, const QString& table, int sanadNum);
 void DeleteRows(GridTable& grid, int rasidNum, int objectNum);  // the rows of one posted document

@@ -1,6 +1,5 @@
 #include "posting/VoucherPosting.h"
 
-#include "catalog/BooksQuery.h"
 #include "posting/PostingOptions.h"
 #include "posting/PostingRules.h"
 #include "posting/RecordItems.h"
@@ -37,45 +36,46 @@ constexpr Phrase linesDiffer{u"در عملیات ذخیره سازی سند خط
     noHistory{u"خطا در ذخیره سازی اطلاعات کمکی [%1]", u"The history could not be stored [%1]",
               u"خطأ في حفظ السجل [%1]"};
 
-QString post(TFormInfo& form, const QString& tables, const QString& field, const QString& value, bool avalDore,
-             const PostingProfile& profile, const PostingStep& beforeCommit) {
-    const PostingRequest request(tables, field, value, avalDore);
+PostingResult post(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile,
+                   const PostingStep& beforeCommit) {
+    VoucherPosting posting(form, request, profile);
     try {
         PostingScope scope(form, request);
-        const QString result = VoucherPosting(form, request, profile).run(beforeCommit);
-        if (result == u"Ok") scope.completed();
-        return result;
+        const QString answer = posting.run(beforeCommit);
+        if (answer == u"Ok") scope.completed();
+        return posting.result(answer);
     } catch (const PostingRefusal& refusal) {
         if (!refusal.message.isEmpty()) ShowInfoBox(refusal.message);
-        return refusal.result;
+        return posting.result(refusal.result);
     }
 }
 
 }  // namespace
 
-QString SaveToSanad(TFormInfo& form, const QString& tables, const QString& recognizeField,
-                    const QString& recognizeValue, bool avalDore, const PostingStep& beforeCommit) {
-    return post(form, tables, recognizeField, recognizeValue, avalDore, firstPosting, beforeCommit);
+PostingResult SaveToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit) {
+    return post(form, request, firstPosting, beforeCommit);
 }
 
-QString EditToSanad(TFormInfo& form, const QString& tables, const QString& recognizeField,
-                    const QString& recognizeValue, bool avalDore, const PostingStep& beforeCommit) {
-    return post(form, tables, recognizeField, recognizeValue, avalDore, repeatedPosting, beforeCommit);
+PostingResult EditToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit) {
+    return post(form, request, repeatedPosting, beforeCommit);
 }
 
 VoucherPosting::VoucherPosting(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile)
     : m_form(form),
       m_request(request),
+      m_vouchers(request.vouchers),
       m_profile(profile),
       m_search(form, request, profile),
+      m_followed(request.MasterSaveSanadNum),
+      m_documentDate(request.PostingDate),
       m_time(QTime::currentTime().toString(QStringLiteral("HH:mm:ss"))) {}
 
-TZyQuery& VoucherPosting::query() const {
-    return booksQuery(m_request.intoSecondDatabase);
+TZyQuery VoucherPosting::query() const {
+    return m_vouchers.query();
 }
 
 QString VoucherPosting::ofVoucher() const {
-    return sql(u"SanadYear=%n And SanadNum=%n", session().ActiveYear, m_number);
+    return sql(u"SanadYear=%n And SanadNum=%n", m_vouchers.year, m_number);
 }
 
 QString VoucherPosting::run(const PostingStep& beforeCommit) {
@@ -85,23 +85,19 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     if (choice.outcome == VoucherChoice::Closed) return QStringLiteral("Ignore");
     if (choice.outcome == VoucherChoice::Aborted) return QStringLiteral("Abort");
     if (choice.outcome == VoucherChoice::RefusedOutcome) throw PostingRefusal{.message = choice.refusal};
+    if (!choice.date.isEmpty()) m_documentDate = choice.date;
 
-    if (m_profile.keepsStamps) {
-        postingState().PostingStampTime = m_oldLines.stampTime;
-        postingState().PostingStampDate = m_oldLines.stampDate;
-        postingState().PostingStampUser = m_oldLines.stampUser;
-    }
     LineWriter writer(m_form, m_request, m_profile, m_oldLines);
     PostedLines lines = writer.lines();
     m_mode = writer.mode();
     m_editedOnly = writer.editedRowsOnly();
     const bool hasLines = std::ranges::any_of(lines, &PostedLine::isWritten);
     // Opening entries and receipts are nothing but their lines: without any they need no voucher.
-    const bool onlyLines = m_request.opening || sameName(m_form.BaseTable.trimmed(), m_request.lineTable);
+    const bool onlyLines = m_request.opening || sameName(m_form.BaseTable.trimmed(), m_vouchers.lines);
     if (onlyLines && !hasLines && !m_oldLines.found() && !toSecondDatabase()) return QStringLiteral("Ok");
 
     {
-        const SaveQueueTicket ticket(postingQueue);
+        const SaveQueueTicket ticket(postingQueue, m_vouchers.inNetwork);
         if (!ticket.hasTurn()) return QStringLiteral("Busy");
         write(lines, choice, beforeCommit);
     }
@@ -113,34 +109,30 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
 }
 
 // A document whose date was changed may leave its voucher.
-bool VoucherPosting::staysInVoucher() const {
-    PostingState& state = postingState();
-    if (!m_profile.asksAboutDate || state.PostingDate.isEmpty()) return true;
-    const QString date = readHeader(m_request.headerTable, m_oldLines.voucher, m_profile.ledgerOnly).date;
-    if (date == state.PostingDate) return true;
-    if (!date.isEmpty() &&
-        ShowDialogBox(messageText(messages::attention), datesDiffer.text().arg(state.PostingDate, date),
-                      BoxIcon::Warning, BoxButtons::YesNo) != AnswerYes)
+bool VoucherPosting::staysInVoucher() {
+    if (!m_profile.asksAboutDate || m_documentDate.isEmpty()) return true;
+    const QString date = readHeader(m_vouchers, m_oldLines.voucher, m_profile.ledgerOnly).date;
+    if (date == m_documentDate) return true;
+    if (!date.isEmpty() && ShowDialogBox(messageText(messages::attention), datesDiffer.text().arg(m_documentDate, date),
+                                         BoxIcon::Warning, BoxButtons::YesNo) != AnswerYes)
         return true;
-    state.MasterSaveSanadNum = 0;
+    m_followed = 0;
     return false;
 }
 
-VoucherChoice VoucherPosting::choose() const {
-    PostingState& state = postingState();
-    if (toSecondDatabase()) return {.number = m_request.presetNumber};
-    if (m_profile.takesInvoiceDate && state.PostingDate.isEmpty() && services().documents->onShow())
-        if (const TZyColumn* date = m_form.MasterColumn.ColumnByField(u"FactorDate")) state.PostingDate = date->Value();
+VoucherChoice VoucherPosting::choose() {
+    if (toSecondDatabase()) return {.number = m_request.NewYearSanadNum};
+    if (m_profile.takesInvoiceDate && m_documentDate.isEmpty() && services().documents->onShow())
+        if (const TZyColumn* date = m_form.MasterColumn.ColumnByField(u"FactorDate")) m_documentDate = date->Value();
     if (m_oldLines.found()) {
-        if (!m_request.field.isEmpty() && state.NewYearSanadNum != 0) return {.number = state.NewYearSanadNum};
+        if (!m_request.field.isEmpty() && m_request.NewYearSanadNum != 0) return {.number = m_request.NewYearSanadNum};
         if (staysInVoucher()) return {.number = m_oldLines.voucher, .existing = true};
-    } else if (m_profile.asksAboutDate && !state.PostingDate.isEmpty()) {
-        state.MasterSaveSanadNum = 0;  // only a document without a date follows the one before
+    } else if (m_profile.asksAboutDate && !m_documentDate.isEmpty()) {
+        m_followed = 0;  // only a document without a date follows the one before
     }
-    if (state.DocumentDetailSanadNum != 0) return {.number = state.DocumentDetailSanadNum, .existing = true};
-    if (services().documents->onShow() && state.MasterSaveSanadNum != 0)
-        return {.number = state.MasterSaveSanadNum, .existing = true};
-    return chooseVoucher(m_form.SType, m_form.AType);
+    if (m_request.DocumentDetailSanadNum != 0) return {.number = m_request.DocumentDetailSanadNum, .existing = true};
+    if (services().documents->onShow() && m_followed != 0) return {.number = m_followed, .existing = true};
+    return chooseVoucher(m_vouchers, m_documentDate, m_form.SType, m_form.AType);
 }
 
 void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, const PostingStep& beforeCommit) {
@@ -148,7 +140,7 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
     sqlserver::Transaction transaction(*query().connection());
     m_oldLines = m_search.findAgain(m_oldLines);
     const bool sameId = m_editedOnly && m_oldLines.found();  // rows that weren't edited keep their lines
-    m_firstId = m_lastId = sameId ? m_oldLines.rasidNum : drawDocumentId(query(), m_request.lineTable);
+    m_firstId = m_lastId = sameId ? m_oldLines.rasidNum : drawDocumentId(query(), m_vouchers.lines);
     openVoucher(takeNumber(choice));
 
     QList<int> changedVouchers = removeOldLines(lines);
@@ -163,17 +155,15 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
     copies.send();
 }
 
-int VoucherPosting::takeNumber(const VoucherChoice& choice) const {
-    const int wanted = choice.automatic ? automaticVoucher() : choice.number;
-    if (!toSecondDatabase() && wanted != 0 &&
-        StateLock(m_request.headerTable, QStringLiteral("SanadNum"), QString::number(wanted)))
-        refuseLockedVoucher(wanted);
-    if (choice.existing && readHeader(m_request.headerTable, wanted, m_profile.ledgerOnly).count > 0) return wanted;
-    const VoucherNumber taken = takeVoucher({.headers = m_request.headerTable,
-                                             .secondDatabase = toSecondDatabase(),
-                                             .forOpening = m_request.opening || m_form.AType == openingKind},
-                                            wanted);
+int VoucherPosting::takeNumber(const VoucherChoice& choice) {
+    const int wanted = choice.automatic ? automaticVoucher(m_vouchers.year, m_documentDate) : choice.number;
+    if (!toSecondDatabase() && wanted != 0 && StateLock(m_vouchers, wanted)) refuseLockedVoucher(wanted);
+    if (choice.existing && readHeader(m_vouchers, wanted, m_profile.ledgerOnly).count > 0) return wanted;
+    VoucherSeries series = m_vouchers;
+    series.forOpening = m_request.opening || m_form.AType == openingKind;
+    const VoucherNumber taken = takeVoucher(series, wanted, m_documentDate);
     if (taken.number == 0) throw PostingRefusal{QStringLiteral("Ignore"), taken.refusal};
+    m_documentDate = taken.date;
     return taken.number;
 }
 
@@ -184,33 +174,32 @@ void VoucherPosting::openVoucher(int number) {
         m_date = session().WorkingDate;
         if (m_request.field.compare(u"AvalDoreh", Qt::CaseInsensitive) == 0)
             query().RunSQL(
-                sql(u"Delete From %i Where %c And AvalDoreh=%s", m_request.lineTable, ofVoucher(), m_request.value));
+                sql(u"Delete From %i Where %c And AvalDoreh=%s", m_vouchers.lines, ofVoucher(), m_request.value));
         return;
     }
-    VoucherHeader header = readHeader(m_request.headerTable, number, m_profile.ledgerOnly);
-    if (header.count > 1) query().RunSQL(sql(u"Delete From %i Where SanadId=%n", m_request.headerTable, header.lastId));
+    VoucherHeader header = readHeader(m_vouchers, number, m_profile.ledgerOnly);
+    if (header.count > 1) query().RunSQL(sql(u"Delete From %i Where SanadId=%n", m_vouchers.headers, header.lastId));
     if (!mayChange(header.kind)) {
         if (!m_profile.movesOn) throw PostingRefusal{.message = messageText(messages::voucherIsFinal)};
         header = moveOn();
     }
     m_date = header.date;
 
-    const QString& posted = postingState().PostingDate;
-    const QString date = posted.trimmed().isEmpty() ? session().WorkingDate : posted;
     const bool isNew = m_profile.datesEmptyVoucher && query().ExecSQL(sql(u"Select Top 1 SanadNum From %i Where %c",
-                                                                          m_request.lineTable, ofVoucher())) == 0;
+                                                                          m_vouchers.lines, ofVoucher())) == 0;
     if (!isNew && !m_date.trimmed().isEmpty()) return;
-    m_date = date;
-    query().RunSQL(sql(u"Update %i Set SanadDate=%s Where SanadId=%n", m_request.headerTable, date, header.id));
+    m_date = bookingDate(m_documentDate);
+    query().RunSQL(sql(u"Update %i Set SanadDate=%s Where SanadId=%n", m_vouchers.headers, m_date, header.id));
 }
 
 VoucherHeader VoucherPosting::moveOn() {
-    releaseOwnLock(m_request.headerTable, m_number);
-    const VoucherNumber next = takeVoucher({.headers = m_request.headerTable}, 0);
+    releaseOwnLock(m_vouchers, m_number);
+    const VoucherNumber next = takeVoucher(m_vouchers, 0, m_documentDate);
     if (next.number == 0) throw PostingRefusal{.message = next.refusal};
+    m_documentDate = next.date;
     m_number = next.number;
     m_notices.push_back({messageText(messages::voucherIsFinal) + movedOn.text().arg(m_number)});
-    return readHeader(m_request.headerTable, m_number, m_profile.ledgerOnly);
+    return readHeader(m_vouchers, m_number, m_profile.ledgerOnly);
 }
 
 // Answers the vouchers that lost lines.
@@ -242,13 +231,13 @@ QList<int> VoucherPosting::replaceEditedRow(std::span<PostedLine> lines) const {
                          std::ranges::count(lines, LineState::Refused, &PostedLine::state) > 0;
     if (oldId == 0 || refused) return {};
 
-    const QString oldLines = sql(u"SanadYear=%n And RasIdNum=%n And ColumnNum=%n", session().ActiveYear, oldId,
+    const QString oldLines = sql(u"SanadYear=%n And RasIdNum=%n And ColumnNum=%n", m_vouchers.year, oldId,
                                  m_form.Grid->GetByField(u"ColumnNum", row).trimmed());
     const QList<int> vouchers = m_search.changeableVouchers(oldLines);
     QStringList places =
-        query().ExecSQL(sql(u"Select SanadOrder From %i Where %c Order By SanadOrder", m_request.lineTable, oldLines),
+        query().ExecSQL(sql(u"Select SanadOrder From %i Where %c Order By SanadOrder", m_vouchers.lines, oldLines),
                         QStringLiteral("SanadOrder"));
-    DeleteDocument(m_request.lineTable, oldLines);
+    DeleteDocument(m_vouchers.lines, oldLines);
     for (PostedLine& line : lines) {
         if (!line.isWritten()) continue;
         line.rasidNum = oldId;
@@ -262,7 +251,7 @@ QList<int> VoucherPosting::replaceEditedRow(std::span<PostedLine> lines) const {
 void VoucherPosting::placeLines(PostedLines& lines) const {
     const bool samePlace = m_oldLines.order != 0 && m_number == m_oldLines.voucher;
     const double step = samePlace ? std::min(0.01, 0.9 / double(lines.size() + 1)) : 1;
-    double order = samePlace ? m_oldLines.order : NextSanadOrder(query(), m_request.lineTable, m_number);
+    double order = samePlace ? m_oldLines.order : NextSanadOrder(query(), m_vouchers.lines, m_number);
     if (samePlace && m_editedOnly) order = lastPlace(lines) + step;
     for (PostedLine& line : lines) {
         if (!line.isWritten() || line.order != 0) continue;
@@ -272,75 +261,78 @@ void VoucherPosting::placeLines(PostedLines& lines) const {
 }
 
 double VoucherPosting::lastPlace(const PostedLines& lines) const {
-    query().ExecSQL(sql(u"Select Max(SanadOrder) As Highest From %i Where %c And %c", m_request.lineTable, ofVoucher(),
-                        m_oldLines.condition));
-    double last = std::max(m_oldLines.order, query().number(u"Highest"));
+    TZyQuery stored = query();
+    stored.ExecSQL(sql(u"Select Max(SanadOrder) As Highest From %i Where %c And %c", m_vouchers.lines, ofVoucher(),
+                       m_oldLines.condition));
+    double last = std::max(m_oldLines.order, stored.number(u"Highest"));
     for (const PostedLine& line : lines) last = std::max(last, line.order);
     return last;
 }
 
 void VoucherPosting::writeLines(PostedLines& lines) {
-    const int column = query().MaxRecord(m_request.lineTable, QStringLiteral("ColumnNum")) - 1;
+    const int column = query().MaxRecord(m_vouchers.lines, QStringLiteral("ColumnNum")) - 1;
     const bool idForEachRow =
         toSecondDatabase() &&
         (m_mode == PostingMode::Rows || (m_profile.idForRowsBeforeSums && m_mode == PostingMode::RowsThenSums));
     int row = 0;
     for (PostedLine& line : lines) {
         if (!line.isWritten()) continue;
-        if (idForEachRow && row != 0 && line.gridRow != row) m_lastId = drawDocumentId(query(), m_request.lineTable);
+        if (idForEachRow && row != 0 && line.gridRow != row) m_lastId = drawDocumentId(query(), m_vouchers.lines);
         row = line.gridRow;
         if (line.rasidNum == 0) line.rasidNum = m_lastId;
         if (line.column != 0) line.column += column;
         const auto number = [&line](const QString& name, const QString& value) {
             setItem(line.record, name, value, ftInteger);
         };
-        number(QStringLiteral("SanadYear"), session().ActiveYear);
+        number(QStringLiteral("SanadYear"), m_vouchers.year);
         number(QStringLiteral("SanadNum"), QString::number(m_number));
         number(QStringLiteral("SanadOrder"), numberText(line.order));
         number(QStringLiteral("RasidNum"), QString::number(line.rasidNum));
         number(QStringLiteral("ColumnNum"), QString::number(line.column));
         setItem(line.record, QStringLiteral("SanadDate"), m_date);
-        setItem(line.record, QStringLiteral("SanadYearC"), session().ActiveYear);
+        setItem(line.record, QStringLiteral("SanadYearC"), m_vouchers.year);
         setItem(line.record, QStringLiteral("SanadNumC"), QString::number(m_number));
-        line.key = writeVoucherRow(m_request.lineTable, line.record, FmNewMode, target());
+        line.key = writeVoucherRow(m_vouchers.lines, line.record, FmNewMode, target());
     }
 }
 
 // What stands in the books is read once more: a re-posted document that lost an amount on the way is rolled back.
 void VoucherPosting::verify(const PostedLines& lines) const {
-    query().ExecSQL(
+    TZyQuery stored = query();
+    stored.ExecSQL(
         sql(u"Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From %i Where %c And RasidNum Between %n And %n",
-            m_request.lineTable, ofVoucher(), m_firstId, m_lastId));
+            m_vouchers.lines, ofVoucher(), m_firstId, m_lastId));
     const VoucherTotals totals = writtenTotals(lines);
-    if (numberText(totals.debit.toDouble()) != numberText(query().number(u"Bed")) ||
-        numberText(totals.credit.toDouble()) != numberText(query().number(u"Bes")))
+    if (numberText(totals.debit.toDouble()) != numberText(stored.number(u"Bed")) ||
+        numberText(totals.credit.toDouble()) != numberText(stored.number(u"Bes")))
         throw PostingRefusal{.message = linesDiffer};
 }
 
 // The lines of a voucher count 1, 2, 3 without gaps.
 void VoucherPosting::renumber(int voucher) const {
-    query().ExecSQL(
+    TZyQuery stored = query();
+    stored.ExecSQL(
         sql(u"Select DocCode,SanadOrder From %i Where SanadYear=%n And SanadNum=%n Order By SanadOrder,DocCode",
-            m_request.lineTable, session().ActiveYear, voucher));
-    const sqlserver::ResultSet lines = query().rows();
+            m_vouchers.lines, m_vouchers.year, voucher));
+    const sqlserver::ResultSet lines = stored.rows();
     for (int i = 0; i < lines.rowCount(); ++i)
         if (lines.text(i, 1) != QString::number(i + 1))
             query().RunSQL(
-                sql(u"Update %i Set SanadOrder=%n Where DocCode=%n", m_request.lineTable, i + 1, lines.text(i, 0)));
+                sql(u"Update %i Set SanadOrder=%n Where DocCode=%n", m_vouchers.lines, i + 1, lines.text(i, 0)));
 }
 
 void VoucherPosting::closeVoucher() {
     if (toSecondDatabase()) {
         if (m_profile.copiesOpeningToHistory && isSet(Marker::NoVerification) &&
-            !copyToHistory(m_request.lineTable, ofVoucher(), target()))
-            m_notices.push_back({noHistory.text().arg(m_request.lineTable)});
+            !copyToHistory(m_vouchers.lines, ofVoucher(), target()))
+            m_notices.push_back({noHistory.text().arg(m_vouchers.lines)});
     } else {
-        SaveSanad(m_request.headerTable, m_number, FmEditMode, m_time);
+        SaveSanad(m_vouchers, m_number, FmEditMode, m_time);
     }
-    releaseOwnLock(m_request.headerTable, m_number);
+    releaseOwnLock(m_vouchers, m_number);
     // What a supervisor posts needs no second look. The inner select is answered by the index alone; asked directly,
     // books of one user are read from end to end.
-    if (!toSecondDatabase() && session().CurrentUserSupervisor == 1 && m_request.lineTable == u"Documents")
+    if (!toSecondDatabase() && session().CurrentUserSupervisor == 1 && m_vouchers.lines == u"Documents")
         query().RunSQL(
             sql(u"Update Documents Set iddos='*' Where DocCode In (Select DocCode From Documents Where UserName=%s And "
                 u"iddos='0')",

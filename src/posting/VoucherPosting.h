@@ -19,16 +19,15 @@ struct PostedDocument {
 };
 using PostingStep = std::function<void(const PostedDocument&)>;
 
-// Answers "Ok", "Ignore" (no voucher), "Abort" (the picker was aborted), "Busy" or "Cancel" (refused).
-//   tables           "" for Documents; "lines-headers" for other ones
-//   recognizeField   "" finds earlier lines by the document id; a column; "NoChek"; "column-N": opening entries for
-//                    voucher N of the next year's database
-//   recognizeValue   "value", "value-second column", "value-second column-0" (also lines without amounts)
-QString SaveToSanad(TFormInfo& form, const QString& tables, const QString& recognizeField,
-                    const QString& recognizeValue, bool avalDore, const PostingStep& beforeCommit = {});
+struct PostingResult {
+    QString answer;              // "Ok", "Ignore" (no voucher), "Abort" (the picker), "Busy" or "Cancel" (refused)
+    PostedDocument posted{};     // zeros: nothing was written
+    int MasterSaveSanadNum = 0;  // of the request; 0 when the document doesn't follow the one before
+};
+
+PostingResult SaveToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {});
 // The same for a document that was changed.
-QString EditToSanad(TFormInfo& form, const QString& tables, const QString& recognizeField,
-                    const QString& recognizeValue, bool avalDore, const PostingStep& beforeCommit = {});
+PostingResult EditToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {});
 
 QString captionOfAlert(const TFormInfo& form);  // the first half of one that is too wide
 
@@ -36,14 +35,15 @@ class VoucherPosting {
 public:
     VoucherPosting(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile);
     QString run(const PostingStep& beforeCommit);
+    PostingResult result(const QString& answer) const { return {answer, m_posted, m_followed}; }
 
 private:
     // before the transaction
-    VoucherChoice choose() const;
-    bool staysInVoucher() const;
+    VoucherChoice choose();
+    bool staysInVoucher();
     // inside
     void write(PostedLines& lines, const VoucherChoice& choice, const PostingStep& beforeCommit);
-    int takeNumber(const VoucherChoice& choice) const;
+    int takeNumber(const VoucherChoice& choice);
     void openVoucher(int number);
     VoucherHeader moveOn();
     QList<int> removeOldLines(PostedLines& lines) const;
@@ -55,17 +55,18 @@ private:
     void renumber(int voucher) const;
     void closeVoucher();
     // afterwards, in VoucherWriteBack.cpp
-    void writeBack(const PostedLines& lines) const;
+    void writeBack(const PostedLines& lines);
     void writeBackRow(const PostedLine& line) const;
     void announce(bool hasLines) const;
 
-    TZyQuery& query() const;
-    bool toSecondDatabase() const { return m_request.intoSecondDatabase; }
+    TZyQuery query() const;
+    bool toSecondDatabase() const { return m_vouchers.secondDatabase; }
     RowTarget target() const { return toSecondDatabase() ? RowTarget::SecondDatabase : RowTarget::Company; }
     QString ofVoucher() const;
 
     TFormInfo& m_form;
     const PostingRequest& m_request;
+    const VoucherSeries& m_vouchers;  // of the request
     const PostingProfile& m_profile;
     PostingMode m_mode = PostingMode::Rows;
     bool m_editedOnly = false;
@@ -73,6 +74,8 @@ private:
     OldLines m_oldLines;
     int m_number = 0;                 // of the voucher
     int m_firstId = 0, m_lastId = 0;  // document ids: one, or one a row in the second database
-    QString m_date, m_time;
+    PostedDocument m_posted;
+    int m_followed;  // voucher of the document before, while this one may follow it
+    QString m_documentDate, m_date, m_time;
     std::vector<RowNotice> m_notices;
 };

@@ -16,7 +16,7 @@
 namespace {
 
 constexpr Phrase saved{u"%1 ذخيره شد", u"Saved %1", u"تم حفظ %1"},
-    fiscalYear{u" سال مالی ", u" Financial Year ", u" السنة المالية "};
+    fiscalYear{u" سال مالی ", u" Finincial Year ", u" السنة المالية "};
 
 void setHeader(TFormInfo& form, QStringView field, const QString& value) {
     if (TZyColumn* column = form.MasterColumn.ColumnByField(field)) column->setValue(value);
@@ -24,11 +24,8 @@ void setHeader(TFormInfo& form, QStringView field, const QString& value) {
 
 }  // namespace
 
-void VoucherPosting::writeBack(const PostedLines& lines) const {
-    PostingState& state = postingState();
-    state.LastEditRasidNum = m_lastId;
-    state.DocumentDetailSanadNum = 0;
-    state.VoucherLinesChanged = state.VoucherLinesChanged || std::ranges::any_of(lines, &PostedLine::isWritten);
+void VoucherPosting::writeBack(const PostedLines& lines) {
+    m_posted = {m_lastId, m_number};
     setItem(GlobalVariables(), QStringLiteral("SanadNumChap"), QString::number(m_number));
     setHeader(m_form, u"ObjectNum", QString::number(m_form.ObjectId));
     if (m_request.field.isEmpty()) {
@@ -76,6 +73,6 @@ QString captionOfAlert(const TFormInfo& form) {
 void VoucherPosting::announce(bool hasLines) const {
     QString text = saved.text().arg(captionOfAlert(m_form));
     if (hasLines) text += QStringLiteral(" - ") + messageText(messages::voucherNumber) + u' ' + QString::number(m_number);
-    if (m_request.opening) text += u' ' + fiscalYear.text() + session().ActiveYear;
+    if (m_request.opening) text += u' ' + fiscalYear.text() + m_vouchers.year;
     ShowAlert(text);
 }

@@ -1,7 +1,7 @@
 #include "reports/FrmReports.h"
 
 #include "catalog/Definition.h"
-#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "reports/PrintCapture.h"
 #include "reports/Printing.h"
 #include "reports/layout/GridReport.h"
@@ -29,7 +29,7 @@ constexpr Phrase noPrinter{
     u"No printer is installed; you can save the report as PDF", u"لا توجد طابعة؛ يمكن حفظ التقرير بصيغة PDF"};
 
 int storedReportId(const QString& name) {
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     const bool found = query.ExecSQL(sql("Select ObjectID From Objects Where Model = 2 And Name = %u", name)) > 0;
     return found ? query.integer(u"ObjectID") : -1;
 }

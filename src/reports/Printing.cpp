@@ -18,7 +18,8 @@ namespace {
 constexpr int pagesWithoutProgress = 20;
 constexpr double dotsPerPoint = 96 / 72.0;
 const QString printerGroup = QStringLiteral("Printers");
-constexpr Phrase cannotWrite{u"نوشتن در «\u2066%1\u2069» ممکن نیست", u"Can't write to \"%1\"", u"تعذرت الكتابة إلى «\u2066%1\u2069»"};
+constexpr Phrase cannotWrite{u"نوشتن در «\u2066%1\u2069» ممکن نیست", u"Can't write to \"%1\"",
+                             u"تعذرت الكتابة إلى «\u2066%1\u2069»"};
 constexpr Phrase refused{u"چاپگر «%1» چاپ را نپذیرفت", u"The printer \"%1\" didn't accept the print",
                          u"لم تقبل الطابعة «%1» الطباعة"};
 constexpr Phrase paused{

@@ -1,7 +1,7 @@
 #include "reports/ReportPage.h"
 
 #include "catalog/Definition.h"
-#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -58,10 +58,10 @@ ReportPage storedPage(const TDualList& object) {
 }
 
 void storePage(int reportId, const ReportPage& page) {
-    TZyQuery(&DmLocal().connection())
-        .RunSQL(sql("Update Objects Set Orientation=%n,PaperSize=%u,PageWidth=%n,PageHeight=%n,LeftMargin=%n,"
-                    "TopMargin=%n,RightMargin=%n,BottomMargin=%n Where ObjectID=%n",
-                    int(page.landscape), page.paperSize, page.width, page.height, page.margins.left(),
-                    page.margins.top(), page.margins.right(), page.margins.bottom(), reportId));
+    mainQuery().RunSQL(
+        sql("Update Objects Set Orientation=%n,PaperSize=%u,PageWidth=%n,PageHeight=%n,LeftMargin=%n,"
+            "TopMargin=%n,RightMargin=%n,BottomMargin=%n Where ObjectID=%n",
+            int(page.landscape), page.paperSize, page.width, page.height, page.margins.left(), page.margins.top(),
+            page.margins.right(), page.margins.bottom(), reportId));
     forgetDefinition(reportId);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "reports/ReportPage.h"
+#include "session/FilterAnswer.h"
 
 #include <QList>
 
@@ -28,7 +29,8 @@ struct ReportRequest {
 
     const GridTable* MaGrid = nullptr;  // with its column groups; null: the report reads its own data set
     ReportFields PnlTitle = {}, PnlTop = {}, PnlBottom = {};
-    QString filter = {};                           // the list's filter in words
+    const FilterAnswer* answer = &noFilter;        // of the window's filter, for [DateFrom] and [DateTo]
+    QString filter = {};                           // the same in words
     std::function<RowLook(int row)> rowLook = {};  // subtotals stand out and aren't carried forward
     int DtLine = 0;                                // 0 lines between the rows, 1 none, 2 bands
 

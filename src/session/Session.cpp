@@ -7,7 +7,6 @@ namespace {
 struct ProgramState {
     Session session;
     ScriptState script;
-    FilterState filter;
     PostingState posting;
     PrintState print;
     NumberFormat numbers;
@@ -25,9 +24,6 @@ Session& session() {
 }
 ScriptState& scriptState() {
     return state().script;
-}
-FilterState& filterState() {
-    return state().filter;
 }
 PostingState& postingState() {
     return state().posting;

@@ -10,85 +10,105 @@
 // Start-up, server, language, company and user.
 struct Session {
     // start-up and language
-    QString ExeFolder, SkinFolder, NetworkServerName;
-    QString ServerName = QStringLiteral("(local)\\Norel");
+    QString ExeFolder, SkinFolder;                          // the program's, and that of the colour schemes
+    QString ServerName = QStringLiteral("(local)\\Norel");  // of the database
     int CurrentLanguageId = 1;  // 1 Persian, 2 English, 3 Arabic, 4 second Persian, 5 further left-to-right
-    QString BiDiModeText = QStringLiteral("RightToLeft");
-    QString CharsetText;
-    QString ProgramFontName = QStringLiteral("Tahoma");
-    std::array<QString, 121> MessageTexts;  // text N of the table Translate, from 1
-    std::array<QString, 12> MonthNames;
-    QString WorkingDate, StartWorkingDate, TodayPersianDate, SelectDate;
-    bool GregorianDateMode = false;
-    QString CalendarKind;
-    int DateCursorState = 1;
-    QString MasterDateFrom, MasterDateTo;
-    std::array<int, 6> StyleColors{};
+    QString BiDiModeText = QStringLiteral("RightToLeft");  // or "LeftToRight"
+    QString CharsetText;                                   // of the language, for rows that are written
+    QString ProgramFontName = QStringLiteral("Tahoma");    // where a definition names no font
+    std::array<QString, 121> MessageTexts;                 // text N of the table Translate, from 1
+    std::array<QString, 12> MonthNames;                    // empty ones are the program's own
+    QString WorkingDate, StartWorkingDate;  // the date of new documents, and the one that was chosen at the start
+    QString TodayPersianDate;               // today, whatever date the user works on
+    QString SelectDate;                     // "[SelectDate]"; empty: WorkingDate
+    bool GregorianDateMode = false;         // dates are stored as Gregorian ones
+    QString CalendarKind;                   // of the working date's window: 0 solar, 1 Gregorian, 2 lunar
+    int DateCursorState = 1;                // typing a date begins in its year (0), month (1) or day (2)
+    QString MasterDateFrom, MasterDateTo;   // between which a document's date must lie
+    std::array<int, 6> StyleColors{};       // the colour scheme of the option FormStyle
 
     // user
     int CurrentUserId = -1;
-    QString CurrentUserFullName, CurrentUserName, CurrentUserPicture, LayoutCacheUserSuffix;
-    int CurrentUserGroup = 0, CurrentUserProfile = 1, CurrentUserSupervisor = 0, CurrentUserVoucherLevel = 0;
-    int DefaultAccountFlag = 0, FailedLoginCount = 0;
-    bool UserControlOff = false;
+    QString CurrentUserFullName, CurrentUserName, CurrentUserPicture;
+    QString LayoutCacheUserSuffix;  // behind the names of stored layouts, where each user has his own
+    int CurrentUserGroup = 0;
+    int CurrentUserProfile = 1;       // N: which of the columns O1S, O2S … of the codes say what he may see
+    int CurrentUserSupervisor = 0;    // 1: he is one
+    int CurrentUserVoucherLevel = 0;  // the higher, the fewer vouchers are open to him; see StateKind
+    int DefaultAccountFlag = 0;  // 1: the login of the settings "login/default…", which sees the companies' prices
+    int FailedLoginCount = 0;
+    bool UserControlOff = false;  // everybody may do everything
 
     // company, period, start menu
-    QString ActiveYear, ActiveMonth, ActiveMonthL, ActiveDay, ActiveDorehCode, ActiveMarkaz, ReadingPeriod;
-    QString NewYearValue, FirstInvoiceYear, ActiveMenuNum, ActiveAppPath, CurrentDatabaseName, ActiveCompanyTitle;
-    QString ProgramName, StartFormName, WebServiceCompanyCode, SellFormMode;
-    bool DefaultCompanyFlag = false, CompanyHasAllTables = false, RibbonMenuStyle = false, AddCallIDOn = false;
-    std::array<QString, 8> CurrencyNames;
-    bool MultiCurrency = false;
-    int SelectMenuObjectId = 0;
-    QString MenuVoucherFormName, ActiveParentCode, PortraitName, LandscapeName, PictureFolder;
-    bool ChkWarningFlag = false, HelpButtonFlag = true;
-    QString FFrosh, FKharid, FCD, FCP, FND, FNP, FKala, FHesab;  // definitions behind the hot buttons
+    QString ActiveYear;                    // fiscal year
+    QString ActiveMonth, ActiveMonthL;     // of the payroll; the month that another one is copied into
+    QString ActiveDay, ActiveDorehCode;    // the day that a list has chosen; the production period
+    QString ActiveMarkaz;                  // condition for the cost centres that a list has chosen
+    QString ReadingPeriod;                 // month of the meter readings
+    QString NewYearValue;                  // the year that is being opened, while its opening runs
+    QString FirstInvoiceYear;              // the only one whose opening stock counts when goods are costed
+    QString ActiveMenuNum, ActiveAppPath;  // the company's row in MenuProgram, and its folder
+    QString CurrentDatabaseName, ActiveCompanyTitle;
+    QString ProgramName, StartFormName;  // the company's software kind, and the definition of its start menu
+    QString WebServiceCompanyCode;       // its name in the remote copy
+    QString SellFormMode;                // the sale that the call window opens
+    bool CompanyHasAllTables = false;    // also those of the archives
+    bool RibbonMenuStyle = false, AddCallIDOn = false;  // the options MenuStyle and AddCallID
+    std::array<QString, 8> CurrencyNames;               // by the number of their columns, such as ArzMab3
+    bool MultiCurrency = false;                         // voucher lines fill those columns
+    int SelectMenuObjectId = 0;                         // the start menu's definition
+    QString MenuVoucherFormName;                        // the voucher window that it names
+    QString ActiveParentCode;                           // "[ParentCode]", while a list opens another definition
+    QString PortraitName, LandscapeName;                // the reports that frame a printed list
+    QString PictureFolder;                              // from which a picture was chosen last
+    bool ChkWarningFlag = false;                        // the start menu shows reminders
+    bool HelpButtonFlag = true;
+    // Definitions behind the hot buttons: sale, purchase, cheque received and issued, cash received and paid, goods,
+    // accounts.
+    QString FFrosh, FKharid, FCD, FCP, FND, FNP, FKala, FHesab;
 };
 
 // What running scripts share.
 struct ScriptState {
-    bool ScriptContinue = true;
-    bool ListActionsEnabled = true;
-    bool SetFlagState = false;
-    bool EventScriptsEnabled = true;
-    QString JumpCellText;
-    std::array<QString, 201> ReferenceCache;
-    std::array<bool, 201> ReferenceFound{};
-    QString LastReferenceName;
-    QString FactorFNormalFlag = QStringLiteral("0");
-    QString ShowObjectMode, NewSqlText, LoadDataKey, ChartKeyList, PendingOrderBy;
-    int LoadDataSwitch = 0;
-    bool SubjectSearchActive = false, SearchTextGiven = false;
-    QString SearchCondition, PickedCode, LastMaterialCode, CurrentMaterialCode, CurrentSubjectCode, LastEditFieldName;
-    int SearchNewCondition = 0, ItemChangedFlag = 0, LastKey = 0;
-    bool GoToLastRowOnShow = false, SortReopenFlag = false, PageSettingsSaved = false, NoteAcceptedFlag = false;
-    int SavedObjectId = 0;
-    QString SavedOptionValue;
+    bool ScriptContinue = true;                       // false: the script ends behind this step
+    bool ListActionsEnabled = true;                   // the same for the scripts of lists
+    bool SetFlagState = false;                        // raised by SetFlag, tested by ControlFlag
+    bool EventScriptsEnabled = true;                  // false while GoToCol moves the cursor
+    QString JumpCellText;                             // of the cell that it left
+    std::array<QString, 201> ReferenceCache;          // stored scripts by number, as far as they were read
+    QString LastReferenceName;                        // the one that ran last
+    QString FactorFNormalFlag = QStringLiteral("0");  // "1": the next document window stays on top of the others
+    QString ShowObjectMode;                           // "MoveAsnad": an empty list opens without a word
+    QString NewSqlText;                               // the condition that "[NewSql]" stands for
+    QString LoadDataKey;                              // the record that the next data-entry window loads
+    int LoadDataSwitch = 0;                           // 1: also within a production period
+    QString ChartKeyList;                             // the rows of the next chart
+    QString PendingOrderBy;                           // the order of the next load
+    bool SubjectSearchActive = false, SearchTextGiven = false;  // a picker opened to find a code, by a typed text
+    QString SearchCondition;                                    // which it shows
+    QString PickedCode;                                         // the store that a list has chosen
+    QString LastMaterialCode, CurrentMaterialCode;  // the item that a row was filled from last; that of the current row
+    QString CurrentSubjectCode;                     // the loaded document's account
+    QString LastEditFieldName;                      // the field that has the caret, or had it last
+    int SearchNewCondition = 0;                     // 957: with nothing typed, a table's only row is found
+    int ItemChangedFlag = 0;                        // 1: the row got another item
+    int LastKey = 0;                                // 27: Esc
+    bool GoToLastRowOnShow = false;                 // the next window opens on its last row
+    bool PageSettingsSaved = false;                 // the definition of SavedObjectId has new print settings
+    bool NoteAcceptedFlag = false;                  // the last note was confirmed
+    int SavedObjectId = 0;                          // the definition whose columns are edited next
+    QString SavedOptionValue;                       // the cell that SaveOpt kept
+    // What an opened window leaves for the script that opened it
+    int ListTableEmptyFlag = 0;  // its last load found no record
+    QString SelectedCondition;   // of the rows that were ticked in a picker; "NoShow" for none
 };
 
-// Answers of the last filter dialog and of the lists.
-struct FilterState {
-    int PrintObjectId = 0, FilterDialogResult = 0, ListTableEmptyFlag = 0, WaitBoxKeepPosition = 0;
-    QString FilterUpperDate, FilterDateTo, FilterDateFrom, FilterDate1, FilterDate2, FilterStartDate;
-    QString FilterBeforeCondition, FilterSumCondition, MasterFilterText, PageSqlCommand, FilterCheckedCodes;
-    QString FilterLastValue, FilterStoreCode, FilterExchangeName, FilterSanadNumFrom, FilterSanadNumTo;
-    QString FilterSanadDateFrom, FilterSanadDateTo, GroupFilterTable, GroupFilterField, SelectedCondition;
-    QString SearchFieldList, AppendLoadFlag, ListCacheFlag, SpeedCacheDay, DateEntryText;
-    QStringList FilterPageConditions;
-    bool NoBroughtForward = false, FilterHideZeroBalance = false;
-    double ChartStep = 0, OverdueTotal = 0, OpenItemsTotal = 0;
-    QString PictureFieldName;
-};
-
-// Values that savers and postings hand to each other.
+// What scripts and windows leave for the next posting of a script, which alone reads it (posting/ScriptPosting.h), and
+// what that leaves for them.
 struct PostingState {
-    QString PostingDate, PendingVoucherDate, PostingYearMode, EditedRowsMark;
-    int SanadSaveRowSwitch = 0, NewYearSanadNum = 0, DocumentDetailSanadNum = 0, MasterSaveSanadNum = 0;
-    int LastPostRasidNum = 0, LastEditRasidNum = 0;
-    bool VSaveSanad = true, VoucherLinesChanged = false;
-    QString CurrentSanadTable = QStringLiteral("Sanads"), CurrentDocumentTable = QStringLiteral("Documents");
-    QString PostingStampUser, PostingStampDate, PostingStampTime;
-    double FifoStorageDays = 0;
+    QString PostingDate, PostingYearMode;
+    int DocumentDetailSanadNum = 0, MasterSaveSanadNum = 0;
+    int LastEditRasidNum = 0;
 };
 
 struct PrintState {
@@ -99,7 +119,6 @@ struct PrintState {
 
 Session& session();
 ScriptState& scriptState();
-FilterState& filterState();
 PostingState& postingState();
 PrintState& printState();
 void resetProgramState();  // every group back to its start values: tests begin with it

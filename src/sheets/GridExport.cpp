@@ -14,7 +14,6 @@
 
 #include <QDesktopServices>
 #include <QDir>
-#include <QTemporaryDir>
 #include <QUrl>
 
 #include <climits>
@@ -138,14 +137,6 @@ bool ExportGridToExcelBooks(const GridTable& grid, const QString& sheetName, con
         if (keepOpen) QDesktopServices::openUrl(QUrl::fromLocalFile(file));
     }
     return true;
-}
-
-void ShowGridInExcel(const GridTable& grid) {
-    static const QTemporaryDir folder;  // until the program ends: the other program keeps the file open
-    const QString file = freeFileName(folder.path(), QStringLiteral("Export"), QStringLiteral(".xlsx"));
-    const auto isShown = [](const TZyColumn& column) { return column.RealCol() > 0; };
-    writeWorkbook(file, grid, {{QStringLiteral("Export"), columnsWhere(grid, isShown), 0, grid.rowCount() - 1}});
-    QDesktopServices::openUrl(QUrl::fromLocalFile(file));
 }
 
 QString exportShownColumns(const GridTable& grid, ExportFormat format, const QString& title) {

@@ -18,7 +18,6 @@ bool ExportGridToXlsChosen(TFormInfo& form, GridTable& grid, const QString& file
 bool ExportGridToExcelApp(const GridTable& grid, const QString& sheetName, const QString& fileName);
 // Long lists go on in "NAME (2).xlsx", wide ones on further sheets. keepOpen shows the files.
 bool ExportGridToExcelBooks(const GridTable& grid, const QString& sheetName, const QString& fileName, bool keepOpen);
-void ShowGridInExcel(const GridTable& grid);  // in the spreadsheet program of this desktop
 
 // The columns on show, without that of the ticks, as a new file of the export folder; answers its path.
 enum class ExportFormat { Workbook, Document, Page, Text };

@@ -4,6 +4,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "forms/FormRegistry.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -60,7 +61,8 @@ Dispatcher::Dispatcher(FormRegistry& registry) : m_registry(registry) {
     notice = [](const QString& text) { ShowInfoBox(text); };
 }
 
-QString Dispatcher::open(const QString& name, const QString& option1, const QString& option2) {
+QString Dispatcher::open(const QString& name, const QString& option1, const QString& option2,
+                         const FilterAnswer& openers) {
     QString condition = option1;
     if (condition == QLatin1String("(MaterialId= )")) condition = QStringLiteral("(MaterialId=570460 )");
     scriptState().FactorFNormalFlag = QString::number(option1 == QLatin1String("FactorFNormal"));
@@ -73,32 +75,33 @@ QString Dispatcher::open(const QString& name, const QString& option1, const QStr
         if (exists) updateBooks(wanted);
         otherCatalog.emplace(DmHesab(), exists ? wanted : QStringLiteral("VOKSimple"));
     }
-    return openHot(name, condition, option2);
+    return openHot(name, condition, option2, openers);
 }
 
-QString Dispatcher::openHot(const QString& name, const QString& option1, const QString& option2) {
-    const QString id = DmLocal().QryLProcedure.ExecSQLScaler(
+QString Dispatcher::openHot(const QString& name, const QString& option1, const QString& option2,
+                            const FilterAnswer& openers) {
+    const QString id = mainQuery().ExecSQLScaler(
         QStringLiteral("Select ObjectID from Objects where Name=") + sqlserver::unicodeLiteral(name),
         QStringLiteral("ObjectID"));
-    if (!id.isEmpty()) return open(id.toInt(), option1, option2);
+    if (!id.isEmpty()) return open(id.toInt(), option1, option2, openers);
     notice(notDefined.text() + name);
     return {};
 }
 
-QString Dispatcher::open(int objectId, const QString& option1, const QString& option2) {
-    const QString condition = ResolvePlaceholder(option1);
-    TZyQuery& query = DmLocal().QryObject;
+QString Dispatcher::open(int objectId, const QString& option1, const QString& option2, const FilterAnswer& openers) {
+    const QString condition = ResolvePlaceholder(option1, openers);
+    TZyQuery query = mainQuery();
     if (query.ExecSQL(QStringLiteral("Select Model,Type,Name From Objects Where ObjectID=%1").arg(objectId)) == 0) {
         return {};
     }
     const QString name = query.text(u"Name");
     const std::optional<TypeRow> row = rowOf(query.integer(u"Model"), query.integer(u"Type"), name);
-    query.close();
     if (!row) return {};
 
     const QString className = QLatin1String(row->className);
     const OpenedWindow<FormWindow> own = row->kept ? nullptr : m_registry.another(className);
     FormWindow* window = row->kept ? m_registry.instance(className) : own.get();
+    window->openedFrom(openers);
     const QString result = window->showForm(objectId, condition, option2);
     return row->answers ? result : QString();
 }

@@ -12,9 +12,11 @@ public:
     explicit Dispatcher(FormRegistry& registry);
 
     // By name: "FactorFNormal" opens without blocking, "***SUFFIX" as second option opens on another company catalog.
-    QString open(const QString& name, const QString& option1, const QString& option2);
-    QString open(int objectId, const QString& option1, const QString& option2);
-    QString openHot(const QString& name, const QString& option1, const QString& option2);  // without those options
+    QString open(const QString& name, const QString& option1, const QString& option2,
+                 const FilterAnswer& openers = noFilter);
+    QString open(int objectId, const QString& option1, const QString& option2, const FilterAnswer& openers = noFilter);
+    QString openHot(const QString& name, const QString& option1, const QString& option2,
+                    const FilterAnswer& openers = noFilter);  // without those options
 
     // Shows that no definition has the name; the program sets its window, tests a list.
     std::function<void(const QString& text)> notice;

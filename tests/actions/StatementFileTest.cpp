@@ -1,6 +1,5 @@
 // Files of statements, which a text case can't bring along.
 #include "actions/library/Library.h"
-#include "catalog/DmHesab.h"
 #include "session/Markers.h"
 #include "support/OpenCompany.h"
 
@@ -20,6 +19,6 @@ TEST(StatementFile, RunsBatchByBatchAndLeavesTheCatalogAsItWas) {
     CommandWindow none;
     QString result;
     RunAction(none, "RunSQLLoad", "steps.sql", {}, {}, result);
-    EXPECT_EQ(TZyQuery(&DmHesab().connection()).ExecSQL("Select * From Work Where Note In ('go',N'چای')"), 2);
+    EXPECT_EQ(companyQuery().ExecSQL("Select * From Work Where Note In ('go',N'چای')"), 2);
     EXPECT_EQ(company.windows.waitBoxes, 0);
 }

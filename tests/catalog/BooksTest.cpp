@@ -9,9 +9,8 @@ class BackupReminder : public testing::Test {
 protected:
     int remindersAfter(int days, int seconds = 0) {
         const QDateTime last = QDateTime::currentDateTime().addDays(-days).addSecs(seconds);
-        company.books.QryProcedure.RunSQL(
-            sql("Update Dictionary Set DicValue=%s,DicValue2=%s Where DicName='DateBackup'",
-                last.date().toString(Qt::ISODate), last.time().toString(QStringLiteral("HH:mm:ss"))));
+        companyQuery().RunSQL(sql("Update Dictionary Set DicValue=%s,DicValue2=%s Where DicName='DateBackup'",
+                                  last.date().toString(Qt::ISODate), last.time().toString(QStringLiteral("HH:mm:ss"))));
         company.windows.messages.clear();
         company.books.remindOfBackup();
         return int(company.windows.messages.size());
@@ -29,7 +28,7 @@ TEST_F(BackupReminder, ComesThreeDaysAfterTheLastBackup) {
 }
 
 TEST_F(BackupReminder, StartsAgainFromAnUnreadableDate) {
-    company.books.QryProcedure.RunSQL("Update Dictionary Set DicValue='soon' Where DicName='DateBackup'");
+    companyQuery().RunSQL("Update Dictionary Set DicValue='soon' Where DicName='DateBackup'");
     company.books.remindOfBackup();
     EXPECT_TRUE(company.windows.messages.isEmpty());
     EXPECT_EQ(company.books.DicValue("DateBackup"), QDate::currentDate().toString(Qt::ISODate));
@@ -39,8 +38,7 @@ TEST(Books, GoBackToTheirCatalogAfterADefinitionOfAnotherOne) {
     OpenCompany company;
     {
         const CatalogSwitch other(company.books, "VOK");
-        EXPECT_GT(company.books.QryProcedure.ExecSQL("Select top 1 * From Objects"), 0);
-        EXPECT_GT(company.books.QryNewYear.ExecSQL("Select top 1 * From Objects"), 0);
+        EXPECT_GT(companyQuery().ExecSQL("Select top 1 * From Objects"), 0);
     }
     EXPECT_EQ(company.books.connection().catalog(), "VOKSimple");
     company.books.CloseDataBase();

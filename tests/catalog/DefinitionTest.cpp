@@ -15,7 +15,7 @@ namespace {
 class StoredDefinitions : public testing::Test {
 protected:
     StoredDefinitions() {
-        company.local.QryMain.RunSQL(
+        mainQuery().RunSQL(
             "Set Identity_Insert Objects On\n"
             "Insert Into Objects(ObjectID,Name,Caption) Values(90001,'TestForm','T')\n"
             "Set Identity_Insert Objects Off\n");
@@ -29,7 +29,7 @@ protected:
         QDir().mkpath(QFileInfo(layoutCacheFile(90001)).path());
     }
     void row(const char* className, const char* field, int width) {
-        company.local.QryMain.RunSQL(
+        mainQuery().RunSQL(
             sql("Insert Into ObjectRows(ObjectID,ClassName,FieldName,RowName,OrderRow,RowWidth,Orderbys) "
                 "Values(90001,%s,%s,%s,%n,%n,'1')",
                 className, field, field, width, width));
@@ -81,10 +81,9 @@ TEST_F(StoredDefinitions, KeepOrderAndLookOfTheirGrids) {
 TEST(Languages, TranslateCaptionsForThisProgramOnly) {
     OpenCompany company;
     const auto stored = [] {
-        return DmLocal().QryTemp.ExecSQL("Select Caption c From Objects Union All Select MenuCaption From MenuDesign",
-                                         "c");
+        return mainQuery().ExecSQL("Select Caption c From Objects Union All Select MenuCaption From MenuDesign", "c");
     };
-    DmLocal().QryTemp.RunSQL("Update MenuDesign Set MenuCaption='Ours' Where MenuCode=5102");
+    mainQuery().RunSQL("Update MenuDesign Set MenuCaption='Ours' Where MenuCode=5102");
     const QStringList before = stored();
     chooseLanguage(programLanguages()[1]);
     EXPECT_EQ(stored(), before);

@@ -22,7 +22,7 @@ QString outline(const std::vector<MenuEntry>& entries) {
 class Menus : public testing::Test {
 protected:
     Menus() {
-        company.local.QryMain.RunSQL("Delete From MenuDesign\nSet Identity_Insert MenuDesign On");
+        mainQuery().RunSQL("Delete From MenuDesign\nSet Identity_Insert MenuDesign On");
         add(1, 70, 0, 0, 10, "10-Sale", "ShowObject", "SaleInvoice");
         add(2, 70, 0, 1, 20, "B & C", "", "");
         add(3, 70, 0, 1, 10, ".A.", "Close", "");
@@ -37,7 +37,7 @@ protected:
     }
     void add(int code, int object, int type, int parent, int order, const char* caption, const char* event,
              const char* p1) {
-        company.local.QryMain.RunSQL(
+        mainQuery().RunSQL(
             sql("Insert Into MenuDesign(MenuCode,ObjectID,MenuType,ParentCode,MenuOrder,MenuCaption,MenuEvent,"
                 "MenuEventP1,ShortCut,Opt) Values(%n,%n,%n,%n,%n,%s,%s,%s,%s,%s)",
                 code, object, type, parent, order, caption, event, p1, code == 1 ? "Ctrl+F" : "",
@@ -47,8 +47,7 @@ protected:
 };
 
 TEST_F(Menus, OfNoGroupAreForEverybody) {
-    company.local.QryMain.RunSQL(
-        "Update MenuDesign Set UserGroup1=Case MenuCode When 2 Then 6 When 3 Then 1 Else 0 End");
+    mainQuery().RunSQL("Update MenuDesign Set UserGroup1=Case MenuCode When 2 Then 6 When 3 Then 1 Else 0 End");
     forgetMenus();
     company.local.OptionList.SetByName(u"UserControl", "Yes");
     session().CurrentUserGroup = 6;
@@ -70,7 +69,7 @@ TEST_F(Menus, HideEntriesFromTheUsersTheyName) {
 
 TEST_F(Menus, LoseAGroupWithItsLastEntry) {
     add(24, 71, 1, 21, 20, "-", "", "");
-    company.local.QryMain.RunSQL("Update MenuDesign Set Opt='#102#' Where MenuCode In (3,22)");
+    mainQuery().RunSQL("Update MenuDesign Set Opt='#102#' Where MenuCode In (3,22)");
     forgetMenus();
     session().CurrentUserId = 102;
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale -");  // it does something itself
@@ -99,7 +98,7 @@ TEST_F(Menus, RunTheirEvents) {
 }
 
 TEST_F(Menus, NameTheKeysOfTheirButtons) {
-    company.local.QryMain.RunSQL("Update MenuDesign Set MenuShakhes=1 Where MenuCode in (1,3)");
+    mainQuery().RunSQL("Update MenuDesign Set MenuShakhes=1 Where MenuCode in (1,3)");
     forgetMenus();
     const auto buttons = keyButtons(70);
     ASSERT_EQ(buttons.size(), 1u);  // the other entry has no key

@@ -13,7 +13,7 @@ TEST(Placeholders, StandForTheWorkingContext) {
     session().ActiveMonth = "1";
     session().ActiveDay = "21";
     GlobalVariables().AddItem("Rate", "7");
-    company.local.QryMain.RunSQL("Update Users Set sandogh='110001' where U11=101");
+    mainQuery().RunSQL("Update Users Set sandogh='110001' where U11=101");
     const std::pair<const char*, const char*> cases[] = {
         {"Price [Date]", "Price [Date]"},
         {"", ""},
@@ -38,7 +38,7 @@ TEST(Placeholders, StandForTheWorkingContext) {
     };
     for (const auto& [key, value] : cases) EXPECT_EQ(ResolvePlaceholder(key), QString(value)) << key;
 
-    company.local.QryMain.RunSQL("Update Users Set U5='renamed' Where U11=101");  // while he works
+    mainQuery().RunSQL("Update Users Set U5='renamed' Where U11=101");  // while he works
     EXPECT_EQ(ResolvePlaceholder("[Sandogh]"), "110001");
 
     session().GregorianDateMode = true;  // the working date is Solar all the same
@@ -48,15 +48,6 @@ TEST(Placeholders, StandForTheWorkingContext) {
 
     session().ActiveMonth.clear();
     EXPECT_EQ(ResolvePlaceholder("[ActiveMonth]") + ResolvePlaceholder("[ActiveMonthName]"), "1");
-}
-
-TEST(Placeholders, LeaveOpenRowsOfOthersAlone) {
-    OpenCompany company;
-    company.books.QryProcedure.ExecSQL("Select 1 as a");
-    company.local.QryMain.ExecSQL("Select 2 as a");
-    ResolvePlaceholder("[ActiveDoreh]");
-    ResolvePlaceholder("[Sandogh]");
-    EXPECT_EQ(company.books.QryProcedure.text(u"a") + company.local.QryMain.text(u"a"), "12");
 }
 
 TEST(Options, AreComparedByTheirOwnRule) {
@@ -83,18 +74,18 @@ TEST(Options, AreComparedByTheirOwnRule) {
 
 TEST(Options, OfTheMainCatalogWinAndDriveNumberFormats) {
     OpenCompany company;
-    const auto store = [](TZyQuery& query, const char* name, const char* value) {
+    const auto store = [](TZyQuery query, const char* name, const char* value) {
         query.RunSQL(sql("Delete From Dictionary Where DicName=%s", name));
         query.RunSQL(sql("Insert Into Dictionary(DicName,DicValue) Values(%s,%s)", name, value));
     };
-    store(company.books.QryProcedure, "Shared", "company");
-    store(company.local.QryMain, "Shared", "main");
-    store(company.books.QryProcedure, "ThousandSeparator", ",");
-    store(company.books.QryProcedure, "RoundFactor", "yes");
-    store(company.books.QryProcedure, "RoundNumber", "abc");
-    store(company.books.QryProcedure, "RoundSanad", "2");
-    store(company.books.QryProcedure, "DateCursorState", "5");
-    store(company.books.QryProcedure, "FormStyle", "3");
+    store(companyQuery(), "Shared", "company");
+    store(mainQuery(), "Shared", "main");
+    store(companyQuery(), "ThousandSeparator", ",");
+    store(companyQuery(), "RoundFactor", "yes");
+    store(companyQuery(), "RoundNumber", "abc");
+    store(companyQuery(), "RoundSanad", "2");
+    store(companyQuery(), "DateCursorState", "5");
+    store(companyQuery(), "FormStyle", "3");
     company.local.RefreshOption();
 
     EXPECT_EQ(company.local.GetOption("shared"), "main");

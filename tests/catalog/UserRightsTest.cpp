@@ -7,7 +7,7 @@ namespace {
 TEST(UserRights, ComeFromTheUserThenHisGroupThenEverybody) {
     OpenCompany company;
     company.local.SetOption("UserControl", "yes");
-    company.local.QryMain.RunSQL(
+    mainQuery().RunSQL(
         "Delete From UserRules\n"
         "Insert Into UserRules(ParentCode,ObjectID,CanView,CanInsert,CanEdit,CanDelete) Values(101,1,0,1,0,0)\n"
         "Insert Into UserRules(ParentCode,ObjectID,CanView,CanInsert,CanEdit,CanDelete) Values(6,1,1,1,1,1)\n"
@@ -29,7 +29,7 @@ TEST(UserRights, ASupervisorWhoLostTheMarkIsNoneAtTheNextWindow) {
     session().CurrentUserSupervisor = 1;
     company.local.GetUserAccess(1);
     EXPECT_EQ(session().CurrentUserSupervisor, 1);
-    company.local.QryMain.RunSQL("Update Users Set U15=0 Where U11=101");
+    mainQuery().RunSQL("Update Users Set U15=0 Where U11=101");
     company.local.GetUserAccess(1);
     EXPECT_EQ(session().CurrentUserSupervisor, 0);
 }

@@ -196,7 +196,7 @@ TEST_F(ValueNames, StandBareAsNumbersOrAsMarkedSql) {
     EXPECT_EQ(form.ExpandSqlText("[Variable.VarWhere] [Made] [Option.Typed]", true), "a='b' c=1 'd=1'");
     form.SetValue("Variable.VarWhere", "1=1");
     EXPECT_EQ(form.ExpandSqlText("[Variable.VarWhere]", true), "'1=1'");
-    company.local.QryMain.RunSQL("Insert Into Dictionary(DicName,DicValue) Values('Stored','e>1')");
+    mainQuery().RunSQL("Insert Into Dictionary(DicName,DicValue) Values('Stored','e>1')");
     company.books.SetOptions();
     EXPECT_EQ(form.ExpandSqlText("[Stored] [Option.Stored]", true), "e>1 e>1");
 }

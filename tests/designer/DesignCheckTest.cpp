@@ -23,12 +23,12 @@ TEST(DesignCheck, NamesUnknownCommandsAndMissingMarks) {
     } cases[] = {
         {"SaleInvoice", "Functions", "SaveToMaster#a;;#\r\nCal##Reference#a;;#", ""},
         {"SaleInvoice", "Functions", "Close#", ""},
-        {"SaleInvoice", "Functions", "saveToMaster#;;#", "no command 'saveToMaster'"},
-        {"SaleInvoice", "Function", "", "no command 'Function'"},
-        {"Ledger", "Functions", "NewMaster#;;#", "no command 'NewMaster'"},
-        {"Ledger", "Execute", "Cal=\r\nCall=1", "no command 'Call'"},
-        {"SaleInvoice", "Functions", "Cal#a;;", "# is missing near 'a;;'"},
-        {"SaleInvoice", "Functions", "Cal#;;\r\nMath#a;b;#\r\nCal#;;#", "# is missing near 'a;b;'"},
+        {"SaleInvoice", "Functions", "saveToMaster#;;#", "no command \"saveToMaster\""},
+        {"SaleInvoice", "Function", "", "no command \"Function\""},
+        {"Ledger", "Functions", "NewMaster#;;#", "no command \"NewMaster\""},
+        {"Ledger", "Execute", "Cal=\r\nCall=1", "no command \"Call\""},
+        {"SaleInvoice", "Functions", "Cal#a;;", "# is missing near \"a;;\""},
+        {"SaleInvoice", "Functions", "Cal#;;\r\nMath#a;b;#\r\nCal#;;#", "# is missing near \"a;b;\""},
         {"SaleInvoice", "Functions", "Cal#;;\r\nClose##", "# is missing"},
     };
     for (const auto& row : cases) {
@@ -41,7 +41,7 @@ TEST(DesignCheck, NamesUnknownCommandsAndMissingMarks) {
 TEST(DesignCheck, FindsNothingInTheStarterFormsButAFieldWithoutAColumnOfItsOwn) {
     OpenCompany company;
     for (const QString& name :
-         DmLocal().QryMain.ExecSQL("Select Name From Objects Where Model=1 And Type Not In (1,2,7)", "Name")) {
+         mainQuery().ExecSQL("Select Name From Objects Where Model=1 And Type Not In (1,2,7)", "Name")) {
         const Design design = *loadDesign(name);
         EXPECT_EQ(designProblems(design, vocabularyOf(design)), QStringList()) << qPrintable(name);
     }

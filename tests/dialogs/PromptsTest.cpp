@@ -89,14 +89,14 @@ TEST_F(PromptWindows, ANoteKeepsItsLinesAndOnlyOkSetsTheFlag) {
 }
 
 TEST_F(PromptWindows, AnErrorIsShownOnceWithItsReasonAndEndsTheWaiting) {
-    ShowWaitDProgress(10);
+    ShowWaitNProgress(10);
     answers.then("error", [](QWidget& window) {
         showError(QStringLiteral("meanwhile"));
         showError(QStringLiteral("meanwhile"));
         const QString text = static_cast<TFrmError&>(window).text();
         EXPECT_TRUE(text.contains("Invalid column name 'Fi2'") && text.contains("فاکتور فروش"));
         EXPECT_EQ(text.count("meanwhile"), 1);
-        EXPECT_FALSE(FrmWaitD().isVisible());
+        EXPECT_FALSE(FrmWaitN().isVisible());
         savePicture(&window, "dialog-error");
         typeKey(Qt::Key_Return);
     });
@@ -113,17 +113,18 @@ TEST_F(PromptWindows, AnErrorIsShownOnceWithItsReasonAndEndsTheWaiting) {
 }
 
 TEST_F(PromptWindows, WaitBoxesCloseAtTheirOwnMaximumAndRowsNeitherOpenNorClose) {
-    FrmWaitD().startRows(5);
-    EXPECT_FALSE(FrmWaitD().isVisible());
-    ShowWaitDProgress(3);
+    WaitWindow plain;
+    plain.startRows(5);
+    EXPECT_FALSE(plain.isVisible());
+    plain.open(3);
     ShowWaitNProgress(2);
-    FrmWaitD().startRows(3);
-    FrmWaitD().stepRows(3);
+    plain.startRows(3);
+    plain.stepRows(3);
     SetWaitNProgressText(2, "done");
     EXPECT_FALSE(FrmWaitN().isVisible());
-    EXPECT_TRUE(FrmWaitD().isVisible());
-    SetWaitDProgress(3);
-    EXPECT_FALSE(FrmWaitD().isVisible());
+    EXPECT_TRUE(plain.isVisible());
+    plain.step(3, {});
+    EXPECT_FALSE(plain.isVisible());
 }
 
 }  // namespace

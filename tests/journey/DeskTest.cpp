@@ -1,5 +1,6 @@
 // The owner's desk: finding a menu entry by typing, moving tiles, his own keys, the dashboard with its feeds.
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/frame/FormFrame.h"
 #include "journey/driver/Bookkeeper.h"
 #include "session/Services.h"
@@ -36,7 +37,7 @@ MainWindow& mainWindow() {
 }
 
 QString stored(const QString& statement) {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(statement);
     return query.text(0);
 }
@@ -89,7 +90,7 @@ TEST(Desk, TheSimpleMenuBarNamesItsEntries) {
     WholeProgram program;
     program.openCompany();
     session().RibbonMenuStyle = false;
-    mainWindow().open("TradeMenu", {}, {});
+    mainWindow().open("TradeMenu", {}, {}, noFilter);
     const QList<QAction*> entries = mainWindow().findChild<QMenuBar*>()->actions();
     ASSERT_EQ(entries.size(), 9);
     for (const QAction* entry : entries) {
@@ -137,7 +138,7 @@ TEST(Desk, ADraggedTileStaysAndOpensNothing) {
     sendMouse(tile, QEvent::MouseButtonPress, {30, 30});
     sendMouse(tile, QEvent::MouseMove, {30, 70});
     sendMouse(tile, QEvent::MouseButtonRelease, {30, 30});
-    mainWindow().open("TradeMenu", {}, {});
+    mainWindow().open("TradeMenu", {}, {}, noFilter);
     EXPECT_EQ(mainWindow().board()->tiles().at(1)->pos(), before + QPoint(0, 40));
     EXPECT_EQ(mainWindow().board()->tiles().at(2)->pos(), ofNext);
 }
@@ -197,7 +198,7 @@ TEST(Desk, TheDashboardsMenusTakeKeysAndAFailureIsToldOnce) {
             "Update Dictionary Set DicValue='new' Where DicName='MenuStyle'");
         she.looks([] {
             DmHesab().SetOptions();
-            mainWindow().open("TradeMenu", {}, {});
+            mainWindow().open("TradeMenu", {}, {}, noFilter);
         });
         she.isInMainWindow().presses("Enter Down Enter").isIn("فاکتور").presses("Esc").isInMainWindow();
         she.books("Drop Table Factor");
@@ -231,7 +232,7 @@ TEST_P(DeskIn, TheDashboardShowsThisMonthAndStoresFourNewItemsADay) {
     session().RibbonMenuStyle = false;  // as the next opening would
 
     for (int opening = 0; opening < 2; ++opening) {
-        mainWindow().open("TradeMenu", {}, {});
+        mainWindow().open("TradeMenu", {}, {}, noFilter);
         ASSERT_TRUE(mainWindow().dashboard());
         ASSERT_TRUE(waitFor([&] {
             return mainWindow().dashboard()->isComplete() && rates.requests.size() > opening &&

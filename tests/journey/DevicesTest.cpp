@@ -1,7 +1,7 @@
 // Telephone, card terminal, handheld and the remote copy in the whole program, each against a stand-in.
 #include "actions/library/Library.h"
-#include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "comm/serial/PortDialog.h"
 #include "dialogs/MessageWindow.h"
 #include "forms/document/DocumentWindow.h"
@@ -30,11 +30,11 @@ using namespace testing;
 namespace {
 
 void run(const QString& statement) {
-    TZyQuery(&DmHesab().connection()).RunSQL(statement);
+    companyQuery().RunSQL(statement);
 }
 
 std::string value(const QString& select) {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(select);
     QStringList fields;
     for (int field = 0; field < query.fieldCount(); ++field) fields << query.text(field).trimmed();
@@ -274,7 +274,7 @@ TEST_F(Devices, TheStartFormSwitchesTheTelephoneOn) {
         setPortDevice("COM1", "/dev/none");
         marker ? setMarker(Marker::NoCallerId) : clearMarker(Marker::NoCallerId);
         FakeServices told;
-        program.opening().window()->open("TradeMenu", {}, {});
+        program.opening().window()->open("TradeMenu", {}, {}, noFilter);
         EXPECT_EQ(told.messages.filter("کالر آی دی").size(), tried) << daily << marker;
     }
 }
@@ -313,7 +313,7 @@ TEST_F(Devices, ChosenRowsGoToHandheldAndReader) {
     TRamTable grid;
     for (const char* field : {"", "Code", "Name", "Selected"}) grid.addColumn().FieldName = field;
     grid.columnsChanged();
-    TZyQuery rows(&DmHesab().connection());
+    TZyQuery rows = companyQuery();
     rows.ExecSQL(
         "Select '7' Code,'Ali, Jr' Name,'*' Selected Union All Select '8','Sara','' Union All Select '9','Mina','*'");
     grid.FillGrid(rows, false);

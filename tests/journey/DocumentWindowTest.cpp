@@ -1,5 +1,6 @@
 // The ways in which a document window opens, which a case can't tell.
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
 #include "forms/document/DocumentWindow.h"
 #include "session/Services.h"
@@ -24,7 +25,7 @@ protected:
     DocumentWindowTest() { program.openCompany(); }
 
     static DocumentWindow& documentIn(QWidget& window) { return dynamic_cast<DocumentWindow&>(window); }
-    static void run(const char* statement) { TZyQuery(&DmHesab().connection()).RunSQL(statement); }
+    static void run(const char* statement) { companyQuery().RunSQL(statement); }
 
     WholeProgram program;
     ModalAnswers windows;
@@ -174,9 +175,7 @@ TEST_F(DocumentWindowTest, ADocumentStaysHeldUntilItsLastWindowCloses) {
     run("Insert Into Factor (SanadYear,SType,AType,VType,FactorNum,UserLock) Values (1405,1,122,0,4,0)");
     DmLocal().OptionList.SetByName(u"SoftwareKind", "NetWork");
     const DocumentToShow receipt{.ObjectId = stockReceipt, .AType = 122, .SType = 1, .MadrakNo = "4"};
-    const auto holder = [] {
-        return TZyQuery(&DmHesab().connection()).ExecSQLScaler("Select UserLock From Factor", "UserLock").toInt();
-    };
+    const auto holder = [] { return companyQuery().ExecSQLScaler("Select UserLock From Factor", "UserLock").toInt(); };
     windows.then("the first", [&](QWidget& window) {
         services().documents->ShowFromSanad(receipt);
         EXPECT_EQ(holder(), WholeProgram::owner);

@@ -17,7 +17,7 @@ const QString designer = "طراحی فرم";
 
 QStringList catalog(Bookkeeper& she, const QString& statement) {
     QStringList values;
-    she.looks([&] { values = TZyQuery(&DmLocal().connection()).ExecSQL(statement, "V"); });
+    she.looks([&] { values = mainQuery().ExecSQL(statement, "V"); });
     return values;
 }
 
@@ -113,8 +113,8 @@ TEST(FormDesigner, AMistakeInAScriptIsNamedBeforeSavingAndReloadingUndoesIt) {
             .isIn("Action")
             .presses("Ctrl+F")
             .enters({"SaveToMaster"});
-        she.presses("End Enter").types("Prnt#;;#").reads("no command 'Prnt'").picture("designer-script-en");
-        she.presses("Ctrl+Enter").isIn("Form designer").presses("Ctrl+S").reads("no command 'Prnt'").presses("N");
+        she.presses("End Enter").types("Prnt#;;#").reads("no command \"Prnt\"").picture("designer-script-en");
+        she.presses("Ctrl+Enter").isIn("Form designer").presses("Ctrl+S").reads("no command \"Prnt\"").presses("N");
         she.presses("Ctrl+R").reads("Drop the changes").presses("Y Esc");
         she.looks([&] { EXPECT_EQ(definitionRows("SaleInvoice"), before); });
     });

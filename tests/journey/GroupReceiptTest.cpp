@@ -1,5 +1,5 @@
 // A receipt of several rows, which stands in its voucher lines only: one bookkeeper, and two programs at once.
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "driver/Bookkeeper.h"
 #include "forms/entry/EntryWindow.h"
 #include "support/FakeServices.h"
@@ -89,7 +89,7 @@ TEST(GroupReceipt, TwoProgramsSaveIntoTheSameBooks) {
     }
 
     program.openCompany();
-    const auto count = [](const QString& rows) { return TZyQuery(&DmHesab().connection()).ExecSQL(rows); };
+    const auto count = [](const QString& rows) { return companyQuery().ExecSQL(rows); };
     EXPECT_EQ(count("Select F31 From Documents Where F31 Between 1 And 400 Group By F31 "
                     "Having Count(*)=4 And Count(Distinct RasidNum)=1"),
               2 * receiptsEach);

@@ -28,7 +28,7 @@ constexpr Entry filtered(const char* persian, const char* english, const char* p
 constexpr Entry entries[] = {
     {"فاکتور فروش", "Sale invoice"},
     {"فاکتور خرید", "Purchase invoice"},
-    {"برگشت از فروش", "Sale return"},
+    {"برگشت از فروش", "Sales return"},
     {"برگشت از خرید", "Purchase return"},
     {.persian = "فهرست فروش", .english = "Sales list", .way = Way::Filter},
     {.persian = "فهرست خرید", .english = "Purchases list", .way = Way::Filter},
@@ -51,7 +51,7 @@ constexpr Entry entries[] = {
     {"رسید انبار", "Stock receipt"},
     {"حواله انبار", "Stock issue"},
     {"موجودی اول دوره", "Opening stock"},
-    {"مانده اشخاص", "Customer balances"},
+    {"مانده اشخاص", "Debtors and creditors"},
     {.persian = "دفتر حساب", .english = "Account ledger", .way = Way::Filter},
     {"سند حسابداری", "Voucher"},
     filtered("فهرست اسناد", "Vouchers list", "فهرست اسناد", "Vouchers"),

@@ -31,7 +31,7 @@ public:
 
     void checkEvents(const char* table, const QStringList& events) {
         for (const QString& event : events) {
-            TZyQuery rows(&DmLocal().connection());
+            TZyQuery rows = mainQuery();
             rows.ExecSQL(
                 sql("Select O.Name,O.Type,E.%i Event,E.%i P1 From %i E Join Objects O On O.ObjectID=E.ObjectID Where "
                     "O.Model=1 And O.Type<>0",
@@ -58,7 +58,7 @@ TEST(StarterDefinitions, NameOnlyCommandsThatExist) {
     names.checkEvents("Objects", {"LoadEvent", "CloseEvent"});
     names.checkEvents("ObjectRows", {"OnButton", "OnEnter", "OnExit", "OnClick"});
     names.checkEvents("MenuDesign", {"MenuEvent"});
-    for (const QString& script : DmLocal().QryMain.ExecSQL("Select OnExitParam1 From Reference", "OnExitParam1"))
+    for (const QString& script : mainQuery().ExecSQL("Select OnExitParam1 From Reference", "OnExitParam1"))
         names.check(In::Document, "Reference", "Functions", script);
     names.unknown.removeDuplicates();
     EXPECT_GT(names.seen, 500);

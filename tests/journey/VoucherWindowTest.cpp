@@ -1,5 +1,6 @@
 // The ways to and from the voucher window that other windows take, and the rights of other users.
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/voucher/VoucherWindow.h"
 #include "session/Services.h"
 #include "support/FakeServices.h"
@@ -19,12 +20,11 @@ protected:
     VoucherWindowTest() {
         program.openCompany();
         fake.emplace();
-        TZyQuery(&DmHesab().connection())
-            .RunSQL(
-                "Insert Into Sanads (SanadYear,SanadNum,SanadDate) Values (1404,3,'1404/02/01'),(1405,3,'1405/01/02') "
-                "Insert Into Documents (SanadYear,SanadNum,SanadOrder,DocNote,ObjectNum,AType,SType,MadrakNo) "
-                "Values (1404,3,1,'by hand',0,0,0,0),(1404,3,2,'4 receipt',5105,22,1,4) "
-                "Insert Into Factor (SanadYear,SType,AType,VType,FactorNum,FactorNote) Values (1404,1,22,0,4,'found')");
+        companyQuery().RunSQL(
+            "Insert Into Sanads (SanadYear,SanadNum,SanadDate) Values (1404,3,'1404/02/01'),(1405,3,'1405/01/02') "
+            "Insert Into Documents (SanadYear,SanadNum,SanadOrder,DocNote,ObjectNum,AType,SType,MadrakNo) "
+            "Values (1404,3,1,'by hand',0,0,0,0),(1404,3,2,'4 receipt',5105,22,1,4) "
+            "Insert Into Factor (SanadYear,SType,AType,VType,FactorNum,FactorNote) Values (1404,1,22,0,4,'found')");
     }
 
     WholeProgram program;
@@ -68,10 +68,9 @@ TEST_F(VoucherWindowTest, ALineOfAnotherYearLeadsToItsDocumentAndTheYearComesBac
 }
 
 TEST_F(VoucherWindowTest, AnEarlierStateIsShownAndNotSavedWithoutTheRight) {
-    TZyQuery(&DmHesab().connection())
-        .RunSQL(
-            "Insert Into AllDocuments (DocCode,SanadYear,SanadNum,SubjectCode,DocNote,Bedehkar,SaveDate,SaveTime) "
-            "Values (9,1405,3,'501','old',5,'1405/01/02','10:00:00')");
+    companyQuery().RunSQL(
+        "Insert Into AllDocuments (DocCode,SanadYear,SanadNum,SubjectCode,DocNote,Bedehkar,SaveDate,SaveTime) "
+        "Values (9,1405,3,'501','old',5,'1405/01/02','10:00:00')");
     windows.then("the voucher", [this](QWidget& window) {
         auto& voucher = dynamic_cast<VoucherWindow&>(window);
         EXPECT_EQ(voucher.sheet().text(u"DocNote", 1), "old");
@@ -86,7 +85,7 @@ TEST_F(VoucherWindowTest, AnEarlierStateIsShownAndNotSavedWithoutTheRight) {
 }
 
 TEST_F(VoucherWindowTest, WithoutADefinitionOnlyASupervisorWrites) {
-    DmLocal().QryMain.RunSQL("Delete From Objects Where Name='Sanad'");
+    mainQuery().RunSQL("Delete From Objects Where Name='Sanad'");
     for (const int supervisor : {0, 1}) {
         session().CurrentUserSupervisor = supervisor;
         windows.then("the voucher", [supervisor](QWidget& window) {
@@ -144,7 +143,7 @@ TEST(VoucherStations, TwoProcessesNeverShareANumber) {
     }
     for (QProcess& station : stations)
         EXPECT_TRUE(station.waitForFinished(120'000) && station.exitCode() == 0) << station.readAll().toStdString();
-    TZyQuery books(&DmHesab().connection());
+    TZyQuery books = companyQuery();
     EXPECT_EQ(books.ExecSQL("Select SanadNum From Sanads"), 2 * vouchersEach);
     EXPECT_EQ(books.ExecSQL("Select SanadNum From Documents Group By SanadNum Having Count(*)=2 And "
                             "Min(DocNote)=Max(DocNote) And Sum(Bedehkar)=Sum(Bestankar)"),

@@ -44,7 +44,7 @@ protected:
     PickerDialogs() {
         installLook();
         load();
-        books.QTmp.RunSQL(
+        companyQuery().RunSQL(
             "Insert Into Subject(SubjectCode,SubjectName,ParentCode,O1S) Values"
             "('103901',N'علي‌رضا كريمي','103',1),('103902',N'مینا کریمی','103',1)");
     }
@@ -58,14 +58,17 @@ protected:
             window.close();
         });
     }
-    QStringList filter(bool first = true, const QString& mode = {}, int id = ledgerId) {
-        return view.ShowSimpleFilter(id, grid, first, "SanadYear=1405", mode, definition(id)->object.ByName(u"Caption"),
-                                     true);
+    QStringList filter(bool first = true, const QString& mode = {}, int id = ledgerId,
+                       const FilterGroups& groups = {}) {
+        form.ObjectId = id;
+        return view.ShowSimpleFilter(form, grid, first, "SanadYear=1405", mode,
+                                     definition(id)->object.ByName(u"Caption"), true, groups);
     }
     TZyColumn& column(QStringView name) { return *grid.ColumnByField(name); }
 
     GridTable grid{TableKind::RecordGrid};
     TfrmFilterView view;
+    TFormInfo form;
     ModalAnswers answers;
 };
 
@@ -85,15 +88,17 @@ TEST_F(PickerDialogs, TheLedgerIsFilteredByNameAndMonthAndRemembersIt) {
     const QStringList lines = filter();
     EXPECT_EQ(lines, QStringList{"(SanadYear=1405) And (SubjectCode='103901') And (SanadDate>='1405/01/01') And "
                                  "(SanadDate<='1405/01/31')"});
-    EXPECT_EQ(books.QTmp.ExecSQL("Select * From AccLine Where " + lines[0]), 0);
-    EXPECT_EQ(view.FieldNames, (QStringList{"SubjectCode", "AASFrSanadDate", "AASToSanadDate"}));
-    EXPECT_EQ(books.QTmp.ExecSQLScaler("Select DicValue2 From Dictionary Where DicCode=712", "DicValue2"),
+    EXPECT_EQ(companyQuery().ExecSQL("Select * From AccLine Where " + lines[0]), 0);
+    QStringList filled;
+    for (const FilterWords& words : form.filter.words) filled += words.fieldName;
+    EXPECT_EQ(filled, (QStringList{"SubjectCode", "AASFrSanadDate", "AASToSanadDate"}));
+    EXPECT_EQ(companyQuery().ExecSQLScaler("Select DicValue2 From Dictionary Where DicCode=712", "DicValue2"),
               "1405/01/31");
     EXPECT_EQ(GlobalVariables().ByName(u"Var99"), "101");
 
     FilterTags tags;
     tags.setLayoutDirection(Qt::RightToLeft);
-    tags.setWords(view.words());
+    tags.setWords(form.filter.words);
     tags.resize(700, tags.height());
     QObject::connect(&tags, &FilterTags::chosen, [&](const QString& name) { view.startAt(name); });
     savePicture(&tags, "filter-tags");
@@ -106,8 +111,7 @@ TEST_F(PickerDialogs, TheLedgerIsFilteredByNameAndMonthAndRemembersIt) {
 
     answer([](QWidget&) { typeKey(Qt::Key_Escape); });
     EXPECT_EQ(filter(), QStringList{"1=2"});
-    EXPECT_EQ(filterState().FilterDialogResult, 0);
-    EXPECT_EQ(filterState().FilterUpperDate, "1405/01/31");
+    EXPECT_EQ(form.filter.FilterUpperDate, "1405/01/31");
 }
 
 TEST_F(PickerDialogs, ANameOfSeveralAccountsGoesToThePickerAndNeverIntoTheCondition) {
@@ -132,15 +136,12 @@ TEST_F(PickerDialogs, WithoutADialogTheFixedConditionStillHolds) {
 }
 
 TEST_F(PickerDialogs, ListsAndGroupsAreTicked) {
-    local.QryTemp.RunSQL(
+    mainQuery().RunSQL(
         "Update ObjectRows Set Mahiat='maMaster',Model='EmComboBoxCheck',DefaultRow="
         "'One=a'+Char(13)+Char(10)+'Two=b'+Char(13)+Char(10)+'Three=c' "
         "Where ObjectID=5203 And FieldName='DocNote' And Mahiat='maSearch'");
     forgetDefinition(ledgerId);
-    books.QTmp.RunSQL("Create Table Zones(Zone int); Insert Into Zones Values(1),(2),(2),(3)");
-    filterState().GroupFilterTable = "Zones";
-    filterState().GroupFilterField = "Zone";
-    view.GrpRara = true;
+    companyQuery().RunSQL("Create Table Zones(Zone int); Insert Into Zones Values(1),(2),(2),(3)");
     view.startAt("DocNote");
     answer([](QWidget& window) {
         typeKey(Qt::Key_Space);
@@ -152,8 +153,9 @@ TEST_F(PickerDialogs, ListsAndGroupsAreTicked) {
         savePicture(&window, "filter-groups");
         confirm();
     });
-    EXPECT_EQ(filter(), (QStringList{"(SanadYear=1405) And (DocNote='a') And (Zone='2')",
-                                     "(SanadYear=1405) And (DocNote='c') And (Zone='2')"}));
+    EXPECT_EQ(filter(true, {}, ledgerId, {"Zones", "Zone"}),
+              (QStringList{"(SanadYear=1405) And (DocNote='a') And (Zone='2')",
+                           "(SanadYear=1405) And (DocNote='c') And (Zone='2')"}));
 }
 
 TEST_F(PickerDialogs, AnAdvancedFilterIsSavedAndLoadedByItsUserAlone) {
@@ -222,7 +224,7 @@ TEST_F(PickerDialogs, TheSearchTextCannotChangeItsStatement) {
             savePicture(&window, "search");
             enter();
         });
-        EXPECT_EQ(books.QTmp.ExecSQL(search.ShowForm(grid, "Subject", "SubjectName", "Show")), found);
+        EXPECT_EQ(companyQuery().ExecSQL(search.ShowForm(grid, "Subject", "SubjectName", "Show")), found);
         EXPECT_EQ(search.finds("علي‌رضا كريمي"), found > 0);
     }
     answer([](QWidget&) {
@@ -233,12 +235,13 @@ TEST_F(PickerDialogs, TheSearchTextCannotChangeItsStatement) {
         enter();
     });
     EXPECT_EQ(search.ShowForm(grid, "T", "F", "Show", "0"), "Select * From T where F like '%1250%");
-    EXPECT_EQ(filterState().SearchFieldList, "-SanadDate-");
+    EXPECT_TRUE(search.searches(column(u"SanadDate")));
+    EXPECT_FALSE(search.searches(column(u"DocNote")));
     EXPECT_TRUE(search.finds(FormatThousands("1250000")));
     EXPECT_EQ(search.ShowForm(grid, "T", "G", "NoShow"), "Select * From T where G like '%1250%' And O1S=1");
     answer([](QWidget&) { typeKey(Qt::Key_Escape); });
     EXPECT_EQ(search.ShowForm(grid, "T", "F", "Show", "0"), "");
-    EXPECT_EQ(filterState().SearchFieldList, "");
+    EXPECT_FALSE(search.searches(column(u"SanadDate")));
 }
 
 TEST_F(PickerDialogs, SortOrdersAreStored) {
@@ -299,7 +302,7 @@ TEST_F(PickerDialogs, TheKeysChooseWhereAReportGoes) {
         confirm();
     });
     filter();
-    EXPECT_EQ(view.RdbOptions, 1);
+    EXPECT_EQ(form.filter.RdbOptions, 1);
 }
 
 TEST_F(PickerDialogs, ColumnsAreTickedForGroupsAndSheets) {
@@ -321,7 +324,7 @@ TEST_F(PickerDialogs, ColumnsAreTickedForGroupsAndSheets) {
 }
 
 TEST_F(PickerDialogs, APeriodShowsItsInvoices) {
-    books.QTmp.RunSQL(
+    companyQuery().RunSQL(
         "Insert Into Factor(FactorNum,AType,FactorDate) Values(4,9,'1405/01/01'),(5,9,'1405/02/02'),"
         "(6,9,'1405/02/03'),(7,10,'1405/02/04'),(8,9,'1405/03/01')");
     TFrmGetDate period;

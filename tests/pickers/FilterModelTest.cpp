@@ -23,8 +23,8 @@ protected:
                             {"Key_Last", "Key", Aside}});
     }
     QString leaf(int index = 0) {
-        return books.QTmp.ExecSQL("Select SubjectCode From Subject Where Nsub=0 Order By SubjectCode",
-                                  "SubjectCode")[index];
+        return companyQuery().ExecSQL("Select SubjectCode From Subject Where Nsub=0 Order By SubjectCode",
+                                      "SubjectCode")[index];
     }
 };
 
@@ -60,7 +60,7 @@ TEST_F(FilterModelTest, EntriesBecomeConditions) {
 }
 
 TEST_F(FilterModelTest, EveryKindOfFieldFindsItsRowsWhateverIsTyped) {
-    books.QTmp.RunSQL(
+    companyQuery().RunSQL(
         "Create Table Few(Id int, Code nvarchar(20), Name nvarchar(50), Price float, Day nvarchar(10), Done bit); "
         "Insert Into Few Values (1,'10',N'علي‌رضا',-5,'1405/01/01',1),(2,'1001',N'x''; Delete From Few --',0.5,"
         "'1405/01/31',0),(3,'1_','5% [a]',1250,'1405/02/01',Null),(4,'20',Null,Null,Null,1)");
@@ -83,7 +83,7 @@ TEST_F(FilterModelTest, EveryKindOfFieldFindsItsRowsWhateverIsTyped) {
         model.setEntry(0, entry);
         EXPECT_FALSE(model.check());
         const QString condition = model.result().conditions.join(" Or ");
-        EXPECT_EQ(books.QTmp.ExecSQL("Select Id From Few Where " + condition + " Order By Id", "Id").join(""), ids)
+        EXPECT_EQ(companyQuery().ExecSQL("Select Id From Few Where " + condition + " Order By Id", "Id").join(""), ids)
             << condition.toStdString();
     }
 }
@@ -118,7 +118,7 @@ TEST_F(FilterModelTest, ThreeAccountsGiveThreePagesThatBringForwardOnlyWithAPeri
     ASSERT_EQ(result.conditions.size(), 3);
     EXPECT_EQ(result.conditions[1], "(SubjectCode='" + leaf(1) + "') And (SanadDate>='1405/02/01')");
     EXPECT_FALSE(result.pageNames[2].isEmpty());
-    FilterState state;
+    FilterAnswer state;
     model.leaveValues(result, state);
     EXPECT_EQ(state.FilterPageConditions[2], "(SubjectCode='" + leaf(2) + "')");
     EXPECT_EQ(state.FilterBeforeCondition, "(SanadDate<'1405/02/01')");
@@ -133,14 +133,14 @@ TEST_F(FilterModelTest, TwoReportDatesAreThePeriod) {
     FilterModel model({{"tarr", "", Aside, FilterValue::Date}, {"tarr1", "", Aside, FilterValue::Date}});
     model.setEntry(0, {"1/1"});
     model.setEntry(1, {"3/3"});
-    FilterState state;
+    FilterAnswer state;
     model.leaveValues(model.result(), state);
     EXPECT_EQ((QStringList{state.FilterDate1, state.FilterDate2, state.FilterDateFrom, state.FilterDateTo}),
               (QStringList{"1405/01/01", "1405/03/03", "1405/01/01", "1405/03/03"}));
 }
 
 TEST_F(FilterModelTest, RulesFindTheSameRowsInTheDatabaseAndInAGrid) {
-    books.QTmp.RunSQL(
+    companyQuery().RunSQL(
         "Create Table Few(Id int, Name nvarchar(50), Price float, Kind int); Insert Into Few Values"
         "(1,N'علي‌رضا',900,9),(2,N'علیرضا 5%',1000,10),(3,N'O''Hara',-5,10),(4,Null,Null,Null)");
     GridTable grid(TableKind::RecordGrid);
@@ -159,8 +159,8 @@ TEST_F(FilterModelTest, RulesFindTheSameRowsInTheDatabaseAndInAGrid) {
     id.ColumnModel = EmComboBox;
     id.PickList = QStringList{"first"};
     grid.columnsChanged();
-    books.QTmp.ExecSQL("Select * From Few Order By Id");
-    grid.FillGrid(books.QTmp, true);
+    TZyQuery few = companyRecords("Select * From Few Order By Id");
+    grid.FillGrid(few, true);
 
     using enum Comparison;
     const std::pair<QList<FilterRule>, QString> cases[] = {
@@ -184,7 +184,7 @@ TEST_F(FilterModelTest, RulesFindTheSameRowsInTheDatabaseAndInAGrid) {
     for (const auto& [rules, ids] : cases) {
         FilterRules model(grid, FilterRules::ShownColumns);
         model.rules = rules;
-        EXPECT_EQ(books.QTmp.ExecSQL("Select Id From Few Where " + model.condition(), "Id").join(""), ids);
+        EXPECT_EQ(companyQuery().ExecSQL("Select Id From Few Where " + model.condition(), "Id").join(""), ids);
         QString passed;
         for (int row = 1; row <= 4; ++row)
             if (model.passing(grid)[size_t(row)]) passed += grid.cell(1, row);

@@ -1,6 +1,6 @@
 #include "posting/Books.h"
 
-#include "posting/VoucherPosting.h"
+#include "catalog/OwnQueries.h"
 #include "posting/costing/StockValue.h"
 #include "session/Markers.h"
 #include "session/Session.h"
@@ -61,7 +61,7 @@ Books::~Books() {
 }
 
 QStringList Books::all(const QString& statement) {
-    TZyQuery& query = DmHesab().QTmp;
+    TZyQuery query = companyQuery();
     QStringList rows;
     for (query.ExecSQL(statement); !query.atEnd(); query.next()) {
         QStringList cells;
@@ -121,7 +121,8 @@ QStringList Books::stockFaults() {
             open -= taken;
         }
         const QString byHand = numberText(count) + u';' + numberText(value);
-        const QString shown = GetStockFifoValue(item, "1405/12/29", 0);
+        const StockValue stock = GetStockFifoValue(item, "1405/12/29", 0, {});
+        const QString shown = stock.count.text() + u';' + stock.value.text();
         if (shown != byHand) faults << QStringLiteral("stock of %1: %2, by hand %3").arg(item, shown, byHand);
     }
     return faults;
@@ -158,6 +159,11 @@ void Document::addRow(const QStringList& values) {
     for (int i = 0; i < values.size(); ++i) rows.setCell(i + 1, rows.rowCount() - 1, values[i]);
 }
 
+QString Document::post(PostingRequest request, const QString& date) {
+    if (!date.isEmpty()) request.PostingDate = date;
+    return SaveToSanad(form, request).answer;
+}
+
 SaleInvoice::SaleInvoice(int number, const QString& date, double amount)
     : Document(saleInvoice, 1, 9,
                {"FactorNum", "FactorDate", "SubjectCode", "SubjectName", "FactorNote", "C1", "C2", "C3", "T0",
@@ -175,6 +181,5 @@ SaleInvoice::SaleInvoice(int number, const QString& date, double amount)
 }
 
 QString SaleInvoice::save() {
-    postingState().PostingDate = get("FactorDate");
-    return SaveToSanad(form, QStringLiteral("Documents"), {}, get("FactorNum") + QStringLiteral("-MadrakNo"), false);
+    return post({{}, {}, get("FactorNum") + QStringLiteral("-MadrakNo")}, get("FactorDate"));
 }

@@ -4,6 +4,8 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
+#include "posting/VoucherPosting.h"
 #include "support/FakeServices.h"
 #include "support/QtPrinters.h"
 #include "support/StarterData.h"
@@ -17,7 +19,7 @@ public:
     ~Books();
 
     QString folder() const { return m_data->folder(); }
-    int run(const QString& statement) { return DmHesab().QryTmpSubject.RunSQL(statement); }
+    int run(const QString& statement) { return companyQuery().RunSQL(statement); }
     QString ask(const QString& statement);  // first row's cells, joined by "|"
     QStringList all(const QString& statement);
     void setOption(const QString& name, const QString& value);
@@ -46,6 +48,8 @@ struct Document {
     void set(const QString& field, const QString& value);
     QString get(const QString& field) { return form.MasterColumn.GetByField(field, 1); }
     void addRow(const QStringList& values);
+    QString post(PostingRequest request, const QString& date = {});  // the answer
+    QString repost(const PostingRequest& request) { return EditToSanad(form, request).answer; }
 };
 
 const int saleInvoice = 5101, cashList = 6001, transferList = 6002;

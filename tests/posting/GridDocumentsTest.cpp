@@ -18,7 +18,7 @@ struct GridDocumentsTest : testing::Test {
 TEST_F(GridDocumentsTest, NeighbouringRowsOfAnAccountShareADocument) {
     rows({"5", "3", "0", "-2"});
     for (int i = 0; i < 2; ++i)
-        SaveGridToAmaniFactorNew(consignment.rows, "1", "28", "1", "42");  // the second replaces
+        SaveGridToAmaniFactorNew(consignment.rows, {"1405", "1", "28"}, {"1405", "1", "42"});  // the second replaces
     EXPECT_EQ(
         books.all("Select f.AType,f.FactorNum,r.FCount,r.FCountSignRH,r.Price From Factor f Inner Join FactorRow r On "
                   "r.FactorId=f.FactorId Order By r.FacCode"),
@@ -27,19 +27,21 @@ TEST_F(GridDocumentsTest, NeighbouringRowsOfAnAccountShareADocument) {
 
 TEST_F(GridDocumentsTest, APriceOfTwelveAndAHalfIsTwelveAndAHalf) {
     rows({"4", "-2"});
-    SaveGridToAmaniFactor(consignment.rows, "1", "28", "1", "42");
+    SaveGridToAmaniFactor(consignment.rows, {"1405", "1", "28"}, {"1405", "1", "42"});
     EXPECT_EQ(books.all("Select AType,C1 From Factor"), QStringList({"28|50", "42|25"}));
     EXPECT_EQ(books.all("Select Distinct FactorDate,SubjectCode From FactorRow"), QStringList{"1405/02/01|103002"});
 }
 
 TEST_F(GridDocumentsTest, StockKeepsOneDocumentForEachAccount) {
     rows({"4", "6"});
-    for (int i = 0; i < 2; ++i) SaveGridToFactor(consignment.rows, "23", "14", "0");
+    for (int i = 0; i < 2; ++i) SaveGridToFactor(consignment.rows, {"1405", "23", "14"}, "0", {});
     EXPECT_EQ(books.ask("Select Count(*) From Factor"), u"1");
     EXPECT_EQ(books.ask("Select Count(*),Sum(FCount) From FactorRow"), u"2|10");
     EXPECT_EQ(books.all("Select Distinct FactorDate,SubjectCode From FactorRow"), QStringList{"1405/02/01|103002"});
-    EXPECT_EQ(GetStockFifoValue("200001", "1405/02/01", 0), u"10;125");
-    SaveGridToFactor(consignment.rows, "1", "12", "0");
+    const StockValue stock = GetStockFifoValue("200001", "1405/02/01", 0, {});
+    EXPECT_EQ(stock.count, Amount(10));
+    EXPECT_EQ(stock.value, Amount(125));
+    SaveGridToFactor(consignment.rows, {"1405", "1", "12"}, "0", {});
     EXPECT_EQ(books.all("Select AType,Sum(FCountSign) From FactorRow Group By AType Order By AType"),
               QStringList({"12|-10", "14|10"}));
 }

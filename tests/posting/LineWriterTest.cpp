@@ -13,14 +13,18 @@ struct LineWriterTest : testing::Test {
 
     ~LineWriterTest() override { EXPECT_EQ(books.faults(), QStringList()); }
 
-    static QString save(Document& document) { return SaveToSanad(document.form, {}, {}, "5-MadrakNo", false); }
-    static QString repost(Document& document) { return EditToSanad(document.form, {}, {}, "5", false); }
+    static QString save(Document& document) { return document.post({{}, {}, "5-MadrakNo"}); }
+    static QString repost(Document& document) { return document.repost({{}, {}, "5"}); }
     static QString saveEdited(Document& document, int row, const QString& field, const QString& value) {
         for (int i = 1; i < document.rows.rowCount(); ++i)
             document.rows.SetByField(u"CellEdit", i, i == row ? "*" : "");
         document.rows.SetByField(field, row, value);
-        postingState().EditedRowsMark = "*";
-        return save(document);
+        return saveEdited(document);
+    }
+    static QString saveEdited(Document& document) {
+        PostingRequest request({}, {}, "5-MadrakNo");
+        request.EditedRowsMark = true;
+        return document.post(request);
     }
     QString totals() { return books.ask("Select Sum(Bedehkar),Sum(Bestankar) From Documents"); }
     bool told(QStringView text) { return books.services.messages.join(u' ').contains(text); }
@@ -83,7 +87,7 @@ TEST_F(LineWriterTest, AnEditedRowThatIsIncompleteKeepsItsLines) {
     books.services.messages.clear();
     transfer.rows.SetByField(u"Price", 2, "25");
     transfer.rows.SetByField(u"CellEdit", 2, "*");
-    EXPECT_EQ(save(transfer), u"Ok");  // the other row is posted
+    EXPECT_EQ(saveEdited(transfer), u"Ok");  // the other row is posted
     EXPECT_EQ(totals(), u"35|35");
     EXPECT_TRUE(told(u"ردیف 1"));
 }
@@ -92,9 +96,9 @@ TEST_F(LineWriterTest, RowsSavedOnlineAreLeftOutOfFirstPostingsOnly) {
     cash.addRow({"803", "700", "rent"});
     for (const QString field : {"", "MadrakNo"}) {
         cash.form.OnlineSaveField.clear();
-        ASSERT_EQ(SaveToSanad(cash.form, {}, field, "5-MadrakNo", false), u"Ok");
+        ASSERT_EQ(cash.post({{}, field, "5-MadrakNo"}), u"Ok");
         cash.form.OnlineSaveField = "Price";
-        ASSERT_EQ(EditToSanad(cash.form, {}, field, "5", false), u"Ok");
+        ASSERT_EQ(cash.repost({{}, field, "5"}), u"Ok");
         EXPECT_EQ(totals(), u"700|700") << field.toStdString();
     }
 }

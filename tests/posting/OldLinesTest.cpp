@@ -30,8 +30,8 @@ struct OldLinesTest : testing::Test {
 };
 
 TEST_F(OldLinesTest, TwoStationsPostOneDocumentOnce) {
-    whileChoosing([this] { EXPECT_EQ(SaveToSanad(cash.form, {}, "MadrakNo", "5", false), u"Ok"); });
-    EXPECT_EQ(SaveToSanad(cash.form, {}, "MadrakNo", "5", false), u"Busy");
+    whileChoosing([this] { EXPECT_EQ(cash.post({{}, "MadrakNo", "5"}), u"Ok"); });
+    EXPECT_EQ(cash.post({{}, "MadrakNo", "5"}), u"Busy");
     EXPECT_EQ(totals(), u"700|700");
 }
 
@@ -45,14 +45,14 @@ TEST_F(OldLinesTest, AVoucherMadeFinalMeanwhileKeepsItsLines) {
 }
 
 TEST_F(OldLinesTest, AnIdThatAnotherSaveReplacedIsNotPostedAgain) {
-    ASSERT_EQ(SaveToSanad(cash.form, {}, {}, "5-MadrakNo", false), u"Ok");
+    ASSERT_EQ(cash.post({{}, {}, "5-MadrakNo"}), u"Ok");
     const QString staleId = cash.get("RasidNum");
-    ASSERT_EQ(SaveToSanad(cash.form, {}, {}, "5-MadrakNo", false), u"Ok");
+    ASSERT_EQ(cash.post({{}, {}, "5-MadrakNo"}), u"Ok");
     cash.set("RasidNum", staleId);
-    EXPECT_EQ(EditToSanad(cash.form, {}, {}, "5", false), u"Busy");
+    EXPECT_EQ(cash.repost({{}, {}, "5"}), u"Busy");
     EXPECT_EQ(totals(), u"700|700");
     books.run("Delete From Documents");
-    EXPECT_EQ(EditToSanad(cash.form, {}, {}, "5", false), u"Ok");  // lines deleted by hand come back
+    EXPECT_EQ(cash.repost({{}, {}, "5"}), u"Ok");  // lines deleted by hand come back
 }
 
 TEST_F(OldLinesTest, AVoucherThatADocumentLeavesClosesTheGap) {
@@ -68,13 +68,13 @@ TEST_F(OldLinesTest, AVoucherThatADocumentLeavesClosesTheGap) {
 
 TEST_F(OldLinesTest, ARepostThatMovesOnLeavesNoLock) {
     books.setOption("SoftwareKind", "network");
-    ASSERT_EQ(SaveToSanad(cash.form, {}, "MadrakNo", "4", false), u"Ok");
+    ASSERT_EQ(cash.post({{}, "MadrakNo", "4"}), u"Ok");
     books.run("Update Sanads Set SanadKind=3");
-    ASSERT_EQ(EditToSanad(cash.form, {}, {}, "5", false), u"Ok");
+    ASSERT_EQ(cash.repost({{}, {}, "5"}), u"Ok");
     EXPECT_EQ(books.all("Select SanadNum,UserLock From Sanads"), QStringList({"1|0", "2|0"}));
 
     books.run("Update Sanads Set SanadKind=3 Delete From Documents Where SanadNum=2");  // final, and next in turn
-    ASSERT_EQ(EditToSanad(cash.form, {}, {}, "5", false), u"Ok");
+    ASSERT_EQ(cash.repost({{}, {}, "5"}), u"Ok");
     EXPECT_EQ(cash.get("SanadNum"), u"3");
 }
 
@@ -82,7 +82,7 @@ TEST_F(OldLinesTest, RepeatedOpeningEntriesLeaveNoLock) {
     books.setOption("SoftwareKind", "network");
     DmHesab().openNewDataBase("VOKSimple");
     session().NewYearValue = "1406";
-    for (int i = 0; i < 2; ++i) ASSERT_EQ(SaveToSanad(cash.form, {}, "AvalDoreh-3", "15", true), u"Ok");
+    for (int i = 0; i < 2; ++i) ASSERT_EQ(cash.post({{}, "AvalDoreh-3", "15", true}), u"Ok");
     EXPECT_EQ(books.ask("Select SanadYear,UserLock From Sanads"), u"1406|0");
 }
 
@@ -92,24 +92,23 @@ TEST_F(OldLinesTest, AStoresVoucherOfTheSameNumberIsLeftAlone) {
         "(1405,1,'1405/01/05','101',1)");
     const QString ofStore = "Select * From Sanads Where AnbarColCode='101'";
     const QStringList before = books.all(ofStore);
-    postingState().PostingDate = day;
-    ASSERT_EQ(SaveToSanad(cash.form, {}, {}, "5-MadrakNo", false), u"Ok");
-    ASSERT_EQ(EditToSanad(cash.form, {}, {}, "5", false), u"Ok");
+    ASSERT_EQ(cash.post({{}, {}, "5-MadrakNo"}, day), u"Ok");
+    ASSERT_EQ(cash.repost({{}, {}, "5"}), u"Ok");
     EXPECT_EQ(books.all(ofStore), before);
     books.run("Delete From Sanads Where AnbarColCode='101'");
     EXPECT_EQ(books.all("Select SanadNum,SanadDate From Sanads"), QStringList{"1|" + day});
 }
 
 TEST_F(OldLinesTest, RepostedOpeningEntriesKeepTheirPlace) {
-    for (const char* number : {"5", "6"}) ASSERT_EQ(SaveToSanad(cash.form, {}, "MadrakNo", number, true), u"Ok");
-    ASSERT_EQ(EditToSanad(cash.form, {}, "MadrakNo", "5", true), u"Ok");
+    for (const char* number : {"5", "6"}) ASSERT_EQ(cash.post({{}, "MadrakNo", number, true}), u"Ok");
+    ASSERT_EQ(cash.repost({{}, "MadrakNo", "5", true}), u"Ok");
     EXPECT_EQ(books.all("Select MadrakNo From Documents Order By SanadOrder"), QStringList({"5", "5", "6", "6"}));
 }
 
-TEST_F(OldLinesTest, ANumberLeftForTheNewYearTakesTheLinesOnce) {
-    ASSERT_EQ(SaveToSanad(cash.form, {}, "MadrakNo", "5", true), u"Ok");
-    postingState().NewYearSanadNum = 9;
-    ASSERT_EQ(EditToSanad(cash.form, {}, "MadrakNo", "5", true), u"Ok");
+TEST_F(OldLinesTest, AGivenNumberTakesTheLines) {
+    ASSERT_EQ(cash.post({{}, "MadrakNo", "5", true}), u"Ok");
+    PostingRequest request({}, "MadrakNo", "5", true);
+    request.NewYearSanadNum = 9;
+    ASSERT_EQ(cash.repost(request), u"Ok");
     EXPECT_EQ(books.all("Select Distinct SanadNum From Documents"), QStringList{"9"});
-    EXPECT_EQ(postingState().NewYearSanadNum, 0);
 }

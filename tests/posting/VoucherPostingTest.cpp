@@ -66,8 +66,7 @@ TEST_F(VoucherPostingTest, APurchaseIsBookedAsItsRulesSay) {
     const QStringList values{"1", "301001",  "پخش مهر",   "",         "181500000", "0",
                              "0", "1000000", "166000000", "16500000", "0"};
     for (int i = 0; i < values.size(); ++i) purchase.form.MasterColumn.column(i).setValue(values[i]);
-    postingState().PostingDate = "1405/01/15";
-    ASSERT_EQ(SaveToSanad(purchase.form, {}, {}, "1-MadrakNo", false), u"Ok");
+    ASSERT_EQ(purchase.post({{}, {}, "1-MadrakNo"}, "1405/01/15"), u"Ok");
     EXPECT_EQ(
         books.all("Select SubjectCode,SubjectName,Bedehkar,Bestankar,DocNote From Documents Order By SanadOrder"),
         list({"701|خرید|166000000|0|فاکتور خرید 1 - پخش مهر",
@@ -100,7 +99,6 @@ TEST_F(VoucherPostingTest, WhatStopsAPostingLeavesEverythingAsItWas) {
         EXPECT_EQ(books.all("Select * From Documents") + books.all("Select * From Sanads"), before);
         EXPECT_EQ(sale.get("RasidNum"), rasidNum);
         EXPECT_EQ(session().ActiveYear, u"1405");
-        EXPECT_EQ(postingState().CurrentDocumentTable, u"Documents");
     };
 
     books.run("Update Sanads Set SanadKind=3");
@@ -142,13 +140,16 @@ TEST_F(VoucherPostingTest, TheCallersStepStandsOrFallsWithThePosting) {
         store(posted);
         throw std::runtime_error("cut off");
     };
-    EXPECT_THROW(SaveToSanad(sale.form, {}, {}, "1-MadrakNo", false, storeAndFail), std::runtime_error);
+    const PostingRequest request({}, {}, "1-MadrakNo");
+    EXPECT_THROW(SaveToSanad(sale.form, request, storeAndFail), std::runtime_error);
     EXPECT_EQ(books.ask("Select RasidNum,(Select Count(*) From Documents) From Factor"), u"0|0");
     EXPECT_EQ(sale.get("RasidNum"), u"0");
 
-    ASSERT_EQ(SaveToSanad(sale.form, {}, {}, "1-MadrakNo", false, store), u"Ok");
+    const PostingResult result = SaveToSanad(sale.form, request, store);
+    ASSERT_EQ(result.answer, u"Ok");
     EXPECT_EQ(books.all("Select RasidNum,SanadNum From Factor"),
               books.all("Select Distinct RasidNum,SanadNum From Documents"));
+    EXPECT_EQ(QString::number(result.posted.rasidNum), books.ask("Select RasidNum From Factor"));
 }
 
 TEST_F(VoucherPostingTest, ARefusedLineNeverLeavesHalfAVoucher) {
@@ -166,38 +167,36 @@ TEST_F(VoucherPostingTest, ARepostRetiresOldLinesWithoutCountingThemTwice) {
     cash.addRow({"803", "700", "rent"});
     cash.addRow({"103002", "12.5", "refund"});
     numberFormat().roundSanad = 2;
-    ASSERT_EQ(SaveToSanad(cash.form, {}, {}, "5-MadrakNo", false), u"Ok");
+    ASSERT_EQ(cash.post({{}, {}, "5-MadrakNo"}), u"Ok");
     EXPECT_EQ(books.all(lines), list({"1|1|803|700|0|5", "1|2|103002|12.5|0|5", "1|3|110001|0|712.5|5"}));
     const QString oldId = cash.get("RasidNum");
     cash.rows.SetByField(u"Price", 1, "800");
-    ASSERT_EQ(EditToSanad(cash.form, {}, {}, "5", false), u"Ok");
+    ASSERT_EQ(cash.repost({{}, {}, "5"}), u"Ok");
     EXPECT_EQ(books.all(lines), list({"1|4|803|800|0|5", "1|5|103002|12.5|0|5", "1|6|110001|0|812.5|5"}));
     EXPECT_EQ(books.ask("Select Count(*),Sum(Bedehkar) From Documents"), u"6|812.5");
     EXPECT_EQ(books.ask("Select Count(*),Sum(Bedehkar) From AllDocuments"), u"3|712.5");
     cash.set("RasidNum", oldId);
-    EXPECT_EQ(EditToSanad(cash.form, {}, {}, "5", false), u"Busy");  // a window that still shows the old state
+    EXPECT_EQ(cash.repost({{}, {}, "5"}), u"Busy");  // a window that still shows the old state
 }
 
 TEST_F(VoucherPostingTest, OnlyEditedRowsGiveUpTheirLines) {
     Document transfer(transferList, 6, 2, {"RasidNum", "SanadNum"},
                       {"SubjectCode", "Price", "FC3", "CellEdit", "RasIdNum", "ColumnNum", "DocCode"});
     for (const char* price : {"10", "20", "30"}) transfer.addRow({"803", price, "rent"});
-    ASSERT_EQ(SaveToSanad(transfer.form, {}, {}, "5-MadrakNo", false), u"Ok");
+    ASSERT_EQ(transfer.post({{}, {}, "5-MadrakNo"}), u"Ok");
     const QString untouched = books.ask("Select DocCode From Documents Where Bedehkar=30");
     transfer.rows.SetByField(u"Price", 2, "25");
     transfer.rows.SetByField(u"CellEdit", 2, "*");
-    postingState().EditedRowsMark = "*";
-    ASSERT_EQ(SaveToSanad(transfer.form, {}, {}, "5-MadrakNo", false), u"Ok");
-    postingState().EditedRowsMark.clear();
+    PostingRequest edited({}, {}, "5-MadrakNo");
+    edited.EditedRowsMark = true;
+    ASSERT_EQ(transfer.post(edited), u"Ok");
     EXPECT_EQ(books.all("Select SanadOrder,Bedehkar,Bestankar From Documents Order By SanadOrder"),
               list({"1|10|0", "2|0|10", "3|25|0", "4|0|25", "5|30|0", "6|0|30"}));
     EXPECT_EQ(books.ask("Select DocCode From Documents Where Bedehkar=30"), untouched);
     EXPECT_EQ(books.ask("Select Count(Distinct RasidNum) From Documents"), u"1");
 
     transfer.addRow({"803", "40", "rent", "*"});
-    postingState().EditedRowsMark = "*";
-    ASSERT_EQ(SaveToSanad(transfer.form, {}, {}, "5-MadrakNo", false), u"Ok");
-    postingState().EditedRowsMark.clear();
+    ASSERT_EQ(transfer.post(edited), u"Ok");
     EXPECT_EQ(books.all("Select Bedehkar From Documents Where Bedehkar>0 Order By SanadOrder"),
               list({"10", "25", "30", "40"}));
 }
@@ -207,7 +206,7 @@ TEST_F(VoucherPostingTest, EqualNeighboursBecomeOneLineWhenAsked) {
     cash.form.TypeVar = 11;
     for (const char* note : {"rent", "rent", "heating"}) cash.addRow({"803", "100", note});
     books.setOption("SanadNotTekrari", "On");
-    ASSERT_EQ(SaveToSanad(cash.form, {}, {}, "5-MadrakNo", false), u"Ok");
+    ASSERT_EQ(cash.post({{}, {}, "5-MadrakNo"}), u"Ok");
     EXPECT_EQ(books.all("Select Bedehkar,Bestankar,DocNote From Documents Order By SanadOrder"),
               list({"200|0|rent", "100|0|heating", "0|300|cash"}));
 }
@@ -219,7 +218,7 @@ TEST_F(VoucherPostingTest, OpeningEntriesReachTheNextYear) {
     Document opening(cashList, 0, 14, {"RasidNum", "SanadNum"}, {"SubjectCode", "Price", "FC3"});
     opening.addRow({"803", "100", "opening"});
     for (int i = 0; i < 2; ++i)  // the second replaces the first
-        ASSERT_EQ(SaveToSanad(opening.form, {}, "AvalDoreh-3", "15", true), u"Ok");
+        ASSERT_EQ(opening.post({{}, "AvalDoreh-3", "15", true}), u"Ok");
     EXPECT_EQ(books.all("Select SanadYear,SanadNum,SanadOrder,AvalDoreh,Bedehkar,Bestankar From VOKTmp.dbo.Documents"),
               list({"1406|3|1|15|100|0", "1406|3|2|15|0|100"}));
     EXPECT_EQ(books.ask("Select SanadYear,SanadNum From VOKTmp.dbo.Sanads"), u"1406|3");

@@ -127,7 +127,7 @@ TEST_F(ListPrint, EnglishListWithoutStoredLayouts) {
     const Printout stored = print({.ReportTitle = "Ledger", .MaGrid = &grid, .DtLine = 2});
     savePage(stored, 1, "ledger-english");
     EXPECT_EQ(stored.report, "ListReportEng");
-    local.QryTemp.RunSQL("Delete From Objects Where Model=2");
+    mainQuery().RunSQL("Delete From Objects Where Model=2");
     forgetDefinition(0);
     const Printout list = print({.ReportTitle = "Ledger", .MaGrid = &grid});
     EXPECT_TRUE(windows.messages.isEmpty());

@@ -51,7 +51,7 @@ protected:
 
     // Each row is 2 × 500,000; the discount is 100,000.
     void addInvoice(int id, int rows) {
-        TZyQuery& query = books.QryProcedure;
+        TZyQuery query = companyQuery();
         query.RunSQL(
             sql("Set Identity_Insert Factor On Insert Into Factor (FactorId,FactorNum,FactorDate,SanadYear,SType,AType,"
                 "SubjectCode,SubjectName,SumFactor,T0,C1,C2,C5,F36,FactorNote) Values "

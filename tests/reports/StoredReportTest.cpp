@@ -63,7 +63,7 @@ TEST_F(StoredReport, BlankRowsFillTheLastPage) {
         return mark.kind == Mark::Box && !mark.fill.isValid() && mark.place.left() < 1;
     };
     EXPECT_EQ(std::ranges::count_if(invoice.pages->page(2).marks, priceCells), 10 + 1);  // and the sum brought forward
-    EXPECT_EQ(books.QryProcedure.ExecSQL("Select * From FactorRow"), 23);
+    EXPECT_EQ(companyQuery().ExecSQL("Select * From FactorRow"), 23);
 }
 
 TEST_F(StoredReport, ReceiptIsAsLongAsItsRows) {
@@ -81,7 +81,7 @@ TEST_F(StoredReport, ReceiptIsAsLongAsItsRows) {
 
 TEST_F(StoredReport, ChequePaperShowsTheWindowsBalance) {
     addInvoice(1, 2);
-    books.QryProcedure.RunSQL("Update FactorRow Set FC8=N'اسناد دریافتنی',FC16='774411',FC14='1405/03/01',FC12=N'ملت'");
+    companyQuery().RunSQL("Update FactorRow Set FC8=N'اسناد دریافتنی',FC16='774411',FC14='1405/03/01',FC12=N'ملت'");
     TFormInfo form;
     form.MasterColumn.AddItem("", "MondehPos", "1/250/000", EtCurency);
     form.MasterColumn.AddItem("", "MondehPosT", "بدهکار", EtText);
@@ -162,7 +162,8 @@ TEST(Barcode, IsCode128) {
     EXPECT_EQ(code128("").modules, 0);
 }
 
-// An item's code on the narrowest label, as a label printer draws it: eight dots a millimetre, each black that is touched.
+// An item's code on the narrowest label, as a label printer draws it: eight dots a millimetre, each black that is
+// touched.
 TEST(Barcode, HasEvenBarsOnALabelPrinter) {
     constexpr int fine = 10, dotsAcross = 35 * 8;
     QImage label(dotsAcross * fine, 1, QImage::Format_Grayscale8);

@@ -35,7 +35,7 @@ protected:
     }
 
     void define(int id, int model, int type, const char* name) {
-        DmLocal().QryTemp.RunSQL(
+        mainQuery().RunSQL(
             sql("SET IDENTITY_INSERT Objects ON Insert Into Objects(ObjectID,Model,[Type],Name) "
                 "Values(%n,%n,%n,%s) SET IDENTITY_INSERT Objects OFF",
                 id, model, type, name));

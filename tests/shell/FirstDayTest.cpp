@@ -1,6 +1,6 @@
 // From the first command on a new installation to the closed program, by keyboard.
 #include "catalog/DmHesab.h"
-#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
 #include "dialogs/MessageWindow.h"
 #include "session/Markers.h"
@@ -112,8 +112,7 @@ TEST_F(FirstDay, LeadsFromTheFirstStartToTheClosedProgram) {
         });
     ASSERT_TRUE(opening.logInUser());
     EXPECT_EQ(session().CurrentUserFullName, text("سارا"));
-    EXPECT_TRUE(
-        isPasswordHash(DmLocal().QryUser.ExecSQLScaler(text("Select U2 From Users Where U11=101"), text("U2"))));
+    EXPECT_TRUE(isPasswordHash(mainQuery().ExecSQLScaler(text("Select U2 From Users Where U11=101"), text("U2"))));
 
     answers.then("working date", pressEnter("shell-date"));
     ASSERT_TRUE(opening.askWorkingDate());
@@ -144,7 +143,7 @@ TEST_F(FirstDay, LeadsFromTheFirstStartToTheClosedProgram) {
         typeKey(Qt::Key_N);
     });
     EXPECT_TRUE(window.close());
-    EXPECT_EQ(DmLocal().QryUser.ExecSQLScaler(text("Select U9 From Users Where U11=101"), text("U9")), text("False"));
+    EXPECT_EQ(mainQuery().ExecSQLScaler(text("Select U9 From Users Where U11=101"), text("U9")), text("False"));
 }
 
 TEST_F(FirstDay, ReadsInEnglish) {
@@ -164,7 +163,7 @@ TEST_F(FirstDay, ReadsInEnglish) {
         .then("log-in", tryLogin("Sara", "pass1"))
         .then("working date", pressEnter("shell-date-english"));
     ASSERT_TRUE(opening.logInUser() && opening.askWorkingDate());
-    DmLocal().QryTemp.RunSQL(
+    mainQuery().RunSQL(
         text("Update Objects Set ChkUser=1,LoadEvent='ShowDoreh',Background='11' Where Name='TradeMenu'"));
     setMarker(Marker::MaintenanceOffDrive);
     opening.openMainWindow();

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
@@ -20,7 +21,7 @@ inline QStringList definitionRows(const QString& name) {
           "Select *,(Select MenuCaption From MenuDesign P Where P.MenuCode=M.ParentCode) Parent," +
               english.arg("MenuDesign", "MenuCode") + " From MenuDesign M Where " + ofForm +
               " Order By MenuType,MenuOrder,MenuCaption,Parent"}) {
-        TZyQuery rows(&DmLocal().connection());
+        TZyQuery rows = mainQuery();
         for (rows.ExecSQL(statement); !rows.atEnd(); rows.next()) {
             QString line;
             for (int field = 0; field < rows.fieldCount(); ++field) {
@@ -31,7 +32,7 @@ inline QStringList definitionRows(const QString& name) {
             const QRegularExpressionMatch link = QRegularExpression(R"(MenuCaption=\[(\d+)\])").match(line);
             if (link.hasMatch()) {
                 const QString target = sql("Select MenuCaption From MenuDesign Where MenuCode=%n", link.captured(1));
-                line.replace(link.captured(), "Link=" + DmLocal().QryMain.ExecSQLScaler(target, "MenuCaption"));
+                line.replace(link.captured(), "Link=" + mainQuery().ExecSQLScaler(target, "MenuCaption"));
             }
             lines += line;
         }

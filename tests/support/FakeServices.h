@@ -41,12 +41,12 @@ private:
     }
     void close() override { waitBoxes = 0; }
     void show(const QString& text, const QString&, bool) override { alerts << text; }
-    QString open(const QString& name, const QString& option1, const QString& option2) override {
+    QString open(const QString& name, const QString& option1, const QString& option2, const FilterAnswer&) override {
         opened << name + QLatin1Char('|') + option1 + QLatin1Char('|') + option2;
         return picked.isEmpty() ? QString() : picked.takeFirst();
     }
-    QString open(int objectId, const QString& option1, const QString& option2) override {
-        return open(QString::number(objectId), option1, option2);
+    QString open(int objectId, const QString& option1, const QString& option2, const FilterAnswer& openers) override {
+        return open(QString::number(objectId), option1, option2, openers);
     }
     QString run(const QString& action, const QString& p1, const QString& p2, const QString& p3) override {
         actions << QStringList({action, p1, p2, p3}).join(QLatin1Char('|'));

@@ -4,6 +4,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "support/FakeServices.h"

@@ -1,4 +1,4 @@
-// What cmake --install leaves is a whole program: it starts from there, with the starter databases that lie beside it.
+// What cmake --install leaves is whole: the program and its tools run from there, with the starter databases beside them.
 #include <QDeadlineTimer>
 #include <QFileInfo>
 #include <QProcess>
@@ -9,6 +9,17 @@
 TEST(Install, TheInstalledProgramMakesItsFirstBooks) {
     const QTemporaryDir prefix, data;
     ASSERT_EQ(QProcess::execute("cmake", {"--install", SUITE_BUILD_DIR, "--prefix", prefix.path()}), 0);
+
+    const QString books = data.filePath("made"), key = data.filePath("maker.key");
+    EXPECT_EQ(QProcess::execute(prefix.filePath("bin/makedata"), {"--data", books, "--user", "x", "--password", "x"}),
+              0);
+    EXPECT_EQ(QProcess::execute(prefix.filePath("bin/signupdate"), {"key", key}), 0);
+    QProcess script;
+    script.start(prefix.filePath("bin/sqlrun"), {"--data", books, "--catalog", "VOKSimple", "-"});
+    script.write("Select SubjectCode From Subject Where SubjectCode='103001'");
+    script.closeWriteChannel();
+    EXPECT_TRUE(script.waitForFinished());
+    EXPECT_EQ(script.readAllStandardOutput(), "SubjectCode\n103001\n");
 
     QProcess program;
     program.setWorkingDirectory(data.path());

@@ -25,12 +25,25 @@ void fillServer(sqlserver::Server& books, const QCommandLineParser& arguments) {
     sqlserver::copyCatalogs(books, names, target);
 }
 
+// An installed makedata has no source tree, but the finished databases where cmake/Install.cmake puts them.
+void copyInstalledStarter(const QDir& folder) {
+    const QDir starter(QCoreApplication::applicationDirPath() + QStringLiteral("/../share/business-suite/data"));
+    for (const QString& name : starter.entryList({QStringLiteral("VOK*")}, QDir::Files)) {
+        const QString copy = folder.filePath(name);
+        if (!QFile::copy(starter.filePath(name), copy) ||
+            !QFile::setPermissions(copy, QFile::ReadOwner | QFile::WriteOwner))
+            throw std::runtime_error("can't write " + copy.toStdString());
+    }
+}
+
 int make(const QCommandLineParser& arguments) {
     const QString folder = arguments.value(QStringLiteral("data"));
     QDir().mkpath(folder);
     setDataRoot(folder);
+    const QString mainCatalog = folder + QStringLiteral("/VOK_data.mdf");
+    if (!arguments.isSet(QStringLiteral("text")) && !QFile::exists(mainCatalog)) copyInstalledStarter(folder);
     sqlserver::Settings settings;
-    settings.durable = QFile::exists(folder + QStringLiteral("/VOK_data.mdf"));  // new data can be built again
+    settings.durable = QFile::exists(mainCatalog);  // new data can be built again
     sqlserver::Server server(folder, settings);
 
     if (!server.hasCatalog(QStringLiteral("VOK"))) buildStarter(server, arguments.value(QStringLiteral("text")));

@@ -1,8 +1,8 @@
 #include "CaseDefinition.h"
+#include "catalog/OwnQueries.h"
 
 #include "../makedata/forms/FieldWords.h"
 #include "catalog/Definition.h"
-#include "catalog/DmLocal.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -19,7 +19,7 @@ struct Field {
 int insert(const QString& table, const Record& record, const QString& key) {
     TDualList values;
     for (const auto& [name, value] : record.asKeyValueRange()) values.AddItem(name, value);
-    return TZyQuery(&DmLocal().connection()).ProInsert({}, table, values, key);
+    return mainQuery().ProInsert({}, table, values, key);
 }
 
 Record& fieldNamed(std::vector<Field>& fields, const QString& name, bool header) {
@@ -57,7 +57,7 @@ void describe(std::vector<Field>& fields, const QString& line, bool header) {
 }  // namespace
 
 int writeDefinition(const Case& source, int type) {
-    const bool isInner = TZyQuery(&DmLocal().connection()).ExistRecord("Objects", "Name", "'Case'");
+    const bool isInner = mainQuery().ExistRecord("Objects", "Name", "'Case'");
     Record object{
         {"Name", isInner ? "InnerCase" : "Case"}, {"Caption", "Case"}, {"Model", "1"}, {"Type", QString::number(type)}};
     std::vector<Field> fields;
@@ -75,10 +75,10 @@ int writeDefinition(const Case& source, int type) {
         }
     }
     const int objectId = insert("Objects", object, "ObjectID");
-    TZyQuery(&DmLocal().connection())
-        .RunSQL(sql("Insert Into UserRules (ParentCode,ObjectID,CanView,CanInsert,CanEdit,CanDelete) "
-                    "Values (1,%n,1,1,1,1)",
-                    objectId));
+    mainQuery().RunSQL(
+        sql("Insert Into UserRules (ParentCode,ObjectID,CanView,CanInsert,CanEdit,CanDelete) "
+            "Values (1,%n,1,1,1,1)",
+            objectId));
     for (Field& field : fields) {
         if (type == reconciliationType) field.record["RowTops"] = "0";
         field.record["ObjectID"] = QString::number(objectId);

@@ -3,7 +3,7 @@
 #include "CaseRun.h"
 #include "NamedValues.h"
 #include "catalog/Definition.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "formbuilder/editors/ColumnEditor.h"
 #include "forms/FormRegistry.h"
 #include "forms/entry/EntryKind.h"
@@ -98,7 +98,7 @@ void CaseRun::fillTable(const CaseLine& line) {
 }
 
 void CaseRun::runStatements(const CaseLine& line) {
-    TZyQuery(&DmHesab().connection()).RunSQL(textOf(line));
+    companyQuery().RunSQL(textOf(line));
     forgetDefinition(0);
 }
 
@@ -255,7 +255,7 @@ void CaseRun::expectTable(const QString& which, const QStringList& wanted) {
 }
 
 void CaseRun::expectStatement(const CaseLine& line) {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     QList<QStringList> found;
     for (query.ExecSQL(line.rest.section(u' ', 1)); !query.atEnd(); query.next()) {
         QStringList& cells = found.emplace_back();

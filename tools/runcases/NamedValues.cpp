@@ -8,7 +8,8 @@ namespace {
 
 using Place = std::variant<QString*, int*, bool*>;
 
-Place placeOf(const QString& name) {
+Place placeOf(TFormInfo& form, const QString& name) {
+    FilterAnswer& filter = form.filter;
     const QHash<QString, Place> places{
         {"ActiveYear", &session().ActiveYear},
         {"NewYearValue", &session().NewYearValue},
@@ -25,7 +26,7 @@ Place placeOf(const QString& name) {
         {"ChkWarningFlag", &session().ChkWarningFlag},
         {"SetFlagState", &scriptState().SetFlagState},
         {"ItemChangedFlag", &scriptState().ItemChangedFlag},
-        {"ListTableEmptyFlag", &filterState().ListTableEmptyFlag},
+        {"ListTableEmptyFlag", &scriptState().ListTableEmptyFlag},
         {"GoToLastRowOnShow", &scriptState().GoToLastRowOnShow},
         {"JumpCellText", &scriptState().JumpCellText},
         {"PickedCode", &scriptState().PickedCode},
@@ -43,24 +44,23 @@ Place placeOf(const QString& name) {
         {"PendingOrderBy", &scriptState().PendingOrderBy},
         {"CurrentMaterialCode", &scriptState().CurrentMaterialCode},
         {"CurrentSubjectCode", &scriptState().CurrentSubjectCode},
-        {"FilterHideZeroBalance", &filterState().FilterHideZeroBalance},
-        {"NoBroughtForward", &filterState().NoBroughtForward},
-        {"FilterUpperDate", &filterState().FilterUpperDate},
-        {"FilterDateTo", &filterState().FilterDateTo},
-        {"FilterDateFrom", &filterState().FilterDateFrom},
-        {"FilterDate1", &filterState().FilterDate1},
-        {"FilterDate2", &filterState().FilterDate2},
-        {"FilterStartDate", &filterState().FilterStartDate},
-        {"FilterBeforeCondition", &filterState().FilterBeforeCondition},
-        {"FilterSumCondition", &filterState().FilterSumCondition},
-        {"FilterLastValue", &filterState().FilterLastValue},
-        {"PageSqlCommand", &filterState().PageSqlCommand},
-        {"FilterCheckedCodes", &filterState().FilterCheckedCodes},
-        {"PageSqlCommand", &filterState().PageSqlCommand},
-        {"FilterExchangeName", &filterState().FilterExchangeName},
+        {"FilterHideZeroBalance", &filter.FilterHideZeroBalance},
+        {"NoBroughtForward", &filter.NoBroughtForward},
+        {"FilterUpperDate", &filter.FilterUpperDate},
+        {"FilterDateTo", &filter.FilterDateTo},
+        {"FilterDateFrom", &filter.FilterDateFrom},
+        {"FilterDate1", &filter.FilterDate1},
+        {"FilterDate2", &filter.FilterDate2},
+        {"FilterStartDate", &filter.FilterStartDate},
+        {"FilterBeforeCondition", &filter.FilterBeforeCondition},
+        {"FilterSumCondition", &filter.FilterSumCondition},
+        {"FilterLastValue", &filter.FilterLastValue},
+        {"PageSqlCommand", &filter.PageSqlCommand},
+        {"FilterCheckedCodes", &filter.FilterCheckedCodes},
+        {"FilterExchangeName", &filter.FilterExchangeName},
         {"ActiveDay", &session().ActiveDay},
         {"ShowDateOnReports", &printState().ShowDateOnReports},
-        {"FilterStoreCode", &filterState().FilterStoreCode},
+        {"FilterStoreCode", &filter.FilterStoreCode},
         {"PrintCounter", &printState().PrintCounter},
         {"PrintModeText", &printState().PrintModeText},
     };
@@ -73,7 +73,7 @@ Place placeOf(const QString& name) {
 
 QString readValue(TFormInfo& form, const QString& name) {
     if (!name.startsWith(u"State.")) return form.GetValue(name);
-    const Place place = placeOf(name);
+    const Place place = placeOf(form, name);
     if (const auto* text = std::get_if<QString*>(&place)) return **text;
     if (const auto* number = std::get_if<int*>(&place)) return QString::number(**number);
     return *std::get<bool*>(place) ? "True" : "False";
@@ -81,7 +81,7 @@ QString readValue(TFormInfo& form, const QString& name) {
 
 void writeValue(TFormInfo& form, const QString& name, const QString& value) {
     if (!name.startsWith(u"State.")) return form.SetValue(name, value);
-    const Place place = placeOf(name);
+    const Place place = placeOf(form, name);
     if (const auto* text = std::get_if<QString*>(&place)) **text = value;
     if (const auto* number = std::get_if<int*>(&place)) **number = value.toInt();
     if (const auto* flag = std::get_if<bool*>(&place)) **flag = isTrue(value);

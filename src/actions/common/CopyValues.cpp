@@ -21,6 +21,7 @@ constexpr auto parameters = "target; source; value name of the result, or \"*\""
 extern const Commands copyValueCommands = {
     {"SetVariable", In::Library | In::Entries, parameters, "Copies a value; with \"*\" the source is the text itself",
      with(copyValue, {})},
-    {"SetVariableIf", In::Entry, parameters, "The same, unless the source is empty",
+    {"SetVariableIf", In::Entry, parameters,
+     "Copies a value unless it is empty; with \"*\" the source is the text itself",
      with(copyValue, {.skipsEmpty = true})},
 };

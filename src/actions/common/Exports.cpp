@@ -33,11 +33,11 @@ void exportAllColumns(Call& call) {
 extern const Commands exportCommands = {
     {"ExportExcel", In::Lists | In::Entries | In::Voucher, "", "Saves the columns on show as a workbook",
      with(exportRows, {.format = ExportFormat::Workbook, .name = "Excel"})},
-    {"ExportWord", In::Lists | In::Entries, "", "Saves them as a table for a word processor",
+    {"ExportWord", In::Lists | In::Entries, "", "Saves the columns on show as a table for a word processor",
      with(exportRows, {.format = ExportFormat::Document, .name = "Word"})},
-    {"ExportHtml", In::Lists | In::Entries, "", "Saves them as a web page",
+    {"ExportHtml", In::Lists | In::Entries, "", "Saves the columns on show as a web page",
      with(exportRows, {.format = ExportFormat::Page, .name = "HTML"})},
-    {"ExportText", In::Lists | In::Entries, "", "Saves them as text, with tabs between the cells",
+    {"ExportText", In::Lists | In::Entries, "", "Saves the columns on show as text, with tabs between the cells",
      with(exportRows, {.format = ExportFormat::Text, .name = "Text"})},
     {"ExportExcelView", In::PlainLists, "", "Saves all columns, hidden ones too, as a plain sheet", exportAllColumns},
 };

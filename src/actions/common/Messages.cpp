@@ -155,7 +155,7 @@ extern const Commands commonMessageCommands = {
     {"SendSmsPersonal", In::FullDocuments, form, "Notes a message to the account in the list, to be sent later",
      with(sendMessage, {}), threePacked},
     {"SendSmsPersonalFast", In::Document, form,
-     "Notes it and sends by modem: the common text, or this one when it has a third item",
+     "Notes a message to the account and sends it by modem: the common text, or this one when it has a third item",
      with(sendMessage, {.road = SmsRoad::Modem}), threePacked},
     {"SendSmsWebFast", In::Document, form, "Sends the text to the account by the web service",
      with(sendMessage, {.road = web, .tellsOptOut = true}), threePacked},

@@ -201,6 +201,7 @@ ReportRequest windowRequest(const Call& call, PrintSource source) {
     ReportRequest request{.BaseReportName = call.p1,
                           .ReportTitle = (window ? window->windowTitle() : call.form.Caption).trimmed(),
                           .WithDelay = previews(call.p2),
+                          .answer = &call.form.filter,
                           .DtLine = call.form.DetailBand};
     if (source != PrintSource::OwnData) request.MaGrid = &call.grid();
     if (source != PrintSource::GridAndPanels) return request;
@@ -216,7 +217,6 @@ bool printReport(const Call& call, const ReportRequest& request) {
         return false;
     }
     const QScopedValueRollback printing(call.window.RunPrint, true);
-    filterState().PrintObjectId = call.form.ObjectId;
     if (request.MaGrid)
         printState().ReportRowHeight = call.form.PrintRowHeight;
     else

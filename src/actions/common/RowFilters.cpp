@@ -14,7 +14,7 @@ struct SettledRule {
 };
 
 void dropSettledRows(Call& call, const SettledRule& rule) {
-    if (!rule.always && !filterState().FilterHideZeroBalance) return;
+    if (!rule.always && !call.form.filter.FilterHideZeroBalance) return;
     const Items names = commaItems(call.p1);
     const Column debit = Column::byField(call.rows(), names[0]), credit = Column::byField(call.rows(), names[1]);
     keepRows(call.rows(), [&](int row) {

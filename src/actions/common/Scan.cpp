@@ -2,11 +2,11 @@
 // The windows differ in the tables that they read for the active year only; one without years is always read whole.
 #include "actions/Command.h"
 #include "actions/engines/loading/RowLookUp.h"
-#include "actions/engines/messages/CheckedTexts.h"
 #include "actions/engines/rows/BulkWrite.h"
 #include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -64,7 +64,7 @@ void markUnlessUnique(GridTable& rows, TZyQuery& source, const ScanItems& scan, 
 
 int leadingBlanks(GridTable& grid, const ScanItems& scan, const QString& text) {
     if (scan.mark == u"R") return 0;
-    if (scan.mark != u"L") return int(checkedAmount(scan.mark).toDouble());
+    if (scan.mark != u"L") return int(amountOrError(scan.mark).toDouble());
     const TZyColumn* column = grid.ColumnByField(scan.field);
     if (!column || !grid.measureText) return 0;
     return (column->Width - grid.measureText(*column, text)) / std::max(1, grid.measureText(*column, u" "));
@@ -93,7 +93,7 @@ void fillFields(GridTable& rows, const ScanItems& scan, const LookUp& lookUp, co
 void markRowsWithAmounts(GridTable& rows, GridTable& grid, const ScanItems& scan, const std::vector<int>& wanted) {
     const Column text = Column::byField(rows, scan.field), tag = Column::byField(rows, u"Tag");
     const auto isAboveZero = [&](const QString& name, int row) {
-        return !name.isEmpty() && checkedAmount(rows.GetByField(name, row).trimmed()) > Amount();
+        return !name.isEmpty() && amountOrError(rows.GetByField(name, row).trimmed()) > Amount();
     };
     for (const int row : wanted) {
         if (!isAboveZero(scan.amount, row) && !isAboveZero(scan.secondAmount, row)) continue;
@@ -135,7 +135,8 @@ constexpr const char* items =
 extern const Commands commonScanCommands = {
     {"Scan", In::List, items, "Fills columns from a table by each row's key; tables of accounts count for all years",
      with(scanRows, {.year = YearOf::AllButAccounts})},
-    {"ScanSgMain", In::List, items, "The same for the rows on show; most tables count for all years",
+    {"ScanSgMain", In::List, items,
+     "Fills columns of the rows on show from a table by each row's key; most tables count for all years",
      with(scanRows, {.year = YearOf::VoucherLines, .onShow = true})},
     {"Scan", In::List2, items, "Fills columns from a table's active year by each row's key", with(scanRows, {})},
     {"Scan", In::TabbedList, items, "Fills columns from a table's active year by each row's key; Unic counts all years",

@@ -32,7 +32,8 @@ extern const Commands commonSearchAndSortCommands = {
      with(sortAsAsked, SortDialog::Priorities)},
     {"QuickSortS", In::Lists, "", "Asks for several columns and sorts the rows by them, now and at every opening",
      with(sortAsAsked, SortDialog::Priorities)},
-    {"QuickSort", In::TabbedList, "", "The same with one column", with(sortAsAsked, SortDialog::OneColumn)},
+    {"QuickSort", In::TabbedList, "", "Asks for a column and sorts the rows by it, now and at every opening",
+     with(sortAsAsked, SortDialog::OneColumn)},
     {"BubleSort", In::List | In::Entry | In::TabbedEntry, "up to four columns, or ? for the user's choice",
      "Sorts the rows on show upwards", sortAsNamed},
 };

@@ -134,7 +134,9 @@ constexpr auto invoiceItems =
 extern const Commands commonStoredRowCommands = {
     {"SaveToFactor", In::Lists | In::Entry, invoiceItems,
      "Saves the rows as one invoice, or as the stock at the start or end of a period", with(saveAsInvoice, {})},
-    {"SaveToFactor", In::Picture | In::Entry2, invoiceItems, "The same; \"cut\" leaves what was carried store by store",
+    {"SaveToFactor", In::Picture | In::Entry2, invoiceItems,
+     "Saves the rows as one invoice, or as the stock at the start or end of a period; \"cut\" leaves what was "
+     "carried store by store",
      with(saveAsInvoice, {.cutReplacesStores = false})},
     {"SaveToFactor", In::TabbedEntry, invoiceItems, "Saves the rows with a quantity as the year's document of the kind",
      with(saveAsInvoice, {.onePerKind = true, .plainRows = true})},

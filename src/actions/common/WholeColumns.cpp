@@ -10,6 +10,7 @@
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -52,7 +53,7 @@ void totalColumn(Call& call, const TotalRule& rule) {
     int count = 0;
     for (qsizetype row = 0; row < amounts.size(); ++row) {
         if (ticksOnly && ticks[row].isEmpty()) continue;
-        total += Amount::parseGrouped(amounts[row]).value_or(Amount());
+        total += amountOrZero(amounts[row]);
         ++count;
     }
     call.setValue(call.p2, total.text());

@@ -13,6 +13,7 @@
 #include "pickers/GetDate.h"
 #include "posting/Balances.h"
 #include "posting/GridDocuments.h"
+#include "posting/PostingRequest.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/History.h"
 #include "session/Services.h"
@@ -32,11 +33,12 @@ constexpr Phrase noScript{u"اسکریپت %1 تعریف نشده است", u"The
         u"عدد فواتير البيع من %2 إلى %3: %1. هل تحذف مع أسطر قيودها؟"},
     deleted{u"%1 فاکتور حذف شد", u"Invoices deleted: %1", u"عدد الفواتير المحذوفة: %1"};
 
-using DocumentSaver = void (*)(GridTable&, const QString&, const QString&, const QString&);
-using ConsignmentSaver = void (*)(const GridTable&, const QString&, const QString&, const QString&, const QString&);
+using DocumentSaver = void (*)(GridTable&, const GridDocumentKind&, const QString&, const QString&);
+using ConsignmentSaver = void (*)(const GridTable&, const GridDocumentKind&, const GridDocumentKind&);
 
 void saveDocuments(Call& call, const DocumentSaver& save) {
-    if (mayChange(call, Right::Insert)) save(call.grid(), call.p1, call.p2, call.p3);
+    if (mayChange(call, Right::Insert))
+        save(call.grid(), {yearOfNewDocuments(), call.p1, call.p2}, call.p3, postingState().PostingDate);
 }
 
 // The documents of the last run go, with the lines that they posted.
@@ -44,8 +46,9 @@ void saveConsignments(Call& call, const ConsignmentSaver& save) {
     const Items kinds = itemsOf(call.p1, u",");
     const QString posted =
         sql("F2='*' And (SType=%n And AType=%n Or SType=%n And AType=%n)", kinds[0], kinds[1], kinds[2], kinds[3]);
+    const QString year = yearOfNewDocuments();
     if (mayChange(call, Right::Insert) && mayChangeLines(call, posted))
-        save(call.grid(), kinds[0], kinds[1], kinds[2], kinds[3]);
+        save(call.grid(), {year, kinds[0], kinds[1]}, {year, kinds[2], kinds[3]});
 }
 
 void recompute(Call& call) {
@@ -95,7 +98,8 @@ void deleteSales(Call& call) {
 
 extern const Commands bookFunctions = {
     {"Berooz", In::Library, "", "Brings the stored balance of every account up to date", [](Call&) { berooz(); }},
-    {"BeroozWithNoeHesab", In::Library, "", "The same, and hands the class of accounts down",
+    {"BeroozWithNoeHesab", In::Library, "",
+     "Brings the stored balance of every account up to date and hands the class of accounts down",
      [](Call&) { BeroozWithNoeHesab(); }},
     {"BeroozKala", In::Library, "", "Brings the stored quantity of every item up to date", [](Call&) { beroozKala(); }},
     {"SaveSahmRowNew",
@@ -112,7 +116,7 @@ extern const Commands bookFunctions = {
      {2, 3, true}},
     {"SaveFactorAmaniNew", In::Library, "SType,AType,SType,AType",
      "Stores the rows as consignments, one document an account", with(saveConsignments, SaveGridToAmaniFactorNew)},
-    {"SaveFactorAmani", In::Library, "SType,AType,SType,AType", "The same, one document a row",
+    {"SaveFactorAmani", In::Library, "SType,AType,SType,AType", "Stores the rows as consignments, one document a row",
      with(saveConsignments, SaveGridToAmaniFactor)},
     {"TajdidMohasebatFast", In::Library, "condition on invoices; ; stored script",
      "Runs the script on every stored row of these invoices, then sums their profit", recompute},

@@ -37,9 +37,8 @@ extern const Commands databaseFunctions = {
      [](Call& call) { OpenNewDatabaseConnection(call.p1); }},
     {"MoveAsnad", In::Library, "table", "Reads a table of codes of the second database; it changes nothing",
      [](Call& call) { ScanLeafCodes(call.p1); }},
-    {"LoadDictionary", In::Library, "", "Copies the company's options into the database that reports read",
-     [](Call&) { CopyDictionaryIntoReportQuery(); }},
-    {"SaveDictionary", In::Library, "", "Copies them back", [](Call&) { CopyDictionaryFromReportQuery(); }},
+    {"LoadDictionary", In::Library, "", "Changes nothing: reports read the company's own options", [](Call&) {}},
+    {"SaveDictionary", In::Library, "", "Changes nothing: there is no second copy of the options", [](Call&) {}},
     {"ReopenDatabases", In::Library, "", "Opens the company again and reads its options",
      [](Call&) { ReopenDatabases(); }},
 };

@@ -6,8 +6,6 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
-#include <QScopedValueRollback>
-
 namespace {
 
 constexpr Phrase voucherIsOpen{u"منوی مربوط به اسناد باز می باشد.", u"The voucher window is open already.",
@@ -42,8 +40,7 @@ QString ownLine(const Call& call) {
 }
 
 bool isHeld(qint64 number, const QString& year) {
-    const QScopedValueRollback active(session().ActiveYear, year.toInt() == 0 ? session().ActiveYear : year);
-    return StateLock("Sanads", "SanadNum", QString::number(number));
+    return StateLock({.year = year.toInt() == 0 ? session().ActiveYear : year}, int(number));
 }
 
 void showVoucher(Call& call) {

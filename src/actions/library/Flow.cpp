@@ -27,7 +27,7 @@ void openDefinition(Call& call) {
     const QString option = call.form.ExpandSqlText(call.p2, true);
     const QScopedValueRollback mode(state.ShowObjectMode, option == u"MoveAsnad" ? option : state.ShowObjectMode);
     state.SubjectSearchActive = false;
-    call.result = ShowObject(call.p1, option, call.p3);
+    call.result = ShowObject(call.p1, option, call.p3, call.form.filter);
 }
 
 }  // namespace

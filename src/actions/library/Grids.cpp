@@ -37,7 +37,6 @@ void storeOrder(Call& call, const SortDialog& dialog) {
                                    u"يسري الترتيب الجديد عند فتح النموذج مرة أخرى"};
     if (askOrder(call, dialog).value_or(QString()).isEmpty()) return;
     call.grid().refresh();
-    scriptState().SortReopenFlag = true;
     ShowInfoBox(reopen);
 }
 
@@ -66,7 +65,8 @@ extern const Commands gridFunctions = {
      with(sortAsAsked, SortDialog::OneColumn)},
     {"OptionSort", In::Library, "", "Asks for the column by which the rows are sorted from the next opening on",
      with(storeOrder, SortDialog::OneColumn)},
-    {"OptionSortS", In::Library, "", "The same with several columns", with(storeOrder, SortDialog::Priorities)},
+    {"OptionSortS", In::Library, "", "Asks for the columns by which the rows are sorted from the next opening on",
+     with(storeOrder, SortDialog::Priorities)},
     {"OtherColumn", In::Library, "", "Adds the hidden columns by which posting finds its voucher lines",
      [](Call& call) { AddPostingKeyColumns(call.form.MasterColumn, call.grid()); }},
     {"CopyRows", In::Library, "", "Copies the ticked rows", [](Call& call) { CopySelectedRows(call.grid()); }},

@@ -65,9 +65,11 @@ constexpr const char* codeParameters = "code; name; table,picker,flags";
 extern const Commands lookUpFunctions = {
     {"SearchHesab", In::Library, codeParameters, "Finds an account by code, short code or name, else opens the picker",
      with(findCode, {.table = "Subject"})},
-    {"SearchFree", In::Library, codeParameters, "The same for a detail account",
+    {"SearchFree", In::Library, codeParameters,
+     "Finds a detail account by code, short code or name, else opens the picker",
      with(findCode, {.table = "SubjectFree"})},
-    {"Select", In::Library, codeParameters, "The same in any table of codes", with(findCode, {})},
+    {"Select", In::Library, codeParameters,
+     "Finds a code of any table by code, short code or name, else opens the picker", with(findCode, {})},
     {"SearchSeller", In::Library, "code; picker; \"True\"",
      "Finds a seller; \"True\" then asks for his account's details", findSeller},
     {"SearchMaterial", In::Library, "code; target=source,…; table,picker[-picker],flags",

@@ -17,7 +17,7 @@ void showChart(Call& call) {
 }
 
 void pickRecord(Call& call) {
-    const QString key = ShowObject(call.p1).trimmed();
+    const QString key = ShowObject(call.p1, {}, {}, call.form.filter).trimmed();
     scriptState().LoadDataKey = key;
     scriptState().LoadDataSwitch = call.p3.trimmed() == u"1" ? 1 : 0;
     if (key.isEmpty()) return;
@@ -27,7 +27,8 @@ void pickRecord(Call& call) {
 
 void search(Call& call) {
     const QString field = call.p1.section(u':', 0, 0).trimmed(), opened = call.p1.section(u':', 1);
-    const QString answer = ShowObject(opened.section(u',', 0, 0).trimmed(), opened.section(u',', 1));
+    const QString answer =
+        ShowObject(opened.section(u',', 0, 0).trimmed(), opened.section(u',', 1), {}, call.form.filter);
     if (answer.isEmpty()) return;
     call.setValue(field, answer);
     call.result = answer;
@@ -70,7 +71,9 @@ extern const Commands openingFunctions = {
     {"SelectCompany", In::Library, "definition; module",
      "Walks to a company and its year, then opens the definition there",
      with(askMainWindow, {.command = "SelectCompany"})},
-    {"SettingButtom2", In::Library, "", "As in the main window", with(askMainWindow, {.command = "SettingButtom2"})},
-    {"Skin", In::Library, "", "As in the main window", with(askMainWindow, {.command = "Skin"})},
-    {"DrawPanelMenu", In::Library, "", "As in the main window", with(askMainWindow, {.command = "DrawPanelMenu"})},
+    {"SettingButtom2", In::Library, "",
+     "Lays the main window's tiles out in groups, by the options WidthButton, HeightButton and WidthPanel",
+     with(askMainWindow, {.command = "SettingButtom2"})},
+    {"Skin", In::Library, "", "Nothing: the look follows the desktop", with(askMainWindow, {.command = "Skin"})},
+    {"DrawPanelMenu", In::Library, "", "Nothing", with(askMainWindow, {.command = "DrawPanelMenu"})},
 };

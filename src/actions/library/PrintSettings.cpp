@@ -40,7 +40,8 @@ extern const Commands printSettingFunctions = {
      rememberDefinition},
     {"PageSizeLoad", In::Library, "", "The grid takes over the print settings, when they were saved", loadPrintColumns},
     {"ChangeHeight", In::Library, "line spacing", "Keeps the spacing of printed lines for SavePageSize", chooseSpacing},
-    {"ChangeHeightShow", In::Library, "line spacing", "The same, after putting the stored spacing there", showSpacing},
+    {"ChangeHeightShow", In::Library, "line spacing",
+     "The value takes the stored spacing of printed lines, which is kept for SavePageSize", showSpacing},
     {"EmptyMyForm1", In::Library, "", "Forgets all built layouts: windows read their definitions again",
      [](Call&) { forgetDefinition(0); }},
 };

@@ -49,6 +49,6 @@ extern const Commands sheetFunctions = {
      with(exportColumns, {})},
     {"ExportFields", In::Library, "field,…", "Writes these columns into a new sheet",
      with(exportColumns, {.namedColumns = true})},
-    {"OpenFile", In::Library, "file, folder or address", "Opens it in the program that the desktop has for it",
-     openFile},
+    {"OpenFile", In::Library, "file, folder or address",
+     "Opens a file, folder or address in the program that the desktop has for it", openFile},
 };

@@ -27,19 +27,15 @@ struct FormulaRule {
 };
 
 void compute(Call& call, const FormulaRule& rule) {
-    const auto inFull = [&](const QString& name) { return name.contains(u'.') ? name : rule.placeOfBareNames + name; };
-    const Amount value =
-        Formula(call.p2).exactValue([&](const QString& name, bool) { return call.value(inFull(name)); });
-    const QString target = inFull(call.p1.trimmed());
+    const Amount value = EvalFormValueExpression(call.p2, call.form, rule.placeOfBareNames);
+    const QString bare = call.p1.trimmed(), target = bare.contains(u'.') ? bare : rule.placeOfBareNames + bare;
     call.setValue(target, textFor(call.form, target, value));
 }
 
 void computeOnRecord(Call& call) {
     TZyQuery& record = DmHesab().QryTajdid;
-    const auto operand = [&](const QString& name, bool) {
-        return name.contains(u'.') ? call.value(name) : record.text(name);
-    };
-    const QString target = call.p1.trimmed(), text = textFor(call.form, target, Formula(call.p2).exactValue(operand));
+    const Amount value = EvalQueryRecordExpression(call.p2, call.form, record);
+    const QString target = call.p1.trimmed(), text = textFor(call.form, target, value);
     if (target.contains(u'.'))
         call.setValue(target, text);
     else
@@ -62,7 +58,8 @@ void writeInWords(Call& call) {
 extern const Commands valueFunctions = {
     {"Math", In::Library, "target; formula", "Computes a formula over value names, such as [FCount]*[Fi]",
      with(compute, {}), twoPacked},
-    {"MathMaster", In::Library, "target; formula", "The same where names without a place are fields of the header",
+    {"MathMaster", In::Library, "target; formula",
+     "Computes a formula in which names without a place are fields of the header",
      with(compute, {.placeOfBareNames = "Master."})},
     {"AmountWords", In::Library, "target; amount", "Writes an amount in Persian words", writeInWords},
     {"MathFactorTable", In::Library, "target; formula",

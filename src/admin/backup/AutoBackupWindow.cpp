@@ -18,7 +18,8 @@ constexpr Phrase folderCaption{u"تنظيم مسير پشتيبان گيري", u
     timeCaption{u"تنظيم زمان پشتيبان گيري (مدت زمان به دقيقه)", u"Minutes between backups",
                 u"الدقائق بين النسخ الاحتياطية"},
     okCaption{u"تائيد", u"OK", u"موافق"},
-    restartNote{u"جهت اعمال تغییرات لطفاَ سیستم خود را ریستارت نمائید", u"Saved for the separate backup program. This program itself makes no automatic backups",
+    restartNote{u"جهت اعمال تغییرات لطفاَ سیستم خود را ریستارت نمائید",
+                u"Saved for the separate backup program. This program itself makes no automatic backups",
                 u"تم الحفظ لبرنامج النسخ المستقل. هذا البرنامج نفسه لا ينسخ تلقائيا"};
 
 }  // namespace

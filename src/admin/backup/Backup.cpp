@@ -3,8 +3,8 @@
 #include "admin/backup/ServerBackup.h"
 #include "admin/backup/TravellingTables.h"
 #include "catalog/DmHesab.h"
-#include "catalog/DmLocal.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/pictures/Attachments.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
@@ -30,16 +30,19 @@ constexpr Phrase noAttachments{
     u"تعذر نسخ الملفات المرفقة: لم يتم العثور على مجلدها. يرجى مراجعة الإعدادات."};
 constexpr Phrase noRoom{u"جهت انتقال فایل پشتیبان فضای کافی وجود ندارد", u"There is not enough space for the backup",
                         u"لا توجد مساحة كافية للنسخة الاحتياطية"};
-constexpr Phrase testFailed{u"خطا در تست فایل پشتیبان", u"The backup failed its test and can't be relied on. Make another one", u"فشل اختبار النسخة الاحتياطية فلا تعتمد عليها. خذ نسخة أخرى"};
+constexpr Phrase testFailed{u"خطا در تست فایل پشتیبان",
+                            u"The backup failed its test and can't be relied on. Make another one",
+                            u"فشل اختبار النسخة الاحتياطية فلا تعتمد عليها. خذ نسخة أخرى"};
 constexpr Phrase testImpossible{u"امکان تست اطلاعات وجود ندارد", u"There is no backup to test",
                                 u"لا توجد نسخة احتياطية للاختبار"};
 constexpr Phrase passwordWarning{
     u"کاربر محترم: در انتخاب رمز عبور دقت نمائید، در صورتی که رمز عبور خود را فراموش نمائید، فایل پشتیبان شما به هیچ عنوان قابل بازیابی نمی باشد.",
     u"Dear User , Be CareFull About The Password You Will Choose !",
     u"عزيزي المستخدم: انتبه عند اختيار كلمة المرور، فإن نسيتها تعذرت استعادة النسخة الاحتياطية."};
-constexpr Phrase keptElsewhere{u"انتقال فایل پشتیبان به مسیر انتخابی انجام نشد. فایل در این مسیر نگهداری گردید: \u2066%1\u2069",
-                               u"The backup could not be written to the chosen folder. It was kept here: %1",
-                               u"تعذر نقل النسخة الاحتياطية إلى المجلد المحدد. تم حفظها هنا: \u2066%1\u2069"};
+constexpr Phrase keptElsewhere{
+    u"انتقال فایل پشتیبان به مسیر انتخابی انجام نشد. فایل در این مسیر نگهداری گردید: \u2066%1\u2069",
+    u"The backup could not be written to the chosen folder. It was kept here: %1",
+    u"تعذر نقل النسخة الاحتياطية إلى المجلد المحدد. تم حفظها هنا: \u2066%1\u2069"};
 
 // A file name holds 255 bytes, and a Persian letter takes two of them.
 QString companyInName() {
@@ -79,7 +82,7 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     const WaitBoxGuard waiting(3);
     const QString books = work.filePath(name + QStringLiteral(".Tmp"));
     const QString packed = work.filePath(name + QStringLiteral(".Zip"));
-    DmLocal().QryMain.RunSQL(sql("BACKUP DATABASE %i TO DISK=%s", DmHesab().ServerDatabase, books));
+    mainQuery().RunSQL(sql("BACKUP DATABASE %i TO DISK=%s", DmHesab().ServerDatabase, books));
     addTravellingTables(books);
     StepWaitBox(1);
     ZipArchive archive(packed, ZipArchive::Write);
@@ -219,7 +222,7 @@ QString extractBooks(ZipArchive& backup, const QString& folder) {
 
 void restoreScratchDatabase(const QString& books) {
     useBackupFile(books, checkBooks);
-    TZyQuery(&DmLocal().connection()).RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", ScratchDatabase, books));
+    mainQuery().RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", ScratchDatabase, books));
 }
 
 bool TestBackupFile() {

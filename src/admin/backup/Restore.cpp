@@ -7,6 +7,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/pictures/Attachments.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
@@ -78,10 +79,10 @@ void takeMenuOptions(const QString& company) {
     const auto books = DmLocal().server().connect(company);
     TZyQuery query(books.get());
     if (query.ExecSQLScaler("SELECT OBJECT_ID('MenuDesign') as id", "id").isEmpty()) return;
-    TZyQuery(&DmLocal().connection())
-        .RunSQL(sql("Update m Set Opt=b.Opt From MenuDesign m Inner Join %i.dbo.MenuDesign b On b.MenuCode=m.MenuCode "
-                    "Where b.Opt<>''",
-                    company));
+    mainQuery().RunSQL(
+        sql("Update m Set Opt=b.Opt From MenuDesign m Inner Join %i.dbo.MenuDesign b On b.MenuCode=m.MenuCode "
+            "Where b.Opt<>''",
+            company));
     query.RunSQL("Drop Table MenuDesign");
     forgetTable(QStringLiteral("MenuDesign"));
 }

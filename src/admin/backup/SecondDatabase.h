@@ -5,8 +5,4 @@
 
 // "NewDataBase" is the catalog that the last test or restore of a backup made.
 void OpenNewDatabaseConnection(const QString& catalog);
-void ScanLeafCodes(const QString& table);  // leaves the table's rows open in QryNewTable, behind the last one
-
-// The options between the company's two query objects; equal catalogs hold the same rows already.
-void CopyDictionaryIntoReportQuery();
-void CopyDictionaryFromReportQuery();
+void ScanLeafCodes(const QString& table);  // fails where the second database has no such table, and changes nothing

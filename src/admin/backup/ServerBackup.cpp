@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "session/Prompts.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
@@ -23,12 +24,12 @@ QString backUpOnServer(const QString& folder, const QString& name) {
     const QChar separator = file.contains(u'/') ? u'/' : u'\\';
     if (!file.isEmpty() && !file.endsWith(separator)) file += separator;
     file += name + QStringLiteral(".bak");
-    DmLocal().QryMain.RunSQL(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", DmHesab().ServerDatabase, file));
+    mainQuery().RunSQL(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", DmHesab().ServerDatabase, file));
     return file;
 }
 
 void verifyOnServer(const QString& file) {
-    DmLocal().QryMain.RunSQL(sql("RESTORE VERIFYONLY FROM DISK = %u", file));
+    mainQuery().RunSQL(sql("RESTORE VERIFYONLY FROM DISK = %u", file));
 }
 
 QString askServerFile() {

@@ -1,6 +1,6 @@
 #include "admin/backup/TravellingTables.h"
 
-#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "sqlserver/Server.h"
 #include "toolkit/values/Texts.h"
 
@@ -48,7 +48,7 @@ constexpr UserColumn userColumns[] = {
 };
 
 void copyRows(const QString& select, TZyQuery& target, const char* table, const QString& columns) {
-    TZyQuery source(&DmLocal().connection());
+    TZyQuery source = mainQuery();
     for (source.ExecSQL(select); !source.atEnd(); source.next()) {
         QStringList values;
         for (int field = 0; field < source.fieldCount(); ++field)

@@ -3,6 +3,7 @@
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/menus/MenuActions.h"
 #include "dialogs/DialogFrame.h"
 #include "session/Services.h"
@@ -24,11 +25,11 @@ struct Field {
     int width;
     bool isNumber = false;
 };
-constexpr Field fields[] = {{"MenuCaption", {u"عنوان فارسی", u"Caption", u"العنوان"}, 210},
-                            {"ShortCut", {u"کلید میانبر", u"Key", u"المفتاح"}, 110},
+constexpr Field fields[] = {{"MenuCaption", {u"عنوان فارسي", u"Caption", u"العنوان"}, 210},
+                            {"ShortCut", {u"کليد ميانبر", u"Key", u"المفتاح"}, 110},
                             {"MenuFont", {u"نام فونت", u"Font", u"الخط"}, 130},
                             {"MenuFontSize", {u"اندازه فونت", u"Size", u"الحجم"}, 80, true},
-                            {"MenuFontStyle", {u"شیوه فونت", u"Style", u"النمط"}, 90},
+                            {"MenuFontStyle", {u"شيوه فونت", u"Style", u"النمط"}, 90},
                             {"MenuColor", {u"رنگ", u"Colour", u"اللون"}, 90, true}};
 constexpr Phrase noKey{u"«%1» نام یک کلید نیست", u"\"%1\" is not the name of a key", u"«%1» ليس اسم مفتاح"},
     keyTaken{u"کلید %1 برای «%2» به کار رفته است", u"The key %1 belongs to \"%2\"", u"المفتاح %1 مستخدم لـ «%2»"};
@@ -76,7 +77,7 @@ TZyStringGrid* newMenuGrid(int objectId, int menuType) {
     table.ColumnByField(u"MenuColor")->OnButtonClick = chooseColour;
     table.columnsChanged();
     table.AdvOptions = EnterNext;
-    TZyQuery rows(&DmLocal().connection());
+    TZyQuery rows = mainQuery();
     rows.ExecSQL(
         sql("Select *,MenuCaption As StoredCaption From MenuDesign Where ObjectID=%n And MenuType=%n And "
             "ParentCode%%10000<>9999 Order By %cMenuOrder,MenuCode",

@@ -1,6 +1,7 @@
 #include "admin/definitions/MenuLinks.h"
 
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -54,11 +55,11 @@ Codes renumberEntries(Design& design, int& lastNew) {
 
 // New entries were inserted in their order, so they have the highest codes.
 Codes givenCodes(const Design& design) {
-    QStringList stored = TZyQuery(&DmLocal().connection())
-                             .ExecSQL(sql("Select MenuCode From MenuDesign Where ObjectID In (Select ObjectID From "
-                                          "Objects Where Name=%u) Order By MenuCode",
-                                          design.name()),
-                                      "MenuCode");
+    QStringList stored =
+        mainQuery().ExecSQL(sql("Select MenuCode From MenuDesign Where ObjectID In (Select ObjectID From "
+                                "Objects Where Name=%u) Order By MenuCode",
+                                design.name()),
+                            "MenuCode");
     Codes codes;
     for (auto entry = design.menus.rbegin(); entry != design.menus.rend() && !stored.isEmpty(); ++entry) {
         if (codeOf(*entry) < 0) codes[codeOf(*entry)] = stored.takeLast().toInt();

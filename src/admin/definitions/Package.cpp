@@ -4,6 +4,7 @@
 #include "admin/definitions/PackageXml.h"
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "session/Texts.h"
@@ -32,7 +33,7 @@ QString entryNamed(const ZipArchive& zip, const QString& name) {
 
 std::vector<TDualList> storedReferences() {
     std::vector<TDualList> rows;
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     query.ExecSQL(sql("Select %c From Reference Order By ReferenceId", referenceColumns.join(u',')));
     for (; !query.atEnd(); query.next()) rows.emplace_back().FillDataBase(query);
     return rows;
@@ -46,7 +47,6 @@ void replaceReferences(const std::vector<TDualList>& rows) {
         for (const QString& column : referenceColumns) values += sql("%u", row.ByName(column));
         catalog.run(sql("Insert Into Reference (%c) Values (%c)", referenceColumns.join(u','), values.join(u',')));
     }
-    scriptState().ReferenceFound = {};
 }
 
 // Who may not see an entry is this installation's business: the numbers in a package are those of other people.
@@ -80,7 +80,7 @@ void passRightsOn(std::vector<Design>& designs) {
             const auto isOpened = [&](const Design& design) { return sameName(design.name(), opened); };
             const auto design = std::ranges::find_if(designs, isOpened);
             if (opened.isEmpty() || design == designs.end() || definition(opened)) continue;
-            const QString before = DmLocal().QryTemp.ExecSQLScaler(
+            const QString before = mainQuery().ExecSQLScaler(
                 sql("Select o.ObjectID From MenuDesign m Join Objects o On o.Name=m.MenuEventP1 "
                     "Where m.MenuEvent='ShowObject' And m.MenuCode=%n And m.MenuCaption=%u",
                     entry.ByName(u"MenuCode"), entry.ByName(u"MenuCaption")),

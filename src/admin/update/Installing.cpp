@@ -20,7 +20,8 @@
 
 namespace {
 
-constexpr Phrase notWritten{u"فایل \u2066%1\u2069 نوشته نشد: %2", u"%1 could not be written: %2", u"تعذرت كتابة الملف \u2066%1\u2069: %2"},
+constexpr Phrase notWritten{u"فایل \u2066%1\u2069 نوشته نشد: %2", u"%1 could not be written: %2",
+                            u"تعذرت كتابة الملف \u2066%1\u2069: %2"},
     inLine{u"سطر %1: %2", u"Line %1: %2", u"السطر %1: %2"},
     unevenTransactions{
         u"تراکنش‌هایی که دستورها آغاز می‌کنند با آنچه پایان می‌دهند برابر نیست.",
@@ -112,7 +113,6 @@ void runUpdateScript(const QByteArray& script) {
         throw std::runtime_error(inLine.text().arg(QString::number(error.line()), error.message()).toStdString());
     }
     forgetDefinition(0);
-    scriptState().ReferenceFound = {};
     if (const auto last = lastImported.isEmpty() ? nullptr : definition(lastImported)) UpdateDetail(last->ObjectId);
     if (DmHesab().isOpen()) DmLocal().RefreshOption();
 }

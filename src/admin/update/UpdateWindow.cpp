@@ -23,7 +23,8 @@ constexpr Phrase backupQuestion{u"قبل از به روز رسانی باید ن
                                 u"A backup should be made before an update. Update now?",
                                 u"يجب عمل نسخة احتياطية قبل التحديث. هل تريد التحديث؟"},
     programQuestion{u"آيا براي دانلود فايل اجرايي نرم افزار اطمينان داريد ؟",
-                    u"Download the program's files? It will start again afterwards.", u"هل تريد تنزيل ملفات البرنامج؟ سيعاد تشغيله بعد ذلك."},
+                    u"Download the program's files? It will start again afterwards.",
+                    u"هل تريد تنزيل ملفات البرنامج؟ سيعاد تشغيله بعد ذلك."},
     exitQuestion{u"نرم افزار به روزرسانی نشده است آیا برای خروج اطمینان دارید ؟",
                  u"The program hasn't been updated. Exit all the same?", u"لم يتم تحديث البرنامج. هل تريد الخروج؟"};
 constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking the server…", u"جار طلب القائمة من الخادم…"},

@@ -22,7 +22,8 @@ constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the us
     shortPassword{u"رمز عبور باید دست‌کم چهار نویسه داشته باشد",
                   u"The password needs at least four characters", u"يجب أن تكون كلمة المرور أربعة أحرف على الأقل"},
     notOneself{u"مسئول سیستم نمی‌تواند خود را حذف یا برکنار کند",
-               u"You can't delete yourself or give up your own supervisor rights", u"لا يمكنك حذف حسابك أو إلغاء صلاحية الإشراف منه"},
+               u"You can't delete yourself or give up your own supervisor rights",
+               u"لا يمكنك حذف حسابك أو إلغاء صلاحية الإشراف منه"},
     noAccount{u"حساب %1 تعریف نشده است یا زیرمجموعه دارد", u"Account %1 doesn't exist or has accounts below it",
               u"الحساب %1 غير معرّف أو له حسابات فرعية"},
     keepsWayBack{
@@ -32,7 +33,7 @@ constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the us
     userIsGone{u"این کاربر حذف شده است", u"This user was deleted", u"تم حذف هذا المستخدم"};
 
 TZyQuery catalog() {
-    return TZyQuery(&DmLocal().connection());
+    return mainQuery();
 }
 
 QString loginName(const TZyQuery& user) {

@@ -3,6 +3,7 @@
 #include "admin/tables/TableCopy.h"
 #include "admin/years/CarriedStock.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -13,7 +14,8 @@ constexpr Phrase namesDiffer{
     u"این کدها در دو سال نام یکسان ندارند:\n%1\nمانده‌ها به همان کد در سال جدید می‌روند. ادامه می‌دهید؟",
     u"These codes have different names in the two years:\n%1\nBalances go to the same code. Continue?",
     u"لهذه الرموز أسماء مختلفة في السنتين:\n%1\nتنقل الأرصدة إلى الرمز نفسه. هل تتابع؟"},
-    notRenewed{u"سند افتتاحیه به‌روز نشد.", u"The opening balances were not updated.", u"لم تحدث الأرصدة الافتتاحية."};
+    notRenewed{u"سند افتتاحیه به‌روز نشد.", u"The opening balances were not updated.",
+               u"لم تحدث الأرصدة الافتتاحية."};
 
 bool hasColumn(sqlserver::Connection& books, const QString& table, const QString& column) {
     TZyQuery rows(&books);
@@ -97,7 +99,7 @@ void CarriedCodes::confirmNames(const QString& table) const {
     constexpr int mostShown = 10, standingOnNo = 1;
     const QString code = table + "Code", name = table + "Name", next = inNewBooks(table);
     if (!hasColumn(m_books, table, name)) return;
-    TZyQuery rows(&DmHesab().connection());
+    TZyQuery rows = companyQuery();
     rows.ExecSQL(
         sql("Select o.%i, o.%i As OldName, n.%i As NewName From %i o "
             "Left Join (Select OldCode, NewCode From %c Where CodeTable=%s And OldCode<>NewCode) c On c.OldCode=o.%i "

@@ -3,6 +3,7 @@
 #include "admin/tables/TableCopy.h"
 #include "admin/years/CarriedCodes.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -14,7 +15,7 @@ public:
         : m_books(newBooks), m_year(year), m_codes(newBooks, year), m_newIds(m_codes.known("Vam")) {}
 
     void run() {
-        TZyQuery loans(&DmHesab().connection());
+        TZyQuery loans = companyQuery();
         loans.ExecSQL("Select VamId, OtherFreeCode, TPrice From Vam Order By VamId");
         sqlserver::Transaction transaction(m_books);
         for (; !loans.atEnd(); loans.next()) {
@@ -68,7 +69,7 @@ private:
     }
 
     void copyInstalments(const QString& id, const QString& newId, const QString& person, const QString& condition) {
-        TZyQuery rows(&DmHesab().connection());
+        TZyQuery rows = companyQuery();
         rows.ExecSQL(
             sql("Select SanadYear, PayMonth, Amount From LoanInstalment i Where VamId=%n And SanadYear<%n And (%c)", id,
                 m_year, condition));

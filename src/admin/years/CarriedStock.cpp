@@ -3,20 +3,21 @@
 #include "admin/tables/TableCopy.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
-#include "posting/costing/StockCost.h"
 #include "posting/costing/StockValue.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-const QString endOfTime = QStringLiteral("9999/12/30"), memory = QStringLiteral("CarriedStock");
+const QString endOfTime = QStringLiteral("9999/12/30"), memory = QStringLiteral("CarriedStock"), allStores;
 constexpr Phrase changedByHand{
     u"موجودی اول دورهٔ این کالاها در سال جدید دستی تغییر کرده است (اکنون / سال قبل):\n%1\nبا ارقام سال قبل جایگزین شود؟",
     u"The opening stock of these items was changed by hand in the new year (now / old year):\n%1\n"
     u"Replace it by the old year's figures?",
-    u"عدل رصيد أول المدة لهذه الأصناف يدويا في السنة الجديدة (الآن / السنة السابقة):\n%1\nهل يستبدل بأرقام السنة السابقة؟"};
+    u"عدل رصيد أول المدة لهذه الأصناف يدويا في السنة الجديدة (الآن / السنة السابقة):\n%1\n"
+    u"هل يستبدل بأرقام السنة السابقة؟"};
 
 // Rounded up: the document's window saves no row whose quantity times cost falls short of its whole amount.
 double roundedUp(double cost) {
@@ -27,11 +28,10 @@ double roundedUp(double cost) {
 // What the old year's own reports say, also of goods that left before they came: where those count as worth nothing,
 // their cost belongs into the year of their arrival. Stores that owe one another all of an item keep its latest price.
 double unitCost(const QString& item) {
-    const QString answer = GetStockFifoValueAllStores(item, endOfTime, chosenPriceKind());
-    const double count = CleanTextToReal(answer.section(u';', 0, 0)), cost = CleanTextToReal(answer.section(u';', 1));
-    if (count != 0 || cost != 0) return roundedUp(cost);
-    return CleanTextToReal(CalcFifoCost(QStringLiteral("2"), endOfTime, item, QStringLiteral("14-11-111-113-159"), {},
-                                        1, QStringLiteral("*Fi")));
+    const StockValue stock = GetStockFifoValue(item, endOfTime, chosenPriceKind(), allStores);
+    if (!stock.count.isZero() || stock.unitCost != 0) return roundedUp(stock.unitCost);
+    return itemCost({.rule = latestCosting, .item = item, .date = endOfTime, .inputs = KindList(u"14-11-111-113-159")})
+        .unitCost.value_or(0);
 }
 
 // `rows`: a table with its condition.
@@ -40,7 +40,7 @@ Stock storedStock(sqlserver::Connection& books, const QString& rows) {
     Stock stock;
     for (query.ExecSQL("Select MaterialCode, AnbarColCode, FCount, Fi From " + rows); !query.atEnd(); query.next())
         stock[query.text(0).trimmed()].push_back(
-            {{}, {}, query.text(1).trimmed(), {}, Amount(query.number(u"FCount")), query.number(u"Fi")});
+            {{}, {}, query.text(1).trimmed(), {}, amountOrZero(query.text(u"FCount")), query.number(u"Fi")});
     return stock;
 }
 
@@ -100,7 +100,7 @@ Stock closingStock() {
         QStringList furtherCounts;
         for (const QString& unit : furtherUnits) furtherCounts += rows.text(unit);
         stores.push_back({rows.text(u"MaterialName"), rows.text(u"M1"), rows.text(u"Store").trimmed(),
-                          rows.text(u"AnbarColName"), Amount(rows.number(u"OnHand")), cost, furtherCounts});
+                          rows.text(u"AnbarColName"), amountOrZero(rows.text(u"OnHand")), cost, furtherCounts});
         StepWaitBox(rows.recNo());
     }
     return stock;
@@ -114,7 +114,7 @@ Amount valueOf(const Stock& stock) {
 }
 
 Amount postedValue(Amount sum) {
-    return Amount(CleanTextToReal(FormatRoundFactor(WithDecimals, sum.toDouble())));
+    return amountOrZero(FormatRoundFactor(WithDecimals, sum.toDouble()));
 }
 
 QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& year, const Stock& closing) {

@@ -7,7 +7,7 @@
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/values/Amount.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <map>
@@ -38,10 +38,6 @@ struct Line {
     QString origin = {};      // the account in the old year
 };
 
-Amount amountOf(double number) {
-    return Amount(number).rounded(4);
-}
-
 QStringList plainAccount(const QString& code) {
     return {code, {}, {}, {}, {}};
 }
@@ -58,7 +54,7 @@ std::vector<Line> openCheques() {
     const auto read = [&](int kind, const QString& statement) {
         for (rows.ExecSQL(statement); !rows.atEnd(); rows.next())
             lines.push_back({textsOf(rows, accountColumns),
-                             amountOf(rows.number(u"Debit")),
+                             amountOrZero(rows.text(u"Debit")).rounded(4),
                              {},
                              kind,
                              textsOf(rows, chequeColumns)});
@@ -101,9 +97,10 @@ std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAc
         const QStringList account = textsOf(rows, accountColumns);
         const auto holds = [&](const QString& start) { return account.first().startsWith(start); };
         if (holds(rules.stockAccount) || std::ranges::any_of(rules.closed, holds))
-            add(plainAccount(rules.resultAccount), amountOf(rows.number(u"Debit")));
+            add(plainAccount(rules.resultAccount), amountOrZero(rows.text(u"Debit")).rounded(4));
         else
-            add(account, amountOf(rows.number(u"Debit")), amountOf(rows.number(u"ForeignDebit")));
+            add(account, amountOrZero(rows.text(u"Debit")).rounded(4),
+                amountOrZero(rows.text(u"ForeignDebit")).rounded(4));
     }
     add(plainAccount(rules.resultAccount), -stockValue);
     add(plainAccount(counterAccount), stockValue);
@@ -204,11 +201,10 @@ public:
 
         TZyQuery total(&m_books);
         total.ExecSQL("Select Sum(Price) As Total " + rows);
-        const Amount value = postedValue(amountOf(total.number(u"Total")));
+        const Amount value = postedValue(amountOrZero(total.text(u"Total")).rounded(4));
         m_stockNumber = numberOf("Select FactorNum " + header);
-        m_definition = TZyQuery(&DmLocal().connection())
-                           .ExecSQLScaler("Select ObjectID From Objects Where Name='OpeningStock'", "ObjectID")
-                           .toInt();
+        m_definition =
+            mainQuery().ExecSQLScaler("Select ObjectID From Objects Where Name='OpeningStock'", "ObjectID").toInt();
         m_receipt =
             int(m_books.run(sql("Insert Into RasIdNum([User]) Values(%s)", QString::number(session().CurrentUserId)))
                     .identity);

@@ -3,6 +3,7 @@
 #include "admin/backup/ServerBackup.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
@@ -20,7 +21,8 @@ constexpr Phrase badName{u"«%1» نام درستی برای بانک اطلاع
                          u"«%1» لا يصلح اسما لقاعدة بيانات."},
     nameTaken{u"بانک اطلاعاتی %1 از قبل وجود دارد.", u"The database %1 exists already.",
               u"قاعدة البيانات %1 موجودة من قبل."},
-    noCodeLeft{u"امکان ایجاد شرکت جدید وجود ندارد", u"No further company can be made: all its codes are taken. Delete one that isn't needed", u"لا يمكن إنشاء شركة أخرى"},
+    noCodeLeft{u"امکان ایجاد شرکت جدید وجود ندارد", u"No further company can be made: all codes are taken",
+               u"لا يمكن إنشاء شركة أخرى"},
     leftOver{u"بانک اطلاعاتی ناتمام %1 حذف نشد: %2", u"The unfinished database %1 could not be deleted: %2",
              u"تعذر حذف قاعدة البيانات غير المكتملة %1: %2"},
     inUse{u"بانک اطلاعاتی %1 باز است و حذف نمی‌شود.",
@@ -56,7 +58,7 @@ void refuseTaken(const QString& database) {
 
 // A SQL Server drops no database that is in use, and the year script leaves a connection on the new books.
 void dropDatabase(const QString& database) {
-    const sqlserver::Connection* second = DmHesab().QryNewTable.connection();
+    const sqlserver::Connection* second = DmHesab().secondDatabase();
     if (second && sameName(second->catalog(), database)) DmHesab().openNewDataBase(QStringLiteral("master"));
     if (DmLocal().server().hasCatalog(database)) DmLocal().server().connect()->run(sql("DROP DATABASE %i", database));
 }
@@ -77,7 +79,7 @@ void dropAfterFailure(const QString& database) {
 
 // The entries of the open books again, for the new ones. Several get a separator before them.
 void offerBooks(const NewBooks& books) {
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     const Session& now = session();
     const QString owner = query.ExecSQLScaler(
         sql("Select ParentCode From MenuProgram Where MenuNum=%n", now.ActiveMenuNum), "ParentCode");
@@ -121,7 +123,7 @@ QString freeCompanyCode(const QString& current, const QString& year) {
     const QString prefix = current.contains(u"voksimple", Qt::CaseInsensitive) ? QStringLiteral("VokSimple")
                            : current.contains(u"vok", Qt::CaseInsensitive)     ? QStringLiteral("Vok")
                                                                                : current;
-    const QStringList taken = TZyQuery(&DmLocal().connection()).ExecSQL("Select CoName From MenuProgram", "CoName");
+    const QStringList taken = mainQuery().ExecSQL("Select CoName From MenuProgram", "CoName");
     for (int index = 0; index < 100; ++index) {
         const QString code = prefix + QString(index / 26 + 1, QChar(u'A' + index % 26));
         if (!taken.contains(code, Qt::CaseInsensitive) && !DmLocal().server().hasCatalog(code + year)) return code;
@@ -174,11 +176,11 @@ void deleteBooks(const QString& database) {
 }
 
 bool supervisorAgrees() {
-    const QString typed =
-        askValue({.title = Phrase{u"کد مسئول را وارد نمائید", u"Enter a supervisor's password", u"أدخل كلمة مرور المشرف"},
-                  .label = Phrase{u"کد مسئول", u"Password", u"كلمة المرور"},
-                  .secret = true});
-    for (QString stored : TZyQuery(&DmLocal().connection()).ExecSQL("Select U2 From Users Where U15=1", "U2"))
+    const QString typed = askValue(
+        {.title = Phrase{u"کد مسئول را وارد نمائید", u"Enter a supervisor's password", u"أدخل كلمة مرور المشرف"},
+         .label = Phrase{u"کد مسئول", u"Password", u"كلمة المرور"},
+         .secret = true});
+    for (QString stored : mainQuery().ExecSQL("Select U2 From Users Where U15=1", "U2"))
         if (!typed.isEmpty() && acceptPassword(typed, stored)) return true;
     ShowInfoBox(messageText(messages::notValid));
     return false;

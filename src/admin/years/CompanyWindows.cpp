@@ -5,6 +5,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/ChoiceWindow.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -91,7 +92,7 @@ private:
 
 QList<QStringList> companyRows() {
     const CaptionTable captions(u"MenuProgram");
-    TZyQuery rows(&DmLocal().connection());
+    TZyQuery rows = mainQuery();
     rows.ExecSQL(
         sql("Select Application, Company, YearName, AppPath From MenuProgram Where ParentCode=%n And YearName<>'0' "
             "And Application<>'-' And AppPath<>'' And AppForm Not In ('close','DelCompany') Order By Sorting, MenuNum",

@@ -8,6 +8,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/formulas/Scripts.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -61,7 +62,7 @@ QString inNewYear(const Run& run, const QString& date) {
 }
 
 void copyRowsOfYear(const Run& run, const QString& table) {
-    TZyQuery from(&DmHesab().connection()), to(&run.books);
+    TZyQuery from = companyQuery(), to(&run.books);
     const WaitBoxGuard waiting(from.ExecSQL(sql("Select * From %i Where SanadYear=%n", table, session().ActiveYear)) +
                                1);
     to.ExecSQL(sql("Select * From %i Where 1=2", table));
@@ -87,7 +88,7 @@ void copyNewCodes(const Run& run, const QString& table) {
 }
 
 void showForEachStore(const Run&, const QString& definition) {
-    TZyQuery rows(&DmHesab().connection());
+    TZyQuery rows = companyQuery();
     if (rows.ExecSQL(
             "Select Top 1 FactorNum, ATypeText From FactorRow Where AnbarColCode In ('','0') And AType In (9,11)"))
         ShowInfoBox(noStore.text().arg(rows.text(0), rows.text(1)));

@@ -10,9 +10,13 @@ namespace {
 
 constexpr Phrase yearCaption{u"سال مالی", u"Fiscal year", u"السنة المالية"},
     twoMethods{
-        u"ایجاد سال مالی جدید به دو روش امکان پذیر است\nدر روش پیوسته در گزارش گیری همه سالها مشاهده میگردند\nدر روش گسسته در گزارش گیری صرفا یکسال مشاهده میگردد",
-        u"There are two ways to open a new fiscal year.\nContinuous: reports show all years at once.\nSeparate: reports show one year.",
-        u"هناك طريقتان لفتح سنة مالية جديدة\nالمتواصلة: تعرض التقارير كل السنوات معا\nالمنفصلة: تعرض التقارير سنة واحدة"},
+        u"ايجاد سال مالي جديد به دو روش امکان پذير است\n"
+        u"در روش پيوسته در گزارش گيري همه سالها مشاهده ميگردند\n"
+        u"در روش گسسته در گزارش گيري صرفا يکسال مشاهده ميگردد",
+        u"There are two ways to open a new fiscal year.\nContinuous: reports show all years at once.\n"
+        u"Separate: reports show one year.",
+        u"هناك طريقين للسنة المالية الجديدة\nفي المتواصله يمكنك الإبلاغ عن كل السنوات في وقت واحد\n"
+        u"في المنفصلة تعرض التقارير سنة واحدة"},
     badMonth{u"ماه وارد شده صحیح نمی باشد", u"The month is not valid", u"الشهر غير صحيح"},
     badYear{u"سال وارد شده صحیح نمی باشد", u"The year is not valid", u"السنة غير صحيحة"};
 

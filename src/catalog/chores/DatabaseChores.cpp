@@ -1,9 +1,9 @@
 // Small jobs on the databases. Errors reach the script that asked.
 #include "catalog/chores/DatabaseChores.h"
 
-#include "catalog/BooksQuery.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "session/Session.h"
 
 namespace {
@@ -12,11 +12,11 @@ QString condition(const QString& where) {
     return where.trimmed().isEmpty() ? QString() : QStringLiteral(" Where ") + where;
 }
 
-TZyQuery& deletingQuery(const QString& source, const QString& table) {
-    if (source == QLatin1String("-1")) return DmLocal().QryMain;
+TZyQuery deletingQuery(const QString& source, const QString& table) {
+    if (source == QLatin1String("-1")) return mainQuery();
     // A company without a history table of its own keeps its history in the main catalog.
     if (table.compare(QLatin1String("alldocuments"), Qt::CaseInsensitive) == 0 && !session().CompanyHasAllTables)
-        return DmLocal().QryLProcedure;
+        return mainQuery();
     return booksQuery(source != QLatin1String("0"));
 }
 
@@ -27,12 +27,11 @@ void RunDeleteFrom(const QString& source, const QString& table, const QString& w
 }
 
 void ClearFieldValues(const QString& table, const QString& field, const QString& where) {
-    DmHesab().QryProcedure.RunSQL(QStringLiteral("Update %1 Set %2=''").arg(table, field) + condition(where));
+    companyQuery().RunSQL(QStringLiteral("Update %1 Set %2=''").arg(table, field) + condition(where));
 }
 
 void ReopenDatabases() {
     const QString name = session().CurrentDatabaseName;
-    DmLocal().OpenDataBase(name);
     DmLocal().SetSysOptions();
     DmHesab().OpenDataBase(name);
 }

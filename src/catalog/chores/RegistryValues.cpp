@@ -1,6 +1,7 @@
 #include "catalog/chores/RegistryValues.h"
 
 #include "session/SettingsFile.h"
+#include "session/Texts.h"
 #include "toolkit/values/ConversionError.h"
 
 namespace {
@@ -24,6 +25,8 @@ void WriteRegistryValue(const QString& root, const QString& key, const QString& 
     bool valid = type != RegistryType::Unknown;
     QString text = value.toString();
     if (type == RegistryType::Integer) text = QString::number(value.toInt(&valid));
-    if (!valid) throw ConversionError(QStringLiteral("«%1» را نمی توان نوشت").arg(name));
+    if (!valid)
+        throw ConversionError(
+            Phrase{u"«%1» را نمی توان نوشت", u"\"%1\" can't be written", u"تعذرت كتابة «%1»"}.text().arg(name));
     setSetting(QStringLiteral("registry"), storedName(root, key, name), QString::number(int(type)) + u':' + text);
 }

@@ -1,8 +1,8 @@
 #include "catalog/formulas/Formula.h"
 
-#include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/ConversionError.h"
 #include "toolkit/values/Texts.h"
 
@@ -129,18 +129,17 @@ Formula::Formula(QStringView expression) {
     }
 }
 
-double Formula::value(const Lookup& lookup, int strictness) const {
+double Formula::value(const Lookup& lookup, bool strict) const {
     struct Value {
         const Item* operand;  // null: already a number
         double number;
     };
-    const bool strict = strictness & StrictOperands;
-    const auto numberOf = [&](const Value& value, bool second) {
+    const auto numberOf = [&](const Value& value) {
         if (!value.operand) return value.number;
         const Item& item = *value.operand;
         if (!item.readable) return strict ? convert(u'[' + item.text, true) : 0;
         if (item.text.isEmpty() || !item.text[0].isLetter()) return convert(item.text, strict);
-        const QString text = StripSeparators(lookup(item.text, second)).trimmed();
+        const QString text = StripSeparators(lookup(item.text)).trimmed();
         return text.isEmpty() ? 0 : convert(text, strict);
     };
 
@@ -158,13 +157,13 @@ double Formula::value(const Lookup& lookup, int strictness) const {
             continue;
         }
         const Value second = pop(), first = pop();
-        const double left = numberOf(first, false);
-        stack.push_back({nullptr, apply(item.operation, left, numberOf(second, true))});
+        const double left = numberOf(first);
+        stack.push_back({nullptr, apply(item.operation, left, numberOf(second))});
     }
     if (stack.empty()) return 0;
     const Value result = stack.back();
     if (!result.operand) return CleanTextToReal(numberText(result.number));  // 15 digits: 0.1 + 0.2 is 0.3
-    return convert(result.operand->text, strictness & StrictResult);
+    return convert(result.operand->text, true);
 }
 
 Amount asInvoiced(Amount value) {
@@ -187,41 +186,33 @@ Amount Formula::exactValue(const Lookup& lookup) const {
             continue;
         }
         const bool named = item.readable && !item.text.isEmpty() && item.text[0].isLetter();
-        const QString text = latinDigits(named ? lookup(item.text, false) : item.text);
-        stack.push_back({Amount::parseGrouped(text).value_or(Amount())});
+        const QString text = latinDigits(named ? lookup(item.text) : item.text);
+        stack.push_back({amountOrZero(text)});
     }
     const Fraction result = pop();
     return result.above / result.below;
 }
 
 double EvalMasterExpression(const QString& expression, TFormInfo& form) {
-    const auto header = [&](const QString& name, bool) {
+    const auto header = [&](const QString& name) {
         const TZyColumn* column = form.MasterColumn.ColumnByName(name);
         return column ? column->Value() : QString();
     };
-    return Formula(expression).value(header, Formula::StrictOperands | Formula::StrictResult);
-}
-
-double EvalGridRowExpression(const QString& expression, int row, const GridTable& grid) {
-    const auto cell = [&](const QString& name, bool second) {
-        const qsizetype point = second ? name.indexOf(u'.') : -1;
-        return point < 0 ? grid.GetByField(name, row) : GlobalVariables().ByName(QStringView(name).mid(point + 1));
-    };
-    return Formula(expression).value(cell, Formula::StrictResult);
-}
-
-double EvalFormValueExpression(const QString& expression, TFormInfo& form) {
-    return Formula(expression).value([&](const QString& name, bool) { return form.GetValue(name); }, Formula::Tolerant);
-}
-
-double EvalQueryRecordExpression(const QString& expression, TFormInfo& form) {
-    const auto field = [&](const QString& name, bool) {
-        return name.contains(u'.') ? form.GetValue(name) : DmHesab().QryTajdid.text(name);
-    };
-    return Formula(expression).value(field, Formula::StrictResult);
+    return Formula(expression).value(header, true);
 }
 
 double EvalRamTableExpression(const QString& expression, int row, const GridTable& table) {
-    const auto cell = [&](const QString& name, bool) { return table.GetByField(name, row); };
-    return Formula(expression).value(cell, Formula::StrictResult);
+    return Formula(expression).value([&](const QString& name) { return table.GetByField(name, row); }, false);
+}
+
+Amount EvalFormValueExpression(const QString& expression, TFormInfo& form, const QString& place) {
+    return Formula(expression).exactValue([&](const QString& name) {
+        return form.GetValue(name.contains(u'.') ? name : place + name);
+    });
+}
+
+Amount EvalQueryRecordExpression(const QString& expression, TFormInfo& form, const TZyQuery& record) {
+    return Formula(expression).exactValue([&](const QString& name) {
+        return name.contains(u'.') ? form.GetValue(name) : record.text(name);
+    });
 }

@@ -11,15 +11,15 @@
 
 class GridTable;
 class TFormInfo;
+class TZyQuery;
 
 class Formula {
 public:
     explicit Formula(QStringView expression);  // throws ConversionError for a ")" without "("
 
-    // Value text of a named operand; `second` tells the right one of its operator.
-    using Lookup = std::function<QString(const QString& name, bool second)>;
-    enum Strictness { Tolerant = 0, StrictOperands = 1, StrictResult = 2 };  // strict: ConversionError instead of 0
-    double value(const Lookup& lookup, int strictness) const;
+    using Lookup = std::function<QString(const QString& name)>;  // value text of a named operand
+    // A single name is no formula: a ConversionError, as a `strict` operand is that is no number; others count as 0.
+    double value(const Lookup& lookup, bool strict) const;
     // For money: tolerant, without floating point, and divided last, so that 100/3*3 is 100. A single name is its
     // value.
     Amount exactValue(const Lookup& lookup) const;
@@ -36,9 +36,8 @@ private:
 // Cut as the amounts of invoices are: half a unit in a total would unbalance the voucher.
 Amount asInvoiced(Amount value);
 
-// A single name is no formula: all but EvalFormValueExpression refuse it.
 double EvalMasterExpression(const QString& expression, TFormInfo& form);
-double EvalGridRowExpression(const QString& expression, int row, const GridTable& grid);
-double EvalFormValueExpression(const QString& expression, TFormInfo& form);
-double EvalQueryRecordExpression(const QString& expression, TFormInfo& form);
 double EvalRamTableExpression(const QString& expression, int row, const GridTable& table);
+// The exact value. Names without a place are those of `place`, such as "Master.", or fields of the record.
+Amount EvalFormValueExpression(const QString& expression, TFormInfo& form, const QString& place = {});
+Amount EvalQueryRecordExpression(const QString& expression, TFormInfo& form, const TZyQuery& record);

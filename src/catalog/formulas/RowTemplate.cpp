@@ -22,10 +22,10 @@ QString optionalPart(QStringView part, const TDualList& values) {
     return content.isEmpty() || content == u"0" ? QString() : text.trimmed();
 }
 
-QString tokenValue(QStringView token, const TDualList& values) {
+QString tokenValue(QStringView token, const TDualList& values, const QString& year = {}) {
     const QString name = token.toString().remove(u'[');
     const QString key = name.toLower();
-    if (key == u"activeyear") return ResolvePlaceholder("[ActiveYear]").trimmed();
+    if (key == u"activeyear") return ResolvePlaceholder("[ActiveYear]", noFilter, year).trimmed();
     if (key == u"activemonthname") return ResolvePlaceholder("[ActiveMonthName]").trimmed();
     if (key == u"activemonthn") return monthName(int(CleanTextToInt64(values.ByName(u"ActiveMonth"))));
     return values.ByName(name).trimmed();
@@ -49,9 +49,9 @@ QString conditionValue(const TZyColumn& column, const QString& value) {
 
 }  // namespace
 
-QString ExpandRowTemplate(const QString& text, const TDualList& values) {
+QString ExpandRowTemplate(const QString& text, const TDualList& values, const QString& year) {
     return expand(text, u"{[", [&](const Token& token) {
-        return token.open == u'{' ? optionalPart(token.name, values) : tokenValue(token.name, values);
+        return token.open == u'{' ? optionalPart(token.name, values) : tokenValue(token.name, values, year);
     });
 }
 

@@ -7,7 +7,8 @@
 
 // "[name]" is a value of the record. A part in braces vanishes when its values joined are empty or "0", so
 // "فاکتور [FactorNum]{، چک [ChequeNum]}" only speaks of a cheque where there is one.
-QString ExpandRowTemplate(const QString& text, const TDualList& values);
+// `year` is what "[ActiveYear]" means, when not the user's.
+QString ExpandRowTemplate(const QString& text, const TDualList& values, const QString& year = {});
 // The same for an option of a definition that is opened: where it reads as a condition, no value can change it.
 QString ExpandRowOption(const QString& text, const TDualList& values);
 

@@ -3,6 +3,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -97,7 +98,7 @@ std::shared_ptr<const MenuRows> allRows() {
     auto& kept = DmLocal().menuRows;
     if (kept) return kept;
     auto loaded = std::make_shared<MenuRows>();
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     const CaptionTable captions(u"MenuDesign");
     loaded->rows.reserve(size_t(query.ExecSQL("Select * From MenuDesign Order By MenuOrder,MenuCode")));
     for (; !query.atEnd(); query.next()) loaded->rows.push_back(readRow(query, captions));

@@ -1,8 +1,8 @@
 // What "[Key]" stands for: a value of the session, an account of the user, a variable, an option. A key that nobody
 // knows answers its bare name, and definitions rely on that.
-#include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/tokens/CalendarWords.h"
 #include "catalog/tokens/DateParts.h"
 #include "session/Session.h"
@@ -21,12 +21,15 @@ int number(const QString& text) {
     return int(CleanTextToInt64(text));
 }
 
-QString activePeriod() {
-    TZyQuery query(&DmHesab().connection());
-    const int rows = query.ExecSQL(
-        sql("Select TolidStart,TolidEnd From Doreh Where ActiveDoreh<>'' and SanadYear=%n", session().ActiveYear));
-    if (rows == 0) return QStringLiteral("نامشخص");
-    return (query.text(u"TolidStart") + QStringLiteral(" لغایت ") + query.text(u"TolidEnd")).trimmed();
+QString activePeriod(const QString& year) {
+    TZyQuery query = companyQuery();
+    const int rows =
+        query.ExecSQL(sql("Select TolidStart,TolidEnd From Doreh Where ActiveDoreh<>'' and SanadYear=%n", year));
+    if (rows == 0) return Phrase{u"نامشخص", u"Unknown", u"غير محدد"};
+    return Phrase{u"%1 لغایت %2", u"%1 to %2", u"%1 إلى %2"}
+        .text()
+        .arg(query.text(u"TolidStart"), query.text(u"TolidEnd"))
+        .trimmed();
 }
 
 using Read = QString (*)();
@@ -34,9 +37,6 @@ using Read = QString (*)();
 const QHash<QStringView, Read>& fixedKeys() {
     // clang-format off
     static const QHash<QStringView, Read> keys = {
-        {u"SanadDate", [] { return filterState().FilterDate1; }},
-        {u"DateFrom", [] { return filterState().FilterDate1; }},
-        {u"DateTo", [] { return filterState().FilterDate2; }},
         {u"SelectDate", [] { return orWhenEmpty(session().SelectDate, session().WorkingDate); }},
         {u"Time", [] { return timeText(); }},
         {u"Date", [] { return session().WorkingDate; }},
@@ -56,19 +56,26 @@ const QHash<QStringView, Read>& fixedKeys() {
         {u"VTypeTmp", [] { return GlobalVariables().ByName(u"VTypeTmp"); }},
         {u"UserID", [] { return QString::number(session().CurrentUserId); }},
         {u"UserName", [] { return session().CurrentUserFullName; }},
-        {u"ActiveYear", [] { return session().ActiveYear; }},
         {u"ActiveMonth", [] { return orWhenEmpty(session().ActiveMonth, "1"); }},
         {u"ActiveMonth-1", [] { return QString::number(number(session().ActiveMonth) - 1); }},
         {u"ActiveMonthL", [] { return orWhenEmpty(session().ActiveMonthL, "1"); }},
         {u"ActiveMonthName", [] { return monthName(number(session().ActiveMonth)); }},
         {u"ActiveDay", [] { return orWhenEmpty(session().ActiveDay, "1"); }},
         {u"ActiveDayName", [] { return dayOrdinal(number(session().ActiveDay)); }},
-        {u"ActiveDate", [] { return MakeDateText(session().ActiveYear, session().ActiveMonth, session().ActiveDay); }},
-        {u"ActiveDoreh", activePeriod},
         {u"ActiveDorehCode", [] { return orWhenEmpty(session().ActiveDorehCode, "0"); }},
         {u"ActiveMarkaz", [] { return orWhenEmpty(session().ActiveMarkaz, "1=2"); }},
     };
     // clang-format on
+    return keys;
+}
+
+// Those that name a fiscal year.
+const QHash<QStringView, QString (*)(const QString& year)>& keysOfYear() {
+    static const QHash<QStringView, QString (*)(const QString& year)> keys = {
+        {u"ActiveYear", [](const QString& year) { return year; }},
+        {u"ActiveDate",
+         [](const QString& year) { return MakeDateText(year, session().ActiveMonth, session().ActiveDay); }},
+        {u"ActiveDoreh", activePeriod}};
     return keys;
 }
 
@@ -79,7 +86,7 @@ constexpr QStringView userColumns[] = {u"Sandogh",    u"AsnadD",      u"AsnadDNS
 
 QString userValue(QStringView name) {
     if (std::find(std::begin(userColumns), std::end(userColumns), name) == std::end(userColumns)) return {};
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     query.ExecSQL(sql("Select * From Users Where U11=%n", session().CurrentUserId));
     if (name == u"AsnadSee") return orWhenEmpty(query.hasField(name) ? query.text(name) : QString(), "False");
     return query.text(name);
@@ -87,12 +94,15 @@ QString userValue(QStringView name) {
 
 }  // namespace
 
-TokenValue placeholderValue(QStringView name) {
+TokenValue placeholderValue(QStringView name, const FilterAnswer& filter, const QString& year) {
     const auto ofItem = [](const TDualItem& item) {
         return TokenValue{item.Value, item.isSql() ? TokenValue::Sql : TokenValue::Data};
     };
+    if (name == u"DateFrom" || name == u"SanadDate") return {filter.FilterDate1};
+    if (name == u"DateTo") return {filter.FilterDate2};
     if (const Read read = fixedKeys().value(name))
         return {read(), name == u"ActiveMarkaz" || name == u"ProgramName" ? TokenValue::Sql : TokenValue::Data};
+    if (const auto read = keysOfYear().value(name)) return {read(year.isEmpty() ? session().ActiveYear : year)};
     if (name.startsWith(u"Variable.")) {
         const TDualItem* variable = GlobalVariables().ItemByName(name.mid(9));
         return variable && !variable->Value.isEmpty() ? ofItem(*variable) : TokenValue{name.toString()};
@@ -103,10 +113,10 @@ TokenValue placeholderValue(QStringView name) {
     return option ? ofItem(*option) : TokenValue{name.toString(), TokenValue::Sql};
 }
 
-QString placeholderNamed(QStringView name) {
-    return placeholderValue(name).text;
+QString placeholderNamed(QStringView name, const FilterAnswer& filter, const QString& year) {
+    return placeholderValue(name, filter, year).text;
 }
 
-QString ResolvePlaceholder(const QString& key) {
-    return key.startsWith(u'[') ? placeholderNamed(QStringView(key).mid(1, key.size() - 2)) : key;
+QString ResolvePlaceholder(const QString& key, const FilterAnswer& filter, const QString& year) {
+    return key.startsWith(u'[') ? placeholderNamed(QStringView(key).mid(1, key.size() - 2), filter, year) : key;
 }

@@ -39,7 +39,7 @@ bool isHiddenVariable(QStringView name) {
 }
 
 TokenValue storedToken(TFormInfo& form, QStringView name) {
-    if (!has(name, u'.')) return placeholderValue(name);
+    if (!has(name, u'.')) return placeholderValue(name, form.filter, form.ActiveYear);
     return isHiddenVariable(name) ? TokenValue{.kind = TokenValue::EmptyText} : namedValue(form, name);
 }
 

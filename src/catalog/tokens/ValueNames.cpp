@@ -95,7 +95,7 @@ QString readKindText(TFormInfo& form, QStringView field) {
 }
 
 QString readInfo(TFormInfo& form, QStringView name) {
-    if (name == u"ActiveYear") return session().ActiveYear;
+    if (name == u"ActiveYear") return placeholderNamed(name, form.filter, form.ActiveYear);
     for (const InfoField& field : infoFields) {
         if (field.name != name) continue;
         return field.number ? QString::number(form.*field.number) : form.*field.text;
@@ -163,7 +163,7 @@ std::optional<PlacedName> placedName(QStringView name) {
 
 QString TFormInfo::GetValue(QStringView name) {
     if (const auto placed = placedName(name)) return placed->read(*this);
-    if (name.contains(u'[')) return ResolvePlaceholder(name.toString());
+    if (name.contains(u'[')) return ResolvePlaceholder(name.toString(), filter, ActiveYear);
     if (!Grid) return name.trimmed().toString();
     int column = Grid->fieldIndex(name);
     if (column < 0) column = Grid->nameIndex(name);

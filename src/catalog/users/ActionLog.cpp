@@ -1,6 +1,6 @@
 #include "catalog/users/ActionLog.h"
 
-#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/tokens/DateParts.h"
 #include "session/Markers.h"
 #include "session/Session.h"
@@ -19,9 +19,5 @@ void WriteActionLog(TFormInfo& form, const QString& action) {
     row.AddItem("DateLog", dateText(shamsiDay(QDate::currentDate())));
     row.AddItem("TimeLog", timeText());
     row.AddItem("ActionLog", text.trimmed());
-    TZyQuery(&DmLocal().connection()).ProInsert(session().CharsetText, "Log", row, {});
-}
-
-void WriteSenderActionLog(const QObject* sender, TFormInfo& form) {
-    WriteActionLog(form, sender ? sender->property("text").toString() : QString());
+    mainQuery().ProInsert(session().CharsetText, "Log", row, {});
 }

@@ -3,7 +3,4 @@
 
 #include "catalog/FormInfo.h"
 
-#include <QObject>
-
 void WriteActionLog(TFormInfo& form, const QString& action);
-void WriteSenderActionLog(const QObject* sender, TFormInfo& form);  // the caption of a menu entry or button

@@ -1,6 +1,6 @@
 #include "comm/serial/CallerLine.h"
 
-#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "comm/serial/PortDialog.h"
 #include "session/Services.h"
 #include "session/SettingsFile.h"
@@ -16,7 +16,7 @@ constexpr int longestLine = 512, longestText = 60;
 CallerLine* existingLine = nullptr;
 
 PortSettings storedPort() {
-    const QString name = TZyQuery(&DmLocal().connection()).ExecSQLScaler("select * from Port", "PortName").trimmed();
+    const QString name = mainQuery().ExecSQLScaler("select * from Port", "PortName").trimmed();
     const auto number = [](const char* key, int usual, int most) {
         return std::clamp(setting("callerId", key, QString::number(usual)).toInt(), 0, most);
     };
@@ -25,7 +25,7 @@ PortSettings storedPort() {
 }
 
 void storePort(const PortSettings& port) {
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     if (query.RunSQL(sql("Update Port Set PortName=%u", port.name)) == 0)
         query.RunSQL(sql("Insert Into Port (PortName) Values (%u)", port.name));
     for (const auto& [key, number] : {std::pair{"speed", port.baudRate},

@@ -5,7 +5,8 @@
 
 namespace {
 
-constexpr Phrase noNumber{u"پاسخ سرویس دهنده عدد نیست.", u"The service's answer is not a number.", u"رد الخدمة ليس رقما."};
+constexpr Phrase noNumber{u"پاسخ سرویس دهنده عدد نیست.", u"The service's answer is not a number.",
+                          u"رد الخدمة ليس رقما."};
 
 int numberFrom(const SoapCall& call) {
     bool isNumber = false;

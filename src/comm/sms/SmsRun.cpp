@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr Phrase sending{u"در حال ارسال پیام به %1 %2", u"Sending to %1 %2", u"جار الإرسال إلى %1 %2"};
+constexpr Phrase sending{u"%1 %2 : در حال ارسال پیام به", u"Sending to %1 %2", u"جار الإرسال إلى %1 %2"};
 constexpr Phrase escapeStops{u"ارسال پیام به %1 (توقف با Esc)", u"Sending to %1 (Esc stops)",
                              u"الإرسال إلى %1 (للإيقاف Esc)"};
 constexpr Phrase nobodyChosen{u"کاربر محترم: دقت نمائید هیچ گزینه ای جهت ارسال انتخاب نشده است",

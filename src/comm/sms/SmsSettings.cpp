@@ -50,7 +50,7 @@ PortSettings ModemSettings::devicePort() const {
 }
 
 std::optional<ModemSettings> storedModemSettings() {
-    TZyQuery row(&DmLocal().connection());
+    TZyQuery row = mainQuery();
     if (row.ExecSQL("Select * From SMS") == 0) return std::nullopt;
     ModemSettings settings;
     for (const auto& [column, member] : textColumns) settings.*member = row.text(column).trimmed();
@@ -62,7 +62,7 @@ std::optional<ModemSettings> storedModemSettings() {
 
 void saveModemSettings(const ModemSettings& settings) {
     setSecretSetting("Sms", "pin", settings.SMSPINCode);
-    TZyQuery row(&DmLocal().connection());
+    TZyQuery row = mainQuery();
     editFirstRow(row, "SMS");
     for (const auto& [column, member] : textColumns) row.setField(column, settings.*member);
     row.setField(u"SMSPINCode", "");

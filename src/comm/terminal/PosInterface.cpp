@@ -133,9 +133,9 @@ void TPosInterface::answered(const wchar_t* answer, void* context) {
     if (handler) handler({exchange->type, answer ? QString::fromWCharArray(answer) : QString()});
 }
 
-int TPosInterface::DoPayment(int amount, const QString& tashim, const QString& invoiceNumber, int timeoutMs) {
+int TPosInterface::DoPayment(int amount, const QString& shares, const QString& invoiceNumber, int timeoutMs) {
     Exchange& exchange = begin(rtPayment);
-    return m_payment(MessageID, amount, ansiText(tashim).constData(), ansiText(invoiceNumber).constData(),
+    return m_payment(MessageID, amount, ansiText(shares).constData(), ansiText(invoiceNumber).constData(),
                      ansiText(now()).constData(), ansiText(IPAddress).constData(), PortNo, timeoutMs, &exchange.status,
                      answered, &exchange);
 }

@@ -31,7 +31,7 @@ public:
     TPosInterface& operator=(const TPosInterface&) = delete;
 
     // Both answer the library's result, 0 for none of its errors, and may take as long as the time limit.
-    int DoPayment(int amount, const QString& tashim, const QString& invoiceNumber, int timeoutMs);
+    int DoPayment(int amount, const QString& shares, const QString& invoiceNumber, int timeoutMs);
     int DoBillPayment(const QString& paymentIds, const QString& billIds, int timeoutMs);
     void CancelExecution() const { m_cancel(); }
     bool IsExecuted() const { return m_isExecuted() != 0; }

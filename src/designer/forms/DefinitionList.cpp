@@ -1,7 +1,7 @@
 #include "designer/forms/DefinitionList.h"
 
-#include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
+#include "catalog/OwnQueries.h"
 #include "designer/forms/pages/Pages.h"
 #include "toolkit/values/Texts.h"
 
@@ -38,7 +38,7 @@ void DefinitionList::reload() {
     const Choices types = windowTypes();
     const CaptionTable captions(u"Objects");
     QHash<QString, QList<QStringList>> byKind;
-    TZyQuery rows(&DmLocal().connection());
+    TZyQuery rows = mainQuery();
     const char* listed = m_use == Use::ChoosePrinted
                              ? "Model=2 Or ObjectID In (Select ObjectID From ObjectRows Where ClassName='Row')"
                              : "1=1";

@@ -23,12 +23,15 @@ constexpr int deleteQuestion = 1;
 
 constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
     nameLabel{u"نام فرم (لاتین)", u"Name of the form", u"اسم النموذج (لاتيني)"},
-    nameTaken{u"فرم دیگری با نام «%1» وجود دارد.", u"Another definition is named \"%1\".", u"يوجد نموذج آخر باسم «%1»."},
+    nameTaken{u"فرم دیگری با نام «%1» وجود دارد.", u"Another definition is named \"%1\".",
+              u"يوجد نموذج آخر باسم «%1»."},
     notFound{u"فرمی با نام «%1» وجود ندارد.", u"No form is named \"%1\".", u"لا يوجد نموذج باسم «%1»."},
     isProtected{u"فرم «%1» قفل است و در طراح باز نمی‌شود.",
                 u"The form \"%1\" is protected and doesn't open here.", u"النموذج «%1» محمي ولا يفتح هنا."},
-    isNeeded{u"برنامه به فرم «%1» با همین نام نیاز دارد؛ نام آن تغییر نمی‌کند و حذف نمی‌شود.",
-             u"The program needs the form \"%1\" under this name, so it can't be renamed or deleted.", u"يحتاج البرنامج إلى النموذج «%1» بهذا الاسم، فلا يغير اسمه ولا يحذف."},
+    isNeeded{
+        u"برنامه به فرم «%1» با همین نام نیاز دارد؛ نام آن تغییر نمی‌کند و حذف نمی‌شود.",
+        u"The program needs the form \"%1\" under this name, so it can't be renamed or deleted.",
+        u"يحتاج البرنامج إلى النموذج «%1» بهذا الاسم، فلا يغير اسمه ولا يحذف."},
     hasPosted{u"با این فرم برگه یا سند ثبت شده است و حذف نمی‌شود.",
               u"Documents were stored with this form; it can't be deleted.", u"سجلت مستندات بهذا النموذج فلا يحذف."},
     isUsed{

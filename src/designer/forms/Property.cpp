@@ -129,11 +129,11 @@ QStringList tableColumns(const Design& design, const TDualList& field) {
     const QString table = design.object.ByName(field.ByName(u"ClassName") == u"MainRow" ? u"BaseTable" : u"DataSet");
     QStringList columns;
     try {
-        TZyQuery query(GetSourceQuery(design.object.ByName(u"Source").toInt()).connection());
-        if (!query.connection()) return {};  // no company is open
+        TZyQuery query = GetSourceQuery(design.object.ByName(u"Source").toInt());
         query.ExecSQL(sql("Select * From %i Where 1=2", table.trimmed()));
         for (int index = 0; index < query.fieldCount(); ++index) columns += query.fieldName(index);
-    } catch (const sqlserver::Error&) {  // no plain name of a table, or one that a script makes later
+    } catch (
+        const sqlserver::Error&) {  // no company is open, no plain name of a table, or one that a script makes later
     }
     return columns;
 }

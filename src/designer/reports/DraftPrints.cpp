@@ -1,7 +1,7 @@
 #include "designer/reports/DraftPrints.h"
 
 #include "catalog/FormInfo.h"
-#include "catalog/SourceQueries.h"
+#include "catalog/OwnQueries.h"
 #include "designer/forms/DesignerFrame.h"
 #include "designer/forms/pages/Pages.h"
 #include "designer/reports/FieldList.h"
@@ -70,7 +70,7 @@ QString documentCondition(const Design& report, const ReportLayout& layout, TFor
     const bool hasKey = caller && caller->MasterColumn.LocateField(u"FactorId");
     qint64 id = hasKey ? caller->GetValue(u"Master.FactorId").toLongLong() : 0;
     if (id == 0) {
-        TZyQuery query(GetReportQuery(layout.source).connection());
+        TZyQuery query = companyQuery();
         id = query
                  .ExecSQLScaler(sql("Select Max(FactorId) Last From (%c) Report", withoutOrder(layout.statement)),
                                 "Last")

@@ -1,9 +1,8 @@
 #include "designer/reports/FieldList.h"
 
 #include "catalog/Definition.h"
-#include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
-#include "catalog/SourceQueries.h"
+#include "catalog/OwnQueries.h"
 #include "designer/forms/pages/Pages.h"
 #include "designer/reports/Elements.h"
 #include "reports/layout/ReportData.h"
@@ -36,7 +35,7 @@ const QStringList captionColumns{"RowCaption", "RowCaption2", "RowCaption3"};
 
 QList<int> formsPrinting(const Design& report, int callerId) {
     QList<int> forms{callerId};
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     const QString name = report.name();
     for (const QString& id : query.ExecSQL(
              sql("Select ObjectID From Objects Where PrintName=%u Or PrintM=%u Or PrintBM=%u Order By ObjectID", name,
@@ -86,8 +85,8 @@ QStringList reportColumns(const Design& report) {
     QStringList columns;
     try {
         const ReportLayout layout = readLayout({0, report.object, {}, {}});
-        TZyQuery query(GetReportQuery(layout.source).connection());
-        if (layout.statement.isEmpty() || !query.connection()) return {};
+        TZyQuery query = companyQuery();
+        if (layout.statement.isEmpty()) return {};
         query.ExecSQL(withCondition(layout.statement, "1=2"));
         for (int index = 0; index < query.fieldCount(); ++index) columns += query.fieldName(index);
     } catch (const sqlserver::Error&) {  // the preview tells why

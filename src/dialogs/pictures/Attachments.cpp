@@ -19,8 +19,10 @@ namespace {
 constexpr int pdfPatience = 5000;  // milliseconds
 
 constexpr Phrase notCopied{u"فایل در پوشه پیوست‌ها ذخیره نشد: \u2066%1\u2069",
-                           u"The file was not saved with the attachments: %1", u"لم يحفظ الملف في مجلد المرفقات: \u2066%1\u2069"},
-    notOpened{u"این فایل باز نمی‌شود: \u2066%1\u2069", u"This file can't be opened: %1", u"تعذر فتح الملف: \u2066%1\u2069"};
+                           u"The file was not saved with the attachments: %1",
+                           u"لم يحفظ الملف في مجلد المرفقات: \u2066%1\u2069"},
+    notOpened{u"این فایل باز نمی‌شود: \u2066%1\u2069", u"This file can't be opened: %1",
+              u"تعذر فتح الملف: \u2066%1\u2069"};
 
 [[noreturn]] void fail(const Phrase& what, const QString& detail) {
     throw std::runtime_error(what.text().arg(detail).toStdString());

@@ -1,6 +1,6 @@
 #include "dialogs/pictures/ImageSources.h"
 
-#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/DialogFrame.h"
 #include "dialogs/FileChooser.h"
 #include "session/Session.h"
@@ -58,7 +58,7 @@ public:
 
 QString chosenCamera() {
     const QString stored =
-        DmLocal().QryLProcedure.ExecSQLScaler(QStringLiteral("Select Source From Webcam"), QStringLiteral("Source"));
+        mainQuery().ExecSQLScaler(QStringLiteral("Select Source From Webcam"), QStringLiteral("Source"));
     const QStringList devices = cameras();
     return devices.contains(stored.trimmed()) ? stored.trimmed() : devices.value(0);
 }

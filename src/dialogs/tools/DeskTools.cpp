@@ -1,6 +1,7 @@
 #include "dialogs/tools/DeskTools.h"
 
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/DialogFrame.h"
 #include "dialogs/pictures/ImageSources.h"
 #include "session/Services.h"
@@ -153,7 +154,7 @@ void showDateConverter() {
 }
 
 void showCameraSettings() {
-    TZyQuery stored(&DmLocal().connection());
+    TZyQuery stored = mainQuery();
     const bool exists = stored.ExecSQL(QStringLiteral("Select * From Webcam")) > 0;
     DialogFrame dialog(QStringLiteral("camera"), Phrase{u"تنظيمات جهت وب کم", u"Camera settings", u"إعدادات الكاميرا"},
                        Phrase{u"ذخيره تنظيمات", u"Save", u"حفظ الإعدادات"});

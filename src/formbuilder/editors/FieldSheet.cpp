@@ -41,10 +41,6 @@ void FieldSheet::colourLabels() {
     setPalette(colours);
 }
 
-FieldSheet* FieldSheet::of(const QWidget* panel) {
-    return panel->findChild<FieldSheet*>(QString(), Qt::FindDirectChildrenOnly);
-}
-
 void FieldSheet::add(const FieldControls& field) {
     m_fields.push_back(field);
 }
@@ -111,7 +107,7 @@ QRect FieldSheet::placeOf(const FieldControls& field) const {
 void FieldSheet::arrange(int designedWidth) {
     m_designed = designedWidth;
     m_width = 0;
-    follow();
+    RealignPanelEditors();
 }
 
 int FieldSheet::neededHeight() const {
@@ -120,7 +116,7 @@ int FieldSheet::neededHeight() const {
     return bottom;
 }
 
-void FieldSheet::follow() {
+void FieldSheet::RealignPanelEditors() {
     const QWidget* panel = parentWidget();
     const bool isLaidOut = panel->testAttribute(Qt::WA_Resized);  // else its width means nothing yet
     const bool placedHere = std::any_of(m_fields.begin(), m_fields.end(), [](const FieldControls& field) {
@@ -140,7 +136,7 @@ void FieldSheet::follow() {
 }
 
 bool FieldSheet::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::Resize && watched == parent()) follow();
+    if (event->type() == QEvent::Resize && watched == parent()) RealignPanelEditors();
     if (event->type() == QEvent::PaletteChange && watched == parent()) colourLabels();
     return QWidget::eventFilter(watched, event);
 }

@@ -16,7 +16,6 @@ class FieldSheet : public QWidget {
 
 public:
     explicit FieldSheet(QWidget* panel, bool leftToRight);
-    static FieldSheet* of(const QWidget* panel);  // null while the panel has none
 
     void add(const FieldControls& field);
     const std::vector<FieldControls>& fields() const { return m_fields; }
@@ -34,7 +33,7 @@ private:
     QRect placeOf(const FieldControls& field) const;
     bool hasCells() const { return m_cells.count > 2; }
     QRect placeInCells(const FieldControls& field) const;
-    void follow();
+    void RealignPanelEditors();
     void colourLabels();
 
     std::vector<FieldControls> m_fields;

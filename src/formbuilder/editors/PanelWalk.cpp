@@ -1,7 +1,6 @@
 // Work on all fields of a panel.
 #include "formbuilder/editors/PanelWalk.h"
 
-#include "formbuilder/editors/FieldSheet.h"
 #include "session/Session.h"
 
 #include <QTabWidget>
@@ -85,10 +84,6 @@ void SavePanelToAllRows(QWidget* panel, GridTable& grid) {
 }
 void SavePanelToCurrentRow(QWidget* panel, GridTable& grid) {
     saveRows(panel, grid, grid.currentRow(), grid.currentRow());
-}
-
-void RealignPanelEditors(QWidget* panel) {
-    if (FieldSheet* sheet = FieldSheet::of(panel)) sheet->arrange(sheet->designedWidth());
 }
 
 void MirrorPageControl(QTabWidget* pages) {

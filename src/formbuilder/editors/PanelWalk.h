@@ -21,6 +21,5 @@ void LoadPanelFromGrid(QWidget* panel, const GridTable& grid);
 void SavePanelToAllRows(QWidget* panel, GridTable& grid);
 void SavePanelToCurrentRow(QWidget* panel, GridTable& grid);
 
-void RealignPanelEditors(QWidget* panel);
 void MirrorPageControl(QTabWidget* pages);
 void DestroyChildControls(QWidget* parent);  // safe from inside an event of one of them

@@ -195,7 +195,7 @@ void TZyMultiEdit::enter(bool byKeyboard) {
     if (!run(ColumnEvent::Enter, result)) return;
     if (result) showValue(*result);
     if (isDate()) {
-        filterState().DateEntryText = text();
+        countAsEntered();
         deselect();
         if (byKeyboard) setCursorPosition(dateCaret(2, 5, 8));
     } else if (byKeyboard) {
@@ -236,7 +236,7 @@ void TZyMultiEdit::checkDate() {
     }
     // A changed date counts as entered: the form's Enter key does what depends on it.
     const bool byEnter = m_lastKey == Qt::Key_Return || m_lastKey == Qt::Key_Enter;
-    if (!byEnter && text() != filterState().DateEntryText) takeFocusBack(true);
+    if (!byEnter && text() != m_entered) takeFocusBack(true);
 }
 
 void TZyMultiEdit::takeFocusBack(bool pressEnter) {

@@ -17,7 +17,8 @@ public:
     void RunButtonColumn();
     void RunClickColumn();
     bool isRefused() const { return !m_refusal.isEmpty(); }
-    void UpdateDate(const QString& text);  // "" takes the column's default
+    void UpdateDate(const QString& text);          // "" takes the column's default
+    void countAsEntered() { m_entered = text(); }  // what a date field shows now isn't taken for typed
 
     QWidget* widget() override { return this; }
     QString shownText() const override { return text(); }
@@ -57,6 +58,7 @@ private:
 
     std::optional<TypedField> m_field;
     QString m_refusal;
+    QString m_entered;  // the date with which the cursor came
     int m_lastKey = 0;
     DigitRun m_run;
     bool m_firstKey = false;  // entered by keyboard and nothing typed yet: the first digit replaces an amount

@@ -2,9 +2,9 @@
 // broken definition still opens and says what is wrong where the field stands.
 #include "formbuilder/layout/ColumnBuilder.h"
 
-#include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "formbuilder/layout/Captions.h"
 #include "formbuilder/lookup/LookupList.h"
 #include "session/Services.h"
@@ -137,7 +137,7 @@ void ColumnBuilder::setDefault(TZyColumn& column, const RawColumn& raw) {
     if (isDate(column)) {
         if (!(m_fromCache && hasList)) column.Default = session().WorkingDate;
     } else if (!hasList) {
-        column.Default = ResolvePlaceholder(raw[Raw::DefaultRow]);
+        column.Default = ResolvePlaceholder(raw[Raw::DefaultRow], m_form ? m_form->filter : noFilter);
     }
     if (column.ColumnType == EtTime && (column.Default.isEmpty() || column.Default == QLatin1String("Time")))
         column.Default = QTime::currentTime().toString(QStringLiteral("HH:mm"));
@@ -195,13 +195,15 @@ void ColumnBuilder::setEvents(TZyColumn& column, const RawColumn& raw) {
 TEvents ColumnBuilder::reference(const TEvents& exit) {
     const QString name = exit.Param1.trimmed();
     if (!m_references.contains(name)) {
-        TZyQuery& query = DmLocal().QryMain;
+        TZyQuery query = mainQuery();
         TEvents shared;
         if (query.ExecSQL(sql("Select * From Reference Where ReferenceName=%s", name)) > 0)
             shared = {query.text(u"OnExit").trimmed(), query.text(u"OnExitParam1").trimmed(),
                       query.text(u"OnExitParam2").trimmed(), query.text(u"OnExitParam3").trimmed()};
         else
-            m_problems << Phrase{u"مرجع «%1» پیدا نشد", u"there is no reference \"%1\"", u"لا يوجد المرجع «%1»"}.text().arg(name);
+            m_problems
+                << Phrase{u"مرجع «%1» پیدا نشد", u"there is no reference \"%1\"", u"لا يوجد المرجع «%1»"}.text().arg(
+                       name);
         m_references.insert(name, shared);
     }
     TEvents event = m_references.value(name);

@@ -55,78 +55,6 @@ FormLayout buildForm(const LayoutFamily& family, TFormInfo& form, const FormPane
     return layout;
 }
 
-void setFont(FontSpec& font, const TDualList& row, const QString& prefix) {
-    const QString name = row.ByName(prefix + QStringLiteral("FontName"));
-    if (!name.isEmpty()) font.name = name;
-    font.size = row.ByName(prefix + QStringLiteral("FontSize")).toInt();
-    font.color = row.ByName(prefix + QStringLiteral("FontColor")).toInt();
-    setFontStyle(font, row.ByName(prefix + QStringLiteral("FontStyle")));
-}
-
-DataGridColumn dataColumn(const TDualList& row, bool storedTicks) {
-    DataGridColumn column;
-    if (!isSet(Marker::FirstLanguageCaptions))
-        column.title = row.ByName(QStringLiteral("RowCaption%1").arg(session().CurrentLanguageId));
-    if (column.title.isEmpty()) column.title = row.ByName(u"RowCaption");
-    column.width = row.ByName(u"RowWidth").toInt();
-    const QString alignment = row.ByName(u"Alignment");
-    if (alignment == QLatin1String("tacenter")) column.alignment = taCenter;
-    const bool fromLeft = row.ByName(u"RowType") == u"EtText" && session().BiDiModeText == u"LeftToRight";
-    if (alignment == QLatin1String("taright")) column.alignment = fromLeft ? taLeftJustify : taRightJustify;
-    setFont(column.titleFont, row, QStringLiteral("Title"));
-
-    const QString model = row.ByName(u"Model");
-    if (model == QLatin1String("EmCheckbox")) {  // the window's own ticks
-        column.cell = DataCell::Check;
-        column.bound = false;
-        column.checkedText = QStringLiteral("Y");
-        column.uncheckedText = QStringLiteral("N");
-        return column;
-    }
-    column.fieldName = row.ByName(u"FieldName");
-    column.displayName = row.ByName(u"TitleName");
-    if (storedTicks && model == QLatin1String("EmPtogress")) {
-        column.cell = DataCell::Check;
-        column.checkedText = QStringLiteral("True");
-        column.uncheckedText = QStringLiteral("False");
-    } else {
-        setFont(column.font, row, QString());
-    }
-    return column;
-}
-
-DataGridLayout dataColumns(int objectId, const QString& className, bool storedTicks) {
-    DataGridLayout layout;
-    layout.columns.emplace_back().width = 20;
-    if (const std::shared_ptr<const Definition> stored = definition(objectId))
-        for (const TDualList& row : stored->rows)
-            if (row.ByName(u"ClassName").trimmed() == className) layout.columns.push_back(dataColumn(row, storedTicks));
-    return layout;
-}
-
-// What the record columns say about the columns of the table beside them.
-void pairColumns(DataGridLayout& dataGrid, const std::vector<PlacedField>& fields) {
-    for (size_t index = 0; index < fields.size() && index + 1 < dataGrid.columns.size(); ++index) {
-        TZyColumn& column = *fields[index].column;
-        DataGridColumn& shown = dataGrid.columns[index + 1];
-        if (column.ColumnModel == EmPtogress) column.ColumnModel = EmCheckbox;
-        if (shown.width == 0) {
-            column.setVisible(false);
-        } else if (column.SortIndex != 0) {
-            dataGrid.sortColumn = int(index) + 1;
-            dataGrid.ascending = column.SortIndex == 1;
-        }
-        if (column.FieldKind == fkCalculated) {
-            shown.bound = false;
-            shown.name = std::exchange(shown.fieldName, {});
-            shown.displayName.clear();
-            shown.cell = DataCell::Text;
-        }
-        if (shown.cell != DataCell::Check && (column.ColumnType == EtNumber || column.ColumnType == EtCurency))
-            shown.cell = DataCell::Number;
-    }
-}
-
 }  // namespace
 
 FormLayout BuildFormLayout(TFormInfo& form, const FormPanels& panels, const TEventEdit& handler) {
@@ -139,16 +67,17 @@ FormLayout BuildDataEntryLayout(TFormInfo& form, const FormPanels& panels, const
     return layout;
 }
 
-FormLayout BuildTabFormLayout(TFormInfo& form, DataGridLayout& dataGrid, const FormPanels& panels,
-                              const TEventEdit& handler) {
+FormLayout BuildTabFormLayout(TFormInfo& form, const FormPanels& panels, const TEventEdit& handler) {
     FormLayout layout = buildForm(Family::tabbedList, form, panels, handler);
-    dataGrid = dataColumns(form.ObjectId, QStringLiteral("Row"), true);
-    pairColumns(dataGrid, layout.gridColumns);
+    for (const PlacedField& field : layout.gridColumns) {
+        TZyColumn& column = *field.column;
+        if (column.ColumnModel == EmPtogress) column.ColumnModel = EmCheckbox;
+        if (column.Width == 0)
+            column.setVisible(false);
+        else if (column.SortIndex != 0)
+            layout.descending = column.SortIndex != 1;
+    }
     return layout;
-}
-
-DataGridLayout BuildDBGridColumns(const TFormInfo& form) {
-    return dataColumns(form.ObjectId, QStringLiteral("RowH"), false);
 }
 
 FormLayout BuildListGridColumns(TFormInfo& form, const TEventEdit& handler) {

@@ -18,28 +18,9 @@ struct FormPanels {  // any of them may be missing
 
 FormLayout BuildFormLayout(TFormInfo& form, const FormPanels& panels, const TEventEdit& handler);
 FormLayout BuildDataEntryLayout(TFormInfo& form, const FormPanels& panels, const TEventEdit& handler);
+FormLayout BuildTabFormLayout(TFormInfo& form, const FormPanels& panels, const TEventEdit& handler);
 FormLayout BuildListGridColumns(TFormInfo& form, const TEventEdit& handler);
 // The item grid and, when given, the group grid beside it.
 void BuildRowHGridColumns(TFormInfo& form, GridTable& items, GridTable* groups, const TEventEdit& handler);
 // Two grids whose marked columns are compared; the answer names them.
 QString BuildVerifyGridColumns(GridTable& left, GridTable& right, int objectId, const TEventEdit& handler);
-
-// The table of a tabbed list shows a query directly. These are its columns.
-enum class DataCell { Text, Number, Check };
-struct DataGridColumn {
-    QString title, fieldName, displayName, name;
-    TAlignment alignment = taLeftJustify;
-    int width = 0;
-    FontSpec font, titleFont;
-    DataCell cell = DataCell::Text;
-    bool bound = true;  // else the tick or text is the window's own
-    QString checkedText, uncheckedText;
-};
-struct DataGridLayout {
-    std::vector<DataGridColumn> columns;
-    int sortColumn = -1;
-    bool ascending = true;
-};
-FormLayout BuildTabFormLayout(TFormInfo& form, DataGridLayout& dataGrid, const FormPanels& panels,
-                              const TEventEdit& handler);
-DataGridLayout BuildDBGridColumns(const TFormInfo& form);

@@ -87,9 +87,10 @@ FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definit
                         const TEventEdit& handler) {
     LayoutBuilder builder(form, handler, definition.fromCache);
     if (!definition.missing.isEmpty())
-        builder.layout.problems
-            << Phrase{u"در جدول تعریف‌ها نیست: %1", u"the definition table lacks %1", u"لا يوجد في جدول التعريفات: %1"}.text().arg(
-                   definition.missing.join(QStringLiteral(", ")));
+        builder.layout.problems << Phrase{u"در جدول تعریف‌ها نیست: %1",
+                                          u"the definition table lacks %1", u"لا يوجد في جدول التعريفات: %1"}
+                                       .text()
+                                       .arg(definition.missing.join(QStringLiteral(", ")));
 
     if (family.masterClass && form) {
         form->MasterColumn.clearColumns();
@@ -127,6 +128,5 @@ FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definit
     }
     grid.columnsChanged();
     grid.setRowCount(2);
-    filterState().PictureFieldName = builder.layout.pictureField;
     return std::move(builder.layout);
 }

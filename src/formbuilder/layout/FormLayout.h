@@ -46,7 +46,8 @@ struct FormLayout {
     std::array<std::vector<PlacedField>, panelCount> panels;
     std::vector<PlacedField> gridColumns;  // every column made from a row, in its order
     bool gridShown = false;
-    QString pictureField;  // the last picture column, shown beside the grid
+    bool descending = false;  // the order of a tabbed list's records
+    QString pictureField;     // the last picture column, shown beside the grid
     QRect pictureBounds;
     QStringList problems;  // all of them, "field: what is wrong"
 

@@ -1,6 +1,6 @@
 #include "formbuilder/layout/FormPlacement.h"
 
-#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -25,14 +25,15 @@ QRect restored(QRect saved, QSize mainWindow) {
 
 void SyncFormPlacement(QWidget& window, const TFormInfo& form, Placement what, QSize mainWindow) {
     const QString name = form.Name + session().LayoutCacheUserSuffix;
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     if (query.ExecSQL(sql("Select FrmWidth,FrmHeight,FrmLeft,FrmTop From FormInf Where FrmName=%s", name)) == 0) {
         const QSize screen = window.screen()->availableSize();
         window.setGeometry(0, 0, screen.width(), screen.height() - 30);
         // Another program may open the same form for the first time.
-        query.RunSQL(sql("Insert Into FormInf(FrmName,FrmWidth,FrmHeight,FrmLeft,FrmTop) Select %s,%n,%n,0,0 "
-                         "Where Not Exists(Select 1 From FormInf Where FrmName=%s)",
-                         name, window.width(), window.height(), name));
+        query.RunSQL(
+            sql("Insert Into FormInf(FrmName,FrmWidth,FrmHeight,FrmLeft,FrmTop) Select %s,%n,%n,0,0 "
+                "Where Not Exists(Select 1 From FormInf Where FrmName=%s)",
+                name, window.width(), window.height(), name));
         return;
     }
     if (what == Placement::Restore) {

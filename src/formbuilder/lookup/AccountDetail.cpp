@@ -193,7 +193,7 @@ void ShowDetailPropertiesEditor(const TFormInfo& form, GridTable& grid, const QS
         return;
 
     TZyColumnList record;
-    record.addColumn().Title = QStringLiteral("ردیف");
+    record.addColumn();  // the row's number, which isn't shown
     for (; !fields.atEnd(); fields.next()) {
         TZyColumn& column = record.addColumn();
         column.Title = detailTitle(fields);

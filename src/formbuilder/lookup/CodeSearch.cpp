@@ -2,6 +2,7 @@
 
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "formbuilder/lookup/ItemFields.h"
 #include "session/Markers.h"
@@ -53,7 +54,7 @@ struct CodeSearch {
 
     // The first probe that finds rows decides: its only row, or none. Two rows are enough to know.
     QString probe(const QStringList& probes) const {
-        TZyQuery& query = GetSubjectQuery();
+        TZyQuery query = companyQuery();
         for (const QString& wanted : probes) {
             QString where = u'(' + wanted + QStringLiteral(") and (") + isVisible() + u')';
             if (!condition.isEmpty()) where += QStringLiteral(" and (") + condition + u')';
@@ -111,7 +112,7 @@ QString fieldValues(const TZyQuery& row, const QString& list, const QString& nam
 }
 
 QString infoOf(const CodeSearch& search, const QString& code, const QString& flags) {
-    TZyQuery& query = GetSubjectQuery();
+    TZyQuery query = companyQuery();
     const QString& table = search.table;
     const bool visible =
         query.ExecSQL(sql("Select * From %c Where (%cCode=%s) and (%c)", table, table, code, search.isVisible())) > 0;

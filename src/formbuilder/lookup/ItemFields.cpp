@@ -2,7 +2,7 @@
 
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
-#include "catalog/SourceQueries.h"
+#include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/ConversionError.h"
@@ -128,7 +128,7 @@ void fillItemFields(const QString& fieldMap, const QString& table, const QString
     ScriptState& state = scriptState();
     state.ItemChangedFlag = isOtherItem(code.trimmed());
     state.LastMaterialCode = code.trimmed();
-    TZyQuery query(GetSubjectQuery().connection());  // an own one: cells that change may run scripts
+    TZyQuery query = companyQuery();
     if (query.ExecSQL(sql("Select * from %c where %cCode=%s", table, table, code)) == 0) return;
     ItemFiller filler(query, grid, form);
     for (const FieldMapItem& item : items) {

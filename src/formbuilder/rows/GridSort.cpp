@@ -16,17 +16,6 @@ std::array<QString, 4> chosenFields(const GridTable& grid) {
     return fields;
 }
 
-void sortByFields(GridTable& grid, std::array<QString, 4> fields, bool ascending) {
-    grid.SortKind = ascending ? 0 : 1;
-    const QString first = fields[0].trimmed();
-    if (first == QLatin1String("?") || first == QStringLiteral("؟")) fields = chosenFields(grid);
-    if (fields[0].trimmed().isEmpty()) return;
-    std::vector<int> columns;
-    for (const QString& field : fields)
-        if (const int column = grid.nameIndex(field.trimmed()); column > 0) columns.push_back(column);
-    if (!columns.empty()) arrangeWholeRows(grid, rowOrder(grid, columns, {.ascending = ascending}));
-}
-
 }  // namespace
 
 void SortGridByColumn(GridTable& grid, int screenColumn, bool ascending) {
@@ -36,19 +25,17 @@ void SortGridByColumn(GridTable& grid, int screenColumn, bool ascending) {
     grid.RowMove(1);
 }
 
-void SortGridByFieldType(int column, GridTable& grid, bool ascending) {
-    if (column < 1 || column >= grid.columnCount()) return;
-    arrangeWholeRows(grid, rowOrder(grid, {column}, {.ascending = ascending, .emptyNumbersFirst = true}));
-}
-
 void SortGridByFieldsAsc(GridTable& grid, const QString& field1, const QString& field2, const QString& field3,
                          const QString& field4) {
-    sortByFields(grid, {field1, field2, field3, field4}, true);
-}
-
-void SortGridByFieldsDesc(GridTable& grid, const QString& field1, const QString& field2, const QString& field3,
-                          const QString& field4) {
-    sortByFields(grid, {field1, field2, field3, field4}, false);
+    std::array<QString, 4> fields{field1, field2, field3, field4};
+    grid.SortKind = 0;
+    const QString first = fields[0].trimmed();
+    if (first == QLatin1String("?") || first == QStringLiteral("؟")) fields = chosenFields(grid);
+    if (fields[0].trimmed().isEmpty()) return;
+    std::vector<int> columns;
+    for (const QString& field : fields)
+        if (const int column = grid.nameIndex(field.trimmed()); column > 0) columns.push_back(column);
+    if (!columns.empty()) arrangeWholeRows(grid, rowOrder(grid, columns, {}));
 }
 
 std::vector<int> rowsInOrder(const GridTable& grid, const std::vector<int>& columns, Letters letters) {

@@ -5,13 +5,10 @@
 #include "toolkit/table/GridTable.h"
 
 void SortGridByColumn(GridTable& grid, int screenColumn, bool ascending);  // letters in dictionary order
-void SortGridByFieldType(int column, GridTable& grid, bool ascending);     // empty numbers first in both directions
 
 // Fields by display name; "?" as the first one takes the columns' SortIndex 1 to 4.
 void SortGridByFieldsAsc(GridTable& grid, const QString& field1, const QString& field2 = {}, const QString& field3 = {},
                          const QString& field4 = {});
-void SortGridByFieldsDesc(GridTable& grid, const QString& field1, const QString& field2 = {},
-                          const QString& field3 = {}, const QString& field4 = {});
 
 // The data rows in their order upwards by these columns; one that isn't there doesn't count.
 enum class Letters { Dictionary, Code };

@@ -1,7 +1,7 @@
 #include "formbuilder/rows/RowOrder.h"
 
 #include "toolkit/table/GridStore.h"
-#include "toolkit/values/Amount.h"
+#include "toolkit/values/AmountRules.h"
 
 #include <QCollator>
 
@@ -44,17 +44,16 @@ private:
 
     quint64 directed(quint64 digit) const { return m_rule.ascending ? digit : ~digit; }
 
-    std::array<quint64, 2> digitsOf(std::optional<Amount> number) const {
+    std::array<quint64, 2> digitsOf(Amount number) const {
         constexpr quint64 sign = quint64(1) << 63;
-        if (!number && m_rule.emptyNumbersFirst) return {};
-        const auto units = std::bit_cast<__int128>(number.value_or(Amount()));  // an amount is one whole number
+        const auto units = std::bit_cast<__int128>(number);  // an amount is one whole number
         return {directed(quint64(units >> 64) ^ sign), directed(quint64(units))};
     }
 
     void readNumbers(const GridTable& table, int column) {
         m_numbers.resize(size_t(table.rowCount()));
         for (const int row : table.dataRows())
-            m_numbers[size_t(row)] = digitsOf(Amount::parseGrouped(storedCell(table, column, row)));
+            m_numbers[size_t(row)] = digitsOf(amountOrZero(storedCell(table, column, row)));
     }
 
     void readTexts(const GridTable& table, int column) {  // side by side: each is read again for every digit

@@ -7,7 +7,6 @@
 struct OrderRule {
     Letters letters = Letters::Code;
     bool ascending = true;
-    bool emptyNumbersFirst = false;  // in both directions; else they are 0
 };
 
 // Every data row once; equal rows keep their order.

@@ -3,7 +3,6 @@
 #include "catalog/Definition.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
-#include "catalog/SourceQueries.h"
 #include "catalog/tokens/DateParts.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -43,7 +42,7 @@ void finish(GridTable& grid, const QString& table, bool quiet) {
 }  // namespace
 
 bool SaveGridRowsWithHistory(TFormInfo& form, GridTable& grid, const QString& keyField, const QString& historyTable) {
-    TZyQuery query(GetSourceQuery(form.SourceType).connection());
+    TZyQuery query = sourceQuery(form);
     const QString key = keyName(grid, keyField), history = historyTable.trimmed();
     const int last = grid.rowCount() - 1;
     const WaitBoxGuard waiting(last);

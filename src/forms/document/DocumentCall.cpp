@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr Phrase noMoreRows{u"کاربر محترم تعداد اقلام فاکتور تکمیل می باشد", u"The document is full. Put further rows into another one",
+constexpr Phrase noMoreRows{u"کاربر محترم تعداد اقلام فاکتور تکمیل می باشد",
+                            u"The document is full. Put further rows into another one",
                             u"اكتمل عدد بنود الفاتورة. سجل الباقي في فاتورة أخرى"};
 
 // Scripts name a header field by its display name or by its field, in any letter case.
@@ -49,11 +50,6 @@ void DocumentCall::abandon() const {
 void DocumentCall::noteCurrentItem() const {
     if (const TZyColumn* item = grid().ColumnByField(u"MaterialCode"))
         scriptState().CurrentMaterialCode = item->Value();
-}
-
-QString inActiveYear(const QString& condition) {
-    const QString year = sql("(SanadYear=%n)", session().ActiveYear), own = condition.trimmed();
-    return own.isEmpty() || own == u"0" ? year : sql("(%c) and %c", own, year);
 }
 
 QString kindCondition(int sType, int aType, int vType) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "actions/Call.h"
+#include "catalog/ActiveYear.h"
 #include "forms/document/DocumentLocks.h"
 #include "forms/document/DocumentProfile.h"
 #include "forms/document/ScannedUnits.h"
@@ -86,8 +87,6 @@ struct DocumentCall : Call {
     void noteCurrentItem() const;  // CurrentMaterialCode follows the current row
 };
 
-// "(condition) and (SanadYear=…)"; the year alone for an empty condition or "0".
-QString inActiveYear(const QString& condition);
 QString kindCondition(int sType, int aType, int vType);
 
 const TZyColumn* missingColumn(const GridTable& grid, int row, const DocumentProfile& profile);  // null: complete

@@ -12,7 +12,7 @@
 namespace {
 
 TZyQuery queryOf(int source) {
-    return TZyQuery(GetSourceQuery(source).connection());
+    return GetSourceQuery(source);
 }
 
 QString rowOf(const DocumentKey& key) {

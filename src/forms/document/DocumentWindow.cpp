@@ -33,7 +33,8 @@ constexpr int pictureSize = 120;
 constexpr Phrase leaveUnsaved{u"اطلاعات در فاكتور تغيير يافته و ذخیره نشده است\rآيا مايل به خروج از فاكتور مي باشيد ؟",
                               u"Data Was Not Saved \rDo You Want To Exit ?",
                               u"البيانات لم يتم حفظها \rهل تريد الخروج؟"},
-    noFurtherWindow{u"امکان فراخواني فرم جديد نمي باشد", u"No further window of this kind can be opened. Close one first",
+    noFurtherWindow{u"امکان فراخواني فرم جديد نمي باشد",
+                    u"No further window of this kind can be opened. Close one first",
                     u"لا يمكن فتح نافذة أخرى من هذا النوع. أغلق واحدة أولا"},
     isGone{u"این برگه پیدا نشد؛ شاید حذف شده باشد: %1", u"This document was not found; it may have been deleted: %1",
            u"لم يُعثر على هذا المستند؛ ربما حُذف: %1"},
@@ -42,7 +43,8 @@ constexpr Phrase leaveUnsaved{u"اطلاعات در فاكتور تغيير يا
                    u"هل تريد ربط كل قيود هذا النوع بهذا النموذج؟"},
     hasNote{u"یادداشت دارد", u"Has a note", u"فيه ملاحظة"}, isFinal{u"قطعی", u"Final", u"نهائي"},
     rowsFilled{u"تعداد اقلام: %1", u"Items: %1", u"عدد البنود: %1"},
-    noPicture{u"این فایل تصویر نیست: \u2066%1\u2069", u"This file is not a picture: %1", u"هذا الملف ليس صورة: \u2066%1\u2069"};
+    noPicture{u"این فایل تصویر نیست: \u2066%1\u2069", u"This file is not a picture: %1",
+              u"هذا الملف ليس صورة: \u2066%1\u2069"};
 
 QList<DocumentWindow*>& windowsOnShow() {  // the topmost is the last
     static QList<DocumentWindow*> windows;
@@ -175,7 +177,6 @@ void DocumentWindow::adjustContext() {
     postingState().PostingYearMode.clear();
     LastSanadNum() = 0;
     scriptState().ReferenceCache = {};
-    scriptState().ReferenceFound = {};
     scriptState().LastReferenceName.clear();
     FormInfo.SetValue("Variable.VFactorMode", "1");
 }

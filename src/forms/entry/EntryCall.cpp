@@ -1,7 +1,7 @@
 #include "forms/entry/EntryCall.h"
 
+#include "catalog/ActiveYear.h"
 #include "catalog/OwnQueries.h"
-#include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 EntryCall::EntryCall(Call& call) : Call(call), entry(dynamic_cast<EntryHost&>(call.window)), state(entry.state) {}
@@ -19,6 +19,6 @@ TRamTable& entryWorkTable() {
     return table;
 }
 
-QString ofThisYear(const Call& call, const QString& condition) {
-    return sql("(%c) And SanadYear=%n", call.form.ExpandSqlText(condition, true), session().ActiveYear);
+QString recordCondition(const Call& call, const QString& condition) {
+    return inActiveYear(sql("(%c)", call.form.ExpandSqlText(condition, true)));
 }

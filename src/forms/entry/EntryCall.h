@@ -52,4 +52,5 @@ struct EntryCall : Call {
     TZyQuery source() const;  // the same on the database of the definition's table
 };
 
-QString ofThisYear(const Call& call, const QString& condition);  // rows that meet the condition of a definition
+// SQL for the year's records that meet the condition of a definition; an empty one is an error.
+QString recordCondition(const Call& call, const QString& condition);

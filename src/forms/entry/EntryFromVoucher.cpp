@@ -38,6 +38,5 @@ void ShowFromSanad(const EntryToShow& document) {
     window.state.SanadNum = document.SanadNum;
     window.CanViewOnly = document.viewOnly;
     if (document.Grid) window.withCall([&](EntryCall& call) { showStored(call, document); });
-    window.FormInfo.IsSanad = true;
     window.showModally();
 }

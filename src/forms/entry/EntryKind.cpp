@@ -12,7 +12,7 @@ void registerEntryWindows(FormRegistry& registry) {
                                                                    {"FrmGetDataTab", &tabbedEntryProfile}};
     for (const auto& [name, profile] : classes)
         registry.add(name, [rules = profile] { return new EntryWindow(*rules); });
-    showEntryFromSanad = ShowFromSanad;
+    showEntryFromVoucher = ShowFromSanad;
     newestEntryWindow = []() -> CommandWindow* { return EntryWindow::newest(); };
 }
 

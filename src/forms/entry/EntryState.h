@@ -25,38 +25,47 @@ struct EntryState {
     // The document
     TFormMode ResidMode = FmNewMode;
     bool CanEditForm = false, FlagRunSanad = false;  // it was opened from a voucher line
-    int SanadNum = 0, ResidNumber = 0, CtrlSave = 0;
+    int SanadNum = 0, ResidNumber = 0;               // voucher and receipt on show
+    int CtrlSave = 0;                                // 1: the cell was left for the save
     QStringList EditArray;     // by row, as loaded: "$value$value$" of the fields that OnEdit names
     bool FlagCtrlNet = false;  // it holds a place in the queue of those who save
 
     // The grid
     bool SgMainIsVisible = true;
-    int ColReal = 0;   // the first screen column that can be typed in
-    int CountRow = 0;  // no more rows are added; 0: no limit
-    int RowEdit = 0, SelRow = 1, StartLine = 0;
-    int Shomarandeh = 1;        // the next number of a tick
-    bool ArrowKeyGD = false;    // no scripts of columns until the next key
-    bool ValueRefused = false;  // by a guard of the running event: the cell that is being left is emptied
-    bool RefreshPanel = false;  // the fields above the grid follow the current row
-    bool FlagFillListBox = false, FlagSorting = false;
-    int LastOrder = 0;  // 1: a click on LastOrderField's title turns the order round
+    int ColReal = 0;               // the first screen column that can be typed in
+    int CountRow = 0;              // no more rows are added; 0: no limit
+    int StartLine = 0;             // rows before the first loaded one
+    int Shomarandeh = 1;           // the next number of a tick
+    bool ArrowKeyGD = false;       // no scripts of columns until the next key
+    bool ValueRefused = false;     // by a guard of the running event: the cell that is being left is emptied
+    bool RefreshPanel = false;     // the fields above the grid follow the current row
+    bool FlagFillListBox = false;  // the cells are tiles
+    bool FlagSorting = false;      // a click on a title has sorted: the order is stored with the window
+    int LastOrder = 0;             // 1: a click on LastOrderField's title turns the order round
     QString LastOrderField;
-    bool FlagLineBefor = false;
-    QStringList SaveLineBefor;  // of the row before, for "TekrarTarkibi"
+    bool FlagLineBefor = false;  // there is one
+    QStringList SaveLineBefor;   // values of the row before, for "TekrarTarkibi"
 
     // How the next load builds its statement
-    QString Command, SqlCommandFilter, SqlCommandFilterP, SqlCommandRam, SqlSortString, SelectList, FormAction;
-    QString OrderByField, OrderByField1;
-    bool FillGridFlag = false, RDataBreak = false, HasMaster = false;
+    QString Command;                              // condition of the definition
+    QString SqlCommandFilter, SqlCommandFilterP;  // of the filter; of its advanced rules
+    QString SqlCommandRam;                        // the last statement
+    QString SelectList;                           // columns to read; empty: all
+    QString OrderByField, OrderByField1;          // the second one where rows of several tables are merged
+    bool FillGridFlag = false;                    // the state of cheques is listed
+    bool RDataBreak = false;                      // loads go into the work table
     int LastObjectID = 0;  // another one than the definition's: the filter starts from its defaults
 
-    // The row that sums up what lies before the filter's period
+    // The row that sums up what lies before the filter's period. 1: the next load has one, in the base currency, in the
+    // filter's, one for each currency
     int Flag2Here = 0, Flag2HereAfg = 0, Flag2HereAfg2 = 0;
-    QString BedField2H, BesField2H, TedField2H, FiField2H, SharhField, SharhValue, DateField, MaxBed, MaxBes;
+    QString BedField2H, BesField2H;             // columns that take debit and credit
+    QString SharhField, SharhValue, DateField;  // the column of its note, the note, the column of its date
+    QString MaxBed, MaxBes;                     // debit and credit, as the last load found them
 
     // Round the grid
     QString FirstCaption, LblLogo, TitleReport;  // the definition's title, the one on show, the one to print
-    QString LblTed, StatusText;
+    QString LblTed, StatusText;                  // in the tool strip and the status strip
     std::optional<TColor> HeaderColor;
     QList<BalanceNote> balances;  // in the tool strip, until the cursor leaves the row RowMondeh
     int RowMondeh = 0;
@@ -68,8 +77,8 @@ struct EntryState {
     bool ShowImageInForm = false, PrintSettingsChanged = false;
 
     // Kept between the steps of a computation
-    int ChangeTarikh = 1;
-    QString MonthSelect, AsnadD, AsnadP, BaseExName;
+    int ChangeTarikh = 1;  // which calendar the next change of dates leads to
+    QString BaseExName;    // the base currency as it was loaded
 
     // What only one family needs, in a struct of its own: state.own<MessageRun>(). It ends when the window closes.
     template <class Part>

@@ -97,7 +97,7 @@ void EntryWindow::composeTitle() {
     } else if (key.contains(u"variable.", Qt::CaseInsensitive)) {
         state.LblLogo = (title + u' ' + FormInfo.GetValue(key)).trimmed();
     } else {
-        state.LblLogo = composedTitle(state.FirstCaption, grid().table(), state.titleValues);
+        state.LblLogo = composedTitle(state.FirstCaption, FormInfo, state.titleValues);
     }
 }
 

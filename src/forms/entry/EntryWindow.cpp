@@ -41,8 +41,8 @@ QList<EntryWindow*>& openWindows() {
 // Nothing that another window left may act on this one.
 void startProgramState() {
     scriptState().ScriptContinue = true;
-    scriptState().GoToLastRowOnShow = filterState().NoBroughtForward = false;
-    filterState().FilterUpperDate = postingState().PostingYearMode = {};
+    scriptState().GoToLastRowOnShow = false;
+    postingState().PostingYearMode = {};
     printState().PrintLineSpacing = QStringLiteral("-1");
 }
 
@@ -122,6 +122,8 @@ bool EntryWindow::openUnseen(int objectId, const QString& option1, const QString
 // Opened with "TableName", the second option completes the name of the definition's table.
 bool EntryWindow::openDefinition(int objectId, QString option1, QString option2) {
     startProgramState();
+    FormInfo.filter.NoBroughtForward = false;  // that of another tab
+    FormInfo.filter.FilterUpperDate.clear();
     FormInfo.SetValue("Variable.LastCodeInCombo", "0");
     if (option1 == u"TableName") {
         m_onActivePeriod = option2 == u"ActiveDoreh";
@@ -129,13 +131,13 @@ bool EntryWindow::openDefinition(int objectId, QString option1, QString option2)
         if (m_onActivePeriod && state.AnalyzeTable.isEmpty()) return false;
         option1 = option2 = {};
     }
-    FormInfo.GridInsert = FormInfo.Order = true;
+    FormInfo.GridInsert = true;
     return prepare(objectId, option1, option2) && load();
 }
 
 void EntryWindow::adjustContext() {
     FormInfo.TableName = FormInfo.TableName.trimmed() + state.AnalyzeTable;
-    state.MainObjectID = filterState().PrintObjectId = FormInfo.ObjectId;
+    state.MainObjectID = FormInfo.ObjectId;
     state.FirstCaption = FormInfo.Caption;
     state.LblLogo = FormInfo.Caption.section(u'+', 0, 0).trimmed();
     if (Option1.contains(u',')) state.NewShart = Option1;
@@ -230,7 +232,7 @@ void EntryWindow::showEntry(Showing showing) {
 void EntryWindow::shown() {
     if (m_tabs) FormInfo.Name = m_tabName;
     GridTable& rows = grid().table();
-    state.CtrlSave = postingState().SanadSaveRowSwitch = 0;
+    state.CtrlSave = 0;
     state.VSaveSanad = true;
     state.balances.clear();
     m_skips = Skips::Nothing;
@@ -284,7 +286,6 @@ void EntryWindow::closed() {
     m_skips = Skips::AllScripts;
     closePictureWindow();
     scriptState().ScriptContinue = state.VSaveSanad;  // a refusal in here doesn't end the script that opened it
-    scriptState().SortReopenFlag = filterState().NoBroughtForward = false;
     scriptState().PendingOrderBy = state.OrderByField = state.OrderByField1 = {};
     if (m_commands == 0) state.ownParts.clear();
     if (m_tabs) m_tabName = std::exchange(FormInfo.Name, m_tabsName);

@@ -172,7 +172,7 @@ void EntryWindow::titleClicked(TZyColumn& column) {
     GridTable& rows = grid().table();
     if (m_look.takesClick(column)) return;
     const QString field = column.FieldName.trimmed();
-    if (!m_rules.hasTools || !FormInfo.Order || field.isEmpty() || !grid().finishEdit()) return;
+    if (!m_rules.hasTools || field.isEmpty() || !grid().finishEdit()) return;
     markEditedRow();
     state.LastOrder = state.LastOrder == 1 && state.LastOrderField == field ? 0 : 1;
     state.LastOrderField = field;

@@ -1,5 +1,6 @@
 #include "forms/frame/ColumnLook.h"
 
+#include "catalog/OwnQueries.h"
 #include "dialogs/tools/LookChoice.h"
 #include "forms/frame/FormFrame.h"
 #include "session/Services.h"
@@ -32,8 +33,7 @@ void ColumnLook::store(bool sorted) {
     const GridTable& columns = m_window.grid().table();
     if (std::exchange(m_widths, widths()) != m_widths) DmLocal().SaveColumnGrid(columns, form.ObjectId, form.RowHeight);
     if (std::exchange(m_changed, false)) {
-        TZyQuery(&DmLocal().connection())
-            .RunSQL(sql("Update Objects Set SkinName=%s Where ObjectID=%n", form.SkinName, form.ObjectId));
+        mainQuery().RunSQL(sql("Update Objects Set SkinName=%s Where ObjectID=%n", form.SkinName, form.ObjectId));
         DmLocal().SaveGridColumns(columns, form.ObjectId);  // the order, too
     } else if (sorted) {
         DmLocal().SaveGridColumnsSort(columns, form.ObjectId);

@@ -117,6 +117,11 @@ std::array<QWidget*, 4> FormFrame::fieldPanels() const {
     return {m_panels.masterTop, m_panels.gridTop, m_panels.gridBottom, m_panels.masterBottom};
 }
 
+void FormFrame::openedFrom(const FilterAnswer& openers) {
+    FormInfo.filter.FilterDate1 = openers.FilterDate1;
+    FormInfo.filter.FilterDate2 = openers.FilterDate2;
+}
+
 QString FormFrame::showForm(int objectId, const QString& option1, const QString& option2) {
     const QScopedValueRollback flags(documentFlags());  // a stop in its load event isn't one of the opening script
     if (prepare(objectId, option1, option2) && load()) showWindow(showing());

@@ -1,6 +1,5 @@
 #include "forms/frame/FormTitles.h"
 
-#include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Session.h"
@@ -33,14 +32,14 @@ QString columnsTitle(const GridTable& grid, const QString& otherwise) {
     return otherwise;
 }
 
-QString composedTitle(const QString& caption, const GridTable& grid, const QList<FilterWords>& values) {
+QString composedTitle(const QString& caption, const TFormInfo& form, const QList<FilterWords>& values) {
     const QString head = caption.section(u'+', 0, 0).trimmed();
     if (!caption.contains(u'+')) return head;
     const QString suffix = caption.section(u'+', 1).trimmed().toLower();
-    const QString title = columnsTitle(grid, head);
+    const QString title = columnsTitle(*form.Grid, head);
     if (suffix.isEmpty()) return title;
     if (suffix == u"activedoreh") return session().ActiveDorehCode.trimmed().isEmpty() ? head : withPeriod(title);
-    if (const QString date = filterState().FilterUpperDate.trimmed(); suffix == u"dateto")
+    if (const QString date = form.filter.FilterUpperDate.trimmed(); suffix == u"dateto")
         return date.isEmpty() ? head : title + u' ' + date;
     for (const FilterWords& value : values)
         if (value.fieldName.toLower().contains(suffix)) return (title + u' ' + value.text).trimmed();
@@ -50,7 +49,7 @@ QString composedTitle(const QString& caption, const GridTable& grid, const QList
 QList<FilterWords> accountTitles(const TFormInfo& form, const QString& code) {
     const QString table = form.OnDetail.Param2.trimmed();
     if (table.isEmpty() || sameName(table, u"SubjectFree")) return {};
-    TZyQuery account(&DmHesab().connection()), field(&DmHesab().connection());
+    TZyQuery account = companyQuery(), field = companyQuery();
     if (account.ExecSQL(sql("Select * From %c Where %i=%s", table, table + QStringLiteral("Code"), code)) == 0)
         return {};
     field.ExecSQL(sql("Select * From %cDetail Where ParentCode=%s And FormatType=0 And ShowInTitle=1 Order By OrderBy",

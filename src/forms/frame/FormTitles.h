@@ -3,10 +3,9 @@
 
 #include "actions/engines/rows/Column.h"
 #include "catalog/FormInfo.h"
-#include "pickers/filter/FilterModel.h"
 
 // "Ledger+SubjectCode" ends in that value of the filter; "+dateto" and "+activedoreh" in the period.
-QString composedTitle(const QString& caption, const GridTable& grid, const QList<FilterWords>& values);
+QString composedTitle(const QString& caption, const TFormInfo& form, const QList<FilterWords>& values);
 QString columnsTitle(const GridTable& grid, const QString& otherwise);  // the first TitleName of a column
 
 // The filled title fields of an account of the table that the definition's OnDetail names.

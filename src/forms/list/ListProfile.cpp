@@ -12,13 +12,13 @@ constexpr FormProfile frameOf(In profile) {
 
 ListProfile firstList() {
     ListProfile row{frameOf(In::List)};
-    row.hasColumnTabs = row.hasReportRobot = row.startsWithoutRanges = true;
+    row.hasColumnTabs = row.hasReportRobot = true;
     return row;
 }
 
 ListProfile secondList() {
     ListProfile row{frameOf(In::List2)};
-    row.designNeedsOptions = row.obeysLastRowFlag = true;
+    row.designNeedsOptions = row.obeysLastRowFlag = row.takesOverHiddenZeros = true;
     row.chequesAlwaysDescend = row.bankIsParentItself = row.duesByWorkingDate = true;
     return row;
 }

@@ -6,7 +6,7 @@
 struct ListProfile : FormProfile {
     bool hasColumnTabs = false;
     bool hasReportRobot = false;        // the button for the printed columns
-    bool startsWithoutRanges = false;   // of the filter of the window below it
+    bool takesOverHiddenZeros = false;  // FilterHideZeroBalance, from the filter of the window that opened it
     bool designNeedsOptions = false;    // the buttons for fonts and print settings; else all but English have them
     bool obeysLastRowFlag = false;      // opens on its last row when a script asked for it
     bool chequesAlwaysDescend = false;  // else by the server and the option SortIndex

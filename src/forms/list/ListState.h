@@ -19,43 +19,52 @@ struct BroughtForward {
     int Flag2HereAfg = 0;                        // 1: only the currency that the filter names
     QString BedField2H, BesField2H, BedField3H;  // are summed
     QString TedField2H, FiField2H, TedField3H;   // take the three differences of goods
-    QString SharhField, SharhValue, DateField;
-    QString SelectThen1, SelectThen2;  // conditions of incoming and outgoing rows
-    QString MaxBed, MaxBed2, MaxBes;   // what the last load found
+    QString SharhField, SharhValue, DateField;   // the column of its note, the note, the column of its date
+    QString SelectThen1, SelectThen2;            // conditions of incoming and outgoing rows
+    QString MaxBed, MaxBed2, MaxBes;             // what the last load found
 };
 
-// What the rows on show were loaded with, and are loaded again with: a window that was opened from them may have
-// left another filter and other variables.
+// What the rows on show were loaded with, and are loaded again with: the steps since may have changed the filter's
+// answer, and a window that was opened from them the variables.
 struct LoadedPage {
     FilterPage page;
-    FilterState filter;
+    FilterAnswer filter;
     TDualList variables;
 };
 
 struct ListState : BroughtForward {
-    TRamTable RData, RDataTmp1;
+    TRamTable RData, RDataTmp1;  // the second one keeps rows that a script puts aside
     bool RDataBreak = false;
 
     // How the next load builds its statement
-    bool FlagTaraz = false, FlagPost = false, FlagTHC = false, FlagRara = false, FlagChartRara = false;
-    bool FillGridFlag = false, FillGridPChk = false, RamDataFlag = true;
-    QString Command;            // of the definition; "1=1" is none
-    QString SqlCommand2;        // the page's condition as the filter gave it
-    QString SqlCommandFilter;   // the same, narrowed by the script
-    QString ownCondition;       // with which a loading step narrowed it
-    QString SqlCommandFilterP;  // of the advanced filter
-    QString FillSGridSql, OrderByField, ShartTaraz, THCList;
+    bool FlagTaraz = false, FlagPost = false, FlagTHC = false;  // sums by keys, measuring posts, meter readings
+    bool FlagRara = false, FlagChartRara = false;               // it is only built; its records are for a chart
+    bool FillGridFlag = false, FillGridPChk = false;            // the state of cheques is listed; of issued ones
+    bool RamDataFlag = true;                                    // false: the memory table stays as it is
+    QString Command;                                            // of the definition; "1=1" is none
+    QString SqlCommand2;                                        // the page's condition as the filter gave it
+    QString SqlCommandFilter;                                   // the same, narrowed by the script
+    QString ownCondition;                                       // with which a loading step narrowed it
+    QString SqlCommandFilterP;                                  // of the advanced filter
+    QString FillSGridSql, OrderByField;                         // columns to read, and their order
+    QString ShartTaraz, THCList;               // what FlagTaraz sums by; "Bazrasi": inspections instead of readings
     QString SqlAx, SqlAxLast, SqlAxLastField;  // the state of cheques to list, and where they must be
 
     // What the last load left
-    QString SqlCommandRam, SqlRara, get_shart_sql, getcommand2;
-    TZyQuery QryShowData;  // the records of a chart
-    int StartLine = 0;     // rows before the first loaded one
-    int LastObjectID = 0;  // another one than the definition's: the filter starts from its defaults
-    bool TableIsEmpty = false, HasMaster = false;
+    QString SqlCommandRam, SqlRara;  // its statement; that which was only built
+    TZyQuery QryShowData;            // the records of a chart
+    int StartLine = 0;               // rows before the first loaded one
+    int LastObjectID = 0;            // another one than the definition's: the filter starts from its defaults
+    bool TableIsEmpty = false;
+    bool filterCancelled = false;
+
+    // Rows of an earlier day
+    bool appendsRows = false;     // the next load adds to those in the memory table
+    bool writesDayCache = false;  // when the list closes
+    QString SpeedCacheDay;        // on show
 
     // The opening, and the run of a report
-    QString ElhaghSql, AnalyzeTable;
+    QString AnalyzeTable;          // the ending that the definition's table got
     bool ShowFormAnalyze = false;  // an empty list is shown, too
     bool ShowAlert = true;
     int PageMoror = 0;  // behind this page: 0 the next, 1 and -1 round and round, -2 no more
@@ -65,29 +74,34 @@ struct ListState : BroughtForward {
     std::optional<LoadedPage> loadedPage;  // none: a command of its own has filled or rearranged the list since
 
     // The grid
-    int RowEdit = 0, SelRow = 1, CountGrid = 0;
-    int NoSorting = 0;  // sortingOff: a click on a title doesn't sort
-    int LastOrder = 0;  // 1: sorted upwards by LastOrderField
+    int RowEdit = 0, SelRow = 1;  // rows to go back to: after an empty grid, and at the opening
+    int CountGrid = 0;            // the first row behind those that MoveToGrid has shown
+    int NoSorting = 0;            // sortingOff: a click on a title doesn't sort
+    int LastOrder = 0;            // 1: sorted upwards by LastOrderField
     QString LastOrderField;
     TFrmFilterGrid rowFilter;  // hides rows; the window applies it again after every script
-    bool FlagSorting = false, SetDateNewYear = false;
+    bool FlagSorting = false;  // a click on a title has sorted: the order is stored with the window
+    bool SetDateNewYear = false;
     QString NewYearDateTitle;  // while SetDateNewYear is on, dates are left out up to the column with this title
 
     // Round the grid
     QString FirstCaption, LblLogo, TitleReport;  // the definition's title, the one on show, the one to print
-    QString LblTed, LblMondeh, StatusText;
+    QString LblTed, LblMondeh;                   // in the tool strip: behind the title's "#", and a sum
+    QString StatusText;
     std::optional<TColor> HeaderColor;
     QList<FilterWords> titleValues;    // the filter, and what scripts add to it
     QList<FilterWords> stamps;         // time and user
     QList<FilterWords> subjectTitles;  // of the one account that all rows belong to
     QString SubjectCode;
     bool ShowDetail = false, SubjectTitleView = true, ShowSubjectTitles = false;
-    bool ShowImageInForm = false, UpdateTop = true, UpdatePanelFlag = false;
+    bool ShowImageInForm = false, UpdateTop = true;
     bool PrintSettingsChanged = false;
 
     // Kept between the steps of a computation
-    QStringList LevelNumber;
-    int LevelNumberIndex = 1, ChangeTarikh = 1, kp = 0;
-    QString MathQry = QStringLiteral("0"), MonthSelect, DaySelect;
-    double RaraPostTavan = 0;
+    QStringList LevelNumber;  // the codes that MoveLevel came through
+    int LevelNumberIndex = 1;
+    int ChangeTarikh = 1;                   // which calendar the next change of dates leads to
+    QString MathQry = QStringLiteral("0");  // "1": readings also in percent of RaraPostTavan
+    double RaraPostTavan = 0;               // a station's rated power
+    QString MonthSelect, DaySelect;         // chosen by SetMonth and SetDay
 };

@@ -4,6 +4,6 @@
 #include "forms/frame/FormTitles.h"
 #include "forms/list/ListState.h"
 
-inline QString listTitle(const ListState& state, const GridTable& grid) {
-    return composedTitle(state.FirstCaption, grid, state.titleValues);
+inline QString listTitle(const ListState& state, const TFormInfo& form) {
+    return composedTitle(state.FirstCaption, form, state.titleValues);
 }

@@ -13,7 +13,6 @@
 #include "forms/list/panes/ColumnStyleMenu.h"
 #include "forms/list/panes/DetailPane.h"
 #include "pickers/filter/FilterTags.h"
-#include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "sheets/GridExport.h"
@@ -32,41 +31,6 @@ namespace {
 constexpr int pictureSize = 160;
 
 int lastLoadedList = 0;  // opened again, its filter remembers the last entries
-
-constexpr QString FilterState::*ranges[] = {&FilterState::FilterSanadNumFrom, &FilterState::FilterSanadNumTo,
-                                            &FilterState::FilterSanadDateFrom, &FilterState::FilterSanadDateTo};
-
-// Nothing that another list's filter left may narrow this one.
-void startFilter(const ListProfile& rules) {
-    FilterState& filter = filterState();
-    for (QString* text : {&filter.FilterUpperDate, &filter.FilterDateTo, &filter.FilterBeforeCondition,
-                          &filter.FilterStoreCode, &filter.GroupFilterTable, &filter.GroupFilterField,
-                          &filter.AppendLoadFlag, &session().ActiveMarkaz, &postingState().PostingYearMode})
-        text->clear();
-    filter.NoBroughtForward = false;
-    frmFilterView().GrpRara = false;
-    frmFilterView().RdbOptions = 0;
-    frmFilterView().LstBoxAbfat = frmFilterView().LstBoxAbfatShow = {};
-    if (!rules.startsWithoutRanges) return;
-    filter.FilterHideZeroBalance = false;
-    for (const auto range : ranges) (filter.*range).clear();
-}
-
-// The list below this one goes on with its own answers: its next steps compute by them.
-void giveFilterBack(const FilterState& before) {
-    FilterState& filter = filterState();
-    for (const auto range : ranges) filter.*range = before.*range;
-    for (const auto text :
-         {&FilterState::FilterUpperDate, &FilterState::FilterDateTo, &FilterState::FilterDateFrom,
-          &FilterState::FilterDate1, &FilterState::FilterDate2, &FilterState::FilterStartDate,
-          &FilterState::FilterStoreCode, &FilterState::FilterExchangeName, &FilterState::FilterCheckedCodes,
-          &FilterState::FilterLastValue, &FilterState::FilterBeforeCondition, &FilterState::FilterSumCondition,
-          &FilterState::MasterFilterText, &FilterState::PageSqlCommand})
-        filter.*text = before.*text;
-    filter.FilterPageConditions = before.FilterPageConditions;
-    filter.NoBroughtForward = before.NoBroughtForward;
-    filter.FilterHideZeroBalance = before.FilterHideZeroBalance;
-}
 
 }  // namespace
 
@@ -87,16 +51,18 @@ ListWindow::ListWindow(const ListProfile& rules)
     });
 }
 
+void ListWindow::openedFrom(const FilterAnswer& openers) {
+    FormFrame::openedFrom(openers);
+    if (m_rules.takesOverHiddenZeros) FormInfo.filter.FilterHideZeroBalance = openers.FilterHideZeroBalance;
+}
+
 QString ListWindow::showForm(int objectId, const QString& option1, const QString& option2) {
-    const auto leaving = qScopeGuard([this, before = filterState()] {
-        giveFilterBack(before);
-        lastLoadedList = state.LastObjectID;
-    });
-    startFilter(m_rules);
+    const auto leaving = qScopeGuard([this] { lastLoadedList = state.LastObjectID; });
+    session().ActiveMarkaz.clear();
+    postingState().PostingYearMode.clear();
     scriptState().ListActionsEnabled = true;
     if (m_rules.obeysLastRowFlag) scriptState().GoToLastRowOnShow = false;
     state.LastObjectID = lastLoadedList;
-    state.ElhaghSql = option2;
     if (prepare(objectId, option1, option2) && load()) showList(false);
     return Answer;
 }
@@ -176,7 +142,6 @@ void ListWindow::built() {
                              FormInfo.BaseTable.trimmed().toLower() == u"not search");
     state.RData.Assign(grid().table());
     state.RData.setRowCount(1);
-    filterState().PrintObjectId = FormInfo.ObjectId;
     m_look.begin();
 }
 
@@ -213,7 +178,7 @@ bool ListWindow::load() {
 }
 
 void ListWindow::composeTitle() {
-    state.LblLogo = listTitle(state, grid().table());
+    state.LblLogo = listTitle(state, FormInfo);
 }
 
 void ListWindow::showList(bool onTop) {
@@ -225,7 +190,6 @@ void ListWindow::showList(bool onTop) {
     state.TitleReport = state.SqlCommandFilterP = {};
     state.ChangeTarikh = LastCol = 1;
     lastSearch = {};
-    postingState().SanadSaveRowSwitch = 0;
     if (onTop) setWindowFlag(Qt::WindowMinimizeButtonHint);
     showWindow(onTop ? Showing::ModalOnTop : Showing::Modal);
     scriptState().ScriptContinue = scriptState().ListActionsEnabled =
@@ -254,6 +218,6 @@ bool ListWindow::mayClose() {
 void ListWindow::closed() {
     closePictureWindow();
     m_searchStrip->EdtSearch->clear();
-    finishDayCache(FormInfo);
+    finishDayCache(state, FormInfo);
     m_look.store(state.FlagSorting);
 }

@@ -18,6 +18,7 @@ class ListWindow : public FormFrame, public ListHost, public NarrowingWindow {
 public:
     explicit ListWindow(const ListProfile& rules);
 
+    void openedFrom(const FilterAnswer& openers) override;
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
 
     // CommandWindow

@@ -78,7 +78,7 @@ void PickWindow::built() {
     if (m_kind.ticksRows) {
         keyStrip().addKey(QStringLiteral("Ins"), tickCaption, [this] { tick(); });
         keyStrip().addKey(QStringLiteral("Ctrl+A"), tickAllCaption, [this] { tickAll(); });
-        Answer = filterState().SelectedCondition = QStringLiteral("NoShow");
+        Answer = scriptState().SelectedCondition = QStringLiteral("NoShow");
     }
     if (m_kind.hasFilter) buildFilter();
     grid().setEmptyNote(nothingFound, {});
@@ -86,7 +86,7 @@ void PickWindow::built() {
 
 // The options preset its fields: "SubjectCode:103001:FactorNum:12:".
 void PickWindow::buildFilter() {
-    m_filter = new FilterPanel(FilterModel(filterFields(FormInfo.ObjectId)), this);
+    m_filter = new FilterPanel(FilterModel(filterFields(FormInfo)), this);
     m_filter->setContentsMargins(12, 8, 12, 0);
     column().insertWidget(belowTools, m_filter);
     for (const ScriptStep& preset : presetsOf(Option1, Option2)) {
@@ -257,7 +257,7 @@ QString PickWindow::tickedCondition() {
 // The definition's close event says what a row answers; without one it is the first cell on show.
 void PickWindow::choose() {
     GridTable& table = grid().table();
-    if (m_kind.ticksRows) return answer(filterState().SelectedCondition = tickedCondition());
+    if (m_kind.ticksRows) return answer(scriptState().SelectedCondition = tickedCondition());
     if (!hasRow()) return;
     if (m_kind.hasFilter) FormInfo.SetValue("Variable.RasIdNumVar", table.GetByField(u"RasidNum", table.currentRow()));
     const TEvents event = FormInfo.OnExitForm;

@@ -120,7 +120,7 @@ bool ReconcileWindow::load() {
 }
 
 void ReconcileWindow::showRows() {
-    setTitle(composedTitle(FormInfo.Caption, grid().table(), {}));
+    setTitle(composedTitle(FormInfo.Caption, FormInfo, {}));
     showWindow();
 }
 

@@ -12,11 +12,11 @@
 #include "posting/vouchers/VoucherNumbers.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QCryptographicHash>
-#include <QScopedValueRollback>
 
 namespace {
 
@@ -54,15 +54,15 @@ QString handLinesOf(int number) {
 }
 
 void checkStillOurs(int number, const QByteArray& version) {
-    if (!LockSanad(voucherHeaders, number, true)) throw VoucherRefused{heldByAnother(number)};
+    const VoucherSeries vouchers = activeVouchers();
+    if (!LockSanad(vouchers, number, true)) throw VoucherRefused{heldByAnother(number)};
     if (voucherVersion(number) != version) throw VoucherRefused{changedElsewhere.text().arg(number)};
-    if (!mayChange(readHeader(voucherHeaders, number, true).kind)) throw VoucherRefused{closedToUser(number)};
+    if (!mayChange(readHeader(vouchers, number, true).kind)) throw VoucherRefused{closedToUser(number)};
 }
 
 // Also tests the date against what the user may book.
 int takeNumber(int wanted, const QString& date) {
-    const QScopedValueRollback booked(postingState().PostingDate, date);
-    const VoucherNumber taken = takeVoucher({.headers = voucherHeaders}, wanted);
+    const VoucherNumber taken = takeVoucher(activeVouchers(), wanted, date);
     if (taken.number == 0) throw VoucherRefused{taken.refusal};
     return taken.number;
 }
@@ -91,7 +91,8 @@ void writeLine(VoucherDraft::Line& line, int number, const EarlierState& stamp) 
     setItem(record, "UserId", QString::number(session().CurrentUserId), ftInteger);
     setItem(record, "SaveDate", stamp.date);
     setItem(record, "SaveTime", stamp.time);
-    const RowVerdict verdict = completeVoucherRow(record, RowTarget::Company, false);
+    const RowVerdict verdict =
+        completeVoucherRow(record, RowTarget::Company, false, {session().CurrentUserFullName, stamp.date, stamp.time});
     if (!verdict.accepted) throw VoucherRefused{verdict.reason};
     const bool isNew = line.DocCode == 0;
     const QString key = writeVoucherRow(lineTable, record, isNew ? FmNewMode : FmEditMode, RowTarget::Company);
@@ -119,15 +120,14 @@ void writeHeader(VoucherDraft& draft, const QString& time) {
     setItem(draft.header, key, QString::number(draft.number), ftInteger);
     companyQuery().proUpdate(charset, voucherHeaders, draft.header, key, ofLedger());
     mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, voucherHeaders, draft.header, key, ofLedger()); });
-    const QScopedValueRollback ownDate(postingState().PendingVoucherDate, QString());
-    SaveSanad(voucherHeaders, draft.number, FmEditMode, time);
+    SaveSanad(activeVouchers(), draft.number, FmEditMode, time);
 }
 
 bool isBalanced(int number) {
     TZyQuery lines = companyRecords(
         sql(u"Select Bedehkar,Bestankar From Documents Where %c And %c", ofVoucher(number), lineIsInUse));
     Amount open;
-    for (; !lines.atEnd(); lines.next()) open += amountIn(lines.text(0)) - amountIn(lines.text(1));
+    for (; !lines.atEnd(); lines.next()) open += amountOrZero(lines.text(0)) - amountOrZero(lines.text(1));
     return open.isZero();
 }
 
@@ -167,7 +167,7 @@ int neighbourOf(int number, Neighbour which) {
 }
 
 int nextVoucherNumber() {
-    return lastVoucherNumber({.headers = voucherHeaders}) + 1;
+    return lastVoucherNumber(activeVouchers()) + 1;
 }
 
 QString lastDescription(const QString& today) {
@@ -189,14 +189,12 @@ int writeVoucher(VoucherDraft draft) {
 
     const QString date = draft.header.ByName(u"SanadDate");
     if (draft.number != 0) checkStillOurs(draft.number, draft.version);
-    if (draft.number == 0 || date != readHeader(voucherHeaders, draft.number, true).date)
+    if (draft.number == 0 || date != readHeader(activeVouchers(), draft.number, true).date)
         draft.number = takeNumber(draft.number, date);
     copyToHistory(lineTable, handLinesOf(draft.number), RowTarget::Company);
     dropRemovedLines(draft);
 
     const EarlierState stamp = freshStamp(draft.number);
-    const QScopedValueRollback user(postingState().PostingStampUser, session().CurrentUserFullName),
-        day(postingState().PostingStampDate, stamp.date), time(postingState().PostingStampTime, stamp.time);
     for (VoucherDraft::Line& line : draft.lines)
         if (line.record.Count() > 0) writeLine(line, draft.number, stamp);
     arrangeLines(draft, date);

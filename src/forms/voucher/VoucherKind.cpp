@@ -3,6 +3,7 @@
 
 #include "actions/engines/handover/EntryFromLine.h"
 #include "catalog/Definition.h"
+#include "catalog/OwnQueries.h"
 #include "forms/FormRegistry.h"
 #include "forms/voucher/StandIn.h"
 #include "forms/voucher/VoucherWindow.h"
@@ -65,7 +66,7 @@ DocumentToShow documentOf(const VoucherLine& line) {
 
 // The definition that posted the document, else one for documents of its kind. 0: none.
 int entryFormOf(const DocumentToShow& document) {
-    TZyQuery forms(&DmLocal().connection());
+    TZyQuery forms = mainQuery();
     const auto find = [&](const QString& condition) {
         forms.ExecSQL(
             sql(u"Select Top 1 ObjectID From Objects Where Model=1 And Type In (0,11,27) And %c "
@@ -95,15 +96,15 @@ public:
         if (!DmLocal().GetUserAccess(document.ObjectId).CanEdit) return ShowInfoBox(noRight);
         if (definition(document.ObjectId)->object.ByName(u"Type").toInt() != dataEntryType)
             return services().documents->ShowFromSanad(document);
-        showEntryFromSanad({.ObjectId = document.ObjectId,
-                            .SanadNum = document.SanadNum,
-                            .Grid = line.editsStored ? line.Grid : nullptr,
-                            .Row = line.Row});
+        showEntryFromVoucher({.ObjectId = document.ObjectId,
+                              .SanadNum = document.SanadNum,
+                              .Grid = line.editsStored ? line.Grid : nullptr,
+                              .Row = line.Row});
     }
 
     bool Visible() const override { return VoucherWindow::onShow() != nullptr; }
 
-    int NewSanad(int number) override { return ::NewSanad(voucherHeaders, number); }
+    int NewSanad(int number) override { return ::NewSanad(activeVouchers(), number, {}); }
 
     int RecoverSanad(int number, const QString& saveDate, const QString& saveTime) override {
         int lines = 0;

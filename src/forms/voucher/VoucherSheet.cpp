@@ -2,9 +2,9 @@
 
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherNumbers.h"
-#include "posting/vouchers/VoucherRows.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -101,16 +101,16 @@ QString VoucherSheet::reasonToOnlyLook() {
                            : !mayChange(m_storedState)    ? closedToUser(m_number)
                                                           : QString();
     if (!reason.isEmpty()) {
-        if (!m_window.CanViewOnly) releaseOwnLock(voucherHeaders, m_number);  // his save has left it with him
+        if (!m_window.CanViewOnly) releaseOwnLock(activeVouchers(), m_number);  // his save has left it with him
         m_holdsLock = false;
         return reason;
     }
-    m_holdsLock = LockSanad(voucherHeaders, m_number, true);
+    m_holdsLock = LockSanad(activeVouchers(), m_number, true);
     return m_holdsLock ? QString() : heldByAnother(m_number);
 }
 
 void VoucherSheet::release() {
-    if (std::exchange(m_holdsLock, false)) releaseOwnLock(voucherHeaders, m_number);
+    if (std::exchange(m_holdsLock, false)) releaseOwnLock(activeVouchers(), m_number);
 }
 
 void VoucherSheet::dressLine(int row) {
@@ -160,7 +160,7 @@ QStringList VoucherSheet::contents() const {
         if (isBlank(row)) continue;
         for (int index = 1; index < lines().columnCount(); ++index) {
             const QString cell = lines().cell(index, row);
-            all << (lines().column(index).isNumber() ? amountIn(cell).text() : cell.trimmed());
+            all << (lines().column(index).isNumber() ? amountOrZero(cell).text() : cell.trimmed());
         }
     }
     return all;
@@ -179,7 +179,7 @@ VoucherDraft VoucherSheet::draft() const {
 }
 
 Amount VoucherSheet::amount(QStringView field, int row) const {
-    return amountIn(text(field, row));
+    return amountOrZero(text(field, row));
 }
 
 Amount VoucherSheet::difference() const {

@@ -1,7 +1,8 @@
 #include "forms/voucher/VoucherWindow.h"
 
 #include "catalog/Definition.h"
-#include "formbuilder/editors/ColumnEditor.h"
+#include "formbuilder/editors/PanelWalk.h"
+#include "formbuilder/editors/ZyMultiEdit.h"
 #include "formbuilder/layout/HotKeys.h"
 #include "forms/voucher/BalanceStrip.h"
 #include "forms/voucher/StandIn.h"
@@ -138,7 +139,10 @@ void VoucherWindow::voucherOpened() {
     m_balance->forgetAccount();
     refreshEditors();
     // Else the date field takes the new text for typed, and fetches the cursor back to enter it.
-    filterState().DateEntryText = m_sheet.header().ItemByField(u"SanadDate");
+    forEachEditor(panels().masterTop, [](ColumnEditor& editor) {
+        if (auto* field = dynamic_cast<TZyMultiEdit*>(&editor)) field->countAsEntered();
+        return true;
+    });
     if (isVisible()) shown();
 }
 

@@ -45,11 +45,11 @@ void readChoices(TZyColumn& column, FilterField& field) {
 }
 
 // "a;b" are the two ends of a range, or several values.
-FilterEntry defaultsOf(const FilterField& field, const QString& text) {
+FilterEntry defaultsOf(const FilterField& field, const QString& text, const FilterAnswer& before) {
     if (!field.choiceNames.isEmpty() || text.trimmed().isEmpty()) return {};
     QStringList parts = SplitText(text, u";");
     for (QString& part : parts) {
-        part = ResolvePlaceholder(part).trimmed();
+        part = ResolvePlaceholder(part, before).trimmed();
         if (field.value == FilterValue::Date) part = typedDate(part);
         if (field.value == FilterValue::Number && CleanTextToReal(part) == 0) part.clear();  // as in an empty cell
     }
@@ -59,14 +59,15 @@ FilterEntry defaultsOf(const FilterField& field, const QString& text) {
     return {.values = parts};
 }
 
-FilterField fieldOf(TZyColumn& column, FilterKind kind, const QString& defaultText) {
+FilterField fieldOf(TZyColumn& column, FilterKind kind, const QString& defaultText,
+                    const FilterAnswer& before = noFilter) {
     FilterField field{.column = column.FieldName, .caption = captionOf(column), .kind = kind};
     field.value = filterValueOf(column);
     if (kind != FilterKind::Range && kind != FilterKind::UpTo) readChoices(column, field);
     if (field.value == FilterValue::Code) field.codeTable = codeTableOf(column.FieldName, column.LookupTable);
     field.nameColumn = field.codeTable.isEmpty() ? column.LookupFiledName : field.codeTable + QStringLiteral("Name");
     field.required = !column.IsNull && isFilterOnly(column);
-    field.defaults = defaultsOf(field, defaultText);
+    field.defaults = defaultsOf(field, defaultText, before);
     return field;
 }
 
@@ -85,8 +86,8 @@ bool isFilterOnly(const TZyColumn& column) {
     return column.FieldKind == fkCalculated && !column.Visible() && kindOf(column);
 }
 
-QList<FilterField> filterFields(int objectId) {
-    const auto stored = definition(objectId);
+QList<FilterField> filterFields(const TFormInfo& form) {
+    const auto stored = definition(form.ObjectId);
     if (!stored) return {};
     QList<FilterField> fields;
     ColumnBuilder builder(nullptr, {}, false);
@@ -97,7 +98,7 @@ QList<FilterField> filterFields(int objectId) {
         column.TextToMahiat(raw[Raw::Nature]);
         if (!kindOf(column)) continue;  // before its look-up lists are read for nothing
         builder.build(column, raw);
-        if (const auto kind = kindOf(column)) fields += fieldOf(column, *kind, raw[Raw::DefaultRow]);
+        if (const auto kind = kindOf(column)) fields += fieldOf(column, *kind, raw[Raw::DefaultRow], form.filter);
     }
     return fields;
 }

@@ -5,6 +5,7 @@
 #include <QStringList>
 
 class GridTable;
+class TFormInfo;
 class TZyColumn;
 
 enum class FilterKind {
@@ -41,5 +42,5 @@ struct FilterField {
 FilterValue filterValueOf(const TZyColumn& column);
 bool isFilterOnly(const TZyColumn& column);  // stands in the filter and nowhere else
 
-QList<FilterField> filterFields(int objectId);
-QList<FilterField> filterFields(GridTable& columns);  // dates start empty
+QList<FilterField> filterFields(const TFormInfo& form);  // none without a stored definition
+QList<FilterField> filterFields(GridTable& columns);     // dates start empty

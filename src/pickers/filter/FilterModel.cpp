@@ -256,12 +256,12 @@ FilterResult FilterModel::result(const QString& fixed) const {
     return result;
 }
 
-void FilterModel::leaveDates(FilterState& state) const {
+void FilterModel::leaveDates(FilterAnswer& answer) const {
     const int period = periodField();
     FilterEntry dates = m_entries.value(period);
     if (period >= 0 && m_fields[period].kind == FilterKind::Equal) dates.to = dates.from;
-    state.FilterStartDate = state.FilterDate1 = dates.from;
-    state.FilterDate2 = dates.to;
+    answer.FilterStartDate = answer.FilterDate1 = dates.from;
+    answer.FilterDate2 = dates.to;
 
     QStringList reportDates;  // fields "tarr", "tarr1": the last one ends the period, an earlier one begins it
     for (int field = 0; field < m_fields.size(); ++field) {
@@ -272,38 +272,42 @@ void FilterModel::leaveDates(FilterState& state) const {
     }
     if (!reportDates.isEmpty()) {
         const bool ownPeriod = period >= 0 && !isReportDate(m_fields[period]);
-        state.FilterDate1 = reportDates.first();
-        if (reportDates.size() > 1) state.FilterDate2 = reportDates.last();
+        answer.FilterDate1 = reportDates.first();
+        if (reportDates.size() > 1) answer.FilterDate2 = reportDates.last();
         if (reportDates.size() > 1 || !ownPeriod) dates.from = reportDates.size() > 1 ? reportDates.first() : QString();
         dates.to = reportDates.last();
     }
-    state.FilterDateFrom = dates.from;
-    state.FilterUpperDate = dates.to;
-    state.FilterDateTo = dates.to.isEmpty() ? QStringLiteral("1999/01/01") : dates.to;  // later than every solar date
+    answer.FilterDateFrom = dates.from;
+    answer.FilterUpperDate = dates.to;
+    answer.FilterDateTo = dates.to.isEmpty() ? QStringLiteral("1999/01/01") : dates.to;  // later than every solar date
 }
 
-void FilterModel::leaveValues(const FilterResult& result, FilterState& state) const {
-    state.FilterBeforeCondition = result.before;
-    state.FilterSumCondition = result.sum;
-    state.MasterFilterText = result.master;
-    state.FilterPageConditions = result.pageConditions;
-    leaveDates(state);
+void FilterModel::leaveValues(const FilterResult& result, FilterAnswer& answer) const {
+    answer.FilterBeforeCondition = result.before;
+    answer.FilterSumCondition = result.sum;
+    answer.MasterFilterText = result.master;
+    answer.SubjectCommand = result.subject;
+    answer.FilterPageConditions = result.pageConditions;
+    answer.MasterSqlFiled = result.pageColumn;
+    answer.MasterSqlNFiled = result.pageNameColumn;
+    answer.MasterSqlCode = result.pageCodes;
+    answer.MasterSqlName = result.pageNames;
+    answer.words = result.words;
+    answer.words.removeIf([](const FilterWords& each) { return each.caption == u"NoShow"; });
+    leaveDates(answer);
 
     const auto single = [](const FilterEntry& entered) { return entered.values.value(0, entered.from); };
     QStringList ticked;
-    state.FilterLastValue.clear();
+    answer.FilterLastValue.clear();
     for (int field = 0; field < m_fields.size(); ++field) {
         for (const QString& value : m_entries[field].values) ticked += sql("%s", value);
         const FilterField& rule = m_fields[field];
         if (rule.kind == FilterKind::Aside && !isReportDate(rule) && !sameName(rule.column, u"StepChart"))
-            state.FilterLastValue = single(m_entries[field]);
+            answer.FilterLastValue = single(m_entries[field]);
     }
-    state.FilterCheckedCodes = ticked.join(u';');
-    state.FilterStoreCode = single(entry(u"AnbarColCodeF"));
-    state.FilterExchangeName = single(entry(u"ExchangeName"));
-    state.FilterSanadNumFrom = entry(u"SanadNum").from;
-    state.FilterSanadNumTo = entry(u"SanadNum").to;
-    state.FilterSanadDateFrom = entry(u"SanadDate").from;
-    state.FilterSanadDateTo = entry(u"SanadDate").to;
-    if (indexOf(u"StepChart") >= 0) state.ChartStep = CleanTextToReal(entry(u"StepChart").from);
+    answer.FilterCheckedCodes = ticked.join(u';');
+    answer.FilterStoreCode = single(entry(u"AnbarColCodeF"));
+    answer.FilterExchangeName = single(entry(u"ExchangeName"));
+    answer.SubjectLimit = entry(u"SubjectCode").from;
+    if (indexOf(u"StepChart") >= 0) answer.ChartStep = CleanTextToReal(entry(u"StepChart").from);
 }

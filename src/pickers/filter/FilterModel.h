@@ -3,16 +3,9 @@
 #pragma once
 
 #include "pickers/filter/FilterField.h"
+#include "session/FilterAnswer.h"
 
 #include <optional>
-
-struct FilterState;
-
-struct FilterWords {  // one filled field, or one end of a range
-    QString caption;
-    QString fieldName;  // "AASFr" or "AASTo" stands before the ends of a range
-    QString text;
-};
 
 struct FilterResult {
     QStringList conditions;                // one a page; " 1=1 " when nothing limits the rows
@@ -45,12 +38,12 @@ public:
     std::optional<FilterRefusal> check() const;
     // `fixed` is a condition of the definition, SQL by design; it is joined to every page.
     FilterResult result(const QString& fixed = {}) const;
-    void leaveValues(const FilterResult& result, FilterState& state) const;
+    void leaveValues(const FilterResult& result, FilterAnswer& answer) const;
 
 private:
     QString beforePeriod() const;
     bool boundsPeriod(int field) const;
-    void leaveDates(FilterState& state) const;
+    void leaveDates(FilterAnswer& answer) const;
 
     QList<FilterField> m_fields;
     QList<FilterEntry> m_entries;

@@ -1,7 +1,7 @@
 // The editors of a filter's fields in two columns, for the filter dialog or any other window. Enter and the arrows
 // walk, F2 opens the picker of a code, an empty field means no limit.
 //
-//     auto* panel = new FilterPanel(FilterModel(filterFields(objectId)), window);
+//     auto* panel = new FilterPanel(FilterModel(filterFields(form)), window);
 //     connect(panel, &FilterPanel::walkedThrough, …);
 //     if (panel->take()) load(panel->model().result(fixedCondition).conditions);
 #pragma once

@@ -1,11 +1,12 @@
 #include "pickers/filter/FilterRules.h"
 
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "pickers/TypedText.h"
 #include "pickers/filter/FilterModel.h"
 #include "session/Session.h"
 #include "toolkit/table/GridTable.h"
-#include "toolkit/values/Amount.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -51,11 +52,11 @@ QString valueOf(const FilterRule& rule, const RuleColumn& column) {
 
 Amount amountIn(const QString& cell, const RuleColumn& column) {
     if (column.value == FilterValue::Flag) return Amount(cell == u"-" || isTrue(cell) ? 1.0 : 0.0);
-    return Amount::parseGrouped(cell).value_or(Amount());
+    return amountOrZero(cell);
 }
 
 bool passes(QString cell, Comparison comparison, const QString& value, const RuleColumn& column) {
-    if (column.value == FilterValue::Date && (cell == EmptyShamsiDate.trimmed() || cell == EmptyMiladiDate.trimmed()))
+    if (column.value == FilterValue::Date && (cell == emptySolarDate.trimmed() || cell == emptyGregorianDate.trimmed()))
         cell.clear();
     const bool number = countsAsNumber(column);
     if (const ComparisonRow& row = rowOf(comparison); row.sign) {
@@ -206,7 +207,7 @@ std::vector<bool> FilterRules::passing(const GridTable& grid) const {
 }
 
 QList<SavedFilter> savedFilters(int objectId) {
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     QList<SavedFilter> filters;
     query.ExecSQL(sql("Select * From Filters Where ObjectID=%n And UserId In (0,%n) Order By FilterName,UserId Desc",
                       objectId, session().CurrentUserId));
@@ -218,7 +219,7 @@ QList<SavedFilter> savedFilters(int objectId) {
 
 void saveFilter(int objectId, const QString& name, const QList<FilterRule>& rules) {
     const int user = session().CurrentUserId;
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     sqlserver::Transaction transaction(DmLocal().connection());
     query.RunSQL(sql("Delete From Filters Where ObjectID=%n And UserId=%n And FilterName=%u", objectId, user, name));
     query.RunSQL(sql("Insert Into Filters(ObjectID,UserId,FilterName,FilterText) Values(%n,%n,%u,%u)", objectId, user,
@@ -227,6 +228,5 @@ void saveFilter(int objectId, const QString& name, const QList<FilterRule>& rule
 }
 
 void deleteFilter(int filterId) {
-    TZyQuery(&DmLocal().connection())
-        .RunSQL(sql("Delete From Filters Where FilterId=%n And UserId=%n", filterId, session().CurrentUserId));
+    mainQuery().RunSQL(sql("Delete From Filters Where FilterId=%n And UserId=%n", filterId, session().CurrentUserId));
 }

@@ -1,6 +1,6 @@
 // The confirmed filter above a list: a caption and a small tag for each filled field. Takes no room without any.
 //
-//     tags->setWords(frmFilterView().words());
+//     tags->setWords(form.filter.words);
 //     connect(tags, &FilterTags::chosen, …);  // frmFilterView().startAt(fieldName), then the list's filter again
 #pragma once
 

@@ -1,4 +1,4 @@
-// The simple filter: its dialog, and the values it leaves. A cancelled filter leaves everything as it was.
+// The simple filter: its dialog, and its answer.
 #include "pickers/filter/FilterView.h"
 
 #include "catalog/Definition.h"
@@ -85,108 +85,21 @@ void storeUpperDate(const QString& date) {
     setMarker(Marker::FilterDates, QStringLiteral("[Date]\r\nto=%1\r\n").arg(date));
 }
 
-}  // namespace
-
-TfrmFilterView& frmFilterView() {
-    static TfrmFilterView view;
-    return view;
-}
-
-QStringList TfrmFilterView::ShowSimpleFilter(int OpejctID, GridTable& MaStringGrid, bool IsFirst, const QString& Param,
-                                             const QString& Param3, const QString& Title, bool ShowMondeh) {
-    TFormInfo().SetValue(QStringLiteral("Variable.Var99"), QString::number(session().CurrentUserId));
-    RdbOptions = 0;
-    if (GrpRara) readGroupValues();
-
-    FilterModel model(definition(OpejctID) ? filterFields(OpejctID) : filterFields(MaStringGrid));
-    const QString owner = sql("%s %n %n", DmHesab().ServerDatabase, session().CurrentUserId, OpejctID);
-    const bool silent = sameName(Param3.trimmed(), u"None") || (model.fields().isEmpty() && !GrpRara);
-    const QList<FilterEntry> last = m_lastEntries.value(owner);
-    const auto answer = std::exchange(m_answer, std::nullopt);
-    if (answer && answer->first == OpejctID) {
-        for (const auto& [column, entry] : answer->second.asKeyValueRange())
-            if (model.indexOf(column) >= 0) model.setEntry(model.indexOf(column), entry);
-    } else if (!silent) {
-        if (!IsFirst && last.size() == model.fields().size())
-            for (int field = 0; field < last.size(); ++field) model.setEntry(field, last[field]);
-        if (!ask(model, Title, ShowMondeh)) {
-            filterState().FilterDialogResult = 0;
-            return {QStringLiteral("1=2")};
-        }
-    }
-
-    m_lastEntries[owner].clear();
-    for (int field = 0; field < model.fields().size(); ++field) m_lastEntries[owner] += model.entry(field);
-    FilterResult result = model.result(Param);
-    if (GrpRara) addGroups(result);
-    leave(model, result);
-    return result.conditions;
-}
-
-bool TfrmFilterView::ask(FilterModel& model, const QString& title, bool balanceBoxes) {
-    FilterState& state = filterState();
-    DialogFrame dialog(QStringLiteral("funnel"), title.isEmpty() ? Phrase{u"فیلتر", u"Filter", u"تصفية"}.text() : title,
-                       Phrase{u"جستجو", u"Search", u"بحث"});
-    dialog.setObjectName(QStringLiteral("frmFilterView"));
-    auto* panel = new FilterPanel(model);
-    dialog.body().addWidget(scrollBox(panel));
-    dialog.mayConfirm = [&] { return panel->take(); };
-    dialog.addButton(Phrase{u"پاک کردن", u"Clear", u"مسح"}, QStringLiteral("F4"), [&] { panel->clear(); });
-    QObject::connect(panel, &FilterPanel::refused, &dialog, [&](const QString& reason) { dialog.refuse(reason); });
-
-    auto* groups = new QHBoxLayout;
-    dialog.body().addSpacing(4);
-    dialog.body().addLayout(groups);
-    QButtonGroup output;
-    TfrmSelectColumns* values = nullptr;
-    if (GrpRara) {
-        values = new TfrmSelectColumns(Phrase{u"گروه‌ها", u"Groups", u"المجموعات"},
-                                       Phrase{u"انتخاب‌شده", u"Chosen", u"المختارة"});
-        for (const QString& value : std::as_const(LstBoxAbfat))
-            (LstBoxAbfatShow.contains(value) ? values->ListBoxDest : values->ListBoxSource)->add(value, value);
-        groups->addWidget(values);
-    } else {
-        addOutputs(*addGroup(*groups, Phrase{u"تنظيمات چاپ گزارش", u"Output", u"إعدادات الطباعة"}), output);
-    }
-    QCheckBox *noZero = nullptr, *noBefore = nullptr;
-    if (balanceBoxes) {
-        QVBoxLayout& group = *addGroup(*groups, Phrase{u"کنترل مانده", u"Balances", u"الأرصدة"});
-        noZero =
-            addBox(group, Phrase{u"مانده حساب صفر نمايش داده نشود", u"Hide zero balances", u"إخفاء الأرصدة الصفرية"},
-                   state.FilterHideZeroBalance);
-        noBefore = addBox(
-            group, Phrase{u"مانده از قبل نمايش داده نشود", u"Hide the balance brought forward", u"إخفاء الرصيد السابق"},
-            state.NoBroughtForward);
-    }
-    QWidget* afterFields = values ? static_cast<QWidget*>(values->ListBoxSource) : &dialog.okButton();
-    QObject::connect(panel, &FilterPanel::walkedThrough, &dialog, [&] { afterFields->setFocus(Qt::TabFocusReason); });
-
-    QWidget* first = panel->editor(std::exchange(m_startField, {}));
-    if (!dialog.run(first ? first : afterFields)) return false;
-    model = panel->model();
-    RdbOptions = std::max(0, output.checkedId());
-    if (values) LstBoxAbfatShow = values->ListBoxDest->values();
-    if (balanceBoxes) {
-        state.FilterHideZeroBalance = noZero->isChecked();
-        state.NoBroughtForward = noBefore->isChecked();
-    }
-    return true;
-}
-
-void TfrmFilterView::readGroupValues() {
-    const QString &table = filterState().GroupFilterTable, &field = filterState().GroupFilterField;
+QStringList valuesOf(const FilterGroups& groups) {
+    QStringList values;
+    if (groups.field.isEmpty()) return values;
     TZyQuery query = companyQuery();
-    LstBoxAbfat.clear();
-    query.ExecSQL(sql("Select Distinct %c From %c Where %c Is Not Null Order By %c", field, table, field, field));
-    for (; !query.atEnd(); query.next()) LstBoxAbfat += query.text(0).trimmed();
-    LstBoxAbfatShow.removeIf([&](const QString& value) { return !LstBoxAbfat.contains(value); });
+    query.ExecSQL(sql("Select Distinct %c From %c Where %c Is Not Null Order By %c", groups.field, groups.table,
+                      groups.field, groups.field));
+    for (; !query.atEnd(); query.next()) values += query.text(0).trimmed();
+    return values;
 }
 
-void TfrmFilterView::addGroups(FilterResult& result) const {
-    if (LstBoxAbfat.isEmpty()) return;
+void addGroups(FilterResult& result, const QString& field, const QStringList& values) {
+    if (values.isEmpty()) return;
     QStringList conditions, pageConditions;
-    for (const QString& value : LstBoxAbfatShow.isEmpty() ? LstBoxAbfat : LstBoxAbfatShow) {
-        const QString group = sql("(%c=%c)", filterState().GroupFilterField, quotedText(value));
+    for (const QString& value : values) {
+        const QString group = sql("(%c=%c)", field, quotedText(value));
         for (int page = 0; page < result.conditions.size(); ++page) {
             conditions += allOf({result.conditions[page].trimmed(), group});
             pageConditions += result.before == u"1=1" ? QString() : allOf({result.pageConditions[page], group});
@@ -196,28 +109,93 @@ void TfrmFilterView::addGroups(FilterResult& result) const {
     result.pageConditions = pageConditions;
 }
 
-void TfrmFilterView::leave(const FilterModel& model, const FilterResult& result) {
-    PersianCaption = FieldNames = PersianSQLCommand = {};
-    for (const FilterWords& each : result.words) {
-        PersianCaption += each.caption;
-        FieldNames += each.fieldName;
-        PersianSQLCommand += each.text;
+// `groups` holds the offered values, and then the chosen ones. False: cancelled.
+bool ask(FilterModel& model, FilterAnswer& answer, const QString& title, bool balanceBoxes, const QString& startField,
+         QStringList* groups) {
+    DialogFrame dialog(QStringLiteral("funnel"), title.isEmpty() ? Phrase{u"فیلتر", u"Filter", u"تصفية"}.text() : title,
+                       Phrase{u"جستجو", u"Search", u"بحث"});
+    dialog.setObjectName(QStringLiteral("frmFilterView"));
+    auto* panel = new FilterPanel(model);
+    dialog.body().addWidget(scrollBox(panel));
+    dialog.mayConfirm = [&] { return panel->take(); };
+    dialog.addButton(Phrase{u"پاک کردن", u"Clear", u"مسح"}, QStringLiteral("F4"), [&] { panel->clear(); });
+    QObject::connect(panel, &FilterPanel::refused, &dialog, [&](const QString& reason) { dialog.refuse(reason); });
+
+    auto* boxes = new QHBoxLayout;
+    dialog.body().addSpacing(4);
+    dialog.body().addLayout(boxes);
+    QButtonGroup output;
+    TfrmSelectColumns* values = nullptr;
+    if (groups) {
+        values = new TfrmSelectColumns(Phrase{u"گروه‌ها", u"Groups", u"المجموعات"},
+                                       Phrase{u"انتخاب‌شده", u"Chosen", u"المختارة"});
+        for (const QString& value : std::as_const(*groups)) values->ListBoxSource->add(value, value);
+        boxes->addWidget(values);
+    } else {
+        addOutputs(*addGroup(*boxes, Phrase{u"تنظيمات چاپ گزارش", u"Output", u"إعدادات الطباعة"}), output);
     }
-    MasterSqlFiled = result.pageColumn;
-    MasterSqlNFiled = result.pageNameColumn;
-    MasterSqlCode = result.pageCodes;
-    MasterSqlName = result.pageNames;
-    SubjectCommand = result.subject;
-    SubjectLimit = model.entry(u"SubjectCode").from;
-    filterState().FilterDialogResult = 1;
-    model.leaveValues(result, filterState());
-    storeUpperDate(filterState().FilterUpperDate);
+    QCheckBox *noZero = nullptr, *noBefore = nullptr;
+    if (balanceBoxes) {
+        QVBoxLayout& group = *addGroup(*boxes, Phrase{u"کنترل مانده", u"Balances", u"الأرصدة"});
+        noZero =
+            addBox(group, Phrase{u"مانده حساب صفر نمايش داده نشود", u"Hide zero balances", u"إخفاء الأرصدة الصفرية"},
+                   answer.FilterHideZeroBalance);
+        noBefore = addBox(
+            group, Phrase{u"مانده از قبل نمايش داده نشود", u"Hide the balance brought forward", u"إخفاء الرصيد السابق"},
+            answer.NoBroughtForward);
+    }
+    QWidget* afterFields = values ? static_cast<QWidget*>(values->ListBoxSource) : &dialog.okButton();
+    QObject::connect(panel, &FilterPanel::walkedThrough, &dialog, [&] { afterFields->setFocus(Qt::TabFocusReason); });
+
+    QWidget* first = panel->editor(startField);
+    if (!dialog.run(first ? first : afterFields)) return false;
+    model = panel->model();
+    answer.RdbOptions = std::max(0, output.checkedId());
+    if (values && !values->ListBoxDest->values().isEmpty()) *groups = values->ListBoxDest->values();
+    if (balanceBoxes) {
+        answer.FilterHideZeroBalance = noZero->isChecked();
+        answer.NoBroughtForward = noBefore->isChecked();
+    }
+    return true;
 }
 
-QList<FilterWords> TfrmFilterView::words() const {
-    QList<FilterWords> shown;
-    for (int i = 0; i < PersianCaption.size(); ++i)
-        if (PersianCaption[i] != u"NoShow")
-            shown += {PersianCaption[i], FieldNames.value(i), PersianSQLCommand.value(i)};
-    return shown;
+}  // namespace
+
+TfrmFilterView& frmFilterView() {
+    static TfrmFilterView view;
+    return view;
+}
+
+QStringList TfrmFilterView::ShowSimpleFilter(TFormInfo& form, GridTable& MaStringGrid, bool IsFirst,
+                                             const QString& Param, const QString& Param3, const QString& Title,
+                                             bool ShowMondeh, const FilterGroups& groups) {
+    form.SetValue(QStringLiteral("Variable.Var99"), QString::number(session().CurrentUserId));
+    const bool grouped = !groups.field.isEmpty();
+    QStringList values = valuesOf(groups);
+
+    FilterModel model(definition(form.ObjectId) ? filterFields(form) : filterFields(MaStringGrid));
+    FilterAnswer answer = form.filter;
+    answer.RdbOptions = 0;
+    const QString owner = sql("%s %n %n", DmHesab().ServerDatabase, session().CurrentUserId, form.ObjectId);
+    const bool silent = sameName(Param3.trimmed(), u"None") || (model.fields().isEmpty() && !grouped);
+    const QList<FilterEntry> last = m_lastEntries.value(owner);
+    const auto given = std::exchange(m_answer, std::nullopt);
+    if (given && given->first == form.ObjectId) {
+        for (const auto& [column, entry] : given->second.asKeyValueRange())
+            if (model.indexOf(column) >= 0) model.setEntry(model.indexOf(column), entry);
+    } else if (!silent) {
+        if (!IsFirst && last.size() == model.fields().size())
+            for (int field = 0; field < last.size(); ++field) model.setEntry(field, last[field]);
+        if (!ask(model, answer, Title, ShowMondeh, std::exchange(m_startField, {}), grouped ? &values : nullptr))
+            return {QStringLiteral("1=2")};
+    }
+
+    m_lastEntries[owner].clear();
+    for (int field = 0; field < model.fields().size(); ++field) m_lastEntries[owner] += model.entry(field);
+    FilterResult result = model.result(Param);
+    addGroups(result, groups.field, values);
+    model.leaveValues(result, answer);
+    form.filter = answer;
+    storeUpperDate(answer.FilterUpperDate);
+    return result.conditions;
 }

@@ -1,5 +1,7 @@
 #include "posting/costing/Costing.h"
 
+#include "toolkit/values/AmountRules.h"
+
 #include <QStringView>
 
 #include <algorithm>
@@ -19,6 +21,23 @@ bool KindList::contains(int kind) const {
 
 bool KindList::meets(const KindList& other) const {
     return std::ranges::any_of(m_kinds, [&](int kind) { return other.contains(kind); });
+}
+
+int StockKinds::sign(int kind) const {
+    const bool comes = in.contains(kind), leaves = out.contains(kind);
+    if (comes && leaves) return both == Both::Cancels ? 0 : both == Both::Leaves ? -1 : 1;
+    return int(comes) - int(leaves);
+}
+
+Amount StockKinds::signedCount(int kind, Amount count) const {
+    const int direction = sign(kind);
+    return direction > 0 ? count : direction < 0 ? -count : Amount();
+}
+
+Amount stockCount(const Movements& movements, const StockKinds& kinds) {
+    Amount count;
+    for (const Movement& movement : movements) count += kinds.signedCount(movement.kind, movement.count);
+    return count;
 }
 
 namespace {
@@ -47,8 +66,8 @@ StartBatch startBatch(const Movements& movements, const KindList& batches, Amoun
 void take(FifoCost& result, std::vector<PricedPart>& parts, int movement, Amount available, Amount ageWeight,
           Amount& open) {
     const Amount taken = std::min(open, available), price = result.lastPrice.value_or(Amount());
-    result.cost += taken * price;
-    if (result.lastPrice) result.units += taken;
+    result.priced.value += taken * price;
+    if (result.lastPrice) result.priced.count += taken;
     open -= taken;
     parts.push_back({movement, taken, price, ageWeight});
 }
@@ -68,34 +87,34 @@ void settleNegativeBatches(Movements& movements, const KindList& batches) {
     }
 }
 
-FifoCost fifoCost(const Movements& stored, const CostRules& rules, Amount count) {
+FifoCost fifoCost(const Movements& stored, const FifoRule& rule, Amount count) {
     FifoCost result;
     Amount onHand;
     bool excludedMet = false, hasNegativeBatch = false;
     for (size_t i = 0; i < stored.size(); ++i) {
         const Movement& movement = stored[i];
-        hasNegativeBatch |= movement.count < Amount() && rules.batches.contains(movement.kind);
-        if (rules.excludedRow != 0 && movement.row == rules.excludedRow) {
+        hasNegativeBatch |= movement.count < Amount() && rule.batches.contains(movement.kind);
+        if (movement.row == rule.excludedRow) {
             excludedMet = true;
             continue;
         }
-        if (rules.inputs.contains(movement.kind)) {
+        if (rule.inputs.contains(movement.kind)) {
             onHand += movement.count;
             result.described = int(i);
         }
-        if (!excludedMet && rules.outputs.contains(movement.kind)) onHand -= movement.count;
+        if (!excludedMet && rule.outputs.contains(movement.kind)) onHand -= movement.count;
     }
     if (count > onHand) result.shortage = count - onHand;
     Amount open = std::min(count, onHand);
 
     Movements settled;
-    if (hasNegativeBatch) settleNegativeBatches(settled = stored, rules.batches);
+    if (hasNegativeBatch) settleNegativeBatches(settled = stored, rule.batches);
     const Movements& movements = hasNegativeBatch ? settled : stored;
-    const StartBatch start = startBatch(movements, rules.batches, onHand);
+    const StartBatch start = startBatch(movements, rule.batches, onHand);
     result.oldestInStock = start.movement;
     if (start.movement < 0) return result;
 
-    if (const int newest = latestInput(movements, rules.batches); newest >= 0)
+    if (const int newest = latestInput(movements, rule.batches); newest >= 0)
         result.lastPrice = movements[size_t(newest)].price;  // also where nothing of it is in stock
     size_t next = size_t(start.movement);
     if (open > Amount()) {
@@ -107,7 +126,7 @@ FifoCost fifoCost(const Movements& stored, const CostRules& rules, Amount count)
     }
     for (; next < movements.size() && open > Amount(); ++next) {
         const Movement& movement = movements[next];
-        if (!rules.batches.contains(movement.kind)) continue;
+        if (!rule.batches.contains(movement.kind)) continue;
         result.lastPrice = movement.price;
         take(result, result.parts, int(next), movement.count, open, open);
         if (!result.tookNewerBatches || open.isZero()) result.described = int(next);
@@ -116,15 +135,15 @@ FifoCost fifoCost(const Movements& stored, const CostRules& rules, Amount count)
     return result;
 }
 
-void priceShortage(FifoCost& result, const Movements& later, const CostRules& rules) {
-    const bool purchasesComeIn = rules.inputs.meets(rules.batches);  // else material is handed out at their price
+void priceShortage(FifoCost& result, const Movements& others, const FifoRule& rule) {
+    const bool purchasesComeIn = rule.inputs.meets(rule.batches);  // else material is handed out at their price
     Amount open = result.shortage;
-    for (size_t i = 0; i < later.size() && open > Amount(); ++i) {
-        const Movement& movement = later[i];
-        const bool isBatch = rules.batches.contains(movement.kind);
+    for (size_t i = 0; i < others.size() && open > Amount(); ++i) {
+        const Movement& movement = others[i];
+        const bool isBatch = rule.batches.contains(movement.kind);
         if (isBatch) result.lastPrice = movement.price;
         // Returned goods bring no cost, and those from another store were there before.
-        if (!rules.inputs.contains(movement.kind) || (purchasesComeIn && !isBatch)) continue;
+        if (!rule.inputs.contains(movement.kind) || (purchasesComeIn && !isBatch)) continue;
         take(result, result.later, int(i), movement.count, movement.count, open);
         if (result.later.size() == 1 && !result.tookNewerBatches) {
             result.described = int(i);
@@ -133,105 +152,82 @@ void priceShortage(FifoCost& result, const Movements& later, const CostRules& ru
     }
 }
 
-namespace {
-
-struct Stock {
-    Amount value, count;
-    bool priced = false;  // what moves before the first arrival has no cost yet
-
-    void arrive(Amount total, Amount units) {
-        if (!units.isZero()) {
-            if (count < Amount() || (!priced && count > Amount())) value = count * (total / units);
-            priced = true;
-        }
-        value += total;
-        count += units;
-    }
-    void move(Amount units, Amount unitCost) {
-        value += units * unitCost;
-        count += units;
-    }
-};
-
-}  // namespace
-
 int latestInput(const Movements& movements, const KindList& inputs) {
     for (int i = int(movements.size()) - 1; i >= 0; --i)
         if (inputs.contains(movements[size_t(i)].kind)) return i;
     return -1;
 }
 
-Amount movingAverage(const Movements& movements, const AverageRules& rules) {
-    const Amount nearlyNothing = Amount(0.0001);
-    Stock stock;
-    Amount unitCost;
-    for (const Movement& movement : movements) {
-        if (rules.pricing.contains(movement.kind)) {
-            if (!stock.priced) unitCost = movement.total / movement.count;
-            stock.arrive(movement.total, movement.count);
-            if (stock.count < nearlyNothing && stock.count > -nearlyNothing)
-                stock.value = stock.count = {};
-            else
-                unitCost = stock.value / stock.count;
-        } else if (rules.inputs.contains(movement.kind)) {
-            stock.move(movement.count, unitCost);
-        } else if (rules.outputs.contains(movement.kind)) {
-            stock.move(-movement.count, unitCost);
-        }
-    }
-    return unitCost;
+namespace {
+
+Amount worth(const Movement& arrival, bool byPrice) {
+    return byPrice ? arrival.price * arrival.count : arrival.total;
 }
 
-Amount movingAverageWithCosts(const Movements& movements, const AverageRules& rules) {
-    Stock stock;
-    Amount unitCost;
-    for (const Movement& movement : movements) {
-        if (rules.pricing.contains(movement.kind)) {
-            stock.arrive(movement.price * movement.count, movement.count);
-            unitCost = stock.count.isZero() ? movement.price : stock.value / stock.count;
-        } else {
-            stock.move(rules.returns.contains(movement.kind) ? movement.count : -movement.count, unitCost);
-        }
+void arrive(AverageCost& cost, const Movement& arrival, const AverageRule& rule, bool isFirst) {
+    using Corrects = AverageRule::Corrects;
+    using Emptied = AverageRule::Emptied;
+    StockCost& stock = cost.stock;
+    const Amount total = worth(arrival, rule.byPrice), price = rule.byPrice ? arrival.price : total / arrival.count;
+    const bool isWrong = rule.corrects == Corrects::Always ? isFirst || stock.count < Amount() : cost.average.isZero();
+    if (isWrong && rule.corrects != Corrects::Never && !arrival.count.isZero()) stock.value = stock.count * price;
+    stock.value += total;
+    stock.count += arrival.count;
+    if (!stock.count.isZero() && magnitude(stock.count) >= rule.nearlyNothing) {
+        cost.average = rule.shown ? rule.shown(stock.unitCost()) : stock.unitCost();
+        return;
     }
-    return stock.count.isZero() ? Amount() : unitCost;
+    stock = {{}, rule.corrects == Corrects::Never ? stock.value : Amount()};
+    if (rule.emptied == Emptied::Forgets)
+        cost.average = {};
+    else if (rule.emptied == Emptied::Sets || (rule.emptied == Emptied::KeepsOrSets && isFirst))
+        cost.average = price;
 }
 
-Amount movingAverageShown(const Movements& movements, const AverageRules& rules,
-                          const std::function<Amount(Amount)>& shown) {
-    Stock stock;
-    Amount unitCost;
+}  // namespace
+
+AverageCost movingAverage(const Movements& movements, const AverageRule& rule) {
+    AverageCost cost;
+    bool isPriced = false;
     for (const Movement& movement : movements) {
-        if (rules.inputs.contains(movement.kind)) {
-            stock.arrive(movement.total, movement.count);
-            if (!stock.count.isZero()) unitCost = shown(stock.value / stock.count);
+        const bool arrives = rule.arrivals.contains(movement.kind);
+        if (arrives) {
+            arrive(cost, movement, rule, !isPriced);
+            isPriced |= !movement.count.isZero();
+            if (!rule.arrivalsLeave) continue;
         }
-        if (rules.outputs.contains(movement.kind)) {
-            stock.move(-movement.count, unitCost);
-            if (!stock.count.isZero()) unitCost = shown(stock.value / stock.count);
-        }
+        const bool isRest = rule.restLeaves && !rule.others.in.contains(movement.kind);
+        const int direction = isRest ? -1 : rule.others.sign(movement.kind);
+        if (direction == 0) continue;
+        if (direction < 0 && rule.initial && cost.average.isZero()) cost.average = rule.initial(movement);
+        const Amount moved = direction < 0 ? -movement.count : movement.count;
+        cost.stock.value += moved * cost.average;
+        cost.stock.count += moved;
+        if (rule.shown && !cost.stock.count.isZero()) cost.average = rule.shown(cost.stock.unitCost());
     }
-    return shown(stock.value / stock.count);
+    return cost;
 }
 
-NewestInputs newestInputs(const Movements& movements, const KindList& inputs, int excludedRow) {
-    Amount stock;
-    for (const Movement& movement : movements)
-        if (excludedRow == 0 || movement.row != excludedRow) stock += movement.signedCount;
-    NewestInputs result;
-    for (size_t i = movements.size(); i-- > 0 && result.count < stock;) {
-        const Movement& movement = movements[i];
-        if (!inputs.contains(movement.kind)) continue;
-        result.value += movement.total;
-        result.count += movement.count;
+StockCost newestInputs(const Movements& movements, const KindList& inputs, Amount stock, const NewestRule& rule) {
+    StockCost newest;
+    for (size_t i = movements.size(); i-- > 0;) {
+        const bool isUnasked = rule.startsUnasked && i + 1 == movements.size();
+        if (newest.count >= stock && !isUnasked) break;
+        if (!inputs.contains(movements[i].kind)) continue;
+        newest.value += worth(movements[i], rule.byPrice);
+        newest.count += movements[i].count;
     }
-    return result;
+    return newest;
 }
 
-Amount stockCount(const Movements& movements, const KindList& inputs, const KindList& outputs) {
-    Amount count;
-    for (const Movement& movement : movements) {
-        if (inputs.contains(movement.kind)) count += movement.count;
-        if (outputs.contains(movement.kind)) count -= movement.count;
+void takeOldest(OpenLots& lots, Amount count, const std::function<void(OpenLot&, Amount)>& tell) {
+    while (!lots.empty()) {
+        OpenLot& lot = lots.front();
+        const Amount taken = std::min(lot.count, count);
+        lot.count -= taken;
+        count -= taken;
+        tell(lot, taken);
+        if (lot.count.isZero()) lots.pop_front();
+        if (count.isZero()) return;
     }
-    return count;
 }

@@ -1,9 +1,11 @@
-// What goods cost, worked out from the movements of one item: no database, no options, no rounding of the result.
-// Movements come in the order of the books: by date, on one date by descending kind, then by document number.
+// What goods cost, worked out from the movements of one item: no database, no options. Movements come in the order of
+// the books: by date, on one date by descending kind, then by document number. A rule names what is particular to a
+// question.
 #pragma once
 
 #include "toolkit/values/Amount.h"
 
+#include <deque>
 #include <functional>
 #include <optional>
 #include <vector>
@@ -32,10 +34,28 @@ struct Movement {
 };
 using Movements = std::vector<Movement>;
 
-struct CostRules {
-    KindList batches;          // arrivals that carry a cost
-    KindList inputs, outputs;  // what raises and lowers the stock
-    int excludedRow = 0;       // a row being edited: it doesn't count, and neither do issues after it
+struct StockCost {
+    Amount count, value;
+    Amount unitCost() const { return value / count; }  // of nothing: 0
+};
+
+// What raises and what lowers the stock.
+struct StockKinds {
+    enum class Both { ComesIn, Leaves, Cancels };  // a kind that stands in both lists
+
+    KindList in, out;
+    Both both = Both::ComesIn;
+
+    int sign(int kind) const;
+    Amount signedCount(int kind, Amount count) const;
+};
+Amount stockCount(const Movements& movements, const StockKinds& kinds);
+
+// First in, first out: the stock consists of the newest batches, and the oldest of them leave first.
+struct FifoRule {
+    KindList batches;                     // arrivals that carry a cost
+    KindList inputs = {}, outputs = {};   // what raises and lowers the stock; a kind of both lists does both
+    std::optional<int> excludedRow = {};  // it doesn't count, and neither do issues after it
 };
 
 // One batch that gave units, and how much its age weighs in the average age.
@@ -45,48 +65,63 @@ struct PricedPart {
 };
 
 struct FifoCost {
-    Amount cost, units;             // of everything priced
-    Amount shortage;                // asked for beyond the stock
-    std::vector<PricedPart> parts;  // taken from stock, the oldest first
-    std::vector<PricedPart> later;  // taken from arrivals after the date
-    int oldestInStock = -1;         // movement that the present stock begins with
-    int described = -1;             // movement that speaks for the whole answer
-    bool describedLater = false;    // … among those after the date
+    StockCost priced;
+    Amount shortage;                  // asked for beyond the stock
+    std::vector<PricedPart> parts;    // taken from stock, the oldest first
+    std::vector<PricedPart> later;    // taken by priceShortage()
+    int oldestInStock = -1;           // movement that the present stock begins with
+    int described = -1;               // movement that speaks for the whole answer
+    bool describedLater = false;      // … among those of priceShortage()
     std::optional<Amount> lastPrice;  // of the last batch; nothing: none was bought so far
-    bool tookNewerBatches = false;  // more than the oldest one
-
-    double unitCost() const { return units.isZero() ? 0 : cost.toDouble() / units.toDouble(); }
+    bool tookNewerBatches = false;    // more than the oldest one
 };
+FifoCost fifoCost(const Movements& movements, const FifoRule& rule, Amount count);
+// What the stock couldn't cover is priced by other arrivals in their order, such as those that came afterwards.
+void priceShortage(FifoCost& result, const Movements& others, const FifoRule& rule);
 
-// A batch below zero, such as that of a store that owed goods when the year began, takes its units from those before it.
+// A batch below zero, such as that of a store that owed goods when the year began, takes its units from those before
+// it.
 void settleNegativeBatches(Movements& movements, const KindList& batches);
 
-// First in, first out: the stock consists of the newest batches; the oldest of them leave first.
-FifoCost fifoCost(const Movements& movements, const CostRules& rules, Amount count);
-// What the stock couldn't cover is priced by the arrivals that came afterwards.
-void priceShortage(FifoCost& result, const Movements& later, const CostRules& rules);
+// The moving average: arrivals set it, everything else moves at it.
+struct AverageRule {
+    // Where an arrival ends with nothing in stock, it keeps the average, or sets the first one, sets it in any case, or
+    // leaves none.
+    enum class Emptied { Keeps, KeepsOrSets, Sets, Forgets };
+    // Goods that left before they came, or moved before there was a price, had a first, wrong value. An arrival
+    // corrects it, or does so only while there is no average, or never.
+    enum class Corrects { Always, WithoutAverage, Never };
 
+    KindList arrivals;
+    StockKinds others;
+    bool restLeaves = false;     // kinds of neither list lower the stock, too
+    bool arrivalsLeave = false;  // an arrival whose kind is among the issues, too, leaves again
+    bool byPrice = false;        // an arrival is worth its price times its units, else its line's total
+    Amount nearlyNothing = {};   // a smaller stock counts as none
+    Emptied emptied = Emptied::Keeps;
+    Corrects corrects = Corrects::Always;
+    std::function<Amount(Amount)> shown = {};             // issues leave at the average as the ledger shows it
+    std::function<Amount(const Movement&)> initial = {};  // what an issue costs that finds no average
+};
+struct AverageCost {
+    StockCost stock;
+    Amount average;
+};
+AverageCost movingAverage(const Movements& movements, const AverageRule& rule);
+
+// The newest arrivals that cover the stock, the last of them whole.
+struct NewestRule {
+    bool byPrice = false;        // as above
+    bool startsUnasked = false;  // the latest movement counts even where the stock needs none
+};
+StockCost newestInputs(const Movements& movements, const KindList& inputs, Amount stock, const NewestRule& rule = {});
 int latestInput(const Movements& movements, const KindList& inputs);  // -1 when there is none
 
-// Arrivals set the average, everything else moves at it. Goods that left before they came are settled at the price of
-// the arrival that brings them; else their first, wrong value would stay in the average of all later ones.
-struct AverageRules {
-    KindList pricing{u"14-11-111-113-159-122"};
-    KindList returns{u"10-510"};
-    KindList inputs, outputs;
+// Rows of a table whose units are still open, the oldest first.
+struct OpenLot {
+    int row = 0;
+    Amount count, price = {};
 };
-Amount movingAverage(const Movements& movements, const AverageRules& rules);
-Amount movingAverageWithCosts(const Movements& movements, const AverageRules& rules);
-// Issues leave at the unit cost as it is shown, so the ledger that prints both adds up.
-Amount movingAverageShown(const Movements& movements, const AverageRules& rules,
-                          const std::function<Amount(Amount)>& shown);
-
-// The newest whole arrivals that cover the stock.
-struct NewestInputs {
-    Amount value, count;
-    Amount unitCost() const { return count.isZero() ? Amount() : value / count; }
-};
-NewestInputs newestInputs(const Movements& movements, const KindList& inputs, int excludedRow);
-
-// Units on hand: arrivals less issues. A kind that stands in both lists counts both ways.
-Amount stockCount(const Movements& movements, const KindList& inputs, const KindList& outputs);
+using OpenLots = std::deque<OpenLot>;
+// Takes units from the oldest lots, telling of each what it gave; the oldest one is asked even for none.
+void takeOldest(OpenLots& lots, Amount count, const std::function<void(OpenLot& lot, Amount taken)>& tell);

@@ -1,8 +1,9 @@
 #include "posting/costing/MovementReader.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/costing/StockCost.h"
 #include "sqlserver/Error.h"
+#include "sqlserver/Server.h"
 #include "toolkit/values/Texts.h"
 
 #include <QHash>
@@ -49,9 +50,7 @@ Loaded loadMovements(const MovementSource& source) {
     if (const Loaded known = remembered().value(key)) return known;
 
     const auto loaded = std::make_shared<LoadedMovements>();
-    TZyQuery& query = DmHesab().QryTmpSubject;
-    query.ExecSQL(text);
-    const sqlserver::ResultSet& rows = loaded->rows = query.rows();
+    const sqlserver::ResultSet& rows = loaded->rows = companyRecords(text).rows();
 
     const int row = rows.columnIndex(u"FacCode"), kind = rows.columnIndex(u"AType"),
               count = rows.columnIndex(u"FCount"), year = rows.columnIndex(u"SanadYear"),

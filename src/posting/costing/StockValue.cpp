@@ -1,99 +1,52 @@
 #include "posting/costing/StockValue.h"
 
-#include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/tokens/DateParts.h"
 #include "posting/costing/MovementReader.h"
-#include "posting/costing/StockCost.h"
-#include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 #include <algorithm>
 
 namespace {
 
-using CostRoutine = QString (*)(const QString&, const QString&, const QString&, const QString&, const QString&, double,
-                                const QString&);
+constexpr int movingAverageKind = 3;
 
-constexpr char lastPriceMode = '2', averageMode = '3';
-
-struct StockQuery {
-    const char* table;
-    const char* condition;  // beside item, year and date
-    const char* order;
-    CostRoutine cost;
-    char mode;
-    bool ofStore = true;
-    bool multiplied = true;  // value of the stock, else the cost of one unit
-};
-
-constexpr StockQuery invoiceStock{"FactorRow", " And Stype<>37", "FactorDate,-AType,FactorNum,FacCode", CalcFifoCost,
-                                  '1'};
-constexpr StockQuery allStores{
-    "FactorRow", " And Stype<>37", "FactorDate,-AType,FactorNum,FacCode", CalcFifoCost, '1', false, false};
-constexpr StockQuery secondStock{"FactorInfoGha", "", "SanadYear,FactorDate,FactorId", CalcFifoCostGha, '1'};
-constexpr StockQuery secondStockAverage{"FactorInfoGha", "", "SanadYear,FactorDate,FactorId", CalcFifoCostGha,
-                                        averageMode};
-
-QString inputKinds() {
-    return ResolvePlaceholder(QStringLiteral("[InputType]"));
-}
-QString exitKinds() {
-    return ResolvePlaceholder(QStringLiteral("[ExitType]"));
-}
-
-// Price columns by their number; any other number names none, and the costing says so.
-QString costOutput(int priceKind, int known) {
-    static const QStringList columns{QStringLiteral("Fi"), QStringLiteral("FiTamam"), QStringLiteral("Mavad")};
-    return u'*' + (priceKind >= 0 && priceKind < known ? columns[priceKind] : QString()) + QStringLiteral("*10");
+KindList kindsOf(const char* option) {
+    return KindList(ResolvePlaceholder(QLatin1String(option)));
 }
 
 // Returned goods come in, too, but at the price that they were sold for.
-QString purchaseKinds() {
-    return "11-14-" + ResolvePlaceholder(QStringLiteral("[LastFiii]"));
+KindList purchaseKinds() {
+    return KindList(QString("11-14-" + ResolvePlaceholder(QStringLiteral("[LastFiii]"))));
 }
 
-QString rounded(Amount value) {
-    return FormatRoundNumber(WithDecimals, value.toDouble());
-}
-
-QString storeSwitch() {
-    return filterState().FilterStoreCode.trimmed().isEmpty() ? QString() : QStringLiteral("@AnbarColCode");
-}
-
-QString ofStore() {
-    const QString store = filterState().FilterStoreCode.trimmed();
-    return store.isEmpty() ? QString() : sql(u" And AnbarColCode=%s", store);
+CostQuestion questionOf(const QString& item, const QString& date, const QString& store, const QString& priceColumn) {
+    return {.rule = fifoCosting,
+            .item = item,
+            .date = date,
+            .inputs = kindsOf("[InputType]"),
+            .outputs = kindsOf("[ExitType]"),
+            .store = store.trimmed(),
+            .priceColumn = priceColumn,
+            .purchaseKind = QStringLiteral("10")};
 }
 
 // Goods that left before they came cost what the arrivals do that settle them: beyond those, no unit is asked for.
-double unitsToPrice(Amount stock) {
-    return std::max(stock, Amount()).toDouble();
+StockValue valueOf(Amount count, CostQuestion& question) {
+    question.count = std::max(count, Amount());
+    const ItemCost cost = itemCost(question);
+    return {count, shownAmount(cost.amount() * count), cost.unitCost.value_or(0)};
 }
 
-QString stockValue(const StockQuery& query, const QString& item, const QString& date, const QString& costs,
-                   const QString& inTypes, const QString& outTypes) {
-    // Worded as the costing words it: where both need the same movements, they are read once.
+StockValue secondStock(CostQuestion question, const CostRule& rule, const KindList& inputs, const KindList& outputs) {
     const CostingScope readsOnce;
-    MovementSource source;
-    source.table = QLatin1String(query.table);
-    source.condition = sql(u"MaterialCode=%s And FactorDate<=%s And SanadYear=%n", item, date, session().ActiveYear) +
-                       QLatin1String(query.condition) + (query.ofStore ? ofStore() : QString());
-    source.order = QLatin1String(query.order);
-    source.priceColumn = costs.section(u'*', 1, 1);
-    source.purchaseKind = costs.section(u'*', 2, 2);
-    const Amount count = stockCount(loadMovements(source)->movements, KindList(inTypes), KindList(outTypes));
-    const QString mode = QLatin1Char(query.mode) + (query.ofStore ? storeSwitch() : QString());
-    const QString unitCost = query.cost(mode, date, item, query.mode == lastPriceMode ? purchaseKinds() : inTypes,
-                                        outTypes, unitsToPrice(count), costs);
-    return count.text() + u';' + (query.multiplied ? rounded(Amount(CleanTextToReal(unitCost)) * count) : unitCost);
-}
-
-QString invoiceStockValue(StockQuery query, const QString& item, const QString& date, int priceKind) {
-    const bool namesColumn = priceKind == 0 || priceKind == 1;
-    if (!namesColumn) query.mode = priceKind == 3 ? averageMode : lastPriceMode;
-    return stockValue(query, item.trimmed(), date, costOutput(namesColumn ? priceKind : 0, 2), inputKinds(),
-                      exitKinds());
+    question.inputs = inputs;
+    question.outputs = outputs;
+    question.rule = secondAverageCosting;
+    const Amount count = countInStock(question);
+    question.rule = rule;
+    return valueOf(count, question);
 }
 
 }  // namespace
@@ -102,54 +55,48 @@ int chosenPriceKind() {
     return int(CleanTextToInt64(ResolvePlaceholder(QStringLiteral("[FiExecute]"))));
 }
 
-QString GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind) {
-    return invoiceStockValue(invoiceStock, materialCode, date, priceKind);
+QString priceColumnOf(int priceKind, int known) {
+    static const QStringList columns{QStringLiteral("Fi"), QStringLiteral("FiTamam"), QStringLiteral("Mavad")};
+    return priceKind >= 0 && priceKind < known ? columns[priceKind] : QString();
 }
 
-QString GetStockFifoValueAllStores(const QString& materialCode, const QString& date, int priceKind) {
-    return invoiceStockValue(allStores, materialCode, date, priceKind);
+StockValue GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind, const QString& store) {
+    const CostingScope readsOnce;
+    const bool namesColumn = priceKind == 0 || priceKind == 1;
+    CostQuestion question = questionOf(materialCode.trimmed(), date, store, priceColumnOf(namesColumn ? priceKind : 0));
+    const Amount count = countInStock(question);
+    if (!namesColumn) question.rule = priceKind == movingAverageKind ? averageCosting : latestCosting;
+    if (question.rule.method == CostRule::LatestArrival) question.inputs = purchaseKinds();
+    return valueOf(count, question);
 }
 
-QString GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& inTypes,
-                             const QString& outTypes) {
-    return stockValue(secondStock, materialCode, date, costOutput(priceKind, 3), inTypes, outTypes);
-}
-
-QString GetStockFifoValueGha3(const QString& materialCode, const QString& date, int priceKind, const QString& inTypes,
-                              const QString& outTypes) {
-    return stockValue(secondStockAverage, materialCode, date, costOutput(priceKind, 3), inTypes, outTypes);
-}
-
-QString GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind) {
-    TZyQuery& query = DmHesab().QryTmpSubject;
-    const QString ofItem = sql(u" Where MaterialCode=%s And SanadYear=%n", materialCode, session().ActiveYear);
-    query.ExecSQL(QStringLiteral("Select Sum(FCount) As B1,Sum(Price) As B2 From FactorRow") + ofItem +
-                  QStringLiteral(" And AType=14") + ofStore());
-    const Amount opening(query.number(u"B1")), openingValue(query.number(u"B2"));
+StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind,
+                                       const QString& store) {
+    CostQuestion question = questionOf(materialCode, dayBefore(date), store, priceColumnOf(priceKind));
+    const QString ofItem = sql(u"MaterialCode=%s And SanadYear=%n", materialCode, question.year),
+                  ofStore = question.store.isEmpty() ? QString() : sql(u" And AnbarColCode=%s", question.store);
+    const TZyQuery sums = companyRecords(sql(
+        u"Select Sum(FCount) As Units,Sum(Price) As Total From FactorRow Where %c And AType=14%c", ofItem, ofStore));
+    const Amount opening(sums.number(u"Units")), openingValue(sums.number(u"Total"));
 
     MovementSource source;
     source.table = QStringLiteral("FactorInfo");
-    source.condition = ofItem.mid(7) + sql(u" And AType<>14 And FactorDate<%s", date) + ofStore();
+    source.condition = ofItem + sql(u" And AType<>14 And FactorDate<%s", date) + ofStore;
     source.order = QStringLiteral("SanadYear,FactorDate,FactorId");
-    const auto moved = loadMovements(source);
-    const Amount count = opening + stockCount(moved->movements, KindList(inputKinds()), KindList(exitKinds()));
-    if (moved->movements.empty()) return count.text() + u';' + rounded(opening.isZero() ? Amount() : openingValue);
-
-    const QString unitCost = CalcFifoCost(u'1' + storeSwitch(), dayBefore(date), materialCode, inputKinds(),
-                                          exitKinds(), unitsToPrice(count), costOutput(priceKind, 2));
-    return count.text() + u';' + rounded(Amount(CleanTextToReal(unitCost)) * count);
+    const Movements moved = loadMovements(source)->movements;
+    const Amount count = opening + stockCount(moved, {question.inputs, question.outputs, StockKinds::Both::Cancels});
+    if (moved.empty()) return {count, opening.isZero() ? Amount() : shownAmount(openingValue)};
+    return valueOf(count, question);
 }
 
-QString GetFifoPriceForCount(const QString& subjectCode, const QString& materialCode, const QString& date,
-                             const QString& countText, const QString& inTypes, const QString& outTypes, int priceKind) {
-    const QString cost = CalcFifoCost(u'1' + storeSwitch() + u'#' + subjectCode, date, materialCode, inTypes, outTypes,
-                                      CleanTextToReal(countText), costOutput(priceKind, 2));
-    return rounded(Amount(CleanTextToReal(cost)));
+StockValue GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& store,
+                                const KindList& inputs, const KindList& outputs) {
+    return secondStock(questionOf(materialCode, date, store, priceColumnOf(priceKind, 3)), secondFifoCosting, inputs,
+                       outputs);
 }
 
-QString GetStockAgeForCount(const QString& subjectCode, const QString& materialCode, const QString& date,
-                            const QString& countText, const QString& inTypes, const QString& outTypes, int priceKind) {
-    postingState().FifoStorageDays = 0;
-    GetFifoPriceForCount(subjectCode, materialCode, date, countText, inTypes, outTypes, priceKind);
-    return FormatRoundNumber(WithDecimals, postingState().FifoStorageDays);
+StockValue GetStockFifoValueGha3(const QString& materialCode, const QString& date, int priceKind, const QString& store,
+                                 const KindList& inputs, const KindList& outputs) {
+    return secondStock(questionOf(materialCode, date, store, priceColumnOf(priceKind, 3)), secondAverageCosting, inputs,
+                       outputs);
 }

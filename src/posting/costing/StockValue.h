@@ -1,25 +1,26 @@
-// How much of an item is in stock, and what it is worth: "count;value" at a date, in the store of FilterStoreCode.
-// Kind lists come from the options InputType and ExitType, or from the caller.
+// How much of an item is in stock at a date, and what it is worth. An empty store means all of them.
 #pragma once
 
-#include <QString>
+#include "posting/costing/StockCost.h"
+
+struct StockValue {
+    Amount count, value;
+    double unitCost = 0;
+};
 
 // Price kinds: 0 Fi, 1 FiTamam, 2 Mavad (second stock only). The first stock also knows 3, the moving average, and
 // takes any other for the last purchase price, as the option FiExecute has them.
 int chosenPriceKind();
-QString GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind);
-QString GetStockFifoValueAllStores(const QString& materialCode, const QString& date,
-                                   int priceKind);  // "count;unit cost"
-QString GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& inTypes,
-                             const QString& outTypes);
-QString GetStockFifoValueGha3(const QString& materialCode, const QString& date, int priceKind, const QString& inTypes,
-                              const QString& outTypes);
+QString priceColumnOf(int priceKind, int known = 2);  // "" for a kind that names none: the costing fails
 
+// By the kinds of the options InputType and ExitType.
+StockValue GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind, const QString& store);
 // The stock in the evening before `date`; "0000/00/00" is the opening stock of the year.
-QString GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind);
+StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind,
+                                       const QString& store);
 
-// Unit cost, and average age in days, of the next `countText` units to leave.
-QString GetFifoPriceForCount(const QString& subjectCode, const QString& materialCode, const QString& date,
-                             const QString& countText, const QString& inTypes, const QString& outTypes, int priceKind);
-QString GetStockAgeForCount(const QString& subjectCode, const QString& materialCode, const QString& date,
-                            const QString& countText, const QString& inTypes, const QString& outTypes, int priceKind);
+// The second stock, first in first out or at its moving average.
+StockValue GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& store,
+                                const KindList& inputs, const KindList& outputs);
+StockValue GetStockFifoValueGha3(const QString& materialCode, const QString& date, int priceKind, const QString& store,
+                                 const KindList& inputs, const KindList& outputs);

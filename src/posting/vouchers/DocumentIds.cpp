@@ -3,13 +3,12 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
-int drawDocumentId(TZyQuery& query, const QString& lineTable) {
+int drawDocumentId(TZyQuery query, const QString& lineTable) {
     TDualList drawn;
     drawn.AddItem(QStringLiteral("[User]"), {});
     int id = 0;
     do {  // books that were put together from others may use the next ids already
         id = query.ProInsert(session().CharsetText, QStringLiteral("RasIdNum"), drawn, QStringLiteral("RasIdNum"));
     } while (query.ExecSQL(sql(u"Select Top 1 RasidNum From %i Where RasidNum=%n", lineTable, id)) > 0);
-    postingState().LastPostRasidNum = id;
     return id;
 }

@@ -3,5 +3,5 @@
 
 #include "toolkit/query/ZyQuery.h"
 
-// One that no line of that table has; it stays in LastPostRasidNum.
-int drawDocumentId(TZyQuery& query, const QString& lineTable);
+// One that no line of that table has.
+int drawDocumentId(TZyQuery query, const QString& lineTable);

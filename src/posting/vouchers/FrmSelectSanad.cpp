@@ -2,6 +2,7 @@
 
 #include "session/Direction.h"
 #include "session/Services.h"
+#include "session/Session.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
 
@@ -11,6 +12,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QScopedValueRollback>
 #include <QShortcut>
 
 namespace {
@@ -23,7 +25,7 @@ constexpr Phrase title{u"صدور سند ", u"Choose a voucher", u"اختيار 
                 u"آخر قيد أو قيد التاريخ نفسه"},
     toVoucher{u"الحاق به سند", u"Add to voucher", u"إضافة إلى القيد"},
     toDate{u"الحاق به تاريخ", u"Add to date", u"إضافة إلى تاريخ"},
-    saveVoucher{u"ذخیره سند", u"Save voucher", u"حفظ القيد"}, dontSave{u"بدون ذخیره", u"Don't save", u"دون حفظ"},
+    saveVoucher{u"ذخيره سند", u"Save voucher", u"حفظ القيد"}, dontSave{u"بدون ذخيره", u"Don't save", u"دون حفظ"},
     voucherList{u"ليست اسناد", u"Vouchers", u"قائمة القيود"};
 
 // Numbers and dates read from left to right and stand at the right end.
@@ -153,6 +155,7 @@ VoucherPicker::Way TFrmSelectSanad::way() const {
 }
 
 void TFrmSelectSanad::openList() {
+    const QScopedValueRollback year(session().ActiveYear, m_picker.year);
     const QString number = ShowObject(QStringLiteral("ListSanad"));
     if (number.isEmpty()) return;
     m_append->setChecked(true);

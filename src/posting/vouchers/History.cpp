@@ -1,6 +1,6 @@
 #include "posting/vouchers/History.h"
 
-#include "catalog/BooksQuery.h"
+#include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -11,7 +11,7 @@ bool copyToHistory(const QString& table, const QString& condition, RowTarget tar
     if (history.compare(u"AllDocuments", Qt::CaseInsensitive) != 0 &&
         history.compare(u"AllDocumentsM", Qt::CaseInsensitive) != 0)
         return false;
-    TZyQuery& query = booksQuery(target != RowTarget::Company);
+    TZyQuery query = booksQuery(target != RowTarget::Company);
     const QString place = session().CompanyHasAllTables ? QString() : QStringLiteral("[VOK].[dbo].");
     query.RunSQL(QStringLiteral("Insert Into ") + place +
                  sql(u"%i Select * From %i Where %c", history, table, condition));

@@ -1,7 +1,6 @@
 #include "posting/vouchers/SaveQueue.h"
 
-#include "catalog/DmHesab.h"
-#include "posting/PostingOptions.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -21,8 +20,8 @@ constexpr Phrase saving{u"در حال ذخیره سازی اطلاعات ...", u
 
 }  // namespace
 
-SaveQueueTicket::SaveQueueTicket(const SaveQueue& queue) : m_queue(queue) {
-    if (!isOn(PostingOption::Network)) return;
+SaveQueueTicket::SaveQueueTicket(const SaveQueue& queue, bool inNetwork) : m_queue(queue) {
+    if (!inNetwork) return;
     int oldest = 0;
     try {
         draw();
@@ -48,7 +47,7 @@ void SaveQueueTicket::draw() {
     ticket.AddItem(QStringLiteral("UserId"), QStringLiteral("0"), ftInteger);
     ticket.AddItem(QStringLiteral("Tarikh"), DateToCalendarText(QDate::currentDate()));
     ticket.AddItem(QStringLiteral("UserCode"), QString::number(session().CurrentUserId), ftInteger);
-    TZyQuery& query = DmHesab().QrySaf;
+    TZyQuery query = companyQuery();
     sqlserver::Transaction transaction(*query.connection());
     if (m_queue.dropsOwnLeftovers)
         query.RunSQL(sql(u"Delete From %i Where UserCode=%n", table, session().CurrentUserId));
@@ -59,7 +58,7 @@ void SaveQueueTicket::draw() {
 }
 
 int SaveQueueTicket::oldestTicket() const {
-    TZyQuery& query = DmHesab().QrySaf;
+    TZyQuery query = companyQuery();
     query.ExecSQL(sql(u"Select Top 1 Id From %i Order By Id", m_queue.table.toString()));
     return query.integer(u"Id");
 }
@@ -78,7 +77,7 @@ int SaveQueueTicket::waitBehind(int oldest) const {
 }
 
 void SaveQueueTicket::remove(int ticket) const {
-    DmHesab().QrySaf.RunSQL(sql(u"Delete From %i Where Id=%n", m_queue.table.toString(), ticket));
+    companyQuery().RunSQL(sql(u"Delete From %i Where Id=%n", m_queue.table.toString(), ticket));
 }
 
 void SaveQueueTicket::leave() noexcept {

@@ -2,6 +2,7 @@
 // oldest. The ticket is the key of its own row, so two stations never hold the same.
 #pragma once
 
+#include "posting/PostingOptions.h"
 #include "session/Texts.h"
 
 #include <chrono>
@@ -29,7 +30,7 @@ class SaveQueueTicket {
 public:
     // Waits for its turn while the windows go on painting; keys and clicks wait too. Outside network mode there is no
     // queue and every turn comes at once. Draw it before the transaction: other stations must see it.
-    explicit SaveQueueTicket(const SaveQueue& queue);
+    explicit SaveQueueTicket(const SaveQueue& queue, bool inNetwork = isOn(PostingOption::Network));
     ~SaveQueueTicket() { leave(); }
     SaveQueueTicket(const SaveQueueTicket&) = delete;
     SaveQueueTicket& operator=(const SaveQueueTicket&) = delete;

@@ -1,7 +1,6 @@
 #include "posting/vouchers/VoucherChoice.h"
 
-#include "catalog/DmHesab.h"
-#include "posting/PostingOptions.h"
+#include "catalog/OwnQueries.h"
 #include "posting/Refusal.h"
 #include "posting/vouchers/FrmSelectSanad.h"
 #include "posting/vouchers/VoucherHeader.h"
@@ -39,11 +38,11 @@ VoucherChoice refused(const QString& message) {
     return {.outcome = VoucherChoice::RefusedOutcome, .refusal = message};
 }
 
-VoucherChoice askUser(int sType, int aType) {
-    VoucherPicker picker(sType, aType);
+VoucherChoice askUser(const VoucherSeries& series, const QString& date, int sType, int aType) {
+    VoucherPicker picker(series, date, sType, aType);
     switch (services().voucherDialog ? services().voucherDialog(picker) : showWindow(picker)) {
         case 1:
-            return {.number = picker.sanadNum()};
+            return {.number = picker.sanadNum(), .date = picker.sanadDate()};
         case 3:
             return {.outcome = VoucherChoice::Aborted};
         default:
@@ -52,14 +51,14 @@ VoucherChoice askUser(int sType, int aType) {
 }
 
 bool hasNumbers(const QString& list) {
-    return DmHesab().QryProcedure.ExecSQL(sql(u"Select Top 1 SanadNum From %i", list)) > 0;
+    return companyQuery().ExecSQL(sql(u"Select Top 1 SanadNum From %i", list)) > 0;
 }
 
-VoucherChoice fromList(const QString& list, int sType, int aType) {
-    const QStringList numbers = listedNumbers(list, postingState().PostingDate);
+VoucherChoice fromList(const QString& list, const VoucherSeries& series, const QString& date, int sType, int aType) {
+    const QStringList numbers = listedNumbers(list, series.year, date);
     if (numbers.isEmpty()) return refused(noNumberForDate);
-    if (numbers.size() > 1) return askUser(sType, aType);
-    return {.number = numbers[0].toInt()};
+    if (numbers.size() > 1) return askUser(series, date, sType, aType);
+    return {.number = numbers[0].toInt(), .date = date};
 }
 
 struct LastVoucher {
@@ -68,11 +67,10 @@ struct LastVoucher {
     int kind = 0;
 };
 
-LastVoucher lastVoucher(const QString& condition, const QString& headers = QStringLiteral("Sanads")) {
-    TZyQuery& query = DmHesab().QryProcedure;
-    query.ExecSQL(
-        sql(u"Select Top 1 SanadNum,SanadDate,SanadKind From %i Where SanadYear=%n And %c Order By SanadNum Desc",
-            headers, session().ActiveYear, condition));
+LastVoucher lastVoucher(const VoucherSeries& series, const QString& condition) {
+    TZyQuery query = companyQuery();
+    query.ExecSQL(sql(u"Select Top 1 SanadNum,SanadDate,SanadKind From %i Where %c And %c Order By SanadNum Desc",
+                      series.headers, series.ofYear(), condition));
     return {query.integer(u"SanadNum"), query.text(u"SanadDate"), query.integer(u"SanadKind")};
 }
 
@@ -82,14 +80,14 @@ QString ofDay(const QString& date) {
 }
 
 // Of those that this user may change.
-int lastOpenVoucherOf(const QString& date) {
-    return lastVoucher(sql(u"%c And Not %c", ofDay(date), ofClosedKinds())).number;
+int lastOpenVoucherOf(const VoucherSeries& series, const QString& date) {
+    return lastVoucher(series, sql(u"%c And Not %c", ofDay(date), ofClosedKinds())).number;
 }
 
 }  // namespace
 
-int lastVoucherOf(const QString& date, const QString& headers) {
-    return lastVoucher(ofDay(date), headers).number;
+int lastVoucherOf(const VoucherSeries& series, const QString& date) {
+    return lastVoucher(series, ofDay(date)).number;
 }
 
 QString numberListOf(int sType, int aType) {
@@ -99,67 +97,62 @@ QString numberListOf(int sType, int aType) {
     return {};
 }
 
-QStringList listedNumbers(const QString& list, const QString& date) {
-    return DmHesab().QryProcedure.ExecSQL(
-        sql(u"Select SanadNum From %i Where AcTiveYear=%n And SanadDate=%s Order By SanadNum", list,
-            session().ActiveYear, date.trimmed()),
-        QStringLiteral("SanadNum"));
+QStringList listedNumbers(const QString& list, const QString& year, const QString& date) {
+    return companyQuery().ExecSQL(sql(u"Select SanadNum From %i Where AcTiveYear=%n And SanadDate=%s Order By SanadNum",
+                                      list, year, date.trimmed()),
+                                  QStringLiteral("SanadNum"));
 }
 
-int voucherLines(int number, bool ledgerOnly) {
-    return DmHesab()
-        .QryProcedure
-        .ExecSQLScaler(sql(u"Select Count(*) As Lines From Documents Where SanadYear=%n And SanadNum=%n",
-                           session().ActiveYear, number) +
-                           (ledgerOnly ? QStringLiteral(" And ") + ledger : QString()),
-                       QStringLiteral("Lines"))
+int voucherLines(const QString& year, int number, bool ledgerOnly) {
+    return companyQuery()
+        .ExecSQLScaler(
+            sql(u"Select Count(*) As Lines From Documents Where SanadYear=%n And SanadNum=%n", year, number) +
+                (ledgerOnly ? QStringLiteral(" And ") + ledger : QString()),
+            QStringLiteral("Lines"))
         .toInt();
 }
 
-int automaticVoucher(NumberingRules rules) {
+int automaticVoucher(const QString& year, const QString& date, NumberingRules rules) {
     const bool automatic = rules == NumberingRules::Automatic;
-    const QString& posted = postingState().PostingDate;
-    const QString date = posted.trimmed().isEmpty() ? session().WorkingDate : posted;
+    const VoucherSeries vouchers{.year = year};
     if (isOn(PostingOption::NumbersByClass)) {
-        const int own = lastOpenVoucherOf(date);
-        return own != 0 ? own : lastVoucher(ofLedgerHeaders()).number + 1;
+        const int own = lastOpenVoucherOf(vouchers, date);
+        return own != 0 ? own : lastVoucher(vouchers, ofLedgerHeaders()).number + 1;
     }
-    const LastVoucher last = lastVoucher(ledger);
-    const int open = last.date == date && mayChange(last.kind) ? last.number : lastOpenVoucherOf(date);
+    const LastVoucher last = lastVoucher(vouchers, ledger);
+    const int open = last.date == date && mayChange(last.kind) ? last.number : lastOpenVoucherOf(vouchers, date);
     if (open != 0) {
         const int limit = numberOption("SanLines");
-        const bool full = voucherLines(open, !automatic) >= (limit == 0 ? 10 : limit);
+        const bool full = voucherLines(year, open, !automatic) >= (limit == 0 ? 10 : limit);
         return full ? last.number + 1 : open;
     }
     const int first = automatic ? numberOption("SanadStart") : 0;
     return last.number == 0 && first != 0 ? first : last.number + 1;
 }
 
-VoucherChoice chooseVoucher(int sType, int aType) {
-    QString& date = postingState().PostingDate;
-    if (date.trimmed().isEmpty()) date = session().WorkingDate;
-
+VoucherChoice chooseVoucher(const VoucherSeries& series, const QString& given, int sType, int aType) {
+    const QString date = bookingDate(given);
     const QString ownList = numberListOf(sType, aType);
     if (!ownList.isEmpty() && hasNumbers(ownList)) {
-        const VoucherChoice choice = fromList(ownList, sType, aType);
+        const VoucherChoice choice = fromList(ownList, series, date, sType, aType);
         if (choice.outcome != VoucherChoice::Chosen || choice.number == 0 ||
-            StateKind(QStringLiteral("Sanads"), QStringLiteral("SanadNum"), QString::number(choice.number)))
+            StateKind({.year = series.year}, choice.number))
             return choice;
         return refused(isFinal.text().arg(choice.number));
     }
     const QString general = QStringLiteral("SanadsList");
-    if (hasNumbers(general)) return fromList(general, 0, 0);
-    if (!isOn(PostingOption::AutomaticNumbers)) return askUser(0, 0);
-    return {.automatic = true};
+    if (hasNumbers(general)) return fromList(general, series, date, 0, 0);
+    if (!isOn(PostingOption::AutomaticNumbers)) return askUser(series, date, 0, 0);
+    return {.automatic = true, .date = date};
 }
 
-int ControlSanad(const QString& headerTable, int sType, int aType, int& sanadNum) {
-    const VoucherChoice choice = chooseVoucher(sType, aType);
+int ControlSanad(const VoucherSeries& series, const QString& date, int sType, int aType, int& sanadNum) {
+    const VoucherChoice choice = chooseVoucher(series, date, sType, aType);
     sanadNum = 0;
     if (choice.outcome == VoucherChoice::Chosen) {
-        const int wanted = choice.automatic ? automaticVoucher() : choice.number;
-        if (wanted == 0 || !StateLock(headerTable, QStringLiteral("SanadNum"), QString::number(wanted))) {
-            sanadNum = NewSanad(postingState().CurrentSanadTable, wanted);
+        const int wanted = choice.automatic ? automaticVoucher(series.year, choice.date) : choice.number;
+        if (wanted == 0 || !StateLock(series, wanted)) {
+            sanadNum = NewSanad(series, wanted, choice.date);
             return VoucherChoice::Chosen;
         }
         ShowInfoBox(inUse.text().arg(wanted));
@@ -168,6 +161,5 @@ int ControlSanad(const QString& headerTable, int sType, int aType, int& sanadNum
     } else {
         ShowInfoBox(choice.refusal);
     }
-    postingState().PostingDate.clear();
     return VoucherChoice::RefusedOutcome;
 }

@@ -2,13 +2,9 @@
 // next one, or what the user says in a dialog. Deciding writes nothing; the number is taken when the lines are written.
 #pragma once
 
-#include <QString>
+#include "posting/vouchers/VoucherSeries.h"
+
 #include <QStringList>
-
-#include <functional>
-#include <memory>
-
-class VoucherPicker;
 
 struct VoucherChoice {
     enum Outcome { Chosen = 1, Closed = 2, Aborted = 3, RefusedOutcome = -1 };
@@ -17,20 +13,21 @@ struct VoucherChoice {
     bool automatic = false;  // by the rules of automatic numbering, asked again when the number is taken
     bool existing = false;   // the document, or the one before it, stands in that voucher already
     QString refusal{};
+    QString date{};  // of the document, unless the user typed another one
 };
 
-VoucherChoice chooseVoucher(int sType, int aType);  // for PostingDate, which becomes today when it is empty
+VoucherChoice chooseVoucher(const VoucherSeries& series, const QString& date, int sType, int aType);
 
 // Rules of automatic numbering. The dialog suggests by the plain ones.
 enum class NumberingRules { Automatic, Suggestion };
-int automaticVoucher(NumberingRules rules = NumberingRules::Automatic);
-int voucherLines(int number, bool ledgerOnly);
+int automaticVoucher(const QString& year, const QString& date, NumberingRules rules = NumberingRules::Automatic);
+int voucherLines(const QString& year, int number, bool ledgerOnly);
 // 0: the day has none. Where each class of users numbers its own vouchers, that of the user's class.
-int lastVoucherOf(const QString& date, const QString& headers = QStringLiteral("Sanads"));
+int lastVoucherOf(const VoucherSeries& series, const QString& date);
 
 // Numbers that an administrator gave to a date, in the list that serves documents of this kind.
 QString numberListOf(int sType, int aType);  // "SanadsList2", "SanadsList1" or ""
-QStringList listedNumbers(const QString& list, const QString& date);
+QStringList listedNumbers(const QString& list, const QString& year, const QString& date);
 
 // Chooses, takes the number with its header and locks it: for windows that write voucher lines themselves.
-int ControlSanad(const QString& headerTable, int sType, int aType, int& sanadNum);
+int ControlSanad(const VoucherSeries& series, const QString& date, int sType, int aType, int& sanadNum);

@@ -1,6 +1,6 @@
 #include "posting/vouchers/VoucherGrid.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/PostingRules.h"
 #include "session/Session.h"
 #include "toolkit/table/RowState.h"
@@ -57,7 +57,7 @@ void RefreshGridFromDocument(int objectNum, int rasidNum, int rasidNumNew, int s
     int target = filled ? blockStart(*grid) : 1;
     DeleteRows(*grid, rasidNum, objectNum);
 
-    TZyQuery& lines = DmHesab().QryProcedure;
+    TZyQuery lines = companyQuery();
     lines.ExecSQL(sql(u"Select * From Documents Where SanadYear=%n And SanadNum=%n And RasidNum=%n Order By SanadOrder",
                       session().ActiveYear, sanadNum, rasidNumNew));
     for (; !lines.atEnd(); lines.next(), ++target) {

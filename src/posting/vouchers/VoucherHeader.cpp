@@ -1,21 +1,13 @@
 #include "posting/vouchers/VoucherHeader.h"
 
-#include "catalog/DmHesab.h"
-#include "posting/PostingOptions.h"
-#include "session/Session.h"
+#include "catalog/OwnQueries.h"
 #include "toolkit/values/Texts.h"
 
-QString ofLedgerHeaders() {
-    // Where classes number their own vouchers, the class stands in the store's column.
-    return isOn(PostingOption::NumbersByClass) ? QStringLiteral("1=1")
-                                               : QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null)");
-}
-
-VoucherHeader readHeader(const QString& table, int number, bool ledgerOnly) {
+VoucherHeader readHeader(const VoucherSeries& series, int number, bool ledgerOnly) {
     if (number == 0) return {};
-    TZyQuery& query = DmHesab().QryReport;
-    const QString headers = sql(u"SanadId,SanadDate,SanadKind From %i Where SanadYear=%n And SanadNum=%n", table,
-                                session().ActiveYear, number);
+    TZyQuery query = companyQuery();
+    const QString headers =
+        sql(u"SanadId,SanadDate,SanadKind From %i Where %c And SanadNum=%n", series.headers, series.ofYear(), number);
     VoucherHeader header;
     header.count = query.ExecSQL(sql(u"Select %c And %c Order By SanadId", headers, ofLedgerHeaders()));
     if (header.count == 0 && !ledgerOnly)

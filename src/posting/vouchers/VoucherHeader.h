@@ -1,9 +1,7 @@
 // What a posting reads of a voucher's header.
 #pragma once
 
-#include <QString>
-
-#include <optional>
+#include "posting/vouchers/VoucherSeries.h"
 
 struct VoucherHeader {
     int id = 0;
@@ -13,8 +11,5 @@ struct VoucherHeader {
     int kind = 0;
 };
 
-// SQL that leaves out the headers of stores, whose numbers count apart from the ledger's.
-QString ofLedgerHeaders();
-
-// Of the active year. Without `ledgerOnly`, a store's header stands in where the ledger has none of that number.
-VoucherHeader readHeader(const QString& table, int number, bool ledgerOnly);
+// Without `ledgerOnly`, a store's header stands in where the ledger has none of that number.
+VoucherHeader readHeader(const VoucherSeries& series, int number, bool ledgerOnly);

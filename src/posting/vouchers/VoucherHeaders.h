@@ -2,14 +2,9 @@
 // In network mode the saving user holds the voucher afterwards, until LockSanad releases it.
 #pragma once
 
+#include "posting/vouchers/VoucherSeries.h"
 #include "toolkit/table/ZyColumn.h"
 
-#include <QString>
-
-// The date: today for a new voucher, PendingVoucherDate (used once) for others.
-bool SaveSanad(const QString& table, int number, TFormMode mode, const QString& time);
-// From a list of header fields; the list is completed. False when no header had that number.
-bool SaveSanad(const QString& table, TDualList& header, const QString& time);
-bool SaveSanadMarkaz(const QString& table, const QString& store, TDualList& header, const QString& time);
+void SaveSanad(const VoucherSeries& series, int number, TFormMode mode, const QString& time);  // a new one is of today
 
 QString voucherClass();  // of the user, as three digits

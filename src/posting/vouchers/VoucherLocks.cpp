@@ -1,8 +1,6 @@
 #include "posting/vouchers/VoucherLocks.h"
 
-#include "catalog/DmHesab.h"
-#include "posting/PostingOptions.h"
-#include "posting/vouchers/VoucherHeader.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -14,45 +12,39 @@ const int finalKind = 3;
 constexpr Phrase inUse{u" سند %1 توسط کاربر دیگر در حال بررسی است ", u"Another user is working on voucher %1",
                        u"يعمل مستخدم آخر على القيد %1"};
 
-QString ofThisYear(const QString& field, const QString& value, const QString& store = {}) {
-    return sql(u"SanadYear=%n And %i=%n And %c", session().ActiveYear, field, value,
-               store.isEmpty() ? ofLedgerHeaders() : sql(u"AnbarColCode=%s", store));
+// One statement, so that of two users who ask at once only one gets it.
+bool setHolder(const VoucherSeries& series, int number, int holder) {
+    return companyQuery().RunSQL(sql(u"Update %i Set UserLock=%n Where %c And IsNull(UserLock,0) In (0,%n)",
+                                     series.headers, holder, series.ofHeader(number), session().CurrentUserId)) > 0;
 }
 
-// One statement, so that of two users who ask at once only one gets it.
-bool setHolder(const QString& table, int number, int holder, const QString& store = {}) {
-    return DmHesab().QryProcedure.RunSQL(sql(
-               u"Update %i Set UserLock=%n Where %c And IsNull(UserLock,0) In (0,%n)", table, holder,
-               ofThisYear(QStringLiteral("SanadNum"), QString::number(number), store), session().CurrentUserId)) > 0;
+QString headerValue(const VoucherSeries& series, int number, const QString& column) {
+    return companyQuery().ExecSQLScaler(
+        sql(u"Select %i From %i Where %c", column, series.headers, series.ofHeader(number)), column);
 }
 
 }  // namespace
 
-void releaseOwnLock(const QString& table, int number) {
-    if (isOn(PostingOption::Network)) setHolder(table, number, 0);
+void releaseOwnLock(const VoucherSeries& series, int number) {
+    if (series.inNetwork) setHolder(series, number, 0);
 }
 
-bool LockSanad(const QString& table, int number, bool lock, const QString& store) {
-    if (!isOn(PostingOption::Network) || setHolder(table, number, lock ? session().CurrentUserId : 0, store))
-        return true;
-    if (!StateLock(table, QStringLiteral("SanadNum"), QString::number(number), store)) return true;
+bool LockSanad(const VoucherSeries& series, int number, bool lock) {
+    if (!series.inNetwork || setHolder(series, number, lock ? session().CurrentUserId : 0)) return true;
+    if (!StateLock(series, number)) return true;
     if (!lock) ShowInfoBox(inUse.text().arg(number));
     return false;
 }
 
-bool StateLock(const QString& table, const QString& field, const QString& value, const QString& store) {
-    if (!isOn(PostingOption::Network)) return false;
-    const QString holder = DmHesab().QryProcedure.ExecSQLScaler(
-        sql(u"Select UserLock From %i Where %c", table, ofThisYear(field, value, store)), QStringLiteral("UserLock"));
-    const int user = int(CleanTextToInt64(holder));
+bool StateLock(const VoucherSeries& series, int number) {
+    if (!series.inNetwork) return false;
+    const int user = int(CleanTextToInt64(headerValue(series, number, QStringLiteral("UserLock"))));
     return user != 0 && user != session().CurrentUserId;
 }
 
-bool StateKind(const QString& table, const QString& field, const QString& value) {
+bool StateKind(const VoucherSeries& series, int number) {
     if (session().CurrentUserSupervisor == 1 && isOn(PostingOption::SupervisorRights)) return true;
-    const QString kind = DmHesab().QryProcedure.ExecSQLScaler(
-        sql(u"Select SanadKind From %i Where %c", table, ofThisYear(field, value)), QStringLiteral("SanadKind"));
-    return CleanTextToInt64(kind) < finalKind;
+    return CleanTextToInt64(headerValue(series, number, QStringLiteral("SanadKind"))) < finalKind;
 }
 
 bool mayChange(int kind, VoucherUse use) {

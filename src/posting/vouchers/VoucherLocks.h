@@ -2,15 +2,13 @@
 // whose class covers its kind (1 note, 2 checked, 3 final).
 #pragma once
 
-#include <QString>
+#include "posting/vouchers/VoucherSeries.h"
 
-// A store's vouchers count apart from the ledger's; without `store` the ledger's is meant.
-// LockSanad takes or releases; false while another user holds it.
-bool LockSanad(const QString& table, int number, bool lock, const QString& store = {});
-void releaseOwnLock(const QString& table, int number);  // shows nothing: for use inside a transaction
-// True: another user holds it.
-bool StateLock(const QString& table, const QString& field, const QString& value, const QString& store = {});
-bool StateKind(const QString& table, const QString& field, const QString& value);  // true: it may be changed
+// Takes or releases; false while another user holds it.
+bool LockSanad(const VoucherSeries& series, int number, bool lock);
+void releaseOwnLock(const VoucherSeries& series, int number);  // shows nothing: for use inside a transaction
+bool StateLock(const VoucherSeries& series, int number);       // true: another user holds it
+bool StateKind(const VoucherSeries& series, int number);       // true: it may be changed
 
 enum class VoucherUse { Posting, Picking };  // picking offers final vouchers to every user above level 0
 bool mayChange(int kind, VoucherUse use = VoucherUse::Posting);

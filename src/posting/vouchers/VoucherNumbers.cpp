@@ -1,8 +1,6 @@
 #include "posting/vouchers/VoucherNumbers.h"
 
-#include "catalog/BooksQuery.h"
 #include "catalog/OwnQueries.h"
-#include "posting/PostingOptions.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/VoucherHeader.h"
 #include "posting/vouchers/VoucherLocks.h"
@@ -17,67 +15,50 @@ constexpr Phrase beforeLast{u"تاریخ سند امکان ثبت به تاری�
     afterToday{u"تاریخ سند امکان ثبت به تاریخ آینده ندارد", u"The voucher can't have a later date",
                u"لا يمكن تسجيل القيد بتاريخ لاحق"};
 
-QString bookingDate() {
-    const QString& date = postingState().PostingDate;
-    return date.trimmed().isEmpty() ? session().WorkingDate : date;
-}
-
-QString ledgerOrStore(const VoucherSeries& series) {
-    if (series.ofStore) return sql(u"AnbarColCode=%s", series.store);
-    return QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null)");
-}
-
 // Users without supervisor rights book between the latest voucher date and today.
-QString dateRefusal(const VoucherSeries& series) {
+QString dateRefusal(const VoucherSeries& series, const QString& date) {
     if (series.secondDatabase || session().CurrentUserSupervisor == 1 || !isOn(PostingOption::DateCheck)) return {};
     const QString latest = series.query().ExecSQLScaler(
-        QStringLiteral("Select Max(SanadDate) As LastDate From Documents Where ") + ledgerOrStore(series),
+        QStringLiteral("Select Max(SanadDate) As LastDate From Documents Where ") + series.ledgerOrStore(),
         QStringLiteral("LastDate"));
-    const QString date = bookingDate();
     if (date < latest && !series.forOpening) return beforeLast;
     if (date > session().WorkingDate) return afterToday;
     return {};
 }
 
-QString ofHeaders(const VoucherSeries& series) {
-    return sql(u"SanadYear=%n And %c", session().ActiveYear,
-               series.ofStore ? ledgerOrStore(series) : ofLedgerHeaders());
-}
-
 bool hasHeader(const VoucherSeries& series, int number) {
-    return series.query().ExistRecord(series.headers, QStringLiteral("SanadNum"), QString::number(number),
-                                      ofHeaders(series));
+    return series.query().ExecSQL(
+               sql(u"Select Top 1 SanadNum From %i Where %c", series.headers, series.ofHeader(number))) > 0;
 }
 
 bool isClosed(const VoucherSeries& series, int number) {
-    return !series.ofStore && !mayChange(readHeader(series.headers, number, true).kind);
+    return !series.ofStore && !mayChange(readHeader(series, number, true).kind);
 }
 
 // A header that lost its lines, or never had any, still has the date of then.
-void changeDate(const VoucherSeries& series, int number) {
-    series.query().RunSQL(sql(u"Update %i Set SanadDate=%s Where SanadNum=%n And %c", series.headers, bookingDate(),
-                              number, ofHeaders(series)));
+void changeDate(const VoucherSeries& series, int number, const QString& date) {
+    series.query().RunSQL(sql(u"Update %i Set SanadDate=%s Where %c", series.headers, date, series.ofHeader(number)));
 }
 
 // An administrator may have given the number a date of its own.
-void adoptListedDate(const VoucherSeries& series, int number) {
-    if (series.secondDatabase) return;
-    const QString date = series.query().ExecSQLScaler(
-        sql(u"Select SanadDate From SanadsList Where AcTiveYear=%n And SanadNum=%n", session().ActiveYear, number) +
-            (series.ofStore ? QStringLiteral(" And ") + ledgerOrStore(series) : QString()),
+QString listedDate(const VoucherSeries& series, int number, const QString& date) {
+    if (series.secondDatabase) return date;
+    const QString listed = series.query().ExecSQLScaler(
+        sql(u"Select SanadDate From SanadsList Where AcTiveYear=%n And SanadNum=%n", series.year, number) +
+            (series.ofStore ? QStringLiteral(" And ") + series.ledgerOrStore() : QString()),
         QStringLiteral("SanadDate"));
-    if (!date.isEmpty()) postingState().PostingDate = date;
+    return listed.isEmpty() ? date : listed;
 }
 
-bool createHeader(const VoucherSeries& series, int number) {
-    const bool network = !series.secondDatabase && isOn(PostingOption::Network);
+bool createHeader(const VoucherSeries& series, int number, const QString& date) {
+    const bool network = !series.secondDatabase && series.inNetwork;
     const QString user = QString::number(network ? session().CurrentUserId : 0);
     TDualList header;
-    header.AddItem(QStringLiteral("SanadYear"), session().ActiveYear, ftInteger);
+    header.AddItem(QStringLiteral("SanadYear"), series.year, ftInteger);
     header.AddItem(QStringLiteral("SanadNum"), QString::number(number), ftInteger);
-    header.AddItem(QStringLiteral("SanadDate"), bookingDate());
+    header.AddItem(QStringLiteral("SanadDate"), date);
     if (series.ofStore) header.AddItem(QStringLiteral("AnbarColCode"), series.store);
-    header.AddItem(QStringLiteral("SanadYearC"), session().ActiveYear);
+    header.AddItem(QStringLiteral("SanadYearC"), series.year);
     header.AddItem(QStringLiteral("SanadNumC"), QString::number(number));
     header.AddItem(QStringLiteral("SanadType"), QStringLiteral("1"), ftInteger);
     header.AddItem(QStringLiteral("UserId"), user, ftInteger);
@@ -97,10 +78,10 @@ bool createHeader(const VoucherSeries& series, int number) {
     return true;
 }
 
-VoucherNumber take(const VoucherSeries& series, int number) {
+VoucherNumber take(const VoucherSeries& series, int number, const QString& date) {
     MirrorBatch copies;
     sqlserver::Transaction transaction(*series.query().connection());
-    const VoucherNumber taken = takeVoucher(series, number);
+    const VoucherNumber taken = takeVoucher(series, number, date);
     if (!taken.refusal.isEmpty()) return taken;
     transaction.commit();
     copies.send();
@@ -111,62 +92,44 @@ TZyQuery fiscalYear() {
     return companyRecords(sql(u"Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", session().ActiveYear));
 }
 
-int takenOrRefused(const VoucherNumber& taken) {
-    if (!taken.refusal.isEmpty()) ShowInfoBox(taken.refusal);
-    return taken.number;
-}
-
 }  // namespace
 
-TZyQuery& VoucherSeries::query() const {
-    return booksQuery(secondDatabase);
-}
-
-QString VoucherSeries::condition() const {
-    return sql(u"SanadYear=%n", session().ActiveYear) +
-           (ofStore ? QStringLiteral(" And ") + ledgerOrStore(*this) : QString());
+QString bookingDate(const QString& given) {
+    return given.trimmed().isEmpty() ? session().WorkingDate : given;
 }
 
 int lastVoucherNumber(const VoucherSeries& series) {
     return int(CleanTextToInt64(series.query().ExecSQLScaler(
-        sql(u"Select Max(SanadNum) As LastNum From %i Where ", postingState().CurrentDocumentTable) +
-            series.condition(),
+        sql(u"Select Max(SanadNum) As LastNum From %i Where %c", series.lines, series.ofLines()),
         QStringLiteral("LastNum"))));
 }
 
-VoucherNumber takeVoucher(const VoucherSeries& series, int number) {
+VoucherNumber takeVoucher(const VoucherSeries& series, int number, const QString& date) {
     const bool isNext = number == 0;
     if (isNext) number = lastVoucherNumber(series) + 1;
+    QString booked = bookingDate(date);
     bool exists = hasHeader(series, number);
-    if (series.secondDatabase && exists) return {LockSanad(series.headers, number, true) ? number : 0, {}};
-    while (exists && ((isNext && isClosed(series, number)) || !LockSanad(series.headers, number, true, series.store)))
+    if (series.secondDatabase && exists) return {LockSanad(series, number, true) ? number : 0, {}, booked};
+    while (exists && ((isNext && isClosed(series, number)) || !LockSanad(series, number, true)))
         exists = hasHeader(series, ++number);
 
-    if (!exists) adoptListedDate(series, number);
-    if (const QString refusal = dateRefusal(series); !refusal.isEmpty()) return {0, refusal};
-    if (exists) adoptListedDate(series, number);
-    if (exists && isNext) changeDate(series, number);
-    if (!exists && !createHeader(series, number)) return {};
-    return {number, {}};
+    if (!exists) booked = listedDate(series, number, booked);
+    if (const QString refusal = dateRefusal(series, booked); !refusal.isEmpty()) return {0, refusal};
+    if (exists) booked = listedDate(series, number, booked);
+    if (exists && isNext) changeDate(series, number, booked);
+    if (!exists && !createHeader(series, number, booked)) return {};
+    return {number, {}, booked};
 }
 
-int NewSanad(const QString& table, int number) {
-    return takenOrRefused(take({.headers = table}, number));
+int NewSanad(const VoucherSeries& series, int number, const QString& date) {
+    const VoucherNumber taken = take(series, number, date);
+    if (!taken.refusal.isEmpty()) ShowInfoBox(taken.refusal);
+    return taken.number;
 }
 
-int NewSanadMarkaz(const QString& table, int number, const QString& store) {
-    return takenOrRefused(take({.headers = table, .store = store, .ofStore = true}, number));
-}
-
-int NewSanadNew(const QString& table, int number) {
-    return takenOrRefused(take({.headers = table, .secondDatabase = true}, number));
-}
-
-int NewSanadUnLock(const QString& table, int number) {
-    const VoucherSeries series{.headers = table};
+int NewSanadUnLock(const VoucherSeries& series, int number) {
     if (number == 0) number = lastVoucherNumber(series);
-    while (hasHeader(series, number) && !LockSanad(table, number, true)) --number;
-    adoptListedDate(series, number);
+    while (hasHeader(series, number) && !LockSanad(series, number, true)) --number;
     return number;
 }
 

@@ -3,32 +3,22 @@
 // a header without lines is used again, with a new date, unless it was closed.
 #pragma once
 
-#include <QString>
+#include "posting/vouchers/VoucherSeries.h"
 
-class TZyQuery;
+QString bookingDate(const QString& given);  // the working date when it is blank
 
-int NewSanad(const QString& table, int number);  // 0 asks for the next one; answers 0 when the date is refused
-int NewSanadMarkaz(const QString& table, int number, const QString& store);
-int NewSanadUnLock(const QString& table, int number);  // to append to: no header is made
-int NewSanadNew(const QString& table, int number);     // in the second database
+// 0 asks for the next one; answers 0 when the date is refused.
+int NewSanad(const VoucherSeries& series, int number, const QString& date);
+int NewSanadUnLock(const VoucherSeries& series, int number);  // to append to: no header is made
 
 // The same for callers that hold a transaction: nothing is shown, the refusal comes back.
 struct VoucherNumber {
     int number = 0;
     QString refusal{};
+    QString date{};  // an administrator may have given the number one of its own
 };
-struct VoucherSeries {
-    QString headers;  // table of the headers
-    QString store{};  // "" with ofStore off: the ledger
-    bool ofStore = false;
-    bool secondDatabase = false;
-    bool forOpening = false;  // its lines stand before all others, whenever they are typed
-
-    TZyQuery& query() const;
-    QString condition() const;  // of its headers and lines in the active year
-};
-VoucherNumber takeVoucher(const VoucherSeries& series, int number);
+VoucherNumber takeVoucher(const VoucherSeries& series, int number, const QString& date);
 int lastVoucherNumber(const VoucherSeries& series);  // by the voucher lines
 
-bool isInFiscalYear(const QString& date);
+bool isInFiscalYear(const QString& date);  // the active one
 QString firstDayOfYear();

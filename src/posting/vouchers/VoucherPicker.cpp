@@ -1,6 +1,6 @@
 #include "posting/vouchers/VoucherPicker.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/vouchers/VoucherChoice.h"
 #include "posting/vouchers/VoucherHeader.h"
 #include "posting/vouchers/VoucherLocks.h"
@@ -24,16 +24,15 @@ QString withZeros(const QString& date) {
 
 }  // namespace
 
-VoucherPicker::VoucherPicker(int sType, int aType) : year(session().ActiveYear) {
-    const QString& posted = postingState().PostingDate;
+VoucherPicker::VoucherPicker(const VoucherSeries& series, const QString& posted, int sType, int aType)
+    : year(series.year), date(posted), m_series(series), m_sanadDate(posted) {
     if (posted.trimmed().isEmpty()) {
         suggestLast();
         return;
     }
-    date = posted;
     const QString ownList = numberListOf(sType, aType);
-    if (!ownList.isEmpty()) allowed = listedNumbers(ownList, date);
-    if (allowed.isEmpty()) allowed = listedNumbers(QStringLiteral("SanadsList"), date);
+    if (!ownList.isEmpty()) allowed = listedNumbers(ownList, year, date);
+    if (allowed.isEmpty()) allowed = listedNumbers(QStringLiteral("SanadsList"), year, date);
     suggest();
 }
 
@@ -43,13 +42,13 @@ void VoucherPicker::suggest() {
         lines = QString::number(allowed.size());
         return;
     }
-    const int suggested = automaticVoucher(NumberingRules::Suggestion);
+    const int suggested = automaticVoucher(year, date, NumberingRules::Suggestion);
     number = QString::number(suggested);
-    lines = QString::number(voucherLines(suggested, true));
+    lines = QString::number(voucherLines(year, suggested, true));
 }
 
 void VoucherPicker::suggestLast() {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     const int found =
         query.ExecSQL(sql(u"Select Top 1 SanadNum,SanadDate,UserName From Sanads Where %c And SanadYear=%n "
                           u"Order By SanadNum Desc",
@@ -57,7 +56,7 @@ void VoucherPicker::suggestLast() {
     number = found > 0 ? query.text(u"SanadNum") : QStringLiteral("1");
     date = found > 0 ? query.text(u"SanadDate") : session().WorkingDate;
     userName = found > 0 ? query.text(u"UserName") : session().CurrentUserFullName;
-    lines = QString::number(voucherLines(number.toInt(), false));
+    lines = QString::number(voucherLines(year, number.toInt(), false));
 }
 
 VoucherPicker::Way VoucherPicker::rememberedWay() const {
@@ -71,16 +70,14 @@ void VoucherPicker::remember(Way way) const {
 
 std::optional<QString> VoucherPicker::accept(Way way, const QString& typedNumber, const QString& numberDate,
                                              const QString& typedDate) {
-    QString& posted = postingState().PostingDate;
-    const QString table = postingState().CurrentSanadTable;
     int chosen = 0;
-    QString chosenDate = posted;
+    QString chosenDate = m_sanadDate;
     if (way == LastVoucher) {
         chosen = number.toInt();
     } else if (way == AppendToDate) {
         const QString day = withZeros(typedDate);
         if (!IsValidDateText(day)) return badDate;
-        chosen = lastVoucherOf(day, table);
+        chosen = lastVoucherOf(m_series, day);
         if (chosen == 0) chosenDate = day;
     } else {
         chosen = int(CleanTextToInt64(latinDigits(typedNumber)));
@@ -89,9 +86,9 @@ std::optional<QString> VoucherPicker::accept(Way way, const QString& typedNumber
         chosenDate = withZeros(numberDate);
         if (!IsValidDateText(chosenDate)) return badDate;
     }
-    if (!mayChange(readHeader(table, chosen, true).kind, VoucherUse::Picking))
+    if (!mayChange(readHeader(m_series, chosen, true).kind, VoucherUse::Picking))
         return messageText(messages::voucherIsFinal);
     m_sanadNum = chosen;
-    posted = chosenDate;
+    m_sanadDate = chosenDate;
     return std::nullopt;
 }

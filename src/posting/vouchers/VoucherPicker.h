@@ -2,7 +2,8 @@
 // be chosen.
 #pragma once
 
-#include <QString>
+#include "posting/vouchers/VoucherSeries.h"
+
 #include <QStringList>
 
 #include <optional>
@@ -11,7 +12,8 @@ class VoucherPicker {
 public:
     enum Way { LastVoucher = 1, Append = 2, AppendToDate = 4 };  // as remembered
 
-    VoucherPicker(int sType, int aType);  // 0, 0: the general list of numbers
+    // For a document of that date. Types 0, 0: the general list of numbers.
+    VoucherPicker(const VoucherSeries& series, const QString& date, int sType, int aType);
 
     // The suggested voucher, as shown.
     QString year, number, date, lines, userName;
@@ -25,10 +27,13 @@ public:
     std::optional<QString> accept(Way way, const QString& typedNumber, const QString& numberDate,
                                   const QString& typedDate);
     int sanadNum() const { return m_sanadNum; }  // 0: the next free number
+    QString sanadDate() const { return m_sanadDate; }
 
 private:
     void suggest();
     void suggestLast();
 
+    const VoucherSeries m_series;
     int m_sanadNum = 0;
+    QString m_sanadDate;  // that of the document, until another one is typed
 };

@@ -1,13 +1,13 @@
 #include "posting/vouchers/VoucherRows.h"
 
-#include "catalog/BooksQuery.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/PostingOptions.h"
 #include "posting/RecordItems.h"
 #include "posting/StatementMirror.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -51,24 +51,15 @@ const RowRules& rulesOf(RowTarget target) {
     return target == RowTarget::Company ? company : second;
 }
 
-TZyQuery& queryOf(RowTarget target) {
+TZyQuery queryOf(RowTarget target) {
     return booksQuery(target != RowTarget::Company);
 }
 
-void addStamp(TDualList& record, bool shared) {
-    PostingState& state = postingState();
-    const QString now = QTime::currentTime().toString(QStringLiteral("HH:mm:ss"));
-    const QString today = DateToCalendarText(QDate::currentDate());
-    const QString& user = session().CurrentUserFullName;
-    if (shared) {
-        if (state.PostingStampUser.trimmed().isEmpty()) state.PostingStampUser = user;
-        if (state.PostingStampTime.trimmed().isEmpty()) state.PostingStampTime = now;
-        if (state.PostingStampDate.trimmed().isEmpty()) state.PostingStampDate = today;
-    }
-    addMissingItem(record, QStringLiteral("UserName"), user);
-    setItem(record, QStringLiteral("SNDOpt"), shared ? state.PostingStampUser : user);
-    setItem(record, QStringLiteral("SNDDate"), shared ? state.PostingStampDate : today);
-    setItem(record, QStringLiteral("SNDTime"), shared ? state.PostingStampTime : now);
+void addStamp(TDualList& record, const LineStamp& stamp) {
+    addMissingItem(record, QStringLiteral("UserName"), session().CurrentUserFullName);
+    setItem(record, QStringLiteral("SNDOpt"), stamp.user);
+    setItem(record, QStringLiteral("SNDDate"), stamp.date);
+    setItem(record, QStringLiteral("SNDTime"), stamp.time);
 }
 
 void addAccountName(TDualList& record, RowTarget target, RowVerdict& verdict) {
@@ -88,13 +79,13 @@ void addAccountName(TDualList& record, RowTarget target, RowVerdict& verdict) {
 
 // The credit when there is one, else the debit below zero.
 Amount signedAmount(const TDualList& record, QStringView debit, QStringView credit) {
-    const Amount amount = amountOf(record, credit);
-    return amount.isZero() ? -amountOf(record, debit) : amount;
+    const Amount amount = amountOrZero(record.ByName(credit));
+    return amount.isZero() ? -amountOrZero(record.ByName(debit)) : amount;
 }
 
 void changeSides(TDualList& record) {
     if (!record.ByName(bedehkar).contains(u'-') && !record.ByName(bestankar).contains(u'-')) return;
-    const Amount debit = amountOf(record, bedehkar), credit = amountOf(record, bestankar);
+    const Amount debit = amountOrZero(record.ByName(bedehkar)), credit = amountOrZero(record.ByName(bestankar));
     setItem(record, bestankar, (-debit).text(), ftInteger);
     setItem(record, bedehkar, (-credit).text(), ftInteger);
 }
@@ -138,7 +129,7 @@ bool carriesSomething(const TDualList& record, bool points) {
         if (!text.isEmpty() && text != u"0") return true;
     }
     return points && record.ItemByName(u"ScoreP") && record.ItemByName(u"ScoreM") &&
-           !(amountOf(record, u"ScoreP").isZero() && amountOf(record, u"ScoreM").isZero());
+           !(amountOrZero(record.ByName(u"ScoreP")).isZero() && amountOrZero(record.ByName(u"ScoreM")).isZero());
 }
 
 // A sale line names its invoice: lists find the invoice of a debt by that text.
@@ -166,32 +157,29 @@ bool passesChecks(const TDualList& record, const RowRules& rules, bool evenWitho
 }
 
 QString insertOrUpdate(const QString& table, TDualList& record, TFormMode mode, RowTarget target) {
-    const RowVerdict verdict = completeVoucherRow(record, target, target == RowTarget::Company && table.contains(u'-'));
+    const bool evenWithoutAmounts = target == RowTarget::Company && table.contains(u'-');
+    const RowVerdict verdict = completeVoucherRow(record, target, evenWithoutAmounts, stampOfNow());
     showNotices(verdict.notices);
     if (!verdict.accepted) return {};
+    addMissingItem(record, QStringLiteral("SanadYear"), session().ActiveYear, ftInteger);
     return writeVoucherRow(target == RowTarget::Company ? table.section(u'-', 0, 0) : table, record, mode, target);
 }
 
 }  // namespace
 
-Amount amountIn(QStringView text) {
-    const std::optional<Amount> exact = Amount::parseGrouped(text);
-    return exact ? *exact : Amount(CleanTextToReal(text));  // with an exponent
-}
-
-Amount amountOf(const TDualList& record, QStringView name) {
-    const TDualItem* item = record.ItemByName(name);
-    return item ? amountIn(item->Value) : Amount();
-}
-
 void showNotices(const std::vector<RowNotice>& notices) {
     for (const RowNotice& notice : notices) notice.alert ? ShowAlert(notice.text) : ShowInfoBox(notice.text);
 }
 
-RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWithoutAmounts) {
+LineStamp stampOfNow() {
+    return {session().CurrentUserFullName, DateToCalendarText(QDate::currentDate()),
+            QTime::currentTime().toString(QStringLiteral("HH:mm:ss"))};
+}
+
+RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWithoutAmounts, const LineStamp& stamp) {
     const RowRules& rules = rulesOf(target);
     RowVerdict verdict;
-    addStamp(record, rules.sharedStamp);
+    addStamp(record, rules.sharedStamp ? stamp : stampOfNow());
     addAccountName(record, target, verdict);
     if (record.ByName(u"SubjectCode").isEmpty() || record.ByName(u"SubjectName").isEmpty()) {
         verdict.reason = verdict.notices.empty() ? noAccount.text() : verdict.notices.back().text;
@@ -212,7 +200,6 @@ QString writeVoucherRow(const QString& table, TDualList& record, TFormMode mode,
     const QString& charset = session().CharsetText;
     const bool copied = target == RowTarget::Company && isOn(PostingOption::CopyStatements);
     if (mode == FmNewMode) {
-        addMissingItem(record, QStringLiteral("SanadYear"), session().ActiveYear, ftInteger);
         const QString id = QString::number(queryOf(target).ProInsert(charset, table, record, key));
         if (copied) {
             setItem(record, key, id, ftInteger);
@@ -220,7 +207,7 @@ QString writeVoucherRow(const QString& table, TDualList& record, TFormMode mode,
         }
         return id;
     }
-    const QString year = sql(u"SanadYear=%n", session().ActiveYear);
+    const QString year = sql(u"SanadYear=%n", record.ByName(u"SanadYear"));
     const int changed = queryOf(target).proUpdate(charset, table, record, key, year);
     if (copied) mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, table, record, key, year); });
     return QString::number(changed);
@@ -253,11 +240,11 @@ QString currencyColumnsOfLines() {
 
 QString DeleteDocument(const QString& table, const QString& condition) {
     const QString statement = sql(u"Delete From %i Where %c", table, condition);
-    const int deleted = DmHesab().QryProcedure.RunSQL(statement);
+    const int deleted = companyQuery().RunSQL(statement);
     mirrorStatement([&] { return statement; });
     return QString::number(deleted);
 }
 
 QString DelMarkDocument(const QString& table, const QString& condition) {
-    return QString::number(DmHesab().QryProcedure.RunSQL(sql(u"Update %i Set DelMark=1 Where %c", table, condition)));
+    return QString::number(companyQuery().RunSQL(sql(u"Update %i Set DelMark=1 Where %c", table, condition)));
 }

@@ -31,7 +31,11 @@ struct RowVerdict {
     std::vector<RowNotice> notices;
     QString reason;  // why it wasn't accepted, also where no notice says so
 };
-RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWithoutAmounts);
+struct LineStamp {  // who first posted the document, and when
+    QString user, date, time;
+};
+LineStamp stampOfNow();
+RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWithoutAmounts, const LineStamp& stamp);
 QString writeVoucherRow(const QString& table, TDualList& record, TFormMode mode, RowTarget target);
 void showNotices(const std::vector<RowNotice>& notices);
 
@@ -44,6 +48,3 @@ inline constexpr QStringView lineIsTyped = u"IsNull(ObjectNum,0)=0 And IsNull(ID
 
 // For an Update of stored lines: their pairs of currency columns, from their amounts and the name of their currency.
 QString currencyColumnsOfLines();
-
-Amount amountIn(QStringView text);                           // every digit of it; 0 when it is no number
-Amount amountOf(const TDualList& record, QStringView name);  // 0 for a missing item

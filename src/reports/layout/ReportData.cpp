@@ -1,6 +1,6 @@
 #include "reports/layout/ReportData.h"
 
-#include "catalog/SourceQueries.h"
+#include "catalog/OwnQueries.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/values/Texts.h"
 
@@ -59,7 +59,7 @@ QString withoutOrder(QString statement) {
 ReportData readData(const ReportLayout& layout, const QString& condition) {
     ReportData data;
     if (layout.statement.isEmpty()) return data;
-    TZyQuery query(GetReportQuery(layout.source).connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(withCondition(layout.statement, condition));
     const sqlserver::ResultSet& records = query.rows();
     for (int column = 0; column < records.columnCount(); ++column)

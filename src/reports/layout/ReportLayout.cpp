@@ -110,7 +110,6 @@ ReportLayout readLayout(const Definition& stored) {
     layout.id = stored.ObjectId;
     layout.name = stored.object.ByName(u"Name");
     layout.statement = statementOf(stored.object);
-    layout.source = stored.object.ByName(u"Source").toInt();
     layout.page = storedPage(stored.object);
     layout.rightToLeft = printsRightToLeft(stored.object);
     for (const TDualList& row : stored.rows) {

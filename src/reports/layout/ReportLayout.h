@@ -42,7 +42,6 @@ struct Band {
 struct ReportLayout {
     int id = 0;
     QString name, statement;
-    int source = 0;
     ReportPage page;
     bool rightToLeft = true, latinDigits = printsLatinDigits(), bandedRows = false;
     double width = 0, zoom = 1;  // the width that the elements have, and what brings it onto the paper

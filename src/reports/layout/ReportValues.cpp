@@ -7,7 +7,7 @@
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/grids/CellPainter.h"
-#include "toolkit/values/Amount.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -38,18 +38,19 @@ ReportValue specialSum(TFormInfo& form, int number) {
     const QString terms = form.ChapKhas.section(u',', number, number);
     expand(terms, u"[", [&](const Token& token) {
         const QStringView before = QStringView(terms.data(), token.name.data() - 1).trimmed();
-        const Amount part = Amount::parseGrouped(headerValue(form, token.name.toString()).text).value_or(Amount());
+        const Amount part = amountOrZero(headerValue(form, token.name.toString()).text);
         sum += before.endsWith(u'-') ? -part : part;
         return QString();
     });
     return {sum.text(), true};
 }
 
-ReportValue outerValue(const QString& name, TFormInfo* form) {
+ReportValue outerValue(const QString& name, const ReportRequest& request) {
+    TFormInfo* form = request.FormInfoH;
     if (form && name == u"ChapKhas") return specialTotals(*form);
     if (form && (name == u"ChapKhas1" || name == u"ChapKhas2")) return specialSum(*form, name.right(1).toInt());
     if (form && name.startsWith(u"Master.")) return headerValue(*form, name.mid(7));
-    const QString value = form && name.contains(u'.') ? form->GetValue(name) : placeholderNamed(name);
+    const QString value = form && name.contains(u'.') ? form->GetValue(name) : placeholderNamed(name, *request.answer);
     return {value == name ? QString() : value};
 }
 
@@ -80,7 +81,7 @@ FixedValues fixedValues(const ReportLayout& layout, const ReportRequest& request
         if (name.isEmpty() || values.contains(name.toLower())) return;
         const int column = data.column(name);
         if (column < 0)
-            values[name.toLower()] = outerValue(name, request.FormInfoH);
+            values[name.toLower()] = outerValue(name, request);
         else if (request.MaGrid && !data.rows.empty())
             values[name.toLower()] = {data.rows.front().cells[column], data.isAmount[size_t(column)]};
     };

@@ -1,6 +1,7 @@
 #include "reports/pages/ReportPages.h"
 
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -132,7 +133,7 @@ void ReportPages::addRow(Totals& totals, const Sheet& sheet, int row) const {
     const std::vector<Element>& elements = m_strips[sheet.strip].detail.elements;
     for (size_t index = 0; index < elements.size(); ++index)
         if (isCarried(elements[index]) && m_data->rows[size_t(row)].countsFor(elements[index].sum))
-            totals[index] += Amount::parseGrouped(valueOf(elements[index].field, sheet, row).text).value_or(Amount());
+            totals[index] += amountOrZero(valueOf(elements[index].field, sheet, row).text);
 }
 
 ReportValue ReportPages::valueOf(const QString& name, const Sheet& sheet, int row) const {
@@ -155,7 +156,7 @@ QString ReportPages::summed(const Element& element, Rows rows) const {
     int count = 0;
     for (int row = rows.first; row < rows.end; ++row) {
         if (cell(row).isEmpty() || !m_data->rows[size_t(row)].countsFor(element.sum)) continue;
-        const Amount value = Amount::parseGrouped(cell(row)).value_or(Amount());
+        const Amount value = amountOrZero(cell(row));
         sum += value;
         least = std::min(least.value_or(value), value);
         most = std::max(most.value_or(value), value);

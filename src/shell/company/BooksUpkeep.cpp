@@ -4,6 +4,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -40,7 +41,7 @@ void findLinesWithoutCurrency() {
     const QString zero = none.join(QLatin1String(" AND "));
     const QStringList conditions{zero + QLatin1String(" AND Bestankarex<>0"),
                                  zero + QLatin1String(" AND Bedehkarex<>0"), missing.join(QLatin1String(" AND "))};
-    TZyQuery& lines = DmHesab().QryProcedure;
+    TZyQuery lines = companyQuery();
     for (const QString& condition : conditions) {
         const int found = lines.ExecSQL(
             sql("select top 1 subjectcode,sanadnum from documents WHERE %c and len(subjectcode)>3", condition));
@@ -55,7 +56,7 @@ void openFormsOfTheDay(const StartFormSettings& settings, bool allowed) {
     const QString sender = QStringLiteral("ErsaleSMSMaliSimpleGrp1ard");  // opens at every start
     if (settings.Daily.names.first() == sender) ShowObject(sender);
     if (lastDay == today) return;
-    DmHesab().QryProcedure.RunSQL(sql("Update Dictionary Set DicValue=%s Where DicName='ChkRooz'", today));
+    companyQuery().RunSQL(sql("Update Dictionary Set DicValue=%s Where DicName='ChkRooz'", today));
     for (const DailyForms& forms : {settings.Daily, settings.DailyPay}) {
         if (!forms.isList && !allowed) continue;
         for (const QString& form : forms.names)
@@ -66,19 +67,19 @@ void openFormsOfTheDay(const StartFormSettings& settings, bool allowed) {
 const QString queues[] = {"Saf", "SafF", "SafA", "SafS"}, lockedTables[] = {"Factor", "Sanads"};
 
 void releaseTickets(const QString& ofUsers) {
-    for (const QString& queue : queues) DmHesab().QryProcedure.RunSQL(sql("Delete From %i Where %c", queue, ofUsers));
+    for (const QString& queue : queues) companyQuery().RunSQL(sql("Delete From %i Where %c", queue, ofUsers));
 }
 
 void releaseRecords(const QString& ofUsers) {
     for (const QString& table : lockedTables)
-        DmHesab().QryProcedure.RunSQL(sql("Update %i Set UserLock=0 Where %c", table, ofUsers));
+        companyQuery().RunSQL(sql("Update %i Set UserLock=0 Where %c", table, ofUsers));
 }
 
 // Several machines know of each other only who is marked as logged on.
 void releaseByLogins() {
     const int user = session().CurrentUserId;
     releaseTickets(sql("UserCode=%n", user));
-    if (DmLocal().QryUser.ExecSQL(sql("Select U11 From Users Where U9=1 And U11<>%n", user)) > 0) return;
+    if (mainQuery().ExecSQL(sql("Select U11 From Users Where U9=1 And U11<>%n", user)) > 0) return;
     releaseTickets("1=1");
     releaseRecords("UserLock<>0");
 }
@@ -88,7 +89,7 @@ void releaseOfTheGone() {
     QStringList holders;
     for (const QString& queue : queues) holders << "Select UserCode From " + queue;
     for (const QString& table : lockedTables) holders << "Select UserLock From " + table + " Where UserLock<>0";
-    for (const QString& holder : DmHesab().QryProcedure.ExecSQL(holders.join(" Union "), "UserCode")) {
+    for (const QString& holder : companyQuery().ExecSQL(holders.join(" Union "), "UserCode")) {
         if (isAtWork(holder.toInt())) continue;
         releaseTickets(sql("UserCode=%n", holder));
         releaseRecords(sql("UserLock=%n", holder));
@@ -98,7 +99,7 @@ void releaseOfTheGone() {
 }  // namespace
 
 void repairBooks() {
-    TZyQuery& books = DmHesab().QryProcedure;
+    TZyQuery books = companyQuery();
     sqlserver::Transaction all(DmHesab().connection());
     books.RunSQL(QStringLiteral("update documents set notsum=0 where notsum is null"));
     books.RunSQL(QStringLiteral("update documents set F50=0 where (F50 is null) "));
@@ -119,7 +120,7 @@ void repairBooks() {
 }
 
 void lockOldVouchers(int days) {
-    TZyQuery& books = DmHesab().QryProcedure;
+    TZyQuery books = companyQuery();
     const int optionDays = daysOption("[GHDAY]");
     if (days != 0) {
         books.RunSQL(sql("Update Sanads Set SanadKind=3 where SanadDate<%s", daysAgo(days)));
@@ -144,7 +145,7 @@ void loadCurrencies(const QString& currencyForm) {
     now.MultiCurrency = false;
     if (currencyForm.isEmpty()) return;
     now.CurrencyNames.fill({});
-    TZyQuery& currencies = DmHesab().QryProcedure;
+    TZyQuery currencies = companyQuery();
     currencies.ExecSQL(QStringLiteral("Select ExchangeName,BaseCurrency From ExchangeBasic Order By Sorting"));
     bool hasBase = false;
     for (size_t i = 0; !currencies.atEnd(); currencies.next(), ++i) {

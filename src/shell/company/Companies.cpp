@@ -5,6 +5,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
+#include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -57,8 +58,8 @@ CompanyEntry readCompany(const TZyQuery& row, const CaptionTable& captions) {
 
 // New books may be entered before their year begins.
 QString firstWorkingDate() {
-    const QString opening = TZyQuery(&DmHesab().connection())
-                                .ExecSQLScaler("Select DicValue From Dictionary Where DicName='NewDate'", "DicValue");
+    const QString opening =
+        companyQuery().ExecSQLScaler("Select DicValue From Dictionary Where DicName='NewDate'", "DicValue");
     return std::max(session().StartWorkingDate, opening.trimmed());
 }
 
@@ -85,17 +86,16 @@ std::vector<CompanyEntry> listCompanies(const CompanyFilter& filter) {
         where += sql(" and (AppForm like %u Or Company Like %u Or Application Like %u)", part, part, part);
     }
     if (!filter.year.isEmpty()) where += sql(" and YearName=%s", filter.year);
-    TZyQuery& query = DmLocal().QryYear;
+    TZyQuery query = mainQuery();
     std::vector<CompanyEntry> found;
     const CaptionTable captions(u"MenuProgram");
     query.ExecSQL(sql("Select * From MenuProgramOrder where %c Order By ParentCode,Sorting,MenuNum", where));
     for (; !query.atEnd(); query.next()) found.push_back(readCompany(query, captions));
-    query.close();
     return found;
 }
 
 QStringList listYears() {
-    QStringList years = DmLocal().QryYear.ExecSQL(
+    QStringList years = mainQuery().ExecSQL(
         sql("Select YearName From MenuProgramOrder where ParentCode=%n and ComActive=1 group by YearName Order By YearName",
             session().CurrentUserId),
         QStringLiteral("YearName"));
@@ -146,20 +146,17 @@ void rememberCompany(const CompanyEntry& company) {
 
 void openBooks(const QString& catalog) {
     session().CurrentDatabaseName = catalog;
-    DmLocal().OpenDataBase(catalog);
     DmLocal().SetSysOptions();
     updateBooks(booksOf(catalog));
     DmHesab().OpenDataBase(booksOf(catalog));
     session().WorkingDate = firstWorkingDate();
     session().ActiveMonth = monthOf(session().WorkingDate);
     markLoggedOn();
-    session().DefaultCompanyFlag = isMainCatalog(catalog);
     session().MasterDateFrom = DmLocal().GetOption(QStringLiteral("MDateFrom")).trimmed();
     session().MasterDateTo = DmLocal().GetOption(QStringLiteral("MDateTo")).trimmed();
 }
 
 void closeBooks() {
     logOff();
-    DmLocal().CloseDataBase();
     DmHesab().CloseDataBase();
 }

@@ -4,6 +4,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "comm/sms/DeviceEvents.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
@@ -89,7 +90,7 @@ void startServices(const StartFormSettings& settings) {
 }
 
 QString loadReadingPeriod() {
-    return session().ReadingPeriod = DmLocal().QryMain.ExecSQLScaler(
+    return session().ReadingPeriod = mainQuery().ExecSQLScaler(
                QStringLiteral("Select DicValue From Dictionary Where DicName='DorehRara'"), QStringLiteral("DicValue"));
 }
 
@@ -108,7 +109,7 @@ QPixmap startFormPicture(const StartFormSettings& settings) {
 }
 
 void warnOfNotes() {
-    if (DmHesab().QryProcedure.ExecSQL(QStringLiteral("Select Top 1 SanadKind From Sanads where sanadkind=1")) > 0) {
+    if (companyQuery().ExecSQL(QStringLiteral("Select Top 1 SanadKind From Sanads where sanadkind=1")) > 0) {
         ShowInfoBox(noteVouchers);
     }
 }
@@ -116,7 +117,7 @@ void warnOfNotes() {
 }  // namespace
 
 StartFormSettings readStartForm(int objectId) {
-    TZyQuery& row = DmLocal().QryObject;
+    TZyQuery row = mainQuery();
     row.ExecSQL(sql("Select * From Objects Where ObjectID=%n", objectId));
     Session& now = session();
     now.SelectMenuObjectId = objectId;
@@ -146,7 +147,6 @@ StartFormSettings readStartForm(int objectId) {
     clearMarker(Marker::EmptyDateShown);
     if (row.text(u"EditRow") == QLatin1String("FilterViewNotShow"))
         setMarker(Marker::EmptyDateShown, QStringLiteral("0\n"));
-    row.close();
 
     if (now.StartFormName.isEmpty()) now.StartFormName = settings.Name.toLower();
     return settings;
@@ -189,7 +189,7 @@ QString MenuForm::showForm(int objectId, const QString&, const QString&) {
     releaseStaleLocks();
     repairBooks();
     lockOldVouchers(settings.LockSanad);
-    session().FirstInvoiceYear = DmHesab().QryProcedure.ExecSQLScaler(
+    session().FirstInvoiceYear = companyQuery().ExecSQLScaler(
         QStringLiteral("Select Top 1 SanadYear From Factor Order By FactorDate"), QStringLiteral("SanadYear"));
     loadCurrencies(settings.CurrencyForm);
     warnOfNotes();

@@ -1,6 +1,7 @@
 #include "shell/company/Reminders.h"
 
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
@@ -28,8 +29,8 @@ Reminders::Reminders(QWidget* parent) : QWidget(parent), m_list(new QListWidget(
     all->addWidget(caption);
     all->addWidget(m_list);
     connect(m_list, &QListWidget::itemChanged, this, [](const QListWidgetItem* item) {
-        DmHesab().QryWarning.RunSQL(sql("Update Warning Set Tik=%n Where ID=%n",
-                                        item->checkState() == Qt::Checked ? 1 : 0, item->data(Qt::UserRole).toInt()));
+        companyQuery().RunSQL(sql("Update Warning Set Tik=%n Where ID=%n", item->checkState() == Qt::Checked ? 1 : 0,
+                                  item->data(Qt::UserRole).toInt()));
     });
     hide();
 }
@@ -42,7 +43,7 @@ void Reminders::reload() {
     const QSignalBlocker quiet(m_list);
     m_list->clear();
     if (session().ChkWarningFlag && DmHesab().isOpen()) {
-        TZyQuery& lines = DmHesab().QryWarning;
+        TZyQuery lines = companyQuery();
         lines.ExecSQL(QStringLiteral("Select Top 100 ID,Sharh From Warning Where isnull(Tik,0)=0 Order By ID Desc"));
         for (; !lines.atEnd(); lines.next()) {
             auto* item = new QListWidgetItem(lines.text(u"Sharh"), m_list);
@@ -50,7 +51,6 @@ void Reminders::reload() {
             item->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable | Qt::ItemIsUserCheckable);
             item->setCheckState(Qt::Unchecked);
         }
-        lines.close();
     }
     setVisible(m_list->count() > 0);
 }

@@ -2,8 +2,8 @@
 
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
-#include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -43,7 +43,7 @@ SelectWindow::SelectWindow(MainWindow& window)
 
 QString SelectWindow::showForm(int objectId, const QString&, const QString&) {
     m_objectId = objectId;
-    TZyQuery& row = DmLocal().QryObject;
+    TZyQuery row = mainQuery();
     row.ExecSQL(
         sql("Select Caption,LoadEvent,LoadEventP1,LoadEventP2,LoadEventP3 From Objects Where ObjectID=%n", objectId));
     const QString event = row.text(u"LoadEvent").trimmed();
@@ -70,7 +70,7 @@ void SelectWindow::show(const QString& title, QList<Row> rows) {
 }
 
 void SelectWindow::listCompanies() {
-    TZyQuery& companies = DmLocal().QryCompany;
+    TZyQuery companies = mainQuery();
     QList<Row> rows;
     companies.ExecSQL(QStringLiteral("Select * from Company Where ParentCode=0"));
     for (; !companies.atEnd(); companies.next()) {
@@ -83,7 +83,7 @@ void SelectWindow::listCompanies() {
 
 void SelectWindow::listParts(int kind, const QString& company) {
     if (company.isEmpty()) return;
-    TZyQuery& parts = DmLocal().QryCompany;
+    TZyQuery parts = mainQuery();
     QList<Row> rows;
     parts.ExecSQL(sql("Select * from Company Where (ComType=%n) And (ParentCode=%n)", kind, company));
     for (; !parts.atEnd(); parts.next()) {
@@ -95,7 +95,7 @@ void SelectWindow::listParts(int kind, const QString& company) {
 
 void SelectWindow::drawMenu(const QString& openPage) {
     m_openPage = openPage;
-    TZyQuery& menu = DmLocal().QryMenu;
+    TZyQuery menu = mainQuery();
     QList<Row> rows;
     const CaptionTable captions(u"MenuDesign");
     menu.ExecSQL(sql("Select * From MenuDesignOrder Where MenuType=0 And ObjectID=%n Order By MenuOrder", m_objectId));
@@ -111,8 +111,8 @@ void SelectWindow::drawMenu(const QString& openPage) {
 
 void SelectWindow::fillData(const QString& statement, const QString& nameField, const QString& codeField) {
     const auto own = definition(m_objectId);
-    TZyQuery& source =
-        DmHesab().isOpen() ? GetSourceQuery(own ? own->object.ByName(u"Source").toInt() : 0) : DmLocal().QryMain;
+    TZyQuery source =
+        DmHesab().isOpen() ? GetSourceQuery(own ? own->object.ByName(u"Source").toInt() : 0) : mainQuery();
     QList<Row> rows;
     source.ExecSQL(statement);
     for (; !source.atEnd(); source.next()) rows.append({source.text(nameField), source.text(codeField), {}});
@@ -121,8 +121,8 @@ void SelectWindow::fillData(const QString& statement, const QString& nameField, 
 
 void SelectWindow::openData() {
     const QString code = currentCode();
-    const QString folder = DmLocal().QryCompany.ExecSQLScaler(
-        sql("Select ImageAddress from Company where ComID=%n", code), QStringLiteral("ImageAddress"));
+    const QString folder = mainQuery().ExecSQLScaler(sql("Select ImageAddress from Company where ComID=%n", code),
+                                                     QStringLiteral("ImageAddress"));
     session().PictureFolder = folder;
     if (pickOnly || !m_window.OpenDataBase(session().CurrentDatabaseName)) return;
     m_list.done(QDialog::Accepted);

@@ -1,11 +1,11 @@
 #include "shell/dashboard/TradeFigures.h"
 
-#include "actions/engines/loading/RecordsByKey.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/tokens/CalendarWords.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -37,7 +37,7 @@ TradeFigures::TradeFigures() {
         for (days.first(); !days.atEnd(); days.next()) {
             if (!kinds.contains(days.text(u"AType"))) continue;
             Turnover& day = ofTrade[days.text(u"FactorDate").trimmed()];
-            day.sum += fieldAmount(days, u"Total");
+            day.sum += amountOrZero(days.text(u"Total"));
             day.documents += days.integer(u"Documents");
         }
     }

@@ -7,7 +7,7 @@
 #include "dialogs/tools/CallList.h"
 #include "session/Session.h"
 #include "session/Texts.h"
-#include "toolkit/values/Amount.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -29,7 +29,7 @@ QString lookUpNumber(const Caller& caller) {
 QString balanceOf(const QString& code) {
     TZyQuery sums = companyQuery();
     sums.ExecSQL(sql("Select Sum(Bedehkar) As B1,Sum(Bestankar) As B2 From Documents Where SubjectCode=%s", code));
-    const Amount balance = Amount(sums.number(u"B1")) - Amount(sums.number(u"B2"));
+    const Amount balance = amountOrZero(sums.text(u"B1")) - amountOrZero(sums.text(u"B2"));
     return FormatThousands(balance.rounded(4).text()) +
            (session().CurrentLanguageId == 5 ? QString() : currency.text());
 }

@@ -1,6 +1,7 @@
 #include "shell/start/FirstStart.h"
 
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/Services.h"
 #include "session/SettingsFile.h"
@@ -20,8 +21,7 @@ constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter th
     noUser{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
     shortPassword{u"رمز عبور باید دست‌کم چهار نویسه داشته باشد",
                   u"The password needs at least four characters", u"يجب أن تكون كلمة المرور أربعة أحرف على الأقل"},
-    otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ",
-                  u"تكرار كلمة المرور غير مطابق"};
+    otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ", u"تكرار كلمة المرور غير مطابق"};
 
 // The company's own database holds its year and options.
 void fillCompany(sqlserver::Connection& company, const FirstStartAnswers& answers) {
@@ -60,9 +60,9 @@ std::optional<FirstStartFault> firstStartFault(const FirstStartAnswers& answers,
 
 bool applyFirstStart(const FirstStartAnswers& answers) {
     TDmLocal& local = DmLocal();
-    const QString companyCatalog = local.QryCompany.ExecSQLScaler(
-        sql("Select AppPath From MenuProgram Where ParentCode=%n Order By Sorting", ownerId),
-        QStringLiteral("AppPath"));
+    const QString companyCatalog =
+        mainQuery().ExecSQLScaler(sql("Select AppPath From MenuProgram Where ParentCode=%n Order By Sorting", ownerId),
+                                  QStringLiteral("AppPath"));
     const auto company = local.server().connect(companyCatalog);
     sqlserver::Transaction both(local.connection());
     if (anyUserHasPassword()) return false;

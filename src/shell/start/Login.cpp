@@ -1,6 +1,6 @@
 #include "shell/start/Login.h"
 
-#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/Markers.h"
 #include "session/Session.h"
@@ -21,7 +21,7 @@ bool sameName(const QString& typed, const QString& stored) {
 bool passwordOpens(int userId, const QString& typed, QString stored) {
     const QString before = stored;
     if (typed.isEmpty() || !acceptPassword(typed, stored)) return false;
-    if (stored != before) DmLocal().QryUser.RunSQL(sql("Update Users Set U2=%s Where U11=%n", stored, userId));
+    if (stored != before) mainQuery().RunSQL(sql("Update Users Set U2=%s Where U11=%n", stored, userId));
     return true;
 }
 
@@ -31,7 +31,7 @@ struct Candidate {
 };
 
 QList<Candidate> usersNamed(const QString& name, bool supervisorOnly) {
-    TZyQuery& users = DmLocal().QryUser;
+    TZyQuery users = mainQuery();
     const QString key = setting(Setting::CipherKey);
     QList<Candidate> found;
     users.ExecSQL(QStringLiteral("Select U1,U2,U11,U15 From Users Order By U11"));
@@ -41,7 +41,6 @@ QList<Candidate> usersNamed(const QString& name, bool supervisorOnly) {
             found.append({users.integer(u"U11"), users.text(u"U2")});
         }
     }
-    users.close();
     return found;
 }
 
@@ -70,7 +69,7 @@ std::optional<int> findUser(const QString& name) {
 }
 
 bool logIn(int userId) {
-    TZyQuery& user = DmLocal().QryUser;
+    TZyQuery user = mainQuery();
     if (user.ExecSQL(sql("Select * From Users Where U11=%n", userId)) == 0) return false;
     Session& current = session();
     current.CurrentUserId = userId;
@@ -89,15 +88,15 @@ bool logIn(int userId) {
 
 void markLoggedOn() {
     signIn(session().CurrentUserId);
-    DmLocal().QryUser.RunSQL(sql("Update Users Set U9=1 Where U11=%n", session().CurrentUserId));
+    mainQuery().RunSQL(sql("Update Users Set U9=1 Where U11=%n", session().CurrentUserId));
 }
 
 void logOff() {
     if (session().CurrentUserId < 0) return;
-    DmLocal().QryUser.RunSQL(sql("Update Users Set U9=0 Where U11=%n", session().CurrentUserId));
+    mainQuery().RunSQL(sql("Update Users Set U9=0 Where U11=%n", session().CurrentUserId));
     signOut();
 }
 
 bool anyUserHasPassword() {
-    return DmLocal().QryUser.ExecSQL(QStringLiteral("Select Top 1 U11 From Users Where isnull(U2,'')<>''")) > 0;
+    return mainQuery().ExecSQL(QStringLiteral("Select Top 1 U11 From Users Where isnull(U2,'')<>''")) > 0;
 }

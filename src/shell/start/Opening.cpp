@@ -106,7 +106,8 @@ void translateLibraryTexts() {
     static LibraryTexts texts;
     QCoreApplication::removeTranslator(&texts);
     const Phrase file{u"qtbase_fa", u"qtbase_en", u"qtbase_ar"};
-    if (texts.load(file, QLibraryInfo::path(QLibraryInfo::TranslationsPath))) QCoreApplication::installTranslator(&texts);
+    if (texts.load(file, QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QCoreApplication::installTranslator(&texts);
 }
 
 // The font of Persian windows writes every digit in Persian.

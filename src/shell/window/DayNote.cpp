@@ -1,5 +1,5 @@
 // The note of a day on the main window, kept in the main catalog for everybody.
-#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/window/DayBanner.h"
@@ -74,7 +74,7 @@ void DayNote::showDay(QDate day) {
     keepTyped();
     m_day = day;
     m_title->setText(day == QDate::currentDate() ? noteTitle.text() : DateToCalendarText(day));
-    m_text->setPlainText(DmLocal().QryTemp.ExecSQLScaler(
+    m_text->setPlainText(mainQuery().ExecSQLScaler(
         sql("Select Tozihat From Tozihat Where ShamsiDate=%s", DateToCalendarText(day)), QStringLiteral("Tozihat")));
 }
 
@@ -82,7 +82,7 @@ bool DayNote::save() {
     const QString text = m_text->toPlainText();
     if (text.trimmed().isEmpty()) return false;
     const QString day = DateToCalendarText(m_day);
-    TZyQuery& notes = DmLocal().QryTemp;
+    TZyQuery notes = mainQuery();
     const int changed = notes.RunSQL(sql("Update Tozihat Set Tozihat=%u, UserName=%u Where ShamsiDate=%s", text,
                                          session().CurrentUserFullName, day));
     if (changed == 0) {

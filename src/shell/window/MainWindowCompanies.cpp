@@ -108,7 +108,7 @@ void MainWindow::openCompany(const CompanyEntry& company) {
         return;
     }
     if (!enterCompany(company)) return;
-    open(start, {}, {});
+    m_dispatcher.open(start, {}, {});
     const QString greeting = messageText(messages::welcome).trimmed();
     ShowAlert(greeting.isEmpty() ? welcome.text() : greeting);
     tellOfNewerForms();
@@ -118,7 +118,7 @@ void MainWindow::execute(const QString& form, const QString& catalog) {
     const std::optional<CompanyEntry> company = companyOf(catalog);
     if (!company) ShowInfoBox(notHisCompany.text() + catalog);
     if (company && enterCompany(*company))
-        open(form, {}, {});
+        m_dispatcher.open(form, {}, {});
     else if (m_onlyCommand && !DmHesab().isOpen())
         close();
 }

@@ -1,7 +1,7 @@
 #include "shell/window/MenuList.h"
 
-#include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/DialogLook.h"
 #include "session/Services.h"
 #include "toolkit/look/Fonts.h"
@@ -70,11 +70,11 @@ void MenuList::showModules() {
 }
 
 void MenuList::showEntriesOf(int objectId) {
-    const QString title = DmLocal().QryObject.ExecSQLScaler(
-        sql("Select Caption From Objects Where ObjectID=%n", objectId), QStringLiteral("Caption"));
+    const QString title = mainQuery().ExecSQLScaler(sql("Select Caption From Objects Where ObjectID=%n", objectId),
+                                                    QStringLiteral("Caption"));
     const CaptionTable captions(u"MenuDesign");
     QStringList entries;
-    TZyQuery& menu = DmLocal().QryMenu;
+    TZyQuery menu = mainQuery();
     menu.ExecSQL(
         sql("Select MenuCode,MenuCaption From MenuDesignOrder Where MenuType=0 And ParentCode=0 And "
             "ObjectID=%n Order By MenuOrder",

@@ -1,6 +1,6 @@
 #include "shell/window/UserList.h"
 
-#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "session/Texts.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Shapes.h"
@@ -25,7 +25,7 @@ UserList::UserList(QWidget* parent) : QWidget(parent), m_list(new QListWidget(th
 void UserList::reload() {
     constexpr Phrase loggedOn{u"%1 (در برنامه)", u"%1 (logged on)", u"%1 (متصل)"};
     m_list->clear();
-    TZyQuery users(&DmLocal().connection());
+    TZyQuery users = mainQuery();
     users.ExecSQL(QStringLiteral("Select U5,U9 From Users Where ParentCode=6 Order By Sorting"));
     for (; !users.atEnd(); users.next()) {
         const QString name = users.text(u"U5").trimmed();

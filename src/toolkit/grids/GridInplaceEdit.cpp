@@ -105,7 +105,7 @@ bool TGridInplaceEdit::applyRule(const std::function<bool(TypedField, FieldText&
 // The first digit goes to the part of the date that is mostly typed, unless the caret was moved before.
 void TGridInplaceEdit::startDate() {
     if (!std::exchange(m_clearFirst, false)) return;
-    if (text().isEmpty()) setText(m_field == TypedField::MiladiDate ? EmptyMiladiDate : EmptyShamsiDate);
+    if (text().isEmpty()) setText(m_field == TypedField::MiladiDate ? emptyGregorianDate : emptySolarDate);
     setCursorPosition(dateCaret(1, 4, 7));
 }
 

@@ -1,7 +1,7 @@
 #include "toolkit/query/ZyQuery.h"
 
 #include "toolkit/query/FieldError.h"
-#include "toolkit/values/Amount.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/ConversionError.h"
 #include "toolkit/values/Texts.h"
 
@@ -72,8 +72,7 @@ QString TZyQuery::ExecSQLScalerSum(const QString& sql, const QString& fieldName)
     ExecSQL(sql);
     const int field = fieldIndex(fieldName);
     Amount sum;
-    for (int row = 0; row < recordCount(); ++row)
-        sum += Amount::parseGrouped(m_rows.text(row, field)).value_or(Amount());
+    for (int row = 0; row < recordCount(); ++row) sum += amountOrZero(m_rows.text(row, field));
     last();
     return sum.text();
 }

@@ -20,7 +20,7 @@ bool isSkipped(const TZyColumn& column) {
 // Whoever types only the day, or month and day, means those of the working date.
 QString wholeDate(const QString& typed) {
     const auto working = readDateText(session().WorkingDate);
-    if (!working || typed.size() != EmptyShamsiDate.size() || IsValidDateText(typed)) return typed;
+    if (!working || typed.size() != emptySolarDate.size() || IsValidDateText(typed)) return typed;
     const auto part = [&](int from, int length, int usual) {
         const QString digits = typed.mid(from, length);
         return digits.contains(u' ') || digits.toInt() == 0 ? usual : digits.toInt();
@@ -44,7 +44,7 @@ QString editorText(const TZyColumn& column, const QString& stored) {
 }
 
 QString storedText(const TZyColumn& column, const QString& shown) {
-    if (column.isDate()) return shown == EmptyShamsiDate || shown == EmptyMiladiDate ? QString() : wholeDate(shown);
+    if (column.isDate()) return shown == emptySolarDate || shown == emptyGregorianDate ? QString() : wholeDate(shown);
     if (column.ColumnType == EtTime) return shown.isEmpty() ? shown : NormalizeTimeText(shown);
     if (!column.isCombo()) return shown;
     const qsizetype index = itemLike(column.PickList, shown);

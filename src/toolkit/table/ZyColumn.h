@@ -63,31 +63,39 @@ public:
     void Assign(const TZyColumn& source);  // copies the listed properties only, not the layout and print ones
 
     // binding
-    QString FieldName, DisplayName;
+    QString FieldName, DisplayName;  // in the table, and by which scripts find it
     TFieldKind FieldKind = fkData;
-    int QryIndex = -1;
+    int QryIndex = -1;  // of the field in the records that fill the grid
     TFieldType FieldType() const;
     void setFieldType(TFieldType type);
 
     // editing
     TVelmoraEditorType ColumnType = EtText;
     TVelmoraEditorModel ColumnModel = EmNone;
-    TMahiat Mahiat = maNone;
-    bool ReadOnly = false, MoveOnly = false, IsMove = true, IsNull = true, Style = false, DefaultCombo = true;
-    bool IsShakhes = false, IsSetFocus = false, IsSetFocusGrid = false;
-    QString Default, DefaultAllowed, Editmask;
-    int MaxLength = 0, LengthA = 0;
-    TLanguage Language = LaParent;
+    TMahiat Mahiat = maNone;                          // the column's role: filter field, look-up, running number …
+    bool ReadOnly = false, MoveOnly = false;          // neither is typed into; MoveOnly is the scripts' switch
+    bool IsMove = true;                               // false: the cursor stays, since a script has refused the value
+    bool IsNull = true;                               // may be empty
+    bool Style = false, DefaultCombo = true;          // a list takes its choices only; an empty cell gets the first
+    bool IsShakhes = false;                           // warns of a value that another row has
+    bool IsSetFocus = false, IsSetFocusGrid = false;  // has the caret first, on a panel or in the grid
+    QString Default, DefaultAllowed;  // of a new row; that of the definition as the company has changed it
+    QString Editmask;                 // "-": an amount takes a minus
+    int MaxLength = 0, LengthA = 0;   // letters that can be typed; LengthA is only stored
+    TLanguage Language = LaParent;    // of the keyboard
 
     // lists
-    QStringList PickList, IndexList;
+    QStringList PickList, IndexList;  // what is shown, and the codes that are stored for it
 
     // footer
     TSummaryKind FooterKind = fkNone;
     QString FooterResult;
 
     // titles
-    QString Title = QStringLiteral("MaColumn"), TitleFilter = QStringLiteral("MaColumn"), TitleName, HotKey, GroupName;
+    QString Title = QStringLiteral("MaColumn");
+    QString TitleFilter = QStringLiteral("MaColumn");  // in the filter; "NoClick": no click changes the tick
+    QString TitleName;                                 // "[Option]": shown only while that is on
+    QString HotKey, GroupName;                         // GroupName: the caption above neighbouring columns
     TVAlignment TitleVAlign = VtaNone;
     int TitleAngle = 0;
 
@@ -98,7 +106,7 @@ public:
     TAlignment Alignment = taLeftJustify;
     QString BiDiMode;
     int Width = 70;
-    bool Hiden = false;
+    bool Hiden = false;  // stored, but never shown
     bool Visible() const { return m_visible; }
     void setVisible(bool visible);
 
@@ -115,11 +123,13 @@ public:
     bool PrintVisible = false, PelanVisible = false;
     int ViewLeft = 0, ViewTop = 0, FilterLeft = 0, FilterTop = 0, PelanLeft = 0, PelanTop = 0;
     int TabOrderF = 0, TabOrderT = 0, ImageIndex = 0;
-    QString TabName;
+    QString TabName;  // the page of a plan
 
     // look-ups and extras
-    int LookupSource = 0, ExtentionType = 0;
-    QString LookupTable, LookupFiledName, Extention, Tag, ButtonHint, ClickHint;
+    int LookupSource = 0;                  // database of LookupTable
+    QString LookupTable, LookupFiledName;  // where the choices come from: "shown,code"
+    int ExtentionType = 0;                 // what Extention is: 10 the condition of the choices, 6 a formula …
+    QString Extention, Tag, ButtonHint, ClickHint;
     QString ActionName;  // the event being fired
 
     // scripts, run by the forms' handlers

@@ -147,7 +147,7 @@ bool IsValidDateText(QStringView text) {
 
 QString NormalizeMaskedDateText(const QString& text) {
     if (text.size() == 10) return text;
-    if (text.size() != 6) return EmptyShamsiDate;
+    if (text.size() != 6) return emptySolarDate;
     return text.mid(4, 2) + "\\" + text.mid(2, 2) + "\\13" + text.left(2);
 }
 

@@ -39,6 +39,6 @@ QString MiladiTextToShamsiText(const QString& text);
 QString AddDaysToDateText(const QString& date, int days);  // instalments: twelve months of 30 days
 QString NormalizeTimeText(const QString& text);            // "25:70" is "23:59", "07:3" is "00:00"
 
-inline const QString EmptyShamsiDate = QStringLiteral("13  /  /  ");
-inline const QString EmptyMiladiDate = QStringLiteral("20  /  /  ");
+inline const QString emptySolarDate = QStringLiteral("13  /  /  ");
+inline const QString emptyGregorianDate = QStringLiteral("20  /  /  ");
 inline const QString EmptyTime = QStringLiteral("00:00");

@@ -91,7 +91,7 @@ void typeDayOnes(FieldText& state, QChar digit, Calendar calendar) {
 }
 
 const QString& emptyDate(Calendar calendar) {
-    return calendar == Calendar::Gregorian ? EmptyMiladiDate : EmptyShamsiDate;
+    return calendar == Calendar::Gregorian ? emptyGregorianDate : emptySolarDate;
 }
 
 // A date field always holds ten characters; from behind them the caret goes to the part that is typed first.

@@ -25,8 +25,8 @@ protected:
         window.FormInfo.MasterColumn.columnsChanged();
         window.FormInfo.MasterColumn.Modify = false;
     }
-    void run(const QString& statement) { books.QryProcedure.RunSQL(statement); }
-    QString stored(const QString& field) { return books.QryProcedure.ExecSQLScaler("Select * From Factor", field); }
+    void run(const QString& statement) { companyQuery().RunSQL(statement); }
+    QString stored(const QString& field) { return companyQuery().ExecSQLScaler("Select * From Factor", field); }
     Call call(const QString& p1, const QString& p2 = {}, const QString& p3 = {}) {
         return {window, window.FormInfo, p1, p2, p3, result};
     }
@@ -130,7 +130,7 @@ TEST_F(PrintRoutine, RefusesOnceAndPrintsAgain) {
 }
 
 TEST_F(PrintRoutine, SpecialPrintShowsHeaderTotals) {
-    local.QryTemp.RunSQL(
+    mainQuery().RunSQL(
         "Update ObjectRows Set RowCaption='[ChapKhas] = [ChapKhas1]' Where ObjectID=2467 And RowName='Note'");
     print({.condition = PrintCondition::Key, .specialTotals = true}, "FormChap1$PrintNo,[PrintNo]+[SubjectCode]$Pish",
           "");

@@ -35,9 +35,9 @@ protected:
         backupState() = {};
     }
 
-    void run(const QString& sql) { program.books.QryProcedure.RunSQL(sql); }
+    void run(const QString& sql) { companyQuery().RunSQL(sql); }
     QString balance(const QString& catalog = "VOKSimple") {
-        return program.books.QryProcedure.ExecSQLScaler(
+        return companyQuery().ExecSQLScaler(
             "Select Cast(Count(*) as nvarchar(9))+' '+Cast(IsNull(Sum(Bedehkar),0) as nvarchar(30)) as B From " +
                 catalog + ".dbo.Documents",
             "B");
@@ -74,7 +74,7 @@ TEST_F(Backups, ReplaceBooksThatCannotBeOpened) {
     chosen = lastFile();
     const QDir data(program.data.folder());
     for (const bool damaged : {false, true}) {
-        DmLocal().QryMain.RunSQL("Alter Database VOKSimple Set Offline Alter Database VOKSimple Set Online");
+        mainQuery().RunSQL("Alter Database VOKSimple Set Offline Alter Database VOKSimple Set Online");
         QFile file(data.filePath("VOKSimple_data.mdf"));
         ASSERT_TRUE(file.remove());
         if (damaged && file.open(QIODevice::WriteOnly)) file.write(QByteArray(9000, 'x'));
@@ -93,7 +93,7 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     ASSERT_TRUE(picture.open(QIODevice::WriteOnly));
     picture.write("paper");
     picture.close();
-    program.local.QryMain.RunSQL("Update MenuDesign Set Opt='old' Where MenuCode=6506");
+    mainQuery().RunSQL("Update MenuDesign Set Opt='old' Where MenuCode=6506");
 
     const QString before = balance();
     backupState().BackupAttachmentFolder = folder.filePath("files");
@@ -102,22 +102,10 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     ASSERT_TRUE(TestBackupFile());
     EXPECT_EQ(balance("VOKTmp"), before);
     OpenNewDatabaseConnection("NewDataBase");
-    EXPECT_EQ(program.books.QryNewTable.ExecSQL("Select * From Documents"), 2);
-
-    run("Update Dictionary Set DicValue='new' Where DicName='FormBackup'");
-    program.books.QryReport.setConnection(program.books.QryNewTable.connection());
-    const QString option = "Select DicValue From Dictionary Where DicName='FormBackup'";
-    const QString edition = "Select DicValue From Dictionary Where DicName='BooksEdition'";
-    program.books.QryReport.RunSQL("Update Dictionary Set DicValue='older' Where DicName='BooksEdition'");
-    CopyDictionaryIntoReportQuery();
-    EXPECT_EQ(program.books.QryReport.ExecSQLScaler(option, "DicValue"), "new");
-    EXPECT_EQ(program.books.QryReport.ExecSQLScaler(edition, "DicValue"), "older");  // its tables are no newer now
-    program.books.QryReport.RunSQL("Update Dictionary Set DicValue='old' Where DicName='FormBackup'");
-    CopyDictionaryFromReportQuery();
-    EXPECT_EQ(program.books.DicValue("FormBackup"), "old");
+    EXPECT_EQ(booksQuery(true).ExecSQL("Select * From Documents"), 2);
 
     run("Delete From Documents");
-    program.local.QryMain.RunSQL("Update MenuDesign Set Opt='new' Where MenuCode=6506");
+    mainQuery().RunSQL("Update MenuDesign Set Opt='new' Where MenuCode=6506");
     picture.remove();
     chosen = lastFile();
     program.windows.answers = {AnswerNo};
@@ -127,7 +115,7 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     RestoreCompanyDatabase();
     EXPECT_TRUE(scriptState().ScriptContinue);
     EXPECT_EQ(balance(), before);
-    EXPECT_EQ(program.local.QryMain.ExecSQLScaler("Select Opt From MenuDesign Where MenuCode=6506", "Opt"), "old");
+    EXPECT_EQ(mainQuery().ExecSQLScaler("Select Opt From MenuDesign Where MenuCode=6506", "Opt"), "old");
 
     program.local.OptionList.SetByName(u"FormVideo", folder.filePath("files"));
     RestoreAttachmentFiles();
@@ -175,8 +163,8 @@ TEST_F(Backups, AreMadeWhileAnotherUserWritesWhateverTheNameAndWithoutAttachment
     EXPECT_TRUE(lastFile().contains("ششش"));
     EXPECT_EQ(balance("VOKTmp"), "2 1250000.5");
     const auto users = [&](const QString& catalog) {
-        return program.local.QryMain.ExecSQL("Select U11,U5,U6 From " + catalog +
-                                             ".dbo.Users Intersect Select U11,U5,U6 From VOK.dbo.Users");
+        return mainQuery().ExecSQL("Select U11,U5,U6 From " + catalog +
+                                   ".dbo.Users Intersect Select U11,U5,U6 From VOK.dbo.Users");
     };
     EXPECT_EQ(users("VOKTmp"), users("VOK"));
     chosen = lastFile();

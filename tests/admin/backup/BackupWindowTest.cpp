@@ -20,7 +20,7 @@ TEST(BackupWindow, BacksUpTestsAndNotesTheDay) {
     session().MessageTexts[17] = "failed";
     QTemporaryDir folder;
     QDir(folder.path()).mkpath("پشتیبان/1405");
-    program.books.QryProcedure.RunSQL("Delete From Dictionary Where DicName='DateBackup'");
+    companyQuery().RunSQL("Delete From Dictionary Where DicName='DateBackup'");
 
     BackupWindow window;
     window.folders()->setFolder(folder.filePath("پشتیبان"));

@@ -18,7 +18,7 @@ protected:
     const QString file = folder.filePath("forms.dll");
     std::optional<OpenCompany> company{std::in_place};
 
-    static QStringList values(const QString& statement) { return DmLocal().QryMain.ExecSQL(statement, "V"); }
+    static QStringList values(const QString& statement) { return mainQuery().ExecSQL(statement, "V"); }
 
     void pack(const QByteArray& content, const QString& entry = "ZYFormExport.xml") const {
         ZipArchive zip(file, ZipArchive::Write);
@@ -85,7 +85,7 @@ b</Notes><NoSuchColumn>x</NoSuchColumn></Form>
     EXPECT_NE(top.ByName(u"MenuCode"), "6100");
     EXPECT_EQ(child.ByName(u"ParentCode"), top.ByName(u"MenuCode"));
     EXPECT_EQ(link.ByName(u"MenuCaption"), "[" + child.ByName(u"MenuCode") + "]");
-    EXPECT_EQ(DmHesab().QTmp.ExecSQL(
+    EXPECT_EQ(companyQuery().ExecSQL(
                   sql("Select Sharh+FieldName1+FieldName2 V From TChap Where ObjectId=%n", mine.objectId()), "V"),
               QStringList{"It'sprintFormChap1"});
 }

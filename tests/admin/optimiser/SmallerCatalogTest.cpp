@@ -29,7 +29,7 @@ protected:
             Insert Into MenuProgram (AppForm) Values ('zLost'),('close'))");
     }
 
-    static QStringList values(const QString& statement) { return DmLocal().QryMain.ExecSQL(statement, "V"); }
+    static QStringList values(const QString& statement) { return mainQuery().ExecSQL(statement, "V"); }
     bool isTheOldCatalog() const { return values(ours).contains("zLost"); }
 };
 

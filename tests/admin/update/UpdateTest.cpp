@@ -75,7 +75,7 @@ protected:
     }
 
     static void catalog(const QString& statement) { DmLocal().connection().run(statement); }
-    static QStringList values(const QString& statement) { return DmLocal().QryMain.ExecSQL(statement, "V"); }
+    static QStringList values(const QString& statement) { return mainQuery().ExecSQL(statement, "V"); }
 
     QByteArray tool(const QStringList& arguments, int exitCode = 0) const {
         QProcess process;
@@ -245,7 +245,7 @@ TEST_F(Updates, ARedirectLeadsNowhereElseAndAListHasAnEnd) {
 
 TEST_F(Updates, AScriptThatFailsNamesItsLineLeavesNothingAndKeepsTheOldProgram) {
     answers[packageList] = WebPeer::http({});
-    const QStringList persons = DmHesab().QTmp.ExecSQL("Select SubjectName V From Subject", "V");
+    const QStringList persons = companyQuery().ExecSQL("Select SubjectName V From Subject", "V");
     for (const auto& [ending, reason] :
          {std::pair{"Insert Into Nowhere Values (1)", "سطر 5"},
           {"Select From Where", "سطر 5"},
@@ -259,7 +259,7 @@ TEST_F(Updates, AScriptThatFailsNamesItsLineLeavesNothingAndKeepsTheOldProgram) 
               "Create Table Prices (A int)\ngo\nUse VOKSimple\nUpdate Subject Set SubjectName='x'\n"_qba + ending);
         EXPECT_THAT(update().toStdString(), HasSubstr(reason));
         EXPECT_EQ(values("Select Count(*) V From sys.objects Where name='Prices'"), QStringList{"0"});
-        EXPECT_EQ(DmHesab().QTmp.ExecSQL("Select SubjectName V From Subject", "V"), persons);
+        EXPECT_EQ(companyQuery().ExecSQL("Select SubjectName V From Subject", "V"), persons);
         EXPECT_EQ(values("Select @@TRANCOUNT V"), QStringList{"0"});
         EXPECT_EQ(DmLocal().connection().catalog(), "VOK");
         EXPECT_EQ(read(mappedPath("Terminal.so")), "old library");

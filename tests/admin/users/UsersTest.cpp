@@ -49,9 +49,8 @@ TEST(Users, RightsAndHiddenEntriesBelongToOneUser) {
     session().CurrentUserId = second;
     EXPECT_FALSE(menuOffers("TrialBalance"));
     EXPECT_EQ(DmLocal().GetUserAccess(idOf("SaleInvoice")), (TUserAccess{true, true, true, false}));
-    EXPECT_TRUE(
-        passwordMatches("till", DmLocal().QryUser.ExecSQLScaler("Select U2 From Users Where U5='O''Neil'", "U2")));
-    EXPECT_EQ(DmLocal().QryUser.ExecSQL("Select * From MenuProgram Where AppPath='VOKSimple'"), 3);
+    EXPECT_TRUE(passwordMatches("till", mainQuery().ExecSQLScaler("Select U2 From Users Where U5='O''Neil'", "U2")));
+    EXPECT_EQ(mainQuery().ExecSQL("Select * From MenuProgram Where AppPath='VOKSimple'"), 3);
 }
 
 TEST(Users, ASellerSellsAndSeesNoBooks) {

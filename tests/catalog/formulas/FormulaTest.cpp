@@ -40,8 +40,6 @@ TEST_F(Formulas, ComputeOverOneRow) {
         {"[Qty]*[Price]", 3750},
         {"[Qty]/[0]", 0},
         {"[3]^[2]", 0},
-        {"[Qty]*[Var.Rate]", 6},
-        {"[Var.Rate]*[Qty]", 0},
         {"[0.1]+[0.2]", 0.3},
         {"[Note]+[1]", 1},
         {"[Missing]+[1]", 1},
@@ -54,10 +52,10 @@ TEST_F(Formulas, ComputeOverOneRow) {
         {"[1402Sales]+[1]", 1},
     };
     for (const auto& [expression, value] : cases) {
-        EXPECT_EQ(EvalGridRowExpression(expression, 1, grid), value) << expression;
+        EXPECT_EQ(EvalRamTableExpression(expression, 1, grid), value) << expression;
     }
-    EXPECT_THROW(EvalGridRowExpression("[Qty]", 1, grid), ConversionError);
-    EXPECT_THROW(EvalGridRowExpression("[1]+[2])", 1, grid), ConversionError);
+    EXPECT_THROW(EvalRamTableExpression("[Qty]", 1, grid), ConversionError);
+    EXPECT_THROW(EvalRamTableExpression("[1]+[2])", 1, grid), ConversionError);
 }
 
 TEST_F(Formulas, TakeTheirOperandsFromDifferentPlaces) {
@@ -65,8 +63,8 @@ TEST_F(Formulas, TakeTheirOperandsFromDifferentPlaces) {
     EXPECT_EQ(EvalMasterExpression("[None]+[1]", form), 1);
     EXPECT_THROW(EvalMasterExpression("[Text]+[1]", form), ConversionError);
     EXPECT_THROW(EvalMasterExpression("-[5]", form), ConversionError);
-    EXPECT_EQ(EvalFormValueExpression("[Master.Sum]+[Variable.Rate]*[Qty]", form), 6.1);
-    EXPECT_EQ(EvalFormValueExpression("[Qty]", form), 0);
+    EXPECT_EQ(EvalFormValueExpression("[Master.Sum]+[Variable.Rate]*[Qty]", form).text(), "6.1");
+    EXPECT_EQ(EvalFormValueExpression("[Sum]", form, "Master.").text(), "0.1");
 }
 
 }  // namespace

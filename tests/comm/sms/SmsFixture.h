@@ -22,7 +22,7 @@ struct SmsFixture : testing::Test {
     static void waitBriefly() { setSetting("Sms", "answerMilliseconds", "400"); }
 
     static QStringList rows(const QString& select) {
-        TZyQuery query(&DmHesab().connection());
+        TZyQuery query = companyQuery();
         QStringList lines;
         for (query.ExecSQL(select); !query.atEnd(); query.next()) {
             QStringList cells;

@@ -169,7 +169,7 @@ TEST_F(Sending, EveryWebRoadMarksOnlyWhatItsServiceTook) {
     for (const auto& [road, group] :
          {std::pair{SmsRoad::Provider, "smsProvider"}, {SmsRoad::Panel, "smsPanel"}, {SmsRoad::Batch, "smsBatch"}}) {
         SCOPED_TRACE(group);
-        DmHesab().QrySMS.RunSQL("Delete From HistorySMS");
+        companyQuery().RunSQL("Delete From HistorySMS");
         grid.SetByField(u"Selected", 1, "*");
         grid.SetByField(u"TS3", 1, "");
         EXPECT_FALSE(sendSms(road, job).failure.isEmpty());  // no address yet

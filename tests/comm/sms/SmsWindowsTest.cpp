@@ -38,7 +38,7 @@ QPlainTextEdit& memo(QWidget& window, const char* name) {
 }
 
 TEST_F(SmsWindows, AMessageAnswersTheLastQuestionOnlyWithReceptionOn) {
-    DmHesab().QrySMS.RunSQL("Insert Into SMS_soalat(question) Values('a'),('b'),('c')");
+    companyQuery().RunSQL("Insert Into SMS_soalat(question) Values('a'),('b'),('c')");
     smsDevice().AutoDeleteNewSMS = true;
     connectSmsDevice();
     arrive(1);

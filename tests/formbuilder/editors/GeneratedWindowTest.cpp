@@ -74,7 +74,7 @@ TEST_F(GeneratedWindowTest, CacheGivesTheSameWindowAsTheRows) {
         EXPECT_EQ(window.layout.problems, QStringList());
         ASSERT_TRUE(QFileInfo::exists(layoutCacheFile(id)));
         const QStringList fromRows = describe(window);
-        company.local.QryMain.RunSQL(QStringLiteral("Delete From ObjectRows"));  // the cache must do without them
+        mainQuery().RunSQL(QStringLiteral("Delete From ObjectRows"));  // the cache must do without them
         window.build();
         const QStringList fromCache = describe(window);
         ASSERT_EQ(fromRows.size(), fromCache.size());

@@ -21,7 +21,7 @@ using Row = QList<std::pair<const char*, QString>>;
 class DefinitionRowsTest : public testing::Test {
 protected:
     void define(const QList<Row>& rows) {
-        TZyQuery& query = company.local.QryMain;
+        TZyQuery query = mainQuery();
         query.RunSQL(QStringLiteral("Delete From Objects Where ObjectID=9001"));
         query.RunSQL(QStringLiteral("Delete From ObjectRows Where ObjectID=9001"));
         query.RunSQL(
@@ -108,7 +108,7 @@ TEST_F(DefinitionRowsTest, ListsComeFromTables) {
 }
 
 TEST_F(DefinitionRowsTest, SharedScriptsStandBehindReferences) {
-    company.local.QryMain.RunSQL(QStringLiteral(
+    mainQuery().RunSQL(QStringLiteral(
         "Insert Into Reference(ReferenceName,OnExit,OnExitParam1) Values ('it''s','Functions','Math#A;[B]+[0];#')"));
     define({gridColumn("A", {{"OnExit", "Reference"}, {"OnExitP1", "it's"}, {"OnExitP2", "Price"}}),
             gridColumn("B", {{"OnExit", "Reference"}, {"OnExitP1", "none"}})});
@@ -260,14 +260,14 @@ TEST(GridSort, OrdersRowsByValue) {
 
     SortGridByColumn(grid, 2, true);
     EXPECT_EQ(column(2), QStringLiteral("-12.5  300 1/200"));  // an empty amount is 0
-    SortGridByFieldType(2, grid, false);
-    EXPECT_EQ(column(2), QStringLiteral(" 1/200 300 -12.5"));  // empty ones first
+    SortGridByColumn(grid, 2, false);
+    EXPECT_EQ(column(2), QStringLiteral("1/200 300  -12.5"));
     SortGridByFieldsAsc(grid, QStringLiteral("Word"), QStringLiteral("Amount"));
     EXPECT_EQ(column(1), QStringLiteral("B a a b"));
     EXPECT_EQ(column(2), QStringLiteral(" -12.5 300 1/200"));
     grid.column(2).SortIndex = 1;
-    SortGridByFieldsDesc(grid, QStringLiteral("?"));
-    EXPECT_EQ(column(2), QStringLiteral("1/200 300  -12.5"));
+    SortGridByFieldsAsc(grid, QStringLiteral("?"));
+    EXPECT_EQ(column(2), QStringLiteral("-12.5  300 1/200"));
 }
 
 TEST(Captions, DesignersWordsAreRead) {

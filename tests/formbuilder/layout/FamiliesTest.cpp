@@ -19,7 +19,7 @@ protected:
         form.Grid = &grid;
     }
     void set(const char* change) {
-        company.local.QryMain.RunSQL(QStringLiteral("Update ObjectRows Set %1").arg(QString::fromLatin1(change)));
+        mainQuery().RunSQL(QStringLiteral("Update ObjectRows Set %1").arg(QString::fromLatin1(change)));
         forgetDefinition(0);
     }
     static QString handler(TZyColumn& column, int, int) { return column.Value(); }
@@ -68,24 +68,14 @@ TEST_F(FamiliesTest, PlansShowFieldsOnAPictureAndOnPages) {
     EXPECT_EQ(FindControlByName(&plan, QStringLiteral("BtnInsert")), nullptr);
 }
 
-TEST_F(FamiliesTest, TabbedListsPairColumnsOfTableAndForm) {
+TEST_F(FamiliesTest, TabbedListsHaveTicksAnOrderAndHiddenColumns) {
     set("Model='EmPtogress' Where ObjectID=5101 And FieldName='FC3'");
     set("Orderbys='2' Where ObjectID=5101 And FieldName='FCount'");
     set("RowWidth=0 Where ObjectID=5101 And FieldName='Fi'");
-    DataGridLayout table;
-    BuildTabFormLayout(form, table, {}, handler);
-    ASSERT_EQ(int(table.columns.size()), grid.columnCount());
+    EXPECT_TRUE(BuildTabFormLayout(form, {}, handler).descending);
     EXPECT_EQ(grid.column(0).Width, 20);
-    const auto shown = [&](const char* name) {
-        return table.columns[size_t(grid.nameIndex(QString::fromLatin1(name)))];
-    };
-    EXPECT_EQ(shown("FC3").checkedText, QStringLiteral("True"));
     EXPECT_EQ(grid.ColumnByName(u"FC3")->ColumnModel, EmCheckbox);
-    EXPECT_EQ(table.sortColumn, grid.nameIndex(u"FCount"));
-    EXPECT_FALSE(table.ascending);
     EXPECT_FALSE(grid.ColumnByName(u"Fi")->Visible());
-    EXPECT_EQ(shown("Price").cell, DataCell::Number);
-    EXPECT_FALSE(shown("Mojodi").bound);  // worked out, never stored
 }
 
 TEST_F(FamiliesTest, ListsAndComparedGrids) {

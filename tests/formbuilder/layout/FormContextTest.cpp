@@ -26,7 +26,7 @@ protected:
             "Set Identity_Insert Objects Off");
         form.ObjectId = 90001;
     }
-    void run(const QString& statement) { company.local.QryMain.RunSQL(statement); }
+    void run(const QString& statement) { mainQuery().RunSQL(statement); }
     void key(int object, const char* shortCut, const char* event, const char* hiddenFor = "") {
         run(sql("Insert Into MenuDesign(ObjectID,ShortCut,MenuCaption,MenuEvent,Opt) Values(%n,%s,%s,%s,%s)", object,
                 shortCut, event, event, hiddenFor));
@@ -76,7 +76,7 @@ TEST_F(FormContext, RunsTheEntriesBehindItsKeys) {
     EXPECT_FALSE(RunFormHotKey(Qt::Key_5, Qt::ControlModifier, form, command));
     EXPECT_EQ(commands, QStringList({"Own", "Cal"}));
     EXPECT_EQ(company.windows.actions, QStringList({"Shared|||", "ReportWizard|90001||"}));
-    EXPECT_EQ(company.local.QryMain.ExecSQL("Select ActionLog From Log Order By LogId", "ActionLog"),
+    EXPECT_EQ(mainQuery().ExecSQL("Select ActionLog From Log Order By LogId", "ActionLog"),
               QStringList({"Own", "Shared"}));
 
     company.local.OptionList.Clear();
@@ -111,12 +111,11 @@ TEST_F(FormContext, RemembersThePlaceOfItsWindow) {
 }
 
 TEST_F(FormContext, FindsRowsOfItsSource) {
-    EXPECT_EQ(&GetSourceQuery(3), &company.local.QryMain);
-    EXPECT_EQ(&GetSourceQuery(5), &company.books.QryProcedure);
-    EXPECT_EQ(&GetReportQuery(3), &company.books.QryReport);
-    company.books.QryProcedure.RunSQL("Create Table T1(Code int, Name nvarchar(20), ParentCode nvarchar(20))");
+    EXPECT_EQ(GetSourceQuery(3).connection(), &company.local.connection());
+    EXPECT_EQ(GetSourceQuery(5).connection(), &company.books.connection());
+    companyQuery().RunSQL("Create Table T1(Code int, Name nvarchar(20), ParentCode nvarchar(20))");
     EXPECT_EQ(GetNextFieldValue("T1", "Code", {}, 0), 1);
-    company.books.QryProcedure.RunSQL("Insert Into T1 Values(7,N'O''Hara','1'),(2,'b','0')");
+    companyQuery().RunSQL("Insert Into T1 Values(7,N'O''Hara','1'),(2,'b','0')");
     EXPECT_EQ(GetNextFieldValue("T1", "Code", {}, 0), 8);
     EXPECT_EQ(GetNextFieldValue("T1", "Code", "Code<5", 0), 3);
     EXPECT_TRUE(HasChildRows("T1", "1"));

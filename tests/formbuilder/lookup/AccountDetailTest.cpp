@@ -50,7 +50,7 @@ TEST_F(AccountDetailTest, NamesTheLevelsOfACode) {
 }
 
 TEST_F(AccountDetailTest, EditedPropertiesGoIntoTheRow) {
-    company.books.QryProcedure.RunSQL(
+    companyQuery().RunSQL(
         QStringLiteral("Insert Into SubjectDetail(ParentCode,FormatType,Sorting,FieldName,FTitle,ColumnType) Values "
                        "(103,1,1,'S12','شهر','متني')"));
     services().editRecord = [](const QString&, TZyColumnList& record, TFormMode) {

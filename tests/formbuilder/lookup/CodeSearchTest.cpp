@@ -21,7 +21,7 @@ protected:
             "Values('801','چای','0','','','',0,0,0),('80101','چای ایرانی','801','t','','',100,10,20),"
             "('80102','چای هندی','801','','t','',200,30,40),('80103','قند','801','','','q',300,50,60)");
     }
-    void run(const QString& sql) { program.books.QryProcedure.RunSQL(sql); }
+    void run(const QString& sql) { companyQuery().RunSQL(sql); }
     QStringList& opened() { return program.windows.opened; }
 
     OpenCompany program;

@@ -26,10 +26,10 @@ protected:
         form.SType = 7;
         load();
     }
-    void run(const QString& sql) { program.books.QryProcedure.RunSQL(sql); }
+    void run(const QString& sql) { companyQuery().RunSQL(sql); }
     void load() {
-        program.books.QryProcedure.ExecSQL("Select * From Notes Order By Id");
-        grid.FillGrid(program.books.QryProcedure, false);
+        TZyQuery notes = companyRecords("Select * From Notes Order By Id");
+        grid.FillGrid(notes, false);
     }
     QString rows() {
         load();
@@ -54,7 +54,7 @@ TEST_F(GridRows, AreSavedWithTheirHistory) {
     EXPECT_TRUE(SaveGridRowsWithHistory(form, grid, "Id", "NotesH"));
     EXPECT_FALSE(grid.Modify);
     EXPECT_EQ(rows(), "1 changed 1 1405, 2 b 2 1400");
-    EXPECT_EQ(program.books.QryProcedure.ExecSQLScaler("Select Note+Cast(HCount as nvarchar(9)) as N From NotesH", "N"),
+    EXPECT_EQ(companyQuery().ExecSQLScaler("Select Note+Cast(HCount as nvarchar(9)) as N From NotesH", "N"),
               "changed2");
 }
 

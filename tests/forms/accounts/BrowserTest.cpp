@@ -39,7 +39,7 @@ protected:
             column.FieldName = column.DisplayName = field;
         }
         document.table().columnsChanged();
-        company.books.QTmp.RunSQL(
+        companyQuery().RunSQL(
             "Insert Into Material (MaterialCode,MaterialName,ParentCode,ParentName) Values "
             "('100001','tea','10','b'),('100002','salt','10','a'),('100003','rice','10','b')");
     }
@@ -68,7 +68,7 @@ protected:
         all.removeAll(QString());
         return all;
     }
-    QStringList values(const QString& statement) { return company.books.QTmp.ExecSQL(statement, "V"); }
+    QStringList values(const QString& statement) { return companyQuery().ExecSQL(statement, "V"); }
     void TearDown() override { EXPECT_EQ(company.windows.errors, QStringList()); }
 
     OpenCompany company;
@@ -88,7 +88,7 @@ private:
 };
 
 TEST_F(Browser, TheRemoteCopyGetsANewBankAfterTheCommitAndNothingOfOneThatFailed) {
-    company.books.QTmp.RunSQL("Update Dictionary Set DicValue='on' Where DicName='WSModel'");
+    companyQuery().RunSQL("Update Dictionary Set DicValue='on' Where DicName='WSModel'");
     company.books.SetOptions();
     QStringList sent;
     services().sendToMirror = [&](const QString& statement) { sent << statement; };
@@ -98,15 +98,15 @@ TEST_F(Browser, TheRemoteCopyGetsANewBankAfterTheCommitAndNothingOfOneThatFailed
     EXPECT_EQ(sent.filter("SubjectF ").size(), 0);
 
     sent.clear();
-    company.books.QTmp.RunSQL("Drop Table Log");
+    companyQuery().RunSQL("Drop Table Log");
     window->runEvent({"Insert", "SubjectCode"});
     EXPECT_EQ(std::exchange(company.windows.errors, {}).size(), 1);
     EXPECT_EQ(sent, QStringList());
 }
 
 TEST_F(Browser, TheLocalCopyGetsAndLosesACode) {
-    company.books.QTmp.RunSQL("Create Database VOKSimpleLocal");
-    company.books.QTmp.RunSQL("Select * Into VOKSimpleLocal.dbo.Subject From Subject");
+    companyQuery().RunSQL("Create Database VOKSimpleLocal");
+    companyQuery().RunSQL("Select * Into VOKSimpleLocal.dbo.Subject From Subject");
     setMarker(Marker::LocalServer);
     company.books.OpenDataBase("VOKSimple");
     const QString copied = "Select SubjectName As V From VOKSimpleLocal.dbo.Subject Where SubjectCode='103002'";
@@ -126,7 +126,7 @@ TEST_F(Browser, TheSheetButtonWritesAFile) {
 }
 
 TEST_F(Browser, WhileTheLookIsChosenATitleOpensItsDialogAndDoesNotSort) {
-    company.books.QTmp.RunSQL("Update Dictionary Set DicValue='yes' Where DicName='DesignFormKey'");
+    companyQuery().RunSQL("Update Dictionary Set DicValue='yes' Where DicName='DesignFormKey'");
     company.books.SetOptions();
     GridTable& grid = open(goods, "10");
     pressButton("فونت");
@@ -145,7 +145,7 @@ TEST_F(Browser, TheCurrentItemGoesIntoTheSharedSale) {
 }
 
 TEST_F(Browser, OnlyTheUsersOwnMarkedGoodsGoIntoTheDocument) {
-    company.books.QTmp.RunSQL(
+    companyQuery().RunSQL(
         "Update Material Set Entekhab='101-a',M6='4' Where MaterialName='salt'\n"
         "Update Material Set Entekhab='102-b' Where MaterialName='rice'");
     GridTable& grid = open(goods, "10");
@@ -158,7 +158,7 @@ TEST_F(Browser, OnlyTheUsersOwnMarkedGoodsGoIntoTheDocument) {
 }
 
 TEST_F(Browser, TheComponentsOfTickedProductsGoIntoTheDocument) {
-    company.books.QTmp.RunSQL(
+    companyQuery().RunSQL(
         "Create Table Kit (KitId int, MahsoulCode nvarchar(9))\n"
         "Create Table KitRow (KitId int, MaterialCode nvarchar(9))\n"
         "Insert Into Kit Values (1,'100001'),(2,'100002')\n"
@@ -180,7 +180,7 @@ TEST_F(Browser, TheNumbersOfCallersAreAddedOneToTheOther) {
 }
 
 TEST_F(Browser, ALineOfTheHistoryOpensItsVoucherInItsYear) {
-    company.books.QTmp.RunSQL("Insert Into Documents (SanadYear,SanadNum,SubjectCode) Values (1404,17,'103001')");
+    companyQuery().RunSQL("Insert Into Documents (SanadYear,SanadNum,SubjectCode) Values (1404,17,'103001')");
     open(accounts, "103");
     activate(window.get());
     window->runEvent({"Functions", "ShowHistory#;;#GoToArtiklR#Sanad;SanadNum;True-SanadYear#"});

@@ -271,7 +271,7 @@ TEST_F(EntryForms, AFontThatIsChosenByATitleIsStoredAtTheClosing) {
 TEST_F(EntryForms, PrintSettingsThatWereSortedByATitleKeepTheOrderOfTheColumns) {
     constexpr int printSettings = 5008;
     const auto columns = [] {
-        return DmLocal().QryTemp.ExecSQL(
+        return mainQuery().ExecSQL(
             "Select FieldName From ObjectRows Where ObjectID=5172 And ClassName='Row' Order By OrderRow", "FieldName");
     };
     const QStringList before = columns();
@@ -346,7 +346,7 @@ TEST_F(EntryCommands, SavedRowsGoToTheRemoteCopyUnlessTheGridHasMarks) {
 }
 
 TEST_F(EntryCommands, TheWorkTableStartsWithTheSumsBeforeThePeriod) {
-    filterState().FilterBeforeCondition = "BaseCurrency=1";
+    window->FormInfo.filter.FilterBeforeCondition = "BaseCurrency=1";
     run("ToHere", "ExchangeCode,ExchangeCodeNow,ExchangeName:before");
     run("FillRGrid", "Sorting:3");
     ASSERT_EQ(entryWorkTable().rowCount(), 3);

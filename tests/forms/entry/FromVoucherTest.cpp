@@ -26,7 +26,7 @@ protected:
         line.SetByName(u"RasidNum", 1, "12");
     }
 
-    void run(const QString& statement) { company.books.QTmp.RunSQL(statement); }
+    void run(const QString& statement) { companyQuery().RunSQL(statement); }
 
     // Voucher, id, amount and kind of the first row, as the window showed them.
     std::string shown(const EntryToShow& document) {

@@ -65,7 +65,7 @@ TEST(TwoStations, UseEveryReceiptNumberOnce) {
         ASSERT_TRUE(station.waitForFinished(120'000));
         EXPECT_EQ(station.exitCode(), 0) << station.readAll().toStdString();
     }
-    const auto rowsOf = [&](const char* statement) { return company.books.QTmp.ExecSQL(QString(statement)); };
+    const auto rowsOf = [&](const char* statement) { return companyQuery().ExecSQL(QString(statement)); };
     EXPECT_EQ(rowsOf("Select DocCode From Documents"), 4 * receiptsEach);
     EXPECT_EQ(rowsOf("Select Distinct F31 From Documents"), 2 * receiptsEach);
     EXPECT_EQ(rowsOf("Select SanadNum From Documents Group By SanadNum Having Sum(Bedehkar)<>Sum(Bestankar)"), 0);

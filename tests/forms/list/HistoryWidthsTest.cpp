@@ -1,6 +1,5 @@
 // The tabbed list opens with the widths that its history was closed with.
 #include "catalog/Definition.h"
-#include "catalog/DmLocal.h"
 #include "forms/list/tabbed/TabbedWindow.h"
 #include "support/OpenCompany.h"
 #include "toolkit/values/Texts.h"
@@ -34,7 +33,7 @@ TEST(HistoryWidths, OfChequesAreRemembered) {
 
 TEST(HistoryWidths, OfADefinitionGoIntoItsRowsAlone) {
     const OpenCompany company;
-    TZyQuery catalog(&DmLocal().connection());
+    TZyQuery catalog = mainQuery();
     const auto widthInList = [&] {
         catalog.ExecSQL(sql("Select RowWidth From ObjectRows Where ObjectID=%n And ClassName='Row' And FieldName='F17'",
                             chequeList));

@@ -24,14 +24,14 @@ constexpr int ledger = 5203;
 class ListReport : public testing::Test {
 protected:
     ListReport() {
-        company.books.QTmp.RunSQL(
+        companyQuery().RunSQL(
             "Create Table Lines (SanadYear int, SubjectCode nvarchar(9), SanadDate nvarchar(10), DocNote nvarchar(30), "
             "Bedehkar float, Bestankar float)\n"
             "Insert Into Lines Values (1405,'1','1405/01/02','early',900,0)\n"
             "Insert Into Lines Values (1405,'1','1405/02/02','first',20,0)\n"
             "Insert Into Lines Values (1405,'3','1405/02/03','third',100,0)\n"
             "Insert Into Lines Values (1405,'3','1405/02/04','fourth',9,0)");
-        company.local.QryTemp.RunSQL(
+        mainQuery().RunSQL(
             sql("Update Objects Set DataSet='Lines', LoadEvent='Execute', LoadEventP1=%s Where ObjectID=%n\n"
                 "Delete From ObjectRows Where ObjectID=%n And FieldName Not In "
                 "('SubjectCode','SanadDate','DocNote','Bedehkar','Bestankar')\n"
@@ -74,8 +74,8 @@ TEST_F(ListReport, PagesFollowTheKeysAndEmptyOnesArePassedOver) {
 }
 
 TEST_F(ListReport, EachPageBringsItsOwnBalanceForward) {
-    company.local.QryTemp.RunSQL(sql("Update Objects Set LoadEventP1=%s Where ObjectID=%n",
-                                     "ShowFilter=\rShowForm=\rFillSGrid=\rShowModal=", ledger));
+    mainQuery().RunSQL(sql("Update Objects Set LoadEventP1=%s Where ObjectID=%n",
+                           "ShowFilter=\rShowForm=\rFillSGrid=\rShowModal=", ledger));
     forgetDefinition(0);
     QStringList seen;
     open({"1", "3"}, [&] {
@@ -103,18 +103,18 @@ TEST_F(ListReport, ClicksOnATitleSortUpAndDown) {
 
 TEST_F(ListReport, APageShowsWhatWasChangedFromIt) {
     struct Editor : Vouchers {
-        explicit Editor(TZyQuery& query) : books(query) {}
         void ShowForm(const VoucherToShow&) override {}
         void DocumentDetail(const VoucherLine&) override {
-            books.RunSQL("Update Lines Set Bedehkar=Bedehkar+1");
+            companyQuery().RunSQL("Update Lines Set Bedehkar=Bedehkar+1");
             ++bookChanges;
             frmFilterView().answerNext(ledger, {});
-            frmFilterView().ShowSimpleFilter(ledger, other, true, {}, {}, {}, false);  // by a list above this one
+            TFormInfo above;
+            above.ObjectId = ledger;
+            frmFilterView().ShowSimpleFilter(above, other, true, {}, {}, {}, false);
         }
         bool Visible() const override { return false; }
-        TZyQuery& books;
         GridTable other{TableKind::RecordGrid};
-    } editor(company.books.QTmp);
+    } editor;
     const QScopedValueRollback<Vouchers*> instead(services().vouchers, &editor);
     QStringList seen;
     open({"3", "1"}, [&] {

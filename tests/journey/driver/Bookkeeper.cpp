@@ -1,8 +1,8 @@
 #include "Bookkeeper.h"
+#include "catalog/OwnQueries.h"
 
 #include "Screen.h"
 #include "Turns.h"
-#include "catalog/DmHesab.h"
 #include "forms/frame/FormFrame.h"
 #include "shell/window/MainWindow.h"
 #include "sqlserver/Collation.h"
@@ -262,7 +262,7 @@ QStringList Bookkeeper::books(const QString& statement) {
         if (statement.startsWith(u"Select"))
             rows = inBooks(statement);
         else
-            TZyQuery(&DmHesab().connection()).RunSQL(statement);
+            companyQuery().RunSQL(statement);
     });
     return rows;
 }

@@ -1,6 +1,6 @@
 #include "Screen.h"
+#include "catalog/OwnQueries.h"
 
-#include "catalog/DmHesab.h"
 #include "dialogs/AlertCard.h"
 #include "formbuilder/editors/ColumnEditor.h"
 #include "forms/reconcile/ReconcileWindow.h"
@@ -101,7 +101,7 @@ void letNoticePass() {
 
 QStringList inBooks(const QString& statement) {
     QStringList rows;
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     for (query.ExecSQL(statement); !query.atEnd(); query.next()) {
         QStringList cells;
         for (int field = 0; field < query.fieldCount(); ++field) cells << query.text(field).trimmed();

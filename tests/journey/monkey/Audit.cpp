@@ -1,8 +1,8 @@
 #include "Audit.h"
+#include "catalog/OwnQueries.h"
 
 #include "../driver/Screen.h"
 #include "actions/engines/stock/InvoiceCheck.h"
-#include "catalog/DmHesab.h"
 #include "session/Services.h"
 
 #include <QRegularExpression>
@@ -89,7 +89,7 @@ QStringList contentOfBooks() {
         QRegularExpression::CaseInsensitiveOption);
     QStringList content;
     for (const QString table : {"Subject", "Material", "Factor", "FactorRow", "Documents"}) {
-        TZyQuery query(&DmHesab().connection());
+        TZyQuery query = companyQuery();
         const QString inUse = table == u"Documents" ? " Where IsNull(NotUse,'')<>'1'" : "";
         for (query.ExecSQL("Select * From " + table + inUse); !query.atEnd(); query.next()) {
             QStringList cells{table};

@@ -109,16 +109,16 @@ private:
 }  // namespace
 
 TEST(Costing, FirstInFirstOutAgreesUnitByUnit) {
-    const CostRules rules{batches, inputs, outputs, 0};
+    const FifoRule rule{batches, inputs, outputs};
     const Movements later{movement(Purchase, 8, 3.5), movement(Sale, 2, 0), movement(Purchase, 50, 4.75)};
     for (unsigned seed = 1; seed <= 200; ++seed) {
         History history(seed);
         for (int step = 0; step < 60; ++step) {
             history.step();
             for (const int count : {std::max(onHand(history.movements()), 1), 5, 60}) {
-                FifoCost cost = fifoCost(history.movements(), rules, Amount(count));
-                priceShortage(cost, later, rules);
-                ASSERT_NEAR(cost.unitCost(), plainFifo(history.movements(), later, count), 1e-9)
+                FifoCost cost = fifoCost(history.movements(), rule, Amount(count));
+                priceShortage(cost, later, rule);
+                ASSERT_NEAR(cost.priced.unitCost().toDouble(), plainFifo(history.movements(), later, count), 1e-9)
                     << "seed " << seed << " step " << step << " count " << count;
             }
         }
@@ -128,23 +128,28 @@ TEST(Costing, FirstInFirstOutAgreesUnitByUnit) {
 TEST(Costing, AnEditedRowDoesNotCountItself) {
     Movements history{movement(Purchase, 10, 5), movement(Purchase, 10, 8), movement(Sale, 10, 0)};
     history[2].row = 77;
-    EXPECT_EQ(fifoCost(history, {batches, inputs, outputs, 77}, Amount(10)).unitCost(), 5);
-    EXPECT_EQ(fifoCost(history, {batches, inputs, outputs, 0}, Amount(10)).unitCost(), 8);
+    EXPECT_EQ(fifoCost(history, {batches, inputs, outputs, 77}, Amount(10)).priced.unitCost(), Amount(5));
+    EXPECT_EQ(fifoCost(history, {batches, inputs, outputs}, Amount(10)).priced.unitCost(), Amount(8));
 }
 
 TEST(Costing, MovingAverageAgreesAfterEveryStep) {
-    AverageRules rules;
-    rules.inputs = inputs;
-    rules.outputs = outputs;
+    const AverageRule keeping{
+        .arrivals = batches, .others = {inputs, outputs}, .emptied = AverageRule::Emptied::KeepsOrSets};
+    const AverageRule setting{.arrivals = batches,
+                              .others = {KindList(u"10"), {}},
+                              .restLeaves = true,
+                              .byPrice = true,
+                              .emptied = AverageRule::Emptied::Sets};
     for (unsigned seed = 1; seed <= 300; ++seed) {
         History history(seed, movement(std::array{Opening, Sale, SaleReturn}[seed % 3], 20, 7.25));
         for (int step = 0; step < 60; ++step) {
             history.step();
             const Movements& moved = history.movements();
-            ASSERT_NEAR(movingAverage(moved, rules).toDouble(), plainAverage(moved, Settling::KeepsAverage), 1e-6)
+            ASSERT_NEAR(movingAverage(moved, keeping).average.toDouble(), plainAverage(moved, Settling::KeepsAverage),
+                        1e-6)
                 << "seed " << seed << " step " << step;
-            ASSERT_NEAR(movingAverageWithCosts(moved, rules).toDouble(),
-                        onHand(moved) == 0 ? 0 : plainAverage(moved, Settling::SetsAverage), 1e-6)
+            ASSERT_NEAR(movingAverage(moved, setting).average.toDouble(), plainAverage(moved, Settling::SetsAverage),
+                        1e-6)
                 << "seed " << seed << " step " << step;
         }
     }
@@ -153,7 +158,7 @@ TEST(Costing, MovingAverageAgreesAfterEveryStep) {
 TEST(Costing, NewestArrivalsCoverTheStockWithWholeRows) {
     const Movements history{movement(Purchase, 10, 5), movement(Purchase, 10, 8), movement(Purchase, 4, 9),
                             movement(Sale, 16, 0)};
-    const NewestInputs newest = newestInputs(history, inputs, 0);  // 8 left: the last 4 and the 10 before them
+    const StockCost newest = newestInputs(history, inputs, Amount(8));  // the last 4 and the 10 before them
     EXPECT_EQ(newest.count.text(), QStringLiteral("14"));
     EXPECT_EQ(newest.value.text(), QStringLiteral("116"));
     EXPECT_EQ(latestInput(history, inputs), 2);

@@ -1,25 +1,9 @@
-// Costs and stock values asked as scripts ask them, over stored goods documents.
-#include "posting/costing/StockCost.h"
+// Costs and stock values over stored goods documents.
+#include "posting/costing/StockValue.h"
 
 #include "posting/Balances.h"
 #include "posting/Books.h"
-#include "posting/costing/StockValue.h"
-#include "session/Session.h"
 #include "toolkit/values/Texts.h"
-
-namespace {
-
-struct Asked {
-    const char *selection, *output;
-    double count;
-    const char* answer;
-};
-
-void PrintTo(const Asked& asked, std::ostream* out) {
-    *out << asked.selection << " " << asked.output << " " << asked.count;
-}
-
-}  // namespace
 
 struct StockCostTest : testing::Test {
     Books books;
@@ -43,45 +27,51 @@ struct StockCostTest : testing::Test {
                 QString::number(kind)));
     }
 
-    static QString cost(const Asked& asked) {
-        return CalcFifoCost(asked.selection, "1405/01/15", "200001", "10-11-14", "9-12", asked.count, asked.output);
+    static CostQuestion question(const CostRule& rule, double count = 10) {
+        return {.rule = rule,
+                .item = "200001",
+                .date = "1405/01/15",
+                .inputs = KindList(u"10-11-14"),
+                .outputs = KindList(u"9-12"),
+                .count = Amount(count),
+                .purchaseKind = "10"};
+    }
+    static QString value(int priceKind = 0) {
+        const StockValue stock = GetStockFifoValue("200001", "1405/01/15", priceKind, {});
+        return stock.count.text() + u';' + stock.value.text();
     }
 
 private:
     int m_number = 0;
 };
 
-TEST_F(StockCostTest, EveryModeAnswersItsPrice) {
-    const Asked cases[] = {
-        {"1", "*Fi*10", 10, "8"},
-        {"1", "*Fi*10", 12, "8.16666666666667"},          // two more than there are: the next arrival
-        {"1@AnbarColCode#AnbarColCode=102", "", 1, "7"},  // nothing in that store: the stored price
-        {"5", "*Fi*10", 10, "7.6"},                       // returns are batches, too
-        {"2", "*Fi*10", 0, "6"},
-        {"3", "", 0, "6.5"},
-        {"4", "", 0, "10"},
-        {"6", "", 0, "7"},
-        {"8", "", 0, ""},
-        {"1", "c:cost-n:FactorNum-d:FactorDate", 3, "8-2-1405/01/05"},
-        {"1", ">c:cost-n:FactorNum", 3, "8-11-2-1405/01/05-3-8-"},
-    };
-    for (const Asked& asked : cases) {
-        filterState().FilterStoreCode.clear();
-        EXPECT_EQ(cost(asked), QString::fromUtf8(asked.answer)) << testing::PrintToString(asked);
-    }
+TEST_F(StockCostTest, EveryRuleAnswersItsPrice) {
+    const auto cost = [](const CostRule& rule, double count = 10) { return itemCost(question(rule, count)).unitCost; };
+    EXPECT_EQ(cost(fifoCosting), 8);
+    EXPECT_NEAR(*cost(fifoCosting, 12), (10 * 8 + 2 * 9) / 12.0, 1e-9);  // two more than there are: the next arrival
+    EXPECT_EQ(cost(fifoOfAllInputs), 7.6);                               // returns are batches, too
+    EXPECT_EQ(cost(latestCosting), 6);
+    EXPECT_EQ(cost(averageCosting), 6.5);
+    EXPECT_EQ(cost(newestCosting), 10);
+    EXPECT_EQ(cost(storedPriceCosting), 7);
+    EXPECT_EQ(cost({}), std::nullopt);
+
+    CostQuestion emptyStore = question(fifoCosting);
+    emptyStore.store = "102";
+    EXPECT_EQ(itemCost(emptyStore).unitCost, 7);  // the stored price
 }
 
 TEST_F(StockCostTest, StockIsCountedAndValued) {
-    EXPECT_EQ(GetStockFifoValue("200001", "1405/01/15", 0), u"10;80");
-    EXPECT_EQ(GetStockFifoValue("200001", "1405/01/15", 3), u"10;65");
-    EXPECT_EQ(GetStockFifoValueAllStores("200001", "1405/01/15", 0), u"10;8");
-    EXPECT_EQ(GetStockFifoValueBeforeDate("200001", "0000/00/00", 0), u"10;50");
-    EXPECT_EQ(GetStockAgeForCount({}, "200001", "1405/01/15", "10", "10-11-14", "9-12", 0), u"10");
+    EXPECT_EQ(value(), u"10;80");
+    EXPECT_EQ(value(3), u"10;65");
+    const StockValue opening = GetStockFifoValueBeforeDate("200001", "0000/00/00", 0, {});
+    EXPECT_EQ(opening.count, Amount(10));
+    EXPECT_EQ(opening.value, Amount(50));
     // A price that is corrected later, and a purchase that was forgotten, count from then on.
     books.run("Update FactorRow Set Fi=8.5 Where FactorDate='1405/01/05'");
-    EXPECT_EQ(GetStockFifoValue("200001", "1405/01/15", 0), u"10;85");
+    EXPECT_EQ(value(), u"10;85");
     add(11, 1, "1405/01/06", 4, 10);
-    EXPECT_EQ(GetStockFifoValue("200001", "1405/01/15", 0), u"14;125");
+    EXPECT_EQ(value(), u"14;125");
 }
 
 TEST_F(StockCostTest, ABatchWithoutADateHasAPriceAndNoAge) {
@@ -90,9 +80,10 @@ TEST_F(StockCostTest, ABatchWithoutADateHasAPriceAndNoAge) {
         add(14, 23, date, 10, 5);
         add(11, 1, "1405/01/05", 10, 10);
         add(9, 1, "1405/01/10", 5, 20);
-        for (const char* mode : {"1", "5"}) {
-            EXPECT_EQ(cost({mode, "", 10, ""}), u"7.5") << date << mode;
-            EXPECT_EQ(postingState().FifoStorageDays, 10) << date << mode;
+        for (const CostRule& rule : {fifoCosting, fifoOfAllInputs}) {
+            const ItemCost cost = itemCost(question(rule));
+            EXPECT_EQ(cost.unitCost, 7.5) << date;
+            EXPECT_EQ(cost.ageInDays, 10) << date;
         }
     }
 }
@@ -101,9 +92,9 @@ TEST_F(StockCostTest, ReturnsOfLastYearsSalesLeaveTheOldestBatchWhole) {
     books.run("Delete From FactorRow");
     add(14, 23, "1405/01/01", 100, 10);
     add(10, 1, "1405/01/02", 1, 20);
-    EXPECT_EQ(GetStockFifoValue("200001", "1405/01/15", 0), u"101;1010");
+    EXPECT_EQ(value(), u"101;1010");
     add(11, 1, "1405/01/03", 1, 50);
-    EXPECT_EQ(GetStockFifoValue("200001", "1405/01/15", 0), u"102;1060.4");
+    EXPECT_EQ(value(), u"102;1060.4");
 }
 
 TEST_F(StockCostTest, BalancesIncludeAllCodesBelow) {

@@ -12,8 +12,7 @@ TEST(FrmSelectSanad, AppendsToTheVoucherThatWasTyped) {
     books.run(
         "Insert Into Sanads (SanadYear,SanadNum,SanadDate,SanadKind) Values "
         "(1405,7,'1405/01/10',0),(1405,8,'1405/01/10',3)");
-    postingState().PostingDate = QStringLiteral("1405/01/10");
-    VoucherPicker picker(0, 0);
+    VoucherPicker picker(activeVouchers(), QStringLiteral("1405/01/10"), 0, 0);
     picker.remember(VoucherPicker::Append);
     TFrmSelectSanad window(picker);
     activate(window.focusWidget());

@@ -12,8 +12,6 @@
 
 namespace {
 
-const QString sanads = QStringLiteral("Sanads");
-
 TDualList line(const QString& debit, const QString& credit) {
     TDualList record;
     record.AddItem("SanadNum", "1", ftInteger);
@@ -35,37 +33,34 @@ struct VoucherNumbersTest : testing::Test {
         for (int i = 0; i < count; ++i)
             books.run(QStringLiteral("Insert Into Documents (SanadYear,SanadNum) Values (1405,%1)").arg(voucher));
     }
+    static int take(int number, const QString& date = {}) { return NewSanad(activeVouchers(), number, date); }
 };
 
 TEST_F(VoucherNumbersTest, TheNextNumberFollowsTheLinesAndBringsItsHeader) {
-    EXPECT_EQ(NewSanad(sanads, 0), 1);
-    EXPECT_EQ(NewSanad(sanads, 0), 1);  // nothing was written into it yet
+    EXPECT_EQ(take(0), 1);
+    EXPECT_EQ(take(0), 1);  // nothing was written into it yet
     lines(41, 1);
-    EXPECT_EQ(NewSanad(sanads, 0), 42);
+    EXPECT_EQ(take(0), 42);
     EXPECT_EQ(books.all("Select SanadNum,SanadDate From Sanads"), QStringList({"1|1405/02/01", "42|1405/02/01"}));
 }
 
 TEST_F(VoucherNumbersTest, AHeaderWithoutLinesIsUsedAgainUnderTheNewDate) {
     for (const char* date : {"1405/01/05", "1405/01/20"}) {
-        postingState().PostingDate = date;
-        EXPECT_EQ(NewSanad(sanads, 0), 1);
+        EXPECT_EQ(take(0, date), 1);
     }
     EXPECT_EQ(books.all("Select SanadDate From Sanads"), QStringList{"1405/01/20"});
     books.run("Update Sanads Set SanadKind=3");
-    EXPECT_EQ(NewSanad(sanads, 0), 2);  // closed before it had any
+    EXPECT_EQ(take(0), 2);  // closed before it had any
 }
 
 TEST_F(VoucherNumbersTest, EachClassOfUsersIsOfferedItsOwnVoucherOfTheDay) {
     books.setOption("UserDocNumber", "yes");
-    const auto suggested = [](const char* date) {
-        postingState().PostingDate = date;
-        return VoucherPicker(0, 0).number;
-    };
+    const auto suggested = [](const char* date) { return VoucherPicker(activeVouchers(), date, 0, 0).number; };
     session().CurrentUserVoucherLevel = 1;
     for (const char* date : {"1405/01/05", "1405/01/06"}) {
         const int number = suggested(date).toInt();
-        EXPECT_EQ(NewSanad(sanads, number), number);
-        SaveSanad(sanads, number, FmEditMode, "10:00");
+        EXPECT_EQ(take(number, date), number);
+        SaveSanad(activeVouchers(), number, FmEditMode, "10:00");
     }
     EXPECT_EQ(suggested("1405/01/05"), u"1");
     session().CurrentUserVoucherLevel = 2;
@@ -73,38 +68,38 @@ TEST_F(VoucherNumbersTest, EachClassOfUsersIsOfferedItsOwnVoucherOfTheDay) {
 }
 
 TEST_F(VoucherNumbersTest, ATypedDateMustBeOne) {
-    VoucherPicker picker(0, 0);
+    VoucherPicker picker(activeVouchers(), {}, 0, 0);
     for (const char* date : {"    /  /  ", "1405/13/01", "1405/ 1/32"}) {
         EXPECT_TRUE(picker.accept(VoucherPicker::AppendToDate, {}, {}, date)) << date;
         EXPECT_TRUE(picker.accept(VoucherPicker::Append, "5", date, {})) << date;
     }
     EXPECT_FALSE(picker.accept(VoucherPicker::AppendToDate, {}, {}, QStringLiteral("۱۴۰۵/ ۱/۲۰")));
-    EXPECT_EQ(postingState().PostingDate, u"1405/01/20");
+    EXPECT_EQ(picker.sanadDate(), u"1405/01/20");
     EXPECT_FALSE(picker.accept(VoucherPicker::Append, QStringLiteral("۱۲"), "1405/01/20", {}));
     EXPECT_EQ(picker.sanadNum(), 12);
 }
 
 TEST_F(VoucherNumbersTest, WhatAnotherUserHoldsIsPassedOver) {
     books.setOption("SoftwareKind", "NetWork ");
-    ASSERT_EQ(NewSanad(sanads, 7), 7);
+    ASSERT_EQ(take(7), 7);
     session().CurrentUserId = 102;
-    EXPECT_TRUE(StateLock(sanads, "SanadNum", "7"));
-    EXPECT_FALSE(LockSanad(sanads, 7, false));
+    EXPECT_TRUE(StateLock(activeVouchers(), 7));
+    EXPECT_FALSE(LockSanad(activeVouchers(), 7, false));
     EXPECT_TRUE(books.services.messages.value(0).contains(u"7"));
-    EXPECT_EQ(NewSanad(sanads, 7), 8);
+    EXPECT_EQ(take(7), 8);
     EXPECT_EQ(books.all("Select SanadNum,UserLock From Sanads"), QStringList({"7|101", "8|102"}));
-    EXPECT_TRUE(LockSanad(sanads, 8, false));
+    EXPECT_TRUE(LockSanad(activeVouchers(), 8, false));
 }
 
 TEST_F(VoucherNumbersTest, AStoresVoucherIsLockedApartFromTheLedgersOfTheSameNumber) {
     books.setOption("SoftwareKind", "network");
     books.run("Insert Into Sanads (SanadYear,SanadNum,AnbarColCode,SanadKind,UserLock) Values (1405,7,'01',3,102)");
     books.run("Insert Into Sanads (SanadYear,SanadNum) Values (1405,7)");
-    EXPECT_FALSE(StateLock(sanads, "SanadNum", "7"));
-    EXPECT_TRUE(StateKind(sanads, "SanadNum", "7"));
-    EXPECT_EQ(NewSanadMarkaz(sanads, 7, "01"), 8);
+    EXPECT_FALSE(StateLock(activeVouchers(), 7));
+    EXPECT_TRUE(StateKind(activeVouchers(), 7));
+    EXPECT_EQ(NewSanad({.year = "1405", .store = "01", .ofStore = true}, 7, {}), 8);
     books.run("Update Sanads Set UserLock=0");
-    EXPECT_TRUE(LockSanad(sanads, 7, true));
+    EXPECT_TRUE(LockSanad(activeVouchers(), 7, true));
     EXPECT_EQ(books.all("Select UserLock From Sanads Where SanadNum=7 Order By SanadId"), QStringList({"0", "101"}));
 }
 
@@ -112,29 +107,27 @@ TEST_F(VoucherNumbersTest, DatesAreCheckedForUsersWithoutRights) {
     books.setOption("UserAccess", "yEs");
     books.run("Insert Into Documents (SanadYear,SanadNum,SanadDate) Values (1405,1,'1405/01/20')");
     for (const char* date : {"1405/01/19", "1405/02/02"}) {
-        postingState().PostingDate = date;
-        EXPECT_EQ(NewSanad(sanads, 0), 0) << date;
+        EXPECT_EQ(take(0, date), 0) << date;
     }
     EXPECT_EQ(books.ask("Select Count(*) From Sanads"), u"0");
-    postingState().PostingDate = "1405/01/20";
-    EXPECT_EQ(NewSanad(sanads, 0), 2);
+    EXPECT_EQ(take(0, "1405/01/20"), 2);
 }
 
 TEST_F(VoucherNumbersTest, HeadersRememberWhoMadeAndWhoChangedThem) {
-    NewSanad(sanads, 1);
-    SaveSanad(sanads, 1, FmEditMode, "10:00");
+    take(1);
+    SaveSanad(activeVouchers(), 1, FmEditMode, "10:00");
     session().CurrentUserFullName = "second";
-    SaveSanad(sanads, 1, FmEditMode, "11:00");
+    SaveSanad(activeVouchers(), 1, FmEditMode, "11:00");
     EXPECT_EQ(books.ask("Select UserTime,UserEdit,TimeEdit,SanadNumNew From Sanads"), u"10:00|second|11:00|1");
 }
 
 TEST_F(VoucherNumbersTest, OnlyThisYearsVoucherDecidesWhetherItIsFinal) {
     books.run("Insert Into Sanads (SanadYear,SanadNum,SanadKind) Values (1404,5,3),(1405,5,1),(1405,6,3)");
-    EXPECT_TRUE(StateKind(sanads, "SanadNum", "5"));
-    EXPECT_FALSE(StateKind(sanads, "SanadNum", "6"));
+    EXPECT_TRUE(StateKind(activeVouchers(), 5));
+    EXPECT_FALSE(StateKind(activeVouchers(), 6));
     session().CurrentUserSupervisor = 1;
     books.setOption("UserAccess", "YES");
-    EXPECT_TRUE(StateKind(sanads, "SanadNum", "6"));
+    EXPECT_TRUE(StateKind(activeVouchers(), 6));
     EXPECT_TRUE(mayChange(3));
     session().CurrentUserVoucherLevel = 3;
     EXPECT_FALSE(mayChange(2));
@@ -176,15 +169,16 @@ TEST_F(VoucherNumbersTest, EveryCurrencyHasItsOwnColumns) {
 }
 
 TEST_F(VoucherNumbersTest, NumbersAreChosenByTheRules) {
-    postingState().PostingDate = "1405/01/10";
+    const QString day = "1405/01/10";
+    const auto automatic = [&] { return automaticVoucher("1405", day); };
     books.setOption("SanadStart", "1001");
     books.setOption("SanLines", "3");
-    EXPECT_EQ(automaticVoucher(), 1001);
-    NewSanad(sanads, 1001);
+    EXPECT_EQ(automatic(), 1001);
+    take(1001, day);
     lines(1001, 2);
-    EXPECT_EQ(automaticVoucher(), 1001);
+    EXPECT_EQ(automatic(), 1001);
     lines(1001, 1);
-    EXPECT_EQ(automaticVoucher(), 1002);  // that one is full
+    EXPECT_EQ(automatic(), 1002);  // that one is full
 
     books.run(
         "Insert Into SanadsDate (AcTiveYear,SanadNum,SanadDate,ListKind) Values "
@@ -195,9 +189,8 @@ TEST_F(VoucherNumbersTest, NumbersAreChosenByTheRules) {
         EXPECT_FALSE(picker.accept(VoucherPicker::Append, "13", "1405/01/10", {}));
         return 1;
     };
-    EXPECT_EQ(chooseVoucher(1, 9).number, 13);
+    EXPECT_EQ(chooseVoucher(activeVouchers(), day, 1, 9).number, 13);
     services().voucherDialog = nullptr;
-    postingState().PostingDate = "1405/01/11";
-    EXPECT_EQ(chooseVoucher(1, 9).outcome, VoucherChoice::RefusedOutcome);
-    EXPECT_TRUE(chooseVoucher(1, 11).automatic);  // other kinds have no list
+    EXPECT_EQ(chooseVoucher(activeVouchers(), "1405/01/11", 1, 9).outcome, VoucherChoice::RefusedOutcome);
+    EXPECT_TRUE(chooseVoucher(activeVouchers(), "1405/01/11", 1, 11).automatic);  // other kinds have no list
 }

@@ -16,9 +16,9 @@ namespace {
 
 class BooksUpkeep : public testing::Test {
 protected:
-    void run(const char* statement) { DmHesab().QryProcedure.RunSQL(QString::fromUtf8(statement)); }
+    void run(const char* statement) { companyQuery().RunSQL(QString::fromUtf8(statement)); }
     QString value(const char* statement) {
-        return DmHesab().QryReport.ExecSQLScaler(QString::fromUtf8(statement), QStringLiteral("v"));
+        return companyQuery().ExecSQLScaler(QString::fromUtf8(statement), QStringLiteral("v"));
     }
     OpenCompany company;
 };
@@ -29,9 +29,8 @@ TEST_F(BooksUpkeep, LocksVouchersByTheirAge) {
     const QDate today = QDate::currentDate();
     session().GregorianDateMode = true;  // the books stay Solar
     for (const int age : {11, 10, 9}) {
-        DmHesab().QryProcedure.RunSQL(
-            sql("Insert Into Sanads(SanadYear,SanadNum,SanadDate,SanadKind) Values(1405,%n,%s,0)", age,
-                dateText(shamsiDay(today.addDays(-age)))));
+        companyQuery().RunSQL(sql("Insert Into Sanads(SanadYear,SanadNum,SanadDate,SanadKind) Values(1405,%n,%s,0)",
+                                  age, dateText(shamsiDay(today.addDays(-age)))));
     }
     lockOldVouchers(10);
     EXPECT_EQ(value("Select count(*) v From Sanads Where SanadKind=3 And SanadNum=11"), QStringLiteral("1"));
@@ -46,7 +45,7 @@ TEST_F(BooksUpkeep, ReleasesLocksOnlyWhenNobodyElseWorks) {
     setMarker(Marker::NetworkClient);
     DmLocal().OptionList.SetByName(QStringLiteral("SoftwareKind"), QStringLiteral("network"));
     const auto colleague = [](int loggedOn) {
-        DmLocal().QryTemp.RunSQL(
+        mainQuery().RunSQL(
             sql("Delete From Users Where U5='x' Insert Into Users(U5,ParentCode,U9) "
                 "Values('x',6,%n)",
                 loggedOn));
@@ -123,7 +122,7 @@ TEST_F(BooksUpkeep, DailyFormsAreToldFromSwitches) {
                  {"Note", "B", true, ""}};
     DmLocal().OptionList.SetByName(QStringLiteral("ShowLstChk"), QStringLiteral("yes"));
     for (const auto& row : cases) {
-        DmLocal().QryTemp.RunSQL(
+        mainQuery().RunSQL(
             sql("Update Objects Set AsnadDName=%s,AsnadPName=%s Where ObjectID=5002", row.daily, row.pay));
         clearMarker(Marker::DailyFormsDay);
         row.allowed ? clearMarker(Marker::NoDailyForms) : setMarker(Marker::NoDailyForms);

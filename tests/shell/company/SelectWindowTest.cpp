@@ -28,7 +28,7 @@ TEST(SelectWindow, CommandsMoveNoFurtherThanTheEnds) {
 TEST(SelectWindow, WalksFromCompaniesToYearsAndBack) {
     OpenCompany company;
     installLook();
-    DmLocal().QryTemp.RunSQL(QStringLiteral("Insert Into Company(ParentCode,ComName,ComType) Values(0,N'پخش مهر',1)"));
+    mainQuery().RunSQL(QStringLiteral("Insert Into Company(ParentCode,ComName,ComType) Values(0,N'پخش مهر',1)"));
     FormRegistry registry;
     MainWindow window(registry);
     SelectWindow select(window);

@@ -17,10 +17,10 @@ TEST(SmsSwitch, TheStartFormTurnsReceptionOn) {
     form.showForm(5002, {}, {});
     EXPECT_FALSE(smsDevice().isConnected());
 
-    DmLocal().QryTemp.RunSQL("Update Objects Set AsnadPName='ChequesPayable-ReciveSMS' Where ObjectID=5002");
+    mainQuery().RunSQL("Update Objects Set AsnadPName='ChequesPayable-ReciveSMS' Where ObjectID=5002");
     form.showForm(5002, {}, {});
     modem.answers["AT+CMGR=1"] = "+CMGR: 0,,36\r\n" + greetingPdu + "\r\n\r\nOK";
     modem.say("\r\n+CMTI: \"SM\",1\r\n");
-    EXPECT_TRUE(eventually([] { return DmHesab().QrySMS.ExecSQL("Select * From SMS_pasokh Where id Is Null") == 1; }));
+    EXPECT_TRUE(eventually([] { return companyQuery().ExecSQL("Select * From SMS_pasokh Where id Is Null") == 1; }));
     smsDevice().Disconnect();
 }

@@ -19,7 +19,7 @@ protected:
     }
 
     OpenCompany company;
-    TZyQuery& users = DmLocal().QryTemp;
+    TZyQuery users = mainQuery();
     const QString name = QStringLiteral("علی"), password = QStringLiteral("Pa'ss1");
 };
 

@@ -1,4 +1,5 @@
 // Starts without a person at the keyboard, and installations that name a server elsewhere.
+#include "catalog/OwnQueries.h"
 #include "shell/start/Opening.h"
 
 #include "catalog/DmHesab.h"
@@ -41,13 +42,11 @@ protected:
 }  // namespace
 
 TEST_F(OpeningTest, ADamagedMainCatalogComesBackFromTheCopyOfItsLastGoodStart) {
-    const auto userPicture = [] {
-        return DmLocal().QryTemp.ExecSQLScaler("Select U14 From Users Where U11=101", "U14");
-    };
+    const auto userPicture = [] { return mainQuery().ExecSQLScaler("Select U14 From Users Where U11=101", "U14"); };
     {
         Opening first({});
         ASSERT_TRUE(first.prepareServer());
-        DmLocal().QryTemp.RunSQL("Update Users Set U14='mine' Where U11=101");
+        mainQuery().RunSQL("Update Users Set U14='mine' Where U11=101");
         QFile::remove(mappedPath("CashFiles\\MainCatalog.bak"));
     }
     { ASSERT_TRUE(Opening({}).prepareServer()); }
@@ -71,7 +70,7 @@ TEST_F(OpeningTest, WhatAReplacedMainCatalogStillHeldIsKeptBesideIt) {
     {
         Opening today({});
         ASSERT_TRUE(today.prepareServer());
-        DmLocal().QryTemp.RunSQL("Update Users Set U14='typed today' Where U11=101 Drop Table Language");
+        mainQuery().RunSQL("Update Users Set U14='typed today' Where U11=101 Drop Table Language");
     }
     { ASSERT_TRUE(Opening({}).prepareServer()); }
     const QDir data(ServerHost::databaseFolder());
@@ -97,8 +96,8 @@ TEST_F(OpeningTest, AMainCatalogThatCantBeOpenedIsNotTakenForDamaged) {
 TEST_F(OpeningTest, UnattendedStartsWorkAsTheNamedUserOnly) {
     Opening opening({QStringLiteral("Execute"), QStringLiteral("TradeMenu"), QStringLiteral("VOKSimple")});
     ASSERT_TRUE(opening.prepareServer());
-    DmLocal().QryTemp.RunSQL(sql("Update Users Set U1=%s, U2='x' Where U11=101",
-                                 ScrambleText(QStringLiteral("robot"), setting(Setting::CipherKey))));
+    mainQuery().RunSQL(sql("Update Users Set U1=%s, U2='x' Where U11=101",
+                           ScrambleText(QStringLiteral("robot"), setting(Setting::CipherKey))));
     {
         ModalAnswers answers;
         answers.then("log-in", [](QWidget&) { typeKey(Qt::Key_Escape); });
@@ -157,11 +156,11 @@ TEST_F(OpeningTest, AStarterDatabaseThatFailedIsCopiedAtTheNextStart) {
 TEST_F(OpeningTest, ExecuteOpensOnlyTheUsersOwnCompanies) {
     Opening opening({"Execute", "TradeMenu", "VOKSimple"});
     ASSERT_TRUE(opening.prepareServer() && logIn(101));
-    DmLocal().QryTemp.RunSQL("Update MenuProgram Set ParentCode=102");
+    mainQuery().RunSQL("Update MenuProgram Set ParentCode=102");
     opening.openMainWindow();
     EXPECT_FALSE(DmHesab().isOpen());
     EXPECT_EQ(asked.messages.size(), 1);
-    DmLocal().QryTemp.RunSQL("Update MenuProgram Set ParentCode=101, YearName='1401'");
+    mainQuery().RunSQL("Update MenuProgram Set ParentCode=101, YearName='1401'");
     opening.window()->ActionForm("Execute", "TradeMenu", "voksimple", {});
     EXPECT_TRUE(DmHesab().isOpen());
     EXPECT_EQ(session().ActiveYear, "1401");
@@ -170,13 +169,13 @@ TEST_F(OpeningTest, ExecuteOpensOnlyTheUsersOwnCompanies) {
 TEST_F(OpeningTest, AYearThatCannotBeOpenedLeavesTheOpenOne) {
     Opening opening({});
     ASSERT_TRUE(opening.prepareServer() && logIn(101));
-    DmLocal().QryTemp.RunSQL("Insert Into VOKSimple.dbo.Sanads(SanadYear,SanadNum,SanadKind) Values(1405,1,1)");
+    mainQuery().RunSQL("Insert Into VOKSimple.dbo.Sanads(SanadYear,SanadNum,SanadKind) Values(1405,1,1)");
     opening.openMainWindow();
     EXPECT_EQ(std::exchange(asked.messages, {}).size(), 1);  // of the voucher in note state
     MainWindow& window = *opening.window();
     EXPECT_FALSE(window.ownMenu()->isEmpty());
     const QString title = window.windowTitle();
-    DmLocal().QryTemp.RunSQL(
+    mainQuery().RunSQL(
         "Insert Into MenuProgram(ParentCode,AppForm,YearName,AppPath) Values(101,'TradeMenu','1404','Gone')");
     asked.answers = {AnswerNo};
     window.chooseCompany({{}, "1404"});
@@ -190,7 +189,7 @@ TEST_F(OpeningTest, ClosesAlsoWhenLoggingOffFails) {
     Opening opening({});
     ASSERT_TRUE(opening.prepareServer() && logIn(101));
     opening.openMainWindow();
-    DmLocal().QryTemp.RunSQL("Drop Table Users");
+    mainQuery().RunSQL("Drop Table Users");
     opening.window()->leaveWithoutQuestion();
     EXPECT_TRUE(opening.window()->close());
 }
@@ -199,7 +198,7 @@ TEST_F(OpeningTest, SeveralYearsAreOfferedAndCompaniesFoundByName) {
     setMarker(Marker::MaintenanceOffDrive);
     Opening opening({});
     ASSERT_TRUE(opening.prepareServer() && logIn(101));
-    DmLocal().QryTemp.RunSQL(
+    mainQuery().RunSQL(
         "Update MenuProgram Set YearName='1405' Insert Into MenuProgram(ParentCode,AppForm,YearName,AppPath) "
         "Values(101,'TradeMenu','1404','VOKSimple'),(102,'TradeMenu','1399','VOKSimple')");
     opening.openMainWindow();

@@ -1,5 +1,6 @@
 // The theme: stored colours stay readable in light and dark, digits are drawn as the language needs, and every state
 // of the plain controls is drawn into "controls" and "controls-dark".
+#include "session/Session.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
@@ -212,6 +213,24 @@ TEST_F(Look, DigitsFollowTheirRun) {
     EXPECT_EQ(text.horizontalAdvance("A4-8010"), latin.horizontalAdvance("A4-8010"));
     EXPECT_EQ(amount.horizontalAdvance("1/250"), amount.horizontalAdvance("۱٬۲۵۰"));
     EXPECT_EQ(text.horizontalAdvance("1404/10/05"), text.horizontalAdvance("۱۴۰۴/۱۰/۰۵"));
+}
+
+QImage drawn(const QString& text, const QFont& font) {
+    QImage image(300, 60, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    painter.setFont(font);
+    painter.drawText(image.rect(), Qt::AlignCenter, text);
+    return image;
+}
+
+// Alone, and at a word's beginning, middle and end. Stored Persian texts mix both pairs of letters.
+TEST_F(Look, PersianFontsDrawArabicLettersAsPersianOnes) {
+    const QString arabic = "ك ي كيكي يك", persian = "ک ی کیکی یک";
+    EXPECT_EQ(drawn(arabic, textFont(20)), drawn(persian, textFont(20)));
+    EXPECT_EQ(drawn(arabic, amountFont(20, true)), drawn(persian, amountFont(20, true)));
+    const QScopedValueRollback language(session().CurrentLanguageId, 3);
+    EXPECT_NE(drawn(arabic, textFont(20)), drawn(persian, textFont(20)));
 }
 
 TEST_F(Look, EveryListedIconIsDrawn) {

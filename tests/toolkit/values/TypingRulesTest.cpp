@@ -36,10 +36,10 @@ TEST_P(Typing, ChangesTheField) {
 
 constexpr TypedField Solar = TypedField::ShamsiDate, Western = TypedField::MiladiDate;
 const TypingCase typingCases[] = {
-    {"EmptyStartsAtTheMonth", Solar, {EmptyShamsiDate, 10}, "0415", "13  /04/15", 9},
-    {"PersianDigits", Solar, {EmptyShamsiDate, 10}, "۰۴۱۵", "13  /04/15", 9},
-    {"WholeDate", Solar, {EmptyShamsiDate, 0}, "14020731", "1402/07/30", 9},
-    {"FiveAtMonthTens", Solar, {EmptyShamsiDate, 5}, "5", "13  /0 /  ", 5},
+    {"EmptyStartsAtTheMonth", Solar, {emptySolarDate, 10}, "0415", "13  /04/15", 9},
+    {"PersianDigits", Solar, {emptySolarDate, 10}, "۰۴۱۵", "13  /04/15", 9},
+    {"WholeDate", Solar, {emptySolarDate, 0}, "14020731", "1402/07/30", 9},
+    {"FiveAtMonthTens", Solar, {emptySolarDate, 5}, "5", "13  /0 /  ", 5},
     {"MonthFifteen", Solar, {"1402/  /  ", 5}, "15", "1402/10/  ", 6},
     {"LongMonth31", Solar, {"1402/02/  ", 8}, "31", "1402/02/31", 9},
     {"LongMonth35", Solar, {"1402/02/  ", 8}, "35", "1402/02/30", 9},
@@ -144,7 +144,7 @@ TEST(TypingKeys, FourDigitsFromTheYearOnAreYearAndMonth) {
 TEST(TypingKeys, AnEmptyDateTakesTheYearOfTheWorkingDate) {
     const QScopedValueRollback today(session().WorkingDate, QStringLiteral("1405/10/05"));
     for (const auto& [keys, date] : {std::pair{"0215", "1405/02/15"}, {"060215", "1406/02/15"}}) {
-        FieldText state{EmptyShamsiDate, int(EmptyShamsiDate.size())};
+        FieldText state{emptySolarDate, int(emptySolarDate.size())};
         DigitRun run;
         for (const QChar key : QString(keys)) run.type(TypedField::ShamsiDate, state, key);
         EXPECT_EQ(state.text, date) << keys;

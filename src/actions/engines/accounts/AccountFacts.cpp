@@ -5,6 +5,7 @@
 #include "catalog/OwnQueries.h"
 #include "session/MessageNumbers.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 QString linesOfAccount(const QString& codeField, const QString& code, const QString& detail) {
@@ -17,7 +18,7 @@ Amount balanceOfLines(const QString& table, const QString& condition, Money mone
     TZyQuery sums = companyQuery();
     sums.ExecSQL(
         sql("Select Sum(Bedehkar%c) As B1,Sum(Bestankar%c) As B2 From %c Where %c", ending, ending, table, condition));
-    return fieldAmount(sums, u"B1") - fieldAmount(sums, u"B2");
+    return amountOrZero(sums.text(u"B1")) - amountOrZero(sums.text(u"B2"));
 }
 
 QString sideOfBalance(Amount balance, const QString& ofZero) {

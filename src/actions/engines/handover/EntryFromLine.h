@@ -10,4 +10,4 @@ struct EntryToShow {
     bool viewOnly = false;
 };
 
-inline void (*showEntryFromSanad)(const EntryToShow& document) = nullptr;  // returns when the window closes
+inline void (*showEntryFromVoucher)(const EntryToShow& document) = nullptr;  // returns when the window closes

@@ -2,6 +2,7 @@
 
 #include "actions/engines/rows/EditMark.h"
 #include "actions/engines/rows/LastRow.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -23,7 +24,7 @@ RecordCopier::RecordCopier(GridTable& grid, const TZyQuery& records, const Appen
 
 QString RecordCopier::cellText(const Binding& binding) const {
     const QString stored = m_records.text(binding.field);
-    if (binding.multiplied) return (Amount(CleanTextToReal(stored)) * m_factor).text();
+    if (binding.multiplied) return (amountOrZero(stored) * m_factor).text();
     if (binding.isTick) return isTrue(stored) || stored == u"-" ? QStringLiteral("-") : QString();
     return binding.isDate ? NormalizeMaskedDateText(stored) : stored;
 }

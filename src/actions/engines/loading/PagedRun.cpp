@@ -32,7 +32,6 @@ QString both(const QString& first, const QString& second) {
     return limitsNothing(first) ? second : sql("(%c) And (%c)", first, second);
 }
 
-// Keeps its own copy of the filter's answers: a window that is opened from a page asks the same filter.
 class PageLoop {
 public:
     PageLoop(Call& call, const PagedRunRule& rule, Steps steps, QStringList pages)
@@ -72,11 +71,13 @@ private:
 
     // "picker,table,columns"
     QString askCodes(const QString& line) const {
-        QString& picked = filterState().SelectedCondition = {};
+        QString& picked = scriptState().SelectedCondition = {};
         if (!namesAccounts(m_pages.first())) return {};
         const Items items = itemsOf(line, u",");
-        const QString answer = ShowObject(items[0], sql("Select DISTINCT %c FROM %c WHERE %c", line.section(u',', 2),
-                                                        items[1], m_view.SubjectCommand));
+        const QString answer = ShowObject(
+            items[0],
+            sql("Select DISTINCT %c FROM %c WHERE %c", line.section(u',', 2), items[1], m_filter.SubjectCommand), {},
+            m_filter);
         if (picked.isEmpty() && m_rule.takesPickersAnswer) picked = checkedCondition(answer);
         return picked == u"NoShow" ? QString() : picked;
     }
@@ -93,12 +94,14 @@ private:
     }
 
     QList<FilterWords> titleValues(qsizetype page) const {
-        QList<FilterWords> values = m_view.words();
+        QList<FilterWords> values = m_filter.words;
         qsizetype code = page, name = page;
         for (FilterWords& value : values) {
-            if (m_view.MasterSqlFiled.trimmed().isEmpty()) break;
-            if (value.fieldName == m_view.MasterSqlFiled) value.text = m_view.MasterSqlCode.value(code++, value.text);
-            if (value.fieldName == m_view.MasterSqlNFiled) value.text = m_view.MasterSqlName.value(name++, value.text);
+            if (m_filter.MasterSqlFiled.trimmed().isEmpty()) break;
+            if (value.fieldName == m_filter.MasterSqlFiled)
+                value.text = m_filter.MasterSqlCode.value(code++, value.text);
+            if (value.fieldName == m_filter.MasterSqlNFiled)
+                value.text = m_filter.MasterSqlName.value(name++, value.text);
         }
         static const QRegularExpression equality(R"(\((\w+)=\s*(?:N?'((?:[^']|'')*)'|(\d+)))");
         for (const QRegularExpressionMatch& match : equality.globalMatch(m_pages[page]))
@@ -120,21 +123,19 @@ private:
     }
 
     PageTurn runPage(qsizetype page) {
-        FilterState& filter = filterState() = m_filter;
+        FilterAnswer& filter = m_call.form.filter = m_filter;
         filter.PageSqlCommand = m_pages[page];
         filter.FilterBeforeCondition = beforeCondition(page);
         filter.FilterSumCondition = narrowed(m_filter.FilterSumCondition);
-        filter.SelectedCondition = m_picked;
         return m_rule.runPage(
-            {both(m_where, both(m_pages[page], m_picked)), titleValues(page), m_view.RdbOptions, m_steps});
+            {both(m_where, both(m_pages[page], m_picked)), titleValues(page), m_filter.RdbOptions, m_steps});
     }
 
     Call& m_call;
     const PagedRunRule& m_rule;
     Steps m_steps;
     const QStringList m_pages;
-    const FilterState m_filter = filterState();
-    const TfrmFilterView m_view = frmFilterView();
+    const FilterAnswer m_filter = m_call.form.filter;
     QString m_picked, m_where;
 };
 
@@ -160,7 +161,7 @@ bool runPages(Call& call, const PagedRunRule& rule) {
 QStringList askPages(const Call& call, GridTable& fields, const QString& caption, bool fromDefaults) {
     const Items items = commaItems(call.p1);
     return frmFilterView().ShowSimpleFilter(
-        call.form.ObjectId, fields, fromDefaults, ResolveFormTokensInSql(call.form, items.value(0).trimmed()),
+        call.form, fields, fromDefaults, ResolveFormTokensInSql(call.form, items.value(0).trimmed()),
         items.value(2).trimmed(), caption.section(u'+', 0, 0).trimmed(), isTrue(items.value(1).trimmed()));
 }
 

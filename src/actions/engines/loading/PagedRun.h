@@ -32,8 +32,9 @@ struct PagedRunRule {
     std::function<PageTurn(const FilterPage&)> runPage;
 };
 
-// The lines are the call's first parameter. During a page filterState() is that of the page, whatever a window that
-// was opened from an earlier one has asked. False: a line stopped the run, or the filter was cancelled.
+// The lines are the call's first parameter. Each page starts from the filter's answer as it was given, with the page's
+// own conditions, whatever the lines of an earlier one made of it. False: a line stopped the run, or the filter was
+// cancelled.
 bool runPages(Call& call, const PagedRunRule& rule);
 
 // For the commands "ShowFilter", whose parameter is "[fixed condition][, offers the balance ticks][, None]".

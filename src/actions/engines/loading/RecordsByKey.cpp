@@ -48,9 +48,5 @@ QString RecordsByKey::text(const QString& key, QStringView field) {
 
 Amount RecordsByKey::amount(const QString& key, QStringView field) {
     const TZyQuery* record = first(key);
-    return record ? fieldAmount(*record, field) : Amount();
-}
-
-Amount fieldAmount(const TZyQuery& record, QStringView field) {
-    return amountOrZero(record.text(field));
+    return record ? amountOrZero(record->text(field)) : Amount();
 }

@@ -32,4 +32,3 @@ private:
 };
 
 QString joinedKey(QStringList parts);
-Amount fieldAmount(const TZyQuery& record, QStringView field);  // no number: 0

@@ -1,11 +1,6 @@
-// Texts from cells and parameters that must be what they are taken for. Any other ends the script with an error.
+// Texts from parameters that become part of a statement.
 #pragma once
 
-#include "actions/engines/rows/Column.h"
-#include "toolkit/values/AmountRules.h"
+#include <QString>
 
-// A blank is 0.
-Amount checkedAmount(const QString& text);
-Amount checkedAmount(const Column& column, int row);  // the error names the row
-
-QString checkedTableEnding(const QString& text);  // trimmed; it becomes part of a statement
+QString checkedTableEnding(const QString& text);  // trimmed; an error unless it can be part of a table's name

@@ -31,14 +31,13 @@ inline constexpr Phrase nextReceipt{u"تغییر شماره رسید به %1", u
 inline constexpr Phrase printSettings{u"تنظيمات چاپ گزارش", u"Report Print Settings", u"إعدادات التقارير"};
 inline constexpr Phrase formNotDefined{u"فرم تعریف نشده است", u"The form is not defined", u"النموذج غير معرف"};
 inline constexpr Phrase wrongSerialCount{u"تعداد سریال وارد شده اشتباه می باشد",
-                                         u"The number of serial numbers doesn't match the quantity", u"عدد الأرقام التسلسلية لا يطابق الكمية"};
+                                         u"The number of serial numbers doesn't match the quantity",
+                                         u"عدد الأرقام التسلسلية لا يطابق الكمية"};
 inline constexpr Phrase rateIsMissing{u"هشدار: نرخ ارز %1 تعیین نشده است ، صفر محاسبه میشود",
                                       u"Warning: %1 has no rate and counts as zero",
                                       u"تنبيه: لم يُحدَّد سعر %1 ويُحسب صفرا"};
 inline constexpr Phrase noListColumn{u"ستون «%1» در فهرست نیست", u"The list has no column \"%1\"",
                                      u"لا يوجد العمود «%1» في القائمة"};
-inline constexpr Phrase noNumberInRow{u"«%1» در ردیف %2 عدد نیست", u"\"%1\" in row %2 is not a number",
-                                      u"«%1» في السطر %2 ليس رقما"};
 inline constexpr Phrase unreachable{
     u"امکان ارسال پیام کوتاه نمی باشد، شماره موبایل تعریف نشده است یا شخص در قسمت تنظیم حساب ها جهت ارسال پیام کوتاه مشخص نشده است",
     u"Cannot Send SMS, the phone number is not defined or the person is not specified in accounts setting section to sending SMS",

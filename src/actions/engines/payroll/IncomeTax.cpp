@@ -1,10 +1,10 @@
 #include "actions/engines/payroll/IncomeTax.h"
 
 #include "actions/Parameters.h"
-#include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -20,7 +20,8 @@ std::vector<Bracket> readBrackets(const QString& table) {
     query.ExecSQL(
         sql("Select MinRls,MaxRls,Per From %c Where ActiveYear=%n Order By MinRls", table, session().ActiveYear));
     for (; !query.atEnd(); query.next())
-        brackets.push_back({fieldAmount(query, u"MinRls"), fieldAmount(query, u"MaxRls"), fieldAmount(query, u"Per")});
+        brackets.push_back({amountOrZero(query.text(u"MinRls")), amountOrZero(query.text(u"MaxRls")),
+                            amountOrZero(query.text(u"Per"))});
     return brackets;
 }
 

@@ -5,6 +5,7 @@
 #include "actions/engines/rows/Column.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -16,10 +17,10 @@ struct Month {
 
 struct Loan {
     explicit Loan(const TZyQuery& record)
-        : total(fieldAmount(record, u"TPrice")),
-          paid(fieldAmount(record, u"TMondeh")),
-          first(fieldAmount(record, u"FGhest")),
-          regular(fieldAmount(record, u"TGhest")),
+        : total(amountOrZero(record.text(u"TPrice"))),
+          paid(amountOrZero(record.text(u"TMondeh"))),
+          first(amountOrZero(record.text(u"FGhest"))),
+          regular(amountOrZero(record.text(u"TGhest"))),
           last{CleanTextToInt64(record.text(u"AcTiveYear")), CleanTextToInt64(record.text(u"AcTiveMonth"))},
           firstMonth(CleanTextToInt64(record.text(u"StartMonth"))) {}
 
@@ -56,7 +57,7 @@ Amount takenBefore(const TZyQuery& record, const Loan& loan, Month now, const Lo
     if (loan.paid < loan.total) return planned;
     if (rule.repaidShowsNothing) return {};
     if (rule.record != LoanRecord::WithInstalment || loan.last != now) return planned;
-    const Amount closing = fieldAmount(record, u"MonVam");
+    const Amount closing = amountOrZero(record.text(u"MonVam"));
     return closing > Amount() ? std::min(closing, planned) : planned;
 }
 
@@ -67,7 +68,8 @@ Amount takeNext(TZyQuery& record, Month now, const LoanRule& rule) {
     if (loan.paid >= loan.total) return {};
 
     const Amount taken = std::min(instalmentOf(loan, now), loan.total - loan.paid);
-    const Amount balance = rule.record == LoanRecord::WithBalance ? fieldAmount(record, u"MonVam") - taken : taken;
+    const Amount balance =
+        rule.record == LoanRecord::WithBalance ? amountOrZero(record.text(u"MonVam")) - taken : taken;
     record.edit();
     if (rule.record != LoanRecord::PaidSoFar) record.setField(u"MonVam", balance.text());
     store(record, loan, now, loan.paid + taken);
@@ -87,13 +89,13 @@ Amount plannedInstalment(const TZyQuery& record, const Loan& loan, Month now) {
 Amount takeIntoMonth(TZyQuery& record, Month now, const QString& monthField) {
     const Loan loan(record);
     if (loan.last.year > now.year) return {};
-    const Amount replaced = fieldAmount(record, monthField);
+    const Amount replaced = amountOrZero(record.text(monthField));
     const Amount open = loan.total - loan.paid + (loan.last.year == now.year ? replaced : Amount());
     if (open <= Amount()) return {};
 
     const Amount taken = std::min(plannedInstalment(record, loan, now), open);
     Amount paid = taken - replaced;
-    for (int month = 1; month <= 12; ++month) paid += fieldAmount(record, QStringLiteral("V%1").arg(month));
+    for (int month = 1; month <= 12; ++month) paid += amountOrZero(record.text(QStringLiteral("V%1").arg(month)));
     record.edit();
     record.setField(monthField, taken.text());
     record.setField(u"MonVam", (-paid).text());

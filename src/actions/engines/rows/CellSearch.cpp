@@ -68,7 +68,7 @@ std::optional<CellSearch> askCellSearch(const Call& call, const SearchRule& rule
     if (call.result.isEmpty()) return {};
     CellSearch search{FrmSearchSarfasl(), {}};
     for (int index = 1; index < grid.columnCount(); ++index)
-        if (rule.everyColumn || TFrmSearchSarfasl::searches(grid.column(index)))
+        if (rule.everyColumn || search.asked.searches(grid.column(index)))
             search.fields += grid.column(index).FieldName;
     return search;
 }

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "toolkit/table/GridTable.h"
-#include "toolkit/values/Amount.h"
+#include "toolkit/values/AmountRules.h"
 
 class Column {
 public:
@@ -16,7 +16,7 @@ public:
     bool exists() const { return m_index >= 0; }
     int index() const { return m_index; }
     QString text(int row) const { return m_table->cell(m_index, row).trimmed(); }
-    Amount amount(int row) const { return Amount::parseGrouped(text(row)).value_or(Amount()); }  // no number: 0
+    Amount amount(int row) const { return amountOrZero(text(row)); }  // no number: 0
     void set(int row, const QString& text) const { m_table->setCell(m_index, row, text); }
 
 private:

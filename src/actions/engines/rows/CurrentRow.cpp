@@ -38,7 +38,8 @@ void runExitScript(GridTable& grid, TZyColumn& column) {
 }
 
 void showAttachmentFolder(const QString& link) {
-    static constexpr Phrase noFolder{u"پوشه \u2066%1\u2069 پیدا نشد", u"There is no folder %1", u"المجلد \u2066%1\u2069 غير موجود"};
+    static constexpr Phrase noFolder{u"پوشه \u2066%1\u2069 پیدا نشد", u"There is no folder %1",
+                                     u"المجلد \u2066%1\u2069 غير موجود"};
     if (link.isEmpty()) return;
     const QString folder = userPath(link);
     if (!QFileInfo(folder).isDir()) return ShowInfoBox(noFolder.text().arg(link));

@@ -35,8 +35,8 @@ Assignment readAssignment(const GridTable& table, const QString& text, const For
 }
 
 void computeCell(GridTable& table, int row, Assignment& assignment, const FormulaRule& rule) {
-    Amount value = assignment.formula.value(row);
-    if (value.isZero() && assignment.fallback) value = assignment.fallback->value(row);
+    Amount value = assignment.formula.EvalGridRowExpression(row);
+    if (value.isZero() && assignment.fallback) value = assignment.fallback->EvalGridRowExpression(row);
     const Amount written = roundedResult(value, rule.wholeNumbers);
     assignment.total += rule.totalsRounded ? written : value;
     if (!rule.keepsFilledCells || table.cell(assignment.target, row).isEmpty())
@@ -48,8 +48,8 @@ void computeCell(GridTable& table, int row, Assignment& assignment, const Formul
 RowFormula::RowFormula(const GridTable& table, const QString& expression)
     : m_table(&table), m_formula(withBrackets(expression.trimmed())) {}
 
-Amount RowFormula::value(int row) const {
-    return m_formula.exactValue([this, row](const QString& name, bool) { return operand(name, row); });
+Amount RowFormula::EvalGridRowExpression(int row) const {
+    return m_formula.exactValue([this, row](const QString& name) { return operand(name, row); });
 }
 
 QString RowFormula::operand(const QString& name, int row) const {

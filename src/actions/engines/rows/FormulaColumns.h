@@ -10,7 +10,7 @@
 class RowFormula {
 public:
     RowFormula(const GridTable& table, const QString& expression);
-    Amount value(int row) const;
+    Amount EvalGridRowExpression(int row) const;
 
 private:
     QString operand(const QString& name, int row) const;

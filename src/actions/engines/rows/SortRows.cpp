@@ -83,7 +83,7 @@ void sortAsAsked(Call& call, const SortDialog& dialog) {
     grid.placeCursor(grid.currentCol(), 1);
 }
 
-void sortByField(GridTable& grid, const QString& field) {
+void SortGridByFieldType(GridTable& grid, const QString& field) {
     if (const int column = grid.fieldIndex(field); column > 0) sortShownRows(grid, {column}, Letters::Dictionary);
 }
 

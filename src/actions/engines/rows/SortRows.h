@@ -17,6 +17,7 @@ QString orderFields(const QString& parameter, const GridTable& grid);
 std::vector<int> namedSortColumns(const Call& call, const GridTable& table);
 
 // These sort upwards. Colours and flags go with their rows; an empty last row, which waits for typing, stays the last.
-void sortAsAsked(Call& call, const SortDialog& dialog);   // letters as in a dictionary; the cursor goes to the top
-void sortByField(GridTable& grid, const QString& field);  // as in a dictionary; a missing column changes nothing
-void sortAsNamed(Call& call);                             // letters by their codes, so that only equal texts are a run
+void sortAsAsked(Call& call, const SortDialog& dialog);  // letters as in a dictionary; the cursor goes to the top
+void SortGridByFieldType(GridTable& grid,
+                         const QString& field);  // as in a dictionary; a missing column changes nothing
+void sortAsNamed(Call& call);                    // letters by their codes, so that only equal texts are a run

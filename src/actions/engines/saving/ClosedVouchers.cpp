@@ -12,9 +12,10 @@ QString whyClosed(int voucher) {
     static constexpr Phrase voucherIsHeld{u"کاربر دیگری در حال بررسی سند شماره %1 می باشد.",
                                           u"Another user is working on voucher %1.",
                                           u"مستخدم آخر يعمل على القيد رقم %1."};
-    const QString headers = QStringLiteral("Sanads"), number = QString::number(voucher);
-    if (!mayChange(readHeader(headers, voucher, true).kind)) return messageText(messages::voucherIsFinal) + number;
-    return StateLock(headers, QStringLiteral("SanadNum"), number) ? voucherIsHeld.text().arg(number) : QString();
+    const VoucherSeries vouchers = activeVouchers();
+    if (!mayChange(readHeader(vouchers, voucher, true).kind))
+        return messageText(messages::voucherIsFinal) + QString::number(voucher);
+    return StateLock(vouchers, voucher) ? voucherIsHeld.text().arg(voucher) : QString();
 }
 
 bool mayChangeVoucher(const Call& call, int voucher) {

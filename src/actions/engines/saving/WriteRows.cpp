@@ -5,7 +5,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/LastRow.h"
 #include "catalog/Definition.h"
-#include "catalog/SourceQueries.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/tokens/DateParts.h"
 #include "posting/RecordItems.h"
 #include "session/MessageNumbers.h"
@@ -65,7 +65,7 @@ struct Written {
 
 Written write(const Call& call, const std::vector<std::pair<int, QString>>& rowsAndKeys, const QString& keyField,
               const RowWriting& how) {
-    TZyQuery query(how.database ? how.database : GetSourceQuery(call.form.SourceType).connection());
+    TZyQuery query = how.database ? TZyQuery(how.database) : sourceQuery(call.form);
     const QString table = bareTable(how.table), &characters = session().CharsetText;
     Written written;
     const WaitBoxGuard waiting(call.grid().rowCount() - 1);

@@ -1,9 +1,9 @@
 #include "actions/engines/stock/CostLedger.h"
 
 #include "actions/Parameters.h"
-#include "actions/engines/stock/CostLayers.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "posting/costing/ItemCard.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -28,47 +28,26 @@ struct Row {
     int integer(Field field) const { return int(rows.number(index, field)); }
 };
 
-struct ItemFigures {
-    CostLayers lots;
-    Amount stock, sold, sales, bought, purchases, averagePrice, unitCost, priceOfRest;
-
-    void buy(Amount count, Amount price) {
-        if (!count.isZero()) unitCost = lots.receive(count, price);
-        bought += count;
-        purchases += count * magnitude(price);
-        if (averagePrice.isZero())
-            averagePrice = count.isZero() ? Amount() : price;
-        else if (!bought.isZero())  // a guess stays until something is bought
-            averagePrice = purchases / bought;
-        priceOfRest = lots.priceOfRest().value_or(priceOfRest.isZero() ? price : priceOfRest);
-    }
-    void sell(Amount count, Amount total) {
-        unitCost = lots.issue(count).value_or(unitCost);
-        sold += count;
-        sales += total;
-        priceOfRest = lots.priceOfRest().value_or(priceOfRest);
-    }
-};
-
 bool takesPart(const Row& row, const LedgerRun& run) {
     const int kind = row.integer(Kind);
     return run.purchases.contains(kind) || run.returns.contains(kind) || run.sales.contains(kind) ||
            run.further.contains(kind) || (run.takesUnregistered && row.integer(Registered) != 1);
 }
 
-void book(ItemFigures& item, const Row& row, const LedgerRun& run, const LedgerRule& rule) {
+void book(ItemCard& item, const Row& row, const LedgerRun& run, const LedgerRule& rule) {
     const int kind = row.integer(Kind);
     const Amount count = row.amount(Count), signedCount = row.amount(Signed);
-    item.stock += magnitude(signedCount) == count ? signedCount : row.amount(SignedSecond);
-    if (run.returns.contains(kind)) item.lots.putBack(magnitude(count));
-    if (rule.costsOnlyFurtherKinds && !run.further.contains(kind)) return;
-    if (run.purchases.contains(kind))
-        item.buy(magnitude(count), row.amount(Price));
-    else if (run.sales.contains(kind))
-        item.sell(magnitude(count), row.amount(Total));
+    const bool isCosted = !rule.costsOnlyFurtherKinds || run.further.contains(kind);
+    item.book({.stock = item.stock + (magnitude(signedCount) == count ? signedCount : row.amount(SignedSecond)),
+               .count = magnitude(count),
+               .price = row.amount(Price),
+               .total = row.amount(Total),
+               .comesBack = run.returns.contains(kind),
+               .isBought = isCosted && run.purchases.contains(kind),
+               .isSold = isCosted && run.sales.contains(kind)});
 }
 
-void writeLine(TZyQuery& books, const QString& name, const Row& row, const ItemFigures& item) {
+void writeLine(TZyQuery& books, const QString& name, const Row& row, const ItemCard& item) {
     const QString sold = item.sold.text(), unitCost = item.unitCost.text();
     books.RunSQL(
         sql("Insert Into TmpRep(faccode,spname,SanadYear,FactorDate,Atype,MaterialCode,MaterialName,T1,M1,mojodi,"
@@ -76,7 +55,7 @@ void writeLine(TZyQuery& books, const QString& name, const Row& row, const ItemF
             "Values(%n,%u,%n,%s,%n,%u,%u,%s,%u,%s,%s,0,%s,%s,%s,%s,%s,%s,%s,%s,0)",
             row.text(Key), name, session().ActiveYear, row.text(Date), row.text(Kind), row.text(Item), row.text(Name),
             sold, row.text(Unit), item.stock.text(), unitCost, row.amount(Price).text(), item.sales.text(), sold,
-            item.averagePrice.text(), item.bought.text(), unitCost, row.amount(Count).text(), item.priceOfRest.text()));
+            item.average.text(), item.bought.text(), unitCost, row.amount(Count).text(), item.priceOfRest.text()));
 }
 
 // The marks of change don't tell years apart, so a ledger holds one year. True: lines of this year were there.
@@ -118,7 +97,7 @@ QString writeLedger(const LedgerRun& run, const LedgerRule& rule) {
     const sqlserver::ResultSet rows = readMovements(run, dropStaleLines(books, run.name) ? "flagch=1" : "1=1");
     services().waiting->startRows(rows.rowCount());
     QString complaint, previous;
-    ItemFigures item;
+    ItemCard item;
     for (Row row{rows, 0}; row.index < rows.rowCount(); ++row.index) {
         services().waiting->stepRows(row.index + 1);
         if (!takesPart(row, run)) continue;
@@ -130,8 +109,8 @@ QString writeLedger(const LedgerRun& run, const LedgerRule& rule) {
         const bool isFirst = std::exchange(previous, code) != code;
         if (isFirst) item = {};
         book(item, row, run, rule);
-        if (isFirst && (item.averagePrice.isZero() || item.unitCost.isZero()))
-            item.averagePrice = item.unitCost = row.amount(Guess);
+        if (isFirst && (item.average.isZero() || item.unitCost.isZero()))
+            item.average = item.unitCost = row.amount(Guess);
         writeLine(books, run.name, row, item);
     }
     clearMarks(books);
@@ -154,21 +133,20 @@ LedgerRun::LedgerRun(const QString& parameter) {
 }
 
 void updateCostLedger(const LedgerRun& run, const LedgerRule& rule) {
-    reportDate();
     if (const QString complaint = writeLedger(run, rule); !complaint.isEmpty()) ShowInfoBox(complaint);
 }
 
-TZyQuery lastLedgerLines(const QString& name) {
+TZyQuery lastLedgerLines(const QString& name, const QString& upToDate) {
     TZyQuery lines = companyQuery();
     lines.ExecSQL(
         sql("Select * From TmpRep Where id In (Select Max(id) From TmpRep Where spname=%u And FactorDate<=%s "
             "And SanadYear=%n Group By MaterialCode) Order By MaterialCode",
-            name, reportDate(), session().ActiveYear));
+            name, upToDate, session().ActiveYear));
     return lines;
 }
 
-QString reportDate() {
-    QString& date = filterState().FilterDateTo;
+QString reportDate(FilterAnswer& filter) {
+    QString& date = filter.FilterDateTo;
     if (date.trimmed().isEmpty()) date = QStringLiteral("2999/12/31");
     return date;
 }

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "posting/costing/Costing.h"
+#include "session/FilterAnswer.h"
 #include "toolkit/query/ZyQuery.h"
 
 struct LedgerRun {
@@ -20,10 +21,9 @@ struct LedgerRule {
     bool invalidCodeStops = false;       // the item code "."; else the user is only told
 };
 
-// All or nothing: after an error the lines and the marks of change are as before. Sets reportDate().
+// All or nothing: after an error the lines and the marks of change are as before.
 void updateCostLedger(const LedgerRun& run, const LedgerRule& rule = {});
 
-// Each item's last line up to reportDate(), by item code.
-TZyQuery lastLedgerLines(const QString& name);
+TZyQuery lastLedgerLines(const QString& name, const QString& upToDate);  // one an item, by its code
 
-QString reportDate();  // the filter's last date; an empty one becomes the end of time, and stays so
+QString reportDate(FilterAnswer& filter);  // the last date; an empty one becomes the end of time, and stays so

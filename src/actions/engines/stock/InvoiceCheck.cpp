@@ -1,10 +1,10 @@
 #include "actions/engines/stock/InvoiceCheck.h"
 
-#include "actions/engines/loading/RecordsByKey.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/FindingsWindow.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QHash>
@@ -129,9 +129,9 @@ VoucherLines readVouchers(TZyQuery& books) {
 
 // Of an invoice that was a gift, or paid at once and merged since, nothing is left in the customer's account.
 bool leavesNothingOpen(const TZyQuery& invoice) {
-    const Amount due = fieldAmount(invoice, u"C1");
-    if (due.isZero()) return fieldAmount(invoice, u"SumFactor") == fieldAmount(invoice, u"T0");
-    return due == fieldAmount(invoice, u"C2") + fieldAmount(invoice, u"C3");
+    const Amount due = amountOrZero(invoice.text(u"C1"));
+    if (due.isZero()) return amountOrZero(invoice.text(u"SumFactor")) == amountOrZero(invoice.text(u"T0"));
+    return due == amountOrZero(invoice.text(u"C2")) + amountOrZero(invoice.text(u"C3"));
 }
 
 bool accountAgrees(const QList<VoucherLine>& lines, const TZyQuery& invoice) {
@@ -171,7 +171,7 @@ void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
         const QString invoice = labelOf(books, u"FactorNum");
         const QList<VoucherLine> lines = vouchers.value(keyOf(books, u"FactorNum"));
         if (lines.isEmpty()) {  // as it must be when all of it was given away
-            if (!fieldAmount(books, u"SumFactor").isZero()) findings.add(invoice + noVoucher.text());
+            if (!amountOrZero(books.text(u"SumFactor")).isZero()) findings.add(invoice + noVoucher.text());
             continue;
         }
         if (!accountAgrees(lines, books)) findings.add(invoice + otherAccount.text());

@@ -1,14 +1,14 @@
 #include "actions/engines/stock/RecomputeInvoices.h"
 
 #include "catalog/DmHesab.h"
-#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopeGuard>
 
 QString storedRowScript(const QString& name) {
-    return TZyQuery(&DmLocal().connection())
+    return mainQuery()
         .ExecSQLScaler(sql("Select OnExitParam1 From Reference Where ReferenceName=%u", name.trimmed()), "OnExitParam1")
         .trimmed();
 }

@@ -2,20 +2,17 @@
 
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/FormInfo.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
-
-Amount StockKinds::signedCount(int kind, Amount count) const {
-    if (in.contains(kind)) return bothCancel && out.contains(kind) ? Amount() : count;
-    return out.contains(kind) ? -count : Amount();
-}
 
 KindList kindsOrOption(const QString& text) {
     return KindList(text.contains(u'[') ? ResolvePlaceholder(text.trimmed()) : text);
 }
 
 Amount netPriceOf(const TZyQuery& row) {
-    const Amount price = amountOf(row, u"Price");
-    return price + (amountOf(row, u"Hazineh") - amountOf(row, u"Takhfif")) * price / amountOf(row, u"SumFactor");
+    const Amount price = amountOrZero(row.text(u"Price"));
+    return price + (amountOrZero(row.text(u"Hazineh")) - amountOrZero(row.text(u"Takhfif"))) * price /
+                       amountOrZero(row.text(u"SumFactor"));
 }
 
 StockOnHand stockOnHand(const QString& source, const QString& condition, const StockKinds& kinds,
@@ -25,8 +22,8 @@ StockOnHand stockOnHand(const QString& source, const QString& condition, const S
         sql(u"Select AType,%i,Fi From %i Where %c Order By FactorDate,FacCode", countField, source, condition));
     for (; !moves.atEnd(); moves.next()) {
         const int kind = moves.integer(u"AType");
-        stock.count += kinds.signedCount(kind, amountOf(moves, countField));
-        if (kinds.in.contains(kind) && pricing.contains(kind)) stock.lastPrice = amountOf(moves, u"Fi");
+        stock.count += kinds.signedCount(kind, amountOrZero(moves.text(countField)));
+        if (kinds.in.contains(kind) && pricing.contains(kind)) stock.lastPrice = amountOrZero(moves.text(u"Fi"));
     }
     return stock;
 }

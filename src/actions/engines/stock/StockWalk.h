@@ -6,17 +6,7 @@
 #include "posting/costing/Costing.h"
 #include "toolkit/query/ZyQuery.h"
 
-struct StockKinds {
-    KindList in, out;
-    bool bothCancel = false;  // a kind of both lists counts nothing; else it comes in
-
-    Amount signedCount(int kind, Amount count) const;
-};
 KindList kindsOrOption(const QString& text);  // "11-14" or "[InputType]"
-
-inline Amount amountOf(const TZyQuery& query, QStringView field) {
-    return Amount(query.number(field));
-}
 
 // Price of a record of FactorFull, with its share, by amount, of the document's charges (Hazineh) and discount
 // (Takhfif).

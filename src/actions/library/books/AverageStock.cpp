@@ -6,29 +6,30 @@
 #include "catalog/OwnQueries.h"
 #include "posting/costing/StockCost.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
 // Later steps of the list read the condition too, so it keeps the date.
-QString filterUpToDate() {
-    QString& condition = filterState().PageSqlCommand;
+QString filterUpToDate(FilterAnswer& filter) {
+    QString& condition = filter.PageSqlCommand;
     if (condition.trimmed().isEmpty()) condition = "1=1";
-    const QString upToDate = sql("(FactorDate<=%s)", filterState().FilterDateTo);
-    if (!filterState().FilterDateTo.isEmpty() && !condition.endsWith(") And " + upToDate))
+    const QString upToDate = sql("(FactorDate<=%s)", filter.FilterDateTo);
+    if (!filter.FilterDateTo.isEmpty() && !condition.endsWith(") And " + upToDate))
         condition = sql("(%c) And %c", condition, upToDate);
     return sql("(%c)", condition);
 }
 
 struct Source {
-    explicit Source(const Call& call) {
+    explicit Source(const Call& call) : filter(call.form.filter) {
         const Items parts = itemsOf(call.p1, u"-");
         table = parts[0];
         withCosts = parts.value(1) == u"fitamam";
         store = parts.value(2).contains(u'[') ? ResolveFormTokens(call.form, parts[2]) : parts.value(2);
     }
     QString ofStore() const {
-        return filterUpToDate() + (store.isEmpty() ? QString() : sql(" And AnbarColCode=%s", store));
+        return filterUpToDate(filter) + (store.isEmpty() ? QString() : sql(" And AnbarColCode=%s", store));
     }
     QString ofStoreAndYear() const { return ofStore() + sql(" And SanadYear=%n", session().ActiveYear); }
 
@@ -41,6 +42,7 @@ struct Source {
         return rows;
     }
 
+    FilterAnswer& filter;
     QString table, store;
     bool withCosts = false;
 };
@@ -53,34 +55,25 @@ void describe(GridTable& grid, int row, const TZyQuery& rows, std::initializer_l
     for (const QStringView field : fields) grid.SetByName(field, row, rows.text(field).trimmed());
 }
 
-struct NewestRule {
+struct ReceiptRule {
     const char16_t* receipts = u"";
     const char16_t* otherwise = u"";  // for an item that has none of those
     bool everyYear = false;
 };
 
-// The receipt that reaches the stock counts whole.
-Amount newestReceiptsCost(const Movements& movements, Amount stock, const NewestRule& rule, bool withCosts) {
+Amount newestReceiptsCost(const Movements& movements, Amount stock, const ReceiptRule& rule, bool withCosts) {
     KindList receipts(rule.receipts);
-    if (stockCount(movements, receipts, {}).isZero()) receipts = KindList(rule.otherwise);
-    Amount count, value;
-    for (auto movement = movements.rbegin(); movement != movements.rend(); ++movement) {
-        if (receipts.contains(movement->kind)) {
-            count += movement->count;
-            value += withCosts ? movement->price * movement->count : movement->total;
-        }
-        if (count >= stock) break;
-    }
-    return value / count;
+    if (stockCount(movements, {receipts, {}}).isZero()) receipts = KindList(rule.otherwise);
+    return newestInputs(movements, receipts, stock, {.byPrice = withCosts, .startsUnasked = true}).unitCost();
 }
 
-void valueAtNewestReceipts(Call& call, const NewestRule& rule) {
+void valueAtNewestReceipts(Call& call, const ReceiptRule& rule) {
     const Source source(call);
-    const ReportKinds kinds(call);
+    const StockKinds kinds = reportKinds(call);
     TZyQuery rows = source.read(rule.everyYear ? source.ofStore() : source.ofStoreAndYear());
     StockReport report(call.grid());
     forEachItem(rows, "FiTamam", [&](Movements& movements) {
-        const Amount stock = kinds.stockOf(movements);
+        const Amount stock = stockCount(movements, kinds);
         if (const int row =
                 report.add(itemOf(rows), stock, newestReceiptsCost(movements, stock, rule, source.withCosts)))
             describe(call.grid(), row, rows, {u"MMaterialName", u"M1", u"FullName", u"CodeHesab"});
@@ -88,14 +81,14 @@ void valueAtNewestReceipts(Call& call, const NewestRule& rule) {
     report.finish();
 }
 
-void priceRowsOnShow(Call& call, const NewestRule& rule) {
+void priceRowsOnShow(Call& call, const ReceiptRule& rule) {
     const Source source(call);
-    const ReportKinds kinds(call);
+    const StockKinds kinds = reportKinds(call);
     TZyQuery rows =
-        source.read(sql("%c %c AnbarColCode Not In ('','0')", filterUpToDate(), source.store.isEmpty() ? "Or" : "And"));
+        source.read(sql("%c %c AnbarColCode Not In ('','0')", filterUpToDate(source.filter), source.store.isEmpty() ? "Or" : "And"));
     QHash<QString, Amount> costs;
     forEachItem(rows, "FiTamam", [&](Movements& movements) {
-        costs[itemOf(rows)] = newestReceiptsCost(movements, kinds.stockOf(movements), rule, source.withCosts);
+        costs[itemOf(rows)] = newestReceiptsCost(movements, stockCount(movements, kinds), rule, source.withCosts);
     });
     GridTable& grid = call.grid();
     const Column item = Column::byName(grid, u"MaterialCode"), count = Column::byName(grid, u"FCount"),
@@ -116,54 +109,37 @@ struct MovingRule {
     bool ofFirstStock = false;  // the cost that is shown is the one that its documents are posted with
 };
 
-struct MovingStock {
-    Amount count, value, average;
-
-    void receive(const Movement& receipt, const MovingRule& rule) {
-        const Amount nearlyNothing(0.0001);
-        value += receipt.total;
-        count += receipt.count;
-        if (count < nearlyNothing && count > -nearlyNothing)
-            average = count = {};
-        else
-            average = value / (rule.ofFirstStock && average.isZero() ? receipt.count : count);
-    }
-    void move(Amount by) {
-        value += by * average;
-        count += by;
-    }
-};
-
 void valueAtMovingAverage(Call& call, const MovingRule& rule) {
     const Source source(call);
-    const ReportKinds kinds(call);
-    const KindList receipts(rule.receipts);
+    const StockKinds kinds = reportKinds(call);
     TZyQuery rows = source.read(source.ofStoreAndYear(), rule.order);
-    const QString lastDate = filterState().FilterDateTo.isEmpty() ? "9999/99/99" : filterState().FilterDateTo;
+    const QString lastDate = source.filter.FilterDateTo.isEmpty() ? "9999/99/99" : source.filter.FilterDateTo;
     const int date = rows.fieldIndex(u"FactorDate");
+    const auto postedCost = [&](const QString& day) {
+        return itemCost({.rule = averageCosting,
+                         .item = itemOf(rows),
+                         .date = day,
+                         .inputs = kinds.in,
+                         .outputs = kinds.out})
+            .amount();
+    };
+    AverageRule average{.arrivals = KindList(rule.receipts),
+                        .others = {kinds.in, kinds.out, StockKinds::Both::Leaves},
+                        .nearlyNothing = Amount(0.0001),
+                        .emptied = AverageRule::Emptied::Forgets,
+                        .corrects = AverageRule::Corrects::WithoutAverage};
+    if (!rule.ofFirstStock) {
+        average.corrects = AverageRule::Corrects::Never;
+        average.initial = [&](const Movement& issue) { return postedCost(rows.rows().text(issue.record, date)); };
+    }
     StockReport report(call.grid());
     forEachItem(rows, "FiTamam", [&](Movements& movements) {
         const CostingScope readsOnce;
-        const auto postedCost = [&](const QString& day) {
-            return Amount(
-                CleanTextToReal(CalcFifoCost("3", day, itemOf(rows), kinds.inputText, kinds.exitText, 1, "K2")));
-        };
-        MovingStock stock;
-        for (const Movement& movement : movements) {
-            if (receipts.contains(movement.kind)) {
-                stock.receive(movement, rule);
-            } else if (kinds.exits.contains(movement.kind)) {
-                if (!rule.ofFirstStock && stock.average.isZero())
-                    stock.average = postedCost(rows.rows().text(movement.record, date));
-                stock.move(-movement.count);
-            } else if (kinds.inputs.contains(movement.kind)) {
-                stock.move(movement.count);
-            }
-            if (rule.ofFirstStock) stock.value = stock.average * stock.count;
-        }
-        const int row = report.add(itemOf(rows), stock.count, rule.ofFirstStock ? postedCost(lastDate) : stock.average);
+        const AverageCost cost = movingAverage(movements, average);
+        const int row =
+            report.add(itemOf(rows), cost.stock.count, rule.ofFirstStock ? postedCost(lastDate) : cost.average);
         if (row == 0) return;
-        if (stock.value.isZero()) call.grid().SetByName(u"Tag", row, "1");
+        if (cost.stock.value.isZero()) call.grid().SetByName(u"Tag", row, "1");
         describe(call.grid(), row, rows, {u"M1", u"CodeHesab"});
         if (rule.ofFirstStock) rows.setRecNo(movements.back().record + 1);
         describe(call.grid(), row, rows, {u"MMaterialName", u"FullName"});
@@ -179,17 +155,20 @@ constexpr auto form = "rows' table[-fitamam[-store]]; input kinds; exit kinds";
 extern const Commands averageStockFunctions = {
     {"MojodiMianginNew", In::Library, form, "Lists the year's stock at the average of the newest receipts that cover it",
      with(valueAtNewestReceipts, {.receipts = u"14-11-111-22", .otherwise = u"14-11-111-22-159-10"}), threePacked},
-    {"MojodiMianginNewGha", In::Library, form, "The same for the second stock",
+    {"MojodiMianginNewGha", In::Library, form,
+     "Lists the year's second stock at the average of the newest receipts that cover it",
      with(valueAtNewestReceipts, {.receipts = u"114-159-559", .otherwise = u"114-159-559"}), threePacked},
-    {"MojodiMianginNewNY", In::Library, form, "The same from the rows of all years",
+    {"MojodiMianginNewNY", In::Library, form,
+     "Lists the stock of all years at the average of the newest receipts that cover it",
      with(valueAtNewestReceipts, {.receipts = u"14-11-111", .otherwise = u"14-11-10-111", .everyYear = true}),
      threePacked},
-    {"MojodiMianginNewNYFi", In::Library, form, "Writes that cost and the value into the rows that are on show",
+    {"MojodiMianginNewNYFi", In::Library, form,
+     "Writes the average of the newest receipts that cover the stock, and the value at it, into the rows on show",
      with(priceRowsOnShow, {.receipts = u"14-11-111-159", .otherwise = u"14-11-10-111"}), threePacked},
     {"MojodiMianginNewDurvan", In::Library, form, "Lists the year's stock at its moving average",
      with(valueAtMovingAverage, {.receipts = u"14-11-111-113-159-122", .order = "SanadYear,FactorDate,ATypeText,FactorId",
                                  .ofFirstStock = true}), threePacked},
-    {"MojodiMianginNewDurvanGha", In::Library, form, "The same for the second stock",
+    {"MojodiMianginNewDurvanGha", In::Library, form, "Lists the year's second stock at its moving average",
      with(valueAtMovingAverage, {.receipts = u"114-159", .order = "SanadYear,FactorDate,FactorId"}), threePacked},
 };
 // clang-format on

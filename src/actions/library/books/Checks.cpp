@@ -26,8 +26,8 @@ constexpr Phrase title{u"کنترل اسناد", u"Check of the vouchers", u"ف�
                   u"القيد رقم %1 يكرر الشيك المستلم %2"},
     issuedTwice{u" چك پرداختنی تكراري در سند شماره %1 شماره چك %2", u"Voucher %1 repeats the issued cheque %2",
                 u"القيد رقم %1 يكرر الشيك الصادر %2"},
-    debitLine{u" ردیف بدهکار ", u", debit line", u"، سطر مدين"},
-    creditLine{u" ردیف بستانکار ", u", credit line", u"، سطر دائن"},
+    debitLine{u" رديف بدهكار ", u", debit line", u"، سطر مدين"},
+    creditLine{u" رديف بستانكار ", u", credit line", u"، سطر دائن"},
     allCorrect{u"صحت اطلاعات ثبت شده تائيد مي گردد", u"No cheque was entered twice", u"لا يوجد شيك مكرر"};
 
 void run(const QString& statement) {
@@ -160,8 +160,8 @@ void checkVouchers(Call& call) {
     const std::pair<Phrase, QStringList (*)()> steps[] = {
         {{u"گام ۱: تاریخ و شماره اسناد", u"Step 1 : Date Match , ObjectId Set", u"الخطوة 1: تواريخ القيود وأرقامها"},
          repairHeaders},
-        {{u"گام ۲: سطرهای تکراری", u"Step 2: repeated lines", u"الخطوة 2: الأسطر المكررة"}, findDoubleLines},
-        {{u"گام ۳: کدهای نامعتبر و تاریخ اسناد", u"Step 3: invalid codes, dates of the vouchers",
+        {{u"گام ۲: سطرهای تکراری", u"Step 2 : Double Artickl", u"الخطوة 2: الأسطر المكررة"}, findDoubleLines},
+        {{u"گام ۳: کدهای نامعتبر و تاریخ اسناد", u"Step 3 : InValid Codes , Document Date ",
           u"الخطوة 3: الرموز غير الصالحة وتواريخ القيود"},
          findInvalidCodes},
         {{u"گام ۴: اسناد نامعتبر", u"Step 4 : Invalid Documents", u"الخطوة 4: القيود غير الصالحة"},

@@ -8,58 +8,24 @@
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
-
-#include <deque>
 
 namespace {
 
 constexpr int saleReturn = 10;
 
-// Rows without a key are not stored yet: they don't count, and neither do issues after them.
-Amount storedStock(const Movements& movements, const ReportKinds& kinds) {
-    Amount stock;
-    bool countsIssues = true;
-    for (const Movement& movement : movements) {
-        if (movement.row == 0) countsIssues = false;
-        if (movement.row != 0 && kinds.inputs.contains(movement.kind)) stock += movement.count;
-        if (countsIssues && kinds.exits.contains(movement.kind)) stock -= movement.count;
-    }
-    return stock;
-}
-
-// The newest receipts that make up `count`, the oldest first and cut to what is left of it.
-Movements newestCovering(const Movements& receipts, Amount count) {
-    auto first = receipts.end();
-    while (first != receipts.begin() && count > Amount()) count -= (--first)->count;
-    Movements covering(first, receipts.end());
-    if (count < Amount() && !covering.empty()) covering.front().count += count;
-    return covering;
-}
-
-void takeOldest(const Movements& receipts, Amount count, NewestInputs& taken) {
-    for (auto receipt = receipts.begin(); receipt != receipts.end() && count > Amount(); ++receipt) {
-        const Amount part = std::min(count, receipt->count);
-        taken.count += part;
-        taken.value += part * receipt->price;
-        count -= part;
-    }
-}
-
-// What the stored rows don't explain of the stock is valued at the oldest receipts.
-Amount unitCostOf(Movements movements, Amount stock, const ReportKinds& kinds, const KindList& receipts) {
-    const Amount stored = storedStock(movements, kinds);
-    std::erase_if(movements, [&](const Movement& movement) { return !receipts.contains(movement.kind); });
+// Rows without a key are not stored yet. What the stored ones don't explain of the stock is valued at the oldest
+// receipts.
+Amount unitCostOf(Movements& movements, Amount stock, const StockKinds& kinds, const KindList& receipts) {
+    FifoCost cost = fifoCost(movements, {receipts, kinds.in, kinds.out, /*excludedRow*/ 0}, stock);
     settleNegativeBatches(movements, receipts);
-    NewestInputs taken;
-    takeOldest(newestCovering(movements, stored), std::min(stock, stored), taken);
-    takeOldest(movements, stock - stored, taken);
-    return taken.unitCost();
+    priceShortage(cost, movements, {.batches = receipts, .inputs = receipts});
+    return cost.priced.unitCost();
 }
 
-TZyQuery readFiltered(const QString& table) {
-    const FilterState& filter = filterState();
-    QString condition = sql("IsNull(FactorDate,'')<=%s", reportDate());
+TZyQuery readFiltered(const QString& table, FilterAnswer& filter) {
+    QString condition = sql("IsNull(FactorDate,'')<=%s", reportDate(filter));
     if (!filter.PageSqlCommand.trimmed().isEmpty()) condition += sql(" And (%c)", filter.PageSqlCommand);
     if (const QString store = filter.FilterStoreCode.trimmed(); !store.isEmpty())
         condition += sql(" And AnbarColCode=%s", store);
@@ -72,20 +38,19 @@ TZyQuery readFiltered(const QString& table) {
 }
 
 Amount purchasePriceOf(const QString& item) {
-    return Amount(CleanTextToReal(
-        companyQuery().ExecSQLScaler(sql("Select M2 From Material Where MaterialCode=%u", item), "M2")));
+    return amountOrZero(companyQuery().ExecSQLScaler(sql("Select M2 From Material Where MaterialCode=%u", item), "M2"));
 }
 
-struct FifoRule {
+struct ReportRule {
     bool everyInputIsReceipt = false;
 };
 
-void valueFromRows(Call& call, const FifoRule& rule) {
+void valueFromRows(Call& call, const ReportRule& rule) {
     const Items parts = itemsOf(call.p1, u"-"), pairs = itemsOf(parts[2], u":");
     const Items targets = itemsOf(pairs[0], u"*"), fields = itemsOf(pairs[1], u"*");
-    const ReportKinds kinds(call);
-    const KindList receipts = rule.everyInputIsReceipt ? kinds.inputs : KindList(u"11-14-111-113-159");
-    TZyQuery rows = readFiltered(parts[0]);
+    const StockKinds kinds = reportKinds(call);
+    const KindList receipts = rule.everyInputIsReceipt ? kinds.in : KindList(u"11-14-111-113-159");
+    TZyQuery rows = readFiltered(parts[0], call.form.filter);
     const int key = rows.fieldIndex(u"FacCode"), costOfReturn = rows.fieldIndex(u"FiKharid");
     StockReport report(call.grid());
     forEachItem(rows, parts[1] == u"1" ? "FiTamam" : "Fi", [&](Movements& movements) {
@@ -95,7 +60,7 @@ void valueFromRows(Call& call, const FifoRule& rule) {
             if (cost != 0) movement.price = Amount(cost);
         }
         const QString item = rows.text(u"MaterialCode").trimmed();
-        const Amount stock = kinds.stockOf(movements), cost = unitCostOf(movements, stock, kinds, receipts);
+        const Amount stock = stockCount(movements, kinds), cost = unitCostOf(movements, stock, kinds, receipts);
         const int row = report.add(item, stock, cost.isZero() ? purchasePriceOf(item) : cost);
         for (qsizetype index = 0; row > 0 && index < targets.size(); ++index)
             if (!targets[index].isEmpty())
@@ -124,9 +89,10 @@ void showLedgerLines(GridTable& grid, TZyQuery& lines, const LedgerFields& field
 
 void valueFromLedger(Call& call) {
     const LedgerRun run(call.p1);
+    const QString date = reportDate(call.form.filter);
     updateCostLedger(run);
     if (run.name == u"Sood") return;
-    TZyQuery lines = lastLedgerLines(run.name);
+    TZyQuery lines = lastLedgerLines(run.name, date);
     call.grid().setRowCount(2);
     call.grid().ClearAll();
     showLedgerLines(call.grid(), lines, {run.nameColumn, "mojodi", "fifo2"});
@@ -134,31 +100,30 @@ void valueFromLedger(Call& call) {
 
 void valueByProcedure(Call& call) {
     TZyQuery lines = companyQuery();
-    if (lines.ExecSQL(sql("Exec SPMojodiFifo %s,%s,1,%s", session().ActiveYear, reportDate(), call.p1)) == 0) return;
+    if (lines.ExecSQL(
+            sql("Exec SPMojodiFifo %s,%s,1,%s", session().ActiveYear, reportDate(call.form.filter), call.p1)) == 0)
+        return;
     showLedgerLines(call.grid(), lines, {"MaterialName", "sell", "price"});
     call.grid().AppendRow();
 }
 
 void settleRowsOnShow(Call& call) {
     GridTable& grid = call.grid();
-    const ReportKinds kinds(call);
+    const StockKinds kinds = reportKinds(call);
     const Column kind = Column::byName(grid, u"AType"), count = Column::byName(grid, u"FCount"),
                  store = Column::byName(grid, u"AnbarColCode");
-    QHash<QString, std::deque<int>> issuesOfStore;
+    QHash<QString, OpenLots> issuesOfStore;
     for (int row = 1; row < grid.rowCount(); ++row)
-        if (kinds.exits.contains(kind.text(row).toInt())) issuesOfStore[store.text(row)].push_back(row);
+        if (kinds.out.contains(kind.text(row).toInt()) && count.text(row) != u"0")
+            issuesOfStore[store.text(row)].push_back({row, count.amount(row)});
     for (const int row : grid.dataRows()) {
-        if (!kinds.inputs.contains(kind.text(row).toInt())) continue;
-        std::deque<int>& issues = issuesOfStore[store.text(row)];
-        while (!count.amount(row).isZero() && !issues.empty()) {
-            const int issue = issues.front();
-            if (issue <= row || count.text(issue) == u"0") {
-                issues.pop_front();
-                continue;
-            }
-            const Amount settled = std::min(count.amount(row), count.amount(issue));
-            for (const int each : {row, issue}) count.set(each, (count.amount(each) - settled).text());
-        }
+        if (!kinds.in.contains(kind.text(row).toInt()) || count.amount(row).isZero()) continue;
+        OpenLots& issues = issuesOfStore[store.text(row)];
+        while (!issues.empty() && issues.front().row <= row) issues.pop_front();
+        takeOldest(issues, count.amount(row), [&](const OpenLot& issue, Amount settled) {
+            count.set(issue.row, issue.count.text());
+            count.set(row, (count.amount(row) - settled).text());
+        });
     }
     keepRows(grid, [&](int row) { return count.text(row) != u"0"; });
 }
@@ -170,7 +135,8 @@ constexpr auto form = "rows' table-1 for prices with costs-column*column:field*f
 extern const Commands fifoStockFunctions = {
     {"MojodiFifoNew", In::Library, form, "Lists the stock at the filter's last date, first in first out",
      with(valueFromRows, {}), threePacked},
-    {"MojodiLifoNew", In::Library, form, "The same, also first in first out, where every input kind carries a cost",
+    {"MojodiLifoNew", In::Library, form,
+     "Lists the stock at the filter's last date, first in first out, where every input kind carries a cost",
      with(valueFromRows, {.everyInputIsReceipt = true}), threePacked},
     {"SPMojodiFifoN93", In::Library,
      "purchase kinds,return kinds,sale kinds,further kinds,report[,name column[-noesabt]]",

@@ -125,11 +125,17 @@ extern const Commands lastPriceFunctions = {
      "Shows the item's last purchase, its last two sales to others and its last sale to this party", showByKinds},
     {"LastFiP", In::Library, byConditions,
      "Shows the item's last purchase, its last two sales and its last sale to this party", with(showByConditions, {})},
-    {"LastFiPAfg", In::Library, byConditions, "The same with the prices in the invoices' currencies",
+    {"LastFiPAfg", In::Library, byConditions,
+     "Shows the item's last purchase, its last two sales and its last sale to this party, priced in the invoices' "
+     "currencies",
      with(showByConditions, {.priceColumn = "FiEx"})},
-    {"LastFiMashin", In::Library, byConditions, "The same as LastFiPAfg",
+    {"LastFiMashin", In::Library, byConditions,
+     "Shows the item's last purchase, its last two sales and its last sale to this party, priced in the invoices' "
+     "currencies",
      with(showByConditions, {.priceColumn = "FiEx"})},
-    {"LastFiPAfgEN", In::Library, byConditions, "The same, and names the currencies",
+    {"LastFiPAfgEN", In::Library, byConditions,
+     "Shows the item's last purchase, its last two sales and its last sale to this party, priced in the invoices' "
+     "currencies, which it names",
      with(showByConditions, {.priceColumn = "FiEx", .namesCurrency = true})},
     {"LastFiKalaAfg", In::Library, "item-party", "An empty FiEx takes the item's sale price, or its foreign price",
      with(takeStoredPrice, {})},

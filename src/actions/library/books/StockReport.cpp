@@ -3,21 +3,11 @@
 #include "actions/engines/rows/Sides.h"
 #include "session/Services.h"
 
-ReportKinds::ReportKinds(const Call& call)
-    : inputText(call.p2.trimmed().isEmpty() ? ResolvePlaceholder("[InputType]") : call.p2.section(u'^', 0, 0)),
-      exitText(call.p3.trimmed().isEmpty() ? ResolvePlaceholder("[ExitType]") : call.p3),
-      inputs(inputText),
-      exits(exitText) {}
-
-Amount ReportKinds::stockOf(std::span<const Movement> movements) const {
-    Amount stock;
-    for (const Movement& movement : movements) {
-        if (inputs.contains(movement.kind))
-            stock += movement.count;
-        else if (exits.contains(movement.kind))
-            stock -= movement.count;
-    }
-    return stock;
+StockKinds reportKinds(const Call& call) {
+    const auto kinds = [](const QString& named, const QString& option) {
+        return KindList(named.trimmed().isEmpty() ? ResolvePlaceholder(option) : named);
+    };
+    return {kinds(call.p2.section(u'^', 0, 0), "[InputType]"), kinds(call.p3, "[ExitType]")};
 }
 
 void forEachItem(TZyQuery& rows, const QString& priceColumn, const std::function<void(Movements&)>& visit) {

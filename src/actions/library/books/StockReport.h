@@ -5,15 +5,7 @@
 #include "actions/Call.h"
 #include "posting/costing/Costing.h"
 
-#include <span>
-
-struct ReportKinds {
-    explicit ReportKinds(const Call& call);  // the second and third parameter, else the options
-    QString inputText, exitText;
-    KindList inputs, exits;
-
-    Amount stockOf(std::span<const Movement> movements) const;  // a kind in both lists is an input
-};
+StockKinds reportKinds(const Call& call);  // the second and third parameter, else the options
 
 // `rows` are ordered by MaterialCode and have AType, FCount and Price; they stand on the item's first row at each
 // visit.

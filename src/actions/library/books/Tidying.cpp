@@ -12,6 +12,7 @@
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -64,7 +65,7 @@ TZyQuery groupsOf(const QString& lines) {
 
 // A group whose sides cancel out keeps its mark, and goes whole.
 void rewriteFirstLine(const TZyQuery& group) {
-    const auto sum = [&](QStringView field) { return Amount(group.number(field)).rounded(6); };
+    const auto sum = [&](QStringView field) { return amountOrZero(group.text(field)).rounded(6); };
     const auto debit = [](Amount net) { return std::max(net, Amount()).text(); };
     const Amount net = sum(u"Net"), foreign = sum(u"NetEx");
     if (net.isZero() && foreign.isZero()) return;

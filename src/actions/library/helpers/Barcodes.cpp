@@ -6,6 +6,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/MoveOnly.h"
 #include "catalog/Options.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -70,7 +71,7 @@ int takeScaleLabel(const Scan& scan, const CodeColumns& codes, const Items& plac
     const QString code = part(0), grams = part(1, 5), price = part(2);
     const int earlier = earlierRow(scan, codes, code), target = earlier != 0 ? earlier : scan.row;
     scan.item.set(scan.row, earlier != 0 ? QString() : code);
-    scan.add(target, Amount::parse(grams).value_or(Amount()) / Amount(1000));
+    scan.add(target, amountOrZero(grams) / Amount(1000));
     scan.price.set(target, price);
     scan.column(u"Price").set(target, (scan.price.amount(target) * scan.quantity.amount(target)).text());
     splitIntoPacks(scan, target);
@@ -163,7 +164,9 @@ constexpr const char* scanParameters = "scanned column; start*length of code-wei
 extern const Commands barcodeFunctions = {
     {"dividebarcode", In::Library, scanParameters,
      "Splits a scale's label; adds a repeated item to its row, which becomes the current one", with(splitScan, {})},
-    {"dividebarcode1", In::Library, scanParameters, "The same, but a plain code only finds its row: upfcount counts it",
+    {"dividebarcode1", In::Library, scanParameters,
+     "Splits a scale's label and adds a repeated item to its row; a plain code only finds its row: upfcount "
+     "counts it",
      with(splitScan, {.counts = false})},
     {"BarcodeVazni", In::Library, "", "A code that ends in six digits 99… is the item, its first five the quantity",
      takeWeighedCode},

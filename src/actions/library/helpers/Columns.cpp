@@ -14,7 +14,7 @@ constexpr Phrase numberedCurrency{u"ارز %1", u"Currency %1", u"العملة %
 void chooseOptions(Call& call) {
     TfrmGridOption dialog;
     if (dialog.ShowOption(call.grid(), call.form.ObjectId) != ResultOk) return;
-    sortByField(call.grid(), dialog.SortSQL.section(u',', 0, 0).trimmed());
+    SortGridByFieldType(call.grid(), dialog.SortSQL.section(u',', 0, 0).trimmed());
     call.grid().refresh();
 }
 
@@ -84,10 +84,18 @@ extern const Commands columnFunctions = {
     {"OptionCol", In::Library, "", "Asks which columns are shown", chooseShownColumns},
     {"OptionPrint", In::Library, "", "Asks which columns are printed, and how wide", choosePrintedColumns},
     currencyTitles("ArzTitle", "Titles a numbered column with each currency; those of inactive ones are hidden", {}),
-    currencyTitles("ArzTitle2", "The same for columns with 1 behind their number", {.suffix = "1"}),
-    currencyTitles("ArzTitle_2", "The same with 2 behind it", {.suffix = "2"}),
-    currencyTitles("ArzTitle1", "As ArzTitle, with the inactive currencies shown", {.inactive = Inactive::Shown}),
-    currencyTitles("ArzTitleSanad", "As ArzTitle; the columns of inactive ones get the length 0",
+    currencyTitles(
+        "ArzTitle2",
+        "Titles a numbered column with 1 behind its number with each currency; those of inactive ones are hidden",
+        {.suffix = "1"}),
+    currencyTitles(
+        "ArzTitle_2",
+        "Titles a numbered column with _2 behind its number with each currency; those of inactive ones are hidden",
+        {.suffix = "2"}),
+    currencyTitles("ArzTitle1", "Titles a numbered column with each currency, also with the inactive ones",
+                   {.inactive = Inactive::Shown}),
+    currencyTitles("ArzTitleSanad",
+                   "Titles a numbered column with each currency; those of inactive ones get the length 0",
                    {.inactive = Inactive::WithoutLength}),
     currencyTitles("ArzTitleTop", "Shows and prints a column of rates for each active currency",
                    {.inactive = Inactive::TakesNoColumn, .holdsRates = true}),

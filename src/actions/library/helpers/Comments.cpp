@@ -6,7 +6,7 @@
 namespace {
 
 QString pick(const Call& call) {
-    return ShowObject(call.p1, call.p2).trimmed();
+    return ShowObject(call.p1, call.p2, {}, call.form.filter).trimmed();
 }
 
 // A picker that was left without a choice changes nothing.
@@ -67,5 +67,5 @@ extern const Commands commentFunctions = {
     {"MasterComment_", In::Library, "picker; option; column", "The column's text, a dash and the picked one",
      commentBehindCell},
     {"MasterCommentMerge", In::Library, "picker; option; value name",
-     "That value, a dash when it isn't empty, and the picked text", commentBehindValue},
+     "The value, a dash when it isn't empty, and the picked text", commentBehindValue},
 };

@@ -90,9 +90,10 @@ void fillLastOfRuns(Call& call) {
 extern const Commands fillFunctions = {
     {"FillGrid", In::Library, "filter, OPCheck or ^columns; ; clause", "Fills the grid from the definition's table",
      fillGrid},
-    {"FillData", In::Library, "filter, OPCheck or ^columns; ; clause", "The same under another name", fillGrid},
+    {"FillData", In::Library, "filter, OPCheck or ^columns; ; clause", "Fills the grid from the definition's table",
+     fillGrid},
     {"FillDataSharti", In::Library, "filter,statement,filter",
-     "The same by the first filter, or by the second when the statement finds rows", fillByTest},
-    {"FillGridAx", In::Library, "filter; ; clause", "The same; of neighbours with one F8 only the last stays",
-     fillLastOfRuns},
+     "Fills the grid by the first filter, or by the second when the statement finds rows", fillByTest},
+    {"FillGridAx", In::Library, "filter; ; clause",
+     "Fills the grid from the definition's table; of neighbours with one F8 only the last stays", fillLastOfRuns},
 };

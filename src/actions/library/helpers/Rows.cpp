@@ -16,8 +16,6 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
-#include <QScopedValueRollback>
-
 #include <set>
 
 namespace {
@@ -68,8 +66,8 @@ std::optional<QString> deleteVouchers(const VoucherKeys& vouchers) {
     MirrorBatch copies;
     sqlserver::Transaction transaction(DmHesab().connection());
     for (const auto& [year, number] : vouchers) {
-        const QScopedValueRollback active(session().ActiveYear, year);
-        if (StateLock("Sanads", "SanadNum", number) || !mayChange(readHeader("Sanads", number.toInt(), false).kind))
+        const VoucherSeries ofYear{.year = year};
+        if (StateLock(ofYear, number.toInt()) || !mayChange(readHeader(ofYear, number.toInt(), false).kind))
             return number;
         const QString voucher = sql("SanadYear=%n And SanadNum=%n", year, number),
                       header = "Delete From Sanads Where " + voucher;

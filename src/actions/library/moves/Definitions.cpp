@@ -55,7 +55,8 @@ void loadLayout(Call& call) {
 extern const Commands definitionFunctions = {
     {"OptimizeOBJ", In::Library, "'start form',…",
      "Deletes the definitions that can't be reached from these and never posted a voucher line", with(prune, {})},
-    {"OptimizeOBJ1", In::Library, "'start form',…", "Copies those that would stay into the catalog VOK0",
+    {"OptimizeOBJ1", In::Library, "'start form',…",
+     "Copies the definitions that can be reached from these, or posted a voucher line, into the catalog VOK0",
      with(prune, {.copyCatalog = "VOK0"})},
     {"LoadReport", In::Library, "proposed file name",
      "Asks for a file .rpt and stores the printed layout that it holds", loadLayout},

@@ -120,9 +120,13 @@ extern const Commands fieldMoveFunctions = {
     {"LoadDictionarySym", In::Library, "table; source table",
      "Options take the values of those with their model and name in another table of the company",
      needs(Right::Edit, with(loadOptions, {.takesClause = false, .emptyModelMeetsNull = false}))},
-    {"LoadDictionaryD", In::Library, "table; source table; clause", "The same, also for options without a model",
+    {"LoadDictionaryD", In::Library, "table; source table; clause",
+     "Options, also those without a model, take the values of those with their model and name in another table of "
+     "the company",
      needs(Right::Edit, with(loadOptions, {}))},
-    {"LoadDictionarySql", In::Library, "table; source table; clause", "The same from the second database",
+    {"LoadDictionarySql", In::Library, "table; source table; clause",
+     "Options, also those without a model, take the values of those with their model and name in the second "
+     "database",
      needs(Right::Edit, with(loadOptions, {.fromSecondDatabase = true}))},
     {"LoadDictionaryKhas", In::Library, "table; source table; clause",
      "Replaces these captions by those of the second database", needs(Right::Edit, replaceCaptions)},

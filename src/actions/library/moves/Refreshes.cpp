@@ -64,7 +64,8 @@ void deleteRepeatedHeaders(Call& call) {
 extern const Commands refreshFunctions = {
     {"UpdateFactorRow", In::Library, "", "Asks, then copies party and date of every invoice into its rows",
      with(refreshInvoiceRows, {})},
-    {"UpdateFactorRowNew", In::Library, "", "The same with year, kind and number too",
+    {"UpdateFactorRowNew", In::Library, "",
+     "Asks, then copies party, date, year, kind and number of every invoice into its rows",
      with(refreshInvoiceRows, {.copiesNumber = true, .endsWithMessage = true})},
     {"LoadArz", In::Library, "", "Fills the columns of each currency in all voucher lines again",
      refreshCurrencyColumns},

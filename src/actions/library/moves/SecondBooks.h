@@ -2,8 +2,8 @@
 #pragma once
 
 #include "actions/ScriptError.h"
-#include "catalog/BooksQuery.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 
 inline sqlserver::Connection& secondBooks() {

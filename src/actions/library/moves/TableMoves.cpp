@@ -19,7 +19,7 @@ constexpr Phrase notRestored{u"%1 اشکال در بازیابی", u"%1 could no
     noUsers{u"در این بانک اطلاعاتی کاربری نیست. کاربران برنامه تغییری نکردند.",
             u"These books hold no users. Those of the program stay.",
             u"لا يوجد مستخدمون في هذه الدفاتر. بقي مستخدمو البرنامج."},
-    notSerial{u" اطلاعات جدول %1 بصورت سریالی باید درج شود \n تعداد رکورد های خالی %2",
+    notSerial{u" اطلاعات جدول %1 بصورت سریالی باید درج شود \n  تعداد رکورد های خالی  %2",
               u"The numbers in the table %1 must have no gaps.\nMissing: %2",
               u"يجب أن تتوالى أسطر الجدول %1.\nالأرقام الناقصة: %2"},
     numbersTaken{u" شماره فاکتور ها در سیستم تکراری می باشد ", u"Some of the invoice numbers are in use already",
@@ -221,21 +221,28 @@ constexpr const char *tableParameters = "[!]table; order; deleted rows-copied ro
 
 extern const Commands tableMoveFunctions = {
     {"MoveTable", In::Library, tableParameters, "Replaces rows of a table by those of the second database", moveTable},
-    {"MoveTableSubject119", In::Library, "[!]table; order; Where clause", "The same with one clause for both",
-     moveByClause},
+    {"MoveTableSubject119", In::Library, "[!]table; order; Where clause",
+     "Replaces the rows of a table that meet the clause by those of the second database that meet it", moveByClause},
     {"MoveTableNoServer", In::Library, tableParameters,
-     "As MoveTable; then the users that the books hold replace the program's", moveTableAndUsers},
+     "Replaces rows of a table by those of the second database, then the program's users by those that the books "
+     "hold",
+     moveTableAndUsers},
     {"MoveTableNew", In::Library, "[!]table", "Replaces a table by that of the catalog VOKTmp; its rows get new keys",
      moveFromScratchCatalog},
     {"MoveTableNewP", In::Library, batchParameters,
      "Moves a range that the user types, or with 1=2 as deleted rows those above the highest key", with(moveBatch, {})},
-    {"MoveTableNewJume", In::Library, batchParameters, "The same; without conditions only the range is replaced",
+    {"MoveTableNewJume", In::Library, batchParameters,
+     "Moves a range that the user types, or with 1=2 as deleted rows those above the highest key; without "
+     "conditions only the range is replaced",
      with(moveBatch, {.deletesOnlyRange = true})},
     {"MoveTableNewTeskol", In::Library, batchParameters,
      "Asks for a period and moves its FactorRow or Factor, unless sale numbers are in use: so the rows go first",
      with(moveBatch, {.invoiceKind = sale, .periodDialog = TFrmGetDate::MovedSales, .rowsUnlinkInvoices = false})},
-    {"MoveTableNewTeskolBF", In::Library, batchParameters, "The same for returns of sales",
+    {"MoveTableNewTeskolBF", In::Library, batchParameters,
+     "Asks for a period and moves FactorRow or Factor of its returns of sales, unless their numbers are in use: "
+     "so the rows go first",
      with(moveBatch, {.invoiceKind = saleReturn, .periodDialog = TFrmGetDate::SaleReturns})},
-    {"MoveTableNewTeskolTotal", In::Library, batchParameters, "The same for the sales of all dates",
+    {"MoveTableNewTeskolTotal", In::Library, batchParameters,
+     "Moves FactorRow or Factor of the sales of all dates, unless their numbers are in use: so the rows go first",
      with(moveBatch, {.invoiceKind = sale})},
 };

@@ -9,7 +9,9 @@ namespace {
 
 constexpr Phrase searchTitle{u"خطا:", u"Error:", u"خطأ:"};
 constexpr Phrase searchQuestion{
-    u"پورت GSM باز نشد\r\nراه حل: مودم خود را از سیستم قطع و مجددا وصل نمایید و دوباره برنامه را اجرا کنید\r\nیا اجازه دهید خود برنامه شماره پورت را پیدا کند\r\nآیا مایل هستید برنامه شماره پورت را پیدا کند؟",
+    u"\u2066باز نشد GSM پورت \u2069\r\n"
+    u"راه حل:مودم خود را از سیستم قطع و مجددا وصل نمایید و دوباره برنامه را اجرا کنید\r\n"
+    u"یا اجازه دهید خود برنامه شماره پورت را پیدا کند\r\nآیا مایل هستید برنامه شماره پورت را پیدا کند؟",
     u"The GSM modem does not answer.\r\nUnplug it, plug it in again and retry, or let the program look for its "
     u"port.\r\nShall the program look for the port?",
     u"مودم GSM لا يستجيب.\r\nافصله وأعد توصيله ثم حاول مجددا، أو دع البرنامج يبحث عن منفذه.\r\nهل يبحث البرنامج عن المنفذ؟"};

@@ -1,5 +1,6 @@
 // The row of Objects.
-#include "catalog/DmLocal.h"
+#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "designer/forms/pages/Pages.h"
 #include "toolkit/values/Texts.h"
@@ -29,7 +30,7 @@ Choices numberedTypes(const Design&, const TDualList&) {
 
 template <int model>
 Choices definitions(const Design&, const TDualList&) {
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     return plainChoices(query.ExecSQL(sql("Select Name From Objects Where Model=%n Order By Name", model), "Name"));
 }
 
@@ -61,9 +62,10 @@ Choices fontStyles(const Design&, const TDualList&) {
 }
 
 Choices sourceTables(const Design& design, const TDualList&) {
-    TZyQuery query(GetSourceQuery(design.object.ByName(u"Source").toInt()).connection());
-    if (!query.connection()) return {};  // no company is open
-    return plainChoices(query.ExecSQL("Select name From sysobjects Where xtype In ('U','V') Order By name", "name"));
+    const int source = design.object.ByName(u"Source").toInt();
+    if (isCompanySource(source) && !DmHesab().isOpen()) return {};
+    return plainChoices(
+        GetSourceQuery(source).ExecSQL("Select name From sysobjects Where xtype In ('U','V') Order By name", "name"));
 }
 
 Choices databases(const Design&, const TDualList&) {

@@ -51,8 +51,8 @@ void CodeWrites::countChildren(const CodedTable& table, const QString& parent) {
 void CodeWrites::commit() {
     m_transaction.commit();
     m_remote.send();
-    if (!DmHesab().hasLocalCopy()) return;
-    for (const QString& statement : m_local) DmHesab().QryProcedureLocal.RunSQL(statement);
+    if (sqlserver::Connection* copy = DmHesab().localCopy())
+        for (const QString& statement : m_local) copy->run(statement);
 }
 
 CodedTable accountTwins() {

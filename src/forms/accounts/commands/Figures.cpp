@@ -6,6 +6,7 @@
 #include "forms/accounts/codes/BalanceColumns.h"
 #include "posting/Balances.h"
 #include "session/Services.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -20,7 +21,7 @@ QHash<QString, Amount> quantitiesWhere(const QString& condition) {
     TZyQuery rows = companyQuery();
     rows.ExecSQL(sql("Select MaterialCode,Sum(FCount) From FactorRow Where (%c) Group By MaterialCode", condition));
     for (; !rows.atEnd(); rows.next()) {
-        const Amount sum = Amount::parse(rows.text(1)).value_or(Amount());
+        const Amount sum = amountOrZero(rows.text(1));
         for (QString code = rows.text(0).trimmed(); !code.isEmpty(); code.chop(1)) sums[code] += sum;
     }
     return sums;
@@ -75,8 +76,10 @@ extern const Commands codeFigureCommands = {
      [](Call&) { beroozKala(); }},
     {"BeroozP", In::Browser, "", "Shows the signed balances of the rows as debit or credit, in every currency",
      with(showSides, {})},
-    {"RefreshMondeh", In::Browser, "", "The same", with(showSides, {})},
-    {"BeroozPAfg", In::Browser, "", "The same for the foreign currencies alone, where the grid has them",
+    {"RefreshMondeh", In::Browser, "", "Shows the signed balances of the rows as debit or credit, in every currency",
+     with(showSides, {})},
+    {"BeroozPAfg", In::Browser, "",
+     "Shows the signed balances as debit or credit in the foreign currencies alone, where the grid has them",
      with(showSides, {.currenciesFirst = true})},
     {"RefreshMondehKala", In::Browser, "condition of incoming rows; of outgoing rows; -kinds-",
      "Stores the stock of all goods and groups, and in M20 whether an item's last movement is of those kinds",

@@ -17,7 +17,8 @@ bool isBookedOn(const CodedTable& table, const QString& code) {
 bool mayGetChildren(const CodedTable& table, const QString& code) {
     static constexpr Phrase splits{
         u"«%1» گردش دارد. با ساختن زیرمجموعه، گردش آن به زیرمجموعه نمی‌رود و خود آن دیگر انتخاب نمی‌شود. ادامه می‌دهید؟",
-        u"\"%1\" has entries. They stay with it and don't move to the new code below it, and it can no longer be chosen itself. Go on?",
+        u"\"%1\" has entries. They stay with it and don't move to the new code below it, and it can no longer be "
+        u"chosen itself. Go on?",
         u"للرمز «%1» حركات لن تنتقل إلى الفرع، ولن يمكن اختيار الرمز نفسه. هل تتابع؟"};
     return isTopCode(code) || table.hasChildren(code) || !isBookedOn(table, code) ||
            confirm(splits.text().arg(table.nameOf(code)));

@@ -16,5 +16,5 @@ extern const Commands idlePickerCommands = {
     idle("SaveRelation"),    idle("CheckAll"),      idle("Selected"),     idle("FirstSearchAll"),
     idle("NextSearchAll"),   idle("PrevSearchAll"), idle("OptionSort"),   idle("OptionSortS"),
     idle("GoToArtiklR"),     idle("MaterialF2"),    idle("SelKala"),      idle("SelectParent"),
-    idle("SendSmsPersonal"), idle("SoodExecute"),
+    idle("SendSmsPersonal"), idle("SoodExecute"),   idle("Print"),
 };

@@ -124,7 +124,7 @@ constexpr auto printParameters =
 
 extern const Commands codeMarkCommands = {
     {"DeSelectAll", BrowserAndPicker, "[column]", "Takes all marks out of the column, at first Selected", clearMarks},
-    {"DeSelectAl", BrowserAndPicker, "[column]", "The same", clearMarks},
+    {"DeSelectAl", BrowserAndPicker, "[column]", "Takes all marks out of the column, at first Selected", clearMarks},
     {"SetSelected", In::Browser, "", "The marked goods are stored as marked, for a report", storeMarks},
     {"SetDeSelected", In::Browser, "", "When rows are marked, all stored marks go", clearStoredMarks},
     {"SelKala", In::Browser, "mark column; [quantity column]",
@@ -133,7 +133,8 @@ extern const Commands codeMarkCommands = {
      "Notes a message with its balance for each marked account", noteBalances},
     {"PrintWithoutTitle", In::Browser, printParameters, "Previews or prints a stored report",
      with(printWindow, {.ownCondition = markedGoodsOrFilter, .choosesReport = true})},
-    {"^PrintWithoutTitle", In::Browser, printParameters, "The same, asking how many copies",
+    {"^PrintWithoutTitle", In::Browser, printParameters,
+     "Asks how many copies, then previews or prints a stored report",
      with(printWindow, {.ownCondition = markedGoodsOrFilter, .choosesReport = true, .asksCopies = true})},
     {"PrintTreeGood", BrowserAndPicker, "", "While the tree is on show, previews all its codes", previewTree},
 };

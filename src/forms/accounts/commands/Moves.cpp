@@ -81,8 +81,7 @@ void moveAccount(BrowserCall& call, const MoveRule& rule) {
 // Where the first parameter names a table of definitions, the other two are what it exchanges; at first the two codes.
 void moveAndExchange(BrowserCall& call) {
     const bool namesTable =
-        TZyQuery(&DmLocal().connection())
-            .ExecSQL(sql("Select name From sysobjects Where xtype='U' And name=%s", call.p1.trimmed())) > 0;
+        mainQuery().ExecSQL(sql("Select name From sysobjects Where xtype='U' And name=%s", call.p1.trimmed())) > 0;
     if (!namesTable) return moveAccount(call, {});
     const QString table = std::exchange(call.p1, {}), from = std::exchange(call.p2, {}).trimmed(),
                   to = std::exchange(call.p3, {}).trimmed();
@@ -108,7 +107,8 @@ extern const Commands codeMoveCommands = {
     {"MoveOnlyCode", In::Browser, parameters,
      "Adds the new codes beside the old ones; the bookings of the filter follow", with(moveAccount, {.copies = true})},
     {"CodeExchange", BrowserAndPicker, "table of definitions; [old value]; [new value]",
-     "As MoveCode; then that table takes the new code too", moveAndExchange},
+     "Asks for a new code; the code, its children, their bookings and the table of definitions take it",
+     moveAndExchange},
     {"MoveCodeKala", BrowserAndPicker, "", "Asks for a new code; the item, its children and their invoice rows take it",
      moveItem},
 };

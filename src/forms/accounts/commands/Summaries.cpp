@@ -6,10 +6,10 @@
 #include "actions/engines/rows/FormulaColumns.h"
 #include "actions/engines/rows/Sides.h"
 #include "forms/accounts/browser/BrowserCall.h"
-#include "posting/costing/Costing.h"
 #include "posting/costing/StockCost.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -33,7 +33,7 @@ void compute(BrowserCall& call) {
     const RowFormula formula(grid, items[1]);
     Amount total;
     forRows(call, [&](int row) {
-        const Amount value = formula.value(row).truncated();
+        const Amount value = formula.EvalGridRowExpression(row).truncated();
         grid.SetByField(items[0].trimmed(), row, value.text());
         total += value;
     });
@@ -126,8 +126,8 @@ void summarise(const Call& call, int row, const QString& whose) {
     sums.ExecSQL(sql("Select Sum(%c) As Total,Sum(SoodFactorF) As Profit From Factor Where %c",
                      itemsOf(call.p3, u"-")[0], condition));
     call.grid().SetByName(columns[Date], row, DateToCalendarText(QDate::currentDate()));
-    call.grid().SetByName(columns[Total], row, roundedText(fieldAmount(sums, u"Total")));
-    call.grid().SetByName(columns[Profit], row, roundedText(fieldAmount(sums, u"Profit")));
+    call.grid().SetByName(columns[Total], row, roundedText(amountOrZero(sums.text(u"Total"))));
+    call.grid().SetByName(columns[Profit], row, roundedText(amountOrZero(sums.text(u"Profit"))));
     call.grid().SetByName(columns[Rows], row,
                           sums.ExecSQLScaler(sql("Select Count(*) As N From FactorInfo Where %c", condition), "N"));
     call.grid().SetByName(columns[Delay], row, delayByReport(call));
@@ -173,11 +173,11 @@ QHash<QString, Profit> profitOfItems(const Call& call, const QString& rows) {
     for (moves.ExecSQL(sql("Select MaterialCode,AType,SoodKala,FCount,KhabKalaTim From %c", rows)); !moves.atEnd();
          moves.next()) {
         Profit& item = items[moves.text(0).trimmed()];
-        if (returns.contains(moves.integer(u"AType"))) item.sum -= fieldAmount(moves, u"SoodKala");
+        if (returns.contains(moves.integer(u"AType"))) item.sum -= amountOrZero(moves.text(u"SoodKala"));
         if (!sales.contains(moves.integer(u"AType"))) continue;
-        item.sum += fieldAmount(moves, u"SoodKala");
-        item.sold += fieldAmount(moves, u"FCount");
-        item.unitDays += fieldAmount(moves, u"FCount") * fieldAmount(moves, u"KhabKalaTim");
+        item.sum += amountOrZero(moves.text(u"SoodKala"));
+        item.sold += amountOrZero(moves.text(u"FCount"));
+        item.unitDays += amountOrZero(moves.text(u"FCount")) * amountOrZero(moves.text(u"KhabKalaTim"));
     }
     return items;
 }
@@ -193,11 +193,16 @@ void profitOfItem(BrowserCall& call) {
     grid.SetByName(columns[1], row, roundedText(profit.sum));
     if (columns.size() != 3) return;
     const Amount stock = Column::byField(grid, u"Mojodi").amount(row);
-    CalcFifoCost("1", DateToCalendarText(QDate::currentDate()), code, kinds.value(2), kinds[0] + u'-' + kinds[1],
-                 stock.toDouble(), "*FiTamam*10");
-    grid.SetByName(
-        columns[2], row,
-        roundedText((profit.unitDays + stock * Amount(postingState().FifoStorageDays)) / (profit.sold + stock)));
+    const ItemCost cost = itemCost({.rule = fifoCosting,
+                                    .item = code,
+                                    .date = DateToCalendarText(QDate::currentDate()),
+                                    .inputs = KindList(kinds.value(2)),
+                                    .outputs = KindList(QString(kinds[0] + u'-' + kinds[1])),
+                                    .count = magnitude(stock),
+                                    .priceColumn = "FiTamam",
+                                    .purchaseKind = "10"});
+    grid.SetByName(columns[2], row,
+                   roundedText((profit.unitDays + stock * Amount(cost.ageInDays)) / (profit.sold + stock)));
 }
 
 void storeProfits(BrowserCall& call) {

@@ -142,7 +142,8 @@ void shareGrid(Call& call, const HandOverRule& rule) {
 extern const Commands tickedGoodsCommands = {
     {"SelectKala", In::Browser, "", "Adds the current item to the sale that has shared its rows",
      with(addCurrentItem, {})},
-    {"SelectKala", In::Picker, "", "Adds an empty row there", with(addCurrentItem, {.withRows = false})},
+    {"SelectKala", In::Picker, "", "Adds an empty row to the sale that has shared its rows",
+     with(addCurrentItem, {.withRows = false})},
     {"SaveBodyGrid", In::Browser, "option", "Hands the grid and the option (none: Subject) to the lists that open next",
      with(shareGrid, {})},
     {"SaveBodyGrid", In::Picker, "option", "Hands over the option alone", with(shareGrid, {.withRows = false})},

@@ -51,7 +51,8 @@ QString filledOption(const QString& option, TFormInfo& form, const TDualList& ro
 void openWithRow(Call& call) {
     const TDualList row = call.grid().DualList(call.grid().currentRow());
     scriptState().SubjectSearchActive = false;
-    call.result = ShowObject(call.p1, filledOption(call.p2, call.form, row), ExpandRowOption(call.p3, row));
+    call.result =
+        ShowObject(call.p1, filledOption(call.p2, call.form, row), ExpandRowOption(call.p3, row), call.form.filter);
 }
 
 void previewWithTitle(Call& call, ReportRequest& request) {
@@ -133,25 +134,24 @@ void toggleDetail(BrowserCall& call) {
 extern const Commands codeWindowCommands = {
     {"Functions", BrowserAndPicker | In::Tree, "script",
      "Runs every step; the result is the last one that wasn't empty", runFunctions},
-    {"Functions1", In::Browser, "", "The same with the first parameter of the load event", runLoadScript},
-    {"Execute", BrowserAndPicker, "lines Name=parameter", "The same with one step a line", runLines},
+    {"Functions1", In::Browser, "", "Runs the script that the load event has as its first parameter", runLoadScript},
+    {"Execute", BrowserAndPicker, "lines Name=parameter",
+     "Runs the steps, one a line; the result is the last one that wasn't empty", runLines},
     {"ShowObject", In::Browser, "definition; option; second option",
      "Opens a definition; names in brackets take the values of the current row", openWithRow},
     {"ShowObject", In::Picker, "definition; option; second option", "Opens a definition; the result is its answer",
-     [](Call& call) { call.result = ShowObject(call.p1, call.p2, call.p3); }},
+     [](Call& call) { call.result = ShowObject(call.p1, call.p2, call.p3, call.form.filter); }},
     {"Close", In::Picker, "", "Closes the window", [](Call& call) { call.window.closeWindow(); }},
     {"Print", In::Browser, "layout; (unused); title", "Previews the rows on show",
      with(printWindow, {.source = PrintSource::Grid, .adjust = previewWithTitle}), threePacked},
-    {"Print", In::Picker, "", "Makes this the definition whose print settings count, and prints nothing",
-     [](Call& call) { filterState().PrintObjectId = call.form.ObjectId; }},
     {"ColWidth", BrowserAndPicker, "width of the titles; width of the window", "Sizes the next record editor",
      setEditorWidths},
     {"Detail", BrowserAndPicker, "", "Opens or closes the details beside the grid", toggleDetail},
-    {"ShowDetail", BrowserAndPicker, "", "The same", toggleDetail},
+    {"ShowDetail", BrowserAndPicker, "", "Opens or closes the details beside the grid", toggleDetail},
     {"ShowHistory", BrowserAndPicker, "", "Shows the voucher lines of the current account below the grid",
      [](BrowserCall& call) { call.view.showHistory(); }},
     {"GoToArtiklR", In::Browser, "voucher form; column of the number; True to edit[-column of the year]",
-     "Opens the voucher of the current one of those lines", openVoucherLine, threePacked},
+     "Opens the voucher of the current line below the grid", openVoucherLine, threePacked},
     {"SubjectTree", BrowserAndPicker, "statement: parent, code, name",
      "Shows its rows (none: the accounts) as a tree in place of the grid", showAsTree},
     {"SelectTree", BrowserAndPicker, "", "Says the code of the chosen node", sayNodeCode},

@@ -220,7 +220,7 @@ QStringList changeCode(const CodeChange& change) {
 }
 
 bool CodeDeletion::isInUse(const QString& wanted) const {
-    TZyQuery rows(operations.isEmpty() ? companyQuery().connection() : GetSourceQuery(source).connection());
+    TZyQuery rows = operations.isEmpty() ? companyQuery() : GetSourceQuery(source);
     return rows.ExecSQL(sql("Select Top 1 %i From %c Where %i=%s", table.codeField(),
                             operations.isEmpty() ? QStringLiteral("Documents") : operations, table.codeField(),
                             wanted)) > 0;

@@ -45,7 +45,7 @@ void fillChoices(TZyColumn& line) {
     }
     if (line.LookupTable.isEmpty() || line.LookupFiledName.isEmpty()) return;
     const QStringList fields = SplitText(line.LookupFiledName, u",");
-    TZyQuery rows(GetSourceQuery(line.LookupSource).connection());
+    TZyQuery rows = GetSourceQuery(line.LookupSource);
     rows.ExecSQL(sql("Select * From %c Where %c Order By %c", line.LookupTable,
                      line.Extention.isEmpty() ? QStringLiteral("1=1") : line.Extention, line.LookupFiledName));
     for (line.PickList.clear(); !rows.atEnd(); rows.next()) {

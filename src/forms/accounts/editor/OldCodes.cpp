@@ -40,8 +40,8 @@ TDualList recordOf(const CodedTable& table, const TZyQuery& old, const QString& 
 }  // namespace
 
 void replaceByOldCodes(const CodedTable& table, const QString& oldTable) {
-    DmLocal().openOldCatalog(QStringLiteral("VokOld"));
-    TZyQuery old(DmLocal().QryOld.connection());
+    const auto catalog = DmLocal().server().connect(QStringLiteral("VokOld"));
+    TZyQuery old(catalog.get());
     const WaitBoxGuard waiting(old.ExecSQL(sql("Select * From %i Order By %i", oldTable, oldTable + "Code")));
     CodeWrites writes;
     writes.run(sql("Delete From %c", table.name()), noCopies);

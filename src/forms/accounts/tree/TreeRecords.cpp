@@ -70,7 +70,7 @@ void saveOptions(TreeCall& call) {
 }
 
 void pickIntoCell(Call& call) {
-    call.result = ShowObject(call.p1, call.p2, call.p3);
+    call.result = ShowObject(call.p1, call.p2, call.p3, call.form.filter);
     TZyColumn* line = call.grid().ColumnByCol(call.grid().currentRow());
     if (line && !call.result.isEmpty()) line->setValue(call.result);
 }

@@ -72,21 +72,21 @@ void checkCreditInCurrencies(DocumentCall& call) {
     if (rates.number(u"ExchangeCodeNow") == 0) ShowInfoBox(ratesMissing);
     Amount debt;
     for (int currency = 1; currency <= currencyCount; ++currency, rates.next()) {
-        const Amount balance = amountIn(account.text(QStringLiteral("MondehArzMabEx%1").arg(currency)));
-        const Amount rate = amountIn(rates.text(u"ExchangeCodeNow"));
+        const Amount balance = amountOrZero(account.text(QStringLiteral("MondehArzMabEx%1").arg(currency)));
+        const Amount rate = amountOrZero(rates.text(u"ExchangeCodeNow"));
         const bool divides = rates.text(u"Kind").trimmed() == u"/";
         if (divides && rate.isZero()) throw ScriptError(ratesMissing);
         debt -= divides ? balance / rate : balance * rate;
     }
     call.result = call.value(call.p3);
-    const Amount limit = amountIn(account.text(u"S13"));
+    const Amount limit = amountOrZero(account.text(u"S13"));
     if (!limit.isZero() && debt > limit) warn(call, beyondLimit);
 }
 
 void showBouncedCheques(Call& call) {
     const QString statement = sql("Select Sum(Bedehkar) As SB From Documents Where (%c) And SubjectCode=%s",
                                   call.form.ExpandSqlText(call.p1, false), ResolvePlaceholder("[AsnadB]"));
-    const Amount sum = amountIn(companyQuery().ExecSQLScaler(statement, "SB")).truncated();
+    const Amount sum = amountOrZero(companyQuery().ExecSQLScaler(statement, "SB")).truncated();
     if (sum > Amount()) warn(call, call.p2 + u' ' + FormatThousands(sum.text()) + rials.text());
     call.setValue(call.p2, sum.text());
     call.result = call.value(call.p3);
@@ -105,7 +105,7 @@ void checkBlackList(DocumentCall& call) {
 }
 
 bool isSupervisorPassword(const QString& typed) {
-    QStringList stored = TZyQuery(DmLocal().QryUser.connection()).ExecSQL("Select U2 From Users Where U15=1", "U2");
+    QStringList stored = mainQuery().ExecSQL("Select U2 From Users Where U15=1", "U2");
     return std::ranges::any_of(stored, [&](QString& password) { return acceptPassword(typed, password); });
 }
 

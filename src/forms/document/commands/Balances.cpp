@@ -5,6 +5,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -28,7 +29,7 @@ Amount balanceOf(const Lines& lines) {
     TZyQuery sums = companyQuery();
     sums.ExecSQL(sql("Select Sum(Bedehkar%c) As B1,Sum(Bestankar%c) As B2 From %c Where %c", lines.currencySuffix,
                      lines.currencySuffix, lines.table, lines.condition));
-    return amountIn(sums.text(0)) - amountIn(sums.text(1));
+    return amountOrZero(sums.text(0)) - amountOrZero(sums.text(1));
 }
 
 QString ofAccount(const QString& code) {
@@ -104,7 +105,7 @@ Amount savedAmount(const DocumentCall& call, const QString& name) {
     if (!field || field->FieldKind != fkData || id == 0) return amountOf(call, name);
     TZyQuery saved = call.query();
     saved.ExecSQL(sql("Select %c From %c Where FactorId=%n", field->FieldName, call.form.BaseTable, id));
-    return amountIn(saved.text(0));
+    return amountOrZero(saved.text(0));
 }
 
 enum class AsOf { Now, LastSave };
@@ -187,7 +188,9 @@ constexpr auto plainForm = "account[-detail]; before-after; amount[*]",
 extern const Commands documentBalanceCommands = {
     {"RemainPOld", In::Document, plainForm,
      "Shows the account's balance before and after the document; \"*\" turns the amount's sign", with(showBalance, {})},
-    {"RemainP", In::Document, plainForm, "The same as of the document's own voucher lines: later ones don't count",
+    {"RemainP", In::Document, plainForm,
+     "Shows the account's balance before and after the document's own voucher lines; \"*\" turns the amount's "
+     "sign",
      with(showBalance, {.asOfOwnLines = true})},
     {"RemainP", In::Document2 | In::QuickSale, plainForm,
      "Shows the account's balance before and after the document's own voucher lines",

@@ -10,7 +10,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/table/RequiredColumns.h"
-#include "toolkit/values/Amount.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
@@ -107,7 +107,7 @@ QString titleOf(const DocumentCall& call, const QString& headerField) {
 }
 
 void refuseAboveLimit(DocumentCall& call) {
-    const auto read = [&](const QString& name) { return Amount::parseGrouped(call.value(name)).value_or(Amount()); };
+    const auto read = [&](const QString& name) { return amountOrZero(call.value(name)); };
     const Amount amount = read(call.p1), limit = read(call.p2);
     if (amount.isZero() || amount <= limit) return;
     const QString name = call.p1.section(u'.', -1);

@@ -1,9 +1,9 @@
 // Commands that add up the rows of a document: by unit, into variables, of ticked rows and of gifts.
 #include "actions/Command.h"
-#include "actions/engines/messages/CheckedTexts.h"
 #include "actions/engines/rows/Column.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
@@ -83,7 +83,7 @@ void showTickedTotal(DocumentCall& call) {
     int count = 0;
     for (const int row : call.grid().dataRows()) {
         if (tick.text(row) != u"-") continue;
-        total += checkedAmount(amount, row);
+        total += amountOrError(amount.text(row), row);
         ++count;
     }
     call.view.showBalanceNote(summary.text().arg(total.rounded(4).text()).arg(count));
@@ -95,7 +95,7 @@ void listGifts(Call& call) {
     Amount total;
     for (const int row : call.grid().dataRows()) {
         if (discount.text(row) != u"100") continue;
-        total += checkedAmount(price, row);
+        total += amountOrError(price.text(row), row);
         rows << QString::number(row);
     }
     // Reports set the list right behind a word.

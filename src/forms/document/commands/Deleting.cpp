@@ -33,9 +33,9 @@ struct DeleteRule {
     bool archives = true;           // while the option SaveDeleted says "Yes"
 };
 
-// An empty condition is an error here, never the whole year.
-QString ofThisYear(DocumentCall& call, const QString& condition) {
-    return sql("(SanadYear=%n) And (%c)", session().ActiveYear, ResolveFormTokensInSql(call.form, condition));
+// In brackets an empty condition is an error, never the whole year.
+QString recordCondition(DocumentCall& call, const QString& condition) {
+    return inActiveYear(sql("(%c)", ResolveFormTokensInSql(call.form, condition)));
 }
 
 bool isProtected(const DocumentCall& call, const DeleteRule& rule, const QString& document) {
@@ -72,7 +72,7 @@ QStringList voucherLines(DocumentCall& call, const QString& document) {
     for (const QString& item : itemsOf(call.p2, u"-")) {
         const Items parts = itemsOf(item, u":");
         const QString value = call.value(parts[0]).trimmed();
-        if (!value.isEmpty() && value != u"0") lines << ofThisYear(call, parts[1]);
+        if (!value.isEmpty() && value != u"0") lines << recordCondition(call, parts[1]);
     }
     lines.removeDuplicates();
     return lines;
@@ -131,7 +131,7 @@ Outcome changeStored(DocumentCall& call, const DeleteRule& rule, const QString& 
 Outcome deleteStored(DocumentCall& call, const DeleteRule& rule) {
     const bool voids = rule.voids && call.p1.contains(u'-');
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
-    const QString document = ofThisYear(call, voids ? call.p1.section(u'-', 0, 0) : call.p1);
+    const QString document = recordCondition(call, voids ? call.p1.section(u'-', 0, 0) : call.p1);
     return changeStored(call, rule, document, voucherLines, [&] {
         deleteAllRows(call, document, archives);
         voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
@@ -183,7 +183,7 @@ void deleteCostLines(DocumentCall& call) {
     if (!mayChange(call, Right::Delete)) return;
     const QString document = shownDocument(call);
     const auto costLines = [](DocumentCall& own, const QString&) {
-        return QStringList{ofThisYear(own, own.p2.section(u'-', 0, 0))};
+        return QStringList{recordCondition(own, own.p2.section(u'-', 0, 0))};
     };
     if (!isProtected(call, invoiceRule, document) &&
         std::ranges::any_of(ownVoucherLines(call, document), standInFinalVoucher))
@@ -216,7 +216,9 @@ extern const Commands documentDeletingCommands = {
      "With \"ask\" the user is asked first",
      with(deleteDocument, invoiceRule)},
     {"DelFactor", In::Document2, "condition[-]; value:condition of further voucher lines-…; 0957 or ask",
-     "The same; nobody deletes a final document", with(deleteDocument, {})},
+     "Deletes the document and its voucher lines, with \"-\" voids it, unless it is final; then loads the form "
+     "again, unless \"0957\". With \"ask\" the user is asked first",
+     with(deleteDocument, {})},
     {"DelFactor", In::QuickSale, "condition; value:condition of further voucher lines-…; 0957 or ask",
      "Deletes the sale and its voucher lines, and keeps no copy",
      with(deleteDocument,

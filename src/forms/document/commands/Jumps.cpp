@@ -13,7 +13,7 @@ void showVoucher(Call& call) {
 
 void openDefinition(Call& call) {
     const bool isWord = call.p2 == u"New" || call.p2 == u"Last";
-    call.result = ShowObject(call.p1, isWord ? call.p2 : call.value(call.p2), call.p3);
+    call.result = ShowObject(call.p1, isWord ? call.p2 : call.value(call.p2), call.p3, call.form.filter);
 }
 
 }  // namespace

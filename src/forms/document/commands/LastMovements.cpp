@@ -6,6 +6,7 @@
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -59,7 +60,7 @@ void markAllItems(Call& call) {
 void takeLastPrice(Call& call) {
     if (lookUpsAreOff()) return;
     call.result = call.value(call.p1);
-    if (!amountIn(currentCell(call, u"Fi")).isZero()) return;
+    if (!amountOrZero(currentCell(call, u"Fi")).isZero()) return;
     TZyQuery last = companyQuery();
     last.ExecSQL(
         sql("Select Top 1 Fi From FactorRow Where (%c) And SanadYear=%n And MaterialCode=%s "
@@ -75,20 +76,24 @@ constexpr auto kindsForm = "(unused); (unused); -kind-kind-";
 extern const Commands documentLastMovementCommands = {
     {"RefreshMondehKala", In::FullDocuments, kindsForm,
      "Stores in M20 of all goods whether their last movement is of these kinds", markAllItems},
-    {"RefreshMondehKalaGrid", In::FullDocuments, kindsForm, "The same for the goods of the rows",
-     with(markItemsOfRows, {})},
-    {"RefreshMondehKalaGridErabi", In::FullDocuments, kindsForm, "The same for the goods in MaterialCodeD1",
+    {"RefreshMondehKalaGrid", In::FullDocuments, kindsForm,
+     "Stores in M20 of the rows' goods whether their last movement is of these kinds", with(markItemsOfRows, {})},
+    {"RefreshMondehKalaGridErabi", In::FullDocuments, kindsForm,
+     "Stores in M20 of the goods in MaterialCodeD1 whether their last movement is of these kinds",
      with(markItemsOfRows, {.column = u"MaterialCodeD1"})},
     {"RefreshMondehKalaGridDel", In::FullDocuments, kindsForm,
-     "For the goods of the rows, as if the document were gone", with(markItemsOfRows, {.withoutDocument = true})},
+     "Stores in M20 of the rows' goods whether their last movement outside this document is of these kinds",
+     with(markItemsOfRows, {.withoutDocument = true})},
     {"RefreshMondehKalaGridErabiDel", In::FullDocuments, kindsForm,
-     "For the goods in MaterialCodeD1, as if the document were gone",
+     "Stores in M20 of the goods in MaterialCodeD1 whether their last movement outside this document is of these "
+     "kinds",
      with(markItemsOfRows, {.column = u"MaterialCodeD1", .withoutDocument = true})},
     {"RefreshakbandKalaDelGrid", In::FullDocuments, kindsForm,
-     "For the current row's item, as if the document were gone",
+     "Stores in M20 of the current row's item whether its last movement outside this document is of these kinds",
      with(markItemsOfRows, {.withoutDocument = true, .currentRowOnly = true})},
     {"RefreshakbandKalaDelGridErabi", In::FullDocuments, kindsForm,
-     "For the current row's MaterialCodeD1, as if the document were gone",
+     "Stores in M20 of the current row's MaterialCodeD1 whether its last movement outside this document is of "
+     "these kinds",
      with(markItemsOfRows, {.column = u"MaterialCodeD1", .withoutDocument = true, .currentRowOnly = true})},
     {"LastFiKhadamat", In::Document, "item; (unused); condition",
      "A row without a price takes that of the item's last row of this year", takeLastPrice},

@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -30,7 +31,7 @@ bool priceNewItem(const DocumentCall& call, const QString& price) {
     const QString item = Column::byName(call.grid(), u"MaterialCode").text(row), before = pricedFor.text(row);
     const bool lacksPrice = storedRowKey(call).isEmpty() ? amountOf(call, call.p2).isZero() : itemWasReplaced(call);
     if (before.isEmpty() ? lacksPrice : before != item)
-        call.setValue(call.p2, amountIn(price).isZero() ? QString() : price);  // a 0 that nobody typed is no gift
+        call.setValue(call.p2, amountOrZero(price).isZero() ? QString() : price);  // a 0 that nobody typed is no gift
     pricedFor.set(row, item);
     return true;
 }
@@ -42,8 +43,8 @@ void takeListPrice(DocumentCall& call, const PriceRule& rule) {
     if (giftMark.isEmpty() && priceNewItem(call, price)) return;
     if (kind.value(1) == u"0") return call.setValue(call.p2, price);
 
-    const bool isPriced = !amountOf(call, call.p2).isZero() || !amountIn(giftMark).isZero() ||
-                          (rule.respectsFi && !amountIn(currentCell(call, u"Fi")).isZero());
+    const bool isPriced = !amountOf(call, call.p2).isZero() || !amountOrZero(giftMark).isZero() ||
+                          (rule.respectsFi && !amountOrZero(currentCell(call, u"Fi")).isZero());
     if (isPriced && scriptState().ItemChangedFlag != 1) return;
     if (rule.emptyListClears || !price.isEmpty()) call.setValue(call.p2, price);
 }
@@ -57,6 +58,7 @@ extern const Commands documentListPriceCommands = {
      with(takeListPrice, {.respectsFi = true, .emptyListClears = false})},
     {"SetFi", In::Document2 | In::QuickSale, priceForm,
      "A row without a price, or with another item, takes the list price", with(takeListPrice, {})},
-    {"SetFiFc21", In::Document, priceForm, "As SetFi, but free goods stay without a price",
+    {"SetFiFc21", In::Document, priceForm,
+     "A row without a price, or with another item, takes the list price, unless Fc21 marks free goods",
      with(takeListPrice, {.respectsFi = true, .respectsGifts = true})},
 };

@@ -14,7 +14,7 @@ bool lookUpsAreOff() {
 }
 
 Amount amountOf(const Call& call, const QString& name) {
-    return name.isEmpty() ? Amount() : amountIn(call.value(name));
+    return name.isEmpty() ? Amount() : amountOrZero(call.value(name));
 }
 
 QString currentCell(const Call& call, QStringView field) {

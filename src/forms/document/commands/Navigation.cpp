@@ -145,7 +145,7 @@ extern const Commands documentNavigationCommands = {
     {"NewMaster", In::Documents, "number field[^<limit or ^>limit]; condition",
      "Begins a new document with the next free number", beginNew},
     {"NewMasterCard", In::Document, "number field[^<limit or ^>limit]; condition",
-     "The same, unless the header's F29 holds a card",
+     "Begins a new document with the next free number, unless the header's F29 holds a card",
      [](DocumentCall& call) {
          if (call.header(u"F29").isEmpty()) beginNew(call);
      }},

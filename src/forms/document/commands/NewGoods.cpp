@@ -9,6 +9,7 @@
 #include "session/Prompts.h"
 #include "session/Services.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -47,12 +48,13 @@ QString cell(const Call& call, QStringView name, int row) {
 std::vector<int> unsavedRowsWith(const Call& call, const QString& column) {
     std::vector<int> rows;
     for (const int row : call.grid().dataRows())
-        if (!cell(call, column, row).isEmpty() && amountIn(cell(call, u"FacCode", row)).isZero()) rows.push_back(row);
+        if (!cell(call, column, row).isEmpty() && amountOrZero(cell(call, u"FacCode", row)).isZero())
+            rows.push_back(row);
     return rows;
 }
 
 QString codeAfter(const QString& code, int steps = 1) {
-    const QString next = (amountIn(code) + Amount(steps)).text();
+    const QString next = (amountOrZero(code) + Amount(steps)).text();
     return code.startsWith(u'0') ? next.rightJustified(code.size(), u'0') : next;
 }
 
@@ -75,7 +77,7 @@ void storeGoodsWithPrices(DocumentCall& call) {
     const QString column = itemsOf(call.p1, u"-")[0];
     sqlserver::Transaction transaction(DmHesab().connection());
     for (const int row : unsavedRowsWith(call, column)) {
-        const QString code = cell(call, column, row), salePrice = amountIn(cell(call, u"FC11", row)).text();
+        const QString code = cell(call, column, row), salePrice = amountOrZero(cell(call, u"FC11", row)).text();
         if (companyQuery().RunSQL(sql("Update %c Set M3=%n Where %c=%s", call.p2, salePrice, column, code)) > 0)
             continue;
         insertItem(call.p2, code.left(2),
@@ -84,7 +86,7 @@ void storeGoodsWithPrices(DocumentCall& call) {
                     {"MaterialName", cell(call, u"MaterialName", row)},
                     {"Mokhafaf", cell(call, u"FC10", row)},
                     {"M1", cell(call, u"MaterialUnit", row)},
-                    {"M2", amountIn(cell(call, u"Fi", row)).text()},
+                    {"M2", amountOrZero(cell(call, u"Fi", row)).text()},
                     {"M3", salePrice},
                     {"M9", "0"},
                     {"M16", "0"},
@@ -126,7 +128,7 @@ TypedItem typedItem(const Call& call, const QString& column, int row) {
     const Items parts = itemsOf(cell(call, column, row), u"-");
     const QString name = cell(call, u"MaterialName", row);
     if (parts.size() != 2 || !Amount::parseGrouped(parts[1])) return {row, name, {}};
-    return {row, name == cell(call, column, row) ? parts[0] : name, amountIn(parts[1]).text()};
+    return {row, name == cell(call, column, row) ? parts[0] : name, amountOrZero(parts[1]).text()};
 }
 
 void storeTypedItems(const QString& table, const QString& group, std::vector<TypedItem>& items) {
@@ -138,7 +140,7 @@ void storeTypedItems(const QString& table, const QString& group, std::vector<Typ
                    {{"Level1", code.right(4)},
                     {"MaterialCode", code},
                     {"MaterialName", item.name},
-                    {"M3", amountIn(item.price).text()}});
+                    {"M3", amountOrZero(item.price).text()}});
     }
     transaction.commit();
 }
@@ -185,7 +187,7 @@ void numberAllRows(Call& call) {
     TZyQuery known = companyQuery();
     for (const int row : grid.dataRows()) {
         const QString shortCode = cell(call, u"FC10", row);
-        const Amount price = amountIn(cell(call, u"Fi", row)) * amountIn(cell(call, u"FCount", row));
+        const Amount price = amountOrZero(cell(call, u"Fi", row)) * amountOrZero(cell(call, u"FCount", row));
         const bool isBlank = shortCode.isEmpty() && cell(call, u"MaterialName", row).isEmpty() && price.isZero();
         if (isBlank && row == grid.rowCount() - 1) break;
         if (!shortCode.isEmpty() &&

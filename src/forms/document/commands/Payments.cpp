@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "forms/document/commands/LookUps.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -21,7 +22,7 @@ void holdUntilSaved(DocumentCall& call) {
 }
 
 Amount paidIn(const DocumentCall& call, const QString& field) {
-    return amountIn(call.header(field));
+    return amountOrZero(call.header(field));
 }
 
 // Computed as scripts do it, so that it is rounded like the total.

@@ -7,6 +7,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -20,7 +21,7 @@ constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید
               u"يجب أن يكون سعر الصنف بين [%1 , %2]"},
     belowCost{u"فی فروش از فی خرید کمتر می باشد فی خرید برابر است با ",
               u"The price is below the purchase price, which is", u"سعر البيع أقل من سعر الشراء وهو"},
-    enteredBefore{u"کالای فوق قبلاً در فاکتور ثبت شده است\nشماره ردیف %1",
+    enteredBefore{u"کالای فوق قبلاً در فاکتور ثبت شده است \n\rشماره ردیف%1",
                   u"This item is in the document already\nRow %1", u"هذا الصنف مسجل في الفاتورة\nالسطر %1"};
 
 // A document without an id in its header is known by the keys of its rows. "": nothing is stored.
@@ -60,7 +61,7 @@ Amount availableStock(const DocumentCall& call, const QString& commonStore = {})
     if (store.exists() || !ownStores) stored += sql(" And IsNull(AnbarColCode,'')=%s", place);
     TZyQuery taken = companyQuery();
     taken.ExecSQL(sql("Select Sum(%c) From FactorRow Where %c", call.p1, stored));
-    return stock + amountIn(taken.text(0));
+    return stock + amountOrZero(taken.text(0));
 }
 
 bool refusesByOption(DocumentCall& call, Amount count, Amount stock) {
@@ -77,7 +78,7 @@ bool refusesByLockOrAlarm(DocumentCall& call, Amount count, Amount stock) {
         if (call.p3 == u"Lock" || (alarmsRefuse && optionIs(u"LimitFroosh", u"no"))) return true;
     }
     const Amount ownRows = stock - amountOf(call, call.p2),
-                 inStore = amountIn(call.header(u"CurrentRemainA")) + ownRows;
+                 inStore = amountOrZero(call.header(u"CurrentRemainA")) + ownRows;
     if (!alarmsRefuse || !optionIs(u"LimitFroosh", u"anbarno") || count <= inStore) return false;
     warn(call, messageText(messages::beyondStock));
     return true;
@@ -90,7 +91,7 @@ struct CountRule {
 
 void checkCount(DocumentCall& call, const CountRule& rule) {
     call.result = call.value(call.p1);
-    const Amount count = amountIn(call.result);
+    const Amount count = amountOrZero(call.result);
     if (count.isZero() && optionIs(u"ZeroCount", u"no")) {
         warn(call, countMissing);
         if (rule.clearsCount) call.result = "0";
@@ -111,7 +112,7 @@ void checkCount(DocumentCall& call, const CountRule& rule) {
 void checkCountInStore(DocumentCall& call) {
     call.result = call.value(call.p1);
     const bool hasCommonStore = call.p3.startsWith(u"Master.");  // older definitions may hold something else there
-    if (amountIn(call.result) <= availableStock(call, hasCommonStore ? call.p3 : QString())) return;
+    if (amountOrZero(call.result) <= availableStock(call, hasCommonStore ? call.p3 : QString())) return;
     warn(call, beyondStore);
     if (optionIs(u"LimitFrooshAnbar", u"no")) holdCursorAndStop(call);
 }
@@ -122,7 +123,7 @@ struct BandRule {
 
 void checkBand(Call& call, Amount lowest, Amount highest, const BandRule& rule) {
     call.result = call.value(call.p1);
-    const Amount price = amountIn(call.result);
+    const Amount price = amountOrZero(call.result);
     if (lowest <= Amount() || highest <= Amount() || (lowest <= price && price <= highest)) return;
     warn(call, outOfBand.text().arg(FormatThousands(lowest.text()), FormatThousands(highest.text())));
     if (!rule.clearsPrice) return;
@@ -140,7 +141,7 @@ void checkItemBand(Call& call) {
     band.ExecSQL(sql("Select %i,%i From Material Where MaterialCode=%s", QStringLiteral("frosh%1kam").arg(kind),
                      QStringLiteral("frosh%1ziad").arg(kind),
                      call.grid().GetByName(call.p2, call.grid().currentRow())));
-    checkBand(call, amountIn(band.text(0)), amountIn(band.text(1)), {});
+    checkBand(call, amountOrZero(band.text(0)), amountOrZero(band.text(1)), {});
 }
 
 struct LeastPriceRule {
@@ -151,8 +152,8 @@ struct LeastPriceRule {
 void checkLeastPrice(DocumentCall& call, const LeastPriceRule& rule) {
     if (lookUpsAreOff()) return;
     const Items fields = itemsOf(call.p1, u"-"), column = itemsOf(call.p2, u"-");
-    const Amount least = amountIn(codeTableValue(call.p3.trimmed(), column[0], currentCell(call, fields[0])));
-    if (least <= amountIn(currentCell(call, fields[1]))) return;
+    const Amount least = amountOrZero(codeTableValue(call.p3.trimmed(), column[0], currentCell(call, fields[0])));
+    if (least <= amountOrZero(currentCell(call, fields[1]))) return;
     const QString text = rule.namesCost
                              ? belowCost.text()
                              : messageText(messages::belowListPrice) + messageText(messages::belowListPriceEnd);

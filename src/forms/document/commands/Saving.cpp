@@ -8,11 +8,12 @@
 #include "dialogs/WaitNotices.h"
 #include "forms/document/saving/DocumentSave.h"
 #include "forms/document/saving/DocumentStore.h"
-#include "posting/VoucherPosting.h"
+#include "posting/ScriptPosting.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -56,7 +57,7 @@ bool lacksGoods(const DocumentCall& call, GoodsCheck check) {
 // Goods that are given away by a discount are a sale all the same.
 bool isZeroSale(const DocumentCall& call) {
     if (call.form.AType != 9 || !optionIs(u"FiFcount", u"Yes") || !call.hasHeader(u"C1")) return false;
-    const auto amount = [&](QStringView field) { return amountIn(call.header(field)); };
+    const auto amount = [&](QStringView field) { return amountOrZero(call.header(field)); };
     return call.form.Alignment != u"LeftToRight" && (amount(u"C1") + amount(u"C1Ex")).isZero() &&
            amount(call.hasHeader(u"C1Ex") ? u"SumTk" : u"T0DR").isZero();
 }
@@ -89,7 +90,7 @@ QStringList vouchersOf(const DocumentCall& call, const StoredDocument& stored) {
 
 QString heldObstacle(const QStringList& vouchers) {
     for (const QString& number : vouchers)
-        if (StateLock("Sanads", "SanadNum", number)) return heldVoucher.text().arg(number);
+        if (StateLock(activeVouchers(), number.toInt())) return heldVoucher.text().arg(number);
     return {};
 }
 
@@ -102,7 +103,7 @@ QString changeObstacle(const DocumentCall& call, const StoredDocument& stored) {
     if (stored.original != 0 && stored.rasidNum.isEmpty()) return {};  // that one's voucher isn't touched
     const QStringList vouchers = vouchersOf(call, stored);
     for (const QString& number : vouchers)
-        if (!StateKind("Sanads", "SanadNum", number)) return finalVoucher.text().arg(number);
+        if (!StateKind(activeVouchers(), number.toInt())) return finalVoucher.text().arg(number);
     return heldObstacle(vouchers);
 }
 
@@ -160,7 +161,7 @@ void saveUnderOtherKinds(DocumentCall& call) {
 
 void postRows(DocumentCall& call) {
     if (!maySave(call, !isNew(call))) return;
-    call.result = SaveToSanad(call.form, call.form.TableName, call.p1, call.p2, false);
+    call.result = postForScript(call.form, requestOfScript(call.form.TableName, call.p1, call.p2));
     const TEvents after = call.form.OnExitForm;
     if (call.result == u"Ok" && !after.Param1.isEmpty()) call.run(after.Param1, after.Param2, after.Param3);
 }
@@ -189,15 +190,16 @@ extern const Commands documentSavingCommands = {
      "Saves header and rows, unless the first view then holds one of them or the second has lost one; with \"True\" posts "
      "them too. A refusal stops the script",
      save},
-    {"SaveToFactor", In::Documents, "id field,number field; NoChek; True", "The same as SaveToMaster", save},
+    {"SaveToFactor", In::Documents, "id field,number field; NoChek; True",
+     "Saves header and rows; with \"True\" posts them too. A refusal stops the script", save},
     {"SaveToMasterWithType", In::Documents, "id field,number field; stype=S,atype=A; True",
      "Saves the document under other kinds, over the one of those kinds that has its number", saveUnderOtherKinds},
     {"SaveToMasterOS", In::FullDocuments, "id field,number field", "Posts the document without saving it again",
      with(postOnly, SaveToMasterOS)},
     {"SaveToMasterEbt", In::FullDocuments, "id field,number field; ; True",
      "Posts a cancelled document: lines without amounts are kept", with(postOnly, SaveToMasterEbt)},
-    {"SaveToFactorEbt", In::FullDocuments, "id field,number field; ; True", "The same as SaveToMasterEbt",
-     with(postOnly, SaveToMasterEbt)},
+    {"SaveToFactorEbt", In::FullDocuments, "id field,number field; ; True",
+     "Posts a cancelled document: lines without amounts are kept", with(postOnly, SaveToMasterEbt)},
     {"SaveToSanad", In::Documents, "key field; key value",
      "Posts the rows into the form's own table, then runs the command in the parameters of the close event", postRows},
     {"ShowSaveMsg", In::Documents, "off", "Whether a save without posting says that it is done", switchSavedAlert},

@@ -1,6 +1,7 @@
 // Commands that run scripts: the one in their parameter, a stored one, or one step again and again.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
+#include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -20,7 +21,7 @@ QString storedScript(const QString& name) {
     if (hasPlace && !kept.LastReferenceName.isEmpty() && !kept.ReferenceCache[number].isEmpty())
         return kept.ReferenceCache[number];
     const QString script =
-        TZyQuery(&DmLocal().connection())
+        mainQuery()
             .ExecSQLScaler(sql("Select OnExitParam1 From Reference Where ReferenceName=%s", name), "OnExitParam1")
             .trimmed();
     kept.LastReferenceName = name;

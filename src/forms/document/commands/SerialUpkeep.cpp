@@ -87,7 +87,7 @@ void dropUnits(DocumentCall& call, const DropRule& rule) {
 }
 
 void warnOfNoSerials(Call& call) {
-    if (optionIs(u"SerialQue", u"yes") && filterState().ListTableEmptyFlag == 1) warn(call, noSerials);
+    if (optionIs(u"SerialQue", u"yes") && scriptState().ListTableEmptyFlag == 1) warn(call, noSerials);
 }
 
 struct SwitchRule {
@@ -95,7 +95,7 @@ struct SwitchRule {
 };
 
 void stopWithoutSerials(Call& call, const SwitchRule& rule) {
-    if (rule.forgetsEmptyList) filterState().ListTableEmptyFlag = 0;
+    if (rule.forgetsEmptyList) scriptState().ListTableEmptyFlag = 0;
     if (optionIs(u"SerialQue", u"no")) call.stop();
 }
 

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/LookUps.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -91,7 +92,7 @@ void showMovedStock(DocumentCall& call) {
     const auto moved = [&](const QString& side) {
         const QString condition = movementCondition(call, side);
         if (condition.isEmpty() || condition == u"()") return Amount();
-        return amountIn(sumOf("FCount", places.value(1, call.form.TableName), sql("(%c) And %c", condition, item)));
+        return amountOrZero(sumOf("FCount", places.value(1, call.form.TableName), sql("(%c) And %c", condition, item)));
     };
     showFigure(call, places[0], Places::HeaderFields, moved(sides[0]) - moved(sides[1]), {});
 }
@@ -116,7 +117,7 @@ void appendZeroingRows(Call& call) {
             netCount(itemsOf(call.p2, u","))));
     GridTable& grid = call.grid();
     for (; !stock.atEnd(); stock.next()) {
-        const Amount net = amountIn(stock.text(u"Net"));
+        const Amount net = amountOrZero(stock.text(u"Net"));
         if (net.isZero()) continue;
         const int row = takeRowAtEnd(grid);
         for (const auto field :
@@ -143,7 +144,8 @@ extern const Commands documentStockCommands = {
      with(showItemStock, {.savedRowKeeps = false}), twoOrThreePacked},
     {"RemainKalaP", In::QuickSale, itemForm, "The item's stock in all stores with all decimals, or another column",
      with(showItemStock, {.shortens = false}), twoOrThreePacked},
-    {"RemainKalaPrev", In::Document, itemForm, "The same as RemainKalaP", with(showItemStock, {})},
+    {"RemainKalaPrev", In::Document, itemForm, "The item's stock in all stores, or another of its columns",
+     with(showItemStock, {})},
     {"RemainKalaPGha", In::Document, itemForm, "The item's stock by the second count",
      with(showItemStock, {.column = "Mojodig"})},
     {"RemainKala", In::Documents,

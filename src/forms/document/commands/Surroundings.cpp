@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/loading/ChooseSheet.h"
 #include "catalog/Definition.h"
+#include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "session/DesktopPrograms.h"
 #include "session/Services.h"
@@ -24,7 +25,7 @@ void readFirstLine(DocumentCall& call) {
 }
 
 void showStoreColumns(Call& call) {
-    TZyQuery rows(&DmLocal().connection());
+    TZyQuery rows = mainQuery();
     const int id = call.form.ObjectId;
     rows.ExecSQL(sql("Select RowVisible From ObjectRows Where ObjectID=%n And FieldName='AnbarColCode'", id));
     if (rows.recordCount() == 0 || rows.boolean(u"RowVisible")) return;

@@ -3,6 +3,7 @@
 #include "actions/engines/rows/Column.h"
 #include "comm/serial/CounterDevices.h"
 #include "forms/document/commands/appending/Source.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -28,12 +29,12 @@ void addUp(const DocumentCall& call) {
     for (const int row : grid.dataRows()) sum += price.amount(row) * count.amount(row);
     if (sum.isZero()) return;
 
-    const auto header = [&](QStringView field) { return amountIn(call.header(field)); };
+    const auto header = [&](QStringView field) { return amountOrZero(call.header(field)); };
     const auto percent = [&](QStringView field) { return sum * header(field) / Amount(100); };
     const auto show = [&](QStringView field, Amount amount) {
         const QString text = FormatRoundNumber(WithDecimals, amount.toDouble());
         call.setHeader(field, text);
-        return amountIn(text);
+        return amountOrZero(text);
     };
     const Amount discount = show(u"Takhfif", header(u"T0") + show(u"T0DR", percent(u"T0D")));
     const Amount charges = show(u"Hazineh", header(u"H0") + show(u"H0DR", percent(u"H0D")));
@@ -69,7 +70,7 @@ void sellItem(DocumentCall& call, const QString& code) {
     grid.SetByName(u"Fc10", row, item.text(u"Mokhafaf1"));
     grid.SetByName(u"MaterialUnit", row, item.text(u"M1"));
     const QString list = priceList(call.header(u"KindSale")), listed = list.isEmpty() ? QString() : item.text(list);
-    if (!amountIn(listed).isZero()) price.set(row, listed);  // a 0 would be a gift
+    if (!amountOrZero(listed).isZero()) price.set(row, listed);  // a 0 would be a gift
     grid.SetByName(u"Price", row, (price.amount(row) * count.amount(row)).text());
 
     grid.Modify = true;

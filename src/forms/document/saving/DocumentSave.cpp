@@ -7,11 +7,12 @@
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/KeptAccounts.h"
 #include "forms/document/saving/RowChecks.h"
-#include "posting/VoucherPosting.h"
+#include "posting/ScriptPosting.h"
 #include "posting/vouchers/SaveQueue.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopedValueRollback>
@@ -41,7 +42,7 @@ constexpr Phrase changedElsewhere{
             u"الفاتورة نهائية ولا يمكن حفظها"},
     isFinalInvoice{u"فاکتور قطعی شده است و امکان ذخیره آن نمی باشد", u"The invoice is final and can't be saved",
                    u"الفاتورة نهائية ولا يمكن حفظها"},
-    saved{u"%1 ذخيره شد", u"%1 Saved ", u"تم حفظ %1"},
+    saved{u"%1 ذخيره شد", u"%1 Saved ", u"%1 حفظ"},
     beingPosted{u"ذخیره سازی سند فاکتور %1", u"Invoice document storage %1", u"حفظ قيد الفاتورة %1"},
     lacksVoucher{u"هشدار فاکتور %1 فاقد سند حسابداری می باشد", u"Alert %1 Lacks an accounting document",
                  u"تحذير: الفاتورة %1 بلا قيد محاسبي"},
@@ -78,7 +79,8 @@ bool begin(DocumentCall& call, const DocumentFields& fields, bool runsExitScript
 
 // The header's row learns of its voucher lines in the transaction that writes them.
 bool post(DocumentCall& call, const QString& ofHeader, const QString& field, const QString& value, bool marksSaved) {
-    const QString answer = SaveToSanad(call.form, "Documents", field, value, false, [&](const PostedDocument& posted) {
+    const PostingRequest request = requestOfScript("Documents", field, value);
+    const QString answer = postForScript(call.form, request, [&](const PostedDocument& posted) {
         QStringList values;
         if (call.hasHeader(u"RasidNum")) values << sql("RasidNum=%n", posted.rasidNum);
         if (call.hasHeader(u"SanadNum")) values << sql("SanadNum=%n", posted.sanadNum);
@@ -108,7 +110,7 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const QString
     if (!posted) return;  // the lines of an earlier save balance too
     books.ExecSQL(sql("Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From Documents Where %c And MadrakNo=%n",
                       inActiveYear(kindCondition(call.form.SType, call.form.AType, call.form.VType)), number));
-    if (amountIn(books.text(u"Bed")) != amountIn(books.text(u"Bes")))
+    if (amountOrZero(books.text(u"Bed")) != amountOrZero(books.text(u"Bes")))
         return ShowAlertErr(unbalanced.text().arg(document), errorTitle);
     books.RunSQL(sql("Update Warning Set Tik=1 Where Tik=0 And Sharh=%s", subject));  // also that of a cut-off attempt
 }
@@ -256,5 +258,5 @@ QStringList vouchersOfLines(const QString& condition) {
 
 bool standInFinalVoucher(const QString& lines) {
     return std::ranges::any_of(vouchersOfLines(lines),
-                               [](const QString& number) { return !StateKind("Sanads", "SanadNum", number); });
+                               [](const QString& number) { return !StateKind(activeVouchers(), number.toInt()); });
 }

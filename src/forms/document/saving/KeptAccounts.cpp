@@ -2,7 +2,7 @@
 
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
-#include "posting/vouchers/VoucherRows.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -50,10 +50,10 @@ QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, 
         stored.text(u"SanadYear"), stored.text(u"RasidNum")));
     int next = 1;
     for (const Booking& booking : bookings) {
-        const Amount amount = amountIn(stored.text(booking.amount));
+        const Amount amount = amountOrZero(stored.text(booking.amount));
         for (int line = next; !amount.isZero() && line <= lines.recordCount(); ++line) {
             lines.setRecNo(line);
-            const Amount difference = amountIn(lines.text(booking.isDebit ? u"Bedehkar" : u"Bestankar")) - amount;
+            const Amount difference = amountOrZero(lines.text(booking.isDebit ? u"Bedehkar" : u"Bestankar")) - amount;
             if (difference <= Amount(-1) || difference >= Amount(1)) continue;  // lines may be rounded
             accounts.insert(booking.account, lines.text(u"SubjectCode").trimmed());
             next = line + 1;
@@ -87,14 +87,14 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
     for (const Booking& booking : bookings) {
         if (booking.today.isEmpty()) continue;
         QString account;
-        if (isStored && !amountIn(stored.text(booking.amount)).isZero()) {
+        if (isStored && !amountOrZero(stored.text(booking.amount)).isZero()) {
             account = stored.text(booking.account).trimmed();
             if (account.isEmpty()) {
                 if (!inVoucher) inVoucher = accountsInVoucher(bookings, stored);
                 account = inVoucher->value(booking.account);
             }
         }
-        if (amountIn(call.header(booking.amount)).isZero())
+        if (amountOrZero(call.header(booking.amount)).isZero())
             account.clear();  // nothing is booked there
         else if (account.isEmpty() || !isKnown(account))
             account = call.value(booking.today).trimmed();

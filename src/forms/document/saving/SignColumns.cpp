@@ -2,7 +2,7 @@
 
 #include "catalog/Options.h"
 #include "posting/RecordItems.h"
-#include "posting/vouchers/VoucherRows.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 SignColumns::SignColumns(const SignRules& rules, const QString& table) : m_goodsOnly(rules.goodsOnly) {
@@ -44,7 +44,7 @@ void SignColumns::addTo(TDualList& record, Extent extent) const {
         const bool enters = (goods || (opening && sign.takesOpeningStock)) && sign.entries.contains(kind);
         const bool leaves = goods && sign.exits.contains(kind);
         if (!enters && !leaves && !sign.startsAtZero) continue;
-        const Amount quantity = sign.onePiece ? Amount(1.0) : amountOf(record, sign.source);
+        const Amount quantity = sign.onePiece ? Amount(1.0) : amountOrZero(record.ByName(sign.source));
         setItem(record, sign.column, (enters ? quantity : leaves ? -quantity : Amount()).text(), ftInteger);
     }
 }

@@ -7,7 +7,6 @@
 #include "dialogs/WaitNotices.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/EntrySave.h"
-#include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -61,9 +60,8 @@ void loadByFilter(EntryCall& call, const FilterRunRule& rule) {
     if (!opens && !state.RunFromAmalkerd && !mayDropChanges(call)) return;
     state.RunFromAmalkerd |= opens;
     state.ShowModalOff = false;
-    state.SelRow = 1;
     state.Flag2Here = 0;
-    state.SqlCommandFilterP = filterState().FilterUpperDate = {};
+    state.SqlCommandFilterP = call.form.filter.FilterUpperDate = {};
     if (rule.forgetsPendingLoad) forgetPendingLoad();
 
     bool isFirst = true;
@@ -94,9 +92,8 @@ QStringList askFilter(const EntryCall& call) {
     if (pages.isEmpty()) return pages;
     const bool hasFixed = !commaItems(call.p1).value(0).trimmed().isEmpty();
     state.Command = hasFixed ? QStringLiteral("1=1") : QString();  // it is part of each condition
-    state.HasMaster = pages.size() > 1;
     if (!isCancelled(pages)) {
-        state.titleValues = frmFilterView().words();
+        state.titleValues = call.form.filter.words;
         call.entry.composeTitle();
     }
     return pages;
@@ -116,7 +113,7 @@ void keepFilter(EntryCall& call) {
     const QStringList pages = askFilter(call);
     if (pages.isEmpty()) return;
     call.state.SqlCommandFilter = anyOf(pages);
-    FilterState& filter = filterState();
+    FilterAnswer& filter = call.form.filter;
     if (isCancelled(pages))
         filter.FilterBeforeCondition.clear();
     else if (!limitsNothing(filter.FilterBeforeCondition))
@@ -135,9 +132,11 @@ extern const Commands entryFilterRunCommands = {
     {"ExecuteFilter", In::Entry, "lines of name=parameter",
      "Runs the lines up to ShowFilter once, the others for each condition of the filter", with(loadByFilter, {})},
     {"ExecuteFilter", In::Picture | In::Entry2, "lines of name=parameter",
-     "The same, and says so when a condition finds no rows",
+     "Runs the lines up to ShowFilter once, the others for each condition of the filter; says so when one finds "
+     "no rows",
      with(loadByFilter, {.tellsWhenEmpty = true, .forgetsPendingLoad = true})},
     {"ExecuteFilter", In::TabbedEntry, "lines of name=parameter",
-     "The same; a filter for the second detail account alone doesn't open the picker of Select",
+     "Runs the lines up to ShowFilter once, the others for each condition of the filter; one for the second "
+     "detail account alone doesn't open the picker of Select",
      with(loadByFilter, {.tellsWhenEmpty = true, .forgetsPendingLoad = true, .picksForSecondDetail = false})},
 };

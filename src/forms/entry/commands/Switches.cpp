@@ -113,7 +113,7 @@ extern const Commands entrySwitchCommands = {
      showTotals},
     {"UpdatePanel", In::Entries, "", "The fields above the grid take the values of the current row",
      [](EntryCall& call) { call.entry.loadTopPanel(); }},
-    {"UpdatePanelBottom", In::Entries, "", "The same for those below it",
+    {"UpdatePanelBottom", In::Entries, "", "The fields below the grid take the values of the current row",
      [](EntryCall& call) { call.entry.loadBottomPanel(); }},
     {"SetPanel", In::PlainEntries, "1 or 0", "Whether the fields above the grid follow the current row",
      [](EntryCall& call) { call.state.RefreshPanel = call.p1 == u"1"; }},

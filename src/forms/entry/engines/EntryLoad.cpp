@@ -99,7 +99,7 @@ int loadWorkTable(const EntryCall& call, const QString& statement) {
     const TZyQuery query = readRecords(call, statement, writer.fields());
     writer.bind(query);
     const int before = call.state.StartLine = int(forward.size());
-    filterState().ListTableEmptyFlag = 0;
+    scriptState().ListTableEmptyFlag = 0;
     rows.setRowCount(1);
     rows.setRowCount(std::max(1, before + query.recordCount()) + 1);
     writeForwardRows(rows, forward);
@@ -111,7 +111,7 @@ int loadWorkTable(const EntryCall& call, const QString& statement) {
 int loadLatestStates(const EntryCall& call, const QString& statement) {
     TZyQuery query = readRecords(call, statement, {});
     call.state.StartLine = 0;
-    filterState().ListTableEmptyFlag = query.recordCount() == 0;
+    scriptState().ListTableEmptyFlag = query.recordCount() == 0;
     if (query.recordCount() == 0) return 0;
     const std::vector<int> listed = lastMovements(query, call.state.own<LatestStates>().choice);
     RecordWriter writer(call.grid(), query);

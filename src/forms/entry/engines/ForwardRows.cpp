@@ -1,8 +1,8 @@
 #include "forms/entry/engines/ForwardRows.h"
 
-#include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/loading/SelectClauses.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -11,12 +11,13 @@ QString sumsOf(const EntryState& state) {
     return sql("Sum(%c) As SumBed, Sum(%c) As SumBes", state.BedField2H, state.BesField2H);
 }
 
-TDualList rowOf(const EntryState& state, const QString& debit, const QString& credit) {
+TDualList rowOf(const EntryCall& call, const QString& debit, const QString& credit) {
+    const EntryState& state = call.state;
     TDualList row;
     row.AddItem(state.BedField2H, debit);
     row.AddItem(state.BesField2H, credit);
     row.AddItem(state.SharhField, state.SharhValue);
-    row.AddItem(state.DateField, filterState().FilterStartDate);
+    row.AddItem(state.DateField, call.form.filter.FilterStartDate);
     return row;
 }
 
@@ -24,11 +25,11 @@ TDualList rowOf(const EntryState& state, const QString& debit, const QString& cr
 std::optional<TDualList> totalRow(const EntryCall& call, const QString& condition) {
     TZyQuery query = call.source();
     query.ExecSQL(sql("Select %c From %c Where %c", sumsOf(call.state), bareTable(call.form.TableName), condition));
-    const Amount debit = fieldAmount(query, u"SumBed"), credit = fieldAmount(query, u"SumBes");
+    const Amount debit = amountOrZero(query.text(u"SumBed")), credit = amountOrZero(query.text(u"SumBes"));
     call.state.MaxBed = debit.text();
     call.state.MaxBes = credit.text();
     if (debit.isZero() && credit.isZero()) return {};
-    return rowOf(call.state, debit.text(), credit.text());
+    return rowOf(call, debit.text(), credit.text());
 }
 
 ForwardRows balancesByCurrency(const EntryCall& call, const QString& before) {
@@ -39,9 +40,8 @@ ForwardRows balancesByCurrency(const EntryCall& call, const QString& before) {
             sumsOf(call.state), before));
     ForwardRows rows;
     for (; !query.atEnd(); query.next()) {
-        const Amount balance = fieldAmount(query, u"SumBed") - fieldAmount(query, u"SumBes");
-        rows.push_back(balance < Amount() ? rowOf(call.state, {}, (-balance).text())
-                                          : rowOf(call.state, balance.text(), {}));
+        const Amount balance = amountOrZero(query.text(u"SumBed")) - amountOrZero(query.text(u"SumBes"));
+        rows.push_back(balance < Amount() ? rowOf(call, {}, (-balance).text()) : rowOf(call, balance.text(), {}));
         rows.back().AddItem(QStringLiteral("ExchangeName"), query.text(0));
     }
     return rows;
@@ -51,8 +51,9 @@ ForwardRows balancesByCurrency(const EntryCall& call, const QString& before) {
 
 ForwardRows forwardRows(const EntryCall& call, Currencies currencies) {
     EntryState& state = call.state;
-    const QString before = filterState().FilterBeforeCondition, currency = filterState().FilterExchangeName;
-    if (filterState().NoBroughtForward) state.Flag2Here = 0;
+    const FilterAnswer& filter = call.form.filter;
+    const QString before = filter.FilterBeforeCondition, currency = filter.FilterExchangeName;
+    if (filter.NoBroughtForward) state.Flag2Here = 0;
     state.MaxBed = state.MaxBes = QStringLiteral("0");
     if (limitsNothing(before)) return {};
 

@@ -24,7 +24,8 @@ namespace {
 
 constexpr QSize usualSize{1000, 620};
 
-constexpr Phrase notSaved{u"تصویر در \u2066%1\u2069 ذخیره نشد", u"The picture could not be saved as %1", u"تعذر حفظ الصورة في \u2066%1\u2069"},
+constexpr Phrase notSaved{u"تصویر در \u2066%1\u2069 ذخیره نشد", u"The picture could not be saved as %1",
+                          u"تعذر حفظ الصورة في \u2066%1\u2069"},
     saved{u"تصویر در \u2066%1\u2069 ذخیره شد", u"The picture was saved as %1", u"تم حفظ الصورة في \u2066%1\u2069"};
 
 constexpr FormProfile ofDefinition{
@@ -45,8 +46,9 @@ ChartData BuildChart(const TFormInfo& form, const QString& keyList) {
     for (const QString& key : SplitText(keyList, u",")) {
         if (key.isEmpty()) continue;
         if (figures.series.empty()) {
-            for (const QString& label : query.ExecSQL(
-                     sql("Select %c As SumName From %c Group By %c Order By 1", group, form.TableName, group), "SumName"))
+            for (const QString& label :
+                 query.ExecSQL(sql("Select %c As SumName From %c Group By %c Order By 1", group, form.TableName, group),
+                               "SumName"))
                 figures.labels << label.trimmed();
             figures.labels.removeDuplicates();
         }
@@ -56,7 +58,7 @@ ChartData BuildChart(const TFormInfo& form, const QString& keyList) {
         for (query.ExecSQL(sql("Select Sum(%c) As SumCode, %c As SumName From %c Where AType=%n And %c=%u Group By %c",
                                summed, group, form.TableName, form.AType, keyColumn, key, group));
              !query.atEnd(); query.next())
-            sums[query.text(u"SumName").trimmed()] += Amount(query.number(u"SumCode"));
+            sums[query.text(u"SumName").trimmed()] += amountOrZero(query.text(u"SumCode"));
         for (const QString& label : std::as_const(figures.labels)) series.values.push_back(sums.value(label));
     }
     if (figures.series.size() == 1) figures.title = figures.series.front().title;
@@ -98,7 +100,7 @@ void fillFigures(GridTable& grid, const ChartData& figures) {
 void runSteps(Call& call) {
     Steps steps = assignmentSteps(call.p1);
     steps.erase(std::ranges::find(steps, QStringLiteral("ShowFilter"), &Step::name), steps.end());
-    scriptState().NewSqlText = scriptState().LoadDataKey = filterState().FilterUpperDate = {};
+    scriptState().NewSqlText = scriptState().LoadDataKey = {};
     runScript(call.window, steps, listScripts, call.result);
     scriptState().NewSqlText = scriptState().LoadDataKey = {};
     call.result = QStringLiteral("Nothing");

@@ -70,9 +70,9 @@ void viewDocument(ListCall& call) {
     openFromList(call, [&] {
         if (type == entryType && !cellOfRow(call, u"AvalDoreh").isEmpty()) {
             postingState().LastEditRasidNum = 0;
-            ShowObject(source->object.ByName(u"Name"));
+            ShowObject(source->object.ByName(u"Name"), {}, {}, call.form.filter);
         } else if (type == entryType) {
-            showEntryFromSanad({.ObjectId = source->ObjectId, .Grid = &call.grid(), .Row = row, .viewOnly = true});
+            showEntryFromVoucher({.ObjectId = source->ObjectId, .Grid = &call.grid(), .Row = row, .viewOnly = true});
         } else if (type == documentType) {
             services().documents->ShowFromSanad({.ObjectId = source->ObjectId,
                                                  .RasidNum = number(u"RasidNum"),
@@ -111,7 +111,8 @@ extern const Commands listJumpCommands = {
      "Loads an earlier state of the row's voucher into the voucher window, and closes the list", recoverVoucher},
     {"EditDoc", In::PlainLists, "value name of the fiscal year", "Opens the document that the row came from",
      editDocument},
-    {"EditDoc", In::TabbedList, "value name of the fiscal year", "The same for a row that has an account",
+    {"EditDoc", In::TabbedList, "value name of the fiscal year",
+     "Opens the document that the row came from, if it has an account",
      [](ListCall& call) {
          if (!cellOfRow(call, u"SubjectCode").isEmpty()) editDocument(call);
      }},

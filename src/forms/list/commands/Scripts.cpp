@@ -33,7 +33,7 @@ void openDefinition(ListCall& call) {
     if (call.packed.size() == 0)
         for (QString* option : {&call.p2, &call.p3})
             *option = ExpandRowOption(*option, call.grid().DualList(call.grid().currentRow()));
-    openFromList(call, [&] { call.result = ShowObject(call.p1, call.p2, call.p3); });
+    openFromList(call, [&] { call.result = ShowObject(call.p1, call.p2, call.p3, call.form.filter); });
 }
 
 void openBelowRow(ListCall& call) {
@@ -46,7 +46,9 @@ void openBelowRow(ListCall& call) {
     code.toLongLong(&isNumber);
     session().ActiveParentCode = key;
     const auto forget = qScopeGuard([] { session().ActiveParentCode.clear(); });
-    openFromList(call, [&] { ShowObject(target->ObjectId, sql(isNumber ? "%c=%n" : "%c=%s", items[2], code), key); });
+    openFromList(call, [&] {
+        ShowObject(target->ObjectId, sql(isNumber ? "%c=%n" : "%c=%s", items[2], code), key, call.form.filter);
+    });
 }
 
 // The ranges of this list's filter go along, for those fields that the other filter has too.
@@ -61,7 +63,7 @@ void openRowsBehind(ListCall& call) {
     entries[call.p2.trimmed()] = {.from = code};
     if (const auto target = definition(call.p1.trimmed())) frmFilterView().answerNext(target->ObjectId, entries);
     const auto forget = qScopeGuard([] { frmFilterView().answerNext(0, {}); });
-    openFromList(call, [&] { ShowObject(call.p1.trimmed()); });
+    openFromList(call, [&] { ShowObject(call.p1.trimmed(), {}, {}, call.form.filter); });
 }
 
 }  // namespace

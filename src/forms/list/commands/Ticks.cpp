@@ -1,12 +1,12 @@
 // Ticking the rows on show, for the scripts that run over them. Any text is a tick, but a check box shows "-" and the
 // total of ticked rows counts nothing else; the commands that tick wholesale write "*".
 #include "actions/Command.h"
-#include "actions/engines/messages/CheckedTexts.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "forms/list/ListRows.h"
 #include "pickers/TypedText.h"
 #include "session/Services.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -90,7 +90,7 @@ void showTickedTotal(ListCall& call) {
     int count = 0;
     for (const int row : call.grid().dataRows()) {
         if (tick.text(row) != dash) continue;
-        total += checkedAmount(amount, row);
+        total += amountOrError(amount.text(row), row);
         ++count;
     }
     call.state.LblMondeh = summary.text().arg(FormatThousands(total.rounded(4).text())).arg(count);

@@ -57,7 +57,7 @@ void sumGoods(const ListCall& call, const QStringList& before) {
 
 bool writeBroughtForward(const ListCall& call, GridTable& rows) {
     ListState& state = call.state;
-    FilterState& filter = filterState();
+    FilterAnswer& filter = call.form.filter;
     if (filter.NoBroughtForward) state.Flag2Here = 0;
     if (state.Flag2Here < moneySums) return false;
     state.MaxBed = state.MaxBes = state.MaxBed2 = QStringLiteral("0");

@@ -65,9 +65,7 @@ void readDayCache(const QString& file, const GridTable& grid, TRamTable& rows) {
     }
 }
 
-void finishDayCache(const TFormInfo& form) {
-    QString& pending = filterState().ListCacheFlag;  // names the list, so that one opened from it leaves it alone
-    if (pending != QString::number(form.ObjectId)) return;
-    pending.clear();
+void finishDayCache(ListState& state, const TFormInfo& form) {
+    if (!std::exchange(state.writesDayCache, false)) return;
     writeDayCache(*form.Grid, dayCacheFile(form.ObjectId, optionText(u"Beroozresan")));
 }

@@ -4,11 +4,11 @@
 #pragma once
 
 #include "catalog/FormInfo.h"
-#include "toolkit/table/RamTable.h"
+#include "forms/list/ListState.h"
 
 QString dayCacheFile(int objectId, const QString& day);  // the day with or without "/"
 void writeDayCache(const GridTable& grid, const QString& file);
 void readDayCache(const QString& file, const GridTable& grid, TRamTable& rows);  // marks them with the Tag "2"
 
 // When a list closes: writes the file that this run was made for, if any.
-void finishDayCache(const TFormInfo& form);
+void finishDayCache(ListState& state, const TFormInfo& form);

@@ -3,13 +3,10 @@
 
 #include "actions/engines/loading/RowLookUp.h"
 #include "actions/engines/stock/StockWalk.h"
+#include "catalog/ActiveYear.h"
 #include "forms/list/engines/Reading.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
-
-inline QString ofActiveYear() {
-    return sql("SanadYear=%n", session().ActiveYear);
-}
 
 inline QString todayText() {
     return DateToCalendarText(QDate::currentDate());

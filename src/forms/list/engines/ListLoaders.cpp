@@ -18,7 +18,7 @@ TZyQuery readRecords(const ListCall& call, const QString& statement, const QStri
 
 void noteWhetherEmpty(ListState& state, bool empty) {
     state.TableIsEmpty = empty;
-    filterState().ListTableEmptyFlag = empty;
+    scriptState().ListTableEmptyFlag = empty;
 }
 
 bool FillGridSql(const ListCall& call, const QString& statement) {
@@ -40,7 +40,7 @@ bool FillGridSql(const ListCall& call, const QString& statement) {
 bool FillRDataSql(const ListCall& call, const QString& statement) {
     ListState& state = call.state;
     TRamTable& rows = call.memory();
-    if (filterState().AppendLoadFlag == u"1") {
+    if (state.appendsRows) {
         state.StartLine = dataRowCount(rows);
     } else {
         rows.Assign(call.grid());

@@ -55,7 +55,7 @@ QString tableOfCode(QString code) {
 bool FillPostSelect(const ListCall& call, const QString& condition) {
     const QString where = whereOf(call.state, condition, {});
     QStringList selects;
-    for (const QString& code : SplitText(filterState().FilterCheckedCodes, u";"))
+    for (const QString& code : SplitText(call.form.filter.FilterCheckedCodes, u";"))
         if (!code.isEmpty()) selects << sql("Select * From %i%c", tableOfCode(code), where);
     const QString statement = selects.join(u" Union All ") + u' ' + clausesOf({}, call.state.OrderByField).order;
     if (!call.state.FlagChartRara) return loadRows(call, statement);
@@ -66,14 +66,12 @@ bool FillPostSelect(const ListCall& call, const QString& condition) {
 }  // namespace
 
 bool isSQL2008() {
-    const QString version =
-        TZyQuery(&DmLocal().connection()).ExecSQLScaler(QStringLiteral("Select @@version As V"), QStringLiteral("V"));
+    const QString version = mainQuery().ExecSQLScaler(QStringLiteral("Select @@version As V"), QStringLiteral("V"));
     return version.contains(u" 2008 ") || version.contains(u" 2014 ");
 }
 
 bool FillGridSelect(const ListCall& call, const QString& condition, const QString& extraCondition, bool descending) {
     ListState& state = call.state;
-    state.get_shart_sql = condition;
     descending |= state.FillGridFlag &&
                   (call.list.rules().chequesAlwaysDescend || (optionText(u"SortIndex").isEmpty() && !isSQL2008()));
     const QString statement = plainStatement(call, condition, extraCondition, descending);

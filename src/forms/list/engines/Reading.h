@@ -1,7 +1,6 @@
 // How the commands that total rows read their items and their cells.
 #pragma once
 
-#include "actions/engines/messages/CheckedTexts.h"
 #include "actions/engines/rows/RowRuns.h"
 #include "actions/engines/rows/Sides.h"
 #include "forms/list/engines/RowWalk.h"

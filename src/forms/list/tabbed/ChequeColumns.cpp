@@ -32,15 +32,27 @@ void start(GridTable& grid) {
     grid.AdvOptions = DualColor | Highlight;
 }
 
-void addParty(GridTable& grid, const Party& party) {
-    add(grid, {{party[0], {u"کد تفصيل", u"Detail code", u"رمز التفصيل"}, 90},
-               {party[1], {u"نام تفصيل", u"Detail", u"اسم التفصيل"}, 75},
-               {party[2], {u"کد حساب", u"Code", u"الرمز"}, 75},
-               {party[3], {u"نام حساب", u"Account", u"اسم الحساب"}, 185}});
+using PartyTitles = std::array<Phrase, 4>;
+constexpr PartyTitles anyParty{{{u"کد تفصيل", u"Detail code", u"رمز التفصيل"},
+                                {u"نام تفصيل", u"Detail", u"اسم التفصيل"},
+                                {u"کد حساب", u"Code", u"الرمز"},
+                                {u"نام حساب", u"Account", u"اسم الحساب"}}},
+    giver{{{u"کد تفصيل", u"From detail", u"من تفصيل"},
+           {u"نام تفصيل", u"Its name", u"اسمه"},
+           {u"کد حساب", u"From", u"من حساب"},
+           {u"نام حساب", u"Giver", u"اسم الدافع"}}},
+    taker{{{u"کد تفصيل", u"To detail", u"إلى تفصيل"},
+           {u"نام تفصيل", u"Its name", u"اسمه"},
+           {u"کد حساب", u"To", u"إلى حساب"},
+           {u"نام حساب", u"Taker", u"اسم المستلم"}}};
+
+void addParty(GridTable& grid, const Party& party, const PartyTitles& titles) {
+    constexpr std::array widths{90, 75, 75, 185};
+    for (size_t i = 0; i < party.size(); ++i) add(grid, {{party[i], titles[i], widths[i]}});
 }
 
 void addPart(GridTable& grid, const Party& party) {
-    addParty(grid, party);
+    addParty(grid, party, anyParty);
     add(grid, {{"F31", {u"مبلغ", u"Amount", u"المبلغ"}, 120, EtCurency}, {"F13", {u"شرح", u"Note", u"البيان"}, 180}});
 }
 
@@ -55,9 +67,9 @@ void addOperation(GridTable& grid, bool withDrawersBank) {
                {"F30", {u"سند", u"Vch.", u"القيد"}, 50},
                {"F1", {u"ش رسيد", u"Receipt", u"الإيصال"}, 65},
                {"F14", {u"تاريخ عمليات", u"Date", u"تاريخ العملية"}, 90}});
-    addParty(grid, secondParty);
+    addParty(grid, secondParty, taker);
     add(grid, {{"F17", {u"وضعيت", u"State", u"الحالة"}, 90}});
-    addParty(grid, firstParty);
+    addParty(grid, firstParty, giver);
     add(grid,
         {{"F28", {u"شماره چک", u"Cheque no.", u"رقم الشيك"}, 90}, {"F6", {u"سررسيد چک", u"Due", u"الاستحقاق"}, 95}});
     if (withDrawersBank)

@@ -128,10 +128,9 @@ void TabbedWindow::adjustContext() {
 
 FormLayout TabbedWindow::buildLayout() {
     if (!tabs.showsRecords) return ListWindow::buildLayout();
-    DataGridLayout stored;
-    const FormLayout layout = BuildTabFormLayout(FormInfo, stored, panels(), columnHandler());
+    const FormLayout layout = BuildTabFormLayout(FormInfo, panels(), columnHandler());
     grid().table().column(0).Width = Family::form.rowNumberWidth;
-    tabs.descending = !stored.ascending;
+    tabs.descending = layout.descending;
     grid().table().SortKind = tabs.descending;
     return layout;
 }
@@ -150,10 +149,10 @@ void TabbedWindow::built() {
 // Whatever its load event answers, the list is shown: unless that has shown it, found nothing, or was cancelled.
 bool TabbedWindow::load() {
     const TEvents event = FormInfo.OnLoadForm;
-    filterState().FilterDialogResult = 1;
+    state.filterCancelled = false;
     QString ignored;
     ActionForm(event.EventName, event.Param1, event.Param2, event.Param3, ignored);
-    return !m_wasShown && !state.TableIsEmpty && filterState().FilterDialogResult != 0;
+    return !m_wasShown && !state.TableIsEmpty && !state.filterCancelled;
 }
 
 void TabbedWindow::shown() {
@@ -179,7 +178,7 @@ TabbedWindow::Tab& TabbedWindow::currentTab() {
 }
 
 void TabbedWindow::composeTitle() {
-    state.LblLogo = listTitle(state, grid().table());
+    state.LblLogo = listTitle(state, FormInfo);
     if (hasTabs()) state.LblLogo += u'/' + currentTab().caption;
 }
 

@@ -4,7 +4,6 @@
 #include "actions/engines/loading/PagedRun.h"
 #include "dialogs/HelpWindow.h"
 #include "forms/reconcile/ReconcileCall.h"
-#include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
 
@@ -13,8 +12,9 @@
 namespace {
 
 void execute(ReconcileCall& call) {
-    filterState().FilterUpperDate.clear();
-    const auto ending = qScopeGuard([] { filterState().FilterUpperDate.clear(); });
+    QString& upperDate = call.form.filter.FilterUpperDate;
+    upperDate.clear();
+    const auto ending = qScopeGuard([&] { upperDate.clear(); });
     const ScriptPolicy& policy = call.window.scriptPolicy();
     const auto runPage = [&](const FilterPage& page) {
         call.state.SqlCommandFilter = page.condition;
@@ -30,7 +30,7 @@ void askFilter(ReconcileCall& call) {
     const QStringList pages =
         askPages(call, call.bank, call.form.Caption, call.form.ObjectId != call.state.LastObjectID);
     call.result = isCancelled(pages) ? QString() : pageLines(pages);
-    if (!isCancelled(pages)) call.host.showFilter(frmFilterView().words());
+    if (!isCancelled(pages)) call.host.showFilter(call.form.filter.words);
 }
 
 }  // namespace
@@ -46,5 +46,5 @@ extern const Commands reconcileScriptCommands = {
      [](Call& call) { HelpWindow(call.window.widget()).ShowHelp(call.form.ObjectId, false); }},
     {"Close", In::Reconcile, "", "Closes the window", [](Call& call) { call.window.closeWindow(); }},
     {"ShowObject", In::Reconcile, "definition; option; second option", "Opens a definition; the result is its answer",
-     [](Call& call) { call.result = ShowObject(call.p1, call.p2, call.p3); }},
+     [](Call& call) { call.result = ShowObject(call.p1, call.p2, call.p3, call.form.filter); }},
 };

@@ -103,6 +103,6 @@ extern const Commands voucherMovingCommands = {
      chooseEarlierState},
     {"DocumentDetail", In::Voucher, "", "Opens the document that posted the current line", showDocument},
     {"Functions", In::Voucher, "script", "Runs a script, which may use the commands of this window", runSteps},
-    {"FunctionsSelect", In::Voucher, "script", "The same: a voucher has no ticked rows, so the current one is meant",
+    {"FunctionsSelect", In::Voucher, "script", "Runs a script for the current line: a voucher has no ticked rows",
      runSteps},
 };

@@ -15,9 +15,10 @@ namespace {
 constexpr int longestCode = 15;
 constexpr Phrase badFolder{u"«%1» نمی‌تواند نام یک پوشه باشد.",
                            u"\"%1\" can't be the name of a folder.", u"«%1» لا يصلح اسما لمجلد."},
-    folderTaken{u"پوشهٔ \u2066%1\u2069 از قبل وجود دارد.", u"The folder %1 exists already.", u"المجلد \u2066%1\u2069 موجود من قبل."},
-    folderFailed{u"پوشهٔ \u2066%1\u2069 را نمی‌توان تغییر داد.", u"The folder %1 can't be changed.",
-                 u"تعذر تغيير المجلد \u2066%1\u2069."};
+    folderTaken{u"پوشهٔ \u2066%1\u2069 از قبل وجود دارد.", u"The folder %1 exists already.",
+                u"المجلد \u2066%1\u2069 موجود من قبل."},
+    folderFailed{u"پوشهٔ \u2066%1\u2069 را نمی‌توان تغییر داد.",
+                 u"The folder %1 can't be changed.", u"تعذر تغيير المجلد \u2066%1\u2069."};
 
 void require(bool holds, const Phrase& reason, const QString& name) {
     if (!holds) throw sqlserver::Error(sqlserver::ErrorKind::Storage, reason.text().arg(name));
@@ -34,15 +35,13 @@ QString folderOf(const QString& shortName) {
 }
 
 QString storedField(int id, const QString& field) {
-    return TZyQuery(&DmLocal().connection())
-        .ExecSQLScaler(sql("Select %i From Company Where ComID=%n", field, id), field)
-        .trimmed();
+    return mainQuery().ExecSQLScaler(sql("Select %i From Company Where ComID=%n", field, id), field).trimmed();
 }
 
 }  // namespace
 
 QList<RegisteredCompany> registeredBelow(int parent) {
-    TZyQuery rows(&DmLocal().connection());
+    TZyQuery rows = mainQuery();
     QList<RegisteredCompany> found;
     for (rows.ExecSQL(sql("Select * From Company Where ParentCode=%n Order By ComID", parent)); !rows.atEnd();
          rows.next())

@@ -5,6 +5,7 @@
 #include "admin/years/FieldDialog.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/chores/DatabaseChores.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -323,8 +324,8 @@ bool mayView(int objectId) {
 
 bool mayViewPage(const QString& page) {
     if (page.isEmpty() || page == u"AddCompany" || page == u"AddYear") return true;
-    const QString id = TZyQuery(&DmLocal().connection())
-                           .ExecSQLScaler(sql("Select ObjectID From Objects Where Name=%u", "Mw" + page), "ObjectID");
+    const QString id =
+        mainQuery().ExecSQLScaler(sql("Select ObjectID From Objects Where Name=%u", "Mw" + page), "ObjectID");
     return !id.isEmpty() && mayView(id.toInt());
 }
 

@@ -6,6 +6,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "forms/document/commands/appending/Source.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -47,7 +48,7 @@ QString orderNumber(const Call& call, OrderNumber from) {
 Order findOrder(const Call& call, const QString& condition, const QString& number, const OrderRule& rule) {
     const QString found = narrowed(call, call.p2, condition);
     // Fc17 is compared as a text, so "1,005" and "01005" must be written alike.
-    return {itemsOf(itemsOf(call.p1, u"^")[0], u"-")[0], amountIn(number).text(),
+    return {itemsOf(itemsOf(call.p1, u"^")[0], u"-")[0], amountOrZero(number).text(),
             rule.anyYear ? found : inActiveYear(found)};
 }
 
@@ -78,13 +79,13 @@ Amount shareOfLine(Amount delivered, const TZyQuery& line, const char* quantity,
     others.ExecSQL(
         sql("Select Sum(Case When FacCode<%n Then %c End) Above, Max(FacCode) LastLine From FactorRow Where %c", key,
             quantity, alike));
-    const Amount above = amountIn(others.text(u"Above"));
+    const Amount above = amountOrZero(others.text(u"Above"));
     const Amount left = above.isZero() ? delivered : std::max(delivered - above, Amount());
-    return others.text(u"LastLine") == key ? left : std::min(left, amountIn(line.text(QString(quantity))));
+    return others.text(u"LastLine") == key ? left : std::min(left, amountOrZero(line.text(QString(quantity))));
 }
 
 void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order, const OrderRule& rule) {
-    const auto amount = [&](QStringView field) { return amountIn(grid.GetByField(field, row)); };
+    const auto amount = [&](QStringView field) { return amountOrZero(grid.GetByField(field, row)); };
     const auto setAside = [&](QStringView quantity, QStringView ordered) {
         grid.SetByField(ordered, row, grid.GetByField(quantity, row));
         grid.SetByField(quantity, row, "0");
@@ -96,13 +97,13 @@ void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order
     if (!amount(u"Fc15").isZero()) return;  // the order itself says what was delivered
 
     const TZyQuery sums = deliveries(grid, row, order, rule);
-    const Amount returned = rule.lessReturns ? amountIn(sums.text(u"Returned")) : Amount();
-    const Amount delivered = shareOfLine(amountIn(sums.text(u"First")) - returned, line, "FCount", order, rule);
+    const Amount returned = rule.lessReturns ? amountOrZero(sums.text(u"Returned")) : Amount();
+    const Amount delivered = shareOfLine(amountOrZero(sums.text(u"First")) - returned, line, "FCount", order, rule);
     const bool none = sums.isNull(u"First") && !rule.lessReturns;
     grid.SetByField(u"Fc15", row, none ? QString() : delivered.text());
     grid.SetByField(u"Fc16", row, (amount(u"Fc14") - delivered).text());
     if (!rule.secondUnit) return;
-    const Amount second = shareOfLine(amountIn(sums.text(u"Second")), line, "FCountK", order, rule);
+    const Amount second = shareOfLine(amountOrZero(sums.text(u"Second")), line, "FCountK", order, rule);
     grid.SetByField(u"FC6", row, none ? QString() : second.text());
     grid.SetByField(u"FC7", row, (amount(u"FC1") - second).text());
 }
@@ -127,7 +128,7 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
             if (!column.isEmpty()) take(column, column);
         if (!rule.onlyOpenLines) continue;
         take(u"Fc13", u"FactorDate");
-        if (amountIn(grid.GetByField(u"Fc14", row)) == amountIn(grid.GetByField(u"Fc15", row))) grid.Clear(row);
+        if (amountOrZero(grid.GetByField(u"Fc14", row)) == amountOrZero(grid.GetByField(u"Fc15", row))) grid.Clear(row);
     }
     rowToFill(grid);
     grid.CalCulateFooter();
@@ -220,8 +221,13 @@ extern const Commands documentOrderCommands = {
     {"ElhaghSefaresh", In::FullDocuments, fullForm,
      "Appends an order's lines with what was delivered and what is left; with \"Open\" it refuses one without a rest",
      with(appendOrder, plainOrder)},
-    {"ElhaghSefareshAhan", In::Document, fullForm, "As ElhaghSefaresh", with(appendOrder, plainOrder)},
-    {"ElhaghSefareshAhan2", In::Document, fullForm, "As ElhaghSefaresh; what deliveries hold in Mavad came back",
+    {"ElhaghSefareshAhan", In::Document, fullForm,
+     "Appends an order's lines with what was delivered and what is left; with \"Open\" it refuses one without a "
+     "rest",
+     with(appendOrder, plainOrder)},
+    {"ElhaghSefareshAhan2", In::Document, fullForm,
+     "Appends an order's lines with what was delivered, less what came back (Mavad), and what is left; with "
+     "\"Open\" it refuses one without a rest",
      with(appendOrder,
           {.number = OrderNumber::InScriptOrAsked, .byItemName = true, .lessReturns = true, .notesCustomer = true})},
     {"ElhaghSefaresh2V", In::FullDocuments, form,
@@ -235,5 +241,7 @@ extern const Commands documentOrderCommands = {
     {"ElhaghSefareshCode", In::FullDocuments, form,
      "Fills the current row from its item's line of the order in Variable.FacCode", with(fillFromOrder, {})},
     {"ElhaghSefareshCodeTarvesh", In::FullDocuments, shortForm,
-     "The same from an order of any year; the row keeps its commission", with(fillFromOrder, visitorsOrder)},
+     "Fills the current row from its item's line of the order of any year in Variable.FacCode; the row keeps its "
+     "commission",
+     with(fillFromOrder, visitorsOrder)},
 };

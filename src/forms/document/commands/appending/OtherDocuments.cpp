@@ -11,6 +11,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -126,7 +127,7 @@ QString rowCondition(const Call& call, const Source& source, const AppendingRule
 
 void priceRow(const DocumentCall& call, int row, RowPrice how) {
     GridTable& grid = call.grid();
-    const auto amount = [&](QStringView field) { return amountIn(grid.GetByField(field, row)); };
+    const auto amount = [&](QStringView field) { return amountOrZero(grid.GetByField(field, row)); };
     if (how == RowPrice::WithDiscount) {
         const Amount price = amount(u"FCount") * amount(u"Fi");
         const Amount discount = price * amount(u"TakhfifKK") / Amount(100) + amount(u"TakhfifKKM");
@@ -286,7 +287,9 @@ extern const Commands documentAppendingCommands = {
      with(appendDocument, {.warns = true, .comparesAccount = true})},
     {"ElhaghTick", In::Document, form, "Appends a document's rows, of any year, and marks them as taken",
      with(appendDocument, {.source = Afterwards::MarkRows, .warns = true})},
-    {"ElhaghTickAndroid", In::Document, form, "The same with their account, and works out amounts and discounts",
+    {"ElhaghTickAndroid", In::Document, form,
+     "Appends a document's rows, of any year, with their account, works out amounts and discounts, and marks them "
+     "as taken",
      with(
          appendDocument,
          {.price = RowPrice::WithDiscount, .source = Afterwards::MarkRows, .warns = true, .takesAccountOfRows = true})},
@@ -303,7 +306,8 @@ extern const Commands documentAppendingCommands = {
      with(appendDocument, {.source = Afterwards::StampSource, .listsSources = true})},
     {"ElhaghNewTotal", In::Document, form, "Appends a document's rows and takes its discount and charges",
      with(appendDocument, {.takesTotals = true, .listsSources = true})},
-    {"ElhaghNewTotalMoadi", In::Document, form, "The same for a return, which notes the number of what is returned",
+    {"ElhaghNewTotalMoadi", In::Document, form,
+     "Appends a document's rows to its return, which takes discount and charges and notes the document's number",
      with(appendDocument, {.header = HeaderCopy::AsReturn, .warns = true, .takesTotals = true, .listsSources = true})},
     {"ElhaghAzTolid", In::Document, "table of the rows; [condition]; key column",
      "Appends the products of the document that row 1 names in MaterialCodeD2, and prices all rows", appendProduction},

@@ -7,6 +7,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -28,7 +29,7 @@ void sumPeriodBefore(Call& call) {
                                dateText(shamsiDay(first.addDays(-days))), dateText(shamsiDay(last.addDays(-days))));
     TZyQuery sum = companyQuery();
     sum.ExecSQL(sql("Select Sum(FCount) From FactorFull Where %c", inActiveYear(narrowed(call, call.p3, period))));
-    call.setValue(names[1], amountIn(sum.text(0)).text());
+    call.setValue(names[1], amountOrZero(sum.text(0)).text());
     call.window.refreshEditors();
 }
 
@@ -102,7 +103,8 @@ extern const Commands documentSmallLookUpCommands = {
      takeStoredName},
     {"SearchLastCard", In::Document, "", "Loads the last purchase of the card in F33 that F29 doesn't close",
      with(loadInvoiceOfCard, {.stillOpen = "IsNull(F29,'')=''"})},
-    {"SearchLastCardPelak", In::Document, "", "The same for a number plate and F15; F35 takes today's date",
+    {"SearchLastCardPelak", In::Document, "",
+     "Loads the last purchase of the number plate in F33 that F15 doesn't close; F35 takes today's date",
      with(loadInvoiceOfCard, {.stillOpen = "IsNull(F15,'') In ('','0')", .notesToday = true})},
     {"ArzPaye", In::Document, "target", "The name of the currency that is marked as the base",
      with(takeBaseCurrency, {"BaseCurrency=1"})},

@@ -105,13 +105,14 @@ constexpr auto coverForm = "left-top; width-height",
 }  // namespace
 
 extern const Commands documentCounterDeviceCommands = {
-    {"ShowPricePos", In::FullDocuments, "amount; text; 1: the text first", "Shows both on the customer's display",
-     showAmount},
-    {"ShowTextPosRotate", In::FullDocuments, "text", "Lets it run across the customer's display",
+    {"ShowPricePos", In::FullDocuments, "amount; text; 1: the text first",
+     "Shows an amount and a text on the customer's display", showAmount},
+    {"ShowTextPosRotate", In::FullDocuments, "text", "Lets a text run across the customer's display",
      [](Call& call) { sendToDisplay("\f\x1bQD" + displayText(call, call.p1) + '\r'); }},
     {"CursorOnPos", In::FullDocuments, "", "Shows the cursor of the customer's display",
      [](Call&) { sendToDisplay("\x1b_1"); }},
-    {"CursorOffPos", In::FullDocuments, "", "Hides it", [](Call&) { sendToDisplay("\x1b_0"); }},
+    {"CursorOffPos", In::FullDocuments, "", "Hides the cursor of the customer's display",
+     [](Call&) { sendToDisplay("\x1b_0"); }},
     {"ReadSerial", In::Document, "port; ; text",
      "Sends the text ten times and shows each answer; the display moves there", tryTenRounds},
     {"ReadSerial", In::QuickSale, "", "Shows what the device on COM5 sends", listenOnce},

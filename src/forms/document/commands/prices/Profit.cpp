@@ -5,6 +5,7 @@
 #include "actions/engines/stock/LastPrice.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -14,7 +15,7 @@ constexpr Phrase invoiceProfit{u" سود فاکتور : %1 ریال ", u"Profit 
 using RowProfit = Amount (*)(GridTable& grid, int row, const QString& item);
 
 Amount marginOver(const QString& unitCost, GridTable& grid, int row) {
-    return (Column::byField(grid, u"Fi").amount(row) - amountIn(unitCost)) *
+    return (Column::byField(grid, u"Fi").amount(row) - amountOrZero(unitCost)) *
            Column::byField(grid, u"FCount").amount(row);
 }
 
@@ -33,7 +34,7 @@ Amount overLedgerAverage(GridTable& grid, int row, const QString& item) {
         sql("Select Top 1 IsNull(r.PriceNet,r.Price) As Sale,t.Buy,t.fcount From TmpRep t Join FactorRow r On "
             "r.FacCode=t.faccode Where t.faccode=%n And t.MaterialCode=%u Order By t.id",
             grid.GetByField(u"FacCode", row), item));
-    return amountIn(line.text(u"Sale")) - amountIn(line.text(u"Buy")) * amountIn(line.text(u"fcount"));
+    return amountOrZero(line.text(u"Sale")) - amountOrZero(line.text(u"Buy")) * amountOrZero(line.text(u"fcount"));
 }
 
 void showProfit(DocumentCall& call, const RowProfit& profitOf) {

@@ -4,12 +4,13 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
+#include "actions/engines/stock/CalcFifoCost.h"
 #include "actions/engines/stock/StockWalk.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
-#include "posting/costing/StockCost.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -23,10 +24,6 @@ constexpr Phrase analysing{u"محاسبه آنالیز محصولات", u"Workin
 
 QString rounded(Amount amount) {
     return FormatRoundNumber(WithDecimals, amount.toDouble());
-}
-
-Amount amountAt(const TZyQuery& record, QStringView field) {
-    return Amount(record.number(field));
 }
 
 QString periodWhere(const QString& condition) {
@@ -61,7 +58,7 @@ public:
         const QString material = component.text(u"MaterialCode").trimmed();
         const QString overhead = material.isEmpty() ? component.text(u"HazineCode").trimmed() : QString();
         if (const int row = m_materials.value(material))
-            addToMaterial(row, amountAt(component, u"FCount") * produced);
+            addToMaterial(row, amountOrZero(component.text(u"FCount")) * produced);
         else if (const int earlier = m_overheads.take(overhead))
             moveOverhead(earlier, overheadOf(component, produced));
         else
@@ -72,7 +69,8 @@ private:
     Column column(QStringView field) const { return Column::byField(m_grid, field); }
 
     static Amount overheadOf(const TZyQuery& component, Amount produced) {
-        return amountAt(component, u"FiHazineh") * produced / amountAt(component, u"TolidAmount");  // by 0: 0
+        return amountOrZero(component.text(u"FiHazineh")) * produced /
+               amountOrZero(component.text(u"TolidAmount"));  // by 0: 0
     }
 
     void noteRow(int row) {
@@ -120,16 +118,21 @@ private:
 
     // An overhead keeps its amount, in whatever order the fields are named.
     void writeCount(int row, const Column& count, const TZyQuery& component, Amount produced, bool isOverhead) {
-        count.set(row, rounded(amountAt(component, u"FCount") * produced));
-        const Amount cost = amountIn(CalcFifoCost("1", m_date, component.text(u"MaterialCode"), m_kinds[1], m_kinds[2],
-                                                  count.amount(row).toDouble(), "0"));
+        count.set(row, rounded(amountOrZero(component.text(u"FCount")) * produced));
+        const Amount cost = itemCost({.rule = fifoCosting,
+                                      .item = component.text(u"MaterialCode"),
+                                      .date = m_date,
+                                      .inputs = KindList(m_kinds[1]),
+                                      .outputs = KindList(m_kinds[2]),
+                                      .count = magnitude(count.amount(row))})
+                                .amount();
         column(u"MFi").set(row, rounded(cost));
         if (!isOverhead || column(u"MPrice").amount(row).isZero())
             column(u"MPrice").set(row, rounded(cost * count.amount(row)));
     }
 
     void writeOverhead(int row, const Column& cell, const TZyQuery& component, Amount produced, bool isOverhead) {
-        const bool hasBatch = !amountAt(component, u"TolidAmount").isZero();
+        const bool hasBatch = !amountOrZero(component.text(u"TolidAmount")).isZero();
         if (hasBatch && isOverhead) {
             cell.set(row, rounded(overheadOf(component, produced)));
             column(u"MPrice").set(row, rounded(overheadOf(component, produced)));
@@ -172,7 +175,7 @@ void expandProducts(Call& call, const ExpandRule& rule) {
 enum class StarPrice { FirstPurchases, FirstPurchasesWithShares, LastPurchase, WorkshopStore };
 enum class Outputs { All, MaterialAndOther, PerUnitOnceCosted };
 
-struct CostRule {
+struct ProductRule {
     QString mode = QStringLiteral("1"), inputs = QStringLiteral("22"), outputs = QStringLiteral("70");
     bool fixedMode = false;  // the script can't name another
     bool billByNumber = false;
@@ -183,7 +186,7 @@ struct CostRule {
     Outputs written = Outputs::All;
 };
 
-Amount averageOfFirstPurchases(const CostRule& rule, const QString& item, const QString& date) {
+Amount averageOfFirstPurchases(const ProductRule& rule, const QString& item, const QString& date) {
     constexpr int purchase = 11;
     const bool withShares = rule.starPrice == StarPrice::FirstPurchasesWithShares;
     TZyQuery rows = companyQuery();
@@ -193,10 +196,11 @@ Amount averageOfFirstPurchases(const CostRule& rule, const QString& item, const 
             item, date, rule.purchaseKinds));
     Amount value, count;
     for (; !rows.atEnd(); rows.next()) {
-        count += amountAt(rows, u"FCount");
-        value += withShares && rows.integer(u"AType") == purchase ? netPriceOf(rows) : amountAt(rows, u"Price");
+        count += amountOrZero(rows.text(u"FCount"));
+        value +=
+            withShares && rows.integer(u"AType") == purchase ? netPriceOf(rows) : amountOrZero(rows.text(u"Price"));
     }
-    return withShares ? amountIn(rounded(value / count)) : value / count;
+    return withShares ? amountOrZero(rounded(value / count)) : value / count;
 }
 
 // A kind counts when its digits stand anywhere in the option.
@@ -208,11 +212,11 @@ Amount lastPurchasePrice(const QString& item, const QString& date) {
             "Order By FactorDate Desc,FacCode Desc",
             item, date));
     while (!rows.atEnd() && !kinds.contains(rows.text(u"AType"))) rows.next();
-    return rows.atEnd() ? Amount() : amountAt(rows, u"Fi");
+    return rows.atEnd() ? Amount() : amountOrZero(rows.text(u"Fi"));
 }
 
 // What this document has consumed already is left out of the stock's movements.
-Amount unitCost(const DocumentCall& call, const CostRule& rule, const QString& item, Amount count) {
+Amount unitCost(const DocumentCall& call, const ProductRule& rule, const QString& item, Amount count) {
     const bool starred = call.p3.contains(u'*');
     const QString date = call.header(u"FactorDate");
     if (starred && rule.starPrice == StarPrice::LastPurchase) return lastPurchasePrice(item, date);
@@ -224,8 +228,8 @@ Amount unitCost(const DocumentCall& call, const CostRule& rule, const QString& i
                                      "FacCode");
     QString selection = ownRow.isEmpty() ? rule.mode : QString(rule.mode + u'-' + ownRow);
     if (starred) selection += u"#AnbarColcode=30";
-    const QString cost = CalcFifoCost(selection, date, item, rule.inputs, rule.outputs, count.toDouble(), "0");
-    return amountIn(starred ? cost.section(u'-', 0, 0) : cost);
+    const QString cost = CalcFifoCost(call.form.filter, selection, date, item, rule.inputs, rule.outputs, count, "0");
+    return amountOrZero(starred ? cost.section(u'-', 0, 0) : cost);
 }
 
 using Costs = std::array<Amount, 4>;  // materials, overheads of kind 1, of kind 2, of other kinds
@@ -250,9 +254,9 @@ void writeCosts(GridTable& grid, const Items& fields, const Costs& costs, Output
     if (fields.size() > 3) write(3);
 }
 
-void costProduct(DocumentCall& call, const CostRule& preset) {
+void costProduct(DocumentCall& call, const ProductRule& preset) {
     const Items columns = itemsOf(call.p1, u"-"), third = itemsOf(call.p3.section(u'*', 0, 0), u"+");
-    CostRule rule = preset;
+    ProductRule rule = preset;
     if (!rule.fixedMode) rule.mode = third.value(1, rule.mode);
     rule.inputs = third.value(2, rule.inputs);
     rule.outputs = third.value(3, rule.outputs);
@@ -260,18 +264,18 @@ void costProduct(DocumentCall& call, const CostRule& preset) {
     if (rule.needsPeriod && period.isEmpty()) return ShowInfoBox(noPeriod);
     const QString code = currentCell(call, columns[0]).trimmed();
     if (code.isEmpty()) return call.stop();
-    const Amount produced = amountIn(currentCell(call, columns[1]));
+    const Amount produced = amountOrZero(currentCell(call, columns[1]));
 
     Costs costs;
     TZyQuery bill =
         billOf(period, rule.billByNumber ? sql("FactorNum=%n", StripSeparators(code)) : sql("MahsoulCode=%s", code));
     for (; !bill.atEnd(); bill.next()) {
         const int kind = bill.integer(u"KindHazineh");
-        const Amount count = amountAt(bill, u"FCount") * produced;
+        const Amount count = amountOrZero(bill.text(u"FCount")) * produced;
         if (kind == 0)
             costs[0] += count * unitCost(call, rule, bill.text(u"MaterialCode"), count);
         else
-            costs[kind == 1 || kind == 2 ? size_t(kind) : 3] += amountAt(bill, u"HazineFi") * produced;
+            costs[kind == 1 || kind == 2 ? size_t(kind) : 3] += amountOrZero(bill.text(u"HazineFi")) * produced;
     }
     writeCosts(call.grid(), itemsOf(third[0], u"-"), costs, rule.written);
 }
@@ -286,21 +290,32 @@ constexpr const char *expandForm = "product field,kinds in,kinds out; quantity f
 extern const Commands documentBillCommands = {
     {"AnalyzeMavad", In::Document | In::QuickSale, expandForm,
      "Appends the materials, at their FIFO cost, and the overheads of all products", with(expandProducts, {})},
-    {"AnalyzeMavad", In::Document2, expandForm, "The same; an overhead without a batch size is 0",
+    {"AnalyzeMavad", In::Document2, expandForm,
+     "Appends the materials, at their FIFO cost, and the overheads of all products; an overhead without a batch "
+     "size is 0",
      with(expandProducts, {.zeroesWithoutBatch = true})},
     {"SearchAnalyze", In::Document, costForm,
      "The current product's material cost by FIFO, with \"*\" by its first ten purchases, and its overheads",
      with(costProduct, {.purchaseKinds = "14,11,111,34"})},
-    {"SearchAnalyze", In::Document2, costForm, "The same; a purchase counts with shares of its discount and charges",
+    {"SearchAnalyze", In::Document2, costForm,
+     "The current product's material cost by FIFO, with \"*\" by its first ten purchases with their shares of "
+     "discount and charges, and its overheads",
      with(costProduct, {.starPrice = StarPrice::FirstPurchasesWithShares, .purchaseKinds = "14,11"})},
-    {"SearchAnalyze", In::QuickSale, costForm, "The same, only while a production period is active",
+    {"SearchAnalyze", In::QuickSale, costForm,
+     "The current product's material cost by FIFO, with \"*\" by its first ten purchases, and its overheads, only "
+     "while a production period is active",
      with(costProduct, {.needsPeriod = true, .purchaseKinds = "14,11,111,34"})},
-    {"SearchAnalyzeAvg", In::Document, costForm, "As SearchAnalyze, by the newest purchases that cover the stock",
+    {"SearchAnalyzeAvg", In::Document, costForm,
+     "The current product's material cost by the newest purchases that cover the stock, with \"*\" by its first "
+     "ten purchases, and its overheads",
      with(costProduct, {.mode = "4", .inputs = "11-14"})},
-    {"SearchAnalyzeRadif", In::Document, costForm, "As SearchAnalyze; the first field holds the number of the bill",
+    {"SearchAnalyzeRadif", In::Document, costForm,
+     "Material cost by FIFO, with \"*\" by the first ten purchases, and overheads of the bill whose number the "
+     "first field holds",
      with(costProduct, {.billByNumber = true})},
     {"SearchAnalyzeLastFi", In::Document, costForm,
-     "Materials by the latest arrival, with \"*\" by the last purchase before the date, and the other overheads",
+     "The current product's material cost by the latest arrival, with \"*\" by the last purchase before the date, "
+     "and its overheads of other kinds than 1 and 2",
      with(costProduct, {.mode = "2",
                         .inputs = "11-14",
                         .fixedMode = true,
@@ -308,10 +323,12 @@ extern const Commands documentBillCommands = {
                         .starPrice = StarPrice::LastPurchase,
                         .written = Outputs::MaterialAndOther})},
     {"SearchAnalyzeTShode", In::Document, costForm,
-     "Materials, with \"*\" from store 30, and the other overheads; a costed row gets overheads 1 and 2 per unit",
+     "The current product's material cost, with \"*\" from store 30, and its overheads of other kinds than 1 and "
+     "2; a costed row gets those of kinds 1 and 2 per unit",
      with(costProduct, {.starPrice = StarPrice::WorkshopStore, .written = Outputs::PerUnitOnceCosted})},
     {"SearchAnalyzeFifo", In::Document, costForm,
-     "Materials by FIFO of purchases and sales, with \"*\" in store 30, and the other overheads",
+     "The current product's material cost by FIFO of purchases and sales, with \"*\" in store 30, and its "
+     "overheads of other kinds than 1 and 2",
      with(costProduct, {.inputs = "11-14",
                         .outputs = "9-12",
                         .starPrice = StarPrice::WorkshopStore,

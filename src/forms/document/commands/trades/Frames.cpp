@@ -5,6 +5,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/LookUps.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -18,7 +19,7 @@ struct Row {
     int number;
 
     QString text(QStringView name) const { return number > 0 ? Column::byName(grid, name).text(number) : QString(); }
-    Amount amount(QStringView name) const { return amountIn(text(name)); }
+    Amount amount(QStringView name) const { return amountOrZero(text(name)); }
     void set(QStringView name, const QString& text) const { Column::byName(grid, name).set(number, text); }
     void set(QStringView name, Amount amount) const { set(name, amount.text()); }
 
@@ -44,8 +45,8 @@ struct Item {
 Item itemBy(const char* field, const QString& value) {
     TZyQuery item = companyQuery();
     item.ExecSQL(sql("Select MaterialCode,MaterialName,M3,M20 From Material Where %c=%u", field, value));
-    return {item.text(u"MaterialCode").trimmed(), item.text(u"MaterialName").trimmed(), amountIn(item.text(u"M3")),
-            amountIn(item.text(u"M20"))};
+    return {item.text(u"MaterialCode").trimmed(), item.text(u"MaterialName").trimmed(), amountOrZero(item.text(u"M3")),
+            amountOrZero(item.text(u"M20"))};
 }
 
 // Writes component rows and adds their prices up.

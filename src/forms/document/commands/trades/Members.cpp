@@ -8,6 +8,7 @@
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -65,7 +66,7 @@ Amount sharesIn(const QString& condition) {
     TZyQuery lines = companyQuery();
     Amount shares;
     for (lines.ExecSQL(sql("Select F28,F29 From Documents Where %c", condition)); !lines.atEnd(); lines.next())
-        shares += amountIn(lines.text(u"F28")) - amountIn(lines.text(u"F29"));
+        shares += amountOrZero(lines.text(u"F28")) - amountOrZero(lines.text(u"F29"));
     return shares;
 }
 
@@ -77,7 +78,7 @@ void undoLastChange(Call& call) {
     TZyQuery change = companyQuery();
     sqlserver::Transaction transaction(*change.connection());
     change.ExecSQL(newest);
-    const Amount recorded = amountIn(change.text(u"Saham"));
+    const Amount recorded = amountOrZero(change.text(u"Saham"));
     if (recorded.isZero() || recorded != sharesIn(memberLines(call.value(call.p2).trimmed(), member))) return;
     change.RunSQL(sql("Delete From %c Where Id=%n", call.p3, change.text(u"Id")));
     change.ExecSQL(newest);

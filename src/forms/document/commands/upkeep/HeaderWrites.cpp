@@ -120,9 +120,13 @@ extern const Commands documentHeaderWriteCommands = {
      with(stampInvoices, {.ofOneInvoice = driver, .ofSeveral = wholeDriver})},
     {"SaveHavaleh", In::Document2 | In::QuickSale, noteForm,
      "The invoices whose ids stand in FC20 take the note's recipient, number and date", with(stampInvoices, {})},
-    {"SaveHavalehMorvand", In::Document, noteForm, "As SaveHavaleh, always with the driver's code, F34 and F40",
+    {"SaveHavalehMorvand", In::Document, noteForm,
+     "The invoices whose ids stand in FC20 take the note's recipient, number and date, and the driver's name, "
+     "code, F34 and F40",
      with(stampInvoices, {.ofOneInvoice = wholeDriver, .ofSeveral = wholeDriver})},
-    {"SaveHavalehKeltush", In::Document, noteForm, "As SaveHavaleh; a row's only invoice takes car F22 and driver F23",
+    {"SaveHavalehKeltush", In::Document, noteForm,
+     "The invoices whose ids stand in FC20 take the note's recipient, number and date; a row's only invoice also "
+     "takes car F22 and driver F23",
      with(stampInvoices, {.ofOneInvoice = carAndDriver})},
     {"DelHavaleh", In::Documents, "value of the note's number", "Takes the note's stamp off its invoices",
      unstampInvoices},

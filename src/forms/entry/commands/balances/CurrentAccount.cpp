@@ -1,7 +1,6 @@
 // The balance of the current row's account, in the tool strip and in the row, while a receipt is typed.
 #include "actions/Command.h"
 #include "actions/engines/accounts/AccountFacts.h"
-#include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/Sides.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Markers.h"
@@ -16,10 +15,6 @@ using sqlserver::withPersianLetters;
 
 constexpr TColor red = 0x2121B1, green = 0x008000;
 constexpr Phrase balanceCaption{u"مانده حساب", u"Acc. Balance", u"رصيد الحساب"};
-
-Amount numberNamed(const Call& call, const QString& name) {
-    return amountOrZero(call.value(name));
-}
 
 BalanceNote noteOf(const Phrase& caption, Amount balance, Amount shown, const QString& currency) {
     const QString text = QStringList{FormatThousands(shown.text()), currency, sideOfBalance(balance)}.join(u' ');
@@ -46,13 +41,13 @@ void showBalance(EntryCall& call, const BalanceRule& rule) {
     Amount change;
     if (const Items parts = itemsOf(source, u"^"); rule.adjusts && parts.size() > 1) {
         const QString adjustment = parts[2].section(u'-', 0, 0);
-        change = parts[1] == u"+"   ? numberNamed(call, adjustment)
-                 : parts[1] == u"-" ? -numberNamed(call, adjustment)
+        change = parts[1] == u"+"   ? amountOrZero(call.value(adjustment))
+                 : parts[1] == u"-" ? -amountOrZero(call.value(adjustment))
                                     : Amount();
         source = parts[0] + parts[2].mid(adjustment.size());
     } else if (source.startsWith(u'^')) {
         const Items names = itemsOf(account, u"-");
-        change = -numberNamed(call, names[1]);
+        change = -amountOrZero(call.value(names[1]));
         account = names[0];
         source.remove(0, 1);
     }
@@ -79,7 +74,7 @@ void showBalanceWithCheques(EntryCall& call) {
     call.result = call.value(names[0]);
     if (call.result.trimmed().isEmpty()) return;
     const Amount booked = balanceOfLines(call.p3, linesOfAccount(call.p2, call.result.trimmed()));
-    const Amount pending = numberNamed(call, "Variable.SumPrice"), total = booked + pending;
+    const Amount pending = amountOrZero(call.value("Variable.SumPrice")), total = booked + pending;
     call.state.RowMondeh = call.row();
     call.state.balances = {{balanceCaption, FormatThousands(booked.text())},
                            {pendingCaption, FormatThousands(pending.text())},
@@ -95,7 +90,7 @@ void balanceBeforeAndAfter(EntryCall& call, const BeforeAndAfterRule& rule) {
     if (isSet(Marker::NoStockLookups)) return call.window.refreshEditors();
     const Items account = itemsOf(call.p1, u"-"), targets = itemsOf(call.p2, u"-");
     const bool hasAccount = !account[0].isEmpty();
-    Amount amount = numberNamed(call, call.p3.section(u'*', 0, 0).trimmed()), before;
+    Amount amount = amountOrZero(call.value(call.p3.section(u'*', 0, 0).trimmed())), before;
     if (call.p3.contains(u'*') && !(hasAccount && rule.receives)) amount = -amount;
     if (hasAccount) {
         const QString lines = sql("SubjectCode=%s", call.value(account[0]).trimmed());
@@ -108,7 +103,8 @@ void balanceBeforeAndAfter(EntryCall& call, const BeforeAndAfterRule& rule) {
     } else {
         const bool isCredit =
             withPersianLetters(call.value("BedF18").trimmed()) == withPersianLetters(sideOfBalance(Amount(-1)));
-        before = isCredit == rule.receives ? numberNamed(call, targets[0]) : -numberNamed(call, targets[0]);
+        before =
+            isCredit == rule.receives ? amountOrZero(call.value(targets[0])) : -amountOrZero(call.value(targets[0]));
     }
     const Amount after = before + amount;
     call.setValue(targets[1], roundedText(magnitude(after)));
@@ -120,7 +116,7 @@ void warnOfReturnedCheques(EntryCall& call) {
     TZyQuery sums = call.books();
     sums.ExecSQL(sql("Select Sum(Bedehkar) As SB From Documents Where (%c) And SubjectCode=%s",
                      call.form.ExpandSqlText(call.p1, true), placeholderNamed(u"AsnadB")));
-    const Amount returned = fieldAmount(sums, u"SB").truncated();
+    const Amount returned = amountOrZero(sums.text(u"SB")).truncated();
     if (returned > Amount())
         ShowInfoBox(QStringList{call.p2, FormatThousands(returned.text()), placeholderNamed(u"Rial")}.join(u' '));
     call.result = call.value(call.p3);
@@ -153,15 +149,19 @@ constexpr auto beforeAndAfter = "[account-currency, 0 for the base]; value befor
 extern const Commands entryBalanceCommands = {
     {"ShowMondeh", In::Entry, balanceParameters, showsBalance, with(showBalance, {.keepsSign = true})},
     {"ShowMondeh", In::Picture | In::Entry2 | In::TabbedEntry, balanceParameters, showsBalance, with(showBalance, {})},
-    {"ShowMondehAfg", In::Entry, balanceParameters, "The same in the currency of BedF21, into empty values only",
+    {"ShowMondehAfg", In::Entry, balanceParameters,
+     "Shows the balance of an account in the currency of BedF21, into empty values only",
      with(showBalance, {.inRowCurrency = true})},
-    {"ShowMondehAfgN", In::Entry, "the same, with table^+^value or table^-^value",
-     "The same with a value added or deducted", with(showBalance, {.inRowCurrency = true, .adjusts = true})},
+    {"ShowMondehAfgN", In::Entry,
+     "account[-amount target-side target][*detail]; code field; table[^+^value or ^-^value][-value that is the result]",
+     "Shows the balance of an account in the currency of BedF21 with a value added or deducted, into empty values "
+     "only",
+     with(showBalance, {.inRowCurrency = true, .adjusts = true})},
     {"ShowMondehChk", In::PlainEntries, "account[-amount target-side target]; code field; table",
      "Shows the balance, Variable.SumPrice and their sum", showBalanceWithCheques},
     {"RemainTAPar", In::Entry, beforeAndAfter, "The balance before and after a payment; its side goes into BedF20",
      with(balanceBeforeAndAfter, {})},
-    {"RemainTADar", In::Entry, beforeAndAfter, "The same for a receipt",
+    {"RemainTADar", In::Entry, beforeAndAfter, "The balance before and after a receipt; its side goes into BedF20",
      with(balanceBeforeAndAfter, {.receives = true})},
     {"ControlBargashti", In::PlainEntries, "condition; words; value that is the result",
      "Tells the sum of returned cheques, when there are any", warnOfReturnedCheques},

@@ -7,6 +7,7 @@
 #include "forms/entry/EntryCall.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -69,8 +70,9 @@ void lastYearsBalances(EntryCall& call) {
     for (const int row : grid.dataRows()) {
         if (account.text(row).isEmpty()) continue;
         Amount balance;
-        sums.forEach(byDetail ? joinedKey({account.text(row), detail.text(row)}) : account.text(row),
-                     [&](const TZyQuery& sum) { balance += fieldAmount(sum, u"B1") - fieldAmount(sum, u"B2"); });
+        sums.forEach(
+            byDetail ? joinedKey({account.text(row), detail.text(row)}) : account.text(row),
+            [&](const TZyQuery& sum) { balance += amountOrZero(sum.text(u"B1")) - amountOrZero(sum.text(u"B2")); });
         debit.set(row, balance > Amount() ? roundedText(balance) : QString());
         credit.set(row, balance > Amount() ? QString() : roundedText(-balance));
     }
@@ -86,7 +88,7 @@ extern const Commands entryBalanceRowCommands = {
      "nothing: the cell, 0: its column, 1: its row, 2: all; field for the columns' accounts; field for the rows'",
      "Cells take credits less debits of their two accounts", fillMatrix},
     {"MatrixExeRiz", In::PlainEntries, "definition",
-     "Opens it with the cell's accounts in Variable.SubjectCode and SubjectFreeCode", openMatrixCell},
+     "Opens a definition with the cell's accounts in Variable.SubjectCode and SubjectFreeCode", openMatrixCell},
     {"MondehOldYear", In::PlainEntries, lastYearParameters, takesLastYear, lastYearsBalances},
     {"MondehOldYearNew", In::PlainEntries, lastYearParameters, takesLastYear, lastYearsBalances},
     {"CreateParent", In::PlainEntries, "tree-target; tree-target; tree-target",

@@ -23,7 +23,8 @@ void openAccount(TZyQuery& books, const QString& code, int level, const QString&
             account.AddItem(column + QString::number(at),
                             at <= level ? code.mid(start, levelEnds[at] - start) : QStringLiteral("0"));
     books.ProInsert(session().CharsetText, "Subject", account, {});
-    if (DmHesab().hasLocalCopy()) DmHesab().QryProcedureLocal.ProInsert(session().CharsetText, "Subject", account, {});
+    if (sqlserver::Connection* copy = DmHesab().localCopy())
+        TZyQuery(copy).ProInsert(session().CharsetText, "Subject", account, {});
 }
 
 void openPendingAccounts(EntryCall& call) {

@@ -6,6 +6,7 @@
 #include "actions/engines/rows/Column.h"
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/Splits.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/SameWords.h"
 
 namespace {
@@ -20,10 +21,6 @@ constexpr Phrase unknownAccount{u"خطا: کد حساب وارد شده نامش
     chequesOverLimit{u"اسناد معوق شخص از حد اعتباری بیشتر می باشد\nاسناد معوق قبل: %1\nاسناد دریافتنی وارد شده: %2",
                      u"The person's open cheques exceed the credit limit\nOpen before: %1\nEntered here: %2",
                      u"أوراق الشخص المعلقة تتجاوز حد الائتمان\nالمعلقة سابقا: %1\nالمدخلة هنا: %2"};
-
-Amount amountNamed(const Call& call, const QString& name) {
-    return Amount(CleanTextToReal(call.value(name)));
-}
 
 // A list from a table is read when it first drops down, which a user who types may never let it do.
 const TZyColumn* withList(TZyColumn* column) {
@@ -51,7 +48,8 @@ void demandNumber(EntryCall& call) {
 }
 
 void refuseEqualAmounts(EntryCall& call) {
-    if (amountNamed(call, call.p1) == amountNamed(call, call.p2)) reject(call, Refuse::loadCheck, {call.p3});
+    if (amountOrZero(call.value(call.p1)) == amountOrZero(call.value(call.p2)))
+        reject(call, Refuse::loadCheck, {call.p3});
 }
 
 void demandEqualTexts(EntryCall& call) {
@@ -99,10 +97,10 @@ void warnOfLeadingMasterDate(Call& call) {
 
 void warnOfCreditLimit(EntryCall& call) {
     const Column amounts = Column::byName(call.grid(), call.p2);
-    const Amount before = amountNamed(call, call.p1);
+    const Amount before = amountOrZero(call.value(call.p1));
     Amount entered;
     for (const int row : call.grid().dataRows()) entered += amounts.amount(row);
-    if (before + entered > amountNamed(call, call.p3))
+    if (before + entered > amountOrZero(call.value(call.p3)))
         reject(call, Refuse::tellOnly,
                {chequesOverLimit.text().arg(FormatThousands(before.text()), FormatThousands(entered.text()))});
 }
@@ -113,7 +111,7 @@ void askAtCreditLimit(EntryCall& call) {
     const Items items = commaItems(call.p1);
     const QString openAmount = items[1].trimmed(), accountColumn = items[2].trimmed();
     const Column accounts = Column::byName(call.grid(), accountColumn), amounts = Column::byName(call.grid(), items[3]);
-    const Amount limit = amountNamed(call, items[4].trimmed());
+    const Amount limit = amountOrZero(call.value(items[4].trimmed()));
     QStringList codes;
     QHash<QString, Amount> entered;
     for (const int row : call.grid().dataRows()) {
@@ -126,7 +124,7 @@ void askAtCreditLimit(EntryCall& call) {
         call.setValue(openAmount, "0");
         call.setValue("Variable." + accountColumn, code);
         call.run("ShowObject", items[0]);
-        if (entered[code] + amountNamed(call, openAmount) <= limit) continue;
+        if (entered[code] + amountOrZero(call.value(openAmount)) <= limit) continue;
         if (!confirm(accountOverLimit.text().arg(code), goOnSaving, BoxIcon::Error)) call.stop();
         return;
     }
@@ -158,7 +156,7 @@ extern const Commands entryConditionCommands = {
     {"masterdateCheck", In::PlainEntries, "", "Shows an error when the first column is of the type EtMasterDate",
      warnOfLeadingMasterDate},
     {"ControlEtebarChk", In::PlainEntries, "value of the open cheques; amount column; value of the limit",
-     "Says when they exceed the credit limit together with the rows; the script goes on", warnOfCreditLimit},
+     "Says when the open cheques and those of the rows exceed the credit limit; the script goes on", warnOfCreditLimit},
     {"ControlEtebarAsnad", In::PlainEntries,
      "definition,value that it sets to the open cheques,account column,amount column,value of the limit",
      "At the first account over the credit limit asks whether the script goes on", askAtCreditLimit},

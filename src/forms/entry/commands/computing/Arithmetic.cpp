@@ -70,7 +70,7 @@ void computeRoundAmounts(Call& call) {
     for (qsizetype at = 0; at < targets.size(); ++at) {
         const RowFormula formula(call.grid(), formulas[at]);
         for (int row = 1; row <= last; ++row) {
-            const qint64 value = formula.value(row).truncated().text().toLongLong();
+            const qint64 value = formula.EvalGridRowExpression(row).truncated().text().toLongLong();
             const qint64 rounded = (std::abs(value) + step / 2 - 1) / step * step;
             call.grid().SetByField(targets[at], row, QString::number(value < 0 ? -rounded : rounded));
         }
@@ -119,12 +119,13 @@ constexpr auto loanNames = "year,month,[field of Vam:]person,sum";
 extern const Commands entryArithmeticCommands = {
     {"MathGrid", In::Entries, formulas, computes, computeWhole},
     {"MathGridInt", In::Entries, formulas, computes, computeWhole},
-    {"MathGridFix", In::Entry, formulas, "The same; the third item of a lone formula names the result",
-     computeAndAnswer},
+    {"MathGridFix", In::Entry, formulas,
+     "Computes whole numbers in every row; the third item of a lone formula names the result", computeAndAnswer},
     {"MathGridIf", In::Entries, "target;column;number;text", "Rows that hold the number take the text", setWhereEqual},
     {"MathIfEqual", In::Entry, "; ; value that is the result",
      "Where BedF2 and BedF18 are one currency, BedF33 and BedF35 take BedF12 less BedF20", with(gainInOneCurrency, {})},
-    {"MathIfEqualFrosh", In::Entry, "; ; value that is the result", "The same with BedF20 less BedF12",
+    {"MathIfEqualFrosh", In::Entry, "; ; value that is the result",
+     "Where BedF2 and BedF18 are one currency, BedF33 and BedF35 take BedF20 less BedF12",
      with(gainInOneCurrency, {.sells = true})},
     {"MathChar", In::Entry, "target; value[-value…]; value that is the result", "Joins the values with blanks",
      joinWords},

@@ -6,6 +6,7 @@
 #include "catalog/tokens/DateParts.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -61,7 +62,8 @@ void movementInPeriod(EntryCall& call) {
     const Items items = itemsOf(call.p1, u";"), fields = itemsOf(items[0], u"-"), dates = itemsOf(items[2], u"-"),
                 lists = itemsOf(items[3], u"-");
     const auto kindsAt = [&](int at) { return KindList(lists.value(at).replace(u',', u'-')); };
-    const StockKinds kinds = lists[0].isEmpty() ? StockKinds{kindsAt(1), {}} : StockKinds{kindsAt(0), kindsAt(1), true};
+    const StockKinds kinds =
+        lists[0].isEmpty() ? StockKinds{kindsAt(1), {}} : StockKinds{kindsAt(0), kindsAt(1), StockKinds::Both::Cancels};
     const Column from = Column::byField(grid, dates[0]), to = Column::byField(grid, dates.value(1));
     forGoods(call, Column::byField(grid, fields[0]), [&](int row, const QString& code) {
         if (from.text(row).isEmpty() && to.text(row).isEmpty()) return;
@@ -70,7 +72,7 @@ void movementInPeriod(EntryCall& call) {
             companyRecords(sql("Select AType,FCount From %c Where MaterialCode=%s And %c", items[1], code, period));
         Amount net;
         for (; !moves.atEnd(); moves.next())
-            net += kinds.signedCount(moves.integer(u"AType"), amountOf(moves, u"FCount"));
+            net += kinds.signedCount(moves.integer(u"AType"), amountOrZero(moves.text(u"FCount")));
         grid.SetByField(fields[1], row, roundedText(net));
     });
 }
@@ -116,7 +118,9 @@ extern const Commands entryStockCommands = {
      "Each item's arrivals less issues between the row's dates", movementInPeriod},
     {"SummingMojodi", In::PlainEntries, nettingParameters,
      "Of the rows that were put aside each item keeps its first, with the net quantity", with(netRowsPutAside, {})},
-    {"SummingMojodiEini", In::PlainEntries, nettingParameters, "The same without this year's stock count",
+    {"SummingMojodiEini", In::PlainEntries, nettingParameters,
+     "Of the rows that were put aside each item keeps its first, with the net quantity without this year's stock "
+     "count",
      with(netRowsPutAside, {.withoutThisYearsCount = true})},
     {"MaterialLoad", In::PlainEntries, "column,field of Material", "Every row takes that field of its item",
      fieldOfItems},

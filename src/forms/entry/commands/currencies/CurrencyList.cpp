@@ -1,13 +1,13 @@
 // The grid as the company's list of currencies: one is the base, with the rate 1; five may be active; what vouchers
 // use stays as it is.
 #include "actions/Command.h"
-#include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/Column.h"
 #include "forms/entry/commands/currencies/RateWindow.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"
 #include "session/Session.h"
 #include "sqlserver/Collation.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -55,8 +55,9 @@ void editRate(EntryCall& call) {
     if (hasLines(call) && !stored.boolean(u"Active")) return ShowInfoBox(tooLate);
     if (bases.size() != 1) return ShowInfoBox(chooseBase);
     if (stored.boolean(u"BaseCurrency")) return ShowInfoBox(isBase);
-    const auto ratio = askRateRatio(stored.text(u"ExchangeName"), bases[0],
-                                    {fieldAmount(stored, u"ExchangeCodeRb"), fieldAmount(stored, u"ExchangeCodeRt")});
+    const auto ratio =
+        askRateRatio(stored.text(u"ExchangeName"), bases[0],
+                     {amountOrZero(stored.text(u"ExchangeCodeRb")), amountOrZero(stored.text(u"ExchangeCodeRt"))});
     if (!ratio) return;
 
     const bool divides = ratio->ofBase > ratio->ofCurrency;
@@ -143,6 +144,7 @@ void saveList(EntryCall& call) {
 extern const Commands entryCurrencyListCommands = {
     {"FillBaseCurrency", In::PlainEntries, "", "Ticks BaseCurrency in the row of the stored base currency", markBase},
     {"ShowExchangeForm", In::PlainEntries, "", "Asks for the rate of the row's currency and stores it", editRate},
-    {"SaveRecordValidate", In::PlainEntries, "as SaveRecord; anything: also when there are vouchers",
+    {"SaveRecordValidate", In::PlainEntries,
+     "key column[, 0 for a notice[, table]]; anything: also when there are vouchers",
      "Checks the list of currencies and saves it", saveList},
 };

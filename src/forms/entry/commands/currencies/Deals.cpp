@@ -3,9 +3,11 @@
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/loading/RecordsByKey.h"
+#include "catalog/formulas/Formula.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Services.h"
 #include "sqlserver/Collation.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -77,15 +79,16 @@ QString baseCurrency(const EntryCall& call) {
 
 struct Deal {
     QString in, out;
-    double units = 0, paid = 0, rate = 0;  // of `in`, of `out`
-    bool counts = true;                    // a deal has two voucher lines; the debit one stands for it
-    double held = 0, rateOut = 0, rateIn = 0;
+    Amount units, paid, held;                  // of `in`, of `out`, of `in` after the deal
+    double rate = 0, rateOut = 0, rateIn = 0;  // a ratio needs more decimals than an amount has
+    bool counts = true;                        // a deal has two voucher lines; the debit one stands for it
 };
 
 Deal dealOf(const std::function<QString(const QString& field)>& read) {
-    const auto number = [&](const char* field) { return CleanTextToReal(read(field)); };
-    return {nameIn(read("F18")), nameIn(read("F2")), number("F20"), number("F12"), number("F28"), true,
-            number("F46"),       number("F47"),      number("F49")};
+    const auto amount = [&](const char* field) { return amountOrZero(read(field)); };
+    const auto rate = [&](const char* field) { return CleanTextToReal(read(field)); };
+    return {nameIn(read("F18")), nameIn(read("F2")), amount("F20"), amount("F12"),
+            amount("F46"),       rate("F28"),        rate("F47"),   rate("F49")};
 }
 
 Deal dealInRow(const EntryCall& call, int row) {
@@ -105,16 +108,22 @@ std::vector<Deal> earlierDeals(const EntryCall& call, const QString& currency) {
     return deals;
 }
 
-double holding(const EntryCall& call, std::vector<Deal> deals, const QString& currency, int lastRow) {
+Amount holding(const EntryCall& call, std::vector<Deal> deals, const QString& currency, int lastRow) {
     for (int row = 1; row <= lastRow; ++row) deals.push_back(dealInRow(call, row));
-    double units = 0;
-    for (const Deal& deal : deals)
-        if (deal.counts) units += (deal.in == currency ? deal.units : 0) - (deal.out == currency ? deal.paid : 0);
+    Amount units;
+    for (const Deal& deal : deals) {
+        if (deal.counts && deal.in == currency) units += deal.units;
+        if (deal.counts && deal.out == currency) units -= deal.paid;
+    }
     return units;
 }
 
 void setNumber(const EntryCall& call, QStringView column, double value) {
     call.grid().SetByName(column, call.row(), numberText(value));
+}
+
+void setHolding(const EntryCall& call, QStringView column, Amount units) {
+    call.grid().SetByName(column, call.row(), units.text());
 }
 
 // What is held of the foreign currency is what was bought last.
@@ -129,25 +138,25 @@ void valueByLatestLots(EntryCall& call) {
     Currencies currencies;
     currencies.require(deal.out);
 
-    double cost = 0, units = 0, uncovered = holding(call, history, foreign, 0);
+    Amount cost, units, uncovered = holding(call, history, foreign, 0);
     for (int row = 1; row <= call.row(); ++row) {
         const Deal typed = dealInRow(call, row);
         if (typed.in != foreign) continue;
         cost += typed.paid;
         units += typed.units;
     }
-    for (auto lot = history.rbegin(); lot != history.rend() && uncovered > 0; ++lot) {
+    for (auto lot = history.rbegin(); lot != history.rend() && uncovered > Amount(); ++lot) {
         if (!lot->counts || lot->in != foreign) continue;
-        const double taken = std::min(lot->units, uncovered);
+        const Amount taken = std::min(lot->units, uncovered);
         cost += taken == lot->units ? lot->paid : lot->paid * taken / lot->units;
         units += taken;
         uncovered -= taken;
     }
     const CrossRate cross = currencies.cross(deal.out, deal.in);
-    const double average = cross.orient(cost, units);
-    const double gain = cross.multiplies ? deal.paid * (deal.rate - average)
-                                         : divided(deal.paid, deal.rate) - divided(deal.paid, average);
-    setNumber(call, u"BedF46", holding(call, history, foreign, call.row()));
+    const double average = cross.orient(cost.toDouble(), units.toDouble()), paid = deal.paid.toDouble();
+    const double gain =
+        cross.multiplies ? paid * (deal.rate - average) : divided(paid, deal.rate) - divided(paid, average);
+    setHolding(call, u"BedF46", holding(call, history, foreign, call.row()));
     setNumber(call, u"BedF44", average);
     if (deal.out == foreign) setNumber(call, u"BedF45", deal.rate == 0 || average == 0 ? 0 : gain);
 }
@@ -160,9 +169,9 @@ void carryRate(const EntryCall& call, QStringView column, const QString& currenc
         label{u"نرخ", u"Rate", u"السعر"};
     if (stored != 0)
         setNumber(call, column,
-                  last.out == currency
-                      ? last.rateOut
-                      : divided(last.units * lotRate + last.held * last.rateIn, last.held + last.units));
+                  last.out == currency ? last.rateOut
+                                       : divided(last.units.toDouble() * lotRate + last.held.toDouble() * last.rateIn,
+                                                 (last.held + last.units).toDouble()));
     else if (CleanTextToReal(call.grid().GetByName(column, call.row())) == 0)
         call.grid().SetByName(column, call.row(),
                               latinDigits(askValue(question.text().arg(currency, base), label)).trimmed());
@@ -182,14 +191,14 @@ void valueByRunningAverage(EntryCall& call) {
     carryRate(call, u"BedF47", deal.out, base, lastOut.rateOut, lastOut,
               differInDirection(lastOut) ? divided(lastOut.rate, lastOut.rateOut) : lastOut.rate * lastOut.rateOut);
     carryRate(call, u"BedF49", deal.in, base, lastIn.rateIn, lastIn, lastIn.rate * lastIn.rateOut);
-    setNumber(call, u"BedF48", holding(call, ofOut, deal.out, call.row() - 1));
-    setNumber(call, u"BedF46", holding(call, ofIn, deal.in, call.row() - 1));
+    setHolding(call, u"BedF48", holding(call, ofOut, deal.out, call.row() - 1));
+    setHolding(call, u"BedF46", holding(call, ofIn, deal.in, call.row() - 1));
 
     deal = dealInRow(call, call.row());
     const double average = differInDirection(deal) ? deal.rateOut * deal.rateIn
                                                    : currencies.cross(deal.in, base).orient(deal.rateOut, deal.rateIn);
     setNumber(call, u"BedF44", average);
-    setNumber(call, u"BedF45", (deal.rate - average) * deal.paid);
+    setNumber(call, u"BedF45", (deal.rate - average) * deal.paid.toDouble());
 }
 
 void nameBase(EntryCall& call) {
@@ -216,12 +225,13 @@ void sidesInBase(EntryCall& call) {
     if (!faulty.isEmpty()) ShowInfoBox(faulty.join(u'\n'));
 }
 
+// For what is multiplied or divided by a rate.
 double numberNamed(const Call& call, const QString& name) {
     return CleanTextToReal(call.value(name));
 }
 
-void setAmount(const Call& call, const QString& name, double amount) {
-    call.setValue(name, FormatRoundFactor(WithDecimals, amount));
+void setAmount(const Call& call, const QString& name, Amount amount) {
+    call.setValue(name, asInvoiced(amount).text());
 }
 
 void takeRate(Call& call) {
@@ -242,11 +252,12 @@ void convertToDollars(Call& call, const DollarRule& rule) {
     const CrossRate cross = Currencies().cross(currency, dollar);
     const double rate = rule.atStoredRate ? cross.rate : numberNamed(call, names[0]),
                  amount = (rule.sells ? -1 : 1) * numberNamed(call, names[2]);
-    setAmount(call, names[3], cross.multiplies ? amount * rate : dividedOrRefused(amount, rate));
-    if (rule.sells && !rule.atStoredRate) setAmount(call, "BedF35", -numberNamed(call, "BedF35"));
+    setAmount(call, names[3], Amount(cross.multiplies ? amount * rate : dividedOrRefused(amount, rate)));
+    if (rule.sells && !rule.atStoredRate) setAmount(call, "BedF35", -amountOrZero(call.value("BedF35")));
     if (!rule.atStoredRate || nameIn(currency) != nameIn(call.value("BedF18"))) return;
     setAmount(call, names[3],
-              dividedOrRefused(numberNamed(call, "BedF44") * numberNamed(call, "BedF33"), numberNamed(call, "BedF20")));
+              Amount(dividedOrRefused(numberNamed(call, "BedF44") * numberNamed(call, "BedF33"),
+                                      numberNamed(call, "BedF20"))));
     call.setValue("BedF48", call.value("BedF34"));
 }
 
@@ -268,13 +279,13 @@ void gainOfDeal(EntryCall& call) {
                  out = worthOfUnit(call.value("BedF2"), {});
     const bool inIsWorthMore = numberNamed(call, "BedF20") * in > numberNamed(call, "BedF12") * out;
     const bool baseComesIn = currencies.cross(call.value("BedF18"), base).rate == 1 && out != 1;
-    const double difference = numberNamed(call, names[0]) - numberNamed(call, names[1]);
+    const Amount difference = amountOrZero(call.value(names[0])) - amountOrZero(call.value(names[1]));
     setAmount(call, call.p1, inIsWorthMore != baseComesIn ? difference : -difference);
 }
 
 void divideByRate(Call& call) {
     call.result = call.value(call.p3);
-    setAmount(call, call.p1, dividedOrRefused(numberNamed(call, call.p2), numberNamed(call, "BedF14")));
+    setAmount(call, call.p1, Amount(dividedOrRefused(numberNamed(call, call.p2), numberNamed(call, "BedF14"))));
 }
 
 constexpr auto conversion = "rate-currency-amount-target";
@@ -282,22 +293,24 @@ constexpr auto conversion = "rate-currency-amount-target";
 }  // namespace
 
 extern const Commands entryDealCommands = {
-    {"ArzPaye", In::Entry, "value", "It takes the name of the base currency", nameBase},
+    {"ArzPaye", In::Entry, "value", "The value takes the name of the base currency", nameBase},
     {"SetNerkhVaArzPaye", In::Entry, "",
      "In every row BedF17 takes the amount in the base currency, BedF19 and BedF21 the rates of the two sides",
      sidesInBase},
     {"MoadelYab", In::Entry, "", "Holding, average rate and gain of the row, by the latest purchases",
      valueByLatestLots},
-    {"MoadelYabT", In::Entry, "", "The same by the running average", valueByRunningAverage},
+    {"MoadelYabT", In::Entry, "", "Holding, average rate and gain of the row, by the running average",
+     valueByRunningAverage},
     {"ExchangeDollarRate", In::Entry, "currency; target", "The target takes the currency's rate", takeRate},
     {"ExchangeConvSarafiDollar", In::Entry, conversion, "An amount in dollars", with(convertToDollars, {})},
-    {"ExchangeConvSarafiDollarFrosh", In::Entry, conversion, "The same for a sale: it and BedF35 change their sign",
-     with(convertToDollars, {.sells = true})},
+    {"ExchangeConvSarafiDollarFrosh", In::Entry, conversion,
+     "An amount in dollars for a sale: it and BedF35 change their sign", with(convertToDollars, {.sells = true})},
     {"ExchangeConvSarafiDollar1", In::Entry, conversion, "An amount in dollars at the stored cross rate",
      with(convertToDollars, {.atStoredRate = true})},
-    {"ExchangeConvSarafiDollar1Frosh", In::Entry, conversion, "The same for a sale",
+    {"ExchangeConvSarafiDollar1Frosh", In::Entry, conversion,
+     "An amount in dollars at the stored cross rate for a sale, which changes its sign",
      with(convertToDollars, {.sells = true, .atStoredRate = true})},
     {"MathSmart", In::Entry, "target; value-value; value that is the result",
-     "Their difference, with the sign of the deal's gain", gainOfDeal},
+     "The difference of two values, with the sign of the deal's gain", gainOfDeal},
     {"MathSmart1", In::Entry, "target; value; value that is the result", "The value divided by BedF14", divideByRate},
 };

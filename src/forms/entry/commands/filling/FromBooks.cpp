@@ -48,7 +48,7 @@ TZyQuery invoiceRows(const EntryCall& call, const InvoiceSource& source, QString
         if (!fields.contains(pair.second, Qt::CaseInsensitive)) fields << pair.second;
     TZyQuery records = call.books();
     records.ExecSQL(sql("Select %c From %c Where %c Order By %c", fields.join(u','), source.table,
-                        ofThisYear(call, items[0]), source.key));
+                        recordCondition(call, items[0]), source.key));
     return records;
 }
 
@@ -105,7 +105,7 @@ void loadInvoiceRows(EntryCall& call) {
 void fillFromVouchers(EntryCall& call) {
     const Items items = call.p1 == u"total" ? Items({"1=1", call.p2}) : commaItems(call.p1);
     const auto map = columnMap(items[1]);
-    const QString lines = sql("From Documents Where %c Order By DocCode", ofThisYear(call, items[0]));
+    const QString lines = sql("From Documents Where %c Order By DocCode", recordCondition(call, items[0]));
     RecordsByKey records("Select * " + lines, u"SubjectCode");
     const bool endsInDate = !map.empty() && sameName(map.back().first, dateColumn);
     const QString firstDate =
@@ -129,7 +129,8 @@ void fillRowByRow(EntryCall& call, const QString& table) {
     TZyQuery record = call.books();
     forRowsWithGauge(grid, [&](int row) {
         grid.placeCursor(grid.currentCol(), row);
-        record.ExecSQL(sql("Select Top 1 %c From %c Where %c", fields.join(u','), table, ofThisYear(call, items[0])));
+        record.ExecSQL(
+            sql("Select Top 1 %c From %c Where %c", fields.join(u','), table, recordCondition(call, items[0])));
         takeFields(grid, row, map, &record);
     });
 }

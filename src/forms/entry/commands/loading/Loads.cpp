@@ -44,7 +44,7 @@ void loadCheques(EntryCall& call) {
         .state = call.p1,
         .issued = call.packed.size() == 3,
         .placeField = placeField,
-        .place = placeField.isEmpty() ? QString() : filterState().FilterLastValue.trimmed()};
+        .place = placeField.isEmpty() ? QString() : call.form.filter.FilterLastValue.trimmed()};
     call.state.SelectList.clear();
     call.state.RDataBreak = call.state.FillGridFlag = true;
     FillSGrid(call, call.state.SqlCommandFilter);
@@ -73,7 +73,8 @@ constexpr const char* forwardItems = "debit field, credit field, note column:not
 
 extern const Commands entryLoadCommands = {
     {"FillSGrid", In::PlainEntries, loadItems, "Loads the definition's table into the grid", with(loadIntoGrid, {})},
-    {"FillSGrid", In::TabbedEntry, loadItems, "The same; the result is ShowModal when rows came, else NoShow",
+    {"FillSGrid", In::TabbedEntry, loadItems,
+     "Loads the definition's table into the grid; the result is ShowModal when rows came, else NoShow",
      with(loadIntoGrid, {.answersWhetherToShow = true})},
     {"FillSGridWS", In::Entry, loadItems, "Loads the grid from the remote copy of the books",
      with(loadIntoGrid, {.source = RowSource::WebService})},
@@ -84,7 +85,8 @@ extern const Commands entryLoadCommands = {
 
     {"ToHere", In::Entries, forwardItems, "The next load starts with the sums from before the period",
      with(bringForward, &EntryState::Flag2Here)},
-    {"ToHereAfg", In::PlainEntries, forwardItems, "The same in the filter's currency",
+    {"ToHereAfg", In::PlainEntries, forwardItems,
+     "The next load starts with the sums from before the period, in the filter's currency",
      with(bringForward, &EntryState::Flag2HereAfg)},
     {"ToHereAfg2", In::Entry, forwardItems, "A load of voucher lines starts with the balance of each currency",
      with(bringForward, &EntryState::Flag2HereAfg2)},

@@ -182,7 +182,9 @@ extern const Commands entrySeriesNumberCommands = {
      "A row counts on from the one above, of the same account; else an empty cell starts with 1", proposeFromRows},
     {"AutoNumber", In::TabbedEntry, "number column; [group column]; group",
      "One above the largest number of the group in the books and the grid", proposeInGroup},
-    {"AutoNumber1", In::Entry, series, "As AutoNumber, and the first row counts on from the books",
+    {"AutoNumber1", In::Entry, series,
+     "A typed number stays; a row counts on from the one above, of the same account, and the first one from the "
+     "books",
      with(proposeNumber, {.marker = u"AutoNumber1", .firstRowFollowsBooks = true})},
     {"LastNumber", In::Entry, series, "Writes the last number itself into the cell", repeatLastNumber},
     {"AutoNumberP", In::PlainEntries, series, "The next cheque of the account that isn't posted yet",
@@ -191,6 +193,6 @@ extern const Commands entrySeriesNumberCommands = {
      proposeIssuedCheque},
     {"Auto1Number", In::PlainEntries, series, "The next number of the SType over all years, row after row",
      with(proposeRunningNumber, {.marker = u"Auto1Number"})},
-    {"Auto2Number", In::Entry, series, "The same within the definition's AType",
+    {"Auto2Number", In::Entry, series, "The next number of the SType and AType over all years, row after row",
      with(proposeRunningNumber, {.marker = u"Auto2Number", .ofOwnAType = true})},
 };

@@ -5,6 +5,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/LastRow.h"
 #include "actions/engines/saving/WriteRows.h"
+#include "catalog/ActiveYear.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
 #include "forms/entry/engines/EntryRows.h"
@@ -30,16 +31,12 @@ struct Card {
     bool isNew = false;  // no record had the number: those that have it now are somebody else's
 };
 
-QString ofYear() {
-    return sql("SanadYear=%n", session().ActiveYear);
-}
-
 Card cardNumbered(const QString& number) {
     return {StripSeparators(number).trimmed(), scriptState().NewSqlText.trimmed()};
 }
 
 QString ofCard(const QString& field, const Card& card) {
-    const QString records = sql("%c And %c=%s", ofYear(), field, card.number);
+    const QString records = sql("%c And %c=%s", inActiveYear(), field, card.number);
     if (card.narrowedBy.isEmpty()) return records;
     return sql("%c And ((%c) Or %c)", records, card.narrowedBy,
                card.lastWritten.isEmpty() ? QStringLiteral("1=2") : card.lastWritten);
@@ -78,8 +75,8 @@ TZyQuery recordsWhere(const EntryCall& call, const QString& condition, const QSt
 void takePeriodDates(const EntryCall& call) {
     if (call.state.AnalyzeTable.isEmpty()) return;
     TZyQuery period = call.books();
-    period.ExecSQL(
-        sql("Select TolidStart,TolidEnd From Doreh Where %c And TolidDoreh=%s", ofYear(), call.state.AnalyzeTable));
+    period.ExecSQL(sql("Select TolidStart,TolidEnd From Doreh Where %c And TolidDoreh=%s", inActiveYear(),
+                       call.state.AnalyzeTable));
     for (const QStringView field : {u"TolidStart", u"TolidEnd"}) call.grid().SetByField(field, 1, period.text(field));
 }
 
@@ -105,7 +102,7 @@ void showCard(const EntryCall& call, const QString& field, Card card, TZyQuery* 
 QString nextNumber(const EntryCall& call) {
     qint64 largest = 0;
     TZyQuery used = call.source();
-    used.ExecSQL(sql("Select Distinct %c From %c Where %c", call.p1, call.form.TableName, ofYear()));
+    used.ExecSQL(sql("Select Distinct %c From %c Where %c", call.p1, call.form.TableName, inActiveYear()));
     for (; !used.atEnd(); used.next()) largest = std::max(largest, CleanTextToInt64(used.text(0)));
     return QString::number(largest + 1);
 }
@@ -190,7 +187,7 @@ void saveCard(EntryCall& call) {
     const bool wholeYear = call.p1 == u"All";
     if (!wholeYear && !hasNumber(call)) return;
     Card card = wholeYear ? call.state.own<Card>() : cardOnShow(call);
-    if (!(wholeYear ? writeCard(call, ofYear()) : storeCard(call, card))) return;
+    if (!(wholeYear ? writeCard(call, inActiveYear()) : storeCard(call, card))) return;
     card.isNew = false;
     call.state.own<Card>() = card;
     call.entry.markSaved();
@@ -221,14 +218,14 @@ extern const Commands entryCardCommands = {
     {"LoadData", In::Entries, "number", "Shows the card with that FactorNum, when there is one", loadCard},
     {"NextData", In::Entries, "number field; order of the rows", "The card with the next number, or an empty one",
      with(turnCard, {})},
-    {"PriorData", In::Entries, "number field; order of the rows", "The one before it, down to 1",
-     with(turnCard, {.by = -1})},
+    {"PriorData", In::Entries, "number field; order of the rows",
+     "The card with the number before, down to 1, or an empty one", with(turnCard, {.by = -1})},
     {"SaveData", In::Entries, "number field, or All; 1 for no message",
      "Replaces the card's records, or all of the year, by the rows", saveCard},
     {"DelData", In::Entries, "number field", "Asks, and deletes the card's records; it stays on show", deleteCard},
     {"UpdateGrid", In::PlainEntries, "", "The fields above the grid go into every row",
      [](EntryCall& call) { call.entry.storeTopPanel(); }},
-    {"UpdateGridRow", In::PlainEntries, "", "They go into the current row",
+    {"UpdateGridRow", In::PlainEntries, "", "The fields above the grid go into the current row",
      [](Call& call) { SavePanelToCurrentRow(call.window.panels().gridTop, call.grid()); }},
     {"SetEditing", In::Entries, "True or False", "Whether the rows that stand in the grid can be typed into",
      setRowsEditable},

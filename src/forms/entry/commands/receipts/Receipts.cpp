@@ -78,7 +78,8 @@ void newReceipt(EntryCall& call) {
     if (!mayLeaveDocument(call)) return;
     call.state.SaveLineBefor.clear();
     const QString largest = call.source().ExecSQLScaler(
-        sql("Select Max(%c) As RS From %c Where %c", call.p3, call.form.TableName, ofThisYear(call, call.p1)), "RS");
+        sql("Select Max(%c) As RS From %c Where %c", call.p3, call.form.TableName, recordCondition(call, call.p1)),
+        "RS");
     startReceipt(call, call.p2.trimmed(), CleanTextToInt64(largest) + 1);
 }
 
@@ -90,7 +91,7 @@ void deleteReceipt(EntryCall& call) {
     if (!mayChange(call, Right::Delete)) return;
     scriptState().ScriptContinue = confirm(deleteQuestion, messageText(messages::confirmation));
     if (!scriptState().ScriptContinue) return;
-    const QString records = ofThisYear(call, call.p1);
+    const QString records = recordCondition(call, call.p1);
     if (!mayChangeRecords(call, records)) return;  // it stays on show, as a stored one
     if (mayLeaveDocument(call)) call.source().RunSQL(sql("Delete From %c Where %c", call.form.TableName, records));
 }
@@ -99,7 +100,7 @@ void insertReceipt(EntryCall& call) {
     if (!mayChange(call, Right::Edit)) return;
     const qint64 number = CleanTextToInt64(call.value(call.p2.trimmed()).trimmed());
     if (number <= 0) return;  // it would move every receipt, to make room for none
-    const QString later = sql("%c And F31>=%n", ofThisYear(call, call.p1), number);
+    const QString later = sql("%c And F31>=%n", recordCondition(call, call.p1), number);
     if (!mayChangeRecords(call, later) || !mayDropChanges(call)) return;
     call.entry.markSaved();
     if (!mayLeaveDocument(call)) return;
@@ -117,7 +118,7 @@ std::optional<StoredReceipt> findReceipt(const EntryCall& call, const QString& c
                                          qint64 number) {
     TZyQuery found = call.source();
     if (found.ExecSQL(sql("Select Top 1 * From %c Where %c%c%n And %c And %c Order By %c %c", call.form.TableName,
-                          column, relation, number, ofThisYear(call, call.p1),
+                          column, relation, number, recordCondition(call, call.p1),
                           standsInLines(call) ? lineIsInUse : "1=1", column, relation == u"<" ? "Desc" : "")) == 0)
         return {};
     return StoredReceipt{found.text(column).trimmed(), found.integer(u"RasidNum"), found.integer(u"SanadNum")};
@@ -242,7 +243,7 @@ QStringList saveEachAgain(EntryCall& call, const std::vector<StoredReceipt>& rec
 
 void sortReceipts(EntryCall& call) {
     const Items items = dashItems(call.p1);
-    const QString condition = ofThisYear(call, items[2]);
+    const QString condition = recordCondition(call, items[2]);
     if (!mayChange(call, Right::Edit) || !confirm(sortQuestion, messageText(messages::confirmation)) ||
         !mayDropChanges(call))
         return;

@@ -22,7 +22,7 @@ void loadOpeningLines(EntryCall& call) {
 void editDocument(EntryCall& call) {
     GridTable& grid = call.grid();
     if (grid.GetByName(u"SubjectCode", call.row()).isEmpty()) return;
-    const int row = call.state.RowEdit = call.row();
+    const int row = call.row();
     const QString year = call.value(call.p1);
     const int& receipt = postingState().LastEditRasidNum = 0;
     const QScopedValueRollback deaf(call.form.ActionActive, false);
@@ -37,8 +37,8 @@ void editDocument(EntryCall& call) {
 extern const Commands entryVoucherLineCommands = {
     {"LoadDocumentChk", In::PlainEntries, "condition with a name in brackets, or a mark of opening entries",
      "Builds the rows from the year's voucher lines, by the posting rules", loadLines},
-    {"LoadDocumentChk", In::TabbedEntry, "number of opening entries", "The same for opening entries only",
-     loadOpeningLines},
+    {"LoadDocumentChk", In::TabbedEntry, "number of opening entries",
+     "Builds the rows from the year's opening entries, by the posting rules", loadOpeningLines},
     {"EditDoc", In::PlainEntries, "value name of the fiscal year", "Opens the document that the row came from",
      editDocument},
 };

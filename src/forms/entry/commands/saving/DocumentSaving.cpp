@@ -193,7 +193,8 @@ extern const Commands entryDocumentSavingCommands = {
     {"SaveMostaghelTankhah", In::PlainEntries, oneHeader, "Inserts the fields above the grid as a header, and its rows",
      with(saveDocument, {})},
     {"EditMostaghelTankhah", In::PlainEntries, oneHeader,
-     "Updates such a header and its rows, and inserts new ones; the records of removed rows stay",
+     "Updates the header from the fields above the grid and its rows, and inserts new ones; the records of "
+     "removed rows stay",
      with(saveDocument, {.isStored = true, .keepsRows = true})},
     {"SaveMostaghelR", In::PlainEntries, twoHeaders, "Inserts a compound cheque: a header in two tables, and its rows",
      with(saveDocument, {.layout = compoundCheque})},

@@ -14,9 +14,8 @@
 #include "forms/entry/engines/PanelValues.h"
 #include "forms/entry/engines/UnpostedSave.h"
 #include "posting/PostingOptions.h"
-#include "posting/PostingRequest.h"
 #include "posting/Refusal.h"
-#include "posting/VoucherPosting.h"
+#include "posting/ScriptPosting.h"
 #include "posting/vouchers/VoucherNumbers.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -63,19 +62,21 @@ QString keyValue(const EntryCall& call, const PostRule& rule) {
     return rule.opening ? textWithValues(call, call.p3) : call.form.ExpandPlainText(call.p3).trimmed();
 }
 
+QString linesByField(const PostingRequest& request) {
+    return sql("%c And %i=%s", request.vouchers.ofYear(), request.field, request.value);
+}
+
 // Lines that are found by a key field give way to the new ones, whatever the window's mode: that is an edit.
-bool mayPost(const EntryCall& call, const PostRule& rule) {
-    const PostingRequest request(call.p1, call.p2, keyValue(call, rule), rule.opening);
+bool mayPost(const EntryCall& call, const PostRule& rule, const PostingRequest& request) {
     const bool findsByField =
-        !request.field.isEmpty() && !request.intoSecondDatabase && postingState().PostingYearMode.trimmed().isEmpty();
-    const QString lines =
-        findsByField ? sql("SanadYear=%n And %i=%s", session().ActiveYear, request.field, request.value) : QString();
+        !request.field.isEmpty() && !request.vouchers.secondDatabase && request.PostingYearMode.trimmed().isEmpty();
+    const QString lines = findsByField ? linesByField(request) : QString();
     const bool replaces = findsByField && call.books().ExecSQL(sql("Select Top 1 SanadNum From %i Where %c",
-                                                                   request.lineTable, lines)) > 0;
+                                                                   request.vouchers.lines, lines)) > 0;
     const bool edits = replaces || rule.again || call.state.ResidMode == FmEditMode;
     if (!mayChange(call, edits ? Right::Edit : Right::Insert) || !amountsHaveTheirRows(call)) return false;
     const bool overwrites =
-        replaces && rule.opening && sameName(request.lineTable, u"Documents") && hasUnseenLines(call, lines);
+        replaces && rule.opening && sameName(request.vouchers.lines, u"Documents") && hasUnseenLines(call, lines);
     if (!overwrites || confirm(changedMeanwhile.text())) return true;
     call.stop();
     return false;
@@ -83,10 +84,10 @@ bool mayPost(const EntryCall& call, const PostRule& rule) {
 
 // An edited row finds its old lines by RasIdNum and ColumnNum. Without them it would stand twice, so a document that a
 // key field finds is then posted whole.
-bool postsEditedRowsOnly(const EntryCall& call, const PostRule& rule) {
+bool postsEditedRowsOnly(const EntryCall& call, const PostRule& rule, const PostingRequest& request) {
     const auto has = [&](QStringView field) { return call.grid().fieldIndex(field) >= 0; };
-    const bool byField = !PostingRequest(call.p1, call.p2, {}, false).field.isEmpty();
-    return rule.editedOnly && has(editMarkField) && (!byField || (has(u"RasIdNum") && has(u"ColumnNum")));
+    return rule.editedOnly && has(editMarkField) &&
+           (request.field.isEmpty() || (has(u"RasIdNum") && has(u"ColumnNum")));
 }
 
 // The row that waits for typing has none yet.
@@ -130,35 +131,35 @@ PostingStep refuseTakenNumber(const EntryCall& call) {
 }
 
 // Opening entries stand before all others, whenever they are typed. Those whose voucher got another date stay with it.
-QString dateOfOpening(const EntryCall& call, const QString& value) {
-    const PostingRequest request(call.p1, call.p2, value, true);
-    if (request.intoSecondDatabase) return {};
+QString dateOfOpening(const EntryCall& call, const PostingRequest& request) {
+    if (request.vouchers.secondDatabase) return {};
     if (request.field.isEmpty()) return firstDayOfYear();
-    const QString stored = call.books().ExecSQLScaler(
-        sql("Select Top 1 SanadDate From %i Where SanadYear=%n And %i=%s Order By SanadOrder", request.lineTable,
-            session().ActiveYear, request.field, request.value),
-        "SanadDate");
+    const QString stored = call.books().ExecSQLScaler(sql("Select Top 1 SanadDate From %i Where %c Order By SanadOrder",
+                                                          request.vouchers.lines, linesByField(request)),
+                                                      "SanadDate");
     return stored.trimmed().isEmpty() ? firstDayOfYear() : stored;
 }
 
+// What the window adds to what the script says.
+void complete(PostingRequest& request, const EntryCall& call, const PostRule& rule) {
+    const GridTable& grid = call.grid();
+    const bool takesDate =
+        rule.date == GridDate::Always || (rule.date == GridDate::UnlessGiven && request.PostingDate.isEmpty());
+    if (takesDate && grid.fieldIndex(u"BedF27") >= 0) request.PostingDate = lastDate(grid);
+    if (rule.opening && request.PostingDate.isEmpty() && request.PostingYearMode.trimmed().isEmpty())
+        request.PostingDate = dateOfOpening(call, request);
+    request.EditedRowsMark = postsEditedRowsOnly(call, rule, request);
+    if (rule.leavesCell) request.SanadSaveRowSwitch = cursorStays;
+}
+
 // The posting walks the rows with the cursor. No script of a column runs meanwhile: it could hold the cursor back.
-QString postRows(const EntryCall& call, const PostRule& rule) {
+QString postRows(const EntryCall& call, const PostRule& rule, PostingRequest request) {
     GridTable& grid = call.grid();
-    PostingState& posting = postingState();
-    const QString value = keyValue(call, rule);
     const int last = grid.rowCount() - 1;
     const QScopedValueRollback deaf(grid.FirstShow, false);
     if (rule.leavesLastRow && last > 1 && call.row() == last) grid.setCurrentRow(last - 1);
-    const bool takesDate =
-        rule.date == GridDate::Always || (rule.date == GridDate::UnlessGiven && posting.PostingDate.isEmpty());
-    if (takesDate && grid.fieldIndex(u"BedF27") >= 0) posting.PostingDate = lastDate(grid);
-    if (rule.opening && posting.PostingDate.isEmpty() && posting.PostingYearMode.trimmed().isEmpty())
-        posting.PostingDate = dateOfOpening(call, value);
-    const bool marked = postsEditedRowsOnly(call, rule);
-    const QScopedValueRollback marks(posting.EditedRowsMark, marked ? QStringLiteral("*") : QString());
-    const QScopedValueRollback quiet(posting.SanadSaveRowSwitch, rule.leavesCell ? cursorStays : 0);
-    return (rule.again ? EditToSanad : SaveToSanad)(call.form, call.p1, call.p2, value, rule.opening,
-                                                    refuseTakenNumber(call));
+    complete(request, call, rule);
+    return postForScript(call.form, request, refuseTakenNumber(call), rule.again ? EditToSanad : SaveToSanad);
 }
 
 void post(EntryCall& call, const PostRule& rule) {
@@ -167,14 +168,14 @@ void post(EntryCall& call, const PostRule& rule) {
     scriptState().ScriptContinue = true;
     if (call.window.CanViewOnly) return reject(call, Refuse::tellOnly, {.text = phrases::onlyShows, .title = warning});
     notePostingStarts(call);
-    if (!mayPost(call, rule)) return;
+    PostingRequest request = requestOfScript(call.p1, call.p2, keyValue(call, rule), rule.opening);
+    if (!mayPost(call, rule, request)) return;
 
-    const QString date = postingState().PostingDate;  // a posting uses it up
-    QString answer = postRows(call, rule);
+    QString answer = postRows(call, rule, request);
     while (answer == numberIsTaken) {
         takeFreeReceiptNumber(call);
-        postingState().PostingDate = date;
-        answer = postRows(call, rule);
+        request.setValue(keyValue(call, rule));  // may name that number
+        answer = postRows(call, rule, request);
     }
     if (rule.answers) call.result = answer;
     if (rule.stopsAt.contains(answer)) {
@@ -264,15 +265,18 @@ extern const Commands entryPostingCommands = {
     {"SaveToSanad", In::Entry, postItems,
      "Posts the rows, with a column CellEdit the edited ones; then runs the command in the close event's parameters",
      with(post, {.date = GridDate::UnlessGiven, .leavesLastRow = true, .editedOnly = true}), threePacked},
-    {"SaveToSanad", In::Picture | In::Entry2, postItems, "The same for all rows, always with the date in BedF27",
+    {"SaveToSanad", In::Picture | In::Entry2, postItems,
+     "Posts all rows with the date in BedF27; then runs the command in the close event's parameters",
      with(post, {.date = GridDate::Always}), threePacked},
-    {"SaveToSanad", In::TabbedEntry, postItems, "The same without a date or a result; only a refusal stops the script",
+    {"SaveToSanad", In::TabbedEntry, postItems,
+     "Posts all rows without a date or a result, then runs the command in the close event's parameters; only a "
+     "refusal stops the script",
      with(post, {.answers = false, .stopsAt = {"Cancel", "Busy"}}), threePacked},
     {"EditToSanad", In::PlainEntries, postItems, "Posts a changed document in the place of its old lines",
      with(post, {.again = true}), threePacked},
     {"SaveToSanadAvalDoreh", In::PlainEntries, openingItems, "Posts the rows as opening entries",
      with(post, {.opening = true, .leavesCell = true, .stopsAt = {"Cancel", "Busy"}}), threePacked},
-    {"SaveToSanadAvalDoreh", In::TabbedEntry, openingItems, "The same without a result",
+    {"SaveToSanadAvalDoreh", In::TabbedEntry, openingItems, "Posts the rows as opening entries, without a result",
      with(post, {.opening = true, .answers = false, .stopsAt = {"Cancel", "Busy"}}), threePacked},
     {"ControlBroughtIn", In::Entry, "period codes joined by -",
      "Stops at an amount whose account has opening lines of these periods", refuseSecondOpening},

@@ -8,6 +8,7 @@
 #include "actions/engines/rows/PrintColumns.h"
 #include "actions/engines/saving/WriteRows.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/FirstRow.h"
 #include "forms/entry/engines/Splits.h"
@@ -55,7 +56,7 @@ void loadColumns(EntryCall& call) {
     emptyGrid(grid);
     const QString id = call.value(call.p1).trimmed();
     if (id.isEmpty()) return call.stop();
-    TZyQuery rows(&DmLocal().connection());
+    TZyQuery rows = mainQuery();
     rows.ExecSQL(sql("Select * From ObjectRows Where ObjectID=%n And ClassName='Row' %c Order By OrderRow,ObjectRowID",
                      id, call.p3.trimmed().isEmpty() ? "" : "And Mahiat In ('maSearch','maMaster')"));
     call.state.own<EditedDefinition>() = {.id = id.toInt(), .isLoaded = true};
@@ -109,7 +110,7 @@ void saveDefaults(EntryCall& call) {
 void savePrintColumns(EntryCall& call) {
     if (!mayWrite(call, rowsTable, Right::Edit)) return;
     GridTable& grid = call.grid();
-    TZyQuery catalog(&DmLocal().connection());
+    TZyQuery catalog = mainQuery();
     sqlserver::Transaction transaction(DmLocal().connection());
     const qint64 height = CleanTextToInt64(printState().PrintLineSpacing),
                  ofForm = CleanTextToInt64(printState().PrintHeightObjectId);

@@ -60,5 +60,6 @@ extern const Commands entrySettlementCommands = {
     {"Analyse", In::Picture, "", settles, with(settle, {.sumsTicksWithoutInvoice = true, .onlyLastIsOverpaid = true})},
     {"Analyse", In::Entry2, "", settles, with(settle, {})},
     {"SaveTickA", In::PlainEntries, "key field; tick field; table, else Documents",
-     "Stores the ticks, and that outcome in voucher lines and invoices, all or none", storeSettlement, threeTrimmed},
+     "Stores the ticks, and how far each invoice is paid in voucher lines and invoices, all or none", storeSettlement,
+     threeTrimmed},
 };

@@ -1,7 +1,6 @@
 // A tick is a short mark that rows share because they belong together: setting it, totalling by it, and what follows
 // from it. Also the average due date of the rows.
 #include "actions/Command.h"
-#include "actions/engines/messages/CheckedTexts.h"
 #include "actions/engines/rows/Column.h"
 #include "dialogs/DialogFrame.h"
 #include "forms/entry/engines/EntryRows.h"
@@ -9,6 +8,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "sqlserver/Collation.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -69,7 +69,7 @@ void askRate(EntryCall& call) {
     const QString answer =
         ask({u"ریت محاسبه :", u"Rate of exchange", u"سعر الصرف"}, {u"ریت", u"Rate", u"السعر"}, lastRate);
     if (answer.isEmpty()) return;
-    const Amount rate = checkedAmount(answer);
+    const Amount rate = amountOrError(answer);
     call.setField(call.p1.trimmed(), lastRate = rate.text());
     convertAtRate(call.grid(), call.row(), rate);
 }
@@ -202,15 +202,18 @@ constexpr auto ticksFound = "Asks for a text or an amount and ticks the rows tha
 extern const Commands entryTickCommands = {
     {"ExeTick", In::PlainEntries, "tick field", "Asks for a tick and shows the sums of its rows",
      with(totalByMark, {u"عبارت مورد نظر جهت محاسبه", u"Total the rows with", u"اجمع السطور التي تحمل"})},
-    {"MablaghTick", In::PlainEntries, "field", "The same for the amount of a cheque",
+    {"MablaghTick", In::PlainEntries, "field",
+     "Asks for the amount of a cheque and shows the sums of the rows that hold it",
      with(totalByMark, {u"مبلغ چک را وارد نمایید", u"Amount of the cheque", u"مبلغ الشيك"})},
     {"ExeTick2", In::Entry, "rate field",
      "Asks for the row's rate and computes its debit and credit from those in its currency", askRate},
-    {"ExeTick3", In::Entry, "rate field", "Computes them for every row that has a rate", convertRowsWithRate},
+    {"ExeTick3", In::Entry, "rate field",
+     "Computes debit and credit from those in its currency in every row that has a rate", convertRowsWithRate},
     {"SelectTick", In::PlainEntries, "tick field", ticksFound, with(tickFoundRows, {})},
     {"SelectTick", In::TabbedEntry, "tick field", ticksFound, with(tickFoundRows, {.numbersTicks = false})},
     {"SelectTickRasId", In::Entry, "", "Ticks IdDos in all rows of the current row's receipt", with(tickReceipt, {})},
-    {"SelectTickRasIdNot", In::Entry, "", "Takes those ticks away", with(tickReceipt, {.mark = "0"})},
+    {"SelectTickRasIdNot", In::Entry, "", "Takes the tick of IdDos out of all rows of the current row's receipt",
+     with(tickReceipt, {.mark = "0"})},
     {"SelectTickRasIdTotal", In::Entry, "", "Ticks IdDos in every row", with(tickReceipt, {.everyRow = true})},
     {"TickSanad", In::Entry, "", "Vouchers whose rows are all ticked in IdDos become final, the others temporary",
      finalizeTickedVouchers},
@@ -221,8 +224,11 @@ extern const Commands entryTickCommands = {
     {"RasCheck", In::PlainEntries, dueParameters,
      "Tarikh and Rooz take the average due date, and its days from the earliest",
      with(averageDueDate, DaysFrom::Earliest), threePacked},
-    {"RasCheckMarja", In::Entry, dueParameters, "The same with the days from Main.BedF11",
+    {"RasCheckMarja", In::Entry, dueParameters,
+     "Tarikh and Rooz take the average due date, and its days from Main.BedF11",
      with(averageDueDate, DaysFrom::ReferenceToMean)},
-    {"RasCheckMarja", In::Picture | In::Entry2, dueParameters, "The same by each date's distance from Main.BedF11",
+    {"RasCheckMarja", In::Picture | In::Entry2, dueParameters,
+     "Tarikh and Rooz take the average due date, by each date's distance from Main.BedF11, and that average "
+     "distance",
      with(averageDueDate, DaysFrom::Reference)},
 };

@@ -3,6 +3,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Definition.h"
+#include "catalog/OwnQueries.h"
 #include "formbuilder/lookup/LookupList.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/EntryRows.h"
@@ -71,9 +72,8 @@ void totalOfCompleteRows(Call& call) {
     if (TZyColumn* target = call.grid().ColumnByField(call.p1.trimmed())) target->setValue(total.text());
 }
 
-void handOutAccounts(EntryCall& call) {
-    call.setValue(call.p1, call.state.AsnadD);
-    call.setValue(call.p2, call.state.AsnadP);
+void emptyBoth(Call& call) {
+    for (const QString& name : {call.p1, call.p2}) call.setValue(name, {});
 }
 
 void appendStars(EntryCall& call) {
@@ -129,7 +129,7 @@ void showDateColumn(Call& call) {
         noColumn{u"این فرم ستون BedF27 ندارد", u"This form has no column BedF27",
                  u"لا يوجد العمود BedF27 في هذا النموذج"};
     const QString its = sql("ObjectID=%n And FieldName='BedF27'", call.form.ObjectId);
-    TZyQuery rows(&DmLocal().connection());
+    TZyQuery rows = mainQuery();
     if (rows.ExecSQL(sql("Select RowVisible From ObjectRows Where %c", its)) == 0) return ShowInfoBox(noColumn);
     if (rows.boolean(u"RowVisible")) return;
     rows.RunSQL(sql("Update ObjectRows Set RowVisible=1 Where %c", its));
@@ -145,13 +145,14 @@ constexpr auto appendsWord = "The target takes the value, a blank and the word";
 extern const Commands entryAssignmentCommands = {
     {"Set", In::Entries, condition, "Sets numbers when the value passes the test; \"@n\" scales them by value / n",
      setWhen},
-    {"SetGrid", In::Entries, condition, "The same for fields of every row; the value may be activeday or activemonth",
+    {"SetGrid", In::Entries, condition,
+     "Sets numbers in fields of every row when the value, or activeday or activemonth, passes the test; \"@n\" "
+     "scales them by value / n",
      setAllRowsWhen},
     {"GridSet", In::PlainEntries, "", "The value of the event's column goes into the current row", storeInCell},
     {"SetColumnByField", In::PlainEntries, "target field; column", "The total of the complete rows",
      totalOfCompleteRows, twoPacked},
-    {"ReplaceAsnad", In::Entries, "value; value", "They take the window's accounts for cheques received and given",
-     handOutAccounts},
+    {"ReplaceAsnad", In::Entries, "value; value", "Empties both values", emptyBoth},
     {"AddStar", In::PlainEntries, "column", "Six stars behind the cell's text", appendStars},
     {"Text+Char", In::PlainEntries, "target; value; word", appendsWord, appendWord},
     {"ChangeSotoon", In::Entry, "target; value; word", appendsWord, appendWord},

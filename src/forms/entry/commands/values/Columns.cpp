@@ -153,7 +153,8 @@ constexpr auto copies = "Every row's field takes the value, as it reads in that 
 extern const Commands entryColumnCommands = {
     {"SetVariableGrid", In::Entry, copyParameters, copies, with(valueIntoRows, {.plainFormCopiesCells = true})},
     {"SetVariableGrid", In::Picture | In::Entry2, copyParameters, copies, with(valueIntoRows, {})},
-    {"SetVariableGridNoFactorExist", In::Entry, copyParameters, "The same, while the year has no sale",
+    {"SetVariableGridNoFactorExist", In::Entry, copyParameters,
+     "Every row's field takes the value, as it reads in that row, while the year has no sale",
      valueIntoRowsBeforeFirstSale},
     {"SetVariableGridTik", In::Entry, "target,number,tick; or: field; number",
      "A text that names the ticked invoices; or each row's behind its field", nameInvoices},

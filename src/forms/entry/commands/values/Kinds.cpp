@@ -91,6 +91,7 @@ extern const Commands entryKindCommands = {
      with(restoreStates, {.everyRow = true})},
     {"SetType", In::PlainEntries, translation, "The row's code fills the targets; an unknown one is refused",
      with(translateCodes, {})},
-    {"SetTypeGrid", In::PlainEntries, translation, "The same in every row that has a code",
+    {"SetTypeGrid", In::PlainEntries, translation,
+     "In every row that has a code, it fills the targets; an unknown one is refused",
      with(translateCodes, {.everyRow = true}), threePacked},
 };

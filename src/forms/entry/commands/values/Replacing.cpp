@@ -117,8 +117,11 @@ void turnCalendar(EntryCall& call) {
 extern const Commands entryReplaceCommands = {
     {"ChangeCode1", In::PlainEntries, "",
      "Asks for two texts; cells of the current column that hold the first take the second", replaceInColumn},
-    {"ChangeCodeTotal", In::Entry, "", "The same for a whole word in any column", with(replaceWord, {})},
-    {"ChangeCodeTotal", In::Picture | In::Entry2, "", "The same for a whole word in any column, once a cell",
+    {"ChangeCodeTotal", In::Entry, "",
+     "Asks for two texts; in any column the second replaces the first where that is a whole word",
+     with(replaceWord, {})},
+    {"ChangeCodeTotal", In::Picture | In::Entry2, "",
+     "Asks for two texts; in any column the second replaces the first where that is a whole word, once a cell",
      with(replaceWord, {.firstOnly = true})},
     {"ChangeKind", In::PlainEntries, "column of numbers; column; text",
      "Asks for a range of numbers; its rows take the text", setInRange},

@@ -8,6 +8,7 @@
 #include "forms/list/ListRows.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -31,10 +32,6 @@ QString keyOf(const QString& code, const QString& detail = {}) {
     return code.trimmed().toLower() + u'\t' + detail.trimmed().toLower();
 }
 
-Amount amountIn(const TZyQuery& query, int field) {
-    return Amount::parse(query.text(field)).value_or(Amount());
-}
-
 struct Nets {
     Amount home, foreign;
 };
@@ -49,8 +46,8 @@ QHash<QString, Nets> netsOfAccounts(const QString& lines, const QString& conditi
     QHash<QString, Nets> nets;
     for (; !sums.atEnd(); sums.next()) {
         Nets& net = nets[keyOf(sums.text(4), byDetail ? sums.text(5) : QString())];
-        net.home += amountIn(sums, 0) - amountIn(sums, 1);
-        net.foreign += amountIn(sums, 2) - amountIn(sums, 3);
+        net.home += amountOrZero(sums.text(0)) - amountOrZero(sums.text(1));
+        net.foreign += amountOrZero(sums.text(2)) - amountOrZero(sums.text(3));
     }
     return nets;
 }
@@ -128,14 +125,15 @@ QHash<QString, Payments> paymentsToAccounts() {
     TZyQuery line = companyQuery();
     line.ExecSQL(QStringLiteral(
         "Select SubjectCode, Sum(Bedehkar) From Documents Where AType Is Null Or AType<>18 Group By SubjectCode"));
-    for (; !line.atEnd(); line.next()) payments[keyOf(line.text(0))].cash += amountIn(line, 1);
+    for (; !line.atEnd(); line.next()) payments[keyOf(line.text(0))].cash += amountOrZero(line.text(1));
 
     const QHash<QString, ChequeSum> states = chequeStates();
     line.ExecSQL(QStringLiteral("Select SubjectCode, Bedehkar, Bestankar, F8 From Documents Where AType=18"));
     for (; !line.atEnd(); line.next()) {
         Payments& paid = payments[keyOf(line.text(0))];
-        paid.cheques += amountIn(line, 1);
-        paid.*states.value(keyOf(line.text(3)), &Payments::pending) += amountIn(line, 1) + amountIn(line, 2);
+        paid.cheques += amountOrZero(line.text(1));
+        paid.*states.value(keyOf(line.text(3)), &Payments::pending) +=
+            amountOrZero(line.text(1)) + amountOrZero(line.text(2));
     }
     return payments;
 }

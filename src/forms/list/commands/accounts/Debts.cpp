@@ -111,7 +111,7 @@ private:
             takeFrom(naming->second, true);
         takeFrom(m_free, false);
 
-        QString& periodEnd = filterState().FilterUpperDate;
+        QString& periodEnd = m_call.form.filter.FilterUpperDate;
         if (periodEnd.trimmed().isEmpty()) periodEnd = QStringLiteral("9999/99/99");
         const bool inPeriod = m_lineDate.text(debt) <= periodEnd;
         m_stays.insert(m_stays.end(), payments.size() + 1, inPeriod);
@@ -155,25 +155,21 @@ private:
     }
 
     void markOpenItems() {
-        const Column debit = column("Bedehkar"), credit = column("Bestankar");
-        Amount open;
         for (const int row : m_rows.dataRows()) {
             if (!m_matched.amount(row).isZero()) continue;
             m_rows.setColor(row, openColor);
             m_state.set(row, openText);
             m_remainder.set(row, {});
-            open += debit.amount(row) - credit.amount(row);
         }
-        filterState().OpenItemsTotal = open.toDouble();
     }
 
     void publish(const QString& account) const {
-        filterState().OverdueTotal = m_overdue.toDouble();
+        m_call.setValue("Variable.OverdueTotal", m_overdue.text());
         m_call.setValue("Variable.Takhir", FormatRoundNumber(WithDecimals, m_delays == 0 ? 0 : m_delayDays / m_delays));
         const bool overdue = !m_overdue.isZero();
         companyQuery().RunSQL(sql("Update Subject Set FMoavagh=%n,PMoavagh=%n,DMoavagh=%s Where SubjectCode=%s",
                                   int(overdue), roundedText(m_overdue),
-                                  overdue ? filterState().FilterUpperDate : QString(), account));
+                                  overdue ? m_call.form.filter.FilterUpperDate : QString(), account));
     }
 
     const ListCall& m_call;

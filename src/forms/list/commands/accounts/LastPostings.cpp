@@ -1,5 +1,6 @@
 // When each row's account was last invoiced and last credited, and a driver's commissions and loan.
 #include "forms/list/engines/Figures.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ struct LastPostings {
     bool debitsCount = false;  // as credits do
 
     void operator()(const TZyQuery& line) {  // the lines come from the oldest to the newest
-        const Amount debit = fieldAmount(line, u"Bedehkar"), credit = fieldAmount(line, u"Bestankar");
+        const Amount debit = amountOrZero(line.text(u"Bedehkar")), credit = amountOrZero(line.text(u"Bestankar"));
         if (line.integer(u"AType") == invoiceKind) {
             invoiceDate = line.text(u"SanadDate").trimmed();
             invoiceAmount = (credit.isZero() ? debit : credit).text();
@@ -157,7 +158,7 @@ void countCommissions(ListCall& call) {
         total.set(row, QString::number(count));
         const TZyQuery balance = companyRecords(sql("Select Mondeh From SubjectMondeh Where SubjectCode=%s",
                                                     loanAccount(items.value(3, "103002"), code.text(row))));
-        loan.set(row, wholeText(-fieldAmount(balance, u"Mondeh")));
+        loan.set(row, wholeText(-amountOrZero(balance.text(u"Mondeh"))));
     });
 }
 
@@ -173,7 +174,8 @@ void compareLoansAtTwoDates(ListCall& call) {
                                 prefix.size(), prefix, date),
                             u"SubjectCode");
     };
-    RecordsByKey firstLoans = loansUpTo(filterState().FilterDateTo), secondLoans = loansUpTo(filterState().FilterDate2);
+    RecordsByKey firstLoans = loansUpTo(call.form.filter.FilterDateTo),
+                 secondLoans = loansUpTo(call.form.filter.FilterDate2);
     forRows(rows, [&](int row) {
         const QString account = loanAccount(prefix, key.text(row));
         const auto fill = [&](RecordsByKey& loans, const QString& end) {
@@ -199,12 +201,17 @@ constexpr const char* lastItems = "key column, invoice date column, credit date 
 extern const Commands listLastPostingCommands = {
     {"ExeLast", In::PlainLists, lastItems, "Writes the dates of each account's last invoice and last other credit",
      with(fillLastPostings, {})},
-    {"ExeLast3M", In::List, lastItems, "The same where the last invoice is older than 90 days; a newer one shows \"-\"",
+    {"ExeLast3M", In::List, lastItems,
+     "Writes the dates of each account's last invoice and last other credit where the invoice is older than 90 "
+     "days; a newer one shows \"-\"",
      with(fillLastPostings, {.invoiceOlderThan = 90})},
-    {"ExeLast2M", In::List, lastItems, "The same where the last credit is older than 60 days; a newer one shows \"-\"",
+    {"ExeLast2M", In::List, lastItems,
+     "Writes the dates of each account's last invoice and last other credit where the credit is older than 60 "
+     "days; a newer one shows \"-\"",
      with(fillLastPostings, {.creditOlderThan = 60})},
     {"ExeLastMab", In::List, "key column, invoice date column, credit date column, credit amount column",
-     "The two dates, and the amount of that credit", fillLastCreditAmounts},
+     "Writes the dates of each account's last invoice and last other credit, and the amount of that credit",
+     fillLastCreditAmounts},
     {"ExeLastShenavar", In::List,
      "account column, detail column, second detail column, invoice date column, date column",
      "The dates of the last invoice and the last other line of an account with its details", fillLastPostingsOfDetails},

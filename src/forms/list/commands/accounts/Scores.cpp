@@ -18,8 +18,8 @@ ScoreColumns scoreColumns(GridTable& grid, const Items& items) {
     return {date, balance, days, score, Amount(double(CleanTextToInt64(items[4])))};
 }
 
-QString endOfPeriod() {
-    QString& end = filterState().FilterUpperDate;
+QString endOfPeriod(FilterAnswer& filter) {
+    QString& end = filter.FilterUpperDate;
     if (end.trimmed().isEmpty()) end = todayText();
     return end.trimmed();
 }
@@ -63,7 +63,7 @@ struct ScoreRule {
 void scoreBalances(ListCall& call, const ScoreRule& rule) {
     GridTable& grid = call.grid();
     const ScoreColumns columns = scoreColumns(grid, commaItems(call.p1));
-    const QString end = rule.upToToday ? todayText() : endOfPeriod();
+    const QString end = rule.upToToday ? todayText() : endOfPeriod(call.form.filter);
     const BulkWrite writing(grid);
     if (dataRowCount(grid) > 0 && columns.date.text(dataRowCount(grid)) != end) appendClosingRow(grid, columns, end);
     Amount total;
@@ -80,7 +80,7 @@ void scoreWithAdjustments(ListCall& call) {
     const Items items = commaItems(call.p1);
     const ScoreColumns columns = scoreColumns(grid, items);
     const Column added = Column::byField(grid, u"ScoreP"), taken = Column::byField(grid, u"ScoreM");
-    const QString end = endOfPeriod();
+    const QString end = endOfPeriod(call.form.filter);
     if (dataRowCount(grid) == 0) return;
     const BulkWrite writing(grid);
     appendClosingRow(grid, columns, end);
@@ -114,7 +114,7 @@ void writePercentages(ListCall& call) {
 
 QString answerOf(const Call& call, const QString& definition, const QString& variable) {
     call.setValue(variable, {});
-    ShowObject(definition.trimmed());
+    ShowObject(definition.trimmed(), {}, {}, call.form.filter);
     return call.value(variable).trimmed();
 }
 
@@ -166,14 +166,12 @@ void askChequeSums(ListCall& call) {
 void askOverdueTotals(ListCall& call) {
     TRamTable& rows = call.memory();
     const Column code = Column::byField(rows, u"SubjectCode"), target = Column::byField(rows, call.p2);
-    const QString upperDate = filterState().FilterUpperDate.trimmed();
+    const QString upperDate = call.form.filter.FilterUpperDate.trimmed();
     forRowsWaiting(rows, [&](int row) {
-        filterState().OverdueTotal = 0;
         if (code.text(row).isEmpty()) return;
         call.setValue("Variable.SubjectCode", code.text(row));
         call.setValue("Variable.TaTarikh", upperDate.isEmpty() ? QStringLiteral("2999/12/29") : upperDate);
-        ShowObject(call.p1.trimmed());
-        target.set(row, roundedText(Amount(filterState().OverdueTotal)));
+        target.set(row, roundedText(amountOrZero(answerOf(call, call.p1, "Variable.OverdueTotal"))));
     });
     call.state.RDataBreak = false;
 }
@@ -203,9 +201,13 @@ extern const Commands listScoreCommands = {
     {"ExecuteEmtiaz", In::PlainLists, askItems, askEffect, with(askScores, {})},
     {"ExecuteMjodiFifo", In::List, askItems, askEffect, with(askScores, {})},
     {"ExecuteAvgTest", In::List2, askItems, askEffect, with(askScores, {})},
-    {"ExecuteEmtiazGH", In::List, splitItems, "The same with three columns; the sign of the answer chooses its column",
+    {"ExecuteEmtiazGH", In::List, splitItems,
+     "Runs a definition for each row with three of its columns; the sign of the Variable.Emtiaz that it leaves "
+     "chooses the column for it",
      with(askScores, {.splitsBySign = true})},
-    {"ExecuteEmtiazGHAval", In::List, splitItems, "The same for the details with 070 of account 111601 only",
+    {"ExecuteEmtiazGHAval", In::List, splitItems,
+     "Runs a definition for each detail with 070 of account 111601; the sign of the Variable.Emtiaz that it "
+     "leaves chooses the column for it",
      with(askScores, {.splitsBySign = true, .onlyDeposits = true})},
     {"ExeChkMoavagh", In::PlainLists, chequeItems, chequeEffect, askChequeSums},
     {"ExeChkBargashti", In::List, chequeItems, chequeEffect, askChequeSums},

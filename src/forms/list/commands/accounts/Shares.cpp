@@ -19,7 +19,7 @@ public:
                                "Where SubjectFreeCode<>'' And (%c)",
                                in, out, conditionOrAll(condition)));
         for (; !line.atEnd(); line.next()) {
-            const Amount shares = fieldAmount(line, u"SharesIn") - fieldAmount(line, u"SharesOut");
+            const Amount shares = amountOrZero(line.text(u"SharesIn")) - amountOrZero(line.text(u"SharesOut"));
             m_inAccount[joinedKey({line.text(0), line.text(1)})] += shares;
             m_inAll[line.text(1).trimmed()] += shares;
         }
@@ -42,7 +42,7 @@ void recountRegister(ListCall& call, const RegisterRule& rule) {
     const Items items = commaItems(call.p1);
     const QString table = items[0].trimmed(), start = items[4].trimmed();
     const QString prefix = start.contains(u'[') ? ResolvePlaceholder(start) : start;
-    const Holdings holdings(rule.allYears ? QString() : ofActiveYear(), items[2], items[3]);
+    const Holdings holdings(rule.allYears ? QString() : inActiveYear(), items[2], items[3]);
     sqlserver::Transaction transaction(DmHesab().connection());
     TZyQuery holder = companyRecords(sql("Select * From %c Where %c", table, conditionOrAll(items.value(5))));
     for (; !holder.atEnd(); holder.next()) {
@@ -65,7 +65,7 @@ void recountListedHolders(ListCall& call, const AccountRule& rule) {
     const Column holder = Column::byField(rows, QString(items[0].trimmed() + "Code"));
     const Column account = Column::byField(rows, rule.byPrefix ? QStringLiteral("ParentCode") : named);
     const Column count = Column::byField(rows, items[2]), key = Column::byField(rows, items[4]);
-    const Holdings holdings(ofActiveYear());
+    const Holdings holdings(inActiveYear());
     TZyQuery update = companyQuery();
     sqlserver::Transaction transaction(DmHesab().connection());
     forRows(rows, [&](int row) {
@@ -85,7 +85,7 @@ void markHoldersWithoutShares(ListCall& call, const AccountRule& rule) {
     const Column notSummed = Column::byField(rows, u"NotSum");
     const QString cleared = items.size() == 5 ? items[4].trimmed() : QString();
     const Holdings holdings(sql("(%c) And %c", rule.byPrefix ? QStringLiteral("1=1") : items[1],
-                                CleanTextToInt64(items[3]) == 0 ? ofActiveYear() : QStringLiteral("1=1")));
+                                CleanTextToInt64(items[3]) == 0 ? inActiveYear() : QStringLiteral("1=1")));
     forRows(rows, [&](int row) {
         if (!cleared.isEmpty()) rows.SetByField(cleared, row, {});
         const Amount shares = rule.byPrefix ? holdings.of(holder.text(row), items[1].trimmed() + parent.text(row))
@@ -144,7 +144,7 @@ void recountWithHistory(ListCall& call) {
                               shares, todayText(), timeText()));
         transaction.commit();
 
-        const QString before = roundedText(fieldAmount(history, u"Saham"));
+        const QString before = roundedText(amountOrZero(history.text(u"Saham")));
         if (history.atEnd() || before == shares || !confirmsChange(name.text(row), before, shares)) continue;
         voidCertificate(history, table, holder, shares);
         for (const QStringView field : certificateFields)

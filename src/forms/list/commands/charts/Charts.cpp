@@ -1,11 +1,11 @@
 // Commands that show a chart of the list's rows, or of what the analysis of a load has counted.
 #include "actions/Command.h"
-#include "actions/engines/messages/CheckedTexts.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/chart/ChartWindow.h"
 #include "forms/list/commands/charts/LoadAnalysis.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <map>
@@ -63,7 +63,7 @@ void addRows(ChartData& data, GridTable& grid, const Items& items, const std::fu
     Amount sum;
     for (int row = 1, taken = 0, last = dataRowCount(grid); row <= last; ++row) {
         if (grid.rowState(row).Hidden || !takes(row)) continue;
-        sum += checkedAmount(value.text(row));
+        sum += amountOrError(value.text(row));
         if (++taken % chunk != 0) continue;
         const QString label = labels[0].text(row) + (labels.size() > 1 ? u' ' + labels[1].text(row) : QString());
         data.addPoint(chunked ? QString::number(taken / chunk) : label, std::exchange(sum, {}));

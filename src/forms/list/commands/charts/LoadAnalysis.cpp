@@ -44,7 +44,7 @@ Items trimmedItems(const QString& text) {
 
 void readRatedPower(ListCall& call) {
     const Items items = commaItems(call.p1);
-    QString code = filterState().FilterCheckedCodes.trimmed();
+    QString code = call.form.filter.FilterCheckedCodes.trimmed();
     if (code.endsWith(u';')) code.chop(1);
     if (code.size() > 1 && code.startsWith(u'\'') && code.endsWith(u'\'')) code = code.mid(1, code.size() - 2);
     TZyQuery query = companyQuery();
@@ -193,7 +193,7 @@ void distribute(ListCall& call) {
          query.next())
         values.push_back(CleanTextToReal(query.text(0)));
     if (mode != Mode::FromValues) std::ranges::sort(values);  // these classes only go upwards
-    double& step = filterState().ChartStep;
+    double& step = call.form.filter.ChartStep;
     if (way == u"2") step = std::nearbyint((values.empty() ? 0 : values.back()) * step);
     loadAnalysis().classes.clear();
     const bool whole = Distribution(mode, step, !items[1].isEmpty()).count(values);
@@ -215,7 +215,7 @@ extern const Commands listLoadAnalysisCommands = {
     {"MathQry", In::PlainLists, "1", "DateMax and DateMin also work out the load in percent",
      [](ListCall& call) { call.state.MathQry = call.p1; }},
     {"StepChart", In::PlainLists, "width", "Sets the width of SendQry's classes",
-     [](Call& call) { filterState().ChartStep = double(CleanTextToInt64(call.p1)); }},
+     [](Call& call) { call.form.filter.ChartStep = double(CleanTextToInt64(call.p1)); }},
     {"DateMax", In::PlainLists, dailyItems, "Fills TmpRara with each day's highest reading, as a whole number",
      with(keepDailyExtremes, Extreme::Largest)},
     {"DateMin", In::PlainLists, dailyItems, "Fills TmpRara with each day's lowest reading",

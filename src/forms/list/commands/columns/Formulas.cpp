@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Sides.h"
 #include "forms/list/engines/Packs.h"
 #include "forms/list/engines/RowWalk.h"
+#include "toolkit/values/AmountRules.h"
 
 #include <cmath>
 
@@ -36,7 +37,7 @@ void computeWithExtra(ListCall& call) {
     const Column flag = Column::byField(rows, items[2]), extra = Column::byField(rows, items[3]);
     forRows(rows, [&](int row) {
         const Amount added = says(flag.text(row), u"خیر") ? extra.amount(row) : Amount();
-        rows.setCell(target, row, wholeText(formula.value(row) + added));
+        rows.setCell(target, row, wholeText(formula.EvalGridRowExpression(row) + added));
     });
 }
 
@@ -45,7 +46,7 @@ void computeBySign(ListCall& call) {
     const RowFormula formula(call.memory(), call.p2);
     const std::vector<Column> targets = joinedFields(call.memory(), call.p1);
     forRows(call.memory(), [&](int row) {
-        const Amount value = roundedResult(formula.value(row), whole);
+        const Amount value = roundedResult(formula.EvalGridRowExpression(row), whole);
         if (targets.size() == 1) return targets[0].set(row, value.text());
         setSides(targets[1], targets[0], row, value);
     });
@@ -98,7 +99,7 @@ void splitTotals(GridTable& rows, int total, const Items& names, const RunningRu
     }
     const auto columns = fieldsOf<3>(rows, names);
     forRows(rows, [&](int row) {
-        const Packs split = packsOf(Amount::parse(rows.cell(total, row)).value_or(Amount()), perPack.amount(row));
+        const Packs split = packsOf(amountOrZero(rows.cell(total, row)), perPack.amount(row));
         columns[1].set(row, QString::number(split.whole));
         columns[2].set(row, roundedText(split.rest));
     });
@@ -111,7 +112,7 @@ void runningTotal(ListCall& call, const RunningRule& rule) {
     const RowFormula formula(rows, items[1]);
     Amount total;
     forRows(rows, [&](int row) {
-        total += formula.value(row);
+        total += formula.EvalGridRowExpression(row);
         if (rule.rounds) total = roundedResult(total, false);
         rows.setCell(target, row, total.text());
     });
@@ -130,10 +131,12 @@ extern const Commands listFormulaCommands = {
     {"Math", In::TabbedList, assignments, "Computes columns of the memory table as whole numbers, and their totals",
      with(compute, {.rows = RowsOf::Memory, .formula = {.wholeNumbers = true}})},
     {"MathNotZero", In::PlainLists, assignments,
-     "As Math; a lone formula leaves filled cells of the memory table alone",
+     "Computes columns by formulas, and their totals; a lone formula leaves filled cells of the memory table "
+     "alone",
      with(compute, {.formula = {.keepsFilledCells = true}})},
     {"MathSmart", In::List, "target, formula, other formula",
-     "As Math; in the memory table the other formula serves where the first gives 0",
+     "Computes a column by a formula, and its total; in the memory table the other formula serves where the first "
+     "gives 0",
      with(compute, {.formula = {.thirdIsFallback = true}})},
     {"MathInt", In::Lists, assignments, "Computes whole numbers in the memory table; totals add the rounded numbers",
      with(compute, {.rows = RowsOf::Memory, .formula = {.wholeNumbers = true, .totalsRounded = true}})},

@@ -124,7 +124,7 @@ void negateReturns(ListCall& call, const RowsOf& which) {
         if (kind.text(row) != u"108") return;
         const auto negated = [&](const Column& cell) {
             if (const auto number = Amount::parseGrouped(cell.text(row))) return (-*number).text();
-            throw ScriptError(phrases::noNumberInRow.text().arg(cell.text(row), QString::number(row)));
+            throw notANumber(cell.text(row), row);
         };
         const QString newQuantity = negated(quantity), newPrice = negated(price);
         quantity.set(row, newQuantity);
@@ -283,7 +283,7 @@ extern const Commands listRewriteCommands = {
     {"MathString", In::PlainLists, joinedNames, "Joins columns of the rows on show", with(joinTexts, {})},
     {"MathString", In::TabbedList, joinedNames, "Joins columns of the rows on show; the separator keeps its blanks",
      with(joinTexts, {.trimsSeparator = false})},
-    {"MathString4", In::List, joinedNames, "The same as MathString", with(joinTexts, {})},
+    {"MathString4", In::List, joinedNames, "Joins columns of the rows on show", with(joinTexts, {})},
     {"SharhSaz", In::PlainLists, "first, second, target", "Joins two columns as two lines", joinLines},
     {"CopyString", In::PlainLists, "source, first letter, letters, target", "Copies a part of a column's texts",
      copyPart},

@@ -8,6 +8,7 @@
 #include "forms/list/ListRows.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 
 #include <QRegularExpression>
 
@@ -46,11 +47,11 @@ void runBalance(ListCall& call, const RunningRule& rule) {
     writeRunningBalance(columns, dataRowCount(rows));
 }
 
-// The date that the page's condition compares SanadDate with.
-QString periodEnd(const QString& comparison, const QString& otherwise) {
+// The date that a condition compares SanadDate with.
+QString periodEnd(const QString& condition, const QString& comparison, const QString& otherwise) {
     const QRegularExpression date(QStringLiteral(R"(SanadDate\]?\s*%1\s*N?.(.{0,10}))").arg(comparison),
                                   QRegularExpression::CaseInsensitiveOption);
-    const QRegularExpressionMatch found = date.match(filterState().PageSqlCommand);
+    const QRegularExpressionMatch found = date.match(condition);
     return found.hasMatch() ? found.captured(1) : otherwise;
 }
 
@@ -60,7 +61,8 @@ void foldAndRunBalance(ListCall& call) {
     TRamTable& rows = call.memory();
     const RunningBalance columns = balanceColumns(rows, commaItems(call.p1));
     const Column date = Column::byField(rows, u"SanadDate"), note = Column::byField(rows, u"DocNote");
-    const QString start = periodEnd(">=", {}), end = periodEnd("<=", "9999/99/99");
+    const QString& page = call.form.filter.PageSqlCommand;
+    const QString start = periodEnd(page, ">=", {}), end = periodEnd(page, "<=", "9999/99/99");
     const int last = rows.rowCount() - 1;
     Amount debit, credit;
     bool anyStays = false;
@@ -86,13 +88,6 @@ void foldAndRunBalance(ListCall& call) {
     writeRunningBalance(columns, dataRowCount(rows));
 }
 
-Amount strictAmount(const Column& column, int row) {
-    const QString text = column.text(row);
-    if (text.isEmpty()) return {};
-    if (const std::optional<Amount> amount = Amount::parseGrouped(text)) return *amount;
-    throw ScriptError(phrases::noNumberInRow.text().arg(text, QString::number(row)));
-}
-
 void runTotals(ListCall& call, const RunningRule& rule) {
     TRamTable& rows = call.memory();
     const Column debitTotal = Column::byField(rows, u"SumRestBed"), creditTotal = Column::byField(rows, u"SumRestBes");
@@ -101,8 +96,8 @@ void runTotals(ListCall& call, const RunningRule& rule) {
     const Column debit = Column::byField(rows, names[0]), credit = Column::byField(rows, names[1]);
     Amount debits, credits;
     for (const int row : rows.dataRows()) {
-        debitTotal.set(row, amountText(debits += strictAmount(debit, row), rule.decimals));
-        creditTotal.set(row, amountText(credits += strictAmount(credit, row), rule.decimals));
+        debitTotal.set(row, amountText(debits += amountOrError(debit.text(row), row), rule.decimals));
+        creditTotal.set(row, amountText(credits += amountOrError(credit.text(row), row), rule.decimals));
     }
 }
 
@@ -134,5 +129,5 @@ extern const Commands listRunningBalanceCommands = {
      "Writes their running totals, not rounded, into SumRestBed and SumRestBes",
      with(runTotals, {.lastItemsOptional = true, .decimals = Decimals::All})},
     {"RefreshBottom", In::Lists, "", "Computes the totals below the columns again", totalColumns},
-    {"RefreshBottomGrid", In::TabbedList, "", "The same as RefreshBottom", totalColumns},
+    {"RefreshBottomGrid", In::TabbedList, "", "Computes the totals below the columns again", totalColumns},
 };

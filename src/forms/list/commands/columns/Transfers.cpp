@@ -60,8 +60,8 @@ void periodIntoVariables(ListCall& call) {
     const QString month = placeholderNamed(u"ActiveMonth").trimmed().rightJustified(2, u'0').right(2);
     const QString monthStart = session().ActiveYear.trimmed() + u'/' + month + "/00";
     const auto orMonthStart = [&](const QString& date) { return date.trimmed().isEmpty() ? monthStart : date; };
-    call.setValue("Variable.SanadDateFrom", orMonthStart(filterState().FilterDate1));
-    call.setValue("Variable.SanadDateTo", orMonthStart(filterState().FilterDate2));
+    call.setValue("Variable.SanadDateFrom", orMonthStart(call.form.filter.FilterDate1));
+    call.setValue("Variable.SanadDateTo", orMonthStart(call.form.filter.FilterDate2));
 }
 
 void askCompanyName(ListCall& call) {
@@ -112,7 +112,6 @@ void panelIntoRows(ListCall& call) {
 }
 
 void rowOntoPanel(ListCall& call) {
-    call.state.UpdatePanelFlag = !call.state.RDataBreak;
     if (call.state.RDataBreak) LoadPanelFromGrid(call.window.panels().gridTop, call.grid());
 }
 
@@ -220,9 +219,10 @@ extern const Commands listTransferCommands = {
      with(stockIntoRows, {})},
     {"SearchAnbar", In::TabbedList, stockNames, "Each row on show gets its store's stock",
      with(stockIntoRows, {.withReceipts = false})},
-    {"SearchAnbarShell", In::PlainLists, stockNames, "As SearchAnbar, by shelf",
+    {"SearchAnbarShell", In::PlainLists, stockNames, "Each row on show gets its shelf's stock, and MojodiRH",
      with(stockIntoRows, {.view = "AnbarShMojodi"})},
-    {"SearchAnbar2V", In::List, stockNames, "As SearchAnbar, with the second unit in MojodiK",
+    {"SearchAnbar2V", In::List, stockNames,
+     "Each row on show gets its store's stock, MojodiRH, and the second unit in MojodiK",
      with(stockIntoRows, {.withSecondUnit = true})},
     {"ReplaceFactorRow", In::List, "", "Sets Karton in the lines of the ticked sales invoices",
      needs(Right::Edit, markInvoices)},

@@ -53,7 +53,8 @@ void markPermanentAccounts(ListCall& call) {
 extern const Commands listValueCommands = {
     {"SetVariable", In::Lists, "target; source; \"**\"",
      "Copies a value; with \"**\" the target column takes the working date in every row", copyValue, twoOrThreePacked},
-    {"SetVariableForm", In::List, "target; source; \"**\"", "The same as SetVariable", copyValue, twoOrThreePacked},
+    {"SetVariableForm", In::List, "target; source; \"**\"",
+     "Copies a value; with \"**\" the target column takes the working date in every row", copyValue, twoOrThreePacked},
     {"Count", In::Lists, "key column, key column, key column, count column",
      "The last row of each run of equal keys gets their number and the Tag 1, the others the Tag 0", countRuns},
     {"LoadSubject", In::List, "", "Fills the column DaemMov from each row's account", markPermanentAccounts},

@@ -161,7 +161,9 @@ extern const Commands listDropByKindCommands = {
     {"DeletingSgMain", In::List, "column or state of cheques, value",
      "Drops the rows on show that hold the value, or shows the memory table's cheques in the state", dropFromShow},
     {"DeletingT", In::PlainLists, "Tag or column of codes or state of cheques, [key column:]mark or levels or accounts",
-     "As Deleting; the states of cheques take their accounts from the script", dropByGivenAccounts},
+     "Drops the rows with the mark or of the levels (2, 1-3, 2>, 3<), or keeps the cheques in the state, by "
+     "accounts that the script gives",
+     dropByGivenAccounts},
     {"Deleting5Last", In::List, "kinds joined by \";\", kinds joined by \";\"",
      "Keeps the last five rows of each of the two lists of kinds", keepLastFiveOfKinds},
 };

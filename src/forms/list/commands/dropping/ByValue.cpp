@@ -73,7 +73,7 @@ struct FinalRule {
 };
 
 void keepOneValue(ListCall& call, const FinalRule& rule) {
-    const QString fallback = rule.knowsFilterValue ? filterState().FilterLastValue : QString();
+    const QString fallback = rule.knowsFilterValue ? call.form.filter.FilterLastValue : QString();
     const QString value = (call.p2.trimmed().isEmpty() ? fallback : call.value(call.p2.trimmed())).trimmed();
     const Column column = Column::byField(call.memory(), call.p1);
     if (!value.isEmpty()) keepRows(call.memory(), [&](int row) { return sameWords(column.text(row), value); });
@@ -111,12 +111,15 @@ extern const Commands listDropByValueCommands = {
      "Keeps the rows whose number is below 0 (mode 0), above 0 (1), 0 (2), not 0 (3), not below 0 (4)",
      with(keepBySign, {})},
     {"DeletingCountTxt", In::List, "column, mode[, text]",
-     "As DeletingCount; mode 2 keeps the empty cells, mode 5 those that are the text",
+     "Keeps the rows whose number is below 0 (mode 0), above 0 (1), not 0 (3), not below 0 (4), or whose cell is "
+     "empty (2) or is the text (5)",
      with(keepBySign, {.readsTexts = true})},
-    {"DeletingCountSgMain", In::PlainLists, "column, mode", "As DeletingCount, for the rows on show",
+    {"DeletingCountSgMain", In::PlainLists, "column, mode",
+     "Keeps the rows on show whose number is below 0 (mode 0), above 0 (1), 0 (2), not 0 (3), not below 0 (4)",
      with(keepBySign, {.onShow = true})},
     {"DeletingCountSgMainTxt", In::List, "column, mode[, text]",
-     "As DeletingCountTxt, for the rows on show; blanks count as empty",
+     "Keeps the rows on show whose number is below 0 (mode 0), above 0 (1), not 0 (3), not below 0 (4), or whose "
+     "cell is blank (2) or is the text (5)",
      with(keepBySign, {.onShow = true, .readsTexts = true})},
     {"DeletingCountSGGrid", In::List2, "column, mode",
      "Shows the rows that DeletingCount would keep; mode 2 keeps those on show that are above 0", showBySign},

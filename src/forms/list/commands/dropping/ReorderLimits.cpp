@@ -4,6 +4,7 @@
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListCall.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -20,7 +21,7 @@ void fillOpeningLimits(const ListCall& call) {
         QStringLiteral("Select MaterialCode, AnbarColCode, FC4 From FactorRow Where AType=14 And SType=23"));
     for (; !opening.atEnd(); opening.next()) {
         const auto key = keyOf(opening.text(0), opening.text(1));
-        if (!byStore || !limits.contains(key)) limits[key] += Amount::parse(opening.text(2)).value_or(Amount());
+        if (!byStore || !limits.contains(key)) limits[key] += amountOrZero(opening.text(2));
     }
     TRamTable& rows = call.memory();
     const Column item = Column::byField(rows, u"MaterialCode"), store = Column::byField(rows, u"AnbarColCode");
@@ -64,5 +65,7 @@ extern const Commands listReorderCommands = {
      "Drops the rows whose value is below the limit, and those with 0 in the third column",
      with(keepByLimit, {.dropsMarked = true})},
     {"ControlLimitNesbati", In::List, "stock column, limit column[, column]",
-     "As ControlLimit, after M16 was read from the opening stock", with(keepByLimit, {.readsOpeningLimits = true})},
+     "Reads each item's limit in M16 from the opening stock, then keeps the items below theirs, and those with 0 "
+     "in the third column",
+     with(keepByLimit, {.readsOpeningLimits = true})},
 };

@@ -42,7 +42,8 @@ extern const Commands listRepeatCommands = {
     {"DelSimilarField", In::PlainLists, "column",
      "Drops the rows that repeat the value above them; the others get Tag 0",
      [](ListCall& call) { keepFirstOfRuns(call.memory(), {commaItems(call.p1)[0]}, Tags::BecomePlain); }},
-    {"DeletingSimilarityCode", In::PlainLists, "column; [second column]", "The same by one or two columns",
+    {"DeletingSimilarityCode", In::PlainLists, "column; [second column]",
+     "Drops the rows that repeat the row above them in one or two columns; the others get Tag 0",
      [](ListCall& call) {
          keepFirstOfRuns(call.memory(), {call.p1, call.p2}, Tags::BecomePlain);
      },

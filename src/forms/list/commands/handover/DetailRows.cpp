@@ -10,6 +10,7 @@
 #include "forms/list/engines/ListStatement.h"
 #include "forms/list/engines/RowWalk.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
@@ -115,7 +116,7 @@ void sumProductionCosts(ListCall& call) {
         costs.forEach(product.text(row), [&](const TZyQuery& cost) {
             const int kind = cost.integer(u"KindHazineh");
             if (kind < 0 || kind >= costKinds) return;
-            for (const int index : {0, kind + 1}) sums[size_t(index)] += fieldAmount(cost, u"Cost");
+            for (const int index : {0, kind + 1}) sums[size_t(index)] += amountOrZero(cost.text(u"Cost"));
         });
         for (size_t index = 0; index < sums.size(); ++index) targets[index].set(row, roundedText(sums[index]));
     });

@@ -2,7 +2,6 @@
 // "FC20" lists the invoices that a row came from. The variables FFPrice and FFCount add up over several runs.
 #include "actions/Command.h"
 #include "actions/engines/handover/SharedGrid.h"
-#include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/Sides.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
@@ -44,7 +43,7 @@ public:
         for (; !records.atEnd(); records.next()) {
             const bool byPrice = m_rule.merge == Merge::ByItemAndPrice;
             const QString item = records.text(u"MaterialCode").trimmed();
-            const int row = m_rows.value(key(item, byPrice ? fieldAmount(records, u"Fi") : Amount()));
+            const int row = m_rows.value(key(item, byPrice ? amountOrZero(records.text(u"Fi")) : Amount()));
             if (row == 0 || item.isEmpty() || m_rule.merge == Merge::Never)
                 append(records, invoice);
             else
@@ -74,13 +73,13 @@ private:
 
     void merge(const TZyQuery& record, const QString& invoice, int row) const {
         const auto add = [&](QStringView field, QStringView source) {
-            const Amount sum = column(field).amount(row) + fieldAmount(record, source);
+            const Amount sum = column(field).amount(row) + amountOrZero(record.text(source));
             column(field).set(row, m_rule.wholeSums ? FormatRoundNumber(WholeNumber, sum.toDouble()) : sum.text());
         };
         column(u"FC20").set(row, column(u"FC20").text(row) + u'-' + invoice);
         add(u"FCount", u"FCount");
         add(u"Price", u"C5");
-        const Amount perPack = fieldAmount(record, u"Nesbat");
+        const Amount perPack = amountOrZero(record.text(u"Nesbat"));
         const Packs split = packsOf(column(u"FCount").amount(row), perPack);
         const qint64 perCarton = m_rule.threeUnits ? CleanTextToInt64(record.text(u"NesbatB")) : 1;
         column(u"FCountJ").set(row, roundedText(split.rest));
@@ -156,16 +155,21 @@ constexpr auto idField = "field of the invoice's id";
 extern const Commands listInvoiceMoveCommands = {
     {"Move2Havaleh", In::List, idField, "The goods of the ticked invoices go into the document, one row an item",
      with(moveInvoices, {.wholeSums = false})},
-    {"Move2Havaleh", In::List2, idField, "The same; sums are whole numbers", with(moveInvoices, {})},
-    {"Move2HavalehRkn", In::List, idField, "The same with FC2; sums are whole numbers",
-     with(moveInvoices, {.fields = "FullName,FC2"})},
+    {"Move2Havaleh", In::List2, idField,
+     "The goods of the ticked invoices go into the document, one row an item; sums are whole numbers",
+     with(moveInvoices, {})},
+    {"Move2HavalehRkn", In::List, idField,
+     "The goods of the ticked invoices go into the document with their FC2, one row an item; sums are whole "
+     "numbers", with(moveInvoices, {.fields = "FullName,FC2"})},
     {"Move2HavalehJome", In::List, idField, "Every line gets a row of its own, with its invoice, customer and store",
      with(moveInvoices, {.fields = "FullName,FC19:FactorNum,FC18:SubjectCode,FC17:SubjectName,AnbarColCode,AnbarColName,FC15:M7",
                          .merge = Merge::Never})},
-    {"Move2Havaleh3V", In::PlainLists, idField, "As Move2Havaleh in three units; the invoices' numbers go into Sharh",
-     with(moveInvoices, {.fields = "FCountB,NesbatB", .threeUnits = true})},
-    {"Move2Factor", In::List, "field of the invoice's id,,Gheimat for a row a price", "As Move2Havaleh, with prices",
-     moveWithPrices},
+    {"Move2Havaleh3V", In::PlainLists, idField,
+     "The goods of the ticked invoices go into the document in three units, one row an item; the invoices' "
+     "numbers go into Variable.Sharh", with(moveInvoices, {.fields = "FCountB,NesbatB", .threeUnits = true})},
+    {"Move2Factor", In::List, "field of the invoice's id,,Gheimat for a row a price",
+     "The goods of the ticked invoices go into the document with their prices, one row an item, or an item and "
+     "price", moveWithPrices},
     {"Move2HavalehSel7", In::List, idField, "The marked invoice lines become rows of the document and lose their mark",
      moveMarkedRows},
     {"Move2HavalehSel7", In::List2, idField, "While the first row is ticked, the marked invoice lines are merged into the document",

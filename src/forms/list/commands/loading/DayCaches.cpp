@@ -18,23 +18,23 @@ constexpr Phrase firstRun{u"برای سرعت گزارش ابتدا گزارش �
 constexpr Phrase reportOfDay{u"%1 گزارش در تاریخ ", u"Report of %1", u"تقرير بتاريخ %1"};
 
 void startFromCache(ListCall& call) {
-    FilterState& filter = filterState();
+    ListState& state = call.state;
     const QString date = optionText(u"Beroozresan");
     // A first run that is filtered afterwards must not store its few rows as the whole day.
-    if (call.p3.isEmpty() && filter.ListCacheFlag == QString::number(call.form.ObjectId)) filter.ListCacheFlag.clear();
-    if (date.isEmpty() || call.state.SqlCommandFilter.trimmed() != u"1=1") return;
+    if (call.p3.isEmpty()) state.writesDayCache = false;
+    if (date.isEmpty() || state.SqlCommandFilter.trimmed() != u"1=1") return;
     const bool isCached = QFile::exists(dayCacheFile(call.form.ObjectId, date));
     if (!isCached) ShowInfoBox(firstRun);
-    filter.AppendLoadFlag = QString::number(isCached);
-    filter.ListCacheFlag = isCached ? QString() : QString::number(call.form.ObjectId);
-    call.state.SqlCommandFilter = sql(isCached ? "SanadDate>%s" : "SanadDate<=%s", date);
+    state.appendsRows = isCached;
+    state.writesDayCache = !isCached;
+    state.SqlCommandFilter = sql(isCached ? "SanadDate>%s" : "SanadDate<=%s", date);
 
     // Days count as plain numbers: the one before the first of a month has no file.
     const int step = call.p3 == u"N" ? 1 : call.p3 == u"P" ? -1 : 0;
-    QString& day = filter.SpeedCacheDay;
+    QString& day = state.SpeedCacheDay;
     if (call.p3.isEmpty()) day.clear();
     if (step != 0) day = QString::number(CleanTextToInt64(day.isEmpty() ? date : day) + step);
-    call.state.LblLogo = reportOfDay.text().arg(day);
+    state.LblLogo = reportOfDay.text().arg(day);
 
     const QString file = dayCacheFile(call.form.ObjectId, day.isEmpty() ? date : day);
     if (!QFile::exists(file)) return;

@@ -21,14 +21,9 @@ void askFreeConditions(ListCall& call) {
 
 // One condition a chosen group; none when cancelled.
 QStringList askGroups(const ListCall& call) {
-    TfrmFilterView& view = frmFilterView();
-    filterState().GroupFilterTable = call.p1;
-    filterState().GroupFilterField = call.p2;
-    const QScopedValueRollback offered(view.GrpRara, true);
-    const QStringList conditions =
-        view.ShowSimpleFilter(call.form.ObjectId, call.grid(), call.form.ObjectId != call.state.LastObjectID, {}, {},
-                              call.state.FirstCaption.section(u'+', 0, 0).trimmed(), false);
-    view.LstBoxAbfat = view.LstBoxAbfatShow = {};
+    const QStringList conditions = frmFilterView().ShowSimpleFilter(
+        call.form, call.grid(), call.form.ObjectId != call.state.LastObjectID, {}, {},
+        call.state.FirstCaption.section(u'+', 0, 0).trimmed(), false, {.table = call.p1, .field = call.p2});
     return conditions.value(0).trimmed() == u"1=2" ? QStringList() : conditions;
 }
 
@@ -54,7 +49,7 @@ void loadByGroups(ListCall& call) {
     if (groups.isEmpty()) return;
     call.list.rowsReplaced();
     emptyGrid(call.grid());
-    call.state.titleValues = frmFilterView().words();
+    call.state.titleValues = call.form.filter.words;
     const WaitBoxGuard waiting(int(groups.size()));
     int row = 1;
     for (int group = 0; group < groups.size(); ++group) {

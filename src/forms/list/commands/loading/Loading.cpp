@@ -31,7 +31,6 @@ void narrowPage(ListCall& call, const QString& condition) {
     const QString expanded = call.form.ExpandSqlText(condition, true), page = state.SqlCommand2.trimmed();
     state.ownCondition = expanded;
     state.SqlCommandFilter = limitsNothing(page) ? expanded : sql("(%c) And (%c)", expanded, state.SqlCommand2);
-    state.getcommand2 = state.SqlCommand2;
 }
 
 void chooseColumns(ListState& state, QString columns) {
@@ -53,7 +52,7 @@ void loadPlain(ListCall& call) {
     if (condition == u"NoSubjectCode") {
         condition.clear();
         dropAccountLimit(state.SqlCommandFilter);
-        dropAccountLimit(filterState().FilterBeforeCondition);
+        dropAccountLimit(call.form.filter.FilterBeforeCondition);
     }
     if (condition.contains(u';')) {
         const Items items = itemsOf(condition, u";");
@@ -86,7 +85,7 @@ void loadByMasterFields(ListCall& call) {
     else
         narrowPage(call, call.p1);
     setMode(call.state, Mode::Plain);
-    FillGrid(call, filterState().MasterFilterText);
+    FillGrid(call, call.form.filter.MasterFilterText);
 }
 
 void loadTotals(ListCall& call) {
@@ -106,7 +105,7 @@ struct PostRule {
 };
 
 void loadPosts(ListCall& call, const PostRule& rule) {
-    scriptState().ListActionsEnabled = !filterState().FilterCheckedCodes.trimmed().isEmpty();
+    scriptState().ListActionsEnabled = !call.form.filter.FilterCheckedCodes.trimmed().isEmpty();
     if (!scriptState().ListActionsEnabled) return;
     setMode(call.state, Mode::Posts);
     const QScopedValueRollback chart(call.state.FlagChartRara, rule.forChart);
@@ -125,7 +124,7 @@ void loadCheques(ListCall& call) {
     state.FillGridPChk = call.packed.size() == 3;
     state.FillSGridSql.clear();
     state.SqlAx = call.p1;
-    state.SqlAxLast = place.isEmpty() ? QString() : filterState().FilterLastValue.trimmed();
+    state.SqlAxLast = place.isEmpty() ? QString() : call.form.filter.FilterLastValue.trimmed();
     state.SqlAxLastField = place.isEmpty() ? QStringLiteral("SubjectCode") : place;
     state.RDataBreak = state.FillGridFlag = true;
     FillGrid(call, state.SqlCommandFilter);
@@ -173,7 +172,9 @@ extern const Commands listLoadingCommands = {
      loadMeters},
     {"FillAGrid", In::PlainLists, "", "Loads the tables of the codes ticked in the filter; stops without any",
      with(loadPosts, {})},
-    {"FillCGrid", In::PlainLists, "", "The same as records for a chart", with(loadPosts, {.forChart = true})},
+    {"FillCGrid", In::PlainLists, "",
+     "Loads the tables of the codes ticked in the filter as records for a chart; stops without any",
+     with(loadPosts, {.forChart = true})},
     {"FillSGrid", In::PlainLists, "[columns]", "Loads the list straight into the grid", loadIntoGrid},
     {"FillGridAx", In::PlainLists, "state[, column of the place[, issued cheques]]",
      "Shows the cheques whose last movement left them in a state", loadCheques, twoPacked},
@@ -192,7 +193,8 @@ extern const Commands listLoadingCommands = {
      [](ListCall& call) { call.state.TableIsEmpty = false; }},
     {"OrderBy", In::Lists, "column, ... or ?",
      "Sets the order of the next load; \"?\" takes that of the grid's columns", setOrder},
-    {"OrderBy2008", In::List, "column, ... or ?", "The same, on servers of 2008 and 2014 only",
+    {"OrderBy2008", In::List, "column, ... or ?",
+     "Sets the order of the next load on servers of 2008 and 2014 only; \"?\" takes that of the grid's columns",
      [](ListCall& call) {
          if (isSQL2008()) setOrder(call);
      }},

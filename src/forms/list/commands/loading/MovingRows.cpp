@@ -5,6 +5,7 @@
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/engines/ListLoaders.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -111,7 +112,7 @@ void startWithBalance(ListCall& call) {
     TZyQuery query = companyQuery();
     query.ExecSQL(sql("Select Sum(Bedehkar) As B1, Sum(Bestankar) As B2 From DocumentsInfo Where %c",
                       conditionOf(call, call.p1)));
-    const Amount balance = Amount(query.number(u"B1")) - Amount(query.number(u"B2"));
+    const Amount balance = amountOrZero(query.text(u"B1")) - amountOrZero(query.text(u"B2"));
     TRamTable& rows = call.memory();
     rows.Assign(call.grid());
     rows.SetByField(u"Bedehkar", 1, std::max(balance, Amount()).text());
@@ -158,8 +159,8 @@ extern const Commands listRowMovingCommands = {
      with(showMarkedRows, {.takesZeros = false})},
     {"LoadRdataFrom", In::List, "table-key-target column-source field",
      "Fills a column of the memory table from another table, by key", with(fillFromTable, {})},
-    {"LoadSgmainFrom", In::List, "table-key-target column-source field", "The same in the grid",
-     with(fillFromTable, {.inGrid = true})},
+    {"LoadSgmainFrom", In::List, "table-key-target column-source field",
+     "Fills a column of the grid from another table, by key", with(fillFromTable, {.inGrid = true})},
     {"FillOGrid", In::PlainLists, "table; condition; column:field-...", "Appends the records of a table to the grid",
      appendRecords, threePacked},
     {"FillMondeh", In::PlainLists, "condition; column; text",

@@ -45,7 +45,7 @@ struct VoucherGapRule {
 };
 
 void listVoucherGaps(ListCall& call, const VoucherGapRule& rule) {
-    listGaps(call.grid(), "SanadNum", rule.table, ofActiveYear(), 1);
+    listGaps(call.grid(), "SanadNum", rule.table, inActiveYear(), 1);
 }
 
 }  // namespace

@@ -80,8 +80,8 @@ extern const Commands listPeriodCommands = {
      with(choosePeriod, {.active = &Session::ActiveDorehCode, .alwaysOnShow = true})},
     {"SetMarkaz", In::Lists, "field, column", "[ActiveMarkaz] becomes the condition for the ticked cost centres",
      chooseCentres},
-    {"ControlSet", In::Lists, "ActiveDay, ActiveMonth or ActiveMarkaz", "Stops the script when that wasn't chosen",
-     stopWithoutChoice},
+    {"ControlSet", In::Lists, "ActiveDay, ActiveMonth or ActiveMarkaz",
+     "Stops the script when that day, month or cost centre wasn't chosen", stopWithoutChoice},
     {"RowColor", In::Lists, "row number, or ActiveDay, ActiveMonth, ActiveMonthL, or: column, value, number column",
      "Marks one row as not summed; the list opens on it", markRow},
 };

@@ -45,14 +45,14 @@ LoadedPage loadedPage(const ListCall& call, FilterPage page) {
     const auto first = std::ranges::find_if(page.steps, shows);
     if (!call.window.widget()->isVisible() && first != page.steps.end()) page.steps.erase(first + 1, page.steps.end());
     page.output = 0;
-    return {page, filterState(), GlobalVariables()};
+    return {page, call.form.filter, GlobalVariables()};
 }
 
 PageTurn runPage(ListCall& call, const FilterPage& page) {
     ListState& state = call.state;
     state.loadedPage = loadedPage(call, page);
     const QScopedValueRollback loads(state.loadsPage, true);
-    state.SqlCommand2 = filterState().PageSqlCommand;
+    state.SqlCommand2 = call.form.filter.PageSqlCommand;
     state.SqlCommandFilter = page.condition;
     state.ownCondition.clear();
     state.titleValues = page.titleValues;
@@ -89,7 +89,7 @@ void loadAgain(ListCall& call) {
         variables = afterwards;
         endRun();
     });
-    filterState() = loaded.filter;
+    call.form.filter = loaded.filter;
     runPage(call, loaded.page);
 }
 
@@ -106,8 +106,9 @@ void runReport(ListCall& call, const ReportRule& rule) {
     state.PageMoror = state.Flag2Here = 0;
     state.SelRow = 1;
     state.SqlCommandFilterP = state.SqlCommand2 = {};
-    filterState().PageSqlCommand = filterState().FilterBeforeCondition = filterState().FilterUpperDate = {};
-    filterState().FilterPageConditions.clear();
+    FilterAnswer& filter = call.form.filter;
+    filter.PageSqlCommand = filter.FilterBeforeCondition = filter.FilterUpperDate = {};
+    filter.FilterPageConditions.clear();
     forgetPendingLoad();
     const auto ending = qScopeGuard(endRun);
 
@@ -122,21 +123,17 @@ void runReport(ListCall& call, const ReportRule& rule) {
 
 void askFilter(ListCall& call) {
     ListState& state = call.state;
-    FilterState& filter = filterState();
-    filter.AppendLoadFlag = QStringLiteral("0");
-    filter.FilterDialogResult = 1;
-    filter.FilterStartDate.clear();
-    state.TableIsEmpty = false;
+    call.form.filter.FilterStartDate.clear();
+    state.TableIsEmpty = state.appendsRows = false;
     scriptState().ScriptContinue = true;
     const QStringList conditions =
         askPages(call, call.grid(), state.FirstCaption, call.form.ObjectId != state.LastObjectID);
 
-    const bool cancelled = filter.FilterDialogResult == 0 || isCancelled(conditions);
+    const bool cancelled = state.filterCancelled = isCancelled(conditions);
     call.setValue(QStringLiteral("Variable.SetFlag"), QString::number(!cancelled));
     if (cancelled) call.stopAll();
     if (conditions.isEmpty()) return;
     state.Command.clear();  // the fixed condition is part of each page's
-    state.HasMaster = conditions.size() > 1;
     call.result = pageLines(conditions);
 }
 
@@ -155,7 +152,7 @@ void addValuesOfFirstRow(ListCall& call) {
 // What a page does before it is shown. False: it isn't, because it is empty or was printed instead.
 bool preparePage(ListCall& call) {
     ListState& state = call.state;
-    filterState().AppendLoadFlag = QStringLiteral("0");
+    state.appendsRows = false;
     if (call.p1.trimmed().toLower() == u"show") state.ShowFormAnalyze = true;
     if ((state.TableIsEmpty || dataRowCount(call.active()) == 0) && !state.ShowFormAnalyze) {
         if (state.ShowAlert && scriptState().ShowObjectMode != u"MoveAsnad") ShowAlert(nothingToShow);

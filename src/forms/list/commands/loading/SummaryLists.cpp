@@ -1,13 +1,14 @@
 // Short lists that are made of sums and not loaded: invoices in five lines, balances by currency, quantities by kind,
 // the till's day.
 #include "forms/list/engines/Figures.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
 struct InvoiceSummaryRule {
     const char* secondSource = "FactorInfoGha";
-    QString FilterState::*from = &FilterState::FilterDateFrom;
-    QString FilterState::*to = &FilterState::FilterDateTo;
+    QString FilterAnswer::*from = &FilterAnswer::FilterDateFrom;
+    QString FilterAnswer::*to = &FilterAnswer::FilterDateTo;
 };
 
 void summariseInvoices(ListCall& call, const InvoiceSummaryRule& rule) {
@@ -16,15 +17,15 @@ void summariseInvoices(ListCall& call, const InvoiceSummaryRule& rule) {
     const QStringList captions{items[6], items[8], items[9], items[10], items[7]};
     const QStringList fields{items[5].trimmed(), items[2].trimmed(), items[3].trimmed()};
     const QString adding = items[11].trimmed(), subtracting = items[12].trimmed();
-    const QString from = (filterState().*rule.from).trimmed();
-    const QString period =
-        from.isEmpty() ? QStringLiteral("1=1") : sql("FactorDate>=%s And FactorDate<=%s", from, filterState().*rule.to);
+    const QString from = (call.form.filter.*rule.from).trimmed();
+    const QString period = from.isEmpty() ? QStringLiteral("1=1")
+                                          : sql("FactorDate>=%s And FactorDate<=%s", from, call.form.filter.*rule.to);
     std::array<std::array<Amount, 3>, lineCount> sums;
     const auto add = [&](Line line, const TZyQuery& record, int sign) {
-        for (int at = 0; at < 3; ++at) sums[line][size_t(at)] += fieldAmount(record, fields[at]) * Amount(sign);
+        for (int at = 0; at < 3; ++at) sums[line][size_t(at)] += amountOrZero(record.text(fields[at])) * Amount(sign);
     };
     const auto isCharged = [&](const TZyQuery& record) {
-        return !(fieldAmount(record, fields[1]) + fieldAmount(record, fields[2])).isZero();
+        return !(amountOrZero(record.text(fields[1])) + amountOrZero(record.text(fields[2]))).isZero();
     };
     const auto invoices = [&](const char* source, const QString& condition) {
         return companyRecords(sql("Select * From %c Where %c And (%c)", source, period, condition));
@@ -64,11 +65,11 @@ void listCurrencyBalances(ListCall& call, const CurrencyListRule& rule) {
         sql("Select SubjectCode, IsNull(ExchangeName,'') As Currency, Max(SubjectName) As Name, Sum(BedehkarEx) As B1, "
             "Sum(BestankarEx) As B2 From DocumentsInfo Where (%c) And %c "
             "Group By SubjectCode, IsNull(ExchangeName,'') Order By 1, 2",
-            conditionOrAll(call.state.SqlCommandFilter), rule.ofActiveYear ? ofActiveYear() : QStringLiteral("1=1")));
+            conditionOrAll(call.state.SqlCommandFilter), rule.ofActiveYear ? inActiveYear() : QStringLiteral("1=1")));
     const BulkWrite writing(grid);
     growTo(grid, sums.recordCount());
     for (int row = 1; !sums.atEnd(); sums.next(), ++row) {
-        const Amount balance = fieldAmount(sums, u"B1") - fieldAmount(sums, u"B2");
+        const Amount balance = amountOrZero(sums.text(u"B1")) - amountOrZero(sums.text(u"B2"));
         code.set(row, sums.text(u"SubjectCode"));
         name.set(row, sums.text(u"Name"));
         currency.set(row, sums.text(u"Currency"));
@@ -79,14 +80,14 @@ void listCurrencyBalances(ListCall& call, const CurrencyListRule& rule) {
 
 void listQuantitiesByKind(ListCall& call) {
     const Items items = commaItems(call.p1), kinds = itemsOf(items[0], u"-"), captions = itemsOf(items[1], u"-");
-    FilterState& filter = filterState();
+    FilterAnswer& filter = call.form.filter;
     if (filter.FilterDateTo.trimmed().isEmpty()) filter.FilterDateTo = "9999/12/31";
     if (filter.FilterDateFrom.trimmed().isEmpty()) filter.FilterDateFrom = "1000/01/01";
     TZyQuery sums = companyRecords(sql(
         "Select AType, Sum(FCount) As Total From %c Where (%c) And FactorDate>=%s And FactorDate<=%s Group By AType",
         call.form.TableName, items[2], filter.FilterDateFrom, filter.FilterDateTo));
     QHash<qint64, Amount> totals;
-    for (; !sums.atEnd(); sums.next()) totals[sums.integer(u"AType")] += fieldAmount(sums, u"Total");
+    for (; !sums.atEnd(); sums.next()) totals[sums.integer(u"AType")] += amountOrZero(sums.text(u"Total"));
 
     GridTable& grid = call.grid();
     emptyGrid(grid);
@@ -123,7 +124,7 @@ void appendDayOfTill(ListCall& call) {
     appendMemoryRow(call);
     append(total, sold.text());
     appendMemoryRow(call);
-    append(cash, (fieldAmount(till, u"B1") - fieldAmount(till, u"B2")).text());
+    append(cash, (amountOrZero(till.text(u"B1")) - amountOrZero(till.text(u"B2"))).text());
     for (int field = 0; const Phrase* caption : {&tax, &charges, &discount}) append(*caption, invoices.text(field++));
 }
 
@@ -137,7 +138,7 @@ extern const Commands listSummaryListCommands = {
     {"FillGridGh", In::List, invoiceItems, "Sums the period's invoices in five lines", with(summariseInvoices, {})},
     {"FillGridGh", In::List2, invoiceItems, "Sums the invoices between the filter's two dates in five lines",
      with(summariseInvoices,
-          {.secondSource = "FactorInfo", .from = &FilterState::FilterDate1, .to = &FilterState::FilterDate2})},
+          {.secondSource = "FactorInfo", .from = &FilterAnswer::FilterDate1, .to = &FilterAnswer::FilterDate2})},
     {"FillGridAfg", In::List, "", "Lists each account's balance in each currency",
      with(listCurrencyBalances, {.goesOnInGrid = true})},
     {"FillGridAfg", In::List2, "", "Lists each account's balance of the year in each currency",

@@ -1,5 +1,6 @@
 // Cells that a row takes from a record of another table, and marks that compare a row with such a record.
 #include "forms/list/engines/Figures.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -63,7 +64,7 @@ void classifyAgainstMean(ListCall& call) {
                     {call.form.TableName, items[0], sql("%c As Mean, AvgCode", items[1])});
     forRows(grid, [&](int row) {
         const TZyQuery* record = means.first(row);
-        const auto figure = [&](QStringView field) { return record ? fieldAmount(*record, field) : Amount(); };
+        const auto figure = [&](QStringView field) { return record ? amountOrZero(record->text(field)) : Amount(); };
         result.set(row, QString::number(classOf(value.amount(row), figure(u"Mean"), figure(u"AvgCode"))));
     });
 }

@@ -5,6 +5,7 @@
 #include "actions/engines/stock/StockWalk.h"
 #include "forms/list/engines/Reading.h"
 #include "session/Services.h"
+#include "toolkit/values/AmountRules.h"
 
 #include <map>
 
@@ -27,7 +28,7 @@ std::vector<Currency> currencies(bool onlyActive) {
         Currency& currency = found.emplace_back();
         if (onlyActive && !record.boolean(u"Active")) continue;
         const QString rate = record.text(1).trimmed();
-        currency = {record.text(0), rate, checkedAmount(rate), record.text(2).trimmed() == u"*"};
+        currency = {record.text(0), rate, amountOrError(rate), record.text(2).trimmed() == u"*"};
     }
     while (!found.empty() && found.back().name.isEmpty()) found.pop_back();
     return found;

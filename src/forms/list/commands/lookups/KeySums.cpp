@@ -7,8 +7,8 @@
 namespace {
 
 struct FilterSumRule {
-    QString FilterState::*condition = nullptr;  // none: nothing is summed
-    bool nets = false;                          // the balance on its side in place of both sums
+    QString FilterAnswer::*condition = nullptr;  // none: nothing is summed
+    bool nets = false;                           // the balance on its side in place of both sums
 };
 
 QStringList amountFields(const GridTable& grid) {
@@ -33,7 +33,7 @@ void writeSumsOfCondition(ListCall& call, const QString& condition, const Filter
         const QString code = sums.text(0).trimmed();
         if (code.isEmpty()) continue;
         const int row = firstRows.contains(code) ? firstRows[code] : appendMemoryRow(call);
-        const Amount debits = fieldAmount(sums, u"Debit"), credits = fieldAmount(sums, u"Credit");
+        const Amount debits = amountOrZero(sums.text(u"Debit")), credits = amountOrZero(sums.text(u"Credit"));
         const Amount common = rule.nets ? std::min(debits, credits) : Amount();
         key.set(row, code);
         debit.set(row, roundedText(debits - common));
@@ -42,7 +42,7 @@ void writeSumsOfCondition(ListCall& call, const QString& condition, const Filter
 }
 
 void sumByFilter(ListCall& call, const FilterSumRule& rule) {
-    const QString condition = rule.condition ? (filterState().*rule.condition).trimmed() : QString();
+    const QString condition = rule.condition ? (call.form.filter.*rule.condition).trimmed() : QString();
     if (!condition.isEmpty() && condition != u"1=1") writeSumsOfCondition(call, condition, rule);
     dropTagged(call.memory(), u"5");
 }
@@ -63,7 +63,7 @@ void appendSums(ListCall& call, const NewSumRule& rule) {
         companyRecords(sql("Select %c, %c From %c Where %c Group By %c Order By %c", items[0], sums.join(u','),
                            items[2], conditionOrAll(call.state.SqlCommandFilter), items[0], items[0]));
     for (; !record.atEnd(); record.next()) {
-        if (rule.onlyField && fieldAmount(record, u"B0") <= Amount()) continue;
+        if (rule.onlyField && amountOrZero(record.text(u"B0")) <= Amount()) continue;
         const int row = appendMemoryRow(call);
         key.set(row, record.text(0));
         for (int field = 1; const Column& target : targets) target.set(row, record.text(field++));
@@ -73,7 +73,7 @@ void appendSums(ListCall& call, const NewSumRule& rule) {
 void fillDebitBalances(ListCall& call) {
     TRamTable& rows = call.memory();
     const auto [code, debit, credit] = fieldsOf<3>(rows, Items({call.p1, "Bedehkar", "Bestankar"}));
-    const QString date = filterState().FilterUpperDate.trimmed(), store = filterState().FilterStoreCode.trimmed();
+    const QString date = call.form.filter.FilterUpperDate.trimmed(), store = call.form.filter.FilterStoreCode.trimmed();
     RecordsByKey sums(sql("Select SubjectCode, Sum(Bedehkar) As B1, Sum(Bestankar) As B2 From DocumentsInfo "
                           "Where SanadDate<=%s And %c Group By SubjectCode",
                           date.isEmpty() ? QStringLiteral("9999/99/99") : date,
@@ -106,8 +106,8 @@ void fillPeriodNets(ListCall& call, const PeriodRule& rule) {
         for (size_t side = 0; side < accounts.size(); ++side) {
             Amount net, count;
             lines.forEach(joinedKey({accounts[side].text(row), detail.text(row)}), [&](const TZyQuery& line) {
-                net += fieldAmount(line, u"Bedehkar") - fieldAmount(line, u"Bestankar");
-                count += fieldAmount(line, u"F1") - fieldAmount(line, u"F30");
+                net += amountOrZero(line.text(u"Bedehkar")) - amountOrZero(line.text(u"Bestankar"));
+                count += amountOrZero(line.text(u"F1")) - amountOrZero(line.text(u"F30"));
             });
             const bool keepsSign = side == 0 || rule.secondKeepsSign;
             nets[side].set(row, roundedText(keepsSign ? net : magnitude(net)));
@@ -123,7 +123,7 @@ void fillChequesDue(ListCall& call) {
     call.state.TableIsEmpty = false;
     RecordsByKey sums(sql("Select F4, Sum(Bedehkar) As B1 From ChkDList Where %c And F10<=%s "
                           "And (SubjectCode=%s Or Left(SubjectCode,%n)=%s) Group By F4",
-                          ofActiveYear(), session().WorkingDate, placeholderNamed(u"AsnadDNS"), inHand.size(), inHand),
+                          inActiveYear(), session().WorkingDate, placeholderNamed(u"AsnadDNS"), inHand.size(), inHand),
                       u"F4");
     for (const int row : rows.dataRows()) target.set(row, sums.text(code.text(row), u"B1"));
 }
@@ -132,7 +132,7 @@ void writeBalanceOfCondition(ListCall& call) {
     const Items items = commaItems(call.p1);
     const TZyQuery sums = companyRecords(sql("Select Sum(Bedehkar) As B1, Sum(Bestankar) As B2 From Documents Where %c",
                                              call.form.ExpandSqlText(items[0], true)));
-    const Amount balance = fieldAmount(sums, u"B1") - fieldAmount(sums, u"B2");
+    const Amount balance = amountOrZero(sums.text(u"B1")) - amountOrZero(sums.text(u"B2"));
     Column::byField(call.memory(), items[1]).set(1, magnitude(balance).text());
 }
 
@@ -143,9 +143,9 @@ constexpr const char* periodItems = "account column-account column, detail colum
 
 extern const Commands listKeySumCommands = {
     {"SumSql", In::List, filterSumItems, "Writes each key's balance under the filter, and drops the rows tagged 5",
-     with(sumByFilter, {.condition = &FilterState::FilterSumCondition, .nets = true})},
+     with(sumByFilter, {.condition = &FilterAnswer::FilterSumCondition, .nets = true})},
     {"SumSql", In::List2, filterSumItems, "Writes each key's two sums before the period, and drops the rows tagged 5",
-     with(sumByFilter, {.condition = &FilterState::FilterBeforeCondition})},
+     with(sumByFilter, {.condition = &FilterAnswer::FilterBeforeCondition})},
     {"SumSql", In::TabbedList, filterSumItems, "Drops the rows tagged 5", with(sumByFilter, {})},
     {"SpeedSumming", In::Lists, "key column, column-column, table", "Adds a row for each key of a table, with its sums",
      with(appendSums, {})},

@@ -12,6 +12,7 @@
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "sqlserver/Collation.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -77,7 +78,7 @@ struct Leave {
         }
         ++months;
         days += std::min(served, 30);
-        amount += fieldAmount(sheet, amountField);
+        amount += amountOrZero(sheet.text(amountField));
     }
 
     // Two and a half days for thirty. A part of a day is half a day, from nine tenths on a whole one.
@@ -146,8 +147,8 @@ void computeBonus(ListCall& call) {
         const auto write = [&](const QString& field, Amount value) { rows.SetByField(field, row, wholeText(value)); };
         Amount bonuses, rewards;
         months.forEach(person.text(row), [&](const TZyQuery& month) {
-            const Amount wages = fieldAmount(month, fields[0]) * fieldAmount(month, fields[2]);
-            const Amount days = fieldAmount(month, fields[1]);
+            const Amount wages = amountOrZero(month.text(fields[0])) * amountOrZero(month.text(fields[2]));
+            const Amount days = amountOrZero(month.text(fields[1]));
             const Amount bonus = bonusFactor * wages / days, reward = rewardFactor * wages / days;
             write(u'E' + month.text(u"ActiveMonth"), bonus);
             write(u'P' + month.text(u"ActiveMonth"), reward);

@@ -35,21 +35,21 @@ constexpr StatementRule plainStatement(Markers markers, FormulaResult result) {
             .writesTotals = false};
 }
 
-QString lastFilterValueIn(const QString& field) {
-    const QString value = filterState().FilterLastValue.trimmed();
+QString lastFilterValueIn(const Call& call, const QString& field) {
+    const QString value = call.form.filter.FilterLastValue.trimmed();
     return field.trimmed().isEmpty() || value.isEmpty() ? QString() : sql("%c=%u", field, value);
 }
 
 void fillForYear(ListCall& call, const StatementRule& rule) {
     const Items items = call.p1.contains(u',') ? itemsOf(call.p1, u",") : Items({call.p1.trimmed(), call.p2});
     fillStatement(call, rule,
-                  {.kind = items[0].isEmpty() ? "0" : "1", .period = {.condition = lastFilterValueIn(items[1])}});
+                  {.kind = items[0].isEmpty() ? "0" : "1", .period = {.condition = lastFilterValueIn(call, items[1])}});
 }
 
 // "kind[^][-field][, from, to]". Nothing: the question for the dates was cancelled.
 std::optional<StatementRequest> requestOf(const ListCall& call) {
     const Items items = itemsOf(call.p1, u","), kind = itemsOf(items[0], u"-");
-    StatementPeriod period{.condition = lastFilterValueIn(kind.value(1))};
+    StatementPeriod period{.condition = lastFilterValueIn(call, kind.value(1))};
     const bool asks = items.size() == 1;
     if (asks && FrmGetDate().ShowForm() != AnswerYes) return {};
     period.from = asks ? FrmGetDate().TT1 : call.value(items[1]).trimmed();
@@ -142,7 +142,7 @@ void markDormantAccounts(ListCall& call) {
     if (!request) return;
     const StatementPeriod& period = request->period;
     PeriodTitle(call).show(period);
-    filterState().FilterStoreCode.clear();
+    call.form.filter.FilterStoreCode.clear();
     const auto [account, group, mark] = fieldsOf<3>(call.memory(), commaItems("SubjectCode,Code,Mondeh"));
     const bool byGroup = period.condition.isEmpty() == period.from.isEmpty();
     const QString within = period.linesWithin();
@@ -159,7 +159,7 @@ void markDormantAccounts(ListCall& call) {
 Amount valueOf(const QString& statement) {
     TZyQuery query = companyQuery();
     query.ExecSQL(statement);
-    return Amount::parse(query.text(0)).value_or(Amount());
+    return amountOrZero(query.text(0));
 }
 
 Amount stockAtAveragePurchase() {
@@ -172,8 +172,9 @@ Amount stockAtAveragePurchase() {
     Amount sum;
     for (; !item.atEnd(); item.next()) {
         const QString code = item.text(u"MaterialCode");
-        const Amount held = fieldAmount(item, u"Mojodi"), count = bought.amount(code, u"FCount");
-        sum += count.isZero() ? held * fieldAmount(item, u"FiAvalD") : held * bought.amount(code, u"Price") / count;
+        const Amount held = amountOrZero(item.text(u"Mojodi")), count = bought.amount(code, u"FCount");
+        sum +=
+            count.isZero() ? held * amountOrZero(item.text(u"FiAvalD")) : held * bought.amount(code, u"Price") / count;
     }
     return sum;
 }
@@ -222,20 +223,24 @@ extern const Commands listProfitCommands = {
     {"Sood", In::List2, ofYear, "Fills the profit statement of the year", with(fillForYear, withCostLedger)},
     {"Sood", In::TabbedList, "", "Fills a profit statement over all years, the stock at its average purchase price",
      fillFromAllYears},
-    {"SoodAfg", In::List, ofYear, "The same as Sood", with(fillForYear, fullStatement())},
-    {"SoodArz", In::List, ofYear, "The statement of the year from five currencies at their rates",
+    {"SoodAfg", In::List, ofYear, "Fills the profit statement of the year", with(fillForYear, fullStatement())},
+    {"SoodArz", In::List, ofYear, "Fills the profit statement of the year from five currencies at their rates",
      with(fillForYear, fullStatement(5))},
     {"SoodTarikh", In::List, ofTwoPeriods, "Fills the profit statement of a period; asks for dates that aren't named",
      with(fillForPeriod, {.statement = fullStatement(), .fillsTwice = true})},
     {"SoodTarikh", In::List2, ofPeriod, "Fills the profit statement of a period; asks for dates that aren't named",
      with(fillForPeriod, {.statement = withCostLedger})},
-    {"SoodTarikh5arz", In::List, ofTwoPeriods, "The statement of a period from eight currencies at their rates",
+    {"SoodTarikh5arz", In::List, ofTwoPeriods,
+     "Fills the profit statement of a period from eight currencies at their rates",
      with(fillForPeriod, {.statement = fullStatement(8), .span = Span::FromFirstVoucher, .fillsTwice = true})},
-    {"SoodTarikh5arz1", In::List, ofPeriod, "The statement up to the first date, at the rates of the year's opening",
+    {"SoodTarikh5arz1", In::List, ofPeriod,
+     "Fills the profit statement up to the first date, at the rates of the year's opening",
      with(fillForPeriod, {.statement = convertedStatement("ExchangeBasicFirst", ""), .span = Span::UpToStart})},
-    {"SoodTarikh5arz2", In::List, ofPeriod, "The statement up to the last date at today's rates, into the columns …1",
+    {"SoodTarikh5arz2", In::List, ofPeriod,
+     "Fills the profit statement up to the last date at today's rates, into the columns …1",
      with(fillForPeriod, {.statement = convertedStatement("ExchangeBasic", "1"), .span = Span::UpToEnd})},
-    {"SoodTarikhArz", In::List, ofPeriod, "The statement of a period with one foreign currency, whose rate is asked",
+    {"SoodTarikhArz", In::List, ofPeriod,
+     "Fills the profit statement of a period with one foreign currency, whose rate is asked",
      with(fillForPeriod,
           {.statement = plainStatement(Markers::None, FormulaResult::BalanceWithCurrency), .asksRate = true})},
     {"DateDeclare", In::List, "", "The statement that follows leaves its period out of the title",

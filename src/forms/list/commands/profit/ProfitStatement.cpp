@@ -3,7 +3,6 @@
 #include "forms/list/commands/profit/ProfitStatement.h"
 
 #include "actions/ScriptError.h"
-#include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
@@ -44,7 +43,7 @@ public:
           m_stock{request.period, rule.stock, rule.knowsOrders && m_kind == u"4" ? 3 : chosenPriceKind()} {}
 
     void fill() {
-        filterState().FilterStoreCode.clear();
+        m_call.form.filter.FilterStoreCode.clear();
         for (const int row : m_rows.dataRows()) {
             const QString code = column("Code").text(row);
             if (!code.isEmpty() && m_formula.text(row).isEmpty()) fillFromBooks(row, code);
@@ -125,11 +124,11 @@ private:
         for (; !query.atEnd(); query.next()) {
             postings.any = true;
             if (query.text(u"AvalDoreh").trimmed() == u"150") continue;
-            postings.debit += fieldAmount(query, u"Bed");
-            postings.credit += fieldAmount(query, u"Bes");
-            postings.foreignBalance += fieldAmount(query, u"BedEx") - fieldAmount(query, u"BesEx");
+            postings.debit += amountOrZero(query.text(u"Bed"));
+            postings.credit += amountOrZero(query.text(u"Bes"));
+            postings.foreignBalance += amountOrZero(query.text(u"BedEx")) - amountOrZero(query.text(u"BesEx"));
             for (int index = 0; index < m_rule.currencies; ++index)
-                postings.currencies[size_t(index)] += fieldAmount(query, QStringLiteral("Arz%1").arg(index + 1));
+                postings.currencies[size_t(index)] += amountOrZero(query.text(QStringLiteral("Arz%1").arg(index + 1)));
         }
         return postings;
     }
@@ -160,7 +159,7 @@ private:
             converted(QStringLiteral("ArzMabEx%1").arg(number)).set(row, amount.text());
             if (currency.atEnd() || (m_rule.onlyActiveRates && !currency.boolean(u"Active"))) continue;
             const QString rateField = "ExchangeCodeNow" + m_ending;
-            const Amount rate = fieldAmount(currency, rateField);
+            const Amount rate = amountOrZero(currency.text(rateField));
             converted(QStringLiteral("ArzNerkhEx%1").arg(number)).set(row, currency.text(rateField));
             if (rate.isZero() && !m_warnedOfRates)
                 ShowInfoBox(phrases::rateIsMissing.text().arg(currency.text(u"ExchangeName")));
@@ -180,7 +179,8 @@ private:
 
     void followMarkers(int row, const QString& code) const {
         if (m_rule.markers == Markers::None) return;
-        if (code.contains(u'A') && m_rule.markers == Markers::RecomputeAndClosing) ShowObject("FrmMojodiFifo2VFiT");
+        if (code.contains(u'A') && m_rule.markers == Markers::RecomputeAndClosing)
+            ShowObject("FrmMojodiFifo2VFiT", {}, {}, m_call.form.filter);
         if (code.contains(u'A') && m_rule.markers == Markers::OpeningAndClosing) fillFromCostLedger(row, m_period.from);
         if (code.contains(u'B')) fillFromCostLedger(row, m_period.to);
     }

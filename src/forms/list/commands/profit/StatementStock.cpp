@@ -12,8 +12,6 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
-#include <QScopeGuard>
-
 namespace {
 
 constexpr int movingAverageMethod = 3;
@@ -25,14 +23,12 @@ Amount costOfAllItems(const QString& caption, const QString& store, decltype(Get
     TZyQuery query = companyQuery();
     const QStringList items =
         query.ExecSQL("Select MaterialCode From Material Where ParentCode<>'0' Order By MaterialCode", "MaterialCode");
-    filterState().FilterStoreCode = store;
-    const auto allStores = qScopeGuard([] { filterState().FilterStoreCode.clear(); });
     const WaitBoxGuard waiting(int(items.size()));
     Amount sum;
     for (int done = 0; const QString& item : items) {
-        const QString value = stockOf(item, date, method).section(u';', 1, 1);
-        sum += amountOrZero(value);
-        StepWaitBoxText(++done, QStringLiteral("%1[%2]: %3").arg(caption, item, value));
+        const Amount value = stockOf(item, date, method, store).value;
+        sum += value;
+        StepWaitBoxText(++done, QStringLiteral("%1[%2]: %3").arg(caption, item, value.text()));
     }
     return sum;
 }
@@ -43,7 +39,7 @@ Amount openingDocument(const QString& condition) {
     query.ExecSQL(sql("Select Sum(Price) As SumBed From %c Where SanadYear=%n And AType=14 And SType=23%c",
                       condition.isEmpty() ? "FactorRow" : "FactorInfo", session().ActiveYear,
                       condition.isEmpty() ? QString() : sql(" And (%c)", condition)));
-    return fieldAmount(query, u"SumBed");
+    return amountOrZero(query.text(u"SumBed"));
 }
 
 // Projects have no stock of their own, but in the plain statement.
@@ -65,7 +61,8 @@ QString movementsWhere(const StockValuation& valuation, const QString& dates) {
 // In the costing's order, so that both take the same invoice of a day as its last. An item that was never bought counts
 // at the price on its card. Nothing: there were no movements.
 std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, const QString& dates) {
-    const KindList inputs(ResolvePlaceholder("[InputType]")), outputs(ResolvePlaceholder("[ExitType]"));
+    const StockKinds kinds{KindList(ResolvePlaceholder("[InputType]")), KindList(ResolvePlaceholder("[ExitType]")),
+                           StockKinds::Both::Cancels};
     const KindList pricing(valuation.rule.plainPurchases ? QStringLiteral("11-14")
                                                          : QString("11-14-" + ResolvePlaceholder("[LastFiii]")));
     struct Held {
@@ -80,9 +77,8 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
     for (; !row.atEnd(); row.next()) {
         Held& held = stock[row.text(u"MaterialCode").trimmed()];
         const int kind = row.integer(u"AType");
-        if (inputs.contains(kind)) held.count += fieldAmount(row, u"FCount");
-        if (outputs.contains(kind)) held.count -= fieldAmount(row, u"FCount");
-        if (pricing.contains(kind)) held.price = fieldAmount(row, u"Fi");
+        held.count += kinds.signedCount(kind, amountOrZero(row.text(u"FCount")));
+        if (pricing.contains(kind)) held.price = amountOrZero(row.text(u"Fi"));
     }
     if (stock.isEmpty()) return {};
     RecordsByKey cards("Select MaterialCode,M2 From Material", u"MaterialCode");

@@ -3,10 +3,8 @@
 #include "actions/engines/handover/NewestEntry.h"
 #include "actions/engines/rows/WholeRows.h"
 #include "actions/engines/saving/WriteRows.h"
-#include "posting/VoucherPosting.h"
-#include "session/Session.h"
+#include "posting/ScriptPosting.h"
 
-#include <QScopeGuard>
 #include <QScopedValueRollback>
 
 namespace {
@@ -18,15 +16,13 @@ bool mayPost(const Call& call) {
 
 void post(Call& call) {
     if (mayPost(call) && showsRows(call, NeededRows::All))
-        SaveToSanad(call.form, call.p1, call.p2, call.form.ExpandPlainText(call.p3), false);
+        postForScript(call.form, requestOfScript(call.p1, call.p2, call.form.ExpandPlainText(call.p3)));
 }
 
 void postOpening(Call& call) {
     if (!mayPost(call) || !showsRows(call, NeededRows::All)) return;
-    {
-        const auto usedOnce = qScopeGuard([] { postingState().PostingYearMode.clear(); });
-        if (SaveToSanad(call.form, call.p1, call.p2, textWithValues(call, call.p3), true) != u"Ok") return;
-    }
+    const PostingRequest request = requestOfScript(call.p1, call.p2, textWithValues(call, call.p3), true);
+    if (postForScript(call.form, request) != u"Ok") return;
     const TEvents after = call.form.OnExitForm;
     if (!after.Param1.isEmpty()) call.run(after.Param1, after.Param2, after.Param3);
 }
@@ -47,6 +43,8 @@ extern const Commands listPostingCommands = {
     {"SaveToSanadAvalDoreh", In::PlainLists, openingItems,
      "Posts the rows as opening entries, then runs the command in the parameters of the close event", postOpening,
      threePacked},
-    {"SaveToSanadAvalDoreh", In::TabbedList, openingItems, "The same, unless the open data-entry window only shows",
+    {"SaveToSanadAvalDoreh", In::TabbedList, openingItems,
+     "Posts the rows as opening entries unless the open data-entry window only shows, then runs the command in "
+     "the parameters of the close event",
      postOpeningUnlessViewing, threePacked},
 };

@@ -8,7 +8,6 @@
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
-#include "catalog/SourceQueries.h"
 #include "forms/list/commands/saving/RowSaving.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -74,7 +73,7 @@ void clearLinks(Call& call, const Link& link) {
                            .keyColumn = call.p1,
                            .assignments = whereTicked(call, fourthItem(call), assignments),
                            .condition = call.form.ExpandSqlText(call.p2, true)};
-    if (updateRecords(call, *GetSourceQuery(call.form.SourceType).connection(), update)) call.grid().Modify = false;
+    if (updateRecords(call, *sourceQuery(call.form).connection(), update)) call.grid().Modify = false;
 }
 
 void linkToDeliveryNote(Call& call) {
@@ -154,13 +153,15 @@ constexpr auto linkItems = "key column,condition,table,tick column";
 extern const Commands listRecordUpdateCommands = {
     {"UpdateRecordTik", In::PlainLists, linkItems, "The ticked serial numbers lose their sale",
      with(clearLinks, {.flag = "FlagSale", .ending = "F"}), threePacked},
-    {"UpdateRecordTikBF", In::List, linkItems, "They lose their return from a sale",
+    {"UpdateRecordTikBF", In::List, linkItems, "The ticked serial numbers lose their return from a sale",
      with(clearLinks, {.flag = "FlagSaleBF", .ending = "BF"}), threePacked},
-    {"UpdateRecordTikBR", In::PlainLists, linkItems, "They lose their return to the supplier",
+    {"UpdateRecordTikBR", In::PlainLists, linkItems, "The ticked serial numbers lose their return to the supplier",
      with(clearLinks, {.flag = "BR", .ending = "BR"}), threePacked},
-    {"UpdateRecordTikBH", In::PlainLists, linkItems, "They lose the mark BH", with(clearLinks, {.flag = "BH"}), threePacked},
+    {"UpdateRecordTikBH", In::PlainLists, linkItems,
+     "The ticked serial numbers lose the mark BH", with(clearLinks, {.flag = "BH"}), threePacked},
     {"SaveRecordTikBH", In::PlainLists, "key column,table,tick column,value name of the number",
-     "They get the mark BH with that document's number and the year", linkToDeliveryNote, threePacked},
+     "The ticked serial numbers get the mark BH with the document's number and the year",
+     linkToDeliveryNote, threePacked},
     {"UpdateTik", In::PlainLists, "tick column; key column; table", "Stores every row's tick as 1 or 0", storeTicks, threePacked},
     {"UpdateKindHesab", In::PlainLists, "option that holds a length of codes",
      "Accounts of that level hand down whether they are permanent", handDownPermanence},

@@ -10,7 +10,6 @@
 #include "actions/library/moves/SecondBooks.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
-#include "catalog/SourceQueries.h"
 #include "catalog/tokens/DateParts.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
@@ -148,7 +147,7 @@ sqlserver::Connection& databaseBySwitch(const Call& call) {
     bool isNumber = false;
     const int number = call.p1.trimmed().toInt(&isNumber);
     if (!isNumber) throw ScriptError(noNumber.text().arg(call.p1));
-    return number != 0 ? secondBooks() : *GetSourceQuery(call.form.SourceType).connection();
+    return number != 0 ? secondBooks() : *sourceQuery(call.form).connection();
 }
 
 void insertIntoBaseTable(Call& call) {
@@ -159,7 +158,7 @@ void insertIntoBaseTable(Call& call) {
 extern const Commands listRowSavingCommands = {
     {"SaveRecord", In::PlainLists, "key column[,1 for no notice]",
      "Inserts or updates every row in the definition's table", saveIntoOwnTable, twoPacked},
-    {"UndoRecord", In::PlainLists, "key column; table", "The same in any table, without a notice",
+    {"UndoRecord", In::PlainLists, "key column; table", "Inserts or updates every row in any table, without a notice",
      [](Call& call) { saveChecked(call, {.table = call.p2, .keyColumn = call.p1}, false); }, twoPacked},
     {"SaveRecordSa", In::PlainLists, "key column; 0 for a notice; table",
      "Inserts or updates every row as it is: unchecked, with its own period",

@@ -110,7 +110,8 @@ void chooseDates(ListCall& call) {
 extern const Commands listChequeHistoryCommands = {
     {"CtrlChkD", In::List, "nothing; condition", "Gives Tag 1 to received cheques whose events are out of order",
      with(checkReceived, {.knowsPassingOn = true}), twoPacked},
-    {"CtrlChkD", In::List2, "nothing; condition", "The same, where every history begins with the receipt",
+    {"CtrlChkD", In::List2, "nothing; condition",
+     "Gives Tag 1 to received cheques whose events are out of order, where every history begins with the receipt",
      with(checkReceived, {})},
     {"CtrlChkP", In::PlainLists, "", "Gives Tag 1 to issued cheques whose events are out of order", checkIssued},
     {"ControlDate", In::PlainLists, "target, usual column, sub-kind of cheques, their column, kind without a date",

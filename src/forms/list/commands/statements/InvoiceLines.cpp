@@ -1,5 +1,4 @@
 // What was sold or bought, under the line of a statement that stands for the invoice; and its totals by currency.
-#include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/rows/RowRuns.h"
 #include "actions/engines/rows/Sides.h"
@@ -133,7 +132,7 @@ void insertItems(ListCall& call, const ItemRule& rule) {
             const int added = list.addBelow(row);
             describeItem(list, added, item, rule.dropsDigits ? withoutDigits(note) : note, rule);
             list.setAmount(added, item.text(price), list.side(row) == u"-", ending);
-            unexplained -= fieldAmount(item, price);
+            unexplained -= amountOrZero(item.text(price));
         }
         if (rule.checksTotal && !unexplained.isZero())
             ShowInfoBox(list.column("MadrakNo").text(row) + wrongTotal.text());
@@ -173,11 +172,12 @@ void replaceByItems(ListCall& call) {
         stays.back() = item.atEnd();
         for (; !item.atEnd(); item.next()) {
             const int added = list.addBelow(row);
-            const Amount price = fieldAmount(item, fieldAmount(item, u"FiTamam").isZero() ? u"Fi" : u"FiTamam");
+            const Amount price =
+                amountOrZero(item.text(amountOrZero(item.text(u"FiTamam")).isZero() ? u"Fi" : u"FiTamam"));
             order.set(added, zeroText);
             note.set(added, note.text(row) + u' ' + itemName(item, shortName, shortName));
             second.set(added, item.text(u"FC2"));
-            list.setAmount(added, roundedText(fieldAmount(item, u"FCount") * price), list.hasSixthItem());
+            list.setAmount(added, roundedText(amountOrZero(item.text(u"FCount")) * price), list.hasSixthItem());
             stays.push_back(true);
         }
     }
@@ -245,11 +245,14 @@ extern const Commands listInvoiceLineCommands = {
      with(insertItems, {.checksTotal = true, .takes108AsPurchase = true})},
     {"FillFactor", In::List2, invoiceColumns, "Puts each invoice's items under its line",
      with(insertItems, {.fullNameWidth = shortName, .nameWidth = shortName})},
-    {"FillFactorNoNumber", In::List, invoiceColumns, "The same, without the digits of the line's note",
+    {"FillFactorNoNumber", In::List, invoiceColumns,
+     "Puts each invoice's items under its line, with the line's note without its digits",
      with(insertItems, {.dropsDigits = true})},
-    {"FillFactorKavrint", In::List, invoiceColumns, "The same; the items repeat the line's free fields",
+    {"FillFactorKavrint", In::List, invoiceColumns,
+     "Puts each invoice's items under its line; they repeat the line's free fields",
      with(insertItems, {.nameWidth = shortName, .alsoCopied = "-F37-F38-F34-F39-F42-F47-F40-F43-F44-F45"})},
-    {"FillFactorAfg", In::List, invoiceColumns, "The same with prices and amounts in the invoice's currency",
+    {"FillFactorAfg", In::List, invoiceColumns,
+     "Puts each invoice's items under its line, with prices and amounts in the invoice's currency",
      with(insertItems, {.nameWidth = shortName, .inCurrency = true, .alsoCopied = "-F47-F48"})},
     {"FillFactorRizFactor", In::List, invoiceColumns, "Writes an invoice's items into its line and those below",
      describeItemLines},

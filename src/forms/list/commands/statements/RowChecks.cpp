@@ -1,9 +1,9 @@
 // Small corrections and checks of a statement's rows after loading.
-#include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/engines/RowWalk.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 
 namespace {
@@ -67,7 +67,7 @@ void compareWithItems(ListCall& call) {
                 "Where SanadYear=%n And FactorNum=%n And AType=%n And SType=%n And VType=%n",
                 session().ActiveYear, StripSeparators(number.text(row)), kind.text(row), subKind.text(row),
                 thirdKind.text(row)));
-        difference.set(row, (fieldAmount(items, u"SB") - total.amount(row)).text());
+        difference.set(row, (amountOrZero(items.text(u"SB")) - total.amount(row)).text());
     });
 }
 

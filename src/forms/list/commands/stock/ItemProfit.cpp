@@ -1,7 +1,7 @@
 // Profit of each item: T1 sold, FF1 and KK1 the price and cost of a unit, F1 sales, K1 their cost, S1 the difference.
 #include "actions/engines/stock/CostLedger.h"
 #include "forms/list/commands/stock/StockRow.h"
-#include "pickers/filter/FilterView.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -23,11 +23,11 @@ struct ItemSums {
 
 class ProfitWalk {
 public:
-    explicit ProfitWalk(const ProfitRule& rule) : m_rule(rule) {}
+    ProfitWalk(const ProfitRule& rule, const FilterAnswer& filter) : m_rule(rule), m_filter(filter) {}
 
     void add(const TZyQuery& move, ItemSums& sums) const {
         const int kind = move.integer(u"AType");
-        const Amount count = amountOf(move, u"FCount"), price = amountOf(move, u"Price");
+        const Amount count = amountOrZero(move.text(u"FCount")), price = amountOrZero(move.text(u"Price"));
         const Amount net = m_rule.shares == Shares::None ? price : netPriceOf(move);
         if (const bool sale = m_sales.contains(kind); sale || m_returns.contains(kind)) {
             const bool early = m_rule.period != Period::ActiveYear && move.text(u"FactorDate") < m_from;
@@ -51,10 +51,11 @@ private:
     static KindList kinds(const char16_t* text) { return kindsOrOption(QString::fromUtf16(text)); }
 
     const ProfitRule& m_rule;
+    const FilterAnswer& m_filter;
     const KindList m_sales = kinds(m_rule.sales), m_returns = kinds(m_rule.returns);
     const KindList m_purchases = kinds(m_rule.purchases), m_openings = kinds(m_rule.openings);
-    const QString m_customer = m_rule.ofFilteredCustomer ? frmFilterView().SubjectLimit.trimmed() : QString();
-    const QString m_from = filterState().FilterDateFrom.trimmed();
+    const QString m_customer = m_rule.ofFilteredCustomer ? m_filter.SubjectLimit.trimmed() : QString();
+    const QString m_from = m_filter.FilterDateFrom.trimmed();
 };
 
 Amount asWritten(Amount value) {
@@ -72,14 +73,16 @@ void writeProfit(const StockRow& row, Amount sold, Amount unitPrice, Amount unit
 }
 
 void profitAtAverage(ListCall& call, const ProfitRule& rule) {
-    QString condition = sql(u"FactorDate<=%s", reportDate()) + andFilteredStore();
+    FilterAnswer& filter = call.form.filter;
+    const QString ofStore = andFilteredStore(filter);
+    QString condition = sql(u"FactorDate<=%s", reportDate(filter)) + ofStore;
     if (rule.period == Period::ActiveYear) condition += sql(u" And SanadYear=%n", session().ActiveYear);
-    if (rule.purchasesOfAllStores && !andFilteredStore().isEmpty()) condition = sql(u"(%c) Or AType=11", condition);
+    if (rule.purchasesOfAllStores && !ofStore.isEmpty()) condition = sql(u"(%c) Or AType=11", condition);
     TZyQuery moves = companyRecords(
         sql(u"Select MaterialCode,Price,FCount,SumFactor,Hazineh,Takhfif,AType,SType,FactorDate,SubjectCode "
             u"From FactorInfo Where %c Order By FactorDate,FacCode",
             condition));
-    const ProfitWalk walk(rule);
+    const ProfitWalk walk(rule, filter);
     QHash<QString, ItemSums> items;
     for (; !moves.atEnd(); moves.next()) walk.add(moves, items[moves.text(0).trimmed()]);
 
@@ -91,17 +94,18 @@ void profitAtAverage(ListCall& call, const ProfitRule& rule) {
                     cut(sums.sales * sums.inPeriod / sums.sold), cut(sums.cost * sums.inPeriod / sums.bought));
         if ((sums.cost / sums.bought).isZero()) row.set(u"S1", "0");  // a cost that isn't known makes no profit
     });
-    filterState().FilterDateTo.clear();
+    filter.FilterDateTo.clear();
 }
 
 void profitByProcedure(ListCall& call) {
     const auto rows = firstRowOfItems(call.memory());
-    TZyQuery items =
-        companyRecords(sql(u"exec SPSoodFactorAvM %s,%s,1,%s", session().ActiveYear, reportDate(), call.p1));
+    TZyQuery items = companyRecords(
+        sql(u"exec SPSoodFactorAvM %s,%s,1,%s", session().ActiveYear, reportDate(call.form.filter), call.p1));
     for (; !items.atEnd(); items.next())
         if (const int row = rows.value(items.text(u"MaterialCode").trimmed()))
-            writeProfit({call.memory(), row}, amountOf(items, u"T1"), amountOf(items, u"FF1"), amountOf(items, u"KK1"),
-                        amountOf(items, u"F1"), amountOf(items, u"K1"));
+            writeProfit({call.memory(), row}, amountOrZero(items.text(u"T1")), amountOrZero(items.text(u"FF1")),
+                        amountOrZero(items.text(u"KK1")), amountOrZero(items.text(u"F1")),
+                        amountOrZero(items.text(u"K1")));
 }
 
 std::vector<RowRun> itemRuns(GridTable& table) {
@@ -118,7 +122,7 @@ void profitAtListPrices(ListCall& call, const QString& saleKinds) {
         row.set(u"Tag", "1");
         const TZyQuery item = companyRecords(sql(u"Select M2,M3 From Material Where MaterialCode=%s", row.item()));
         if (item.atEnd()) continue;
-        const Amount cost = amountOf(item, u"M2"), price = amountOf(item, u"M3");
+        const Amount cost = amountOrZero(item.text(u"M2")), price = amountOrZero(item.text(u"M3"));
         writeProfit(row, sold, price, cost, price * sold, cost * sold);
         row.set(u"KK1", cost.text());
         row.set(u"FF1", price.text());
@@ -175,8 +179,10 @@ Amount costBeforeLastSale(const Trades& trades) {
 }
 
 void profitAtRecentCost(ListCall& call, const bool& beforeLastSale) {
-    QString condition = sql(u"FactorDate<=%s", reportDate()) + andFilteredStore();
-    if (!andFilteredStore().isEmpty()) condition = sql(u"(%c) Or AType=11", condition);
+    FilterAnswer& filter = call.form.filter;
+    const QString ofStore = andFilteredStore(filter);
+    QString condition = sql(u"FactorDate<=%s", reportDate(filter)) + ofStore;
+    if (!ofStore.isEmpty()) condition = sql(u"(%c) Or AType=11", condition);
     TZyQuery move =
         companyRecords(sql(u"Select MaterialCode,Price,FCount,SumFactor,Hazineh,Takhfif,AType,FactorDate "
                            u"From FactorInfo Where %c Order By FactorDate Desc,%cFacCode Desc",
@@ -184,8 +190,8 @@ void profitAtRecentCost(ListCall& call, const bool& beforeLastSale) {
     QHash<QString, Trades> items;
     for (; !move.atEnd(); move.next())
         items[move.text(0).trimmed()].push_back(
-            {move.integer(u"AType"), move.text(u"FactorDate") >= filterState().FilterDateFrom.trimmed(),
-             amountOf(move, u"FCount"), amountOf(move, u"Price"), netPriceOf(move)});
+            {move.integer(u"AType"), move.text(u"FactorDate") >= filter.FilterDateFrom.trimmed(),
+             amountOrZero(move.text(u"FCount")), amountOrZero(move.text(u"Price")), netPriceOf(move)});
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         const Trades trades = items.take(row.item());
         Amount sold, sales;
@@ -199,7 +205,7 @@ void profitAtRecentCost(ListCall& call, const bool& beforeLastSale) {
         writeProfit(row, sold, sales / sold, cost, sales, cost * sold);
         if (cost.isZero()) row.set(u"S1", "0");
     });
-    filterState().FilterDateTo.clear();
+    filter.FilterDateTo.clear();
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 // An item's card with costs. K1 to K3 are count, unit cost and value of what left, F1 to F3 of what came, and Pmmon,
 // Pmmon1 and Pmmon2 of what remains.
+#include "actions/engines/stock/CalcFifoCost.h"
 #include "forms/list/commands/stock/StockRow.h"
-#include "posting/costing/StockCost.h"
 #include "toolkit/values/AmountRules.h"
 
 namespace {
@@ -25,12 +25,12 @@ QString askCost(ListCall& call, const CardRule& rule, const StockRow& row) {
         selection += u'-' + key;
     if (!suffix.isEmpty()) selection += u'#' + suffix;
     if (!extras.value(1).isEmpty()) wanted += u'*' + extras[1] + u'*' + (extras.size() == 3 ? extras[2] : QString());
-    return rule.cost(selection, row.text(parts[1]), row.text(parts[2]), itemsOf(parts[4], u":")[1],
-                     itemsOf(parts[5], u":")[1], row.amount(parts[3]).toDouble(), wanted);
+    return rule.cost(call.form.filter, selection, row.text(parts[1]), row.text(parts[2]), itemsOf(parts[4], u":")[1],
+                     itemsOf(parts[5], u":")[1], row.amount(parts[3]), wanted);
 }
 
 void writeCost(const StockRow& row, const QString& output, const QString& answer) {
-    if (!output.contains(u'-')) return row.set(output, numberIn(answer));
+    if (!output.contains(u'-')) return row.set(output, amountOrZero(answer));
     QStringList values = answer == u"None" ? QStringList() : SplitText(answer, u"-");
     if (!values.isEmpty() && values.first().isEmpty()) values.removeFirst();
     for (int index = 0; const QString& target : itemsOf(output, u"-"))
@@ -51,11 +51,11 @@ void priceCard(ListCall& call, const CardRule& rule) {
             writeCost(row, itemsOf(itemsOf(call.p1, u",")[1], u"$")[0], average);
             row.set(u"K3", out * row.amount(u"K2"));
         } else if (!out.isZero() && row.kind() == 12) {
-            row.set(u"K2", numberIn(average));
+            row.set(u"K2", amountOrZero(average));
             row.set(u"K3", out * row.amount(u"K2"));
         }
         if (!in.isZero() && !purchases.contains(row.kind())) {
-            row.set(u"F2", numberIn(average));
+            row.set(u"F2", amountOrZero(average));
             row.set(u"F3", in * row.amount(u"F2"));
         }
         const StockRow above{row.table, row.number - 1};
@@ -83,6 +83,7 @@ constexpr char form[] =
 extern const Commands listPricedCardCommands = {
     {"FifoSgGrid", In::List2, form, "Prices the issues of an item's card and what remains after each row",
      with(priceCard, {CalcFifoCost, u"14-11-113-111-122-159", true})},
-    {"FifoSgGridGha", In::List2, form, "The same for the second stock",
+    {"FifoSgGridGha", In::List2, form,
+     "Prices the issues of the second stock on an item's card and what remains after each row",
      with(priceCard, {CalcFifoCostGha, u"114-14-11-113-111-159"})},
 };

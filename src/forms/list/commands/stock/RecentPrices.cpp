@@ -1,6 +1,7 @@
 // Stock at the filter's day and store, with the average of the newest arrivals: KK the price of a unit, HKH and TKH
 // its share of costs and discount, FiTak all three together.
 #include "forms/list/commands/stock/StockRow.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -11,13 +12,13 @@ struct Arrivals {
     int taken = 0;
 
     void add(const TZyQuery& move, bool withShares, QStringView countField = u"FCount") {
-        const Amount units = amountOf(move, countField), amount = units * amountOf(move, u"Fi");
+        const Amount units = amountOrZero(move.text(countField)), amount = units * amountOrZero(move.text(u"Fi"));
         ++taken;
         count += units;
         value += amount;
         if (!withShares) return;
-        costs += amountOf(move, u"Hazineh") * amount / amountOf(move, u"SumFactor");
-        discount += amountOf(move, u"Takhfif") * amount / amountOf(move, u"SumFactor");
+        costs += amountOrZero(move.text(u"Hazineh")) * amount / amountOrZero(move.text(u"SumFactor"));
+        discount += amountOrZero(move.text(u"Takhfif")) * amount / amountOrZero(move.text(u"SumFactor"));
     }
     void write(const StockRow& row) const {
         row.set(u"TT", "0");
@@ -37,9 +38,9 @@ TZyQuery newestFirst(const StockRow& row, const QString& andCondition = {}, cons
             shares, source, row.item(), andCondition));
 }
 
-QString andFilteredDayAndStore() {
-    const QString date = filterState().FilterDateTo.trimmed();
-    return (date.isEmpty() ? QString() : sql(u" And FactorDate<=%s", date)) + andFilteredStore();
+QString andFilteredDayAndStore(const FilterAnswer& filter) {
+    const QString date = filter.FilterDateTo.trimmed();
+    return (date.isEmpty() ? QString() : sql(u" And FactorDate<=%s", date)) + andFilteredStore(filter);
 }
 
 void stockAndPrice(ListCall& call, const bool& byOptions) {
@@ -53,10 +54,10 @@ void stockAndPrice(ListCall& call, const bool& byOptions) {
     forEachStockRow(call.active(), [&](const StockRow& row) {
         Arrivals arrivals;
         Amount stock, ofPair;
-        for (TZyQuery move = newestFirst(row, andFilteredDayAndStore()); !move.atEnd(); move.next()) {
+        for (TZyQuery move = newestFirst(row, andFilteredDayAndStore(call.form.filter)); !move.atEnd(); move.next()) {
             const int kind = move.integer(u"AType");
             const bool purchase = purchases.contains(kind), opening = openings.contains(kind);
-            const Amount count = amountOf(move, u"FCount");
+            const Amount count = amountOrZero(move.text(u"FCount"));
             stock += count * Amount(plus.contains(kind) + opening + (purchase && !ofOptions) - minus.contains(kind));
             ofPair += pair.signedCount(kind, count);
             if ((purchase || opening) && arrivals.taken < newestArrivals) arrivals.add(move, purchase);
@@ -87,8 +88,8 @@ void profitOfAllYears(ListCall& call) {
         Amount sold, bought;
         for (TZyQuery move = newestFirst(row); !move.atEnd(); move.next()) {
             const int kind = move.integer(u"AType");
-            sold += selling.signedCount(kind, amountOf(move, u"FCount"));
-            bought += buying.signedCount(kind, amountOf(move, u"FCount"));
+            sold += selling.signedCount(kind, amountOrZero(move.text(u"FCount")));
+            bought += buying.signedCount(kind, amountOrZero(move.text(u"FCount")));
             if (kind == 9 || kind == 11) (kind == 9 ? sales : purchases).add(move, true);
         }
         const auto net = [](const Arrivals& rows) { return rows.value + rows.costs - rows.discount; };
@@ -100,8 +101,8 @@ void profitOfAllYears(ListCall& call) {
     });
 }
 
-void takeStoreFrom(const QString& parameter) {
-    if (parameter.contains(u'-')) filterState().FilterStoreCode = itemsOf(parameter, u"-")[1];
+void takeStoreFromParameter(ListCall& call) {
+    if (call.p1.contains(u'-')) call.form.filter.FilterStoreCode = itemsOf(call.p1, u"-")[1];
 }
 
 struct Receipts {
@@ -112,19 +113,19 @@ struct Receipts {
 };
 
 void stockOfReceipts(ListCall& call, const Receipts& rule) {
-    if (!rule.plain) takeStoreFrom(call.p1);
-    if (rule.toEndOfTime) filterDateOr(filterState().FilterDateTo, "9999/99/99");
-    filterDateOr(filterState().FilterDateTo);
+    if (!rule.plain) takeStoreFromParameter(call);
+    if (rule.toEndOfTime) filterDateOr(call.form.filter.FilterDateTo, "9999/99/99");
+    filterDateOr(call.form.filter.FilterDateTo);
     const QString pricing = rule.plain || call.p2.trimmed() != u"0" ? "41-14" : "41", countField = rule.countField;
     const KindList priced(pricing);
     const StockKinds kinds{KindList(QString(pricing + (rule.plain ? "-40" : "-40-122"))),
                            KindList(rule.plain ? u"28-42" : u"28-42-123")};
-    const QString limits = andFilteredDayAndStore();
+    const QString limits = andFilteredDayAndStore(call.form.filter);
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         Arrivals arrivals;
         Amount stock;
         for (TZyQuery move = newestFirst(row, limits, rule.source, countField); !move.atEnd(); move.next()) {
-            stock += kinds.signedCount(move.integer(u"AType"), amountOf(move, countField));
+            stock += kinds.signedCount(move.integer(u"AType"), amountOrZero(move.text(countField)));
             if (priced.contains(move.integer(u"AType")) && arrivals.taken < newestArrivals)
                 arrivals.add(move, false, countField);
         }
@@ -134,23 +135,23 @@ void stockOfReceipts(ListCall& call, const Receipts& rule) {
             row.set(u"FCountK",
                     stockOnHand(rule.source, sql(u"MaterialCode=%s", row.item()) + limits, kinds, {}, "FCountK").count);
     });
-    filterState().FilterStoreCode.clear();
+    call.form.filter.FilterStoreCode.clear();
 }
 
 void stockOfAdmissions(ListCall& call) {
-    filterDateOr(filterState().FilterDateTo);
+    filterDateOr(call.form.filter.FilterDateTo);
     const StockKinds kinds{KindList(u"14-41-221"), KindList(u"21-42")};
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         Amount stock;
         TZyQuery move = companyRecords(
             sql(u"Select AType,FCount From PazireshInfo Where PazireshkalaCode=%s", row.text(u"PazireshkalaCode")) +
-            andFilteredDayAndStore());
+            andFilteredDayAndStore(call.form.filter));
         for (; !move.atEnd(); move.next())
-            stock += kinds.signedCount(move.integer(u"AType"), amountOf(move, u"FCount"));
+            stock += kinds.signedCount(move.integer(u"AType"), amountOrZero(move.text(u"FCount")));
         Arrivals().write(row);
         row.set(u"Mojodi", stock);
     });
-    filterState().FilterStoreCode.clear();
+    call.form.filter.FilterStoreCode.clear();
 }
 
 constexpr Unpack three{3, 3, true}, two{2, 2, true};
@@ -158,18 +159,19 @@ constexpr char kindsForm[] = "[*out*purchases*openings*in]; kinds counted; kinds
                storeForm[] = "[-store]; 0 without opening stock";
 
 void stockInSecondUnit(ListCall& call, const bool& onShow) {
-    takeStoreFrom(call.p1);
-    const QString date = filterDateOr(filterState().FilterDateTo), upTo = sql(u" And (FactorDate<=%s)", date);
-    QString& page = filterState().PageSqlCommand;
+    takeStoreFromParameter(call);
+    const QString date = filterDateOr(call.form.filter.FilterDateTo), upTo = sql(u" And (FactorDate<=%s)", date);
+    QString& page = call.form.filter.PageSqlCommand;
     if (!page.endsWith(upTo)) page = sql(u"(%c)", page.isEmpty() ? QStringLiteral("1=1") : page) + upTo;
-    const QString limits = andFilteredStore().isEmpty() ? sql(u" And (%c)", page) : andFilteredDayAndStore();
-    const StockKinds kinds{KindList(call.p2), KindList(call.p3), true};
+    const QString limits = andFilteredStore(call.form.filter).isEmpty() ? sql(u" And (%c)", page)
+                                                                        : andFilteredDayAndStore(call.form.filter);
+    const StockKinds kinds{KindList(call.p2), KindList(call.p3), StockKinds::Both::Cancels};
     forEachStockRow(onShow ? call.grid() : call.memory(), [&](const StockRow& row) {
         row.set(u"FCountK", stockOnHand(onShow ? "FactorFull" : "FactorRow",
                                         sql(u"MaterialCode=%s", row.item()) + limits, kinds, {}, "FCountK")
                                 .count);
     });
-    filterState().FilterStoreCode.clear();
+    call.form.filter.FilterStoreCode.clear();
 }
 
 }  // namespace
@@ -177,12 +179,13 @@ void stockInSecondUnit(ListCall& call, const bool& onShow) {
 extern const Commands listRecentPriceCommands = {
     {"MojodiFCountK", In::List, "[-store]; in kinds; out kinds", "Writes the stock in the second unit into the grid",
      with(stockInSecondUnit, true), three},
-    {"MojodiFCountKRData", In::List, "[-store]; in kinds; out kinds", "The same in the memory table",
-     with(stockInSecondUnit, false), three},
+    {"MojodiFCountKRData", In::List, "[-store]; in kinds; out kinds",
+     "Writes the stock in the second unit into the memory table", with(stockInSecondUnit, false), three},
     {"SoodFactorDate", In::PlainLists, kindsForm,
      "Writes each item's stock and the average of its ten newest purchases", with(stockAndPrice, false), three},
-    {"SoodFactorDateType", In::List, kindsForm, "The same by the kinds of the options", with(stockAndPrice, true),
-     three},
+    {"SoodFactorDateType", In::List, kindsForm,
+     "Writes each item's stock by the kinds of the options, and the average of its ten newest purchases",
+     with(stockAndPrice, true), three},
     {"SoodFactor", In::List, "", "Writes the average of the purchases that make up the stock",
      with(priceOfStock, true)},
     {"SoodFactor", In::List2, "", "Writes the average of the ten newest purchases", with(priceOfStock, false)},
@@ -192,11 +195,14 @@ extern const Commands listRecentPriceCommands = {
      with(stockOfReceipts, {.toEndOfTime = true}), two},
     {"MojodiResidHavale", In::List2, "", "Stock by receipts and issues, and the average of the ten newest receipts",
      with(stockOfReceipts, {.source = "FactorFull", .plain = true})},
-    {"MojodiResidHavaleNew", In::List, storeForm, "The same, up to today where the filter has no day",
+    {"MojodiResidHavaleNew", In::List, storeForm,
+     "Stock by receipts and issues up to the filter's day, else today, and the average of the ten newest receipts",
      with(stockOfReceipts, {}), two},
-    {"MojodiResidHavaleFcountK", In::List, storeForm, "The same in the second unit",
+    {"MojodiResidHavaleFcountK", In::List, storeForm,
+     "Stock by receipts and issues in the second unit, and the average of the ten newest receipts",
      with(stockOfReceipts, {.countField = "FCountK", .column = u"MojodiK"}), two},
-    {"MojodiResidHavale2v", In::List, "", "The same in both units",
+    {"MojodiResidHavale2v", In::List, "",
+     "Stock by receipts and issues in both units, and the average of the ten newest receipts",
      with(stockOfReceipts, {.source = "FactorFull", .plain = true, .secondUnit = true})},
     {"MojodiPaziresh", In::PlainLists, "", "Writes the stock of goods taken in for service", stockOfAdmissions},
 };

@@ -1,16 +1,15 @@
 // What the goods of a list's rows are worth. The filter gives the day and the store, and the store counts only once.
-#include "posting/costing/StockCost.h"
 #include "actions/engines/messages/Refusals.h"
-#include "actions/engines/stock/CostLayers.h"
+#include "actions/engines/stock/CalcFifoCost.h"
 #include "actions/engines/stock/CostLedger.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/details/PurchasePrices.h"
 #include "forms/list/commands/stock/StockRow.h"
+#include "posting/costing/ItemCard.h"
 #include "posting/costing/StockValue.h"
 #include "session/Markers.h"
-
-#include <deque>
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -21,36 +20,45 @@ struct Valuation {
 
 void valueStock(ListCall& call, const Valuation& rule) {
     const auto second = rule.secondStock;
-    const QString date = reportDate();
+    FilterAnswer& filter = call.form.filter;
+    const QString date = reportDate(filter), store = filter.FilterStoreCode;
     const Items items = commaItems(call.p1);
     const QString kind = second || items.size() == 5 ? items[4].trimmed() : QString();
     const int priceKind = int(CleanTextToInt64(kind.contains(u'[') ? ResolvePlaceholder(kind) : kind));
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         const QString code = row.text(items[0]);
-        const Items stock = itemsOf(
-            second ? second(code, date, priceKind, items[5], items[6]) : GetStockFifoValue(code, date, priceKind),
-            u";");
-        row.set(items[3], stock[1]);
-        row.set(items[1], stock[0]);
-        row.set(items[2], numberIn(stock[1]) / numberIn(stock[0]));
+        const StockValue stock = second ? second(code, date, priceKind, store, KindList(items[5]), KindList(items[6]))
+                                        : GetStockFifoValue(code, date, priceKind, store);
+        row.set(items[3], stock.value.text());
+        row.set(items[1], stock.count.text());
+        row.set(items[2], stock.value / stock.count);
     });
-    if (!rule.keepsStore) filterState().FilterStoreCode.clear();
+    if (!rule.keepsStore) filter.FilterStoreCode.clear();
 }
 
 void priceCounts(ListCall& call, const bool& onShow) {
-    const QString date = filterDateOr(filterState().FilterDateFrom);
+    FilterAnswer& filter = call.form.filter;
+    const QString date = filterDateOr(filter.FilterDateFrom);
     const Items items = commaItems(call.p1);
-    const int priceKind = int(CleanTextToInt64(items[6]));
     GridTable& table = onShow ? call.grid() : call.memory();
     const auto column = [&](int item) { return Column::byName(table, items[item]); };
     const Column account = column(0), code = column(1), count = column(2), price = column(3);
+    const CostQuestion ofAnyRow{.rule = fifoCosting,
+                                .date = date,
+                                .inputs = KindList(items[4]),
+                                .outputs = KindList(items[5]),
+                                .priceColumn = priceColumnOf(int(CleanTextToInt64(items[6]))),
+                                .purchaseKind = "10"};
     const CostingScope scope;
     forEachStockRow(table, [&](const StockRow& row) {
-        price.set(row.number,
-                  GetFifoPriceForCount(account.text(row.number), code.text(row.number), date, count.text(row.number),
-                                       items[4].trimmed(), items[5].trimmed(), priceKind));
+        CostQuestion question = ofAnyRow;
+        question.item = code.text(row.number);
+        question.count = magnitude(count.amount(row.number));
+        question.store = filter.FilterStoreCode.trimmed();
+        narrow(question, account.text(row.number), filter);
+        price.set(row.number, shownAmount(itemCost(question).amount()).text());
     });
-    filterState().FilterStoreCode.clear();
+    filter.FilterStoreCode.clear();
 }
 
 struct NewYearPrice {
@@ -60,44 +68,49 @@ struct NewYearPrice {
 
 void priceForNewYear(ListCall& call, const NewYearPrice& rule) {
     const Items target = itemsOf(commaItems(call.p1)[0], u"-");
-    const QString date = filterState().FilterDateTo = QStringLiteral("2999/12/31");
+    FilterAnswer& filter = call.form.filter;
+    const QString date = filter.FilterDateTo = QStringLiteral("2999/12/31");
     if (target.size() > 1 || !rule.keepsStore)
-        filterState().FilterStoreCode = target.size() > 1 ? call.value(target[1]) : QString();
+        filter.FilterStoreCode = target.size() > 1 ? call.value(target[1]) : QString();
     const int kind = chosenPriceKind();
     if (kind != 0 && kind != 1 && kind != 3) return;
     const Column price = Column::byName(call.grid(), target[0]);
     forEachStockRow(call.grid(), [&](const StockRow& row) {
-        const Items stock =
-            itemsOf((rule.allStores ? GetStockFifoValueAllStores : GetStockFifoValue)(row.item(), date, kind), u";");
+        const StockValue stock =
+            GetStockFifoValue(row.item(), date, kind, rule.allStores ? QString() : filter.FilterStoreCode);
         if (rule.allStores)
-            price.set(row.number, row.amount(u"FCount").isZero() ? QStringLiteral("0") : stock[1]);
+            price.set(row.number, row.amount(u"FCount").isZero() ? QStringLiteral("0") : numberText(stock.unitCost));
         else
-            price.set(row.number, roundedText(numberIn(stock[1]) / numberIn(stock[0])));
+            price.set(row.number, roundedText(stock.value / stock.count));
     });
 }
 
-// Takes from the oldest rows of `lots`, and answers the unit cost; what they can't cover counts at no price.
-std::optional<QString> takeFromLots(GridTable& table, std::deque<int>& lots, Amount count) {
-    Amount need = count, cost;
-    while (!lots.empty()) {
-        const StockRow lot{table, lots.front()};
-        const Amount held = lot.amount(u"FFCount"), taken = std::min(held, need);
-        lot.set(u"FFCount", held - taken);
-        if (held == taken) lots.pop_front();
-        if (taken == count && need == count) return lot.text(u"Fi");
-        cost += lot.amount(u"Fi") * taken;
-        need -= taken;
-        if (need.isZero()) return roundedText(cost / count);
-    }
-    return cost.isZero() ? std::nullopt : std::optional(roundedText(cost / count));
+// The unit cost of an issue; what the lots can't cover counts at no price. Their rows keep what is left, as it is
+// shown.
+std::optional<QString> takeFromLots(GridTable& table, OpenLots& lots, Amount count) {
+    std::optional<QString> onlyPrice;
+    bool isCovered = false;
+    Amount open = count, cost;
+    takeOldest(lots, count, [&](OpenLot& lot, Amount taken) {
+        const StockRow row{table, lot.row};
+        row.set(u"FFCount", lot.count);
+        lot.count = row.amount(u"FFCount");
+        if (taken == count && open == count) onlyPrice = row.text(u"Fi");
+        open -= taken;
+        isCovered = open.isZero();
+        cost += taken * lot.price;
+    });
+    if (onlyPrice || (cost.isZero() && !isCovered)) return onlyPrice;
+    return roundedText(cost / count);
 }
 
 void recostIssues(ListCall& call) {
     const Items items = commaItems(call.p1);
     const KindList in(items[0]), out(items[1]);
-    QHash<QString, std::deque<int>> lots;
+    QHash<QString, OpenLots> lots;
     forEachStockRow(call.memory(), [&](const StockRow& row) {
-        if (in.contains(row.kind()) && !row.amount(u"FFCount").isZero()) lots[row.item()].push_back(row.number);
+        if (in.contains(row.kind()) && !row.amount(u"FFCount").isZero())
+            lots[row.item()].push_back({row.number, row.amount(u"FFCount"), row.amount(u"Fi")});
     });
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         if (!out.contains(row.kind())) return row.set(u"Tag", "1");
@@ -111,7 +124,7 @@ void recostIssues(ListCall& call) {
 // have an item twice, at two costs: only the row's key tells them apart.
 void storeCosts(ListCall& call) {
     const KindList kinds(call.p1);
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     sqlserver::Transaction transaction(*query.connection());
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         if (!kinds.contains(row.kind()) || row.amount(u"FiT").isZero()) return;
@@ -127,26 +140,28 @@ void storeCosts(ListCall& call) {
 }
 
 Amount averageSale(const TZyQuery& line) {
-    const Amount sold = amountOf(line, u"SellCnt");
-    return sold.isZero() ? amountOf(line, u"Sell") : amountOf(line, u"Sell") / sold;
+    const Amount sold = amountOrZero(line.text(u"SellCnt"));
+    return sold.isZero() ? amountOrZero(line.text(u"Sell")) : amountOrZero(line.text(u"Sell")) / sold;
 }
 
 void runCosts(ListCall& call) {
     const LedgerRun run(call.p1);
+    const QString date = reportDate(call.form.filter);
     updateCostLedger(run, {.invalidCodeStops = true});
     if (run.name == u"Sood") return;
     const auto rows = firstRowOfItems(call.memory());
-    for (TZyQuery line = lastLedgerLines(run.name); !line.atEnd(); line.next()) {
+    for (TZyQuery line = lastLedgerLines(run.name, date); !line.atEnd(); line.next()) {
         const StockRow row{call.memory(), rows.value(line.text(u"MaterialCode").trimmed())};
         if (row.number == 0) continue;
-        const Amount sold = amountOf(line, u"SellCnt"), cost = amountOf(line, u"Buy"), sales = amountOf(line, u"Sell");
+        const Amount sold = amountOrZero(line.text(u"SellCnt")), cost = amountOrZero(line.text(u"Buy")),
+                     sales = amountOrZero(line.text(u"Sell"));
         row.set(u"Tag", "1");
         row.set(u"T1", sold);
         row.set(u"FF1", averageSale(line));
         row.set(u"KK1", cost);
         row.set(u"K1", cost * sold);
         row.set(u"F1", sales);
-        row.set(u"S1", sales - numberIn(roundedText(cost * sold)));
+        row.set(u"S1", sales - amountOrZero(roundedText(cost * sold)));
     }
 }
 
@@ -155,7 +170,7 @@ void askMissingPrices(ListCall& call) {
     TZyQuery books = companyQuery();
     const QString statement =
         sql(u"Declare @sanadyearIN nvarchar(15),@factordateIN nvarchar(20) Set @sanadyearIN=%s Set @factordateIN=%s %c",
-            session().ActiveYear, reportDate(),
+            session().ActiveYear, reportDate(call.form.filter),
             call.p1.trimmed().isEmpty() ? QStringLiteral("Select * From TmpNoBuy") : call.p1);
     books.RunSQL("Delete From TmpNoBuy");
     if (!call.p2.trimmed().isEmpty()) return void(books.RunSQL(statement));
@@ -176,8 +191,8 @@ void copyLedgerLines(ListCall& call) {
         companyRecords(sql(u"Select FacCode,Sell,SellCnt,Buy,Buyfifo,fifo2 From TmpRep Where spname=%s", name));
     QHash<QString, std::array<Amount, 4>> figures;
     for (; !lines.atEnd(); lines.next())
-        figures[lines.text(u"FacCode")] = {amountOf(lines, u"Buyfifo"), averageSale(lines), amountOf(lines, u"Buy"),
-                                           amountOf(lines, u"fifo2")};
+        figures[lines.text(u"FacCode")] = {amountOrZero(lines.text(u"Buyfifo")), averageSale(lines),
+                                           amountOrZero(lines.text(u"Buy")), amountOrZero(lines.text(u"fifo2"))};
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         const auto ofRow = figures.value(row.amount(u"FacCode").text());
         for (size_t index = 0; const char16_t* field : {u"FifoB", u"AvgS", u"AvgB", u"fifo2"})
@@ -187,30 +202,20 @@ void copyLedgerLines(ListCall& call) {
 
 void costItemCard(ListCall& call) {
     const Items kinds = call.p1.contains(u',') ? commaItems(call.p1) : Items({call.p1, call.p2});
-    CostLayers lots;
-    Amount fifo, average, before, bought, sales, sold;
+    ItemCard card(ItemCard::Average::OfStock);
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         const QString kind = row.text(u"AType");
-        const Amount count = std::max(row.amount(u"FCount"), -row.amount(u"FCount"));
-        const Amount price = row.amount(u"Price"), stock = row.amount(u"Pmmon");
-        if (!kind.isEmpty() && kinds[1].contains(kind)) lots.putBack(count);
-        if (!kind.isEmpty() && kinds[0].contains(kind)) {
-            if (!count.isZero()) fifo = lots.receive(count, row.amount(u"Fi"));
-            average = average.isZero() ? price / count : (price + before * average) / stock;
-            bought += count;
-        } else if (kind == u"9") {
-            fifo = lots.issue(count, CostLayers::Shortage::IsForgotten).value_or(fifo);
-            sales += price;
-            sold += count;
-        }
-        if (stock <= Amount()) {
-            average = sales = bought = sold = {};
-            lots.emptyOldest();
-        }
-        row.set(u"AvgS", sales / sold);
-        row.set(u"AvgB", bought.isZero() ? Amount() : average);
-        row.set(u"FifoB", fifo);
-        before = stock;
+        const auto isOf = [&](int list) { return !kind.isEmpty() && kinds[list].contains(kind); };
+        card.book({.stock = row.amount(u"Pmmon"),
+                   .count = magnitude(row.amount(u"FCount")),
+                   .price = row.amount(u"Fi"),
+                   .total = row.amount(u"Price"),
+                   .comesBack = isOf(1),
+                   .isBought = isOf(0),
+                   .isSold = kind == u"9"});
+        row.set(u"AvgS", card.sales / card.sold);
+        row.set(u"AvgB", card.bought.isZero() ? Amount() : card.average);
+        row.set(u"FifoB", card.unitCost);
     });
 }
 
@@ -220,17 +225,20 @@ void averagePurchase(ListCall& call) {
     const auto rows = companyRecords(
         sql(u"Select MaterialCode,Sum(Price) As Total,Sum(FCount) As Units From %i Where (%c) And FactorDate<=%s%c "
             u"Group By MaterialCode",
-            view, call.form.ExpandSqlText(items[1], true), reportDate(), andFilteredStore()));
+            view, call.form.ExpandSqlText(items[1], true), reportDate(call.form.filter),
+            andFilteredStore(call.form.filter)));
     QHash<QString, Amount> averages;
     for (TZyQuery sums = rows; !sums.atEnd(); sums.next())
-        averages[sums.text(u"MaterialCode").trimmed()] = amountOf(sums, u"Total") / amountOf(sums, u"Units");
+        averages[sums.text(u"MaterialCode").trimmed()] =
+            amountOrZero(sums.text(u"Total")) / amountOrZero(sums.text(u"Units"));
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         if (!averages.contains(row.item())) return;
         row.set(items[0], averages[row.item()]);
         if (roundedText(averages[row.item()]) != u"0") return;
         row.set(
             items[0],
-            amountOf(companyRecords(sql(u"Select M2 From Material Where MaterialCode=%s", row.item())), u"M2").text());
+            amountOrZero(companyRecords(sql(u"Select M2 From Material Where MaterialCode=%s", row.item())).text(u"M2"))
+                .text());
     });
 }
 
@@ -252,8 +260,7 @@ void lastPurchase(ListCall& call, const NewestRow& rule) {
     const Column code = Column::byName(call.active(), rule.namesItemColumn ? items[2] : QStringLiteral("MaterialCode"));
     const QStringList byPlace =
         !rule.namesItemColumn && !code.exists()
-            ? DmHesab().QryProcedure.ExecSQL("Select MaterialCode From MaterialMojodi Order By MaterialCode",
-                                             "MaterialCode")
+            ? companyQuery().ExecSQL("Select MaterialCode From MaterialMojodi Order By MaterialCode", "MaterialCode")
             : QStringList();
     forEachStockRow(call.active(), [&](const StockRow& row) {
         const QString value = last.value(byPlace.value(row.number - 1, code.text(row.number)));
@@ -271,22 +278,32 @@ constexpr char secondForm[] =
 extern const Commands listStockCostCommands = {
     {"MojodiFifo", In::List, firstForm,
      "Writes each item's stock and its cost, first in first out, at the filter's last date", with(valueStock, {})},
-    {"MojodiFifo", In::List2, firstForm, "The same; the filter's store stays chosen",
+    {"MojodiFifo", In::List2, firstForm,
+     "Writes each item's stock and its cost, first in first out, at the filter's last date; the filter's store "
+     "stays chosen",
      with(valueStock, {.keepsStore = true})},
-    {"MojodiFifoGh", In::List, secondForm, "The same for the second stock", with(valueStock, {GetStockFifoValueGha})},
-    {"MojodiFifoGh", In::List2, secondForm, "The same for the second stock; the filter's store stays chosen",
+    {"MojodiFifoGh", In::List, secondForm,
+     "Writes each item's second stock and its cost, first in first out, at the filter's last date",
+     with(valueStock, {GetStockFifoValueGha})},
+    {"MojodiFifoGh", In::List2, secondForm,
+     "Writes each item's second stock and its cost, first in first out, at the filter's last date; the filter's "
+     "store stays chosen",
      with(valueStock, {.secondStock = GetStockFifoValueGha, .keepsStore = true})},
     {"MojodiFifoGhAvg", In::List, secondForm, "The second stock at its moving average",
      with(valueStock, {GetStockFifoValueGha3})},
     {"MojodiFifoSha", In::List, countForm,
      "Writes the unit cost, first in first out, of each row's quantity at the filter's first date",
      with(priceCounts, false)},
-    {"MojodiFifoShaSgMain", In::List, countForm, "The same in the grid", with(priceCounts, true)},
+    {"MojodiFifoShaSgMain", In::List, countForm,
+     "Writes the unit cost, first in first out, of the quantity in each row on show at the filter's first date",
+     with(priceCounts, true)},
     {"SetFiNewYear", In::List, "column[-value name of the store]",
      "Writes the unit cost of the stock at the year's end", with(priceForNewYear, {})},
-    {"SetFiNewYear", In::List2, "column[-value name of the store]", "The same, by default in the filter's store",
+    {"SetFiNewYear", In::List2, "column[-value name of the store]",
+     "Writes the unit cost of the stock at the year's end, by default in the filter's store",
      with(priceForNewYear, {.keepsStore = true})},
-    {"SetFiNewYearNoAnbar", In::List, "column", "The same over all stores, for rows that have a quantity",
+    {"SetFiNewYearNoAnbar", In::List, "column",
+     "Writes the unit cost of the stock of all stores at the year's end into the rows that have a quantity",
      with(priceForNewYear, {.allStores = true})},
     {"TajdidMohasebat", In::Lists, "in kinds, out kinds",
      "Costs the issues first in first out into FiT, and tags the rows that need no change", recostIssues},
@@ -304,7 +321,9 @@ extern const Commands listStockCostCommands = {
     {"LastFi", In::List, "table, condition, item column, column[-field]",
      "Writes a field of each item's newest row of the year", with(lastPurchase, {"FactorDate,FacCode"})},
     {"LastFi", In::List2, "table, condition, item column, column[-field]",
-     "The same from the document with the highest number", with(lastPurchase, {"FactorNum"})},
-    {"ZembrakLastFi", In::List, "table, condition, , column[-field]", "The same from the row that was entered last",
+     "Writes a field of each item's row in the year's document with the highest number",
+     with(lastPurchase, {"FactorNum"})},
+    {"ZembrakLastFi", In::List, "table, condition, , column[-field]",
+     "Writes a field of each item's row of the year that was entered last",
      with(lastPurchase, {.order = "FacCode", .namesItemColumn = false})},
 };

@@ -1,5 +1,6 @@
 // Quantities and recent purchase prices of a list's items, from the stored documents.
 #include "forms/list/commands/stock/StockRow.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -37,7 +38,7 @@ void countStock(ListCall& call, const Counting& rule) {
 
 void countKinds(ListCall& call) {
     const Items items = commaItems(call.p1);
-    const StockKinds kinds{KindList(items[2]), KindList(items[3]), true};
+    const StockKinds kinds{KindList(items[2]), KindList(items[3]), StockKinds::Both::Cancels};
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         row.set(items[1], stockOnHand("FactorRow", ofItem(row.text(items[0])), kinds).count);
     });
@@ -45,14 +46,14 @@ void countKinds(ListCall& call) {
 
 void countConsigned(ListCall& call) {
     const Items items = commaItems(call.p1);
-    const StockKinds kinds{KindList(items[3]), KindList(items[4]), true};
+    const StockKinds kinds{KindList(items[3]), KindList(items[4]), StockKinds::Both::Cancels};
     TZyQuery move =
         companyRecords(sql(u"Select %i As KeyA,%i As KeyB,AType,FCount From %c Where (%c) And SanadYear=%n",
                            items[0].trimmed(), items[1].trimmed(), items[2], items[6], session().ActiveYear));
     QHash<std::pair<QString, QString>, Amount> held;
     for (; !move.atEnd(); move.next())
         held[{move.text(0).trimmed(), move.text(1).trimmed()}] +=
-            kinds.signedCount(move.integer(u"AType"), amountOf(move, u"FCount"));
+            kinds.signedCount(move.integer(u"AType"), amountOrZero(move.text(u"FCount")));
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         row.set(items[5], held.value({row.text(items[0]), row.text(items[1])}));
     });
@@ -82,7 +83,7 @@ void addComponents(ListCall& call) {
                 product.text(items[0]), product.text(items[0]), session().ActiveYear));
         for (; !parts.atEnd(); parts.next())
             if (const StockRow row{product.table, rows.value(parts.text(0).trimmed())}; row.number > 0)
-                row.set(items[1], row.amount(items[1]) + made * amountOf(parts, u"FCount"));
+                row.set(items[1], row.amount(items[1]) + made * amountOrZero(parts.text(u"FCount")));
     });
 }
 

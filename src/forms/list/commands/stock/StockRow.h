@@ -22,10 +22,6 @@ struct StockRow {
     int kind() const { return text(u"AType").toInt(); }
 };
 
-inline Amount numberIn(const QString& text) {
-    return Amount(CleanTextToReal(text));
-}
-
 inline void forEachStockRow(GridTable& table, const std::function<void(const StockRow&)>& work) {
     const BulkWrite writing(table);
     const int count = dataRowCount(table);
@@ -43,8 +39,8 @@ inline QHash<QString, int> firstRowOfItems(GridTable& table) {
     return rows;
 }
 
-inline QString andFilteredStore() {
-    const QString store = filterState().FilterStoreCode.trimmed();
+inline QString andFilteredStore(const FilterAnswer& filter) {
+    const QString store = filter.FilterStoreCode.trimmed();
     return store.isEmpty() ? QString() : sql(u" And AnbarColCode=%s", store);
 }
 

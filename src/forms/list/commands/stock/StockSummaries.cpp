@@ -1,7 +1,7 @@
 // Lists of stock that are summed from the documents: by store, by item, and the profit stored on their rows.
-#include "catalog/DmLocal.h"
 #include "forms/list/commands/stock/StockRow.h"
 #include "forms/list/engines/ListLoaders.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -16,14 +16,14 @@ TZyColumn* titleStoreColumn(GridTable& grid, int number, const QString& title, b
 
 void stockByStore(ListCall& call) {
     const Items items = commaItems(call.p1);
-    const StockKinds kinds{KindList(items[0]), KindList(items[1]), true};
+    const StockKinds kinds{KindList(items[0]), KindList(items[1]), StockKinds::Both::Cancels};
     for (int number = 1; number <= CleanTextToInt64(items[2]); ++number)
         titleStoreColumn(call.grid(), number, QStringLiteral("انبار%1").arg(number), false);
     TZyQuery store = companyRecords("Select AnbarColCode,AnbarColName From AnbarCol Order By AnbarColCode");
     for (; !store.atEnd(); store.next()) {
         const TZyColumn* column = titleStoreColumn(call.grid(), store.recNo(), store.text(1).trimmed(), true);
         if (!column) continue;
-        DmLocal().QryLProcedure.RunSQL(
+        mainQuery().RunSQL(
             sql(u"Update ObjectRows Set RowVisible=1,PrintVisible=1,RowCaption=%u Where ObjectID=%n And FieldName=%s",
                 column->Title, call.form.ObjectId, column->FieldName));
         QHash<QString, Amount> stock;
@@ -31,7 +31,8 @@ void stockByStore(ListCall& call) {
             sql(u"Select MaterialCode,AType,FCount From FactorRow Where SanadYear=%n And AnbarColCode=%s",
                 session().ActiveYear, store.text(0).trimmed()));
         for (; !move.atEnd(); move.next())
-            stock[move.text(0).trimmed()] += kinds.signedCount(move.integer(u"AType"), amountOf(move, u"FCount"));
+            stock[move.text(0).trimmed()] +=
+                kinds.signedCount(move.integer(u"AType"), amountOrZero(move.text(u"FCount")));
         forEachStockRow(call.memory(),
                         [&](const StockRow& row) { row.set(column->FieldName, stock.value(row.item())); });
     }
@@ -57,10 +58,10 @@ void listStockOfStores(ListCall& call) {
         row.set(u"M1", move.text(u"MaterialUnit").trimmed());
         Amount stock, arrived, cost;
         for (const QStringList group = key(); !move.atEnd() && key() == group; move.next()) {
-            stock += kinds.signedCount(move.integer(u"AType"), amountOf(move, u"FCount"));
+            stock += kinds.signedCount(move.integer(u"AType"), amountOrZero(move.text(u"FCount")));
             if (!kinds.in.contains(move.integer(u"AType"))) continue;
-            arrived += amountOf(move, u"FCount");
-            cost += amountOf(move, u"Price");
+            arrived += amountOrZero(move.text(u"FCount"));
+            cost += amountOrZero(move.text(u"Price"));
         }
         row.set(u"FCount", stock);
         row.set(u"M2", cost / arrived);
@@ -106,12 +107,14 @@ void storedProfit(ListCall& call, const bool& ofItem) {
                 fields[1], row.text(keys[1]), fields[2], row.text(keys[2]));
         if (ofItem && has(u"MaterialCode")) condition += sql(u" And MaterialCode=%s", row.item());
         if (has(u"SanadYear")) condition += sql(u" And SanadYear=%n", row.text(u"SanadYear"));
-        const Amount profit =
-            amountOf(companyRecords("Select Sum(SoodKala) As Profit From FactorRow Where " + condition), u"Profit");
+        const Amount profit = amountOrZero(
+            companyRecords("Select Sum(SoodKala) As Profit From FactorRow Where " + condition).text(u"Profit"));
         row.set(items[3], profit);
         row.set(items[4], row.amount(items[0]) + profit);
     });
 }
+
+constexpr auto profitColumns = "base column, field-field-field, value-column-column, profit column, total column";
 
 }  // namespace
 
@@ -123,8 +126,8 @@ extern const Commands listStockSummaryCommands = {
     {"FillGridSum", In::List, "kinds, kinds",
      "Loads the items that have rows of both: the first quantity less the second, and the last date",
      listNetQuantities},
-    {"Zian", In::PlainLists, "base column, field-field-field, value-column-column, profit column, total column",
-     "Writes the profit stored on the item's rows", with(storedProfit, true)},
-    {"Zian1", In::List, "as Zian", "The same", with(storedProfit, true)},
-    {"Zian2", In::List, "as Zian", "The same over all items of the document", with(storedProfit, false)},
+    {"Zian", In::PlainLists, profitColumns, "Writes the profit stored on the item's rows", with(storedProfit, true)},
+    {"Zian1", In::List, profitColumns, "Writes the profit stored on the item's rows", with(storedProfit, true)},
+    {"Zian2", In::List, profitColumns, "Writes the profit stored on all rows of the document",
+     with(storedProfit, false)},
 };

@@ -3,6 +3,7 @@
 // among the units of its own item, and no unit goes back twice.
 #include "actions/ScriptError.h"
 #include "forms/list/commands/stock/StockRow.h"
+#include "toolkit/values/AmountRules.h"
 
 #include <set>
 
@@ -132,8 +133,8 @@ QHash<QString, Lines> readLines(const QString& table, const QString& condition) 
     for (; !record.atEnd(); record.next())
         lines[text(u"MaterialCode")].push_back(
             {record.integer(u"AType"), std::max<qint64>(0, CleanTextToInt64(text(u"FCount"))), text(u"MaterialName"),
-             text(u"FactorNum"), text(u"FactorDate"), text(u"ATypeText"), amountOf(record, u"FRelation").text(),
-             amountOf(record, u"Fi")});
+             text(u"FactorNum"), text(u"FactorDate"), text(u"ATypeText"),
+             amountOrZero(record.text(u"FRelation")).text(), amountOrZero(record.text(u"Fi"))});
     return lines;
 }
 

@@ -19,17 +19,17 @@
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopeGuard>
-#include <QScopedValueRollback>
 
 namespace {
 
 constexpr int issuedCheques = 5, cancelled = 99;  // a spoilt leaf of the cheque book is never posted
 constexpr int noneChosen = -1;                    // the user isn't asked again for the other ticked records
-const QString lineTable = QStringLiteral("Documents"), headerTable = QStringLiteral("Sanads");
+const QString lineTable = QStringLiteral("Documents");
 
 constexpr Phrase unbalanced{u"جمع ریز مبلغ با مبلغ کل برابر نیست؛ سندی ثبت نشد",
                             u"The parts don't add up to the amount; nothing was posted",
@@ -83,7 +83,7 @@ public:
         if (!readEntries() || !std::ranges::all_of(m_entries, [this](Entry& entry) { return makeLines(entry); }))
             return false;
         const auto release = qScopeGuard([this] {
-            if (m_locked != 0) releaseOwnLock(headerTable, m_locked);
+            if (m_locked != 0) releaseOwnLock(activeVouchers(), m_locked);
         });
         if (!chooseVoucher()) return false;
         m_call.tabs.RefreshAdoV = true;
@@ -132,7 +132,7 @@ private:
         if (m_query.ExecSQL(sql("Select Top 1 SanadYear,SanadNum,SanadOrder From Documents Where %c Order By DocCode+0",
                                 entry.oldLines)) > 0) {
             entry.voucher = m_query.integer(u"SanadNum");  // vouchers may have been numbered anew
-            entry.order = Amount(m_query.number(u"SanadOrder")).rounded(2);
+            entry.order = amountOrZero(m_query.text(u"SanadOrder")).rounded(2);
             entry.stays = !areLinesOpen(entry.oldLines);
             if (entry.stays && movesMoney(entry)) return refuseClosedVoucher(m_call), false;
         } else if (entry.isOfOtherYear()) {
@@ -154,12 +154,12 @@ private:
         if (m_kind.isCheque() && entry.number(u"EdtFlag") != 1) return false;
         QHash<QString, Amount> moved;
         for (const CashLine& line : cashLines(m_kind, entry.record))
-            moved[line.account[0] + u'|' + line.account[2]] += amountIn(line.debit) - amountIn(line.credit);
+            moved[line.account[0] + u'|' + line.account[2]] += amountOrZero(line.debit) - amountOrZero(line.credit);
         m_query.ExecSQL(
             sql("Select SubjectFreeCode,SubjectCode,Bedehkar,Bestankar From Documents Where %c", entry.oldLines));
         for (; !m_query.atEnd(); m_query.next())
             moved[m_query.text(0).trimmed() + u'|' + m_query.text(1).trimmed()] +=
-                amountIn(m_query.text(3)) - amountIn(m_query.text(2));
+                amountOrZero(m_query.text(3)) - amountOrZero(m_query.text(2));
         return !std::ranges::all_of(moved, &Amount::isZero);
     }
 
@@ -215,10 +215,10 @@ private:
         Amount balance;
         for (const CashLine& made : cashLines(m_kind, entry.record)) {
             TDualList& line = entry.lines.emplace_back(lineOf(entry, made));
-            const RowVerdict verdict = completeVoucherRow(line, RowTarget::Company, false);
+            const RowVerdict verdict = completeVoucherRow(line, RowTarget::Company, false, m_stamp);
             if (!verdict.accepted) return refuse(m_call, {.text = verdict.reason, .row = refusedRow(m_call)}), false;
             m_notices.insert(m_notices.end(), verdict.notices.begin(), verdict.notices.end());
-            balance += amountIn(made.debit) - amountIn(made.credit);
+            balance += amountOrZero(made.debit) - amountOrZero(made.credit);
         }
         if (!balance.isZero()) refuse(m_call, {.text = unbalanced, .row = refusedRow(m_call)});
         return balance.isZero();
@@ -245,12 +245,11 @@ private:
 
     // Automatic numbering takes any day.
     bool takeVoucher() {
-        const auto usedOnce = qScopeGuard([] { postingState().PostingDate.clear(); });
-        const QString& given = postingState().PostingDate;
-        if (isOn(PostingOption::AutomaticNumbers) &&
-            !isInFiscalYear(given.trimmed().isEmpty() ? session().WorkingDate : given))
+        const QString date = bookingDate(std::exchange(postingState().PostingDate, {}));
+        if (isOn(PostingOption::AutomaticNumbers) && !isInFiscalYear(date))
             return refuse(m_call, {phrases::outsideYear.text().arg(session().ActiveYear)}), false;
-        if (ControlSanad(headerTable, 0, 0, m_locked) != VoucherChoice::Chosen || m_locked == 0) return false;
+        if (ControlSanad(activeVouchers(), date, 0, 0, m_locked) != VoucherChoice::Chosen || m_locked == 0)
+            return false;
         if (!isVoucherOpen(QString::number(m_locked))) return refuseClosedVoucher(m_call), false;
         return true;
     }
@@ -258,7 +257,7 @@ private:
     Amount nextOrder(int voucher) {
         m_query.ExecSQL(sql("Select Max(SanadOrder) As Highest From Documents Where SanadYear=%n And SanadNum=%n",
                             session().ActiveYear, voucher));
-        return Amount(m_query.number(u"Highest")).rounded(2) + Amount(1.0);
+        return amountOrZero(m_query.text(u"Highest")).rounded(2) + Amount(1.0);
     }
 
     void post(Entry& entry) {
@@ -314,14 +313,12 @@ private:
     QStringList m_source;
     std::vector<Entry> m_entries;
     std::vector<RowNotice> m_notices;
+    const LineStamp m_stamp = stampOfNow();
     int m_locked = 0, m_lastVoucher = 0;
     Amount m_order;
 };
 
 void postRecord(TabbedCall& call) {
-    PostingState& state = postingState();
-    const QScopedValueRollback user(state.PostingStampUser, QString()), date(state.PostingStampDate, QString()),
-        time(state.PostingStampTime, QString());
     if (call.records.count() == 0 || !mayChange(call, Right::Any) || !CashPosting(call).run()) call.stop();
 }
 

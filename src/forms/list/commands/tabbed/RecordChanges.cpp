@@ -72,7 +72,8 @@ QString linesOfRecord(const TZyQuery& record, const QString& keyField) {
 }
 
 bool isVoucherOpen(const QString& number) {
-    return StateKind("Sanads", "SanadNum", number) && !StateLock("Sanads", "SanadNum", number);
+    const VoucherSeries vouchers = activeVouchers();
+    return StateKind(vouchers, number.toInt()) && !StateLock(vouchers, number.toInt());
 }
 
 bool areLinesOpen(const QString& condition) {

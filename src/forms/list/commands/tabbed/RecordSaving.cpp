@@ -2,7 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/saving/WriteRows.h"
-#include "catalog/SourceQueries.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/tokens/DateParts.h"
 #include "forms/list/commands/saving/RowSaving.h"
 #include "forms/list/commands/tabbed/RecordChanges.h"
@@ -45,8 +45,7 @@ void copyRecord(const TabbedCall& call, const Copying& how, int row) {
     for (const auto& [field, value] : marks) setItem(copy, field, value);
     marks.removeIf([&](const auto& mark) { return !call.records.has(mark.first); });
     call.records.setAt(row, marks);
-    GetSourceQuery(call.form.SourceType)
-        .RunSQL(TZyQuery::ProInsertWS(session().CharsetText, how.table, copy, how.leftOut));
+    sourceQuery(call.form).RunSQL(TZyQuery::ProInsertWS(session().CharsetText, how.table, copy, how.leftOut));
 }
 
 struct CopyRule {
@@ -90,7 +89,7 @@ void updateCopy(TabbedCall& call) {
         TDualList record;
         for (const QString& field : fields) addField(record, call, field, call.records.row());
         for (const auto& [field, value] : marks + stamps()) setItem(record, field, value);
-        updated = GetSourceQuery(call.form.SourceType).proUpdate(session().CharsetText, table, record, keyField);
+        updated = sourceQuery(call.form).proUpdate(session().CharsetText, table, record, keyField);
     });
     call.history.goTo(call.history.count());
     if (updated == 0) return ShowAlertErr(messageText(messages::notDone));
@@ -107,7 +106,8 @@ extern const Commands tabbedRecordSavingCommands = {
      "row into the base table",
      insertRowsOrRecord},
     {"SaveRecordSelect", In::TabbedList, "key field,field to leave out,,table; [field:value name, ...]",
-     "The same with every ticked record, if there is one", with(copyRecords, {.everyTicked = true})},
+     "Stores the values in every ticked record, else the current one, and copies it into the table, all or none",
+     with(copyRecords, {.everyTicked = true})},
     {"EditRecordSelect", In::TabbedList, "key field,,table,field[-field…]",
      "Writes these fields of the current record into the table; a posted record is marked as changed", updateCopy},
     {"UpdateRecordSelect", In::TabbedList, "", "Only reports an error; nothing is updated",

@@ -85,7 +85,8 @@ void numberRows(TabbedCall& call) {
 
 void openForRecord(TabbedCall& call) {
     const Items items = itemsOf(call.p1, u",");
-    if (call.records.count() > 0) ShowObject(items[0], sql("(%c=%n)", items[1], call.records.text(items[1])));
+    if (call.records.count() > 0)
+        ShowObject(items[0], sql("(%c=%n)", items[1], call.records.text(items[1])), {}, call.form.filter);
 }
 
 void memorise(TabbedCall& call) {
@@ -112,7 +113,7 @@ extern const Commands tabbedRecordCommands = {
     {"SetVariableAdo", In::TabbedList, "field:value name, ...", "Stores values in the current record",
      with(writeValues, {})},
     {"SetVariableAdoSelect", In::TabbedList, "field:value name, ...",
-     "The same in every ticked record, if there is one", with(writeValues, {.everyTicked = true})},
+     "Stores values in every ticked record, else in the current one", with(writeValues, {.everyTicked = true})},
     {"SetVariableAdoSnd", In::TabbedList, "field, field:value name, ...",
      "Stores values in the current record when its first-named field is above 0",
      with(writeValues, {.needsNumber = true})},
@@ -146,7 +147,7 @@ extern const Commands tabbedRecordCommands = {
      [](TabbedCall& call) { call.host.buildOperations(); }},
     {"ShowPanelCheck", In::TabbedList, "field of the state", "Offers the operations that the cheque's state allows",
      [](TabbedCall& call) { call.host.offerOperations(int(call.records.number(call.p1))); }},
-    {"HidePanelCheck", In::TabbedList, "", "Takes that panel away",
+    {"HidePanelCheck", In::TabbedList, "", "Takes the panel of operations away",
      [](TabbedCall& call) { call.host.hideOperations(); }},
     {"Test1", In::TabbedList, "column", "Numbers the records in a column of the grid", numberRows},
     {"PrintResid", In::TabbedList, "definition, key field", "Opens a definition for the current record", openForRecord},

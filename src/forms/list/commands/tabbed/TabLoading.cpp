@@ -6,7 +6,6 @@
 #include "forms/list/engines/ListLoaders.h"
 #include "forms/list/engines/ListStatement.h"
 #include "forms/list/tabbed/TabbedCall.h"
-#include "pickers/filter/FilterView.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -50,7 +49,7 @@ void loadByFilter(TabbedCall& call) {
 QString askCondition(TabbedCall& call) {
     call.result.clear();
     askFilter(call);
-    if (scriptState().ListActionsEnabled) call.state.titleValues = frmFilterView().words();
+    if (scriptState().ListActionsEnabled) call.state.titleValues = call.form.filter.words;
     return call.result.section(u'\r', 0, 0).trimmed();
 }
 
@@ -126,7 +125,8 @@ extern const Commands tabbedLoadingCommands = {
      loadByFilter},
     {"FillSGrid", In::TabbedList, "[statement]", "Loads the tab's statement, or without tabs this one, as plain rows",
      loadRows},
-    {"FillDSGrid", In::TabbedList, "[statement]", "The same as records, which scripts can change", loadRecords},
+    {"FillDSGrid", In::TabbedList, "[statement]",
+     "Loads the tab's statement, or without tabs this one, as records, which scripts can change", loadRecords},
     {"RefreshGrid", In::TabbedList, "", "Runs the last statement again, into plain rows",
      [](TabbedCall& call) { call.host.reloadRows(); }},
     {"RefreshAdo", In::TabbedList, "", "Reads the records again; the cursor keeps its place",
@@ -142,10 +142,11 @@ extern const Commands tabbedLoadingCommands = {
     {"QueDel", In::TabbedList, "[question]", "Asks, and stops the script unless the answer is Yes", askBeforeGoingOn},
     {"SelectAllAdo", In::TabbedList, "", "Ticks every record", with(tickAll, true)},
     {"DeSelectAllAdo", In::TabbedList, "", "Takes every record's tick away", with(tickAll, false)},
-    {"FirstSearchAllAdo", In::TabbedList, "", "The same as FirstSearchAll",
+    {"FirstSearchAllAdo", In::TabbedList, "",
+     "Asks for a text and goes to the first cell of any column that holds it; the result is the text",
      [](Call& call) { call.result = call.run(QStringLiteral("FirstSearchAll")); }},
-    {"NextSearchAllAdo", In::TabbedList, "", "The same as NextSearchAll",
+    {"NextSearchAllAdo", In::TabbedList, "", "Goes to the next cell that holds the text of the last search",
      [](Call& call) { call.run(QStringLiteral("NextSearchAll")); }},
-    {"PrevSearchAllAdo", In::TabbedList, "", "The same as PrevSearchAll",
+    {"PrevSearchAllAdo", In::TabbedList, "", "Goes to the cell before that holds the text of the last search",
      [](Call& call) { call.run(QStringLiteral("PrevSearchAll")); }},
 };

@@ -23,7 +23,7 @@ QString foldedCell(const GridTable& rows, int index, RowRun run, const Folding& 
     Amount sum;
     for (int row = run.first; row <= run.last; ++row) {
         const QString text = rows.cell(index, row).trimmed();
-        const Amount value = folding.wholeNumbers ? amountOrZero(text) : checkedAmount(text);
+        const Amount value = folding.wholeNumbers ? amountOrZero(text) : amountOrError(text);
         if (!folding.wholeNumbers || value == value.truncated()) sum += value.rounded(currencyDecimals);
     }
     return sum.text();
@@ -114,11 +114,14 @@ void foldWholeNumbers(ListCall& call) {
 extern const Commands listCollapsingCommands = {
     {"Tajmi", In::List, "key column; columns or *", "Folds each run of the grid into one row, summing whole amounts",
      foldWholeNumbers, twoOrThreePacked},
-    {"TajmiVizitor", In::List, "key column; columns or *", "The same as Tajmi", foldWholeNumbers, twoOrThreePacked},
+    {"TajmiVizitor", In::List, "key column; columns or *",
+     "Folds each run of the grid into one row, summing whole amounts", foldWholeNumbers, twoOrThreePacked},
     {"Tajmi2", In::PlainLists, "one text: first sort column;second;columns or *;key[:key]",
      "Sorts the grid and folds each run into one row", sortAndFold},
     {"SelectItem", In::List, "", "Asks for a column and folds the grid into one row for each of its values",
      foldAsAsked},
-    {"SelectItem2", In::PlainLists, "; ; columns or *", "The same by one or two columns, keeping only the named ones",
+    {"SelectItem2", In::PlainLists, "; ; columns or *",
+     "Asks for one or two columns and folds the grid into one row for each of their values, keeping only the "
+     "named columns",
      foldColumnsAsAsked},
 };

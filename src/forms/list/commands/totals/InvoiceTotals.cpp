@@ -52,7 +52,7 @@ private:
 
     void addDiscount(Amount& total, int row) const {
         if (m_formula)
-            add(total, m_formula->value(row));
+            add(total, m_formula->EvalGridRowExpression(row));
         else if (m_rule.inCurrency && oneKey())
             total = m_rate.amount(row);
         else
@@ -129,12 +129,17 @@ constexpr const char* invoiceItems =
 extern const Commands listInvoiceTotalCommands = {
     {"FactorAll", In::List, invoiceItems, "Puts a row with amount and discount of each kind below each run",
      with(addInvoiceTotals, {})},
-    {"FactorAll", In::List2, invoiceItems, "The same; the second amount goes to FC9",
+    {"FactorAll", In::List2, invoiceItems,
+     "Puts a row with amount and discount of each kind below each run; the second amount goes to FC9",
      with(addInvoiceTotals, {.secondIntoFc9 = true})},
     {"FactorAll", In::TabbedList, "key, column:kinds, amount, formula for the discount, columns to carry",
-     "The same, not rounded", with(addInvoiceTotals, {.amountsComeThird = true, .decimals = Decimals::All})},
-    {"FactorAllAzTa", In::List, invoiceItems, "As FactorAll, with the number of sales and their first and last number",
+     "Puts a row with amount and discount of each kind, not rounded, below each run",
+     with(addInvoiceTotals, {.amountsComeThird = true, .decimals = Decimals::All})},
+    {"FactorAllAzTa", In::List, invoiceItems,
+     "Puts a row with amount and discount of each kind, and the number of sales with their first and last number, "
+     "below each run",
      with(addInvoiceTotals, {.countsInvoices = true})},
     {"FactorAllEx", In::List, "key[-key], column:kinds, columns to carry, PriceEx or a formula for the rate, amount",
-     "As FactorAll; Takhfif is each kind's amount at the rate in FiEx", with(addInvoiceTotals, {.inCurrency = true})},
+     "Puts a row with amount and Takhfif, the amount at the rate in FiEx, of each kind below each run",
+     with(addInvoiceTotals, {.inCurrency = true})},
 };

@@ -1,6 +1,7 @@
 // Totals of a run of equal keys, in one of its own rows or in a new one below it. The row that has them gets the Tag 1.
 #include "actions/engines/stock/StockWalk.h"
 #include "forms/list/engines/Reading.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include "catalog/SourceQueries.h"
 #include "forms/list/engines/Reading.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -33,7 +34,7 @@ struct Figures {
             const Figure& figure = list[at];
             const QString text = figure.source.text(row);
             if (text.isEmpty() || (figure.counts && !figure.counts(row))) continue;
-            const Amount value = lenient ? figure.source.amount(row) : checkedAmount(text);
+            const Amount value = lenient ? figure.source.amount(row) : amountOrError(text);
             totals[at] = figure.carried ? value : totals[at] + value;
         }
     }
@@ -221,13 +222,13 @@ private:
 };
 
 // `items` 2 to 5 name debit, its total, credit, its total.
-Figures figuresOf(GridTable& rows, const Items& items, Amounts amounts) {
+Figures figuresOf(GridTable& rows, const Items& items, Amounts amounts, const FilterAnswer& filter) {
     const auto column = [&](const QString& name) { return Column::byName(rows, name); };
     const Items debits = amounts == Amounts::WithTenMore ? itemsOf(items[2], u"-") : Items({items[2]});
     const Column debit = column(debits[0]), credit = column(items[4]), date = column("SanadDate");
     Figures figures = debitAndCredit({debit, column(items[3]), credit, column(items[5])});
     std::vector<Figure>& list = figures.list;
-    const QString first = filterState().FilterDate1, second = filterState().FilterDate2;
+    const QString first = filter.FilterDate1, second = filter.FilterDate2;
     if (amounts == Amounts::UpToTwoDates) {
         list[0].counts = list[1].counts = [=](int row) { return date.text(row) <= first; };
         const auto upToSecond = [=](int row) { return date.text(row) <= second; };
@@ -259,7 +260,7 @@ void subtotalDebitAndCredit(ListCall& call, const SubtotalRule& rule) {
     GridTable& rows = rule.onShow ? call.grid() : call.memory();
     const Items items = paddedItems(call.p1, 14);
     const Request request(items, 6, items[1]);
-    const Figures figures = figuresOf(rows, items, rule.amounts);
+    const Figures figures = figuresOf(rows, items, rule.amounts, call.form.filter);
     Subtotals subtotals(call, rows, request, rule, figures);
     const Column date = Column::byName(rows, u"SanadDate");
     const QString firstDate = date.text(1);
@@ -351,7 +352,8 @@ extern const Commands listSubtotalCommands = {
      "Puts the totals of these columns above the rows of each account of a level", subtotalColumns},
     {"SummingSanad", In::PlainLists, byKey, "Puts debit and credit totals above each run of one key",
      with(subtotalByKey, {})},
-    {"SummingSanad", In::TabbedList, byKey, "The same, not rounded, and a brought-forward row counts",
+    {"SummingSanad", In::TabbedList, byKey,
+     "Puts debit and credit totals, not rounded, above each run of one key; a brought-forward row counts",
      with(subtotalByKey, {.sparesBroughtForward = false, .decimals = Decimals::All})},
     {"SummingItem", In::List, "", "Does nothing; stored scripts still name it", [](Call&) {}},
     {"MathAppend", In::List, "", "Does nothing; stored scripts still name it", [](Call&) {}},

@@ -1,6 +1,8 @@
 // Prints the commands that the program knows.
-//     listcommands               a line a command and profile: profile, name, parameters, effect, with tabs between
+//     listcommands               a line a command and profile: profile, name, parameters, effect, shipped forms,
+//                                with tabs between them
 //     listcommands --markdown    the same by family, as doc/commands.md has it
+#include "FormUse.h"
 #include "app/CommandTables.h"
 
 #include <cstdio>
@@ -15,18 +17,19 @@ QStringList profilesOf(const Command& command, const CommandTable& table) {
     return names;
 }
 
-void printLines(const CommandTable& table) {
+void printLines(const CommandTable& table, const FormUse& use) {
     for (const CommandFamily& family : table.families())
         for (const Command& command : family.commands)
             for (const QString& profile : profilesOf(command, table))
-                std::printf("%s\t%s\t%s\t%s\n", qPrintable(profile), command.name, command.parameters, command.effect);
+                std::printf("%s\t%s\t%s\t%s\t%s\n", qPrintable(profile), command.name, command.parameters,
+                            command.effect, qPrintable(use.filesOf(command)));
 }
 
 QByteArray cell(const char* text) {
     return QByteArray(text).replace("|", "\\|").replace("*", "\\*").replace("<", "&lt;");
 }
 
-void printChapter(const CommandTable& table) {
+void printChapter(const CommandTable& table, const FormUse& use) {
     std::printf("\n## %s\n", table.title());
     for (const CommandFamily& family : table.families()) {
         bool titled = false;
@@ -34,10 +37,12 @@ void printChapter(const CommandTable& table) {
             const QStringList profiles = profilesOf(command, table);
             if (profiles.isEmpty()) continue;
             if (!std::exchange(titled, true))
-                std::printf("\n### %s\n\n| Command | In | Parameters | Effect |\n|---|---|---|---|\n", family.title);
-            std::printf("| `%s` | %s | %s%s | %s |\n", command.name, qPrintable(profiles.join(u", ")),
+                std::printf(
+                    "\n### %s\n\n| Command | In | Parameters | Effect | Shipped forms |\n|---|---|---|---|---|\n",
+                    family.title);
+            std::printf("| `%s` | %s | %s%s | %s | %s |\n", command.name, qPrintable(profiles.join(u", ")),
                         cell(command.parameters).constData(), command.unpack.most > 0 ? " ¹" : "",
-                        cell(command.effect).constData());
+                        cell(command.effect).constData(), qPrintable(use.filesOf(command)));
         }
     }
 }
@@ -52,7 +57,10 @@ int main(int argc, char** argv) {
             "that the window doesn't know\n"
             "goes to the function library. \";\" stands between parameters, \",\" between the items of one, [ ] round "
             "what may be missing.\n"
-            "¹ marks commands whose parameters may also stand together in the first one, with commas between them.");
+            "¹ marks commands whose parameters may also stand together in the first one, with commas between them.\n\n"
+            "The last column names the files of `data/forms` that use the command; no shipped form uses one without any.");
     }
-    for (const CommandTable* table : allCommandTables()) (markdown ? printChapter : printLines)(*table);
+    const std::vector<const CommandTable*> tables = allCommandTables();
+    const FormUse use(tables);
+    for (const CommandTable* table : tables) (markdown ? printChapter : printLines)(*table, use);
 }

@@ -1,4 +1,4 @@
-#include "actions/engines/stock/CostLayers.h"
+#include "posting/costing/CostLayers.h"
 
 void CostLayers::change(size_t index, Lot lot) {
     Lot& old = m_lots[index];

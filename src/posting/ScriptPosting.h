@@ -1,0 +1,14 @@
+// Postings that stored scripts ask for. What earlier steps and other windows left for the next posting is read here and
+// nowhere below: its date and year mode, the voucher of the document before, and that from which the document was
+// opened.
+#pragma once
+
+#include "posting/VoucherPosting.h"
+
+PostingRequest requestOfScript(const QString& tables, const QString& recognizeField, const QString& recognizeValue,
+                               bool avalDore = false);
+
+// SaveToSanad or EditToSanad. Uses up what was left, and leaves the document's new id for "EditDoc". The answer.
+using PostingRoutine = PostingResult (*)(TFormInfo&, const PostingRequest&, const PostingStep&);
+QString postForScript(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {},
+                      PostingRoutine post = SaveToSanad);
