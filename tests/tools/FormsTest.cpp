@@ -69,7 +69,7 @@ TEST_F(Forms, LikeAnotherFormButForWhatIsReplaced) {
     EXPECT_EQ(value(receipt.arg(purchase)), QStringLiteral("0"));
     EXPECT_TRUE(
         value(QStringLiteral("SELECT MenuEventP1 FROM MenuDesign WHERE ShortCut = 'Ctrl+S' AND ObjectID = 5102"))
-            .contains(QStringLiteral("Master.MondehPos;Master.C5*#\nRunSQL#Update Material")));
+            .contains(QStringLiteral("Master.MondehPos;Master.C5*#\nTakePurchasePrices#")));
 }
 
 TEST_F(Forms, PostingRulesStandInTheirOrder) {
@@ -78,7 +78,7 @@ TEST_F(Forms, PostingRulesStandInTheirOrder) {
                                          "ObjectID = 5102 ORDER BY ObjectDocId"));
     ASSERT_EQ(rules.rowCount(), 8);
     EXPECT_EQ(rules.text(0, 0), QStringLiteral("SumToSanad"));
-    EXPECT_EQ(rules.text(2, 1), QStringLiteral("[TKharidCode]"));
+    EXPECT_EQ(rules.text(2, 1), QStringLiteral("Master.F42"));
     EXPECT_TRUE(rules.isNull(2, 2));
     EXPECT_EQ(rules.text(2, 3), QStringLiteral("Master.T0"));
 }

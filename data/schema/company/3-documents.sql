@@ -133,8 +133,9 @@ CREATE TABLE Factor (
   F35 nvarchar(255),                           -- date
   F36 nvarchar(255), F37 nvarchar(255), F38 nvarchar(255), F39 nvarchar(255), -- free
   F40 nvarchar(255),                           -- delivery note
-  -- free:
+  -- accounts of an invoice: goods, discount, VAT, cash, card or bank
   F41 nvarchar(255), F42 nvarchar(255), F43 nvarchar(255), F44 nvarchar(255), F45 nvarchar(255),
+  -- free:
   F46 nvarchar(255), F47 nvarchar(255), F48 nvarchar(255), F49 nvarchar(255), F50 nvarchar(255),
   UserId int,                                  -- creator
   UserName nvarchar(100),                      -- his name

@@ -7,6 +7,13 @@
 #include "forms/document/DocumentLocks.h"
 #include "forms/document/DocumentProfile.h"
 #include "forms/document/ScannedUnits.h"
+#include "toolkit/values/Amount.h"
+
+// Of "all in cash" or "all by card": the amount that goes on taking what the other one leaves of the total.
+struct RestOfTotal {
+    QString amount = {}, other = {}, total = {};  // header fields; empty: there is none
+    Amount paid = {}, byOther = {};               // as they were left; anything else was typed
+};
 
 struct DocumentState {
     TFormMode FactorMode = FmNewMode;  // FmEditMode once the document is a stored one
@@ -23,8 +30,12 @@ struct DocumentState {
     DocumentLock lock;
 
     // saving
-    bool ShowSaveFactor = true;  // a save says so
-    int RasidNumNew = 0;         // the id in the books after the last save
+    std::vector<std::pair<QString, QString>> untilSaved;  // header fields with what they go back to without a save
+    RestOfTotal rest;
+    QString paidByWalkIn;             // "id account": so the user has answered since the last save
+    QStringList bought, firstBought;  // items whose purchase price this save may change; those without a purchase yet
+    bool ShowSaveFactor = true;       // a save says so
+    int RasidNumNew = 0;              // the id in the books after the last save
 
     // printing, and what other commands keep for later
     bool RunPrint = false;

@@ -108,6 +108,7 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.FactorMode = FmNewMode;
     call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();
+    call.state.rest = {};
     emptyRows(call.grid());
     call.form.MasterColumn.ClearValues();
     carryValuesOver(call, carriesAcrossYears);
@@ -175,6 +176,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         TZyQuery rows = readRows(call, rowsOfDocument(call, where));
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = lastEditOf(header);
+        if (header.hasField(u"FactorId") && header.text(u"FactorId") != call.header(u"FactorId")) call.state.rest = {};
         call.form.MasterColumn.FillData(header, false);
         fillRows(call, rows, recordsPerRow(call));
     } else {

@@ -177,13 +177,16 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
     const QScopeGuard ended(
         [this, &table, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
             if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
-            if (--m_commands == 0 && m_settling && !runningScript) rememberHeader();
+            if (--m_commands == 0 && !runningScript) scriptEnded();
         });
     FormFrame::ActionForm(name, p1, p2, p3, result);
 }
 
 void DocumentWindow::scriptEnded() {
-    if (m_commands == 0 && m_settling) rememberHeader();
+    if (m_commands > 0) return;
+    for (const auto& [field, value] : std::exchange(m_state.untilSaved, {}))
+        FormInfo.SetValue("Master." + field, value);
+    if (m_settling) rememberHeader();
 }
 
 void DocumentWindow::markSaved() {

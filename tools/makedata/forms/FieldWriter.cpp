@@ -151,6 +151,7 @@ ColumnValues FieldWriter::fieldOf(FormContext& form, const QString& sectionName,
     form.macros.set(QStringLiteral("this"), header ? QStringLiteral("Master.") + name : name);
     form.applySettings(m_rows, line.children, values);
     form.checkOptions(values[QStringLiteral("DefaultRow")], line.place);
+    form.checkAccounts(values[QStringLiteral("DefaultRow")], line.place);
     form.checkOptions(values[QStringLiteral("TitleName")], line.place);
 
     const Names& columns = header ? form.headerColumns : form.gridColumns;

@@ -50,6 +50,7 @@ void FormContext::applySetting(const TableWriter& table, const QString& column, 
     const QString firstParameter = column + QStringLiteral("P1");
     if (!value.children.empty()) values[firstParameter] = macros.expandAll({value.place, {}, value.children});
     checkScript(parts.first(), values[firstParameter], value.place);
+    checkAccounts(values[firstParameter], value.place);
     if (parts.first() == QLatin1String("ShowObject")) wantedForms.emplace(parts.value(1), value.place);
 }
 
@@ -59,6 +60,17 @@ void FormContext::checkOptions(const QString& text, const Place& place) const {
         const QString name = found.next().captured(1);
         if (options.count(name) == 0 && !placeholders.contains(name))
             throw SourceError(place, QStringLiteral("there is no option %1").arg(name));
+    }
+}
+
+// Whoever chooses another account in the settings would be passed over.
+void FormContext::checkAccounts(const QString& text, const Place& place) const {
+    static const QRegularExpression code(QStringLiteral(R"((?:^|[;'=])(\d+)(?=[;'#]|$))"));
+    for (auto found = code.globalMatch(text); found.hasNext();) {
+        const QString account = found.next().captured(1);
+        if (accounts.count(account) > 0)
+            throw SourceError(place,
+                              QStringLiteral("account %1 is one of the settings; write its option").arg(account));
     }
 }
 

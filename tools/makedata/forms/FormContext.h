@@ -14,6 +14,7 @@ struct FormContext {
     int id;
     Macros macros;
     const Names& options;     // of the company
+    const Names& accounts;    // the values of its default accounts
     NamePlaces& wantedForms;  // that menus and buttons open
 
     Names headerColumns{}, gridColumns{};  // of the tables behind the form; empty: not checked
@@ -21,7 +22,8 @@ struct FormContext {
 
     void applySettings(const TableWriter& table, const std::vector<SourceLine>& lines, ColumnValues& values);
     void applySetting(const TableWriter& table, const QString& column, const SourceLine& value, ColumnValues& values);
-    void checkOptions(const QString& text, const Place& place) const;  // every [Name] in it
+    void checkOptions(const QString& text, const Place& place) const;   // every [Name] in it
+    void checkAccounts(const QString& text, const Place& place) const;  // none that a setting names
 };
 
 QString cutBehind(QString& line, const QString& mark);            // takes what stands behind the mark off the line

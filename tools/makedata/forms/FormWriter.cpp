@@ -30,10 +30,13 @@ FormWriter::FormWriter(sqlserver::Connection& main, sqlserver::Connection& compa
       m_postings(main) {
     const auto options = company.select(QStringLiteral("SELECT DicName FROM Dictionary WHERE DicName <> ''"));
     for (int row = 0; row < options.rowCount(); ++row) m_options.insert(options.text(row, 0));
+    const auto accounts =
+        company.select(QStringLiteral("SELECT DicValue FROM Dictionary WHERE DicParent = 1400 AND DicValue <> ''"));
+    for (int row = 0; row < accounts.rowCount(); ++row) m_accounts.insert(accounts.text(row, 0));
 }
 
 void FormWriter::write(const FormSource& form) {
-    FormContext context{settingOf(form, "ObjectID").toInt(), Macros(form.values), m_options, m_wanted};
+    FormContext context{settingOf(form, "ObjectID").toInt(), Macros(form.values), m_options, m_accounts, m_wanted};
     const QString none = QStringLiteral("0");
     if (!context.macros.has(QStringLiteral("K")))
         context.macros.set(QStringLiteral("K"), QStringLiteral("(SType=%1) And (AType=%2) And (VType=%3)")

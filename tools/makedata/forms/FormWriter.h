@@ -24,7 +24,7 @@ private:
     ElementWriter m_elements;
     MenuWriter m_menus;
     PostingWriter m_postings;
-    Names m_options, m_forms;
+    Names m_options, m_accounts, m_forms;
     NamePlaces m_wanted;
 
     void writeObject(FormContext& context, const FormSource& form);

@@ -35,6 +35,7 @@ void PostingWriter::write(FormContext& form, const std::vector<PostingLine>& lin
         else
             checkFields(form, account, line.place);
         checkFields(form, amount, line.place);
+        form.checkAccounts(account, line.place);
         checkFields(form, note, line.place);
 
         ColumnValues values{

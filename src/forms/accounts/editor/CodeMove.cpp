@@ -210,6 +210,9 @@ private:
         const QString code = m_table.codeField(), own = u'.' + code + u'/' + m_table.nameField(),
                       filter = all ? QStringLiteral("1=1") : m_move.filter;
         for (const QString books : {"Documents", "Factor", "Sahm"}) follow(step, books + own, filter);
+        if (m_table.is(u"Subject"))  // those of invoices; in other kinds the columns are free
+            for (const QString column : {"F41", "F42", "F43", "F44", "F45"})
+                follow(step, "Factor." + column, sql("SType=1 And AType In (9,10,11,12) And (%c)", filter));
         for (const auto& [column, nameColumn] : m_move.columns)
             follow(step, (column.contains(u'.') ? column : "Documents." + column) + u'/' + nameColumn, filter);
         const bool repeatsHeader = !all && has("Factor", code);

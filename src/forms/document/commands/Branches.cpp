@@ -50,7 +50,7 @@ void stopWithText(Call& call) {
 }
 
 void skipUnlessText(Call& call) {
-    if (!sameWords(call.value(call.p1), call.p2)) documentFlags().skipSteps = 1;
+    if (!sameWords(call.value(call.p1), call.form.ExpandPlainText(call.p2))) documentFlags().skipSteps = 1;
 }
 
 struct SumsRule {
@@ -164,7 +164,8 @@ extern const Commands documentBranchCommands = {
      "Stops when the current row's cell is one of the two texts", stopWithEither},
     {"NotIfFormInfo", In::Document, "value; text; value that is the result", "Stops when the value is the text",
      stopWithText},
-    {"IfNext", In::Document, "value; text", "Passes over the next step unless the value is the text", skipUnlessText},
+    {"IfNext", In::Document, "value; text or [option]", "Passes over the next step unless the value is the text",
+     skipUnlessText},
     {"IfNext1", In::Document, "value; value", "Says so and passes over the next step when the two differ",
      with(skipUnlessEqual, {})},
     {"IfNext2", In::Document, "value; value", "Says so and passes over two steps when the two differ",

@@ -43,6 +43,8 @@ extern const Commands documentRecomputingCommands;
 extern const Commands documentSaleKindCommands;
 extern const Commands documentProfitCommands;
 extern const Commands documentEarlierDocumentCommands;
+extern const Commands documentPaymentCommands;
+extern const Commands documentPurchasePriceCommands;
 
 // clang-format off
 static std::vector<CommandFamily> families() {
@@ -90,6 +92,8 @@ static std::vector<CommandFamily> families() {
         {"Sale kinds", documentSaleKindCommands},
         {"Profit", documentProfitCommands},
         {"Searches in earlier documents", documentEarlierDocumentCommands},
+        {"Amounts paid with the document", documentPaymentCommands},
+        {"Purchase prices of goods", documentPurchasePriceCommands},
     };
 }
 // clang-format on

@@ -4,6 +4,7 @@
 
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "forms/document/DocumentCall.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -19,11 +20,20 @@ QString listedDocuments(Call& call) {
     return terms.join(u" Or ");
 }
 
+// A report reads the stored document, while balances come from the window.
+void refuseUnsaved(DocumentCall& call) {
+    const bool isTyped = !call.view.finishCell();
+    if (!isTyped && !call.view.hasUnsavedWork()) return;
+    if (!isTyped) sayNotSaved();
+    call.stop();
+}
+
 constexpr const char* chosenReport = "report[&rows a page][-]; print, ctrlchk or ctrltik; key or condition[-account]";
 
 }  // namespace
 
 extern const Commands documentPrintingCommands = {
+    {"ControlSaved", In::Documents, "", "Refuses a document with unsaved changes", refuseUnsaved},
     {"Print", In::Document | In::QuickSale, "layout; print",
      "Previews the rows with the fields around them; with \"print\" prints at once. SetSelected may call it off",
      with(printWindow, {.source = PrintSource::GridAndPanels, .subjectTitles = true, .suppressible = true})},

@@ -5,6 +5,7 @@
 #include "catalog/OwnQueries.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/document/saving/DocumentStore.h"
+#include "forms/document/saving/KeptAccounts.h"
 #include "forms/document/saving/RowChecks.h"
 #include "posting/ScriptPosting.h"
 #include "posting/vouchers/SaveQueue.h"
@@ -83,6 +84,7 @@ bool post(DocumentCall& call, const QString& ofHeader, const QString& field, con
         QStringList values;
         if (call.hasHeader(u"RasidNum")) values << sql("RasidNum=%n", posted.rasidNum);
         if (call.hasHeader(u"SanadNum")) values << sql("SanadNum=%n", posted.sanadNum);
+        for (const QString& account : keptAccounts(call)) values << sql("%i=%s", account, call.header(account));
         if (values.isEmpty()) return;
         if (marksSaved) values << sql("%cState='SAVE'", call.form.BaseTable);
         call.query().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), ofHeader));
@@ -130,6 +132,7 @@ struct HeaderToPost {
 HeaderToPost headerToPost(const DocumentCall& call, const DocumentFields& fields) {
     const StoredDocument stored = DocumentStore(call, fields, {}).find();
     if (stored.original == 0) takeVoucherLink(call, stored);
+    fillKeptAccounts(call, fields.id);
     return {sql("%c=%n", fields.id, stored.original == 0 ? stored.id : stored.original),
             QString::number(stored.number)};
 }
@@ -147,6 +150,8 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.setHeader(fields.id, QString::number(stored.id));
     call.setHeader(fields.number, QString::number(stored.number));
     call.state.MasterNum = int(stored.number);
+    call.state.untilSaved.clear();
+    call.state.paidByWalkIn.clear();
     call.state.scannedUnits.saved(stored.number);
     if (stored.isWindowsOwn) {
         call.state.FactorMode = FmEditMode;
@@ -202,7 +207,9 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     const DocumentFields fields(request.fields);
     if (rules.storesRowPanel) call.view.storeRowPanel();
     if (!begin(call, fields, rules.leavesCell && !request.otherKinds) || !checkFirstRow(call)) return;
-    const std::optional<StoredDocument> stored = checkRows(call) ? store(call, request) : std::nullopt;
+    const bool isComplete = checkRows(call);
+    if (isComplete) fillKeptAccounts(call, fields.id);
+    const std::optional<StoredDocument> stored = isComplete ? store(call, request) : std::nullopt;
     if (!stored) {
         call.result = busy;
         return;

@@ -1,0 +1,89 @@
+// Commands for what is paid together with an invoice.
+#include "actions/Command.h"
+#include "actions/engines/messages/Refusals.h"
+#include "forms/document/commands/LookUps.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase wasItPaid{
+    u"این برگه به نام مشتری متفرقه بود و اکنون به نام «%1» است.\r«%2» %3: آیا واقعاً پرداخت شده است؟\rبا «خیر» این مبلغ "
+    u"در حساب او باز می‌ماند.",
+    u"This document was the walk-in customer's and is now that of \"%1\".\r\"%2\" %3: was it really paid?\rWith No the "
+    u"amount stays open on the account.",
+    u"كان هذا المستند للعميل النقدي وأصبح باسم «%1».\r«%2» %3: هل دفع فعلا؟\rمع «لا» يبقى المبلغ مفتوحا في حسابه."};
+
+void holdUntilSaved(DocumentCall& call) {
+    auto& held = call.state.untilSaved;
+    for (const QString& field : itemsOf(call.p1, u","))
+        if (std::ranges::find(held, field, &std::pair<QString, QString>::first) == held.end())
+            held.emplace_back(field, call.header(field));
+}
+
+Amount paidIn(const DocumentCall& call, const QString& field) {
+    return amountOrZero(call.header(field));
+}
+
+// Computed as scripts do it, so that it is rounded like the total.
+void takeRest(DocumentCall& call, const QString& formula) {
+    RestOfTotal& rest = call.state.rest;
+    call.run("Math", "Master." + rest.amount, formula);
+    rest.paid = paidIn(call, rest.amount);
+    rest.byOther = paidIn(call, rest.other);
+}
+
+QString remainder(const RestOfTotal& rest) {
+    return QStringLiteral("[Master.%1]-[Master.%2]").arg(rest.total, rest.other);
+}
+
+// Who has paid all of it the other way has changed his mind.
+void payRest(DocumentCall& call) {
+    RestOfTotal& rest = call.state.rest;
+    rest = {
+        .amount = call.p1.section(u'.', -1), .other = call.p2.section(u'.', -1), .total = call.p3.section(u'.', -1)};
+    if (paidIn(call, rest.other) >= paidIn(call, rest.total)) call.run("Math", "Master." + rest.other, "[0]");
+    takeRest(call, remainder(rest));
+}
+
+void followTotal(DocumentCall& call) {
+    RestOfTotal& rest = call.state.rest;
+    if (rest.amount.isEmpty()) return;
+    if (paidIn(call, rest.amount) != rest.paid || paidIn(call, rest.other) != rest.byOther) {
+        rest = {};
+        return;
+    }
+    takeRest(call, paidIn(call, rest.other) > paidIn(call, rest.total) ? QStringLiteral("[0]") : remainder(rest));
+}
+
+// Nothing that is stored tells: a walk-in customer always pays at once.
+void askWhetherPaid(DocumentCall& call) {
+    const QString field = call.p1.section(u'.', -1), walkIn = call.value(call.p2).trimmed(),
+                  party = call.header(u"SubjectCode"), asked = call.header(u"FactorId") + u' ' + party;
+    const Amount paid = paidIn(call, field);
+    if (call.state.FactorMode != FmEditMode || paid.isZero() || party == walkIn || call.state.paidByWalkIn == asked)
+        return;
+    TZyQuery stored = call.query();
+    stored.ExecSQL(sql("Select SubjectCode From %c Where FactorId=%n", call.form.BaseTable, call.header(u"FactorId")));
+    if (stored.text(u"SubjectCode").trimmed() != walkIn) return;
+    const TZyColumn* column = call.form.MasterColumn.ColumnByField(field);
+    if (confirm(wasItPaid.text().arg(call.header(u"SubjectName"), column ? column->Title.trimmed() : field,
+                                     FormatThousands(paid.text()))))
+        call.state.paidByWalkIn = asked;
+    else
+        call.setValue(call.p1, "0");
+}
+
+}  // namespace
+
+extern const Commands documentPaymentCommands = {
+    {"UntilSaved", In::Documents, "header fields",
+     "What the script writes into them from here on goes back, unless it saves the document", holdUntilSaved},
+    {"PayRest", In::Documents, "amount; other amount; total",
+     "The amount takes what the other one leaves of the total, or all, and FollowTotal keeps it so", payRest},
+    {"FollowTotal", In::Documents, "",
+     "The amount of PayRest follows the total, until another is typed or another document comes", followTotal},
+    {"AskWhetherPaid", In::Documents, "amount; account of walk-in customers",
+     "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0",
+     askWhetherPaid},
+};

@@ -1,0 +1,104 @@
+#include "forms/document/saving/KeptAccounts.h"
+
+#include "catalog/Definition.h"
+#include "catalog/OwnQueries.h"
+#include "posting/vouchers/VoucherRows.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+struct Booking {
+    QString account, amount;  // header fields; the party's account too
+    bool isDebit = false;
+    QString today = {};  // "[Option]"; empty: the account isn't kept
+};
+
+QString headerFieldIn(const QString& ruleText) {
+    return ruleText.startsWith(u"Master.") ? ruleText.mid(7).trimmed() : QString();
+}
+
+// "[Option]" of a hidden header field; "" of others. The column itself holds what that was when the window opened.
+QString todaysAccount(const Definition& definition, const QString& field) {
+    for (const TDualList& row : definition.rows)
+        if (row.ByName(u"ClassName") == u"MainRow" && row.ByName(u"FieldName") == field)
+            return row.ByName(u"RowTops").toInt() == 0 ? row.ByName(u"DefaultRow").trimmed() : QString();
+    return {};
+}
+
+std::vector<Booking> bookingsOf(const DocumentCall& call) {
+    std::vector<Booking> bookings;
+    const auto stored = definition(call.form.ObjectId);
+    if (!stored) return bookings;
+    for (const TDualList& rule : stored->rules) {
+        const QString debit = headerFieldIn(rule.ByName(u"Bedehkar")),
+                      credit = headerFieldIn(rule.ByName(u"Bestankar"));
+        Booking booking{headerFieldIn(rule.ByName(u"SubjectCode")), debit.isEmpty() ? credit : debit, !debit.isEmpty()};
+        if (booking.account.isEmpty() || booking.amount.isEmpty()) continue;
+        booking.today = todaysAccount(*stored, booking.account);
+        bookings.push_back(booking);
+    }
+    return bookings;
+}
+
+// For documents from before these fields. Lines stand in the order of the rules, and a rule without an amount gave
+// none.
+QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, const TZyQuery& stored) {
+    QHash<QString, QString> accounts;
+    if (!stored.hasField(u"RasidNum") || stored.integer(u"RasidNum") == 0) return accounts;
+    TZyQuery lines = companyRecords(sql(
+        "Select SubjectCode,Bedehkar,Bestankar From Documents Where SanadYear=%n And RasidNum=%n Order By SanadOrder",
+        stored.text(u"SanadYear"), stored.text(u"RasidNum")));
+    int next = 1;
+    for (const Booking& booking : bookings) {
+        const Amount amount = amountOrZero(stored.text(booking.amount));
+        for (int line = next; !amount.isZero() && line <= lines.recordCount(); ++line) {
+            lines.setRecNo(line);
+            const Amount difference = amountOrZero(lines.text(booking.isDebit ? u"Bedehkar" : u"Bestankar")) - amount;
+            if (difference <= Amount(-1) || difference >= Amount(1)) continue;  // lines may be rounded
+            accounts.insert(booking.account, lines.text(u"SubjectCode").trimmed());
+            next = line + 1;
+            break;
+        }
+    }
+    return accounts;
+}
+
+bool isKnown(const QString& account) {
+    return companyQuery().ExecSQL(sql("Select SubjectCode From Subject Where SubjectCode=%s", account)) > 0;
+}
+
+}  // namespace
+
+QStringList keptAccounts(const DocumentCall& call) {
+    QStringList fields;
+    for (const Booking& booking : bookingsOf(call))
+        if (!booking.today.isEmpty()) fields << booking.account;
+    return fields;
+}
+
+void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
+    const std::vector<Booking> bookings = bookingsOf(call);
+    if (std::ranges::all_of(bookings, [](const Booking& booking) { return booking.today.isEmpty(); })) return;
+    TZyQuery stored = call.query();
+    const bool isStored =
+        call.state.FactorMode == FmEditMode && CleanTextToInt64(call.header(idField)) != 0 &&
+        stored.ExecSQL(sql("Select * From %c Where %c=%n", call.form.BaseTable, idField, call.header(idField))) > 0;
+    std::optional<QHash<QString, QString>> inVoucher;
+    for (const Booking& booking : bookings) {
+        if (booking.today.isEmpty()) continue;
+        QString account;
+        if (isStored && !amountOrZero(stored.text(booking.amount)).isZero()) {
+            account = stored.text(booking.account).trimmed();
+            if (account.isEmpty()) {
+                if (!inVoucher) inVoucher = accountsInVoucher(bookings, stored);
+                account = inVoucher->value(booking.account);
+            }
+        }
+        if (amountOrZero(call.header(booking.amount)).isZero())
+            account.clear();  // nothing is booked there
+        else if (account.isEmpty() || !isKnown(account))
+            account = call.value(booking.today).trimmed();
+        call.setHeader(booking.account, account);
+    }
+}
