@@ -167,7 +167,7 @@ QString Document::post(PostingRequest request, const QString& date) {
 SaleInvoice::SaleInvoice(int number, const QString& date, double amount)
     : Document(saleInvoice, 1, 9,
                {"FactorNum", "FactorDate", "SubjectCode", "SubjectName", "FactorNote", "C1", "C2", "C3", "T0",
-                "SumFactor", "SumArzesh", "RasidNum", "SanadNum", "ObjectNum"},
+                "SumFactor", "SumArzesh", "RasidNum", "SanadNum", "ObjectNum", "F41", "F42", "F43", "F44", "F45"},
                {"MaterialCode", "FCount", "Price"}) {
     addRow({QStringLiteral("200001"), QStringLiteral("1"), numberText(amount)});
     set("FactorNum", QString::number(number));
@@ -178,6 +178,10 @@ SaleInvoice::SaleInvoice(int number, const QString& date, double amount)
     set("SumArzesh", numberText(amount / 10));
     set("C1", numberText(amount + amount / 10));
     set("RasidNum", "0");
+    for (const auto& [field, option] :
+         {std::pair("F41", "FroushCode"), std::pair("F42", "TFroushCode"), std::pair("F43", "VatSale"),
+          std::pair("F44", "Sandogh"), std::pair("F45", "KartKhan")})
+        set(field, DmLocal().GetOption(option));  // as saving fills them
 }
 
 QString SaleInvoice::save() {

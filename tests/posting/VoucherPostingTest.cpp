@@ -60,11 +60,11 @@ TEST_F(VoucherPostingTest, ARemoteCopyOutOfReachIsNoFailedPosting) {
 TEST_F(VoucherPostingTest, APurchaseIsBookedAsItsRulesSay) {
     Document purchase(5102, 1, 11,
                       {"FactorNum", "SubjectCode", "SubjectName", "FactorNote", "C1", "C2", "C3", "T0", "SumFactor",
-                       "SumArzesh", "RasidNum", "SanadNum"},
+                       "SumArzesh", "RasidNum", "F41", "F42", "F43", "SanadNum"},
                       {"MaterialCode"});
     books.run("Insert Into Subject (SubjectCode,SubjectName) Values ('301001',N'پخش مهر')");
-    const QStringList values{"1", "301001",  "پخش مهر",   "",         "181500000", "0",
-                             "0", "1000000", "166000000", "16500000", "0"};
+    const QStringList values{"1",       "301001",    "پخش مهر",  "",  "181500000", "0",   "0",
+                             "1000000", "166000000", "16500000", "0", "701",       "703", "107"};
     for (int i = 0; i < values.size(); ++i) purchase.form.MasterColumn.column(i).setValue(values[i]);
     ASSERT_EQ(purchase.post({{}, {}, "1-MadrakNo"}, "1405/01/15"), u"Ok");
     EXPECT_EQ(
@@ -155,7 +155,7 @@ TEST_F(VoucherPostingTest, TheCallersStepStandsOrFallsWithThePosting) {
 TEST_F(VoucherPostingTest, ARefusedLineNeverLeavesHalfAVoucher) {
     SaleInvoice sale(77, day, 1000);
     DmLocal().connection().run(
-        "Update ObjectDoc Set DocNote='no number' Where ObjectID=5101 And SubjectCode='[FroushCode]'");
+        "Update ObjectDoc Set DocNote='no number' Where ObjectID=5101 And SubjectCode='Master.F41'");
     EXPECT_EQ(sale.save(), u"Busy");  // a sale line must name its invoice
     EXPECT_TRUE(books.services.messages.join(u' ').contains(u"601"));
     EXPECT_EQ(books.ask("Select Count(*) From Documents"), u"0");

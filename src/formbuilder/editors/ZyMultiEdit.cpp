@@ -194,8 +194,8 @@ void TZyMultiEdit::enter(bool byKeyboard) {
     std::optional<QString> result;
     if (!run(ColumnEvent::Enter, result)) return;
     if (result) showValue(*result);
+    countAsEntered();
     if (isDate()) {
-        countAsEntered();
         deselect();
         if (byKeyboard) setCursorPosition(dateCaret(2, 5, 8));
     } else if (byKeyboard) {
@@ -211,6 +211,7 @@ void TZyMultiEdit::focusOutEvent(QFocusEvent* event) {
 }
 
 void TZyMultiEdit::leave() {
+    if (column().isNumber() && isNumberBegun(text())) setText(m_entered);
     showValue(column().ColumnType == EtTime ? NormalizeTimeText(text()) : text());
     storeValue();
     const bool byEnter = m_lastKey == Qt::Key_Return || m_lastKey == Qt::Key_Enter;

@@ -150,13 +150,12 @@ void TZyStringGrid::blockDragged(int col, int row) {
 }
 
 void TZyStringGrid::cursorMoved() {
-    if (std::exchange(m_blockEnd, QPoint(-1, -1)).x() >= 0) viewport()->update();
+    unmark();
     TZyVelmoraGrid::cursorMoved();
 }
 
-void TZyStringGrid::selectAll() {
-    table().select(1, 1);
-    setBlockEnd(table().VisibleColumn() - 1, table().rowCount() - 1);
+void TZyStringGrid::unmark() {
+    if (std::exchange(m_blockEnd, QPoint(-1, -1)).x() >= 0) viewport()->update();
 }
 
 void TZyStringGrid::copyBlock() const {
@@ -175,7 +174,7 @@ bool TZyStringGrid::gridKey(QKeyEvent& event) {
     if (event.matches(QKeySequence::Copy)) return copyBlock(), true;
     if (event.matches(QKeySequence::Paste)) return pasteBlock(), true;
     if (isEditing()) return false;
-    if (event.matches(QKeySequence::SelectAll)) return selectAll(), true;
+    if (event.matches(QKeySequence::SelectAll)) return unmark(), false;
     if ((event.modifiers() & ~Qt::KeypadModifier) != Qt::ShiftModifier) return false;
 
     const int forward = layoutDirection() == Qt::RightToLeft ? -1 : 1;

@@ -31,7 +31,6 @@ public:
     QRect block() const;  // marked cells as columns and rows; the current cell when nothing is marked
     void copyBlock() const;
     void pasteBlock();
-    void selectAll();
 
 protected:
     TZyColumn* columnAt(int col, int row) const override;
@@ -63,6 +62,7 @@ private:
     void drawSeparator(QPainter& painter, const QRect& strip) const;
     int countColumn() const;
     void setBlockEnd(int col, int row);
+    void unmark();
 
     bool m_hideRows = true;
     std::optional<bool> m_footer;

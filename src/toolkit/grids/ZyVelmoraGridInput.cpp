@@ -46,6 +46,11 @@ bool TZyVelmoraGrid::pressKey(QKeyEvent& event) {
     const auto modifiers = event.modifiers() & ~Qt::KeypadModifier;
     if (modifiers == Qt::AltModifier) return event.key() != Qt::Key_F4;
     if (gridKey(event)) return true;
+    if (event.matches(QKeySequence::SelectAll) && !isEditing()) {  // the text of this cell, nothing elsewhere
+        showEditor();
+        if (isEditing()) m_editor->selectAll();
+        return true;
+    }
 
     switch (event.key()) {
         case Qt::Key_Return:

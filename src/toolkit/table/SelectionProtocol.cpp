@@ -3,6 +3,7 @@
 #include "toolkit/table/PickItems.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypingRules.h"
 
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -431,6 +432,7 @@ void SelectionProtocol::storeEditor() {
     const TZyColumn* column = current();
     const std::optional<QString> text = m_window.editorText();
     if (!column || !text || *text == editorText(*column, m_table.cell(column->index(), m_table.currentRow()))) return;
+    if (column->isNumber() && isNumberBegun(*text)) return;  // the cell keeps what it had
     changeCell(storedText(*column, *text));
 }
 

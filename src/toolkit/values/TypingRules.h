@@ -45,4 +45,8 @@ private:
 // The field that a column's editor is; nothing for free text.
 std::optional<TypedField> typedField(const TZyColumn& column);
 
+inline bool isNumberBegun(QStringView typed) {  // "." or "-": no number yet
+    return typed == u"." || typed == u"-" || typed == u"-.";
+}
+
 int dateCaret(int year, int month, int day);  // one of the three, by session().DateCursorState

@@ -145,6 +145,10 @@ TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
     EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.C2")), FormatThousands(QStringLiteral("900000")));
     EXPECT_EQ(QApplication::focusWidget()->objectName(), QStringLiteral("TxtC3"));
 
+    type(window, "TxtC2", QStringLiteral("."));  // no number: the amount stays
+    typeKey(Qt::Key_Down);
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.C2")), FormatThousands(QStringLiteral("900000")));
+
     QInputMethodEvent letters;  // as some keyboards deliver them
     letters.setCommitString(QStringLiteral("۷x۵"));
     QApplication::sendEvent(QApplication::focusWidget(), &letters);

@@ -184,6 +184,30 @@ TEST_F(GridKeys, F2KeepsTheArrowsInTheText) {
     EXPECT_EQ(cell("Code", 1), "123");
 }
 
+TEST_F(GridKeys, ControlAMarksTheTextOfTheCellWithTheCursor) {
+    grid.table().SetByField(u"Code", 1, "200001");
+    grid.table().SetByField(u"Count", 1, "5");
+    go(2, 1);
+    typeKey(Qt::Key_A, Qt::ControlModifier);
+    typeText("7");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Code", 1), "200001");
+    EXPECT_EQ(cell("Count", 1), "7");
+}
+
+TEST_F(GridKeys, APointOrASignAloneIsNoNumber) {
+    for (const auto& [field, column] : {std::pair("Count", 2), std::pair("Fee", 3)}) {
+        for (const char* typed : {".", "-"}) {
+            grid.table().SetByField(QString(field), 1, "1850000");
+            go(1, 1);
+            go(column, 1);
+            typeText(typed);
+            typeKey(Qt::Key_Return);
+            EXPECT_EQ(StripSeparators(cell(field, 1)), "1850000") << field << typed;
+        }
+    }
+}
+
 TEST_F(GridKeys, AWholeDateCanBeErased) {
     grid.table().SetByField(u"Date", 1, "1404/05/06");
     go(6, 1);

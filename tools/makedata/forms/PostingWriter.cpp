@@ -35,8 +35,8 @@ void PostingWriter::write(FormContext& form, const std::vector<PostingLine>& lin
         else
             checkFields(form, account, line.place);
         checkFields(form, amount, line.place);
-        checkFields(form, note, line.place);
         form.checkAccounts(account, line.place);
+        checkFields(form, note, line.place);
 
         ColumnValues values{
             {QStringLiteral("ObjectDocId"), QString::number(form.id * 100 + ++number)},

@@ -1,7 +1,7 @@
 // The purchase price of an item (M2) is that of its newest purchase. Where none is left, the price comes back that the
 // first one replaced.
 #include "actions/Command.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
