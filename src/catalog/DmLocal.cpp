@@ -95,7 +95,3 @@ void TDmLocal::StrToLists(const QString& text, QStringList& values, QStringList&
         values += parts;
     }
 }
-
-int TDmLocal::GetMaxObject(const QString& table, const QString& field) {
-    return mainQuery().MaxRecord(table, field);
-}

@@ -38,7 +38,6 @@ public:
     QString MaxColumn(TZyColumn& column, int col, int row);
 
     static void StrToLists(const QString& text, QStringList& values, QStringList& codes);  // lines "value=code"
-    int GetMaxObject(const QString& table, const QString& field);
 
     TUserAccess GetUserAccess(int objectId);
 

@@ -292,7 +292,7 @@ void VoucherPosting::writeLines(PostedLines& lines) {
         setItem(line.record, QStringLiteral("SanadDate"), m_date);
         setItem(line.record, QStringLiteral("SanadYearC"), m_vouchers.year);
         setItem(line.record, QStringLiteral("SanadNumC"), QString::number(m_number));
-        line.key = writeVoucherRow(m_vouchers.lines, line.record, FmNewMode, target());
+        line.key = InsertDocument(m_vouchers.lines, line.record, FmNewMode, target());
     }
 }
 

@@ -135,9 +135,7 @@ void printWindow(Call& call, const PrintRule& rule) {
     bool counted = rule.keepsPrintNo && call.form.MasterColumn.LocateField(u"PrintNo");
     if (rule.choosesReport) {
         const ReportChoice choice = chooseReport(call);
-        request.BaseReportName = choice.report;
-        request.WithDelay = choice.preview;
-        request.rowsPerPage = choice.rowsPerPage;
+        takeChoice(request, choice);
         counted &= choice.counted;
     }
     if (rule.asksCopies) request.copies = askCopies();
@@ -164,6 +162,12 @@ ReportChoice chooseReport(const Call& call) {
     choice.counted = !choice.report.contains(u'-');
     choice.report = choice.report.section(u'-', 0, 0).trimmed();
     return choice;
+}
+
+void takeChoice(ReportRequest& request, const ReportChoice& choice) {
+    request.BaseReportName = choice.report;
+    request.WithDelay = choice.preview;
+    request.rowsPerPage = choice.rowsPerPage;
 }
 
 PrintKey printKey(const Call& call, PrintCondition kind) {

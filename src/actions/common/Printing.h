@@ -41,6 +41,7 @@ struct ReportChoice {
     int rowsPerPage = 0;
 };
 ReportChoice chooseReport(const Call& call);
+void takeChoice(ReportRequest& request, const ReportChoice& choice);
 
 // The third parameter, with the values of this moment. The account is Master.SubjectCode unless another or "Null" is
 // named; "^text" in its place goes on with the condition.

@@ -18,6 +18,11 @@ std::array<QString, 4> chosenFields(const GridTable& grid) {
 
 }  // namespace
 
+void markSorted(GridTable& grid, const TZyColumn& column, bool ascending) {
+    for (int index = 1; index < grid.columnCount(); ++index) grid.column(index).SortIndex = index == column.index();
+    grid.SortKind = ascending ? 0 : 1;
+}
+
 void SortGridByColumn(GridTable& grid, int screenColumn, bool ascending) {
     const int column = grid.RealToColumn(screenColumn);
     if (column < 1) return;

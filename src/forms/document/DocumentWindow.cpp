@@ -198,8 +198,8 @@ std::vector<ToolButton> DocumentWindow::toolButtons() const {
 
 void DocumentWindow::built() {
     if (optionIs(u"ExportExcel", u"yes"))
-        connect(toolStrip().addButton("file-earmark-spreadsheet", phrases::exportToSheet), &QToolButton::clicked, this,
-                [this] { exportRows(); });
+        addTool("file-earmark-spreadsheet", phrases::exportToSheet,
+                [this] { exportRows(m_traits.exportFile ? QString::fromUtf16(m_traits.exportFile) : QString()); });
     ShowFormBackground(m_picture, m_picture, FormInfo.BackgroundKind, FormInfo.Background);
     if (m_traits.rowHeight > 0) grid().setDefaultRowHeight(m_traits.rowHeight);
     if (m_traits.goods == GoodsPicker::Buttons) middle().insertWidget(0, newGoodsButtons(*this));
@@ -241,17 +241,6 @@ void DocumentWindow::closed() {
     m_state.scannedUnits.documentLeft();
     m_state.lock.release();
     if (m_traits.keepsColumnWidths) m_look.store(false);
-}
-
-void DocumentWindow::exportRows() {
-    try {
-        if (!grid().finishEdit()) return;
-        QString file = m_traits.exportFile ? QString::fromUtf16(m_traits.exportFile) : QString();
-        if (file.isEmpty()) GetNewExcelFileName(file);
-        ExportGridToXlsChosen(FormInfo, grid().table(), file);
-    } catch (const std::exception& error) {
-        showError(error);
-    }
 }
 
 // Voucher lines name the definition that opens their document; after a definition was replaced they name the old one.

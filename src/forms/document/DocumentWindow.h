@@ -59,7 +59,6 @@ protected:
 private:
     bool mayOpen() const;
     void keepKinds(const DocumentToShow& document, int kind);
-    void exportRows();
     void relinkVouchers();
 
     // DocumentWindowEvents.cpp

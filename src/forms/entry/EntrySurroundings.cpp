@@ -12,7 +12,6 @@
 #include "pickers/filter/FilterTags.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "sheets/GridExport.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
@@ -23,13 +22,11 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QTabWidget>
-#include <QToolButton>
 
 namespace {
 
 constexpr int backgroundSize = 96, pictureSize = 160, paneWidth = 360, arabic = 3;
-constexpr Phrase rowOfRows{u"ردیف %1 از %2", u"Row %1 of %2", u"الصف %1 من %2"},
-    noPicture{u"تصویری برای نمایش نیست", u"There is no picture to show", u"لا توجد صورة للعرض"},
+constexpr Phrase noPicture{u"تصویری برای نمایش نیست", u"There is no picture to show", u"لا توجد صورة للعرض"},
     zoomHint{u"با اسکرول موس ميتوانيد تصوير را درشت يا ريز نماييد",
              u"The mouse wheel makes the picture larger or smaller", u"عجلة الفأرة تكبّر الصورة وتصغّرها"},
     fontHint{u"تغییر رنگ/فونت/سایز", u"Change Font and Color of the Form", u"تغيير اللون / الخط / الحجم"},
@@ -49,9 +46,7 @@ Step settingsStep(const QString& lines) {
 
 std::vector<ToolButton> EntryWindow::toolButtons() const {
     if (!m_rules.hasTools) return {Tools::find, Tools::help};
-    std::vector<ToolButton> tools{{"chevron-down", {u"جستجوي بعدي", u"Find Next", u"البحث التالي"}, {"NextSearchAll"}},
-                                  Tools::find,
-                                  {"chevron-up", {u"جستجوي قبلي", u"Find Prior", u"البحث السابق"}, {"PrevSearchAll"}}};
+    std::vector<ToolButton> tools{Tools::findNext, Tools::find, Tools::findPrior};
     if (session().HelpButtonFlag) tools.push_back(Tools::help);
     tools.push_back({"upload",
                      {u"دريافت گزارش از فايل اکسل", u"Import Report from Excel", u"تلقي تقرير من ملف Excel"},
@@ -72,18 +67,8 @@ std::vector<ToolButton> EntryWindow::toolButtons() const {
 }
 
 void EntryWindow::addOwnTools() {
-    if (optionIs(u"ExportExcel", u"yes")) {
-        connect(toolStrip().addButton("file-earmark-spreadsheet", phrases::exportToSheet), &QToolButton::clicked, this,
-                [this] {
-                    try {
-                        QString file;
-                        GetNewExcelFileName(file);
-                        if (grid().finishEdit()) ExportGridToXlsChosen(FormInfo, grid().table(), file);
-                    } catch (const std::exception& error) {
-                        showError(error);
-                    }
-                });
-    }
+    if (optionIs(u"ExportExcel", u"yes"))
+        addTool("file-earmark-spreadsheet", phrases::exportToSheet, [this] { exportRows(); });
     if (optionIs(u"DesignFormKey", u"yes")) m_look.addButton(fontHint, clickColumn);
 }
 
@@ -106,14 +91,11 @@ void EntryWindow::refreshEditors() {
     const FormPanels& all = panels();
     for (QWidget* panel : {all.masterTop, all.masterBottom, all.gridTop, all.gridBottom}) UpdatePanelEditors(panel);
     LoadPanelFromGrid(all.plan, grid().table());
-    setTitle(state.LblLogo);
-    titleStrip().setColor(state.HeaderColor);
-    toolStrip().setNote(state.LblTed);
     const bool rows = state.SgMainIsVisible;
     grid().setVisible(rows);
     if (state.FlagFillListBox) grid().setFooterShown(false);
-    m_filterValues->setWords(rows ? state.titleValues + state.stamps : QList<FilterWords>());
-    m_accountTitles->setWords(rows && state.ShowSubjectTitles ? state.subjectTitles : QList<FilterWords>());
+    showTitles(state, state.LblTed, rows ? state.titleValues + state.stamps : QList<FilterWords>());
+    m_accountTitles->setVisible(rows);
     followRow();
 }
 
@@ -133,8 +115,7 @@ void EntryWindow::followRow() {
     if (leaveHiddenRow()) return;  // the cursor's move comes back here
     const GridTable& rows = grid().table();
     const int count = rows.rowCount() - 1;
-    const QString place = state.SgMainIsVisible ? rowOfRows.text().arg(rows.currentRow()).arg(count) : QString();
-    statusStrip().setFacts(state.StatusText.isEmpty() ? place : state.StatusText);
+    showPlace(state, state.SgMainIsVisible ? count : 0);
     if (!m_searchStrip->isHidden()) {
         int shown = 0;
         for (int row = 1; row <= count; ++row) shown += !rows.rowState(row).Hidden;

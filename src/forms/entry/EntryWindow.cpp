@@ -1,7 +1,6 @@
 // Opening, showing and closing a data-entry window.
 #include "forms/entry/EntryWindow.h"
 
-#include "actions/engines/messages/CheckedTexts.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/LastRow.h"
 #include "catalog/Options.h"
@@ -14,7 +13,6 @@
 #include "forms/entry/engines/FirstRow.h"
 #include "forms/frame/ColumnTabs.h"
 #include "forms/frame/SearchStrip.h"
-#include "pickers/filter/FilterTags.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -57,28 +55,19 @@ bool focusFirstEditor(QWidget* panel) {
 }  // namespace
 
 EntryWindow::EntryWindow(const EntryProfile& rules)
-    : FormFrame(rules),
+    : RowsFrame(rules),
       m_rules(rules),
       m_panelsAndPlan(FormFrame::panels()),
-      m_filterValues(new FilterTags(this)),
-      m_accountTitles(new FilterTags(this)),
-      m_searchStrip(new SearchStrip(this)),
       m_balances(new QLabel(this)),
       m_background(new QLabel(this)),
       m_picture(new PictureView(this)) {
-    const int belowTools = column().indexOf(&toolStrip()) + 1;
-    column().insertWidget(belowTools, m_filterValues);
-    column().insertWidget(belowTools + 1, m_accountTitles);
-    for (QWidget* above : {m_panelsAndPlan.plan = new QWidget(this), static_cast<QWidget*>(m_searchStrip)}) {
-        column().insertWidget(column().indexOf(&middle()), above);
-        above->hide();
-    }
+    column().insertWidget(column().indexOf(m_searchStrip), m_panelsAndPlan.plan = new QWidget(this));
+    m_panelsAndPlan.plan->hide();
     middle().addStretch();  // keeps the panels together where there is no grid
     m_balances->setTextFormat(Qt::RichText);
     toolStrip().layout()->addWidget(m_balances);
     addPictures();
     connectGrid();
-    connect(m_searchStrip->EdtSearch, &QLineEdit::textChanged, this, [this] { runEvent({"SearchKhas"}); });
     connect(&m_timer, &QTimer::timeout, this, [this] {
         if (isVisible() && !isBusy() && m_commands == 0) runEvent(m_repeated);
     });
@@ -119,25 +108,19 @@ bool EntryWindow::openUnseen(int objectId, const QString& option1, const QString
     return m_rules.hasTabs ? openTabs(objectId) : openDefinition(objectId, option1, option2);
 }
 
-// Opened with "TableName", the second option completes the name of the definition's table.
 bool EntryWindow::openDefinition(int objectId, QString option1, QString option2) {
     startProgramState();
     FormInfo.filter.NoBroughtForward = false;  // that of another tab
     FormInfo.filter.FilterUpperDate.clear();
     FormInfo.SetValue("Variable.LastCodeInCombo", "0");
-    if (option1 == u"TableName") {
-        m_onActivePeriod = option2 == u"ActiveDoreh";
-        state.AnalyzeTable = checkedTableEnding(m_onActivePeriod ? session().ActiveDorehCode : option2);
-        if (m_onActivePeriod && state.AnalyzeTable.isEmpty()) return false;
-        option1 = option2 = {};
-    }
+    m_onActivePeriod = takeTableEnding(state, option1, option2);
+    if (m_onActivePeriod && state.AnalyzeTable.isEmpty()) return false;
     FormInfo.GridInsert = true;
     return prepare(objectId, option1, option2) && load();
 }
 
 void EntryWindow::adjustContext() {
     FormInfo.TableName = FormInfo.TableName.trimmed() + state.AnalyzeTable;
-    state.MainObjectID = FormInfo.ObjectId;
     state.FirstCaption = FormInfo.Caption;
     state.LblLogo = FormInfo.Caption.section(u'+', 0, 0).trimmed();
     if (Option1.contains(u',')) state.NewShart = Option1;
@@ -270,13 +253,7 @@ bool EntryWindow::mayDropRows() {
 bool EntryWindow::mayClose() {
     const QScopedValueRollback leaving(m_skips, Skips::AllScripts);  // the question takes the focus from a field
     if (!mayDropRows()) return false;
-    const TEvents event = FormInfo.OnExitForm;
-    QString result;
-    try {
-        ActionForm(event.EventName, event.Param1, event.Param2, event.Param3, result);
-    } catch (const std::exception& error) {  // a faulty script must not lock the user in
-        showError(error);
-    }
+    const QString result = runExitEvent();
     if (result == u"Cancel") state.IsClose = false;
     return result != u"Cancel";
 }

@@ -6,18 +6,15 @@
 #pragma once
 
 #include "forms/entry/EntryCall.h"
-#include "forms/frame/ColumnLook.h"
-#include "forms/frame/FormFrame.h"
+#include "forms/frame/RowsFrame.h"
 
 #include <QTimer>
 
-class FilterTags;
 class PictureView;
 class QLabel;
 class QTabBar;
-class SearchStrip;
 
-class EntryWindow : public FormFrame, public EntryHost {
+class EntryWindow : public RowsFrame, public EntryHost {
 public:
     explicit EntryWindow(const EntryProfile& rules);
     ~EntryWindow() override;
@@ -85,7 +82,6 @@ private:
     void markEditedRow();
     void titleClicked(TZyColumn& column);
     void toggleRowColor();
-    bool takeSearchKey(const QKeyEvent& event);
     bool goPastLastRow();
 
     void addOwnTools();
@@ -100,8 +96,6 @@ private:
 
     const EntryProfile& m_rules;
     FormPanels m_panelsAndPlan;
-    FilterTags *m_filterValues, *m_accountTitles;
-    SearchStrip* m_searchStrip;
     QLabel *m_balances, *m_background;
     PictureView* m_picture;
     QString m_pictureFile;
@@ -123,5 +117,4 @@ private:
     };
     SeenRow m_seenRow;  // the current one before it was changed
     bool m_onActivePeriod = false, m_onOtherCompany = false, m_wasShown = false;
-    ColumnLook m_look{*this};
 };

@@ -1,4 +1,5 @@
 // A data-entry window on show: commands, the scripts of columns, the end of a row, marks of edited rows, keys.
+#include "actions/engines/rows/CurrentRow.h"
 #include "actions/engines/rows/LastRow.h"
 #include "dialogs/details/CellDetails.h"
 #include "dialogs/pictures/PictureView.h"
@@ -174,12 +175,9 @@ void EntryWindow::titleClicked(TZyColumn& column) {
     const QString field = column.FieldName.trimmed();
     if (!m_rules.hasTools || field.isEmpty() || !grid().finishEdit()) return;
     markEditedRow();
-    state.LastOrder = state.LastOrder == 1 && state.LastOrderField == field ? 0 : 1;
-    state.LastOrderField = field;
-    state.FlagSorting = true;
+    orderBy(state, field);
     const bool ascending = (state.LastOrder == 1) != m_rules.sortsDownFirst;
-    for (int index = 1; index < rows.columnCount(); ++index) rows.column(index).SortIndex = index == column.index();
-    rows.SortKind = ascending ? 0 : 1;
+    markSorted(rows, column, ascending);
 
     // The row that waits for typing stays the last: above it, it would count as an incomplete one.
     const int last = rows.rowCount() - 1,
@@ -234,7 +232,13 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
         return true;
     }
     if (event.modifiers() & ~Qt::KeypadModifier) return false;
-    return (m_searchStrip->isVisible() && takeSearchKey(event)) || (key == Qt::Key_Down && goPastLastRow());
+    if (m_searchStrip->isVisible()) {
+        if (takeSearchKey(event)) return true;
+        const bool nothingFound = shownRowNear(grid().table(), 1) == 0;
+        if (nothingFound && grid().hasKeyboard() && key != Qt::Key_Escape)
+            return true;  // it would go into a hidden row
+    }
+    return key == Qt::Key_Down && goPastLastRow();
 }
 
 // Down begins a new row below the last one, as Enter does at its end: what is typed next must not overwrite that one.
@@ -243,24 +247,6 @@ bool EntryWindow::goPastLastRow() {
     if (!grid().hasKeyboard() || rows.currentRow() != rows.rowCount() - 1) return false;
     if (!rows.AdvOptions.testFlag(CanExtend) || rows.Readonly) return false;
     if (grid().finishEdit() && !isUntouched(rows, rows.currentRow())) endRow();
-    return true;
-}
-
-// F10 and Up on the first row lead into the box, Down and Enter back to the rows; Esc empties it before it closes.
-bool EntryWindow::takeSearchKey(const QKeyEvent& event) {
-    QLineEdit* box = m_searchStrip->EdtSearch;
-    const GridTable& rows = grid().table();
-    const int key = event.key(), first = shownRowNear(rows, 1);
-    if (key == Qt::Key_F10 || (key == Qt::Key_Up && grid().hasKeyboard() && rows.currentRow() <= first)) {
-        if (grid().finishEdit()) box->setFocus(Qt::ShortcutFocusReason);
-    } else if (key == Qt::Key_Escape && !box->text().isEmpty() && !grid().isEditing()) {
-        box->clear();
-        grid().setFocus();
-    } else if (focusWidget() == box && (key == Qt::Key_Down || key == Qt::Key_Return || key == Qt::Key_Enter)) {
-        if (first > 0) grid().setFocus();
-    } else {
-        return first == 0 && grid().hasKeyboard() && key != Qt::Key_Escape;  // nothing is typed into a hidden row
-    }
     return true;
 }
 

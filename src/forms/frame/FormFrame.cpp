@@ -13,6 +13,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "sheets/GridExport.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QApplication>
@@ -27,6 +28,8 @@
 #include <QWindow>
 
 const ToolButton Tools::find{"search", {u"جستجو", u"Find", u"بحث"}, {"FirstSearchAll"}};
+const ToolButton Tools::findNext{"chevron-down", {u"جستجوي بعدي", u"Find Next", u"البحث التالي"}, {"NextSearchAll"}};
+const ToolButton Tools::findPrior{"chevron-up", {u"جستجوي قبلي", u"Find Prior", u"البحث السابق"}, {"PrevSearchAll"}};
 const ToolButton Tools::help{"question-circle", {u"راهنما", u"Help", u"المساعدة"}, {"Help"}};
 const ToolButton Tools::hotKeys{"keyboard",
                                 {u"تغيير کليدهاي ميانبر", u"Change Shortcut keys", u"تغيير مفاتيح الاختصار"},
@@ -169,6 +172,22 @@ void FormFrame::buildToolbar() {
         connect(m_tools->addButton(QString::fromLatin1(tool.icon), tool.hint), &QToolButton::clicked, this,
                 [this, step = tool.step] { runMenuEntry(step); });
     }
+}
+
+void FormFrame::addTool(const char* icon, const Phrase& hint, const std::function<void()>& run) {
+    connect(m_tools->addButton(QString::fromLatin1(icon), hint), &QToolButton::clicked, this, [run] {
+        try {
+            run();
+        } catch (const std::exception& error) {
+            showError(error);
+        }
+    });
+}
+
+void FormFrame::exportRows(QString file) {
+    if (!m_grid->finishEdit()) return;
+    if (file.isEmpty()) GetNewExcelFileName(file);
+    ExportGridToXlsChosen(FormInfo, m_grid->table(), file);
 }
 
 // The event's own parameters win over the options that the window was opened with.

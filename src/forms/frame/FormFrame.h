@@ -87,6 +87,9 @@ protected:
     QBoxLayout& column() const { return *m_column; }  // of all strips and panels, for a kind's own
     QBoxLayout& middle() const { return *m_middle; }  // the row in which the grid stands
     void addBackground();                             // the definition's picture, beside the grid
+    // A button of the kind's own, beside those that run commands.
+    void addTool(const char* icon, const Phrase& hint, const std::function<void()>& run);
+    void exportRows(QString file = {});  // to a sheet; without a name: a new one in the export folder
     void popUpMenu();
 
     void closeEvent(QCloseEvent* event) override;
@@ -125,5 +128,5 @@ private:
 
 // The buttons that most windows have.
 namespace Tools {
-extern const ToolButton find, help, hotKeys;
+extern const ToolButton find, findNext, findPrior, help, hotKeys;
 }

@@ -61,3 +61,11 @@ QList<FilterWords> accountTitles(const TFormInfo& form, const QString& code) {
     }
     return titles;
 }
+
+ReportRequest titledRequest(const Call& call, const RowsState& state, PrintSource source) {
+    ReportRequest request = windowRequest(call, source);
+    const QString chosen = state.TitleReport.trimmed();
+    request.ReportTitle = chosen.isEmpty() ? state.LblLogo.trimmed() : chosen;
+    request.SubjectCode = state.SubjectCode;
+    return request;
+}

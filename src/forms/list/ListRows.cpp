@@ -18,11 +18,28 @@ void leaveOutDates(GridTable& grid, ListState& state) {
     }
 }
 
+void copyCells(const GridTable& source, int from, GridTable& target, int to) {
+    for (int index = 1; index < source.columnCount(); ++index) target.setShown(index, to, source.cell(index, from));
+}
+
 }  // namespace
 
 void copyRow(const GridTable& source, int from, GridTable& target, int to) {
-    for (int index = 1; index < source.columnCount(); ++index) target.setShown(index, to, source.cell(index, from));
+    copyCells(source, from, target, to);
     target.setRowColor(to, source.rowState(from).Color);
+}
+
+void showKeptRows(const ListCall& call, const std::function<bool(int row)>& keeps, Colors colors) {
+    GridTable& grid = call.grid();
+    call.list.rowsReplaced();
+    emptyGrid(grid);
+    const BulkWrite writing(grid);
+    int shown = 0;
+    for (const int row : call.memory().dataRows()) {
+        if (!keeps(row)) continue;
+        grid.setRowCount(++shown + 1);
+        (colors == Colors::Taken ? copyRow : copyCells)(call.memory(), row, grid, shown);
+    }
 }
 
 void shadeNotSummed(GridTable& grid, int firstRow) {

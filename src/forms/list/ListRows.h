@@ -6,6 +6,9 @@
 #include "forms/list/ListCall.h"
 
 void copyRow(const GridTable& source, int from, GridTable& target, int to);  // cells and colour
+// The grid gets the memory table's rows that pass the test. The table keeps all.
+enum class Colors { Left, Taken };
+void showKeptRows(const ListCall& call, const std::function<bool(int row)>& keeps, Colors colors = Colors::Left);
 void shadeNotSummed(GridTable& grid, int firstRow = 1);
 
 // The memory table becomes the grid's rows and is emptied; from then on the list works in the grid.

@@ -1,21 +1,19 @@
 // Opening and closing a list. What happens while it is on show is in ListWindowEvents.cpp.
 #include "forms/list/ListWindow.h"
 
-#include "actions/engines/messages/CheckedTexts.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Definition.h"
 #include "catalog/Options.h"
 #include "dialogs/pictures/PictureWindows.h"
 #include "forms/frame/ColumnTabs.h"
+#include "forms/frame/FormTitles.h"
 #include "forms/frame/SearchStrip.h"
-#include "forms/list/ListTitles.h"
 #include "forms/list/engines/DayCache.h"
 #include "forms/list/panes/ColumnStyleMenu.h"
 #include "forms/list/panes/DetailPane.h"
 #include "pickers/filter/FilterTags.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "sheets/GridExport.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
@@ -24,7 +22,6 @@
 #include <QLineEdit>
 #include <QScopeGuard>
 #include <QTabBar>
-#include <QToolButton>
 
 namespace {
 
@@ -34,21 +31,9 @@ int lastLoadedList = 0;  // opened again, its filter remembers the last entries
 
 }  // namespace
 
-ListWindow::ListWindow(const ListProfile& rules)
-    : FormFrame(rules),
-      m_rules(rules),
-      m_filterValues(new FilterTags(this)),
-      m_accountTitles(new FilterTags(this)),
-      m_searchStrip(new SearchStrip(this)) {
-    const int belowTools = column().indexOf(&toolStrip()) + 1;
-    column().insertWidget(belowTools, m_filterValues);
-    column().insertWidget(belowTools + 1, m_accountTitles);
-    column().insertWidget(column().indexOf(&middle()), m_searchStrip);
+ListWindow::ListWindow(const ListProfile& rules) : RowsFrame(rules), m_rules(rules) {
     new ColumnStyleMenu(grid());
     connect(m_filterValues, &FilterTags::chosen, this, [this](const QString& field) { askFilterAt(field); });
-    connect(m_searchStrip->EdtSearch, &QLineEdit::textChanged, this, [this](const QString& text) {
-        runEvent({"SearchKhas", text.trimmed(), "1"});
-    });
 }
 
 void ListWindow::openedFrom(const FilterAnswer& openers) {
@@ -67,13 +52,8 @@ QString ListWindow::showForm(int objectId, const QString& option1, const QString
     return Answer;
 }
 
-// Opened with "TableName", the second option completes the name of the definition's table.
 void ListWindow::adjustContext() {
-    if (Option1 == u"TableName") {
-        state.ShowFormAnalyze = Option2 == u"ActiveDoreh";
-        state.AnalyzeTable = checkedTableEnding(state.ShowFormAnalyze ? session().ActiveDorehCode : Option2);
-        Option1 = Option2 = {};
-    }
+    state.ShowFormAnalyze = takeTableEnding(state, Option1, Option2);
     if (!state.AnalyzeTable.isEmpty()) FormInfo.TableName = FormInfo.TableName.trimmed() + state.AnalyzeTable;
     state.FirstCaption = FormInfo.Caption.section(u'#', 0, 0).trimmed();
     state.LblTed = FormInfo.Caption.section(u'#', 1).trimmed();
@@ -86,10 +66,8 @@ bool ListWindow::offersDesign(const char16_t* option) const {
 
 std::vector<ToolButton> ListWindow::toolButtons() const {
     std::vector<ToolButton> tools{
-        {"chevron-down", {u"جستجوي بعدي", u"Find Next", u"البحث التالي"}, {"NextSearchAll"}},
-        Tools::find,
-        {"chevron-up", {u"جستجوي قبلي", u"Find Prior", u"البحث السابق"}, {"PrevSearchAll"}},
-        {"printer", {u"چاپ", u"Print", u"طباعة"}, {"Print", FormInfo.PrintName}},
+        Tools::findNext,  Tools::find,
+        Tools::findPrior, {"printer", {u"چاپ", u"Print", u"طباعة"}, {"Print", FormInfo.PrintName}},
         Tools::hotKeys,
     };
     if (session().HelpButtonFlag) tools.insert(tools.begin() + 3, Tools::help);
@@ -101,29 +79,15 @@ std::vector<ToolButton> ListWindow::toolButtons() const {
 }
 
 void ListWindow::addOwnTools() {
-    const auto add = [this](const char* icon, const Phrase& hint, const std::function<void()>& run) {
-        QToolButton* button = toolStrip().addButton(QString::fromLatin1(icon), hint);
-        connect(button, &QToolButton::clicked, this, [run] {
-            try {
-                run();
-            } catch (const std::exception& error) {
-                showError(error);
-            }
-        });
-    };
     if (optionIs(u"ExportExcel", u"yes"))
-        add("file-earmark-spreadsheet", phrases::exportToSheet, [this] {
-            QString file;
-            GetNewExcelFileName(file);
-            ExportGridToXlsChosen(FormInfo, grid().table(), file);
-        });
+        addTool("file-earmark-spreadsheet", phrases::exportToSheet, [this] { exportRows(); });
     if (offersDesign(u"DesignFormKey"))
         m_look.addButton(
             {u"تغییر فونت/سایز/رنگ", u"Change Font and Color of the Form", u"تغيير اللون / الخط / الحجم"},
             {u"كاربر محترم ، برای تغییر فونت یا رنگ برروی ستون مورد نظر قرار گرفته کلید موس را بفشارید.",
              u"Click the title of a column to change its font or colour.", u"انقر عنوان العمود لتغيير خطه أو لونه."});
     if (m_rules.hasReportRobot && offersDesign(u"DesignFormKey"))
-        add("layout-three-columns", {u"ستون‌های چاپ", u"Printed columns", u"أعمدة الطباعة"}, [this] {
+        addTool("layout-three-columns", {u"ستون‌های چاپ", u"Printed columns", u"أعمدة الطباعة"}, [this] {
             ShowInfoBox(Phrase{
                 u"استفاده از این ابزار بسیار حساس میباشد ، پیشنهاد میگردد قبل از استفاده از این ابزار در دوره آموزشی روباتیک شرکت حضور بهم رسانید",
                 u"This tool needs care; we suggest the company's course on it before you use it.",
@@ -178,7 +142,7 @@ bool ListWindow::load() {
 }
 
 void ListWindow::composeTitle() {
-    state.LblLogo = listTitle(state, FormInfo);
+    state.LblLogo = composedTitle(state.FirstCaption, FormInfo, state.titleValues);
 }
 
 void ListWindow::showList(bool onTop) {
@@ -203,14 +167,8 @@ void ListWindow::shown() {
 }
 
 bool ListWindow::mayClose() {
-    const TEvents event = FormInfo.OnExitForm;
-    QString result;
-    try {
-        scriptState().ListActionsEnabled = true;
-        ActionForm(event.EventName, event.Param1, event.Param2, event.Param3, result);
-    } catch (const std::exception& error) {  // a faulty script must not lock the user in
-        showError(error);
-    }
+    scriptState().ListActionsEnabled = true;
+    const QString result = runExitEvent();
     scriptState().ListActionsEnabled = true;
     return result != listStaysOpen;
 }

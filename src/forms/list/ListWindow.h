@@ -3,18 +3,15 @@
 #pragma once
 
 #include "actions/engines/rows/WholeRows.h"
-#include "forms/frame/ColumnLook.h"
-#include "forms/frame/FormFrame.h"
+#include "forms/frame/RowsFrame.h"
 #include "forms/list/ListCall.h"
 #include "forms/list/QuickSearch.h"
 
 class DetailPane;
-class FilterTags;
 class FoundPane;
 class PictureView;
-class SearchStrip;
 
-class ListWindow : public FormFrame, public ListHost, public NarrowingWindow {
+class ListWindow : public RowsFrame, public ListHost, public NarrowingWindow {
 public:
     explicit ListWindow(const ListProfile& rules);
 
@@ -70,15 +67,11 @@ private:
     void sortAsBefore();
     void sortBy(TZyColumn& column, bool ascending);
     void askFilterAt(const QString& fieldName);
-    bool takeSearchKey(const QKeyEvent& event);
 
     const ListProfile& m_rules;
-    FilterTags *m_filterValues, *m_accountTitles;
-    SearchStrip* m_searchStrip;
     FoundPane* m_found = nullptr;
     DetailPane* m_detail = nullptr;
     PictureView* m_rowPicture = nullptr;
     QString m_pictureFile;
     QuickSearch m_search;
-    ColumnLook m_look{*this};
 };

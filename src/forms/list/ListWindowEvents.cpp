@@ -22,7 +22,6 @@
 
 namespace {
 
-constexpr Phrase rowOfRows{u"ردیف %1 از %2", u"Row %1 of %2", u"الصف %1 من %2"};
 constexpr Phrase noRows{u"ردیفی برای نمایش نیست", u"There are no rows to show", u"لا توجد أسطر للعرض"};
 constexpr Phrase widenFilter{u"با %1 فیلتر را تغییر دهید", u"%1 changes the filter", u"غيّر التصفية بـ %1"};
 constexpr Phrase outOfDate{
@@ -83,12 +82,9 @@ QString ListWindow::runColumnEvent(TZyColumn& column, int col, int row) {
 }
 
 void ListWindow::refreshEditors() {
-    setTitle(state.LblLogo);
-    titleStrip().setColor(state.HeaderColor);
-    toolStrip().setNote((state.LblTed + QStringLiteral("     ") + state.LblMondeh).trimmed());
     state.rowFilter.apply(grid().table());
-    m_filterValues->setWords(filterTags() + state.stamps);
-    m_accountTitles->setWords(state.ShowSubjectTitles ? state.subjectTitles : QList<FilterWords>());
+    showTitles(state, (state.LblTed + QStringLiteral("     ") + state.LblMondeh).trimmed(),
+               filterTags() + state.stamps);
     const int rows = dataRowCount(grid().table());
     const int hidden = hiddenRows(grid().table(), rows);
     m_searchStrip->setCount(rows - hidden, m_search.wholeCount() < 0 && hidden > 0 ? rows : m_search.wholeCount());
@@ -125,9 +121,7 @@ const GridTable* ListWindow::foundRows() const {
 
 void ListWindow::followRow() {
     const GridTable& rows = grid().table();
-    const int count = dataRowCount(rows);
-    const QString place = count == 0 ? QString() : rowOfRows.text().arg(rows.currentRow()).arg(count);
-    statusStrip().setFacts(state.StatusText.isEmpty() ? place : state.StatusText);
+    showPlace(state, dataRowCount(rows));
     if (state.UpdateTop) LoadPanelFromGrid(panels().gridTop, rows);
     LoadPanelFromGrid(panels().gridBottom, rows);
     if (m_detail) m_detail->followRow();
@@ -163,17 +157,14 @@ void ListWindow::titleClicked(TZyColumn& column) {
     if (m_look.takesClick(column)) return;
     const QString field = column.FieldName.trimmed();
     if (field.isEmpty() || (state.NoSorting == sortingOff && column.Grid() == FormInfo.Grid)) return;
-    state.LastOrder = state.LastOrder == 1 && state.LastOrderField == field ? 0 : 1;
-    state.LastOrderField = field;
-    state.FlagSorting = true;
+    orderBy(state, field);
     sortBy(column, state.LastOrder == 1);
     followRow();
 }
 
 void ListWindow::sortBy(TZyColumn& column, bool ascending) {
     GridTable& rows = *column.Grid();
-    for (int index = 1; index < rows.columnCount(); ++index) rows.column(index).SortIndex = index == column.index();
-    rows.SortKind = ascending ? 0 : 1;
+    markSorted(rows, column, ascending);
     SortGridByColumn(rows, column.RealCol(), ascending);
     state.rowFilter.apply(rows);
 }
@@ -262,22 +253,4 @@ bool ListWindow::takeKey(const QKeyEvent& event) {
     if (event.modifiers() & ~Qt::KeypadModifier) return false;
     if (event.key() == Qt::Key_F10 && m_searchStrip->isHidden()) return focusGrid(), true;
     return !m_searchStrip->isHidden() && takeSearchKey(event);
-}
-
-// F10 and Up on the first row lead into the box, Down and Enter back to the rows; Esc empties it before it closes.
-bool ListWindow::takeSearchKey(const QKeyEvent& event) {
-    QLineEdit* box = m_searchStrip->EdtSearch;
-    const int key = event.key();
-    const bool leavesRows = key == Qt::Key_Up && focusWidget() == &grid() && grid().table().currentRow() <= 1;
-    if (key == Qt::Key_F10 || leavesRows) {
-        box->setFocus(Qt::ShortcutFocusReason);
-    } else if (key == Qt::Key_Escape && !box->text().isEmpty() && !grid().isEditing()) {
-        box->clear();
-        grid().setFocus();
-    } else if (focusWidget() == box && (key == Qt::Key_Down || key == Qt::Key_Return || key == Qt::Key_Enter)) {
-        grid().setFocus();
-    } else {
-        return false;
-    }
-    return true;
 }

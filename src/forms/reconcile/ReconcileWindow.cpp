@@ -7,7 +7,6 @@
 #include "forms/reconcile/Matching.h"
 #include "pickers/filter/FilterTags.h"
 #include "session/Services.h"
-#include "sheets/GridExport.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QBoxLayout>
@@ -15,7 +14,6 @@
 #include <QLabel>
 #include <QScopedValueRollback>
 #include <QSplitter>
-#include <QToolButton>
 
 namespace {
 
@@ -96,8 +94,7 @@ void ReconcileWindow::built() {
     findChild<QSplitter*>()->setSizes({2 * widthOfColumns(grid().table()), 2 * widthOfColumns(bankRows())});
     addBackground();
     keyStrip().addKey(QStringLiteral("Tab"), otherSide, [this] { changeSide(); });
-    connect(toolStrip().addButton(QStringLiteral("file-earmark-spreadsheet"), exportHint), &QToolButton::clicked, this,
-            [this] { exportLedger(); });
+    addTool("file-earmark-spreadsheet", exportHint, [this] { exportRows(); });
 }
 
 void ReconcileWindow::setUpSide(TZyStringGrid& side, TZyStringGrid& other) {
@@ -174,19 +171,8 @@ void ReconcileWindow::sortBy(TZyColumn& column) {
     GridTable& rows = *column.Grid();
     const bool upwards = m_sortedUpBy != &column;
     m_sortedUpBy = upwards ? &column : nullptr;
-    for (int index = 1; index < rows.columnCount(); ++index) rows.column(index).SortIndex = index == column.index();
-    rows.SortKind = upwards ? 0 : 1;
+    markSorted(rows, column, upwards);
     std::vector<int> order = rowsInOrder(rows, {column.index()}, Letters::Dictionary);
     if (!upwards) std::ranges::reverse(order);
     arrangeWholeRows(rows, order);
-}
-
-void ReconcileWindow::exportLedger() {
-    try {
-        QString file;
-        GetNewExcelFileName(file);
-        if (grid().finishEdit()) ExportGridToXlsChosen(FormInfo, grid().table(), file);
-    } catch (const std::exception& error) {
-        showError(error);
-    }
 }

@@ -37,7 +37,6 @@ private:
     void showPartner(GridTable& from, GridTable& other);
     void sortBy(TZyColumn& column);
     void changeSide();
-    void exportLedger();
 
     TZyStringGrid* m_bank;
     FilterTags* m_filterValues;

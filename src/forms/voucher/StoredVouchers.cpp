@@ -95,7 +95,7 @@ void writeLine(VoucherDraft::Line& line, int number, const EarlierState& stamp) 
         completeVoucherRow(record, RowTarget::Company, false, {session().CurrentUserFullName, stamp.date, stamp.time});
     if (!verdict.accepted) throw VoucherRefused{verdict.reason};
     const bool isNew = line.DocCode == 0;
-    const QString key = writeVoucherRow(lineTable, record, isNew ? FmNewMode : FmEditMode, RowTarget::Company);
+    const QString key = InsertDocument(lineTable, record, isNew ? FmNewMode : FmEditMode, RowTarget::Company);
     if (isNew) line.DocCode = key.toInt();
 }
 

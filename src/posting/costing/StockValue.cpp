@@ -21,12 +21,14 @@ KindList purchaseKinds() {
     return KindList(QString("11-14-" + ResolvePlaceholder(QStringLiteral("[LastFiii]"))));
 }
 
-CostQuestion questionOf(const QString& item, const QString& date, const QString& store, const QString& priceColumn) {
+CostQuestion questionOf(const QString& item, const QString& date, const QString& store, const QString& priceColumn,
+                        const KindList& inputs = kindsOf("[InputType]"),
+                        const KindList& outputs = kindsOf("[ExitType]")) {
     return {.rule = fifoCosting,
             .item = item,
             .date = date,
-            .inputs = kindsOf("[InputType]"),
-            .outputs = kindsOf("[ExitType]"),
+            .inputs = inputs,
+            .outputs = outputs,
             .store = store.trimmed(),
             .priceColumn = priceColumn,
             .purchaseKind = QStringLiteral("10")};
@@ -39,11 +41,9 @@ StockValue valueOf(Amount count, CostQuestion& question) {
     return {count, shownAmount(cost.amount() * count), cost.unitCost.value_or(0)};
 }
 
-StockValue secondStock(CostQuestion question, const CostRule& rule, const KindList& inputs, const KindList& outputs) {
+StockValue secondStock(const CostRule& rule, CostQuestion question) {
     const CostingScope readsOnce;
-    question.inputs = inputs;
-    question.outputs = outputs;
-    question.rule = secondAverageCosting;
+    question.rule = secondAverageCosting;  // whose view is the one to count, by any rule
     const Amount count = countInStock(question);
     question.rule = rule;
     return valueOf(count, question);
@@ -91,12 +91,12 @@ StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QStrin
 
 StockValue GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& store,
                                 const KindList& inputs, const KindList& outputs) {
-    return secondStock(questionOf(materialCode, date, store, priceColumnOf(priceKind, 3)), secondFifoCosting, inputs,
-                       outputs);
+    return secondStock(secondFifoCosting,
+                       questionOf(materialCode, date, store, priceColumnOf(priceKind, 3), inputs, outputs));
 }
 
 StockValue GetStockFifoValueGha3(const QString& materialCode, const QString& date, int priceKind, const QString& store,
                                  const KindList& inputs, const KindList& outputs) {
-    return secondStock(questionOf(materialCode, date, store, priceColumnOf(priceKind, 3)), secondAverageCosting, inputs,
-                       outputs);
+    return secondStock(secondAverageCosting,
+                       questionOf(materialCode, date, store, priceColumnOf(priceKind, 3), inputs, outputs));
 }

@@ -156,15 +156,6 @@ bool passesChecks(const TDualList& record, const RowRules& rules, bool evenWitho
     return false;
 }
 
-QString insertOrUpdate(const QString& table, TDualList& record, TFormMode mode, RowTarget target) {
-    const bool evenWithoutAmounts = target == RowTarget::Company && table.contains(u'-');
-    const RowVerdict verdict = completeVoucherRow(record, target, evenWithoutAmounts, stampOfNow());
-    showNotices(verdict.notices);
-    if (!verdict.accepted) return {};
-    addMissingItem(record, QStringLiteral("SanadYear"), session().ActiveYear, ftInteger);
-    return writeVoucherRow(target == RowTarget::Company ? table.section(u'-', 0, 0) : table, record, mode, target);
-}
-
 }  // namespace
 
 void showNotices(const std::vector<RowNotice>& notices) {
@@ -196,7 +187,7 @@ RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWith
     return verdict;
 }
 
-QString writeVoucherRow(const QString& table, TDualList& record, TFormMode mode, RowTarget target) {
+QString InsertDocument(const QString& table, TDualList& record, TFormMode mode, RowTarget target) {
     const QString& charset = session().CharsetText;
     const bool copied = target == RowTarget::Company && isOn(PostingOption::CopyStatements);
     if (mode == FmNewMode) {
@@ -211,14 +202,6 @@ QString writeVoucherRow(const QString& table, TDualList& record, TFormMode mode,
     const int changed = queryOf(target).proUpdate(charset, table, record, key, year);
     if (copied) mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, table, record, key, year); });
     return QString::number(changed);
-}
-
-QString InsertDocument(const QString& table, TDualList& record, TFormMode mode) {
-    return insertOrUpdate(table, record, mode, RowTarget::Company);
-}
-
-QString InsertDocumentNew(const QString& table, TDualList& record, TFormMode mode) {
-    return insertOrUpdate(table, record, mode, RowTarget::SecondDatabase);
 }
 
 // A credit is above zero and a debit below.

@@ -10,17 +10,11 @@
 
 #include <vector>
 
-// The new row's key, or how many rows an update changed; "" when the row was refused. The record is completed in place.
-// A table name with a suffix ("Documents-0") also takes a line without amounts.
-QString InsertDocument(const QString& table, TDualList& record, TFormMode mode);
-QString InsertDocumentNew(const QString& table, TDualList& record, TFormMode mode);  // in the second database
-
 // `condition` is SQL. Both answer how many rows they met.
 QString DeleteDocument(const QString& table, const QString& condition);
 QString DelMarkDocument(const QString& table, const QString& condition);
 
-// The two steps of InsertDocument for a posting: everything that asks, looks up or refuses comes before its
-// transaction.
+// Two steps, since everything that asks, looks up or refuses comes before the transaction of a posting.
 enum class RowTarget { Company, SecondDatabase };
 struct RowNotice {
     QString text;
@@ -36,7 +30,8 @@ struct LineStamp {  // who first posted the document, and when
 };
 LineStamp stampOfNow();
 RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWithoutAmounts, const LineStamp& stamp);
-QString writeVoucherRow(const QString& table, TDualList& record, TFormMode mode, RowTarget target);
+// Of a completed record: the new row's key, or how many rows were updated.
+QString InsertDocument(const QString& table, TDualList& record, TFormMode mode, RowTarget target);
 void showNotices(const std::vector<RowNotice>& notices);
 
 // SQL for the lines that count: the others were replaced when their document was posted again.

@@ -56,9 +56,9 @@ private:
     int rowHeightOf(int row) const;
     int widestText() const;  // screen column, -1 when there is none
     void drawTitle(QPainter& painter, int col);
-    void drawGroups(QPainter& painter);
+    void FillGroupHeaderGrid(QPainter& painter);
     QRect totalPlace(int col, int textWidth);
-    void drawFooter(QPainter& painter);
+    void FillFooterGrid(QPainter& painter);
     void drawSeparator(QPainter& painter, const QRect& strip) const;
     int countColumn() const;
     void setBlockEnd(int col, int row);

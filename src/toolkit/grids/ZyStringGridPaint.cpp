@@ -38,7 +38,7 @@ void TZyStringGrid::drawStrips(QPainter& painter, const QRect& dirty) {
     const int columns = geometry.columnCount();
     if (dirty.top() < area.top()) {
         painter.fillRect(0, 0, area.width(), area.top(), colours.alt);
-        drawGroups(painter);
+        FillGroupHeaderGrid(painter);
         for (int col = 1; col < columns; ++col) drawTitle(painter, col);
         if (columns > 0) {
             painter.fillRect(geometry.columnStrip(0, 0, area.top()), colours.alt);
@@ -46,7 +46,7 @@ void TZyStringGrid::drawStrips(QPainter& painter, const QRect& dirty) {
         }
         painter.fillRect(0, area.top() - 1, area.width(), 1, colours.edge);
     }
-    if (footerHeight() > 0 && dirty.bottom() > area.bottom()) drawFooter(painter);
+    if (footerHeight() > 0 && dirty.bottom() > area.bottom()) FillFooterGrid(painter);
 }
 
 // A short line at the far edge of a column.
@@ -87,7 +87,7 @@ void TZyStringGrid::drawTitle(QPainter& painter, int col) {
     drawCellText(painter, place, title, style);
 }
 
-void TZyStringGrid::drawGroups(QPainter& painter) {
+void TZyStringGrid::FillGroupHeaderGrid(QPainter& painter) {
     const Theme& colours = theme();
     const int height = groupsHeight();
     if (height == 0) return;
@@ -149,7 +149,7 @@ QRect TZyStringGrid::totalPlace(int col, int textWidth) {
     return place;
 }
 
-void TZyStringGrid::drawFooter(QPainter& painter) {
+void TZyStringGrid::FillFooterGrid(QPainter& painter) {
     const Theme& colours = theme();
     GridGeometry& geometry = geometryNow();
     const int top = geometry.rowsArea().bottom() + 1, height = footerHeight();

@@ -157,15 +157,13 @@ std::vector<GroupSpan> GridTable::groupSpans(int firstScrolledCol) const {
     for (int col = std::max(1, firstScrolledCol); !Groups.empty() && col < int(screen.size()); ++col) {
         const TZyColumn& here = column(screen[size_t(col)]);
         const bool continues = !spans.empty() && column(screen[size_t(col - 1)]).GroupName == here.GroupName;
-        const int printWidth = here.PrintWidth == 0 ? here.Width : here.PrintWidth;
         if (continues) {
             GroupSpan& span = spans.back();
             span.lastCol = col;
             span.width += here.Width + 1;
-            span.printWidth += printWidth + 1;
             continue;
         }
-        GroupSpan span{col, col, here.Width, printWidth, {}, GroupByName(here.GroupName)};
+        GroupSpan span{col, col, here.Width, {}, GroupByName(here.GroupName)};
         if (span.group) {
             used = true;
             span.title = span.group->Title;

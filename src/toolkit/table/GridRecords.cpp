@@ -55,14 +55,3 @@ TDualList GridTable::DualList(int row) const {
     }
     return record;
 }
-
-void GridTable::setDualList(int row, const TDualList& record) {
-    for (int index = 0; index < columnCount(); ++index) {
-        TZyColumn& field = column(index);
-        if (field.FieldName.isEmpty()) continue;
-        if (field.RowTops() != 0)
-            field.setValue(record.ByName(field.FieldName));
-        else
-            setCell(index, row, record.ByName(field.FieldName));
-    }
-}

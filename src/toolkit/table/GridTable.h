@@ -48,7 +48,7 @@ public:
 
 struct GroupSpan {  // neighbouring screen columns with one group name, and the caption above them
     int firstCol = 0, lastCol = 0;
-    int width = 0, printWidth = 0;
+    int width = 0;
     QString title;
     const TGroupColumn* group = nullptr;  // null: a gap without caption
 };
@@ -181,7 +181,6 @@ public:
     // Records and the database
     TDualList ToDualList(int row, bool calculated) const;
     TDualList DualList(int row) const;  // every column with a field name, header fields with their value
-    void setDualList(int row, const TDualList& record);
     void FillGrid(TZyQuery& query, bool readOnly);
     void DataBaseToRow(TZyQuery& query, int row);
     void RowToDataBase(TZyQuery& query, int row) const;  // into the record that the query is editing

@@ -152,7 +152,3 @@ void TZyColumn::TextToFooterKind(QStringView text) {
 void TZyColumn::TextToFieldKind(QStringView text) {
     FieldKind = memberOf<TFieldKind>(text, fieldKindNames(), {{u"fkAutoNumber", fkInternalCalc}});
 }
-
-void TZyColumn::TextToLanguage(QStringView text) {
-    Language = text == u"Farsi" ? laFarsi : text == u"English" ? laEnglish : LaParent;
-}

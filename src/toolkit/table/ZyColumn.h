@@ -160,7 +160,6 @@ public:
     void TextToMahiat(QStringView text);
     void TextToFooterKind(QStringView text);
     void TextToFieldKind(QStringView text);
-    void TextToLanguage(QStringView text);
 
 private:
     friend class GridTable;

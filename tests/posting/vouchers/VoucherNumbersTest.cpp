@@ -14,6 +14,7 @@ namespace {
 
 TDualList line(const QString& debit, const QString& credit) {
     TDualList record;
+    record.AddItem("SanadYear", "1405", ftInteger);
     record.AddItem("SanadNum", "1", ftInteger);
     record.AddItem("SubjectCode", "803");
     record.AddItem("Bedehkar", debit, ftInteger);
@@ -32,6 +33,11 @@ struct VoucherNumbersTest : testing::Test {
     void lines(int voucher, int count) {
         for (int i = 0; i < count; ++i)
             books.run(QStringLiteral("Insert Into Documents (SanadYear,SanadNum) Values (1405,%1)").arg(voucher));
+    }
+    static QString write(TDualList& record, TFormMode mode = FmNewMode, bool evenWithoutAmounts = false) {
+        const RowVerdict verdict = completeVoucherRow(record, RowTarget::Company, evenWithoutAmounts, stampOfNow());
+        showNotices(verdict.notices);
+        return verdict.accepted ? InsertDocument("Documents", record, mode, RowTarget::Company) : QString();
     }
     static int take(int number, const QString& date = {}) { return NewSanad(activeVouchers(), number, date); }
 };
@@ -135,9 +141,9 @@ TEST_F(VoucherNumbersTest, OnlyThisYearsVoucherDecidesWhetherItIsFinal) {
 
 TEST_F(VoucherNumbersTest, LinesChangeSidesInsteadOfGoingBelowZero) {
     TDualList negative = line("-500", "0"), empty = line("0", "0");
-    EXPECT_EQ(InsertDocument("Documents", negative, FmNewMode), u"1");
-    EXPECT_EQ(InsertDocument("Documents", empty, FmNewMode), u"");
-    EXPECT_EQ(InsertDocument("Documents-0", empty, FmNewMode), u"2");
+    EXPECT_EQ(write(negative), u"1");
+    EXPECT_EQ(write(empty), u"");
+    EXPECT_EQ(write(empty, FmNewMode, true), u"2");
     EXPECT_EQ(books.all("Select Bedehkar,Bestankar,Mablagh,SubjectName,DocNote From Documents"),
               QStringList({"0|500|500|اجاره|it's rent", "0|0|0|اجاره|it's rent"}));
 }
@@ -147,9 +153,9 @@ TEST_F(VoucherNumbersTest, TheRemoteCopyFindsAChangedLineByItsKey) {
     QStringList sent;
     services().sendToMirror = [&](const QString& statement) { sent << statement; };
     TDualList rent = line("500", "0");
-    const QString key = InsertDocument("Documents", rent, FmNewMode);
+    const QString key = write(rent);
     rent.SetByName(u"Bedehkar", "700");
-    InsertDocument("Documents", rent, FmEditMode);
+    write(rent, FmEditMode);
     ASSERT_EQ(sent.size(), 2);
     EXPECT_TRUE(sent[1].contains("Bedehkar=700") && sent[1].contains("(DocCode=" + key + ')')) << sent[1].toStdString();
 }
@@ -160,11 +166,11 @@ TEST_F(VoucherNumbersTest, EveryCurrencyHasItsOwnColumns) {
     TDualList euros = line("0", "900");
     euros.AddItem("ExchangeName", QStringLiteral("یورو"));  // another Yeh than the one stored
     euros.AddItem("BestankarEx", "3", ftInteger);
-    EXPECT_EQ(InsertDocument("Documents", euros, FmNewMode), u"1");
+    EXPECT_EQ(write(euros), u"1");
     EXPECT_EQ(books.ask("Select ArzMab1,ArzMabEx1,ArzMab2,ArzMabEx2 From Documents"), u"0|0|900|3");
     TDualList unknown = line("5", "0");
     unknown.AddItem("ExchangeName", QStringLiteral("ین"));
-    InsertDocument("Documents", unknown, FmNewMode);
+    write(unknown);
     EXPECT_EQ(books.services.messages.size(), 1);
 }
 

@@ -13,6 +13,14 @@ bool isRowOnShow(const GridTable& grid) {
     return !grid.rowState(grid.currentRow()).Hidden;
 }
 
+int shownRowNear(const GridTable& grid, int row) {
+    for (int next = row; next < grid.rowCount(); ++next)
+        if (!grid.rowState(next).Hidden) return next;
+    while (--row > 0 && grid.rowState(row).Hidden) {
+    }
+    return std::max(row, 0);
+}
+
 void dropCurrentRow(const Call& call) {
     GridTable& grid = call.grid();
     if (!isRowOnShow(grid)) return;

@@ -1,5 +1,9 @@
 #include "actions/engines/rows/Ticks.h"
 
+#include "actions/Parameters.h"
+#include "actions/engines/rows/Column.h"
+#include "toolkit/values/AmountRules.h"
+
 namespace {
 
 bool isTicked(const GridTable& grid, int row) {
@@ -34,4 +38,16 @@ bool forTickedRows(GridTable& grid, const std::function<void(int row)>& visit, T
         visit(row);
     }
     return !ticked.empty();
+}
+
+TickedSum sumOfTicked(GridTable& grid, const QString& columns) {
+    const Items names = commaItems(columns);
+    const Column box = Column::byName(grid, names[0]), amount = Column::byName(grid, names[1]);
+    TickedSum sum;
+    for (const int row : grid.dataRows()) {
+        if (box.text(row) != u"-") continue;
+        sum.total += amountOrError(amount.text(row), row);
+        ++sum.count;
+    }
+    return sum;
 }

@@ -84,8 +84,8 @@ void valueAtNewestReceipts(Call& call, const ReceiptRule& rule) {
 void priceRowsOnShow(Call& call, const ReceiptRule& rule) {
     const Source source(call);
     const StockKinds kinds = reportKinds(call);
-    TZyQuery rows =
-        source.read(sql("%c %c AnbarColCode Not In ('','0')", filterUpToDate(source.filter), source.store.isEmpty() ? "Or" : "And"));
+    TZyQuery rows = source.read(sql("%c %c AnbarColCode Not In ('','0')", filterUpToDate(source.filter),
+                                    source.store.isEmpty() ? "Or" : "And"));
     QHash<QString, Amount> costs;
     forEachItem(rows, "FiTamam", [&](Movements& movements) {
         costs[itemOf(rows)] = newestReceiptsCost(movements, stockCount(movements, kinds), rule, source.withCosts);

@@ -36,9 +36,7 @@ constexpr Phrase noCodes{u"در این سطح هنوز کدی نیست", u"There
                u"Dear User, To change Font or Color, move on desired column then click the mouse",
                u"عزيزي المستخدم ، لتغيير الخط أو اللون ، قم بالانتقال إلى العمود المطلوب ثم انقر فوق الماوس"};
 
-const ToolButton findNext{"chevron-down", {u"جستجوي بعدي", u"Find Next", u"البحث التالي"}, {"NextSearchAll"}},
-    findPrior{"chevron-up", {u"جستجوي قبلي", u"Find Prior", u"البحث السابق"}, {"PrevSearchAll"}},
-    details{"info-circle", {u"جزئیات (Alt+J)", u"Details (Alt+J)", u"تفاصيل (Alt+J)"}, {"ShowDetail"}};
+const ToolButton details{"info-circle", {u"جزئیات (Alt+J)", u"Details (Alt+J)", u"تفاصيل (Alt+J)"}, {"ShowDetail"}};
 
 ToolButton printSettings() {
     const QString form = session().CurrentLanguageId == 3 ? "TanzimatChapAr" : "TanzimatChap";
@@ -112,7 +110,7 @@ FormLayout BrowserWindow::buildLayout() {
 
 std::vector<ToolButton> BrowserWindow::toolButtons() const {
     std::vector<ToolButton> buttons;
-    if (!m_traits.keepsFirstList) buttons = {Tools::find, findNext, findPrior};
+    if (!m_traits.keepsFirstList) buttons = {Tools::find, Tools::findNext, Tools::findPrior};
     if (!FormInfo.OnDetail.EventName.trimmed().isEmpty()) buttons.push_back(details);
     buttons.insert(buttons.end(), {printSettings(), Tools::help, Tools::hotKeys});
     return buttons;
@@ -144,9 +142,7 @@ void BrowserWindow::built() {
     grid().setEmptyNote(noCodes, insert ? "Ins: " + insert->Caption : QString());
     connect(&grid(), &TZyStringGrid::currentChanged, this, [this] { showCurrentRow(); });
     connect(&grid(), &TZyStringGrid::doubleClicked, this, [this] { pressEnterKey(); });
-    if (optionIs(u"ExportExcel", u"yes"))
-        connect(toolStrip().addButton("file-earmark-spreadsheet", toSheet), &QToolButton::clicked, this,
-                [this] { exportToSheet(); });
+    if (optionIs(u"ExportExcel", u"yes")) addTool("file-earmark-spreadsheet", toSheet, [this] { exportToSheet(); });
     if (optionIs(u"DesignFormKey", u"yes") && !m_traits.hasStockColumns) m_look.addButton(lookHint, clickTitle);
     if (m_traits.groupsRows) addGroupButton();
     addBackground();
@@ -268,17 +264,11 @@ TreeFace* BrowserWindow::tree() {
 }
 
 void BrowserWindow::exportToSheet() {
-    try {
-        m_list->figures.readAll();
-        QString file;
-        GetNewExcelFileName(file);
-        if (!m_traits.hasStockColumns)
-            ExportGridToXlsChosen(FormInfo, grid().table(), file);
-        else if (ExportGridToXls(grid().table(), file))
-            ShowInfoBox(phrases::sheetSaved.text().arg(file));
-    } catch (const std::exception& error) {
-        showError(error);
-    }
+    m_list->figures.readAll();
+    if (!m_traits.hasStockColumns) return exportRows();
+    QString file;
+    GetNewExcelFileName(file);
+    if (ExportGridToXls(grid().table(), file)) ShowInfoBox(phrases::sheetSaved.text().arg(file));
 }
 
 void BrowserWindow::closed() {

@@ -1,6 +1,7 @@
 // Commands that add up the rows of a document: by unit, into variables, of ticked rows and of gifts.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/Ticks.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
@@ -77,15 +78,7 @@ void sumIntoVariables(Call& call, const VariableRule& rule) {
 
 void showTickedTotal(DocumentCall& call) {
     static constexpr Phrase summary{u"جمع کل :  %1/%2", u"Total:  %1/%2", u"المجموع:  %1/%2"};
-    const Items names = commaItems(call.p1);
-    const Column tick = Column::byName(call.grid(), names[0]), amount = Column::byName(call.grid(), names[1]);
-    Amount total;
-    int count = 0;
-    for (const int row : call.grid().dataRows()) {
-        if (tick.text(row) != u"-") continue;
-        total += amountOrError(amount.text(row), row);
-        ++count;
-    }
+    const auto [total, count] = sumOfTicked(call.grid(), call.p1);
     call.view.showBalanceNote(summary.text().arg(total.rounded(4).text()).arg(count));
 }
 

@@ -8,6 +8,7 @@
 #include "dialogs/WaitNotices.h"
 #include "forms/document/saving/DocumentSave.h"
 #include "forms/document/saving/DocumentStore.h"
+#include "forms/document/saving/KeptAccounts.h"
 #include "posting/ScriptPosting.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherNumbers.h"
@@ -161,6 +162,7 @@ void saveUnderOtherKinds(DocumentCall& call) {
 
 void postRows(DocumentCall& call) {
     if (!maySave(call, !isNew(call))) return;
+    fillKeptAccounts(call, QStringLiteral("FactorId"));
     call.result = postForScript(call.form, requestOfScript(call.form.TableName, call.p1, call.p2));
     const TEvents after = call.form.OnExitForm;
     if (call.result == u"Ok" && !after.Param1.isEmpty()) call.run(after.Param1, after.Param2, after.Param3);

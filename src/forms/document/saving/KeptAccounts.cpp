@@ -2,7 +2,6 @@
 
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
-#include "posting/vouchers/VoucherRows.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 

@@ -90,8 +90,6 @@ QStringList askFilter(const EntryCall& call) {
     const bool isFirst = std::exchange(state.LastObjectID, call.form.ObjectId) != call.form.ObjectId;
     const QStringList pages = askPages(call, call.grid(), state.FirstCaption, isFirst);
     if (pages.isEmpty()) return pages;
-    const bool hasFixed = !commaItems(call.p1).value(0).trimmed().isEmpty();
-    state.Command = hasFixed ? QStringLiteral("1=1") : QString();  // it is part of each condition
     if (!isCancelled(pages)) {
         state.titleValues = call.form.filter.words;
         call.entry.composeTitle();

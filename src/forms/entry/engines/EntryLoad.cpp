@@ -1,55 +1,38 @@
 #include "forms/entry/engines/EntryLoad.h"
 
-#include "actions/engines/loading/CalculatedColumns.h"
-#include "actions/engines/loading/RecordWriter.h"
-#include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/rows/BulkWrite.h"
-#include "actions/engines/rows/Column.h"
 #include "comm/web/RemoteSql.h"
 #include "forms/entry/engines/EntryRows.h"
-#include "forms/entry/engines/ForwardRows.h"
 #include "forms/entry/engines/LoadedState.h"
-#include "forms/frame/FormTitles.h"
+#include "forms/frame/RowsLoading.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-QString listStatement(const EntryCall& call, const QString& condition, const QString& columns) {
-    const EntryState& state = call.state;
-    const Clauses clauses =
-        clausesOf(sql("Select %c From %c", columns.isEmpty() ? QStringLiteral("*") : columns, call.form.TableName),
-                  state.OrderByField);
-    return clauses.select + whereOfAll({state.Command, condition, state.SqlCommandFilterP}) + u' ' + clauses.order;
-}
-
-TZyQuery readRecords(const EntryCall& call, const QString& statement, const QStringList& fields) {
-    call.state.SqlCommandRam = statement;
-    TZyQuery query = call.source();
-    query.ExecSQL(withOnly(fields, call.form.TableName, statement));
-    return query;
-}
 
 // Marks and computed cells belong to the rows that go, not to those that take their places.
 template <class Write>
 void replaceRows(const EntryCall& call, const ForwardRows& forward, int count, Write write) {
     GridTable& grid = call.grid();
     call.entry.rowsReplaced();
-    const int before = call.state.StartLine = int(forward.size());
     const BulkWrite writing(grid);
     grid.Modify = false;
     grid.setRowCount(1);
-    grid.setRowCount(std::max(1, before + count) + 1);
-    writeForwardRows(grid, forward);
-    noteForwardRows(call, before);
-    forEachRecord(count, [&](int record) { write(record, before + record + 1); });
+    call.state.StartLine = writeForwardRows(grid, forward);
+    noteForwardRows(call, call.state.StartLine);
+    writeRecords(call.state, grid, count, write);
+    if (grid.rowCount() == 1) grid.setRowCount(2);  // one always waits for typing
+}
+
+ForwardRows bringForward(const EntryCall& call, Currencies currencies) {
+    return forwardRows(call.state, call.form, {.currencies = currencies, .tagged = false});
 }
 
 // Answers how many records there were.
 int loadGrid(const EntryCall& call, const QString& statement) {
-    const ForwardRows forward = forwardRows(call, Currencies::Each);
+    const ForwardRows forward = bringForward(call, Currencies::Each);
     noteNewestLine(call);
-    const TZyQuery query = readRecords(call, statement, storedFields(call.grid()));
+    const TZyQuery query = readRecords(call.state, call.form, statement, storedFields(call.grid()));
     RecordWriter writer(call.grid(), query);
     call.state.StartLine = 0;
     if (query.recordCount() > 0 || !forward.empty())
@@ -77,8 +60,8 @@ int loadFromService(const EntryCall& call, const QString& statement) {
         if (const TZyColumn& column = grid.column(index);
             isStored(column) && column.ColumnType != EtBoolean && !column.isDate())
             answered.push_back(index);
-    const ForwardRows forward = forwardRows(call, Currencies::OfFilter);
-    const TZyQuery query = readRecords(call, statement, storedFields(grid));
+    const ForwardRows forward = bringForward(call, Currencies::OfFilter);
+    const TZyQuery query = readRecords(call.state, call.form, statement, storedFields(grid));
     RecordWriter writer(grid, query);
     const QList<QStringList> records =
         answeredRecords(GetVelmoraWebService().SqlExec(statement), qsizetype(answered.size()));
@@ -92,28 +75,24 @@ int loadFromService(const EntryCall& call, const QString& statement) {
 }
 
 int loadWorkTable(const EntryCall& call, const QString& statement) {
-    const ForwardRows forward = forwardRows(call, Currencies::Together);
+    const ForwardRows forward = forwardRows(call.state, call.form, {});
     TRamTable& rows = entryWorkTable();
     rows.Assign(call.grid());
-    MemoryRowWriter writer(call.grid(), rows, {.sideOfBalance = false, .computesRest = false});
-    const TZyQuery query = readRecords(call, statement, writer.fields());
-    writer.bind(query);
-    const int before = call.state.StartLine = int(forward.size());
-    scriptState().ListTableEmptyFlag = 0;
     rows.setRowCount(1);
-    rows.setRowCount(std::max(1, before + query.recordCount()) + 1);
-    writeForwardRows(rows, forward);
-    if (before > 0) rows.SetByField(u"Tag", 1, QStringLiteral("9999"));
-    forEachRecord(query.recordCount(), [&](int record) { writer.write(record, before + record + 1); });
-    return query.recordCount();
+    call.state.StartLine = writeForwardRows(rows, forward);
+    scriptState().ListTableEmptyFlag = 0;
+    const int count =
+        loadMemoryRows(call.state, call.form, statement, rows, {.sideOfBalance = false, .computesRest = false});
+    if (rows.rowCount() == 1) rows.setRowCount(2);
+    return count;
 }
 
 int loadLatestStates(const EntryCall& call, const QString& statement) {
-    TZyQuery query = readRecords(call, statement, {});
+    TZyQuery query = readRecords(call.state, call.form, statement);
     call.state.StartLine = 0;
     scriptState().ListTableEmptyFlag = query.recordCount() == 0;
     if (query.recordCount() == 0) return 0;
-    const std::vector<int> listed = lastMovements(query, call.state.own<LatestStates>().choice);
+    const std::vector<int> listed = lastMovements(query, call.state.cheques);
     RecordWriter writer(call.grid(), query);
     replaceRows(call, {}, int(listed.size()), [&](int place, int row) { writer.write(listed[size_t(place)], row); });
     return query.recordCount();
@@ -125,11 +104,9 @@ bool FillSGrid(const EntryCall& call, const QString& condition, RowSource source
     EntryState& state = call.state;
     const bool remote = source == RowSource::WebService;
     const bool showsRecords = state.SelectList.isEmpty();  // else some cells are computed from them
-    const QString statement = listStatement(call, condition, state.SelectList);
+    const QString statement = rowsStatement(state, call.form, state.SelectList, {condition});
     if (!remote) state.SelectList.clear();
     call.grid().AdvOptions |= ShowTwoLine;
-    state.SubjectCode.clear();
-    state.ShowSubjectTitles = false;
     const auto load = state.FillGridFlag ? loadLatestStates
                       : state.RDataBreak ? loadWorkTable
                       : remote           ? loadFromService
@@ -138,9 +115,6 @@ bool FillSGrid(const EntryCall& call, const QString& condition, RowSource source
     if (count > 0 && load == loadGrid && showsRecords) noteStoredRows(call, savableRows(call.grid()));
     const bool titled = count > 0 && state.SubjectTitleView;
     call.grid().updateTotals();
-    if (titled)  // the rows that are brought forward name no account
-        findOneAccount(state, call.form, call.grid(), std::min(state.StartLine + 1, call.grid().rowCount() - 1));
-    state.LastObjectID = call.form.ObjectId;
-    scriptState().PendingOrderBy.clear();  // a list to pick from, opened next, has other columns
+    finishLoad(state, call.form, call.grid(), titled, state.StartLine);
     return titled;
 }

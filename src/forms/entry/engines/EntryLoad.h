@@ -2,13 +2,7 @@
 // the grid as it is, so that an empty table opens with the row that waits for typing.
 #pragma once
 
-#include "actions/engines/accounts/LastMovements.h"
 #include "forms/entry/EntryCall.h"
-
-// Once a window has shown cheques by their last movement, all its loads do: state.own<LatestStates>().
-struct LatestStates {
-    ChequeChoice choice;
-};
 
 enum class RowSource { Database, WebService };
 

@@ -47,11 +47,3 @@ int showRowsWith(GridTable& grid, const QString& typed, bool listsGoods) {
         return found;
     return keep([&](int row) { return words.isEmpty() || oneCellHoldsAll(grid, row, words); });
 }
-
-int shownRowNear(const GridTable& grid, int row) {
-    for (int next = row; next < grid.rowCount(); ++next)
-        if (!grid.rowState(next).Hidden) return next;
-    while (--row > 0 && grid.rowState(row).Hidden) {
-    }
-    return std::max(row, 0);
-}

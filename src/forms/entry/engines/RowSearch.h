@@ -6,5 +6,3 @@
 // Words joined by "+" must stand in one cell. Among goods an item's abbreviation finds that item alone. Answers how
 // many rows stay on show.
 int showRowsWith(GridTable& grid, const QString& typed, bool listsGoods);
-
-int shownRowNear(const GridTable& grid, int row);  // that one, else the next, else the one before; 0: none is on show

@@ -4,6 +4,7 @@
 #include "actions/engines/rows/CurrentRow.h"
 #include "actions/engines/rows/Ticks.h"
 #include "catalog/DmHesab.h"
+#include "forms/frame/FormTitles.h"
 #include "forms/list/ListRows.h"
 #include "pickers/filter/FilterTags.h"
 #include "reports/FrmReports.h"
@@ -16,14 +17,6 @@
 
 namespace {
 
-ReportRequest listRequest(const ListCall& call, PrintSource source) {
-    ReportRequest request = windowRequest(call, source);
-    const QString chosen = call.state.TitleReport.trimmed();
-    request.ReportTitle = chosen.isEmpty() ? call.state.LblLogo.trimmed() : chosen;
-    request.SubjectCode = call.state.SubjectCode;
-    return request;
-}
-
 struct ListRule {
     bool withPanels = false;      // the filter and the fields round the grid
     bool takesFoundRows = false;  // while the search shows them in their own grid
@@ -32,7 +25,8 @@ struct ListRule {
 void printList(ListCall& call, const ListRule& rule) {
     call.state.rowFilter.apply(call.grid());
     call.grid().updateTotals();
-    ReportRequest request = listRequest(call, rule.withPanels ? PrintSource::GridAndPanels : PrintSource::Grid);
+    ReportRequest request =
+        titledRequest(call, call.state, rule.withPanels ? PrintSource::GridAndPanels : PrintSource::Grid);
     const GridTable* found = rule.takesFoundRows && isSet(Marker::ListFindPanel) ? call.list.foundRows() : nullptr;
     if (found)
         request.MaGrid = found;
@@ -53,7 +47,7 @@ struct StoredRule {
 void printStoredReport(ListCall& call, const StoredRule& rule) {
     static const QRegularExpression order(QStringLiteral(R"(\border\s+by\b)"),
                                           QRegularExpression::CaseInsensitiveOption);
-    ReportRequest request = listRequest(call, PrintSource::OwnData);
+    ReportRequest request = titledRequest(call, call.state, PrintSource::OwnData);
     request.SqlCommand = rule.underFilter ? call.state.SqlCommandFilter : QStringLiteral("1=1");
     if (rule.underFilter && !request.SqlCommand.contains(order)) request.SqlCommand += u' ' + call.p3;
     printReport(call, request);
@@ -77,9 +71,7 @@ void printEachTicked(ListCall& call, const TickedRule& rule) {
         const PrintKey key = printKey(call);
         if (key.condition.isEmpty()) return void(lacksKey = true);
         ReportRequest request = windowRequest(call, PrintSource::OwnData);
-        request.BaseReportName = choice.report;
-        request.WithDelay = choice.preview;
-        request.rowsPerPage = choice.rowsPerPage;
+        takeChoice(request, choice);
         request.SqlCommand = key.condition;
         request.SubjectCode = key.subjectCode;
         countPrints(call.grid(), row, printDocuments(call, request));

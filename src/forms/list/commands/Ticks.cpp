@@ -1,12 +1,12 @@
 // Ticking the rows on show, for the scripts that run over them. Any text is a tick, but a check box shows "-" and the
 // total of ticked rows counts nothing else; the commands that tick wholesale write "*".
+#include "actions/engines/rows/Ticks.h"
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "forms/list/ListRows.h"
 #include "pickers/TypedText.h"
 #include "session/Services.h"
-#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -84,15 +84,7 @@ void keepAndMarkFound(ListCall& call) {
 void showTickedTotal(ListCall& call) {
     static constexpr Phrase summary{u"جمع کل :  %1/ تعداد :  %2", u"Total:  %1 / Count:  %2",
                                     u"المجموع:  %1 / العدد:  %2"};
-    const Items names = commaItems(call.p1);
-    const Column tick = Column::byName(call.grid(), names[0]), amount = Column::byName(call.grid(), names[1]);
-    Amount total;
-    int count = 0;
-    for (const int row : call.grid().dataRows()) {
-        if (tick.text(row) != dash) continue;
-        total += amountOrError(amount.text(row), row);
-        ++count;
-    }
+    const auto [total, count] = sumOfTicked(call.grid(), call.p1);
     call.state.LblMondeh = summary.text().arg(FormatThousands(total.rounded(4).text())).arg(count);
 }
 

@@ -1,17 +1,25 @@
 #include "forms/list/engines/ListLoaders.h"
 
-#include "actions/engines/loading/CalculatedColumns.h"
-#include "actions/engines/loading/SelectClauses.h"
 #include "forms/list/ListRows.h"
 #include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
 
 namespace {
 
-TZyQuery readRecords(const ListCall& call, const QString& statement, const QStringList& fields) {
-    call.state.SqlCommandRam = statement;
-    TZyQuery query = sourceQuery(call.form);
-    query.ExecSQL(withOnly(fields, call.form.TableName, statement));
-    return query;
+QString currencyOf(const QString& condition) {
+    static const QRegularExpression named(R"(\[?ExchangeName\]?\s*=\s*N?'((?:[^']|'')*)')",
+                                          QRegularExpression::CaseInsensitiveOption);
+    return named.match(condition).captured(1).replace(QLatin1String("''"), QLatin1String("'"));
+}
+
+int bringForward(const ListCall& call, GridTable& rows) {
+    ListState& state = call.state;
+    QStringList narrowedBy{state.ownCondition, state.SqlCommandFilterP};
+    if (state.Flag2HereAfg == 1 && state.RDataBreak)
+        narrowedBy << sql("ExchangeName=%u", currencyOf(state.SqlCommandFilter));
+    return writeForwardRows(rows, forwardRows(state, call.form, {.narrowedBy = narrowedBy}));
 }
 
 }  // namespace
@@ -22,19 +30,19 @@ void noteWhetherEmpty(ListState& state, bool empty) {
 }
 
 bool FillGridSql(const ListCall& call, const QString& statement) {
+    ListState& state = call.state;
     GridTable& grid = call.grid();
-    const TZyQuery query = readRecords(call, statement, storedFields(grid));
+    const TZyQuery query = readRecords(state, call.form, statement, storedFields(grid));
     RecordWriter writer(grid, query);
 
     call.list.rowsReplaced();
     if (query.recordCount() == 0) emptyGrid(grid);
     const BulkWrite writing(grid);
-    const int before = call.state.StartLine = writeBroughtForward(call, grid);
-    noteWhetherEmpty(call.state, query.recordCount() + before == 0);
-    if (call.state.TableIsEmpty) return false;
-    grid.setRowCount(query.recordCount() + before + 1);
-    forEachRecord(query.recordCount(), [&](int record) { writer.write(record, record + before + 1); });
-    return true;
+    state.StartLine = bringForward(call, grid);
+    noteWhetherEmpty(state, query.recordCount() + state.StartLine == 0);
+    if (!state.TableIsEmpty)
+        writeRecords(state, grid, query.recordCount(), [&](int record, int row) { writer.write(record, row); });
+    return !state.TableIsEmpty;
 }
 
 bool FillRDataSql(const ListCall& call, const QString& statement) {
@@ -44,17 +52,34 @@ bool FillRDataSql(const ListCall& call, const QString& statement) {
         state.StartLine = dataRowCount(rows);
     } else {
         rows.Assign(call.grid());
-        state.StartLine = writeBroughtForward(call, rows);
+        state.StartLine = bringForward(call, rows);
     }
     noteWhetherEmpty(state, state.StartLine == 0);
     if (!state.RamDataFlag) return true;
 
     const bool rounds = call.list.rules().profile != In::TabbedList;
-    MemoryRowWriter writer(call.grid(), rows, {.rowsAreTotals = state.FlagTaraz, .rounds = rounds});
-    const TZyQuery query = readRecords(call, statement, writer.fields());
-    writer.bind(query);
-    rows.setRowCount(query.recordCount() + state.StartLine + 1);
-    forEachRecord(query.recordCount(), [&](int record) { writer.write(record, record + state.StartLine + 1); });
+    const int count =
+        loadMemoryRows(state, call.form, statement, rows, {.rowsAreTotals = state.FlagTaraz, .rounds = rounds});
     noteWhetherEmpty(state, dataRowCount(rows) == 0);
-    return query.recordCount() > 0;
+    return count > 0;
+}
+
+// Of cheques in one state, a row a cheque.
+bool FillGridLastState(const ListCall& call, const QString& statement) {
+    ListState& state = call.state;
+    state.StartLine = 0;
+    state.cheques.duesByWorkingDate = call.list.rules().duesByWorkingDate;
+    state.cheques.bankIsParentItself = call.list.rules().bankIsParentItself;
+    TZyQuery query = readRecords(state, call.form, statement);
+    const std::vector<int> listed = lastMovements(query, state.cheques);
+
+    GridTable& grid = call.grid();
+    RecordWriter writer(grid, query);
+    call.list.rowsReplaced();
+    noteWhetherEmpty(state, listed.empty());
+    if (listed.empty()) return emptyGrid(grid), false;
+    const BulkWrite writing(grid);
+    writeRecords(state, grid, int(listed.size()),
+                 [&](int place, int row) { writer.write(listed[size_t(place)], row); });
+    return true;
 }

@@ -2,8 +2,8 @@
 // Each loader answers whether there were rows, and leaves that in TableIsEmpty.
 #pragma once
 
-#include "actions/engines/loading/RecordWriter.h"
 #include "catalog/OwnQueries.h"
+#include "forms/frame/RowsLoading.h"
 #include "forms/list/ListCall.h"
 
 bool FillRDataSql(const ListCall& call, const QString& statement);        // with the calculated columns
@@ -13,6 +13,3 @@ bool FillMeterSummary(const ListCall& call, const QString& statement);    // two
 void FillGridColumn(const ListCall& call, const QString& specification);  // a row a key, a column a kind of cost
 
 void noteWhetherEmpty(ListState& state, bool empty);
-
-// The sums before the filter's period into row 1, when the script asked for them and they aren't both 0.
-bool writeBroughtForward(const ListCall& call, GridTable& rows);

@@ -52,9 +52,8 @@ void appendRows(GridTable& grid, const Counts& counts, bool inspections, const R
 }  // namespace
 
 bool FillMeterSummary(const ListCall& call, const QString& statement) {
-    call.state.SqlCommandRam = statement;
-    TZyQuery query = sourceQuery(call.form);
-    noteWhetherEmpty(call.state, query.ExecSQL(statement) == 0);
+    TZyQuery query = readRecords(call.state, call.form, statement);
+    noteWhetherEmpty(call.state, query.atEnd());
     GridTable& grid = call.grid();
     call.list.rowsReplaced();
     emptyGrid(grid);

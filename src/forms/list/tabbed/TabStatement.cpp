@@ -1,5 +1,5 @@
 // A tab's text is "Select … [Where …][-tail]". The tail, a Group By or Order By, follows the conditions.
-#include "forms/list/engines/ListStatement.h"
+#include "actions/engines/loading/SelectClauses.h"
 #include "forms/list/tabbed/TabbedCall.h"
 #include "toolkit/values/Texts.h"
 

@@ -6,7 +6,6 @@
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
-#include "forms/list/ListTitles.h"
 #include "forms/list/engines/ListLoaders.h"
 #include "forms/list/engines/ListStatement.h"
 #include "forms/list/tabbed/HistoryWidths.h"
@@ -178,7 +177,7 @@ TabbedWindow::Tab& TabbedWindow::currentTab() {
 }
 
 void TabbedWindow::composeTitle() {
-    state.LblLogo = listTitle(state, FormInfo);
+    ListWindow::composeTitle();
     if (hasTabs()) state.LblLogo += u'/' + currentTab().caption;
 }
 

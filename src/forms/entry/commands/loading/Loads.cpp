@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/loading/LoadWords.h"
 #include "forms/entry/engines/EntryLoad.h"
+#include "forms/frame/RowsLoading.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -39,26 +40,15 @@ void loadIntoWorkTable(EntryCall& call) {
 }
 
 void loadCheques(EntryCall& call) {
-    const QString placeField = call.p2.trimmed();
-    call.state.own<LatestStates>().choice = {
-        .state = call.p1,
-        .issued = call.packed.size() == 3,
-        .placeField = placeField,
-        .place = placeField.isEmpty() ? QString() : call.form.filter.FilterLastValue.trimmed()};
+    chooseCheques(call, call.state);
     call.state.SelectList.clear();
-    call.state.RDataBreak = call.state.FillGridFlag = true;
     FillSGrid(call, call.state.SqlCommandFilter);
 }
 
-void bringForward(EntryCall& call, int EntryState::*const& flag) {
-    const Items items = commaItems(call.p1);
+void bringForward(EntryCall& call, int BroughtForward::*const& flag) {
     EntryState& state = call.state;
-    state.SharhField = items[2].section(u':', 0, 0).trimmed();
-    state.SharhValue = noteInLanguage(items[2].section(u':', 1).trimmed());
-    state.BedField2H = items[0].trimmed();
-    state.BesField2H = items[1].trimmed();
-    state.DateField = items.size() == 4 ? items[3].trimmed() : QString();
-    if (flag == &EntryState::Flag2HereAfg2) state.Flag2HereAfg = 0;
+    readForwardItems(call.p1, state);
+    if (flag == &BroughtForward::Flag2HereAfg2) state.Flag2HereAfg = 0;
     state.*flag = 1;
 }
 
@@ -67,7 +57,6 @@ bool isOff(const Call& call) {
 }
 
 constexpr const char* loadItems = "condition with : for =, OPCheck or ^columns; [^columns]";
-constexpr const char* forwardItems = "debit field, credit field, note column:note[|English|Arabic][, date column]";
 
 }  // namespace
 
@@ -84,12 +73,12 @@ extern const Commands entryLoadCommands = {
      "Shows the cheques whose last movement left them in a state; so do all later loads", loadCheques, twoPacked},
 
     {"ToHere", In::Entries, forwardItems, "The next load starts with the sums from before the period",
-     with(bringForward, &EntryState::Flag2Here)},
+     with(bringForward, &BroughtForward::Flag2Here)},
     {"ToHereAfg", In::PlainEntries, forwardItems,
      "The next load starts with the sums from before the period, in the filter's currency",
-     with(bringForward, &EntryState::Flag2HereAfg)},
+     with(bringForward, &BroughtForward::Flag2HereAfg)},
     {"ToHereAfg2", In::Entry, forwardItems, "A load of voucher lines starts with the balance of each currency",
-     with(bringForward, &EntryState::Flag2HereAfg2)},
+     with(bringForward, &BroughtForward::Flag2HereAfg2)},
 
     {"SubjectTitle", In::Entries, "off or on", "Whether a load looks for the titles of its account",
      [](EntryCall& call) { call.state.SubjectTitleView = !isOff(call); }},

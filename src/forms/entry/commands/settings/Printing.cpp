@@ -6,6 +6,7 @@
 #include "dialogs/pictures/Attachments.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/Splits.h"
+#include "forms/frame/FormTitles.h"
 #include "pickers/filter/FilterTags.h"
 #include "reports/FrmReports.h"
 #include "session/Services.h"
@@ -19,10 +20,7 @@ struct PageSetup {
 };
 
 ReportRequest entryRequest(const EntryCall& call, PrintSource source) {
-    ReportRequest request = windowRequest(call, source);
-    const QString chosen = call.state.TitleReport.trimmed();
-    request.ReportTitle = chosen.isEmpty() ? call.state.LblLogo.trimmed() : chosen;
-    request.SubjectCode = call.state.SubjectCode;
+    ReportRequest request = titledRequest(call, call.state, source);
     if (call.state.PrintSettingsChanged) request.FQuickRep = call.state.own<PageSetup>().page;
     return request;
 }
@@ -58,9 +56,7 @@ void printMarkedDocuments(EntryCall& call) {
         const PrintKey key = printKey(call);
         if (key.condition.isEmpty()) continue;
         ReportRequest request = entryRequest(call, PrintSource::OwnData);
-        request.BaseReportName = choice.report;
-        request.WithDelay = choice.preview;
-        request.rowsPerPage = choice.rowsPerPage;
+        takeChoice(request, choice);
         request.SqlCommand = key.condition;
         request.SubjectCode = key.subjectCode;
         const int before = int(CleanTextToInt64(grid.GetByName(u"PrintNo", row)));

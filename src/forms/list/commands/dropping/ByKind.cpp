@@ -6,7 +6,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
-#include "forms/list/commands/dropping/ShowKeptRows.h"
+#include "forms/list/ListRows.h"
 #include "session/Texts.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/dropping/ShowKeptRows.h"
+#include "forms/list/ListRows.h"
 #include "session/Session.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/rows/RowRuns.h"
 #include "actions/engines/rows/Sides.h"

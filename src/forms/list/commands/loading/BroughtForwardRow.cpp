@@ -1,6 +1,5 @@
 // The row that brings forward what lies before the period. These commands only tell the next load what to sum up.
 #include "actions/Command.h"
-#include "actions/engines/loading/LoadWords.h"
 #include "forms/list/ListCall.h"
 
 #include <QRegularExpression>
@@ -13,25 +12,15 @@ void readPair(const QString& text, QString& first, QString& second) {
     second = parts[1];
 }
 
-// "column:note", or with the note in three languages, "column:Persian|English|Arabic".
-void readNote(const QString& text, ListState& state) {
-    readPair(text, state.SharhField, state.SharhValue);
-    state.SharhValue = noteInLanguage(state.SharhValue);
-}
-
-struct ForwardRule {
+struct AmountRule {
     bool byCurrency = false;  // a filter on one currency narrows the sums to it
 };
 
-void bringAmountsForward(ListCall& call, const ForwardRule& rule) {
+void bringAmountsForward(ListCall& call, const AmountRule& rule) {
     static const QRegularExpression namesCurrency(QStringLiteral(R"(\bExchangeName\]?\s*=)"),
                                                   QRegularExpression::CaseInsensitiveOption);
-    const Items items = commaItems(call.p1);
     ListState& state = call.state;
-    readNote(items[2], state);
-    state.BedField2H = items[0];
-    state.BesField2H = items[1];
-    state.DateField = items.size() == 4 ? items[3] : QString();
+    readForwardItems(call.p1, state);
     state.Flag2Here = 1;
     state.Flag2HereAfg = rule.byCurrency && state.SqlCommandFilter.contains(namesCurrency);
 }
@@ -50,24 +39,24 @@ QString anyOfValues(const QString& fieldAndValues) {
 void bringGoodsForward(ListCall& call) {
     const Items items = commaItems(call.p1), quantities = itemsOf(items[2], u"^");
     ListState& state = call.state;
-    readNote(items[4], state);
+    readForwardNote(items[4], state);
     state.SelectThen1 = anyOfValues(items[0]);
     state.SelectThen2 = anyOfValues(items[1]);
     readPair(quantities[0], state.TedField2H, state.BedField2H);
     readPair(quantities.value(1, QStringLiteral(":")), state.TedField3H, state.BedField3H);
     readPair(items[3], state.FiField2H, state.BesField2H);
     state.Flag2Here = 2;
+    state.Flag2HereAfg = 0;
 }
 
 }  // namespace
 
 extern const Commands listBalanceCommands = {
-    {"ToHere", In::List, "debit field, credit field, note column:note[|English|Arabic][, date column]",
+    {"ToHere", In::List, forwardItems,
      "The next load starts with the sums from before the period, in the filter's currency",
      with(bringAmountsForward, {.byCurrency = true})},
-    {"ToHere", In::List2 | In::TabbedList,
-     "debit field, credit field, note column:note[|English|Arabic][, date column]",
-     "The next load starts with the sums from before the period", with(bringAmountsForward, {})},
+    {"ToHere", In::List2 | In::TabbedList, forwardItems, "The next load starts with the sums from before the period",
+     with(bringAmountsForward, {})},
     {"ToHereAnbar", In::Lists,
      "field:incoming kinds, field:outgoing kinds, column:quantity field[^column:field], column:value field, note "
      "column:note[|English|Arabic]",

@@ -29,10 +29,8 @@ QStringList askGroups(const ListCall& call) {
 
 // Answers the row behind the last one written.
 int loadGroup(const ListCall& call, const QString& condition, const QString& extra, int row) {
-    const QScopedValueRollback onlyBuilds(call.state.FlagRara, true);
-    FillGridSelect(call, condition, extra);
     TZyQuery query = sourceQuery(call.form);
-    const int count = query.ExecSQL(call.state.SqlRara);
+    const int count = query.ExecSQL(listStatement(call, {condition, extra}));
     if (count == 0) return row;
     const BulkWrite writing(call.grid());
     call.grid().setRowCount(row + count);

@@ -119,15 +119,9 @@ void loadIntoGrid(ListCall& call) {
 }
 
 void loadCheques(ListCall& call) {
-    ListState& state = call.state;
-    const QString place = call.p2.trimmed();
-    state.FillGridPChk = call.packed.size() == 3;
-    state.FillSGridSql.clear();
-    state.SqlAx = call.p1;
-    state.SqlAxLast = place.isEmpty() ? QString() : call.form.filter.FilterLastValue.trimmed();
-    state.SqlAxLastField = place.isEmpty() ? QStringLiteral("SubjectCode") : place;
-    state.RDataBreak = state.FillGridFlag = true;
-    FillGrid(call, state.SqlCommandFilter);
+    chooseCheques(call, call.state);
+    call.state.FillSGridSql.clear();
+    FillGrid(call, call.state.SqlCommandFilter);
 }
 
 // Everything goes into lower case, so that the names to replace are found however the filter wrote them.

@@ -1,5 +1,6 @@
 // Commands that bring the memory table's rows into the grid, or add to loaded rows from other tables.
 #include "actions/Command.h"
+#include "actions/engines/loading/RowLookUp.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/FormulaColumns.h"
 #include "catalog/OwnQueries.h"
@@ -50,17 +51,10 @@ struct MoveRule {
 };
 
 void showMarkedRows(ListCall& call, const MoveRule& rule) {
-    GridTable& grid = call.grid();
-    TRamTable& rows = call.memory();
+    const TRamTable& rows = call.memory();
     const int mark = shownOrFieldIndex(rows, call.p1);
-    call.list.rowsReplaced();
-    emptyGrid(grid);
-    const BulkWrite writing(grid);
-    for (int row = 1, moved = 0; row < rows.rowCount(); ++row) {
-        if ((rows.cell(mark, row).trimmed() == u"0") != rule.takesZeros) continue;
-        grid.setRowCount(++moved + 1);
-        copyRow(rows, row, grid, moved);
-    }
+    showKeptRows(
+        call, [&](int row) { return (rows.cell(mark, row).trimmed() == u"0") == rule.takesZeros; }, Colors::Taken);
 }
 
 struct LookUpRule {
@@ -71,17 +65,9 @@ void fillFromTable(ListCall& call, const LookUpRule& rule) {
     const Items items = itemsOf(call.p1, u"-");
     GridTable& rows = rule.inGrid ? call.grid() : call.memory();
     const Column key = Column::byName(rows, items[1]), target = Column::byName(rows, items[2]);
-    const QString& source = items[3];
-    TZyQuery query = companyQuery();
-    QHash<QString, std::optional<QString>> found;
-    for (int row = 1, last = dataRowCount(rows); row <= last; ++row) {
-        const QString code = key.text(row);
-        if (!found.contains(code)) {
-            query.ExecSQL(sql("Select Top 1 %i From %c Where %c=%u", source, items[0], items[1], code));
-            found[code] = query.atEnd() ? std::nullopt : std::optional(query.text(0));
-        }
-        if (found[code]) target.set(row, *found[code]);
-    }
+    RowLookUp records(rows, key, {.table = items[0], .keyField = items[1], .fields = sql("%i", items[3])});
+    for (const int row : rows.dataRows())
+        if (const TZyQuery* record = records.first(row)) target.set(row, record->text(1));
 }
 
 QString conditionOf(const ListCall& call, const QString& text) {

@@ -133,7 +133,6 @@ void askFilter(ListCall& call) {
     call.setValue(QStringLiteral("Variable.SetFlag"), QString::number(!cancelled));
     if (cancelled) call.stopAll();
     if (conditions.isEmpty()) return;
-    state.Command.clear();  // the fixed condition is part of each page's
     call.result = pageLines(conditions);
 }
 

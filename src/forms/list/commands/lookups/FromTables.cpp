@@ -1,6 +1,6 @@
 // Figures that a row takes from another table by its key: balances kept in up to eight currencies, and plain fields.
 // The table is read once, not once a row.
-#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/loading/RowLookUp.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/stock/StockWalk.h"
 #include "forms/list/engines/Reading.h"
@@ -94,15 +94,9 @@ void convertCurrencies(ListCall& call, const CurrencyRule& rule) {
 }
 
 void copyFieldsByKey(ListCall& call) {
-    TRamTable& rows = call.memory();
-    const Items names = itemsOf(call.p1, u"-");
-    const std::vector<Column> targets = joinedFields(rows, call.p1);
-    const Column key = Column::byField(rows, call.p2);
-    RecordsByKey records(sql("Select * From %c Order By %c", call.p3, call.p2), call.p2.trimmed());
-    forRows(rows, [&](int row) {
-        const TZyQuery* record = records.first(key.text(row));
-        for (qsizetype at = 0; record && at < names.size(); ++at) targets[size_t(at)].set(row, record->text(names[at]));
-    });
+    copyLookedUpFields(call.memory(), Column::byField(call.memory(), call.p2),
+                       {.table = call.p3, .keyField = call.p2, .fields = {}, .order = call.p2},
+                       SplitText(call.p1, u"-"));
 }
 
 constexpr const char* currencyItems = "code column, level field, table";

@@ -276,7 +276,7 @@ private:
             setItem(line, "SanadNumC", voucher);
             setItem(line, "SanadDate", date);
             setItem(line, "SanadOrder", m_order.text());
-            writeVoucherRow(lineTable, line, FmNewMode, RowTarget::Company);
+            InsertDocument(lineTable, line, FmNewMode, RowTarget::Company);
             m_order += Amount(0.01);
         }
         markPosted(entry);

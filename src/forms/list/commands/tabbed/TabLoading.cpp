@@ -39,10 +39,8 @@ void loadByFilter(TabbedCall& call) {
     state.RDataBreak = false;
     call.tabs.showsRecords = call.tabs.DSFlag;
     if (!call.tabs.DSFlag) return FillGrid(call, state.SqlCommandFilter, call.tabs.descending);
-    const QScopedValueRollback onlyBuilds(state.FlagRara, true);
-    FillGridSelect(call, state.SqlCommandFilter, {}, call.tabs.descending);
     state.LastObjectID = call.form.ObjectId;
-    state.SqlCommandRam = state.SqlRara;
+    state.SqlCommandRam = listStatement(call, {state.SqlCommandFilter}, call.tabs.descending);
     call.host.reloadRecords();
 }
 
