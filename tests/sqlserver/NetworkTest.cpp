@@ -2,7 +2,14 @@
 #include "SqlTest.h"
 #include "support/network/ServerPeer.h"
 
+#include <QElapsedTimer>
+
 #include <gmock/gmock.h>
+
+#include <fcntl.h>
+#include <net/if.h>
+#include <sched.h>
+#include <sys/ioctl.h>
 
 using sqlserver::Error;
 using sqlserver::ErrorKind;
@@ -149,6 +156,50 @@ TEST_F(Network, ASwitchCanBeSetBackInAFailedTransaction) {
     }
     run("INSERT INTO Lines (Name) VALUES ('b')");
     EXPECT_EQ(stored(), "b");
+}
+
+TEST_F(Network, AfterARestartOfTheServerReadingAndSavingGoOnAtOnce) {
+    run("INSERT INTO Lines (Name) VALUES ('a')");
+    peer.cutLineAt(u"SELECT"_qs);
+    EXPECT_EQ(show("SELECT Name FROM Lines"), "a");
+    peer.cutLineAt(u"BEGIN"_qs);
+    {
+        Transaction transaction(*connection);
+        run("INSERT INTO Lines (Name) VALUES ('b')");
+        transaction.commit();
+    }
+    EXPECT_EQ(stored(), "a|b");
+    run("SELECT Name INTO #kept FROM Lines");
+    peer.cutLineAt(u"#kept"_qs);
+    EXPECT_EQ(failureOf([&] { run("SELECT * FROM #kept"); }), ErrorKind::Unreachable);  // not "no such table"
+}
+
+// A pulled cable, in a network of its own, which takes the rights of an administrator.
+TEST(SilentLine, EndsAfterHalfAMinute) {
+    const int before = open("/proc/self/ns/net", O_RDONLY | O_CLOEXEC);
+    if (unshare(CLONE_NEWNET) != 0) GTEST_SKIP() << "this user can't make a network";
+    const int control = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    const auto loopback = [&](short flags) {
+        ifreq request{.ifr_ifrn = {"lo"}, .ifr_ifru = {}};
+        request.ifr_flags = flags;
+        return ioctl(control, SIOCSIFFLAGS, &request);
+    };
+    ASSERT_EQ(loopback(IFF_UP), 0);
+    {
+        const QTemporaryDir folder;
+        ServerPeer peer(folder.path());
+        sqlserver::Server remote(peer.address());
+        const auto connection = remote.connect();
+        connection->run(u"SELECT 1"_qs);
+        loopback(0);
+        QElapsedTimer time;
+        time.start();
+        EXPECT_EQ(failureOf([&] { connection->run(u"CREATE TABLE T (x int)"_qs); }), ErrorKind::Unreachable);
+        EXPECT_LT(time.elapsed(), 45000);
+    }
+    close(control);
+    setns(before, CLONE_NEWNET);
+    close(before);
 }
 
 TEST_F(Network, AWriteWhoseAnswerIsLostIsNotRepeated) {
