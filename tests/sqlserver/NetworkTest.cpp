@@ -251,6 +251,15 @@ TEST_F(Network, TheStrictServerRefusesWhatOnlyTheEmbeddedOneForgives) {
     }
 }
 
+TEST_F(Network, TheStrictServerAnswersAsOneInTheNetwork) {
+    run("INSERT INTO Lines (Amount) VALUES (12345678)");
+    const char* text =
+        "SELECT ISNUMERIC('-'), ISNUMERIC('1,000'), ISNUMERIC('1.5'), ISNUMERIC('a'), CAST(Amount AS nvarchar(20)), "
+        "CAST(Amount / 1000000000 AS nvarchar(20)), CAST(12345678.5 AS nvarchar(20)) FROM Lines";
+    EXPECT_EQ(show(text), "1,1,1,0,1.23457e+007,0.0123457,12345678.5");
+    EXPECT_EQ(shown(direct->select(QString::fromUtf8(text))), "0,0,1,0,12345678,0.012345678,12345678.5");
+}
+
 TEST_F(Network, TriggersFireOtherTriggersButNotThemselves) {
     run("CREATE TRIGGER Counted ON Lines AFTER UPDATE AS UPDATE Lines SET Amount = Amount + 1\ngo\n"
         "CREATE TRIGGER Renamed ON Lines AFTER DELETE AS UPDATE Lines SET Name = 'left'\ngo\n"
