@@ -260,6 +260,14 @@ TEST_F(Network, TheStrictServerAnswersAsOneInTheNetwork) {
     EXPECT_EQ(shown(direct->select(QString::fromUtf8(text))), "0,0,1,0,12345678,0.012345678,12345678.5");
 }
 
+TEST_F(Network, AUniqueIndexTakesOneRowWithoutAValue) {
+    run("CREATE TABLE Pairs (a int, b nvarchar(5)) CREATE UNIQUE INDEX UX ON Pairs (a, b) "
+        "INSERT INTO Pairs VALUES (1, NULL), (NULL, 'x'), (2, NULL), (NULL, NULL)");
+    EXPECT_EQ(failureOf([&] { run("INSERT INTO Pairs VALUES (1, NULL)"); }), ErrorKind::Constraint);
+    run("DROP INDEX Pairs.UX INSERT INTO Pairs VALUES (1, NULL)");
+    EXPECT_EQ(show("SELECT COUNT(*) FROM Pairs"), "5");
+}
+
 TEST_F(Network, TriggersFireOtherTriggersButNotThemselves) {
     run("CREATE TRIGGER Counted ON Lines AFTER UPDATE AS UPDATE Lines SET Amount = Amount + 1\ngo\n"
         "CREATE TRIGGER Renamed ON Lines AFTER DELETE AS UPDATE Lines SET Name = 'left'\ngo\n"
