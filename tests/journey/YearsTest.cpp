@@ -57,7 +57,10 @@ Bookkeeper& carriesOverAgain(Bookkeeper& she) {
 }
 
 void sellsPens(Bookkeeper& she, const QString& count) {
-    she.opens("فاکتور فروش").enters({"103002", "@MaterialCode", "100001", count, "", ""}).presses("Ctrl+S Esc").isInMainWindow();
+    she.opens("فاکتور فروش")
+        .enters({"103002", "@MaterialCode", "100001", count, "", ""})
+        .presses("Ctrl+S Esc")
+        .isInMainWindow();
 }
 
 void worksTheFirstYear(Bookkeeper& she) {
@@ -99,6 +102,8 @@ void opensTheNextYear(Bookkeeper& she) {
     she.presses("Ctrl+S Esc").isInMainWindow();
     EXPECT_EQ(balances(she), opening);  // saved again, posted once
     sellsPens(she, "1");
+    EXPECT_EQ(she.books("Select SanadNum From Documents Where SubjectCode In ('601','104001') Order By SanadNum"),
+              (QStringList{"1", "2"}));  // not in the opening voucher, though of its day
 }
 
 void correctsTheOldYear(Bookkeeper& she) {
@@ -227,7 +232,7 @@ TEST(Years, BalancesInCurrenciesComeOver) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.books(
             "Insert Into Documents(SanadYear,SubjectCode,Bedehkar,BedehkarEx,ExchangeName) "
-            "Values(1405,'103001',700,7,'Dollar'),(1405,'103001',90,3,'Euro')");
+            "Values(1405,'103001',700,7,'Dollar'),(1405,'103001',90,3,'Euro'),(1405,'110001',-790,0,Null)");
         she.looks([] {
             session().MultiCurrency = true;
             session().CurrencyNames = {"Rial", "Dollar", "Euro"};
@@ -331,7 +336,7 @@ TEST(Years, ALateCorrectionGoesOnIntoTheThirdYear) {
         she.books(
             "Insert Into Documents(SanadYear,SubjectCode,Bedehkar,Bestankar) Values(1405,'103002',50,0),(1405,'601',0,50)");
         sellsPens(she, "1");
-        carriesOverAgain(she).reads("1406").presses("Enter");
+        carriesOverAgain(she).reads("1407 هنوز").presses("Enter").reads("1406").presses("Enter");
         changesTo(she, "1406");
         seesStock(she, "100001 | 4 | 2,800");
         carriesOverAgain(she).reads("1407").presses("Enter");
@@ -341,6 +346,58 @@ TEST(Years, ALateCorrectionGoesOnIntoTheThirdYear) {
                   (QStringList{"103002 4950", "104001 500", "114 2800", "301001 -6700", "302002 -300", "503 -1250"}));
         she.opens("چک‌های در دست").seesRows("FC16 | Price", {"5501 | 500"}).presses("Esc");
         she.opens("چک‌های پرداختنی").seesRows("FC16 | Price", {"7701 | 300"}).presses("Esc");
+    });
+}
+
+TEST(Years, AVoucherOutOfBalanceStopsTheNewYear) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        worksTheFirstYear(she);
+        she.opens("سند حسابداری")
+            .enters({"", "یادداشت", "", "110001", "half", "5000"})
+            .presses("Ctrl+S Esc")
+            .isInMainWindow();
+        const QStringList note = she.books("Select SanadNum From Sanads Where SanadKind=1");
+        ASSERT_EQ(note.size(), 1);
+        carriesOver(she).reads("تراز نیستند: " + note.first()).picture("years-unbalanced").presses("Enter");
+        she.isInMainWindow().looks([] { EXPECT_FALSE(DmLocal().server().hasCatalog("VOKSimple1406")); });
+    });
+}
+
+TEST(Years, AFinalOpeningVoucherIsOnlyRewrittenAfterAQuestion) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const auto opening = [&] {
+            return she.books("Select Bedehkar From VOKSimple1406.dbo.Documents Where SubjectCode='103002'");
+        };
+        worksTheFirstYear(she);
+        carriesOver(she).reads("1406").presses("Enter");
+        she.books("Update VOKSimple1406.dbo.Sanads Set SanadKind=3");
+        sellsPens(she, "1");
+        carriesOverAgain(she)
+            .reads("قطعی")
+            .picture("years-final-opening")
+            .presses("Enter")
+            .reads("به‌روز نشد")
+            .presses("Enter");
+        EXPECT_EQ(opening(), QStringList{"3100"});
+        carriesOverAgain(she).reads("قطعی").presses("Y").reads("1406").presses("Enter");
+        EXPECT_EQ(opening(), QStringList{"4000"});
+    });
+}
+
+TEST(Years, ChequesOfTheNewYearThatTheOldOneNoLongerHoldsAreNamed) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        worksTheFirstYear(she);
+        she.opens("دریافت چک").enters({"103002", "@FC16", "5502", "14060210", "", "", "700"}).presses("Ctrl+S Esc");
+        carriesOver(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        she.opens("وصول چک").enters({"5501"}).presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("پاس شدن چک ما").enters({"7701"}).presses("Ctrl+S Esc").isInMainWindow();
+        changesTo(she, "1405");
+        carriesOverAgain(she).reads("1406 آماده").presses("Enter");
+        she.books("Delete From Documents Where F8='5501' Or DocNote Like '%5501%'");
+        she.books("Delete From Documents Where F8='7701' Or DocNote Like '%7701%'");
+        carriesOverAgain(she).reads("5501 (500)").picture("years-lost-cheques").reads("7701 (300)").presses("Enter");
+        she.reads("1406 آماده").presses("Enter");
     });
 }
 
