@@ -401,6 +401,69 @@ TEST(Years, ChequesOfTheNewYearThatTheOldOneNoLongerHoldsAreNamed) {
     });
 }
 
+// Account by account. Stock and result change at the year's end, so they count together.
+void opensAsTheOldYearClosed(Bookkeeper& she, const QString& old, const QString& next) {
+    const auto balancesOf = [&](const QString& books, const char* condition) {
+        return she.books(sql(
+            "Select Code+' '+Cast(Cast(Sum(Amount) As bigint) As nvarchar(20)) From (Select Case When Left(SubjectCode,1) "
+            "In ('6','7','8') Or Left(SubjectCode,3) In ('114','115','503','950','952') Then 'result' Else SubjectCode End "
+            "As Code, Bedehkar-Bestankar As Amount From %i.dbo.Documents Where IsNull(NotUse,'')<>'1' And %c) t "
+            "Group By Code Having Abs(Sum(Amount))>0.5 Order By Code",
+            books, condition));
+    };
+    const auto cheques = [&](const QString& books, const QString& view, const char* condition) {
+        return she.books(sql("Select F8, Price From %i.dbo.%i Where %c Order By F8", books, view, condition));
+    };
+    EXPECT_EQ(balancesOf(old, "1=1"), balancesOf(next, "AType=14"));
+    EXPECT_EQ(she.books(sql("Select SanadNum From %i.dbo.Documents Group By SanadNum Having "
+                            "Abs(Sum(Bedehkar-Bestankar))>0.01 Or Count(Distinct SanadDate)>1",
+                            next)),
+              QStringList());
+    EXPECT_EQ(cheques(old, "ChequeRows", "1=1"),
+              she.books(sql("Select F8, Bedehkar From %i.dbo.Documents Where AType=14 And SType=3 Order By F8", next)));
+}
+
+TEST(Years, ThreeYearsAreCorrectedAndCarriedOverAgainAndAgain) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const QString first = "VOKSimple", second = "VOKSimple1406", third = "VOKSimple1407";
+        const auto writes = [&](const QString& state, const QString& amount) {
+            she.opens("سند حسابداری").enters({"", state, "", "110001", "in", amount, "", "501", "out", "", ""});
+            she.presses("Ctrl+S");
+        };
+        worksTheFirstYear(she);
+        writes("بررسی شده", "5000");
+        she.presses("Esc").isInMainWindow();
+        carriesOver(she).reads("1406 آماده").presses("Enter");  // early
+        opensAsTheOldYearClosed(she, first, second);
+
+        changesTo(she, "1406");
+        sellsPens(she, "1");
+        she.opens("وصول چک").enters({"5501"}).presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("دریافت چک").enters({"103002", "@FC16", "5601", "14060610", "", "", "250"}).presses("Ctrl+S Esc");
+        carriesOver(she).reads("1407 آماده").presses("Enter");
+        opensAsTheOldYearClosed(she, second, third);
+
+        changesTo(she, "1405");  // late papers
+        sellsPens(she, "2");
+        writes("قطعی", "700");
+        she.reads("قطعی شود").presses("Y").isIn("سند").presses("Esc").isInMainWindow();
+        she.opens("دریافت چک").enters({"103002", "@FC16", "5502", "14060710", "", "", "40"}).presses("Ctrl+S Esc");
+        for (int run = 0; run < 2; ++run) {
+            carriesOverAgain(she).reads("1407 هنوز").presses("Enter").reads("1406 آماده").presses("Enter");
+            opensAsTheOldYearClosed(she, first, second);
+        }
+        changesTo(she, "1406");
+        sellsPens(she, "1");
+        for (int run = 0; run < 2; ++run) {
+            carriesOverAgain(she).reads("1407 آماده").presses("Enter");
+            opensAsTheOldYearClosed(she, second, third);
+        }
+        changesTo(she, "1407");
+        seesStock(she, "100001 | 2 | 1,400");
+        she.opens("چک‌های در دست").seesRows("FC16 | Price", {"5601 | 250", "5502 | 40"}).presses("Esc");
+    });
+}
+
 TEST(Years, ACopyOfTheNewYearIsNotTheNewYear) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         carriesOver(she).reads("1406").presses("Enter");
