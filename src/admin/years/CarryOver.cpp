@@ -211,11 +211,13 @@ public:
     void removeEarlier(const QSet<QString>& keptItems) {
         const QString stock = "From Factor Where " + isCarriedStock(m_year), lines = earlierLines();
         m_voucher = numberOf("Select Min(SanadNum) " + lines);
-        m_books.run(
-            sql("Update Sanads Set SanadDate=%s Where SanadYear=%n And SanadNum=%n And Not Exists "
-                "(Select DocCode From Documents d Where d.SanadYear=Sanads.SanadYear And d.SanadNum=Sanads.SanadNum "
-                "And IsNull(d.AType,0)<>%n)",
-                m_date, m_year, m_voucher, openingKind));
+        const QString ofVoucher = sql("SanadYear=%n And SanadNum=%n", m_year, m_voucher);
+        if (numberOf(sql("Select Count(*) From Documents Where %c And IsNull(AType,0)<>%n", ofVoucher, openingKind)) ==
+            0)
+            for (const char* table : {"Documents", "Sanads"})  // the year may begin on another day now
+                m_books.run(sql("Update %i Set SanadDate=%s Where %c", table, m_date, ofVoucher));
+        // Nobody has checked what it will hold.
+        m_books.run(sql("Update Sanads Set SanadKind=0 Where %c And SanadKind=2", ofVoucher));
         m_stockId = numberOf("Select Min(FactorId) " + stock);
         m_books.run("Delete " + lines);
         if (m_stockId == 0) return;
