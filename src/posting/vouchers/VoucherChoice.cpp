@@ -73,14 +73,16 @@ QString ofDay(const QString& date) {
     return sql(u"%c And SanadDate=%s", own, date);
 }
 
-// Of those that this user may change. Openings keep to themselves: a carry-over writes their voucher anew.
+// Of those that this user may change. Openings keep to themselves, since a carry-over writes their voucher anew; its
+// first line tells which it is, also in a voucher of thousands.
 int lastOpenVoucherOf(const VoucherSeries& series, const QString& date) {
     constexpr int openingKind = 14;
-    const QString ofOtherKind =
-        sql(u"Select d.DocCode From Documents d Where d.SanadYear=%i.SanadYear And "
-            u"d.SanadNum=%i.SanadNum And IsNull(d.AType,0)%c%n",
-            series.headers, series.headers, series.forOpening ? "<>" : "=", openingKind);
-    return lastVoucher(series, sql(u"%c And Not %c And Not Exists (%c)", ofDay(date), ofClosedKinds(), ofOtherKind));
+    const QString kind =
+        sql(u"(Select Top 1 IsNull(d.AType,0) From Documents d Where d.SanadYear=%i.SanadYear And "
+            u"d.SanadNum=%i.SanadNum Order By d.SanadOrder)",
+            series.headers, series.headers);
+    return lastVoucher(series, sql(u"%c And Not %c And IsNull(%c,%n)%c%n", ofDay(date), ofClosedKinds(), kind,
+                                   series.forOpening ? openingKind : 0, series.forOpening ? "=" : "<>", openingKind));
 }
 
 }  // namespace
