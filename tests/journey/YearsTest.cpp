@@ -390,13 +390,13 @@ TEST(Years, ChequesOfTheNewYearThatTheOldOneNoLongerHoldsAreNamed) {
         she.opens("دریافت چک").enters({"103002", "@FC16", "5502", "14060210", "", "", "700"}).presses("Ctrl+S Esc");
         carriesOver(she).reads("1406").presses("Enter");
         changesTo(she, "1406");
-        she.opens("وصول چک").enters({"5501"}).presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("وصول چک").enters({"5502"}).presses("Ctrl+S Esc").isInMainWindow();
         she.opens("پاس شدن چک ما").enters({"7701"}).presses("Ctrl+S Esc").isInMainWindow();
         changesTo(she, "1405");
         carriesOverAgain(she).reads("1406 آماده").presses("Enter");
-        she.books("Delete From Documents Where F8='5501' Or DocNote Like '%5501%'");
-        she.books("Delete From Documents Where F8='7701' Or DocNote Like '%7701%'");
-        carriesOverAgain(she).reads("5501 (500)").picture("years-lost-cheques").reads("7701 (300)").presses("Enter");
+        for (const char* paper : {"دریافت چک", "صدور چک"})
+            she.opens(paper).presses("Ctrl+End Shift+Del").reads("حذف").presses("Y").isIn(paper).presses("Esc");
+        carriesOverAgain(she).reads("5502 (700)").picture("years-lost-cheques").reads("7701 (300)").presses("Enter");
         she.reads("1406 آماده").presses("Enter");
     });
 }
