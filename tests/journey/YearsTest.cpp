@@ -419,6 +419,8 @@ void opensAsTheOldYearClosed(Bookkeeper& she, const QString& old, const QString&
                             "Abs(Sum(Bedehkar-Bestankar))>0.01 Or Count(Distinct SanadDate)>1",
                             next)),
               QStringList());
+    const auto loans = [&](const QString& books) { return she.books(sql("Select TMondeh From %i.dbo.Vam", books)); };
+    EXPECT_EQ(loans(old), loans(next));
     EXPECT_EQ(cheques(old, "ChequeRows", "1=1"),
               she.books(sql("Select F8, Bedehkar From %i.dbo.Documents Where AType=14 And SType=3 Order By F8", next)));
 }
@@ -430,7 +432,12 @@ TEST(Years, ThreeYearsAreCorrectedAndCarriedOverAgainAndAgain) {
             she.opens("سند حسابداری").enters({"", state, "", "110001", "in", amount, "", "501", "out", "", ""});
             she.presses("Ctrl+S");
         };
+        const auto pays = [&](const QString& date) {
+            she.opens("لیست حقوق ماهانه").enters({date, "108", "10000000", ""}).presses("Ctrl+S Esc").isInMainWindow();
+        };
         worksTheFirstYear(she);
+        she.opens("وام کارکنان").enters({"108", "9000000", "4000000", "2500000", "1"}).presses("Ctrl+S Esc");
+        pays("");
         writes("بررسی شده", "5000");
         she.presses("Esc").isInMainWindow();
         carriesOver(she).reads("1406 آماده").presses("Enter");  // early
@@ -439,12 +446,18 @@ TEST(Years, ThreeYearsAreCorrectedAndCarriedOverAgainAndAgain) {
         changesTo(she, "1406");
         sellsPens(she, "1");
         she.opens("وصول چک").enters({"5501"}).presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("برگشت خوردن چک").enters({"5501"}).presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("وصول چک").enters({"5501"}).presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("برگشت خوردن چک").enters({"5501"}).presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("پس دادن چک").enters({"103002", "@Master.ChequeNo", "5501"}).presses("Ctrl+S Esc").isInMainWindow();
         she.opens("دریافت چک").enters({"103002", "@FC16", "5601", "14060610", "", "", "250"}).presses("Ctrl+S Esc");
         carriesOver(she).reads("1407 آماده").presses("Enter");
         opensAsTheOldYearClosed(she, second, third);
 
         changesTo(she, "1405");  // late papers
         sellsPens(she, "2");
+        pays("14050231");
+        EXPECT_EQ(she.books("Select Distinct PayMonth From PayrollLine"), (QStringList{"1", "2"}));
         writes("قطعی", "700");
         she.reads("قطعی شود").presses("Y").isIn("سند").presses("Esc").isInMainWindow();
         she.opens("دریافت چک").enters({"103002", "@FC16", "5502", "14060710", "", "", "40"}).presses("Ctrl+S Esc");
