@@ -80,23 +80,29 @@ constexpr const char
     *singlesOfUsers =
         "sandogh AsnadDNS AsnadB KharidCode TKharidCode BKharidCode FroushCode TFroushCode BFroushCode CodePishA";
 
-using Tables = QHash<QString, QSet<QString>>;  // their columns; all names in lower case
+// Not every company has all tables, nor an older one all columns.
+class Tables {
+public:
+    Tables() : m_names(companyQuery().ExecSQL("Select name From sysobjects Where xtype='U'", "name")) {}
 
-Tables tablesOfCompany() {
-    Tables tables;
-    TZyQuery columns = companyRecords(
-        "Select o.name, c.name As column_name From sysobjects o Join syscolumns c On c.id=o.id Where o.xtype='U'");
-    for (; !columns.atEnd(); columns.next()) tables[columns.text(0).toLower()] << columns.text(1).toLower();
-    return tables;
-}
+    QStringList named(const QString& name) const {
+        return m_names.filter(QRegularExpression(QRegularExpression::anchoredPattern(QString(name).replace(u'%', ".*")),
+                                                 QRegularExpression::CaseInsensitiveOption));
+    }
+    bool has(const QString& table, const QString& column) {
+        auto known = m_columns.find(table);
+        if (known == m_columns.end()) {
+            const TZyQuery fields = companyRecords(sql("Select Top 0 * From %i", table));
+            known = m_columns.insert(table, {});
+            for (int field = 0; field < fields.fieldCount(); ++field) *known << fields.fieldName(field).toLower();
+        }
+        return known->contains(column.toLower());
+    }
 
-QStringList tablesNamed(const QString& name, const Tables& tables) {
-    if (!name.endsWith(u'%')) return {name};
-    QStringList all;
-    for (const QString& table : tables.keys())
-        if (table.startsWith(name.chopped(1), Qt::CaseInsensitive)) all << table;
-    return all;
-}
+private:
+    const QStringList m_names;
+    QHash<QString, QSet<QString>> m_columns;
+};
 
 QStringList words(const QString& text) {
     return text.split(u' ');
@@ -123,7 +129,7 @@ QString CodePlace::where(const QString& code) const {
 }
 
 CodePlaces::CodePlaces(const QString& codedTable) {
-    const Tables tables = tablesOfCompany();
+    Tables tables;
     const auto add = [&](const Row& row, const QString& table, const QString& column, const QString& name) {
         m_places.push_back({table, column, name, row.condition, row.moves, row.deletion, row.takesEntries});
     };
@@ -131,12 +137,12 @@ CodePlaces::CodePlaces(const QString& codedTable) {
         if (*row.coded != 0 && codedTable.compare(QLatin1String(row.coded), Qt::CaseInsensitive) != 0) continue;
         const auto named = [&](const char* text) { return QString::fromLatin1(text).replace(u'*', codedTable); };
         for (const QString& name : words(named(row.tables)))
-            for (const QString& table : tablesNamed(name, tables))
+            for (const QString& table : tables.named(name))
                 for (const QString& column : words(named(row.columns))) {
                     const QString code = column.section(u'/', 0, 0), caption = column.section(u'/', 1);
-                    const QSet<QString> columns = tables.value(table.toLower());
-                    if (columns.contains(code.toLower()))
-                        add(row, sql("%i", table), code, columns.contains(caption.toLower()) ? caption : QString());
+                    if (tables.has(table, code))
+                        add(row, sql("%i", name.endsWith(u'%') ? table : name), code,
+                            tables.has(table, caption) ? caption : QString());
                 }
     }
     if (codedTable.compare(u"Subject", Qt::CaseInsensitive) != 0) return;

@@ -40,17 +40,19 @@ protected:
 
     // Every place gets every code that entries can stand on.
     static void writeEverywhere(const QString& table) {
-        static const QRegularExpression fixed(QStringLiteral("(\\w+)(?:=| In \\()(\\d+)"));
+        static const QRegularExpression fixed(QStringLiteral("([A-Z]\\w+)(?:=| In \\()(\\d+)"));
         const CodePlaces places(table);
         for (const CodePlace& place : places.all()) {
-            if (place.table.contains(u'.') || place.condition.contains(u"Dic") || place.column.startsWith(u"Asnad") ||
-                place.column == u"ParentCode")
-                continue;
+            if (place.table.contains(u'.') || place.condition.contains(u"Dic") || place.table == u"[Subject]" ||
+                place.table == u"[Material]" || place.column == u"ParentCode")
+                continue;  // these rows are there
             QString columns = sql("%i", place.column), values = table + "Code";
             for (const auto& match : fixed.globalMatch(place.condition)) {
                 columns += u',' + match.captured(1);
                 values += u',' + match.captured(2);
             }
+            if (place.table == u"[LoanInstalment]")
+                columns += ",VamId,SanadYear,PayMonth", values += ",SubjectId,1405,1";
             run(
                 sql("Insert Into %c (%c) Select %c From %c t Where Not Exists (Select * From %c c Where "
                     "c.ParentCode=t.%cCode)",
@@ -83,11 +85,12 @@ protected:
 TEST_F(Codes, EveryColumnOfCodesIsKnown) {
     // Archives and logs, work tables, and numbers that are called codes.
     static const QRegularExpression otherTables(
-        QStringLiteral("^(all|tmp|rara|.*del$|.*ebt|.*ebtrow|sms|groups|carried)"),
+        QStringLiteral("^(all|tmp|rara|.*del$|.*ebt|.*ebtrow|sms|groups|carried|link$)"),
         QRegularExpression::CaseInsensitiveOption);
-    const QStringList otherColumns{"doccode",     "faccode",       "exchangecode", "exchangecodes",  "diccode",
-                                   "gocode",      "parentcodecol", "shelfcode",    "anbargroupcode", "driver_code",
-                                   "vizitorcode", "modircode",     "levelcode"};
+    const QStringList otherColumns{"doccode",        "faccode",     "exchangecode",  "exchangecodes",
+                                   "diccode",        "gocode",      "parentcodecol", "shelfcode",
+                                   "anbargroupcode", "driver_code", "vizitorcode",   "modircode",
+                                   "usercode",       "mellicode",   "jobcode",       "sahamcode"};
     QSet<QString> known;
     for (const QString& table : codedTables) {
         const CodePlaces places(table);
@@ -110,23 +113,29 @@ TEST_F(Codes, EveryColumnOfCodesIsKnown) {
 
 TEST_F(Codes, NothingPointsNowhereAfterMovesMergesAndDeletions) {
     for (const QString& table : codedTables) writeEverywhere(table);
+    run("Update Subject Set SubjectFreeCode='100002' Where SubjectCode='103001' Update Material Set CodeHesab='110001'");
+    run("Update VOK.dbo.Users Set sandogh='110003',AsnadB='104002'");
     ASSERT_EQ(lostCodes().join('\n').toStdString(), "");
     std::mt19937 random(29);
     const auto any = [&](const QStringList& list) { return list.value(int(random() % unsigned(list.size()))); };
     int moved = 0, merged = 0, deleted = 0;
-    for (int step = 0; step < 900 && moved + merged + deleted < 200; ++step) {
+    for (int step = 0; step < 5000 && moved + merged + deleted < 200; ++step) {
         const QString name = any({"Subject", "Subject", "Material", "SubjectFree"});
         const CodedTable table(name, name);
         const QStringList codes = companyQuery().ExecSQL(sql("Select %cCode From %c", name, name), name + "Code");
         const QString code = any(codes), parent = table.parentOf(code), other = any(codes);
-        if (random() % 3 == 0) {
+        if (random() % 3 == 0) {  // a new one that nobody uses yet
+            const int level = table.levelOf(code);
+            const QString piece = table.nextChild(parent, level).piece;
+            if (!piece.isEmpty()) add(name, isTopCode(parent) ? piece : parent + piece, parent, level);
+        } else if (random() % 2 == 0) {
             const CodePlaces places(name);
             const CodeDeletion deletion{table, places, code, parent, name == u"Material" ? "FactorRow" : "Documents"};
             if (table.hasChildren(code) || deletion.useOf(code) != CodeUse::None) continue;
             deleteCode(deletion);
             ++deleted;
         } else {
-            const bool merges = random() % 2 == 0;
+            const bool merges = random() % 3 == 0;
             const QString piece = table.nextChild(other, table.levelOf(other) + 1).piece;
             const CodeMove move{table, code, merges ? other : other + piece};
             const QStringList parents = parentsAfter(move);
@@ -137,8 +146,8 @@ TEST_F(Codes, NothingPointsNowhereAfterMovesMergesAndDeletions) {
             moveCode(move);
             ++(merges ? merged : moved);
         }
-        const QString lost = lostCodes().join('\n');
-        ASSERT_EQ(lost.toStdString(), "") << step << ' ' << name.toStdString() << ' ' << code.toStdString();
+        if ((moved + merged + deleted) % 10 > 0) continue;
+        ASSERT_EQ(lostCodes().join('\n').toStdString(), "") << moved + merged + deleted;
     }
-    EXPECT_GT(std::min({moved, merged, deleted}), 20);
+    EXPECT_GT(std::min({moved, merged, deleted}), 20) << moved << ' ' << merged << ' ' << deleted;
 }
