@@ -122,10 +122,15 @@ QSet<QString> accountsInForms() {
     return accounts;
 }
 
+bool holds(const CodePlace& place, const QString& code) {
+    return companyQuery().ExecSQL(
+               sql("Select Top 1 %i From %c Where %c", place.column, place.table, place.where(code))) > 0;
+}
+
 }  // namespace
 
 QString CodePlace::where(const QString& code) const {
-    return sql("%i=%s And (%c)", column, code, condition);
+    return sql("(%c) And %i=%s", condition, column, code);
 }
 
 CodePlaces::CodePlaces(const QString& codedTable) {
@@ -158,13 +163,10 @@ CodePlaces::CodePlaces(const QString& codedTable) {
 }
 
 CodeUse CodePlaces::useOf(const QString& code) const {
-    if (m_inForms.contains(code)) return CodeUse::Program;
-    TZyQuery query = companyQuery();
-    for (const CodePlace& place : m_places)
-        if (place.deletion == Keeps &&
-            query.ExecSQL(sql("Select Top 1 %i From %c Where %c", place.column, place.table, place.where(code))) > 0)
-            return place.takesEntries ? CodeUse::Program : CodeUse::Entries;
-    return CodeUse::None;
+    if (awaitsEntries(code)) return CodeUse::Program;
+    const bool isWritten = std::ranges::any_of(
+        m_places, [&](const CodePlace& place) { return place.deletion == Keeps && holds(place, code); });
+    return isWritten ? CodeUse::Entries : CodeUse::None;
 }
 
 QSet<QString> CodePlaces::used() const {
@@ -180,7 +182,6 @@ QSet<QString> CodePlaces::used() const {
 
 bool CodePlaces::awaitsEntries(const QString& code) const {
     return m_inForms.contains(code) || std::ranges::any_of(m_places, [&](const CodePlace& place) {
-               return place.takesEntries && companyQuery().ExecSQL(sql("Select Top 1 %i From %c Where %c", place.column,
-                                                                       place.table, place.where(code))) > 0;
+               return place.takesEntries && holds(place, code);
            });
 }
