@@ -20,15 +20,17 @@ struct Row {
     bool takesEntries = false;
 };
 
-constexpr const char
-    *cheques = "MCheck HCheck RCheck MPCheck HPCheck RPCheck MNaghd HDTankhah",
-    *bills = "Analyze%",  // each production period may have a table of its own
-        *ofInvoices = "SType=1 And AType In (9,10,11,12)", *ofTransfers = "SType=1 And AType In (124,125)",
-    *groups = "DicParent=1400 And DicName In ('BanksKol','AsnadD','AsnadP')",  // 1400: the default accounts
-        *singles = "DicParent=1400 And DicName Not In ('BanksKol','AsnadD','AsnadP')",
-    // A borrower is an account on the payroll sheet, and elsewhere a detail account with months in OtherFree.
-            *ofPeople = "OtherFreeCode In (Select OtherFreeCode From OtherFree)",
-    *ofAccounts = "OtherFreeCode Not In (Select IsNull(OtherFreeCode,'') From OtherFree)";
+constexpr auto cheques = "MCheck HCheck RCheck MPCheck HPCheck RPCheck MNaghd HDTankhah";
+constexpr auto bills = "Analyze%";  // each production period may have a table of its own
+constexpr auto ofInvoices = "SType=1 And AType In (9,10,11,12)", ofTransfers = "SType=1 And AType In (124,125)";
+
+// The default accounts are the options of the group 1400.
+constexpr auto groups = "DicParent=1400 And DicName In ('BanksKol','AsnadD','AsnadP')",
+               singles = "DicParent=1400 And DicName Not In ('BanksKol','AsnadD','AsnadP')";
+
+// A borrower is an account on the payroll sheet, and elsewhere a detail account with months in OtherFree.
+constexpr auto ofPeople = "OtherFreeCode In (Select OtherFreeCode From OtherFree)",
+               ofAccounts = "OtherFreeCode Not In (Select IsNull(OtherFreeCode,'') From OtherFree)";
 
 constexpr Row rows[] = {
     {"", "Documents Factor FactorRow Sahm SahamFree", "*Code/*Name"},
@@ -76,10 +78,9 @@ constexpr Row rows[] = {
 };
 
 // The accounts that each user has of his own. They are those of the companies that he may open.
-constexpr const char
-    *groupsOfUsers = "AsnadD",
-    *singlesOfUsers =
-        "sandogh AsnadDNS AsnadB KharidCode TKharidCode BKharidCode FroushCode TFroushCode BFroushCode CodePishA";
+constexpr auto groupsOfUsers = "AsnadD";
+constexpr auto singlesOfUsers =
+    "sandogh AsnadDNS AsnadB KharidCode TKharidCode BKharidCode FroushCode TFroushCode BFroushCode CodePishA";
 
 // Not every company has all tables, nor an older one all columns.
 class Tables {
