@@ -53,7 +53,8 @@ private:
         TZyQuery items = companyQuery();
         items.ExecSQL(
             sql("Select Image,MaterialCode,MaterialName From Material Where ParentCode=%s Or (MaterialCode=%s And "
-                "ParentCode='0' And IsNull(Nsub,0)=0) Order By MaterialCode",
+                "ParentCode='0' And MaterialCode Not In (Select IsNull(ParentCode,'') From Material)) Order By "
+                "MaterialCode",
                 group, group));
         m_items->clear();
         for (; !items.atEnd(); items.next()) {
