@@ -166,26 +166,10 @@ FROM Project x
   LEFT JOIN Project p ON p.ProjectCode = x.ParentCode;
 go
 
--- The accounts on which an invoice is booked, beside its party's. In other kinds of documents these columns are free.
-CREATE VIEW InvoiceAccounts AS
-SELECT FactorId, F41 AS Account FROM Factor WHERE SType = 1 AND AType IN (9, 10, 11, 12)
-UNION ALL SELECT FactorId, F42 FROM Factor WHERE SType = 1 AND AType IN (9, 10, 11, 12)
-UNION ALL SELECT FactorId, F43 FROM Factor WHERE SType = 1 AND AType IN (9, 10, 11, 12)
-UNION ALL SELECT FactorId, F44 FROM Factor WHERE SType = 1 AND AType IN (9, 10, 11, 12)
-UNION ALL SELECT FactorId, F45 FROM Factor WHERE SType = 1 AND AType IN (9, 10, 11, 12);
+-- Forms of earlier versions name these two as what keeps an account or a store from being deleted. The program knows by
+-- itself where else a code is written.
+CREATE VIEW AccountsInUse AS SELECT SubjectCode FROM Documents;
 go
 
--- What keeps an account or a store from being deleted: its movements, a document that isn't posted yet, a loan, and the
--- settings that name it for the documents to come (1400 is the group of the default accounts).
-CREATE VIEW AccountsInUse AS
-SELECT SubjectCode FROM Documents
-UNION ALL SELECT SubjectCode FROM Factor
-UNION ALL SELECT Account FROM InvoiceAccounts
-UNION ALL SELECT OtherFreeCode FROM Vam
-UNION ALL SELECT DicValue FROM Dictionary WHERE DicParent = 1400;
-go
-
-CREATE VIEW StoresInUse AS
-SELECT AnbarColCode FROM FactorRow
-UNION ALL SELECT DicValue FROM Dictionary WHERE DicName = 'DefaultAnbar';
+CREATE VIEW StoresInUse AS SELECT AnbarColCode FROM FactorRow;
 go
