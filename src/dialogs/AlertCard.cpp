@@ -67,10 +67,9 @@ void AlertCard::place() {
     const QRect needed =
         QFontMetrics(font).boundingRect(QRect(0, 0, textWidth(), 400), 0, wrapped(m_text, font, textWidth()));
     resize(textWidth() + besideText, std::max(56, needed.height() + 28 + (m_header.isEmpty() ? 0 : 22)));
-    const QSize room = parentWidget()->size();
-    const QPoint corner(readsFromLeft() ? room.width() - width() - margin : margin,
-                        room.height() - height() - bottomBars - margin);
-    move(parentWidget()->mapToGlobal(hangsOverForm() ? QPoint((room.width() - width()) / 2, 2) : corner));
+    const int free = parentWidget()->width() - width(), behind = hangsOverForm() ? free / 3 : margin;
+    const int y = hangsOverForm() ? 2 : parentWidget()->height() - height() - bottomBars - margin;
+    move(parentWidget()->mapToGlobal(QPoint(readsFromLeft() ? free - behind : behind, y)));
 }
 
 void AlertCard::mousePressEvent(QMouseEvent*) {

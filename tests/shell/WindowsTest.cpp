@@ -73,6 +73,9 @@ TEST_F(Windows, ANoticeOverAFormLeavesItsKeysFreeAndStaysUntilItIsRead) {
     savePicture(&error, QStringLiteral("shell-notice-long"));
     EXPECT_FALSE(eventually([&] { return !error.isVisible(); }, 4500));
     EXPECT_FALSE(notice.isVisible());
+    form.hide();
+    activate(&program);
+    EXPECT_GT(program.mapFromGlobal(error.pos()).y(), 500);  // and not over the main window's menu
 }
 
 TEST_F(Windows, WaitBoxClosesItselfAtItsMaximum) {
