@@ -30,11 +30,18 @@ TZyQuery itemsWith(const QString& barcode) {
 
 // The last digit of a printed barcode follows from the others. That of a round number doesn't.
 bool hasCheckDigit(const QString& number) {
-    if (number.size() != 8 && number.size() != 12 && number.size() != 13) return false;
+    if ((number.size() != 8 && number.size() != 12 && number.size() != 13) || number.contains(u'.')) return false;
     int sum = 0;
     for (qsizetype place = 1; place <= number.size(); ++place)
         sum += number[number.size() - place].digitValue() * (place % 2 == 0 ? 3 : 1);
     return sum % 10 == 0;
+}
+
+// A quantity was typed, and the next item scanned behind it.
+bool endsInBarcode(const QString& number) {
+    for (qsizetype start = 1; number.size() - start >= shortestBarcode; ++start)
+        if (!itemsWith(number.mid(start)).atEnd()) return true;
+    return false;
 }
 
 struct TypedCell {
@@ -61,8 +68,9 @@ struct TypedCell {
     // A barcode that no item has yet must not become a quantity unseen.
     bool isMistaken() const {
         const QString typed = number();
-        return hasCheckDigit(typed) && (isCount || typed.size() > longestPrice) &&
-               !confirm(unknownBarcode.text().arg(typed, column.Title));
+        const bool isSuspect = isCount ? hasCheckDigit(typed) || endsInBarcode(typed)
+                                       : typed.size() > longestPrice && hasCheckDigit(typed);
+        return isSuspect && !confirm(unknownBarcode.text().arg(typed, column.Title));
     }
 };
 
