@@ -1,5 +1,5 @@
-// What the keyboard gave the current cell since typing in it began, letter by letter: a number drops letters and leading
-// zeros, and a barcode has both.
+// What the keyboard gave the current cell since typing in it began, letter by letter: a number drops letters and
+// leading zeros, and a barcode has both.
 #pragma once
 
 #include <QString>
