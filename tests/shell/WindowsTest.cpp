@@ -45,6 +45,19 @@ TEST_F(Windows, MessageBoxAnswersByLetterInBothKeyboards) {
     EXPECT_EQ(MessageWindow().ask({}, {}, BoxIcon::Question, BoxButtons::YesNo, 0), AnswerNo);
 }
 
+TEST_F(Windows, AScannerAnswersNoMessage) {
+    for (const char* code : {"6260000000017", "ABC-12345"}) {
+        ModalAnswers answers;
+        answers.then("box", [code](QWidget& box) {
+            typeText(QString::fromLatin1(code));
+            typeKey(Qt::Key_Return);
+            EXPECT_TRUE(box.isVisible()) << code;
+            typeKey(Qt::Key_Return);
+        });
+        EXPECT_EQ(MessageWindow().ask({}, {}, BoxIcon::Question, BoxButtons::YesNo, 0), AnswerYes);
+    }
+}
+
 TEST_F(Windows, LongQuestionsAreNeverCut) {
     ModalAnswers answers;
     answers.then("box", [](QWidget& window) {
