@@ -13,8 +13,12 @@
 
 namespace {
 
-constexpr int closeAfter = 4000, cardWidth = 360, textWidth = cardWidth - 66, margin = 16, bottomBars = 68;
-constexpr int unreadFor = 1500, mostJoined = 4;  // milliseconds; lines
+constexpr int cardWidth = 360, besideText = 66, margin = 16, bottomBars = 68;
+constexpr int leastOpenMs = 4000, noticingMs = 2000, letterMs = 70, unreadFor = 1500, mostJoined = 4;  // lines
+
+bool hangsOverForm() {
+    return QApplication::activeModalWidget();
+}
 
 // Statements of this company are mirrored to a remote service: users see it in every notice.
 QString markMirrored(const QString& text) {
@@ -43,21 +47,29 @@ void AlertCard::pop(const QString& text, const QString& header) {
     if (!lines.contains(text)) lines << text;
     m_text = lines.join(u'\n');
     m_header = header;
-    const QRect needed = QFontMetrics(textFont(10))
-                             .boundingRect(QRect(0, 0, textWidth, 400), 0, wrapped(m_text, textFont(10), textWidth));
-    resize(cardWidth, std::max(56, needed.height() + 28 + (header.isEmpty() ? 0 : 22)));
     place();
     show();
     raise();
     update();
-    m_closing.start(closeAfter);
+    m_closing.start(std::max(leastOpenMs, noticingMs + letterMs * int(m_text.size() + m_header.size())));
+}
+
+// Above a form a long text gets wider, not higher: there are fields below.
+int AlertCard::textWidth() const {
+    const int usual = cardWidth - besideText;
+    if (!hangsOverForm()) return usual;
+    const int line = QFontMetrics(textFont(10)).boundingRect(QRect(0, 0, 10000, 400), 0, m_text).width() + 4;
+    return std::clamp(line, usual, std::max(usual, parentWidget()->width() / 2 - besideText));
 }
 
 void AlertCard::place() {
-    const bool rightToLeft = !readsFromLeft();
-    const int x = rightToLeft ? margin : parentWidget()->width() - width() - margin;
-    const int below = QApplication::activeModalWidget() ? 2 : bottomBars + margin;  // a form's totals stay in sight
-    move(parentWidget()->mapToGlobal(QPoint(x, parentWidget()->height() - height() - below)));
+    const QFont font = textFont(10);
+    const QRect needed =
+        QFontMetrics(font).boundingRect(QRect(0, 0, textWidth(), 400), 0, wrapped(m_text, font, textWidth()));
+    resize(textWidth() + besideText, std::max(56, needed.height() + 28 + (m_header.isEmpty() ? 0 : 22)));
+    const int free = parentWidget()->width() - width(), behind = hangsOverForm() ? free / 3 : margin;
+    const int y = hangsOverForm() ? 2 : parentWidget()->height() - height() - bottomBars - margin;
+    move(parentWidget()->mapToGlobal(QPoint(readsFromLeft() ? free - behind : behind, y)));
 }
 
 void AlertCard::mousePressEvent(QMouseEvent*) {
@@ -65,7 +77,9 @@ void AlertCard::mousePressEvent(QMouseEvent*) {
 }
 
 bool AlertCard::eventFilter(QObject* watched, QEvent* event) {
-    if ((event->type() == QEvent::Resize || event->type() == QEvent::Move) && isVisible()) place();
+    static constexpr QEvent::Type moving[] = {QEvent::Resize, QEvent::Move, QEvent::WindowActivate,
+                                              QEvent::WindowDeactivate};  // a form opened or closed
+    if (isVisible() && std::ranges::find(moving, event->type()) != std::end(moving)) place();
     return QWidget::eventFilter(watched, event);
 }
 
@@ -84,7 +98,8 @@ void AlertCard::paintEvent(QPaintEvent*) {
     drawIcon(&painter, m_error ? QStringLiteral("exclamation-triangle") : QStringLiteral("info-circle"),
              QRectF(iconLeft, 18, 20, 20), colour);
 
-    QRect text = rightToLeft ? QRect(14, 14, width() - 66, height() - 28) : QRect(52, 14, width() - 66, height() - 28);
+    QRect text = rightToLeft ? QRect(14, 14, width() - besideText, height() - 28)
+                             : QRect(52, 14, width() - besideText, height() - 28);
     const int lead = rightToLeft ? Qt::AlignRight | Qt::AlignAbsolute : Qt::AlignLeft | Qt::AlignAbsolute;
     painter.setLayoutDirection(rightToLeft ? Qt::RightToLeft : Qt::LeftToRight);
     painter.setPen(theme().text);
@@ -94,7 +109,7 @@ void AlertCard::paintEvent(QPaintEvent*) {
         text.setTop(text.top() + 22);
     }
     painter.setFont(textFont(10));
-    painter.drawText(text, lead | Qt::AlignVCenter, wrapped(m_text, painter.font(), textWidth));
+    painter.drawText(text, lead | Qt::AlignVCenter, wrapped(m_text, painter.font(), width() - besideText));
 }
 
 AlertService::AlertService(QWidget* window)

@@ -1,5 +1,6 @@
-// Short messages that close themselves and never take the keyboard: a white card with a coloured edge in the lower
-// corner. A new one replaces the one on show, unless nobody can have read that yet.
+// Short messages that close themselves once they can have been read, and never take the keyboard: a white card with a
+// coloured edge in the main window's lower corner. Over a form it hangs from the upper edge, behind the tools, where
+// nobody clicks or types. A new one replaces the one on show, unless nobody can have read that yet.
 #pragma once
 
 #include "session/Services.h"
@@ -21,6 +22,7 @@ protected:
 
 private:
     void place();
+    int textWidth() const;
 
     bool m_error;
     QString m_text, m_header;

@@ -9,6 +9,7 @@
 #include "toolkit/look/Theme.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPainter>
@@ -56,6 +57,34 @@ constexpr KeyAnswer keyAnswers[] = {
     {Qt::Key_O, AnswerNo},      {Qt::Key_N, AnswerNo},
 };
 
+// A barcode scanner types on when a message has come in its way. Neither the letters within a code nor the Enter behind
+// it are an answer: the message stays, and the beep tells that the code wasn't taken.
+class ScannerGuard : public QObject {
+public:
+    using QObject::QObject;
+
+protected:
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() != QEvent::KeyPress) return false;
+        const auto& key = *static_cast<QKeyEvent*>(event);
+        const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+        const bool isLetter = !isEnter && !key.text().isEmpty() && key.text()[0].isPrint();
+        if (!isEnter && !isLetter) return false;
+        const bool goesOn = m_sinceLast.isValid() && m_sinceLast.elapsed() < longestPause;
+        m_sinceLast.start();
+        if (!goesOn) m_letters = 0;
+        if (isLetter) return m_letters++ > 0;
+        const bool endsCode = std::exchange(m_letters, 0) >= shortestCode;
+        if (endsCode) QApplication::beep();
+        return endsCode;
+    }
+
+private:
+    static constexpr int longestPause = 100, shortestCode = 8;  // milliseconds; nobody types as fast for so long
+    QElapsedTimer m_sinceLast;
+    int m_letters = 0;
+};
+
 }  // namespace
 
 MessageWindow::MessageWindow(QWidget* parent)
@@ -71,6 +100,8 @@ MessageWindow::MessageWindow(QWidget* parent)
     m_notes->setTextFormat(Qt::RichText);
     m_notes->setAlignment(Qt::AlignTop | Qt::AlignLeading);
     setFirstAction(m_yes);
+    auto* guard = new ScannerGuard(this);
+    for (QPushButton* button : {m_yes, m_no, m_cancel}) button->installEventFilter(guard);
     connect(m_yes, &QPushButton::clicked, this, [this] { answer(AnswerYes); });
     connect(m_no, &QPushButton::clicked, this, [this] { answer(AnswerNo); });
     connect(m_cancel, &QPushButton::clicked, this, [this] { answer(AnswerCancel); });

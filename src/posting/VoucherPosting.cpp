@@ -156,11 +156,14 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
 }
 
 int VoucherPosting::takeNumber(const VoucherChoice& choice) {
-    const int wanted = choice.automatic ? automaticVoucher(m_vouchers.year, m_documentDate) : choice.number;
+    const bool isOpening = m_form.AType == openingKind;
+    const int wanted = choice.automatic
+                           ? automaticVoucher(m_vouchers.year, m_documentDate, NumberingRules::Automatic, isOpening)
+                           : choice.number;
     if (!toSecondDatabase() && wanted != 0 && StateLock(m_vouchers, wanted)) refuseLockedVoucher(wanted);
     if (choice.existing && readHeader(m_vouchers, wanted, m_profile.ledgerOnly).count > 0) return wanted;
     VoucherSeries series = m_vouchers;
-    series.forOpening = m_request.opening || m_form.AType == openingKind;
+    series.forOpening = m_request.opening || isOpening;
     const VoucherNumber taken = takeVoucher(series, wanted, m_documentDate);
     if (taken.number == 0) throw PostingRefusal{QStringLiteral("Ignore"), taken.refusal};
     m_documentDate = taken.date;

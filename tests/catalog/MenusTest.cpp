@@ -76,6 +76,17 @@ TEST_F(Menus, LoseAGroupWithItsLastEntry) {
     EXPECT_TRUE(menuEntries(71, MenuKind::Main).empty());
 }
 
+TEST_F(Menus, ShowWhatAnOptionBringsOnlyWhileItIsOn) {
+    mainQuery().RunSQL("Update MenuDesign Set MenuName='[UseUnits]' Where MenuCode In (1,20)");
+    forgetMenus();
+    company.local.OptionList.SetByName(u"UseUnits", "no");
+    EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "-");  // the entry, what is below it, and the link to another
+    EXPECT_FALSE(keyEvent(70, "Ctrl+F"));
+    company.local.OptionList.SetByName(u"UseUnits", "yes");
+    EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(A B & C) - Linked(Below(Deeper))");
+    EXPECT_TRUE(keyEvent(70, "Ctrl+F"));
+}
+
 TEST_F(Menus, SurviveLinksThatLeadBackToThemselves) {
     add(24, 71, 1, 21, 5, "[20]", "", "");
     add(25, 71, 1, 0, 5, "[999]", "", "");

@@ -130,6 +130,24 @@ TEST(Desk, AnUnsavedNoteOutlivesItsDayAndTheWindow) {
     EXPECT_EQ(text->toPlainText(), "pay the rent");
 }
 
+TEST(Desk, AColleaguesNoteOfTheDayStaysAndANoteCanBeEmptied) {
+    WholeProgram program;
+    program.openCompany();
+    auto& note = dynamic_cast<DayNote&>(*mainWindow().findChild<QPlainTextEdit*>()->parentWidget());
+    auto* text = note.findChild<QPlainTextEdit*>();
+    const QDate today = QDate::currentDate();
+    const auto saves = [&](const QString& typed) {
+        text->setPlainText(typed);
+        text->document()->setModified(true);
+        note.showDay(today);
+        return text->toPlainText();
+    };
+    EXPECT_EQ(saves("call the bank"), "call the bank");
+    DmLocal().connection().run("Update Tozihat Set Tozihat='call the bank'+Char(10)+'Sara: done', UserName='Sara'");
+    EXPECT_EQ(saves("call the bank\npay the rent"), "call the bank\nSara: done\npay the rent");
+    EXPECT_EQ(saves(""), "");
+}
+
 TEST(Desk, ADraggedTileStaysAndOpensNothing) {
     WholeProgram program;
     program.openCompany();
@@ -207,6 +225,37 @@ TEST(Desk, TheDashboardsMenusTakeKeysAndAFailureIsToldOnce) {
         she.isIn("").reads("Factor").presses("Enter").looks(refresh);
         she.isInMainWindow();
     });
+}
+
+TEST(Desk, TheYearsNameTheirCompaniesAndAnotherCompanyIsAskedFor) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.looks([] {
+            DmLocal().connection().run(
+                "Insert Into MenuProgram(ParentCode,Application,AppForm,Company,YearName,AppPath,Sorting) Select "
+                "ParentCode,Application,AppForm,N'شعبه','1406',AppPath,2 From MenuProgram");
+        });
+        she.isInMainWindow().presses("F4").picture("desk-years").presses("Down Enter");
+        she.reads("شعبه").presses("Enter").isInMainWindow();
+        she.looks([] { EXPECT_EQ(session().ActiveYear, "1405"); });
+        she.presses("F4 Down Enter").reads("شعبه").presses("Y").isInMainWindow();
+        she.looks([] { EXPECT_EQ(session().ActiveCompanyTitle, "شعبه"); });
+    });
+}
+
+TEST(Desk, ACurrencyShowsItsLatestRate) {
+    WholeProgram program;
+    WebPeer rates;
+    const auto feed = [](const QByteArray& rate) {
+        return WebPeer::http("<rss><channel><item><title>USD</title><description>" + rate +
+                             "</description></item></channel></rss>");
+    };
+    program.openCompany();
+    for (const char* rate : {"42000", "43000"}) {
+        rates.lastingAnswer = feed(rate);
+        Feed shown("rates", rates.address(), 10);
+        EXPECT_TRUE(waitFor([&] { return stored("Select description From Rss Where IDp>0") == rate; })) << rate;
+        session().WorkingDate = "1405/02/01";
+    }
 }
 
 class DeskIn : public testing::TestWithParam<int> {};

@@ -16,6 +16,7 @@
 #include "support/WebPeer.h"
 #include "support/WholeProgram.h"
 #include "support/Widgets.h"
+#include "toolkit/look/LookStyle.h"
 #include "toolkit/table/RamTable.h"
 #include "toolkit/values/Texts.h"
 
@@ -212,18 +213,51 @@ TEST_F(Telephone, ANumberIsAddedToAContact) {
     EXPECT_EQ(value("Select Mobile From Subject Where SubjectCode='103001'"), "0912 5550101 و 9357770001");
 }
 
-TEST_F(Telephone, ACallStaysWithinReachAsModalWindowsComeAndGo) {
-    windows.then("the invoice", [this](QWidget& window) {
+TEST_F(Telephone, ACallStaysWithinReachAndNamesOnlyKeysThatItTakes) {
+    const QString invoice = "صدور فاکتور";
+    windows.then("the invoice", [&](QWidget& window) {
         ring("5550101");
         EXPECT_EQ(cards().at(0)->window()->parentWidget(), &window);
         EXPECT_EQ(QApplication::activeWindow(), &window);
+        EXPECT_EQ(keyNameOf(link(invoice)), "");  // F5 is the invoice's own key
+        savePicture(cards().at(0)->window(), "call-over-invoice");
         window.close();
     });
     ShowObject("SaleInvoice");
     EXPECT_TRUE(eventually([] { return cards().size() == 1; }));
     activate(program.opening().window());
+    EXPECT_EQ(keyNameOf(link(invoice)), "F5");
     typeKey(Qt::Key_Escape);
     EXPECT_TRUE(eventually([] { return cards().isEmpty(); }));
+}
+
+TEST_F(Telephone, TheWholeNumberTellsWhoCallsHoweverItIsWritten) {
+    run("Insert Into Subject (SubjectCode,ParentCode,SubjectName,Tel,Mobile) Values "
+        "('103011','103','A','021-3668 2945',''),('103012','103','B','','0912-668 2945'),"
+        "('103013','103','C',N'۳۶۲۲۳۳۴۴ - 36223345','+98 (935) 777.0001'),('103014','103','D','203','0912 1112031')");
+    for (const auto& [number, code] : {std::pair{"09126682945", "103012"},
+                                       {"00982136682945", "103011"},
+                                       {"36682945", "103011"},
+                                       {"9996682945", "103011"},
+                                       {"03536223344", "103013"},
+                                       {"36223345", "103013"},
+                                       {"09357770001", "103013"},
+                                       {"203", "103014"},
+                                       {"2031", ""}}) {
+        ring(number);
+        EXPECT_EQ(cards().at(0)->caller().code, code) << number;
+    }
+}
+
+TEST_F(Telephone, ListensAgainWhenItsCableIsBack) {
+    FakeServices told;
+    modem.unplug();
+    ASSERT_TRUE(eventually([&] { return told.alerts.size() == 1; }));
+    SerialPeer back("COM7");
+    EXPECT_TRUE(eventually([&] {
+        back.say("L1:5550101@");
+        return lastCall().starts_with("5550101|");
+    }));
 }
 
 TEST_F(Telephone, WhatTheModemSendsIsNeverAPatternOrAStatement) {

@@ -57,7 +57,10 @@ Bookkeeper& carriesOverAgain(Bookkeeper& she) {
 }
 
 void sellsPens(Bookkeeper& she, const QString& count) {
-    she.opens("فاکتور فروش").enters({"103002", "@MaterialCode", "100001", count, "", ""}).presses("Ctrl+S Esc").isInMainWindow();
+    she.opens("فاکتور فروش")
+        .enters({"103002", "@MaterialCode", "100001", count, "", ""})
+        .presses("Ctrl+S Esc")
+        .isInMainWindow();
 }
 
 void worksTheFirstYear(Bookkeeper& she) {
@@ -99,6 +102,8 @@ void opensTheNextYear(Bookkeeper& she) {
     she.presses("Ctrl+S Esc").isInMainWindow();
     EXPECT_EQ(balances(she), opening);  // saved again, posted once
     sellsPens(she, "1");
+    EXPECT_EQ(she.books("Select SanadNum From Documents Where SubjectCode In ('601','104001') Order By SanadNum"),
+              (QStringList{"1", "2"}));  // not in the opening voucher, though of its day
 }
 
 void correctsTheOldYear(Bookkeeper& she) {
@@ -227,7 +232,7 @@ TEST(Years, BalancesInCurrenciesComeOver) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.books(
             "Insert Into Documents(SanadYear,SubjectCode,Bedehkar,BedehkarEx,ExchangeName) "
-            "Values(1405,'103001',700,7,'Dollar'),(1405,'103001',90,3,'Euro')");
+            "Values(1405,'103001',700,7,'Dollar'),(1405,'103001',90,3,'Euro'),(1405,'110001',-790,0,Null)");
         she.looks([] {
             session().MultiCurrency = true;
             session().CurrencyNames = {"Rial", "Dollar", "Euro"};
@@ -331,7 +336,7 @@ TEST(Years, ALateCorrectionGoesOnIntoTheThirdYear) {
         she.books(
             "Insert Into Documents(SanadYear,SubjectCode,Bedehkar,Bestankar) Values(1405,'103002',50,0),(1405,'601',0,50)");
         sellsPens(she, "1");
-        carriesOverAgain(she).reads("1406").presses("Enter");
+        carriesOverAgain(she).reads("1407 هنوز").presses("Enter").reads("1406").presses("Enter");
         changesTo(she, "1406");
         seesStock(she, "100001 | 4 | 2,800");
         carriesOverAgain(she).reads("1407").presses("Enter");
@@ -341,6 +346,134 @@ TEST(Years, ALateCorrectionGoesOnIntoTheThirdYear) {
                   (QStringList{"103002 4950", "104001 500", "114 2800", "301001 -6700", "302002 -300", "503 -1250"}));
         she.opens("چک‌های در دست").seesRows("FC16 | Price", {"5501 | 500"}).presses("Esc");
         she.opens("چک‌های پرداختنی").seesRows("FC16 | Price", {"7701 | 300"}).presses("Esc");
+    });
+}
+
+TEST(Years, AVoucherOutOfBalanceStopsTheNewYear) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        worksTheFirstYear(she);
+        she.opens("سند حسابداری")
+            .enters({"", "یادداشت", "", "110001", "half", "5000"})
+            .presses("Ctrl+S Esc")
+            .isInMainWindow();
+        const QStringList note = she.books("Select SanadNum From Sanads Where SanadKind=1");
+        ASSERT_EQ(note.size(), 1);
+        carriesOver(she).reads("تراز نیستند: " + note.first()).picture("years-unbalanced").presses("Enter");
+        she.isInMainWindow().looks([] { EXPECT_FALSE(DmLocal().server().hasCatalog("VOKSimple1406")); });
+    });
+}
+
+TEST(Years, AFinalOpeningVoucherIsOnlyRewrittenAfterAQuestion) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const auto opening = [&] {
+            return she.books("Select Bedehkar From VOKSimple1406.dbo.Documents Where SubjectCode='103002'");
+        };
+        worksTheFirstYear(she);
+        carriesOver(she).reads("1406").presses("Enter");
+        she.books("Update VOKSimple1406.dbo.Sanads Set SanadKind=3");
+        sellsPens(she, "1");
+        carriesOverAgain(she)
+            .reads("قطعی")
+            .picture("years-final-opening")
+            .presses("Enter")
+            .reads("به‌روز نشد")
+            .presses("Enter");
+        EXPECT_EQ(opening(), QStringList{"3100"});
+        carriesOverAgain(she).reads("قطعی").presses("Y").reads("1406").presses("Enter");
+        EXPECT_EQ(opening(), QStringList{"4000"});
+    });
+}
+
+TEST(Years, ChequesOfTheNewYearThatTheOldOneNoLongerHoldsAreNamed) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        worksTheFirstYear(she);
+        she.opens("دریافت چک").enters({"103002", "@FC16", "5502", "14060210", "", "", "700"}).presses("Ctrl+S Esc");
+        carriesOver(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        she.opens("وصول چک").enters({"5502"}).presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("پاس شدن چک ما").enters({"7701"}).presses("Ctrl+S Esc").isInMainWindow();
+        changesTo(she, "1405");
+        carriesOverAgain(she).reads("1406 آماده").presses("Enter");
+        for (const char* paper : {"دریافت چک", "صدور چک"})
+            she.opens(paper).presses("Ctrl+End Shift+Del").reads("حذف").presses("Y").isIn(paper).presses("Esc");
+        carriesOverAgain(she).reads("5502 (700)").picture("years-lost-cheques").reads("7701 (300)").presses("Enter");
+        she.reads("1406 آماده").presses("Enter");
+    });
+}
+
+// Account by account. Stock and result change at the year's end, so they count together.
+void opensAsTheOldYearClosed(Bookkeeper& she, const QString& old, const QString& next) {
+    const auto balancesOf = [&](const QString& books, const char* condition) {
+        return she.books(sql(
+            "Select Code+' '+Cast(Cast(Sum(Amount) As bigint) As nvarchar(20)) From (Select Case When Left(SubjectCode,1) "
+            "In ('6','7','8') Or Left(SubjectCode,3) In ('114','115','503','950','952') Then 'result' Else SubjectCode End "
+            "As Code, Bedehkar-Bestankar As Amount From %i.dbo.Documents Where IsNull(NotUse,'')<>'1' And %c) t "
+            "Group By Code Having Abs(Sum(Amount))>0.5 Order By Code",
+            books, condition));
+    };
+    const auto cheques = [&](const QString& books, const QString& view, const char* condition) {
+        return she.books(sql("Select F8, Price From %i.dbo.%i Where %c Order By F8", books, view, condition));
+    };
+    EXPECT_EQ(balancesOf(old, "1=1"), balancesOf(next, "AType=14"));
+    EXPECT_EQ(she.books(sql("Select SanadNum From %i.dbo.Documents Group By SanadNum Having "
+                            "Abs(Sum(Bedehkar-Bestankar))>0.01 Or Count(Distinct SanadDate)>1",
+                            next)),
+              QStringList());
+    const auto loans = [&](const QString& books) { return she.books(sql("Select TMondeh From %i.dbo.Vam", books)); };
+    EXPECT_EQ(loans(old), loans(next));
+    EXPECT_EQ(cheques(old, "ChequeRows", "1=1"),
+              she.books(sql("Select F8, Bedehkar From %i.dbo.Documents Where AType=14 And SType=3 Order By F8", next)));
+}
+
+TEST(Years, ThreeYearsAreCorrectedAndCarriedOverAgainAndAgain) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const QString first = "VOKSimple", second = "VOKSimple1406", third = "VOKSimple1407";
+        const auto writes = [&](const QString& state, const QString& amount) {
+            she.opens("سند حسابداری").enters({"", state, "", "110001", "in", amount, "", "501", "out", "", ""});
+            she.presses("Ctrl+S");
+        };
+        const auto pays = [&](const QString& date) {
+            she.opens("لیست حقوق ماهانه").enters({date, "108", "10000000", ""}).presses("Ctrl+S Esc").isInMainWindow();
+        };
+        worksTheFirstYear(she);
+        she.opens("وام کارکنان").enters({"108", "9000000", "4000000", "2500000", "1"}).presses("Ctrl+S Esc");
+        pays("");
+        writes("بررسی شده", "5000");
+        she.presses("Esc").isInMainWindow();
+        carriesOver(she).reads("1406 آماده").presses("Enter");  // early
+        opensAsTheOldYearClosed(she, first, second);
+
+        changesTo(she, "1406");
+        sellsPens(she, "1");
+        she.opens("وصول چک").enters({"5501"}).presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("برگشت خوردن چک").enters({"5501"}).presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("وصول چک").enters({"5501"}).presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("برگشت خوردن چک").enters({"5501"}).presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("پس دادن چک").enters({"103002", "@Master.ChequeNo", "5501"}).presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("دریافت چک").enters({"103002", "@FC16", "5601", "14060610", "", "", "250"}).presses("Ctrl+S Esc");
+        carriesOver(she).reads("1407 آماده").presses("Enter");
+        opensAsTheOldYearClosed(she, second, third);
+
+        changesTo(she, "1405");  // late papers
+        sellsPens(she, "2");
+        pays("14050231");
+        EXPECT_EQ(she.books("Select Distinct PayMonth From PayrollLine"), (QStringList{"1", "2"}));
+        writes("قطعی", "700");
+        she.reads("قطعی شود").presses("Y").isIn("سند").presses("Esc").isInMainWindow();
+        she.opens("دریافت چک").enters({"103002", "@FC16", "5502", "14060710", "", "", "40"}).presses("Ctrl+S Esc");
+        for (int run = 0; run < 2; ++run) {
+            carriesOverAgain(she).reads("1407 هنوز").presses("Enter").reads("1406 آماده").presses("Enter");
+            opensAsTheOldYearClosed(she, first, second);
+        }
+        changesTo(she, "1406");
+        sellsPens(she, "1");
+        for (int run = 0; run < 2; ++run) {
+            carriesOverAgain(she).reads("1407 آماده").presses("Enter");
+            opensAsTheOldYearClosed(she, second, third);
+        }
+        changesTo(she, "1407");
+        seesStock(she, "100001 | 2 | 1,400");
+        she.opens("چک‌های در دست").seesRows("FC16 | Price", {"5601 | 250", "5502 | 40"}).presses("Esc");
     });
 }
 

@@ -6,6 +6,7 @@
 #include "shell/start/LoginWindow.h"
 #include "support/ModalAnswers.h"
 #include "support/OpenCompany.h"
+#include "support/SerialPeer.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Theme.h"
 
@@ -44,6 +45,19 @@ TEST_F(Windows, MessageBoxAnswersByLetterInBothKeyboards) {
     EXPECT_EQ(MessageWindow().ask({}, {}, BoxIcon::Question, BoxButtons::YesNo, 0), AnswerNo);
 }
 
+TEST_F(Windows, AScannerAnswersNoMessage) {
+    for (const char* code : {"6260000000017", "ABC-12345"}) {
+        ModalAnswers answers;
+        answers.then("box", [code](QWidget& box) {
+            typeText(QString::fromLatin1(code));
+            typeKey(Qt::Key_Return);
+            EXPECT_TRUE(box.isVisible()) << code;
+            typeKey(Qt::Key_Return);
+        });
+        EXPECT_EQ(MessageWindow().ask({}, {}, BoxIcon::Question, BoxButtons::YesNo, 0), AnswerYes);
+    }
+}
+
 TEST_F(Windows, LongQuestionsAreNeverCut) {
     ModalAnswers answers;
     answers.then("box", [](QWidget& window) {
@@ -54,6 +68,27 @@ TEST_F(Windows, LongQuestionsAreNeverCut) {
     const QString line = QStringLiteral(
         "این سند پس از ثبت دیگر تغییر نمی‌کند (شماره 12، مبلغ 1/250/000 ریال).\n");
     MessageWindow().ask(QStringLiteral("هشدار"), line.repeated(8), BoxIcon::Warning, BoxButtons::YesNoCancel, 3);
+}
+
+TEST_F(Windows, ANoticeOverAFormLeavesItsKeysFreeAndStaysUntilItIsRead) {
+    QWidget program;
+    program.resize(1366, 738);
+    activate(&program);
+    QDialog form(&program);
+    form.setModal(true);
+    form.resize(program.size());
+    activate(&form);
+    AlertCard notice(&program, false), error(&program, true);
+    notice.pop(QStringLiteral("ذخیره شد"), {});
+    error.pop(QStringLiteral("این مشتری از سقف اعتبار خود گذشته است. ").repeated(4), {});
+    for (const AlertCard* card : {&notice, &error})
+        EXPECT_LT(program.mapFromGlobal(card->geometry().bottomLeft()).y(), 120);
+    savePicture(&error, QStringLiteral("shell-notice-long"));
+    EXPECT_FALSE(eventually([&] { return !error.isVisible(); }, 4500));
+    EXPECT_FALSE(notice.isVisible());
+    form.hide();
+    activate(&program);
+    EXPECT_GT(program.mapFromGlobal(error.pos()).y(), 500);  // and not over the main window's menu
 }
 
 TEST_F(Windows, WaitBoxClosesItselfAtItsMaximum) {

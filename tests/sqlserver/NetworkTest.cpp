@@ -2,7 +2,14 @@
 #include "SqlTest.h"
 #include "support/network/ServerPeer.h"
 
+#include <QElapsedTimer>
+
 #include <gmock/gmock.h>
+
+#include <fcntl.h>
+#include <net/if.h>
+#include <sched.h>
+#include <sys/ioctl.h>
 
 using sqlserver::Error;
 using sqlserver::ErrorKind;
@@ -151,6 +158,50 @@ TEST_F(Network, ASwitchCanBeSetBackInAFailedTransaction) {
     EXPECT_EQ(stored(), "b");
 }
 
+TEST_F(Network, AfterARestartOfTheServerReadingAndSavingGoOnAtOnce) {
+    run("INSERT INTO Lines (Name) VALUES ('a')");
+    peer.cutLineAt(u"SELECT"_qs);
+    EXPECT_EQ(show("SELECT Name FROM Lines"), "a");
+    peer.cutLineAt(u"BEGIN"_qs);
+    {
+        Transaction transaction(*connection);
+        run("INSERT INTO Lines (Name) VALUES ('b')");
+        transaction.commit();
+    }
+    EXPECT_EQ(stored(), "a|b");
+    run("SELECT Name INTO #kept FROM Lines");
+    peer.cutLineAt(u"#kept"_qs);
+    EXPECT_EQ(failureOf([&] { run("SELECT * FROM #kept"); }), ErrorKind::Unreachable);  // not "no such table"
+}
+
+// A pulled cable, in a network of its own, which takes the rights of an administrator.
+TEST(SilentLine, EndsAfterHalfAMinute) {
+    const int before = open("/proc/self/ns/net", O_RDONLY | O_CLOEXEC);
+    if (unshare(CLONE_NEWNET) != 0) GTEST_SKIP() << "this user can't make a network";
+    const int control = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    const auto loopback = [&](short flags) {
+        ifreq request{.ifr_ifrn = {"lo"}, .ifr_ifru = {}};
+        request.ifr_flags = flags;
+        return ioctl(control, SIOCSIFFLAGS, &request);
+    };
+    ASSERT_EQ(loopback(IFF_UP), 0);
+    {
+        const QTemporaryDir folder;
+        ServerPeer peer(folder.path());
+        sqlserver::Server remote(peer.address());
+        const auto connection = remote.connect();
+        connection->run(u"SELECT 1"_qs);
+        loopback(0);
+        QElapsedTimer time;
+        time.start();
+        EXPECT_EQ(failureOf([&] { connection->run(u"CREATE TABLE T (x int)"_qs); }), ErrorKind::Unreachable);
+        EXPECT_LT(time.elapsed(), 45000);
+    }
+    close(control);
+    setns(before, CLONE_NEWNET);
+    close(before);
+}
+
 TEST_F(Network, AWriteWhoseAnswerIsLostIsNotRepeated) {
     peer.cutLineAt(u"INSERT"_qs, true);
     EXPECT_THAT(show("INSERT INTO Lines (Name) VALUES ('a')"), HasSubstr("may have been saved"));
@@ -198,6 +249,23 @@ TEST_F(Network, TheStrictServerRefusesWhatOnlyTheEmbeddedOneForgives) {
         EXPECT_TRUE(failureOf([&] { run(text); })) << text;
         EXPECT_FALSE(failureOf([&] { direct->run(QString::fromUtf8(text)); })) << text;
     }
+}
+
+TEST_F(Network, TheStrictServerAnswersAsOneInTheNetwork) {
+    run("INSERT INTO Lines (Amount) VALUES (12345678)");
+    const char* text =
+        "SELECT ISNUMERIC('-'), ISNUMERIC('1,000'), ISNUMERIC('1.5'), ISNUMERIC('a'), CAST(Amount AS nvarchar(20)), "
+        "CAST(Amount / 1000000000 AS nvarchar(20)), CAST(12345678.5 AS nvarchar(20)) FROM Lines";
+    EXPECT_EQ(show(text), "1,1,1,0,1.23457e+007,0.0123457,12345678.5");
+    EXPECT_EQ(shown(direct->select(QString::fromUtf8(text))), "0,0,1,0,12345678,0.012345678,12345678.5");
+}
+
+TEST_F(Network, AUniqueIndexTakesOneRowWithoutAValue) {
+    run("CREATE TABLE Pairs (a int, b nvarchar(5)) CREATE UNIQUE INDEX UX ON Pairs (a, b) "
+        "INSERT INTO Pairs VALUES (1, NULL), (NULL, 'x'), (2, NULL), (NULL, NULL)");
+    EXPECT_EQ(failureOf([&] { run("INSERT INTO Pairs VALUES (1, NULL)"); }), ErrorKind::Constraint);
+    run("DROP INDEX Pairs.UX INSERT INTO Pairs VALUES (1, NULL)");
+    EXPECT_EQ(show("SELECT COUNT(*) FROM Pairs"), "5");
 }
 
 TEST_F(Network, TriggersFireOtherTriggersButNotThemselves) {

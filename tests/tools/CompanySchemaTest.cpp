@@ -118,3 +118,13 @@ TEST_F(CompanySchema, DeletedDocumentsMoveByPosition) {
     EXPECT_EQ(number("SELECT SumFactor FROM FactorDel WHERE FactorId = 2"), 57000000);
     EXPECT_EQ(number("SELECT FCount FROM FactorRowDel WHERE FactorId = 2"), 30);
 }
+
+TEST_F(CompanySchema, ReadsLinesWhoseNumbersAServerCannotConvert) {
+    run("INSERT INTO Documents (SanadYear, SubjectCode, F1, F30) VALUES (1405, 'x1', '1,000', '-'), "
+        "(1405, 'x2', '1.5', ' -2e3 '), (1405, 'x3', NULL, '')");
+    const sqlserver::ResultSet lines =
+        select("SELECT F1, F30 FROM DocumentsInfo WHERE SubjectCode LIKE 'x_' ORDER BY SubjectCode");
+    const double expected[][2] = {{0, 0}, {1.5, -2000}, {0, 0}};
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 2; ++column) EXPECT_EQ(lines.number(row, column), expected[row][column]);
+}

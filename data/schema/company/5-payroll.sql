@@ -238,6 +238,16 @@ CREATE TABLE Tax (
   Per float DEFAULT 0                          -- percent
 );
 
+-- The brackets by which a stored payroll sheet was taxed: later ones leave it alone.
+CREATE TABLE SheetTax (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  ActiveYear int NOT NULL,                     -- fiscal year
+  PayMonth int NOT NULL,                       -- month of the sheet
+  MinRls float DEFAULT 0,                      -- bracket from
+  MaxRls float DEFAULT 0,                      -- bracket to
+  Per float DEFAULT 0                          -- percent
+);
+
 -- A month of the work calendar: renew each year.
 CREATE TABLE Taghvim (
   Id int IDENTITY(1,1) PRIMARY KEY,            -- row key

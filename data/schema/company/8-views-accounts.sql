@@ -1,6 +1,7 @@
 -- Views of vouchers and coded tables.
 
--- Every voucher line in use. Lines retired by a re-posting (NotUse "1") are left out, here and in all balances.
+-- Every voucher line in use. Lines retired by a re-posting (NotUse "1") are left out, here and in all balances. F1 and F30
+-- may hold what ISNUMERIC takes for a number though nothing can convert it: '1,000', '-'.
 CREATE VIEW DocumentsInfo AS SELECT
   d.DocCode, d.SanadYear, d.SanadNum, d.SanadOrder, d.SanadDate, d.SanadYearC, d.SanadNumC, d.SanadNumNew,
   CAST(CASE WHEN ISNULL(d.AnbarColCode, '') <> '' THEN d.AnbarColCode ELSE (SELECT MIN(r.AnbarColCode) FROM Factor f
@@ -17,10 +18,12 @@ CREATE VIEW DocumentsInfo AS SELECT
   d.Relation, d.NotUse, d.Edited, d.NotSum, d.NoeSabt, d.BedFlag, d.Lock, d.iddos, d.DelMark, d.GoCode, d.IDCheck,
   d.IDMCheck, d.ScoreP, d.ScoreM, d.Tick, d.Tick1, d.Tick2, d.Tick3, d.Tick4, d.Tick5, d.ChDate, d.ChPrice,
   d.ChRPrice, d.ChNum, d.NPrice, d.NDate, d.RASDate, d.ChOther,
-  CAST(CASE WHEN ISNUMERIC(d.F1) = 1 THEN d.F1 ELSE '0' END AS float) AS F1,
+  CAST(CASE WHEN ISNUMERIC(d.F1) = 1 AND d.F1 LIKE '%[0-9]%' AND d.F1 NOT LIKE '%[^0-9.eE+ -]%'
+    THEN d.F1 ELSE '0' END AS float) AS F1,
   d.F2, d.F3, d.F4, d.F5, d.F6, d.F7, d.F8, d.F9, d.F10, d.F11, d.F12, d.F13, d.F14, d.F15, d.F16, d.F17, d.F18,
   d.F19, d.F20, d.F21, d.F22, d.F23, d.F24, d.F25, d.F26, d.F27, d.F28, d.F29,
-  CAST(CASE WHEN ISNUMERIC(d.F30) = 1 THEN d.F30 ELSE '0' END AS float) AS F30,
+  CAST(CASE WHEN ISNUMERIC(d.F30) = 1 AND d.F30 LIKE '%[0-9]%' AND d.F30 NOT LIKE '%[^0-9.eE+ -]%'
+    THEN d.F30 ELSE '0' END AS float) AS F30,
   d.F31, d.F32, d.F33, d.F34, d.F35, d.F36, d.F37, d.F38, d.F39, d.F40, d.F41, d.F42, d.F43, d.F44, d.F45, d.F46,
   d.F47, d.F48, d.F49, d.F50, d.UserId, d.UserName, d.SaveDate, d.SaveTime, d.SNDOpt, d.SNDDate, d.SNDTime,
   s.ParentCode, s.FullName, s.DaemMov
@@ -163,26 +166,10 @@ FROM Project x
   LEFT JOIN Project p ON p.ProjectCode = x.ParentCode;
 go
 
--- The accounts on which an invoice is booked, beside its party's. In other kinds of documents these columns are free.
-CREATE VIEW InvoiceAccounts AS
-SELECT FactorId, F41 AS Account FROM Factor WHERE SType = 1 AND AType IN (9, 10, 11, 12)
-UNION ALL SELECT FactorId, F42 FROM Factor WHERE SType = 1 AND AType IN (9, 10, 11, 12)
-UNION ALL SELECT FactorId, F43 FROM Factor WHERE SType = 1 AND AType IN (9, 10, 11, 12)
-UNION ALL SELECT FactorId, F44 FROM Factor WHERE SType = 1 AND AType IN (9, 10, 11, 12)
-UNION ALL SELECT FactorId, F45 FROM Factor WHERE SType = 1 AND AType IN (9, 10, 11, 12);
+-- Forms of earlier versions name these two as what keeps an account or a store from being deleted. The program knows by
+-- itself where else a code is written.
+CREATE VIEW AccountsInUse AS SELECT SubjectCode FROM Documents;
 go
 
--- What keeps an account or a store from being deleted: its movements, a document that isn't posted yet, a loan, and the
--- settings that name it for the documents to come (1400 is the group of the default accounts).
-CREATE VIEW AccountsInUse AS
-SELECT SubjectCode FROM Documents
-UNION ALL SELECT SubjectCode FROM Factor
-UNION ALL SELECT Account FROM InvoiceAccounts
-UNION ALL SELECT OtherFreeCode FROM Vam
-UNION ALL SELECT DicValue FROM Dictionary WHERE DicParent = 1400;
-go
-
-CREATE VIEW StoresInUse AS
-SELECT AnbarColCode FROM FactorRow
-UNION ALL SELECT DicValue FROM Dictionary WHERE DicName = 'DefaultAnbar';
+CREATE VIEW StoresInUse AS SELECT AnbarColCode FROM FactorRow;
 go

@@ -337,8 +337,10 @@ go
 CREATE VIEW OrdersTwice AS SELECT
   r.FactorId, r.FC17, r.MaterialCode
 FROM (SELECT FactorId, SanadYear, FC17, MaterialCode, SUM(FCount) AS Taken,
-        SUM(CASE WHEN ISNUMERIC(FC14) = 1 THEN CAST(FC14 AS float) ELSE 0 END
-          - CASE WHEN ISNUMERIC(FC15) = 1 THEN CAST(FC15 AS float) ELSE 0 END) AS KnownRest
+        SUM(CASE WHEN ISNUMERIC(FC14) = 1 AND FC14 LIKE '%[0-9]%' AND FC14 NOT LIKE '%[^0-9.eE+ -]%'
+            THEN CAST(FC14 AS float) ELSE 0 END
+          - CASE WHEN ISNUMERIC(FC15) = 1 AND FC15 LIKE '%[0-9]%' AND FC15 NOT LIKE '%[^0-9.eE+ -]%'
+            THEN CAST(FC15 AS float) ELSE 0 END) AS KnownRest
       FROM FactorRow WHERE SType = 1 AND AType = 9 AND FC17 <> ''
       GROUP BY FactorId, SanadYear, FC17, MaterialCode) r
 WHERE CASE WHEN r.Taken < r.KnownRest THEN r.Taken ELSE r.KnownRest END

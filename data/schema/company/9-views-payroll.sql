@@ -7,6 +7,31 @@ CREATE VIEW PayrollLine AS
   WHERE SType = 41 AND AType = 131 AND VType = 1 AND F27 <> ''
 go
 
+-- The brackets of each month: those that its sheet was stored with, else the year's of now, which month 0 always has.
+CREATE VIEW PayTax AS
+  SELECT Id, ActiveYear, PayMonth, MinRls, MaxRls, Per FROM SheetTax
+  UNION ALL
+  SELECT t.Id, t.ActiveYear, m.PayMonth, t.MinRls, t.MaxRls, t.Per FROM Tax t
+  CROSS JOIN (SELECT 0 AS PayMonth UNION ALL SELECT 1 UNION ALL SELECT 2 UNION ALL SELECT 3 UNION ALL SELECT 4
+    UNION ALL SELECT 5 UNION ALL SELECT 6 UNION ALL SELECT 7 UNION ALL SELECT 8 UNION ALL SELECT 9 UNION ALL SELECT 10
+    UNION ALL SELECT 11 UNION ALL SELECT 12) m
+  WHERE NOT EXISTS (SELECT s.Id FROM SheetTax s WHERE s.ActiveYear = t.ActiveYear AND s.PayMonth = m.PayMonth)
+go
+
+-- Stored sheets keep the brackets of now. Runs before anybody can change those, and after each save and deletion.
+CREATE PROCEDURE KeepBrackets @Year int AS
+BEGIN
+  BEGIN TRANSACTION
+  DELETE FROM SheetTax WHERE ActiveYear = @Year AND PayMonth NOT IN (
+    SELECT l.PayMonth FROM PayrollLine l WHERE l.SanadYear = @Year)
+  INSERT INTO SheetTax (ActiveYear, PayMonth, MinRls, MaxRls, Per)
+  SELECT p.ActiveYear, p.PayMonth, p.MinRls, p.MaxRls, p.Per FROM PayTax p
+  WHERE p.ActiveYear = @Year AND p.PayMonth IN (SELECT l.PayMonth FROM PayrollLine l WHERE l.SanadYear = @Year)
+    AND p.PayMonth NOT IN (SELECT s.PayMonth FROM SheetTax s WHERE s.ActiveYear = @Year)
+  COMMIT
+END
+go
+
 -- What ProposeInstalments found for each person.
 CREATE VIEW ProposedInstalments AS
   SELECT OtherFreeCode, SUM(MonVam) AS Loan FROM Vam GROUP BY OtherFreeCode

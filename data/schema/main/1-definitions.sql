@@ -209,7 +209,7 @@ CREATE TABLE MenuDesign (
   MenuType int DEFAULT 0,                      -- 0 pop-up, 1 main or grid menu, 2 right-hand menu
   ParentCode int DEFAULT 0,                    -- parent MenuCode, 0 top; 932263313 goods buttons
   MenuOrder int DEFAULT 0,                     -- order
-  MenuName nvarchar(100),                      -- not empty names the item; holds the old MenuCode during an import
+  MenuName nvarchar(100),                      -- "[Option]": shown only while that is "yes"
   MenuCaption nvarchar(100),                   -- caption; "-" separator; "[code]" link to another entry
   MenuHint nvarchar(100),                      -- hint
   ShortCut nvarchar(50),                       -- shortcut as text

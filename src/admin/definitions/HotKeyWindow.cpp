@@ -34,6 +34,27 @@ constexpr Field fields[] = {{"MenuCaption", {u"عنوان فارسي", u"Caption
 constexpr Phrase noKey{u"«%1» نام یک کلید نیست", u"\"%1\" is not the name of a key", u"«%1» ليس اسم مفتاح"},
     keyTaken{u"کلید %1 برای «%2» به کار رفته است", u"The key %1 belongs to \"%2\"", u"المفتاح %1 مستخدم لـ «%2»"};
 
+// Keys that a window keeps for itself: an entry would take them away from it, or never hear of them.
+struct WindowKey {
+    Qt::Key key;
+    bool everywhere;  // else only in the main window
+    Phrase use;
+};
+constexpr WindowKey windowKeys[] = {
+    {Qt::Key_F9, true, {u"منوها", u"Menus", u"القوائم"}},
+    {Qt::Key_F1, false, {u"راهنما", u"Help", u"المساعدة"}},
+    {Qt::Key_F4, false, {u"سال‌های مالی", u"Fiscal years", u"السنوات المالية"}},
+    {Qt::Key_F8, false, {u"منوی برنامه", u"Program menu", u"قائمة البرنامج"}}};
+constexpr Phrase typing{u"نوشتن و جابه‌جایی", u"Typing and moving", u"الكتابة والتنقل"};
+
+QString useInWindow(QKeyCombination key, bool isMainWindow) {
+    if (key.keyboardModifiers()) return {};
+    for (const WindowKey& own : windowKeys)
+        if (own.key == key.key() && (own.everywhere || isMainWindow)) return own.use;
+    const bool isLetter = key.key() < Qt::Key_Escape, isFunction = key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F35;
+    return isLetter || (isMainWindow && !isFunction) ? typing.text() : QString();
+}
+
 void offer(TZyColumn& column, const QStringList& choices) {
     column.ColumnModel = EmComboBox;
     column.DefaultCombo = false;
@@ -107,14 +128,17 @@ QString ownerOf(const QKeySequence& key, const GridTable& table, int exceptRow) 
 }
 
 // Of the keys that were changed in one of the two menus. One that two entries have would run the wrong one, or neither.
-QString faultOfKeys(const GridTable& table, const GridTable& otherMenu, const QHash<QString, QKeySequence>& before) {
+QString faultOfKeys(const GridTable& table, const GridTable& otherMenu, const QHash<QString, QKeySequence>& before,
+                    bool isMainWindow) {
     for (const int row : table.dataRows()) {
         const QString text = table.GetByField(u"ShortCut", row).trimmed();
         const QKeySequence key = keyIn(table, row);
         if (text.isEmpty() || key == before.value(table.GetByField(u"MenuCode", row))) continue;
         if (key.count() != 1 || key[0].key() == Qt::Key_unknown) return noKey.text().arg(text);
-        const QString owner = ownerOf(key, table, row) + ownerOf(key, otherMenu, 0);
-        if (!owner.isEmpty()) return keyTaken.text().arg(text, owner);
+        const QStringList owners{useInWindow(key[0], isMainWindow), ownerOf(key, table, row),
+                                 ownerOf(key, otherMenu, 0)};
+        for (const QString& owner : owners)
+            if (!owner.isEmpty()) return keyTaken.text().arg(text, owner);
     }
     return {};
 }
@@ -170,11 +194,12 @@ void editHotKeys(int objectId) {
         keys.insert(keysByEntry(grids[1]->table()));
         return keys;
     }();
+    const bool isMainWindow = definition(objectId)->object.ByName(u"Type").trimmed() == u"1";
     window.mayConfirm = [&] {
         for (TZyStringGrid* grid : grids) {
             if (!grid->finishEdit()) return false;
             const GridTable& otherMenu = grids[grid == grids[0]]->table();
-            if (const QString fault = faultOfKeys(grid->table(), otherMenu, keysBefore); !fault.isEmpty())
+            if (const QString fault = faultOfKeys(grid->table(), otherMenu, keysBefore, isMainWindow); !fault.isEmpty())
                 return window.refuse(fault), false;
         }
         return true;

@@ -3,7 +3,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/Languages.h"
 #include "catalog/OwnQueries.h"
-#include "catalog/SourceQueries.h"
+#include "catalog/codes/OptionValues.h"
 #include "catalog/menus/Menus.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/MessageNumbers.h"
@@ -24,8 +24,6 @@ constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the us
     notOneself{u"مسئول سیستم نمی‌تواند خود را حذف یا برکنار کند",
                u"You can't delete yourself or give up your own supervisor rights",
                u"لا يمكنك حذف حسابك أو إلغاء صلاحية الإشراف منه"},
-    noAccount{u"حساب %1 تعریف نشده است یا زیرمجموعه دارد", u"Account %1 doesn't exist or has accounts below it",
-              u"الحساب %1 غير معرّف أو له حسابات فرعية"},
     keepsWayBack{
         u"مسئول سیستم نمی‌تواند منوها و فرم کاربران را از خود پنهان کند",
         u"You can't hide the menus or the users' window from yourself",
@@ -94,8 +92,8 @@ void checkAccounts(const User& user) {
     User stored = readUser(user.id);
     for (const auto& [column, code] : user.accounts) {
         if (code.isEmpty() || code == stored.accounts[column]) continue;
-        const bool exists = companyQuery().ExistRecord("Subject", "SubjectCode", sql("%s", code));
-        if (!exists || HasChildRows("Subject", code)) throw UserRefused(noAccount.text().arg(code));
+        if (const QString objection = objectionToAccount(column, code); !objection.isEmpty())
+            throw UserRefused(objection);
     }
 }
 

@@ -13,9 +13,7 @@ namespace {
 constexpr Phrase namesDiffer{
     u"این کدها در دو سال نام یکسان ندارند:\n%1\nمانده‌ها به همان کد در سال جدید می‌روند. ادامه می‌دهید؟",
     u"These codes have different names in the two years:\n%1\nBalances go to the same code. Continue?",
-    u"لهذه الرموز أسماء مختلفة في السنتين:\n%1\nتنقل الأرصدة إلى الرمز نفسه. هل تتابع؟"},
-    notRenewed{u"سند افتتاحیه به‌روز نشد.", u"The opening balances were not updated.",
-               u"لم تحدث الأرصدة الافتتاحية."};
+    u"لهذه الرموز أسماء مختلفة في السنتين:\n%1\nتنقل الأرصدة إلى الرمز نفسه. هل تتابع؟"};
 
 bool hasColumn(sqlserver::Connection& books, const QString& table, const QString& column) {
     TZyQuery rows(&books);
@@ -114,7 +112,7 @@ void CarriedCodes::confirmNames(const QString& table) const {
     if (!rows.atEnd()) lines += QStringLiteral("... (%1)").arg(rows.recordCount());
     const QString question = namesDiffer.text().arg(lines.join(u'\n'));
     if (ShowDialogBox({}, question, BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) != AnswerYes)
-        throw sqlserver::Error(sqlserver::ErrorKind::Name, notRenewed.text());
+        throw sqlserver::Error(sqlserver::ErrorKind::Name, openingNotRenewed.text());
 }
 
 // With the groups above them, where those are gone.

@@ -2,9 +2,14 @@
 // is called there now (a move of a code writes that), so that a second run undoes no move and no deletion.
 #pragma once
 
+#include "session/Texts.h"
 #include "sqlserver/Connection.h"
 
 #include <QHash>
+
+// Thrown where the user doesn't want the new year's opening renewed after all.
+constexpr Phrase openingNotRenewed{u"سند افتتاحیه به‌روز نشد.",
+                                   u"The opening balances were not updated.", u"لم تحدث الأرصدة الافتتاحية."};
 
 class CarriedCodes {
 public:

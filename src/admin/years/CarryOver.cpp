@@ -4,6 +4,7 @@
 #include "admin/years/CarriedStock.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
+#include "posting/vouchers/Unbalanced.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -24,7 +25,22 @@ constexpr Phrase openingNote{u"مانده اول دوره", u"Opening balance", 
     typedStay{
         u"مانده‌ای که برای این حساب‌ها در سال جدید وارد شده بود ماند و از سال قبل چیزی به آن‌ها منتقل نشد:\n%1",
         u"These accounts keep the opening balance typed in the new year; nothing was carried over to them:\n%1",
-        u"تحتفظ هذه الحسابات بالرصيد المدخل في السنة الجديدة ولم يرحل إليها شيء:\n%1"};
+        u"تحتفظ هذه الحسابات بالرصيد المدخل في السنة الجديدة ولم يرحل إليها شيء:\n%1"},
+    unbalanced{
+        u"این اسناد تراز نیستند: %1\nآن‌ها را کامل یا حذف کنید و سال مالی را دوباره ایجاد کنید.",
+        u"These vouchers don't balance: %1\nComplete or delete them, and open the fiscal year again.",
+        u"هذه القيود غير متوازنة: %1\nأكملها أو احذفها ثم أنشئ السنة المالية من جديد."},
+    rewriteFinal{
+        u"سند افتتاحیهٔ سال جدید (%1) قطعی شده است. با مانده‌های اکنونِ سال قبل جایگزین شود؟",
+        u"The opening voucher of the new year (%1) is final. Replace it by the old year's balances of today?",
+        u"القيد الافتتاحي للسنة الجديدة (%1) نهائي. هل يستبدل بأرصدة السنة السابقة الحالية؟"},
+    lostCheques{
+        u"این چک‌ها در سال جدید وصول، واگذار یا پرداخت شده‌اند، ولی دیگر به همین مبلغ از سال قبل نمی‌آیند:\n%1\n"
+        u"برگه‌های یکی از دو سال را اصلاح کنید.",
+        u"These cheques were collected, passed on or paid in the new year, but no longer come from the old one with that "
+        u"amount:\n%1\nCorrect the papers of one of the two years.",
+        u"حصلت هذه الشيكات أو سلمت أو دفعت في السنة الجديدة، لكنها لم تعد تأتي من السنة السابقة بالمبلغ نفسه:\n%1\n"
+        u"صحح مستندات إحدى السنتين."};
 
 const QStringList accountColumns{"SubjectCode", "SubjectFreeCode", "SubjectFree2Code", "ProjectCode", "ExchangeName"};
 const QString stockColumns = "SanadYear,FactorNum,FactorDate,SType,AType,STypeText,ATypeText,SubjectCode";
@@ -154,18 +170,54 @@ QStringList spareTypedAccounts(std::vector<Line>& lines, sqlserver::Connection& 
     return spared;
 }
 
+// Cheques on which the new year's papers work, though nothing has brought them into its books.
+QStringList chequesFromNowhere(sqlserver::Connection& newBooks, const QString& year) {
+    const QString received =
+        sql("Select n.F8, d.Bedehkar As Amount From ChequeLines n Join Documents d On d.DocCode=n.DocCode "
+            "Where n.SanadYear=%n And IsNull(n.LeftAccount,'')<>'' And Not Exists (Select a.DocCode From ChequeLines a "
+            "Join Documents b On b.DocCode=a.DocCode Where a.SanadYear=n.SanadYear And a.SubjectCode=n.LeftAccount "
+            "And a.F8=n.F8 And a.Cheque=n.Cheque And b.Bedehkar=d.Bedehkar) Order By 1",
+            year);
+    const QString issued =
+        sql("Select n.F8, n.Bedehkar+n.Bestankar As Amount From Documents n Where n.SanadYear=%n And n.SType=%n And "
+            "n.AType In (7,20) And n.F8<>'' And IsNull(n.NotUse,'')<>'1' And Not Exists (Select i.DocCode "
+            "From Documents i Where i.SanadYear=n.SanadYear And i.SType=n.SType And i.AType In (14,18) And i.F8=n.F8 "
+            "And IsNull(i.F10,'')=IsNull(n.F10,'') And i.Bestankar=n.Bedehkar+n.Bestankar And "
+            "IsNull(i.NotUse,'')<>'1') Order By 1",
+            year, issuedCheque);
+    QStringList cheques;
+    TZyQuery rows(&newBooks);
+    for (const QString& statement : {received, issued})
+        for (rows.ExecSQL(statement); !rows.atEnd(); rows.next())
+            cheques += rows.text(0) + " (" + FormatThousands(rows.text(1)) + u')';
+    cheques.removeDuplicates();
+    return cheques;
+}
+
 class OpeningWriter {
 public:
     OpeningWriter(sqlserver::Connection& books, const QString& year, const QString& date)
         : m_books(books), m_year(year), m_date(date) {}
 
+    // The number of a voucher that an earlier run wrote and somebody has made final since.
+    int finalVoucher() {
+        constexpr int finalKind = 3;
+        return numberOf(sql(
+            "Select Min(SanadNum) From Sanads Where SanadYear=%n And SanadKind=%n And SanadNum In (Select SanadNum %c)",
+            m_year, finalKind, earlierLines()));
+    }
+
     // The voucher keeps its number, the stock document its header and the rows of `keptItems`.
     void removeEarlier(const QSet<QString>& keptItems) {
-        const QString stock = "From Factor Where " + isCarriedStock(m_year);
-        const QString lines = sql(
-            "From Documents Where SanadYear=%n And (AvalDoreh=%s Or RasidNum In (Select RasidNum %c And RasidNum>0))",
-            m_year, QString(carriedPeriod), stock);
+        const QString stock = "From Factor Where " + isCarriedStock(m_year), lines = earlierLines();
         m_voucher = numberOf("Select Min(SanadNum) " + lines);
+        const QString ofVoucher = sql("SanadYear=%n And SanadNum=%n", m_year, m_voucher);
+        if (numberOf(sql("Select Count(*) From Documents Where %c And IsNull(AType,0)<>%n", ofVoucher, openingKind)) ==
+            0)
+            for (const char* table : {"Documents", "Sanads"})  // the year may begin on another day now
+                m_books.run(sql("Update %i Set SanadDate=%s Where %c", table, m_date, ofVoucher));
+        // Nobody has checked what it will hold.
+        m_books.run(sql("Update Sanads Set SanadKind=0 Where %c And SanadKind=2", ofVoucher));
         m_stockId = numberOf("Select Min(FactorId) " + stock);
         m_books.run("Delete " + lines);
         if (m_stockId == 0) return;
@@ -228,6 +280,13 @@ public:
     }
 
 private:
+    QString earlierLines() const {
+        return sql(
+            "From Documents Where SanadYear=%n And (AvalDoreh=%s Or RasidNum In (Select RasidNum From Factor Where %c And "
+            "RasidNum>0))",
+            m_year, QString(carriedPeriod), isCarriedStock(m_year));
+    }
+
     int numberOf(const QString& statement) {
         TZyQuery query(&m_books);
         query.ExecSQL(statement);
@@ -280,7 +339,20 @@ private:
 
 }  // namespace
 
+void refuseUnbalancedVouchers(const CarryRules& rules) {
+    const QStringList vouchers = unbalancedVouchers(isNoClosingLine(rules.closingAccount));
+    if (!vouchers.isEmpty())
+        throw sqlserver::Error(sqlserver::ErrorKind::Name, unbalanced.text().arg(vouchers.join(u", ")));
+}
+
 void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QString& date, const CarryRules& rules) {
+    constexpr int standingOnNo = 1;
+    OpeningWriter writer(newBooks, year, date);
+    if (const int number = writer.finalVoucher();
+        number != 0 && ShowDialogBox({}, rewriteFinal.text().arg(number), BoxIcon::Warning, BoxButtons::YesNo,
+                                     standingOnNo) != AnswerYes)
+        throw sqlserver::Error(sqlserver::ErrorKind::Name, openingNotRenewed.text());
+
     const QString counterAccount = DmLocal().GetOption(QStringLiteral("TarazE")).trimmed();
     CarriedCodes codes(newBooks, year);
     const Stock closing = underNewCodes(closingStock(), codes);
@@ -293,7 +365,6 @@ void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QS
     const QString newCounterAccount = codes.now("Subject", counterAccount);
     const QStringList spared = spareTypedAccounts(lines, newBooks, year, newCounterAccount);
 
-    OpeningWriter writer(newBooks, year, date);
     sqlserver::Transaction transaction(newBooks);
     writer.removeEarlier(keptItems);
     writer.writeLines(lines);
@@ -303,4 +374,6 @@ void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QS
     rememberCarried(newBooks, year, closing, keptItems);
     transaction.commit();
     if (!spared.isEmpty()) ShowInfoBox(typedStay.text().arg(spared.join(u", ")));
+    if (const QStringList cheques = chequesFromNowhere(newBooks, year); !cheques.isEmpty())
+        ShowInfoBox(lostCheques.text().arg(cheques.join(u'\n')));
 }

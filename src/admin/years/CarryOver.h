@@ -12,6 +12,9 @@ struct CarryRules {
     QString closingAccount = {};  // a voucher that was typed against it empties all accounts, and counts for nothing
 };
 
+// Throws what names them: an opening made of such vouchers wouldn't balance either.
+void refuseUnbalancedVouchers(const CarryRules& rules);
+
 // Replaces what an earlier call wrote and nothing else, in one transaction. An account or an item whose opening was
 // typed in the new year keeps that in place of the old year's; the counter-account shows the difference.
 void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QString& date, const CarryRules& rules);

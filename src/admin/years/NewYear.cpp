@@ -29,6 +29,9 @@ constexpr Phrase notItsYear{u"بانک اطلاعاتی %1 سال بعدِ ای�
     noAccounts{u"CarryOpening به حساب موجودی و حساب سود نیاز دارد.",
                u"CarryOpening needs the accounts of the stock and of the result.",
                u"يحتاج CarryOpening إلى حساب المخزون وحساب النتيجة."},
+    yearAfter{u"سال مالی %1 هنوز افتتاحیهٔ قبلی را دارد. سال %2 را باز کنید و «سال مالی جدید» را برای %1 تکرار کنید.",
+              u"The fiscal year %1 is out of date now. Open the year %2 and repeat \"New fiscal year\" for %1.",
+              u"السنة المالية %1 لم تعد محدثة. افتح السنة %2 وكرر «سنة مالية جديدة» للسنة %1."},
     copying{u" انتقال اطلاعات", u"Copying", u"نقل البيانات"};
 
 struct Run {
@@ -101,13 +104,17 @@ void showForEachStore(const Run&, const QString& definition) {
     }
 }
 
-void carry(const Run& run, const QString& value) {
+CarryRules carryRules(const QString& value) {
     const QString accounts = QString(value).remove(u' ');
-    const CarryRules rules{accounts.section(u';', 0, 0), accounts.section(u';', 1, 1),
-                           accounts.section(u';', 2, 2).split(u',', Qt::SkipEmptyParts), accounts.section(u';', 3, 3)};
+    CarryRules rules{accounts.section(u';', 0, 0), accounts.section(u';', 1, 1),
+                     accounts.section(u';', 2, 2).split(u',', Qt::SkipEmptyParts), accounts.section(u';', 3, 3)};
     if (rules.stockAccount.isEmpty() || rules.resultAccount.isEmpty())
         throw sqlserver::Error(sqlserver::ErrorKind::Name, noAccounts.text());
-    carryOpening(run.books, run.opening.books.year, run.opening.date, rules);
+    return rules;
+}
+
+void carry(const Run& run, const QString& value) {
+    carryOpening(run.books, run.opening.books.year, run.opening.date, carryRules(value));
 }
 
 struct Step {
@@ -172,15 +179,26 @@ void runScript(const YearOpening& opening, bool whole) {
 }
 
 // Any other database of that name holds somebody else's books, or another year, whose opening would be doubled.
-bool followsOpenBooks(const NewBooks& next) {
-    if (sameName(next.database, DmHesab().ServerDatabase) || !DmLocal().server().hasCatalog(next.database))
-        return false;
-    const auto books = DmLocal().server().connect(next.database);
+bool follows(const QString& next, const QString& year, const QString& previous) {
+    if (sameName(next, previous) || !DmLocal().server().hasCatalog(next)) return false;
+    const auto books = DmLocal().server().connect(next);
     const QString marks =
         sql("Select p.DicValue From Dictionary p, Dictionary d Where p.DicType=%n And p.DicValue=%u And "
             "d.DicName='NewDate' And Left(d.DicValue,4)=%s",
-            previousBooksType, DmHesab().ServerDatabase, next.year);
+            previousBooksType, previous, year);
     return books->select(marks).rowCount() > 0;
+}
+
+// It was opened with what the renewed year said before.
+void nameYearAfter(const NewBooks& renewed) {
+    TZyQuery years = mainQuery();
+    years.ExecSQL(
+        sql("Select Distinct YearName, AppPath From MenuProgram Where YearName>%s And Len(YearName)=4 And "
+            "AppPath<>'' Order By YearName",
+            renewed.year));
+    for (; !years.atEnd(); years.next())
+        if (const QString year = years.text(0).trimmed(); follows(years.text(1).trimmed(), year, renewed.database))
+            return ShowInfoBox(yearAfter.text().arg(year, renewed.year));
 }
 
 }  // namespace
@@ -190,6 +208,8 @@ bool rebuildsYear(const QString& script) {
 }
 
 void openYear(const YearOpening& opening) {
+    for (const ScriptStep& line : SplitAssignments(opening.script))
+        if (sameName(line.name.trimmed(), u"CarryOpening")) refuseUnbalancedVouchers(carryRules(line.params.trimmed()));
     const bool rebuilds = rebuildsYear(opening.script);
     const bool beginsAnew = areUnfinished(opening.books.database);
     if (beginsAnew) dropUnfinished(opening.books.database);
@@ -199,10 +219,11 @@ void openYear(const YearOpening& opening) {
             // Else the room of all old vouchers would travel with every backup of the new year.
             DmLocal().server().connect()->run(sql("DBCC SHRINKDATABASE (%i, 10)", opening.books.database));
         });
-    if (!followsOpenBooks(opening.books))
+    if (!follows(opening.books.database, opening.books.year, DmHesab().ServerDatabase))
         throw sqlserver::Error(sqlserver::ErrorKind::Name, notItsYear.text().arg(opening.books.database));
     updateBooks(opening.books.database);
     runScript(opening, rebuilds);
+    nameYearAfter(opening.books);
 }
 
 void copyCompany(const NewBooks& books) {

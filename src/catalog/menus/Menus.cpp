@@ -18,6 +18,7 @@ struct MenuRow {
     QString target;   // "[123]" stands for entry 123
     int objectId = 0, kind = 0, group = 0;
     QString hiddenFor;  // "#101##102#"
+    QString shownBy;    // the option that must be "yes"; empty: always shown
     MenuEvent event;
 };
 
@@ -84,6 +85,8 @@ MenuRow readRow(const TZyQuery& query, const CaptionTable& captions) {
     row.kind = query.integer(u"MenuType");
     row.group = query.integer(u"UserGroup1");
     row.hiddenFor = query.text(u"Opt");
+    if (entry.Name.startsWith(u'[') && entry.Name.endsWith(u']'))
+        row.shownBy = entry.Name.mid(1, entry.Name.size() - 2);
     row.event = {entry.MenuCode,
                  caption,
                  entry.ShortCut,
@@ -127,8 +130,12 @@ bool isOutOfReach(const MenuRow& row) {
            (forEditors.contains(command.trimmed()) && !DmLocal().GetUserAccess(row.objectId).CanEdit);
 }
 
+bool isSwitchedOff(const MenuRow& row) {
+    return !row.shownBy.isEmpty() && !optionIs(row.shownBy, u"yes");
+}
+
 bool isHiddenFrom(const MenuRow& row, int user) {
-    return row.hiddenFor.contains(u'#' + QString::number(user) + u'#') || isOutOfReach(row);
+    return isSwitchedOff(row) || row.hiddenFor.contains(u'#' + QString::number(user) + u'#') || isOutOfReach(row);
 }
 
 // Lines that the hidden entries left without neighbours.
@@ -156,6 +163,7 @@ public:
         MenuEntry entry = row.entry;
         const MenuRow* source = &row;
         if (const MenuRow* target = targetOf(row)) {
+            if (isSwitchedOff(*target)) return std::nullopt;
             entry.MenuCode = target->entry.MenuCode;
             entry.Caption = target->entry.Caption;
             source = target;

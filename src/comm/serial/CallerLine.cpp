@@ -11,7 +11,7 @@ namespace {
 constexpr Phrase unusable{u"درگاه انتخابی قابل استفاده نمی باشد!", u"The chosen port can't be used!",
                           u"لا يمكن استخدام المنفذ المختار!"};
 
-constexpr int longestLine = 512, longestText = 60;
+constexpr int longestLine = 512, longestText = 60, tryAgainMs = 3000;
 
 CallerLine* existingLine = nullptr;
 
@@ -57,7 +57,11 @@ CallerLine::CallerLine() {
     m_port.onReceived = [this](const QByteArray& cluster) {
         for (const QString& text : m_texts.take(cluster)) onCall(text);
     };
-    m_port.onLost = [this](const QString& reason) { onLost(reason); };
+    m_port.onLost = [this](const QString& reason) {
+        m_missing.start(tryAgainMs);
+        onLost(reason);
+    };
+    m_missing.callOnTimeout([this] { tryAgain(); });
 }
 
 CallerLine::~CallerLine() {
@@ -66,20 +70,31 @@ CallerLine::~CallerLine() {
 
 void CallerLine::listen() {
     m_texts = {};
+    m_missing.start(tryAgainMs);
     m_port.open(storedPort());
+    m_missing.stop();
+}
+
+void CallerLine::tryAgain() {
+    try {
+        listen();
+        onBack();
+    } catch (const std::exception&) {
+        // The user knows; the timer goes on.
+    }
 }
 
 void CallerLine::choosePort() {
     TSerialNGBasicDLG dialog;
     dialog.SetDLGData(storedPort());
     if (dialog.exec() != QDialog::Accepted) return;
-    const bool wasListening = existingLine && existingLine->listens();
-    if (wasListening) existingLine->m_port.close();
+    const bool isWanted = existingLine && (existingLine->listens() || existingLine->m_missing.isActive());
+    if (isWanted) existingLine->m_port.close();
     try {
         SerialPort().open(dialog.GetDLGData());
         storePort(dialog.GetDLGData());
     } catch (const std::exception& error) {
         ShowInfoBox(unusable.text() + u'\n' + reasonOf(error));
     }
-    if (wasListening) existingLine->listen();
+    if (isWanted) existingLine->tryAgain();
 }

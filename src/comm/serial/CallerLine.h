@@ -21,16 +21,20 @@ public:
     CallerLine();
     ~CallerLine();
 
-    void listen();  // DeviceError
+    void listen();  // DeviceError; it goes on trying, until the cable is there
     bool listens() const { return m_port.isOpen(); }
 
     std::function<void(const QString& text)> onCall;
     std::function<void(const QString& reason)> onLost;
+    std::function<void()> onBack;  // it listens again
 
-    // Asks for the port, tries it and stores it. A line that was listening goes on, at the stored port.
+    // Asks for the port, tries it and stores it. A line that is to listen goes on, at the stored port.
     static void choosePort();
 
 private:
+    void tryAgain();
+
     SerialPort m_port;
+    QTimer m_missing;
     CallTexts m_texts;
 };

@@ -7,6 +7,8 @@
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
+#include <QApplication>
+#include <QPointer>
 #include <QScopeGuard>
 
 namespace {
@@ -24,6 +26,7 @@ constexpr Phrase notDelivered{u"پيام توسط مخاطب مورد نظر د�
 constexpr Phrase newMessage{u" دريافت پيام جديد از ", u"New message from ", u"رسالة جديدة من "};
 
 bool SmsReceiveEnabled = false;
+QPointer<QWidget> ussdAsker;  // until the network has answered
 
 void showDeliveryReport(const ShortMessage& report) {
     const bool arrived = report.deliveryStatus == 1 || report.deliveryStatus == 2;
@@ -41,18 +44,31 @@ void storeAnswer(const ShortMessage& message) {
                      DateToCalendarText(QDate::currentDate()), message.time));
 }
 
-// The network's next question waits until the user is through with this one.
+bool isInFront(const QWidget* window) {
+    const QWidget* modal = QApplication::activeModalWidget();
+    return window && window->isVisible() && (!modal || modal == window);
+}
+
+// The network's next question waits until the user is through with this one. What nobody waits for, advertisements
+// mostly, must not take the keyboard: the next scan at the till would be the answer.
 void answerNetwork(const QString& text) {
     static QStringList waiting;
+    const QPointer<QWidget> asker = std::exchange(ussdAsker, nullptr);
+    if (waiting.isEmpty() && !isInFront(asker)) {
+        smsDevice().EndUSSD();
+        return ShowAlert(text);
+    }
     waiting << text;
     if (waiting.size() > 1) return;
     const auto done = qScopeGuard([] { waiting.clear(); });
     for (; !waiting.isEmpty(); waiting.removeFirst()) {
         const QString question = waiting.first(), reply = askUssdReply(question);
-        if (reply.isEmpty())
+        if (reply.isEmpty()) {
             smsDevice().EndUSSD();
-        else
+        } else {
+            ussdAsker = asker;
             smsDevice().ReplyUSSD(reply);
+        }
         ShowInfoBox(question);
     }
 }
@@ -84,4 +100,9 @@ void disconnectSmsDevice() {
 void setSmsReception(bool enabled) {
     SmsReceiveEnabled = enabled;
     if (enabled) connectSmsDevice();
+}
+
+void dialUssd(const QString& code) {
+    ussdAsker = QApplication::activeWindow();
+    smsDevice().DialUSSD(code);
 }

@@ -127,14 +127,6 @@ void TZyComboBox::focusOutEvent(QFocusEvent* event) {
     }
 }
 
-// Scrolling a window must not change a choice that happens to be under the mouse.
-void TZyComboBox::wheelEvent(QWheelEvent* event) {
-    if (hasFocus())
-        QComboBox::wheelEvent(event);
-    else
-        event->ignore();
-}
-
 TZyCheckComboBox::TZyCheckComboBox(TZyColumn& column, QWidget* parent) : QComboBox(parent), ColumnEditor(column) {
     setFont(columnFont(column));
     setFocusPolicy(Qt::StrongFocus);

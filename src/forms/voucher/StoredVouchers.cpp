@@ -35,6 +35,11 @@ constexpr Phrase holdsDocuments{
     u"این سند سطرهایی از برگه‌ها دارد. ابتدا آن برگه‌ها را حذف کنید.",
     u"This voucher holds lines of documents. Delete those documents first.",
     u"يحتوي هذا القيد على أسطر مستندات. احذف تلك المستندات أولا."};
+constexpr Phrase datedByDocuments{
+    u"این سند سطرهایی از برگه‌ها دارد که تاریخ دیگری دارند. تاریخ را در همان برگه‌ها عوض کنید؛ سپس به سند دیگری می‌روند.",
+    u"This voucher holds lines of documents with another date. Change it in those documents: they then go to another "
+    u"voucher.",
+    u"يحتوي هذا القيد على أسطر مستندات بتاريخ آخر. غيّر التاريخ في تلك المستندات فتنتقل إلى قيد آخر."};
 
 void runMirrored(const QString& statement) {
     companyQuery().RunSQL(statement);
@@ -58,6 +63,22 @@ void checkStillOurs(int number, const QByteArray& version) {
     if (!LockSanad(vouchers, number, true)) throw VoucherRefused{heldByAnother(number)};
     if (voucherVersion(number) != version) throw VoucherRefused{changedElsewhere.text().arg(number)};
     if (!mayChange(readHeader(vouchers, number, true).kind)) throw VoucherRefused{closedToUser(number)};
+}
+
+QString postedLinesOf(int number) {
+    return sql(u"%c And %c And Not (%c)", ofVoucher(number), lineIsInUse, byHand);
+}
+
+// It may come back to the date of its documents, never leave that: their lines alone would move to another month.
+void checkDateOfDocuments(int number, const QString& date) {
+    const QString ofDate =
+        sql(u"Select FactorId From Factor Where Factor.SanadYear=Documents.SanadYear And "
+            u"Factor.RasidNum=Documents.RasidNum And Factor.RasidNum>0 And FactorDate=%s",
+            date);
+    if (companyRecords(
+            sql(u"Select Top 1 DocCode From Documents Where %c And Not Exists (%c)", postedLinesOf(number), ofDate))
+            .recordCount() > 0)
+        throw VoucherRefused{datedByDocuments, QStringLiteral("SanadDate")};
 }
 
 // Also tests the date against what the user may book.
@@ -189,8 +210,10 @@ int writeVoucher(VoucherDraft draft) {
 
     const QString date = draft.header.ByName(u"SanadDate");
     if (draft.number != 0) checkStillOurs(draft.number, draft.version);
-    if (draft.number == 0 || date != readHeader(activeVouchers(), draft.number, true).date)
+    if (draft.number == 0 || date != readHeader(activeVouchers(), draft.number, true).date) {
+        if (draft.number != 0) checkDateOfDocuments(draft.number, date);
         draft.number = takeNumber(draft.number, date);
+    }
     copyToHistory(lineTable, handLinesOf(draft.number), RowTarget::Company);
     dropRemovedLines(draft);
 
@@ -211,8 +234,7 @@ void deleteVoucher(int number, const QByteArray& version) {
     MirrorBatch copies;
     sqlserver::Transaction transaction(DmHesab().connection());
     checkStillOurs(number, version);
-    const QString posted = sql(u"%c And %c And Not (%c)", ofVoucher(number), lineIsInUse, byHand);
-    if (companyRecords(sql(u"Select Top 1 DocCode From Documents Where %c", posted)).recordCount() > 0)
+    if (companyRecords(sql(u"Select Top 1 DocCode From Documents Where %c", postedLinesOf(number))).recordCount() > 0)
         throw VoucherRefused{holdsDocuments};
     copyToHistory(lineTable, handLinesOf(number), RowTarget::Company);
     DeleteDocument(lineTable, ofVoucher(number));

@@ -34,6 +34,7 @@ struct VoucherDraft {
 
 struct VoucherRefused {  // thrown; nothing was written
     QString reason;
+    QString field = {};  // of the header
 };
 
 // Each is one transaction. Saving answers the voucher's number, 0 when its turn didn't come, which the user was told.

@@ -61,17 +61,11 @@ VoucherChoice fromList(const QString& list, const VoucherSeries& series, const Q
     return {.number = numbers[0].toInt(), .date = date};
 }
 
-struct LastVoucher {
-    int number = 0;
-    QString date;
-    int kind = 0;
-};
-
-LastVoucher lastVoucher(const VoucherSeries& series, const QString& condition) {
+int lastVoucher(const VoucherSeries& series, const QString& condition) {
     TZyQuery query = companyQuery();
-    query.ExecSQL(sql(u"Select Top 1 SanadNum,SanadDate,SanadKind From %i Where %c And %c Order By SanadNum Desc",
-                      series.headers, series.ofYear(), condition));
-    return {query.integer(u"SanadNum"), query.text(u"SanadDate"), query.integer(u"SanadKind")};
+    query.ExecSQL(sql(u"Select Top 1 SanadNum From %i Where %c And %c Order By SanadNum Desc", series.headers,
+                      series.ofYear(), condition));
+    return query.integer(u"SanadNum");
 }
 
 QString ofDay(const QString& date) {
@@ -79,15 +73,22 @@ QString ofDay(const QString& date) {
     return sql(u"%c And SanadDate=%s", own, date);
 }
 
-// Of those that this user may change.
+// Of those that this user may change. Openings keep to themselves, since a carry-over writes their voucher anew; its
+// first line tells which it is, also in a voucher of thousands.
 int lastOpenVoucherOf(const VoucherSeries& series, const QString& date) {
-    return lastVoucher(series, sql(u"%c And Not %c", ofDay(date), ofClosedKinds())).number;
+    constexpr int openingKind = 14;
+    const QString kind =
+        sql(u"(Select Top 1 IsNull(d.AType,0) From Documents d Where d.SanadYear=%i.SanadYear And "
+            u"d.SanadNum=%i.SanadNum Order By d.SanadOrder)",
+            series.headers, series.headers);
+    return lastVoucher(series, sql(u"%c And Not %c And IsNull(%c,%n)%c%n", ofDay(date), ofClosedKinds(), kind,
+                                   series.forOpening ? openingKind : 0, series.forOpening ? "=" : "<>", openingKind));
 }
 
 }  // namespace
 
 int lastVoucherOf(const VoucherSeries& series, const QString& date) {
-    return lastVoucher(series, ofDay(date)).number;
+    return lastVoucher(series, ofDay(date));
 }
 
 QString numberListOf(int sType, int aType) {
@@ -112,22 +113,21 @@ int voucherLines(const QString& year, int number, bool ledgerOnly) {
         .toInt();
 }
 
-int automaticVoucher(const QString& year, const QString& date, NumberingRules rules) {
+int automaticVoucher(const QString& year, const QString& date, NumberingRules rules, bool forOpening) {
     const bool automatic = rules == NumberingRules::Automatic;
-    const VoucherSeries vouchers{.year = year};
+    const VoucherSeries vouchers{.year = year, .forOpening = forOpening};
     if (isOn(PostingOption::NumbersByClass)) {
         const int own = lastOpenVoucherOf(vouchers, date);
-        return own != 0 ? own : lastVoucher(vouchers, ofLedgerHeaders()).number + 1;
+        return own != 0 ? own : lastVoucher(vouchers, ofLedgerHeaders()) + 1;
     }
-    const LastVoucher last = lastVoucher(vouchers, ledger);
-    const int open = last.date == date && mayChange(last.kind) ? last.number : lastOpenVoucherOf(vouchers, date);
-    if (open != 0) {
+    const int last = lastVoucher(vouchers, ledger);
+    if (const int open = lastOpenVoucherOf(vouchers, date); open != 0) {
         const int limit = numberOption("SanLines");
         const bool full = voucherLines(year, open, !automatic) >= (limit == 0 ? 10 : limit);
-        return full ? last.number + 1 : open;
+        return full ? last + 1 : open;
     }
     const int first = automatic ? numberOption("SanadStart") : 0;
-    return last.number == 0 && first != 0 ? first : last.number + 1;
+    return last == 0 && first != 0 ? first : last + 1;
 }
 
 VoucherChoice chooseVoucher(const VoucherSeries& series, const QString& given, int sType, int aType) {

@@ -20,7 +20,8 @@ VoucherChoice chooseVoucher(const VoucherSeries& series, const QString& date, in
 
 // Rules of automatic numbering. The dialog suggests by the plain ones.
 enum class NumberingRules { Automatic, Suggestion };
-int automaticVoucher(const QString& year, const QString& date, NumberingRules rules = NumberingRules::Automatic);
+int automaticVoucher(const QString& year, const QString& date, NumberingRules rules = NumberingRules::Automatic,
+                     bool forOpening = false);
 int voucherLines(const QString& year, int number, bool ledgerOnly);
 // 0: the day has none. Where each class of users numbers its own vouchers, that of the user's class.
 int lastVoucherOf(const VoucherSeries& series, const QString& date);

@@ -94,14 +94,13 @@ std::vector<CompanyEntry> listCompanies(const CompanyFilter& filter) {
     return found;
 }
 
-QStringList listYears() {
-    QStringList years = mainQuery().ExecSQL(
-        sql("Select YearName From MenuProgramOrder where ParentCode=%n and ComActive=1 group by YearName Order By YearName",
-            session().CurrentUserId),
-        QStringLiteral("YearName"));
-    for (QString& year : years) year = year.trimmed();
-    years.removeAll(QString());
-    years.removeAll(QStringLiteral("0"));
+std::map<QString, QStringList> listYears() {
+    std::map<QString, QStringList> years;
+    for (const CompanyEntry& company : listCompanies()) {
+        const QString year = company.YearName.trimmed(), name = company.Company.trimmed();
+        if (company.isSeparator() || year.isEmpty() || year == u"0") continue;
+        if (QStringList& names = years[year]; !names.contains(name)) names << name;
+    }
     return years;
 }
 

@@ -5,6 +5,7 @@
 
 #include <QString>
 
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -23,7 +24,7 @@ struct CompanyFilter {
 };
 
 std::vector<CompanyEntry> listCompanies(const CompanyFilter& filter = {});
-QStringList listYears();
+std::map<QString, QStringList> listYears();  // with the names of the companies that have books of that year
 std::optional<CompanyEntry> companyOf(const QString& catalog);  // nothing: not one of this user's
 
 // Sets the session's company values, without opening the database.

@@ -104,13 +104,21 @@ void Feed::download(const QString& address) {
 
 void Feed::store(QNetworkReply& answer) {
     int stored = 0;
+    QSet<QString> titles;  // the first of a name counts
     for (const Item& item : itemsOf(answer.readAll())) {
-        if (item["title"].isEmpty() ||
-            companyQuery().ExecSQL(sql("Select Top 1 ID From Rss Where title=%u", item["title"])) > 0)
-            continue;
-        companyQuery().RunSQL(sql("Insert Into Rss (IDp,title,link,description,pubDate) Values (%n,%u,%u,%u,%s)",
-                                  m_source, item["title"], item["link"], item["description"], session().WorkingDate));
-        if (++stored == newItemsADay) break;
+        if (item["title"].isEmpty() || titles.contains(item["title"])) continue;
+        titles << item["title"];
+        if (companyQuery().ExecSQL(sql("Select Top 1 ID From Rss Where title=%u", item["title"])) > 0) {
+            companyQuery().RunSQL(
+                sql("Update Rss Set link=%u,description=%u,pubDate=%s Where IDp=%n And title=%u And description<>%u",
+                    item["link"], item["description"], session().WorkingDate, m_source, item["title"],
+                    item["description"]));
+        } else if (stored < newItemsADay) {
+            ++stored;
+            companyQuery().RunSQL(sql("Insert Into Rss (IDp,title,link,description,pubDate) Values (%n,%u,%u,%u,%s)",
+                                      m_source, item["title"], item["link"], item["description"],
+                                      session().WorkingDate));
+        }
     }
     showStored();
 }

@@ -1,5 +1,6 @@
 // The headlines of one RSS address. They are fetched once a working day, in the background, and kept in the company's
-// table Rss, so that the last ones still show without a connection. Whatever a feed says is plain text.
+// table Rss, so that the last ones still show without a connection. An item that comes again with another text, as the
+// rate of a currency does, takes the place of the old one. Whatever a feed says is plain text.
 #pragma once
 
 #include <QWidget>

@@ -41,7 +41,7 @@ CallCard::CallCard(QWidget* parent, const Caller& caller, const CallOffers& offe
         auto* button = new QPushButton(caption, this);
         button->setFocusPolicy(Qt::NoFocus);
         button->setAutoDefault(false);
-        if (offers.namesKeys) setKeyName(button, key);
+        if (*key) m_keyed += {link, key, button};
         connect(button, &QPushButton::clicked, this, [follow, link] { follow(link); });
         links->addWidget(button);
     };
@@ -59,6 +59,16 @@ CallCard::CallCard(QWidget* parent, const Caller& caller, const CallOffers& offe
     all->setSpacing(margin);
     all->addLayout(makeLines());
     all->addLayout(links);
+}
+
+void CallCard::nameKeys(bool reachable) {
+    for (const KeyedLink& keyed : m_keyed) setKeyName(keyed.button, reachable ? keyed.key : "");
+}
+
+std::optional<CallLink> CallCard::linkOfKey(const QString& name) const {
+    for (const KeyedLink& keyed : m_keyed)
+        if (!name.isEmpty() && keyNameOf(keyed.button) == name) return keyed.link;
+    return std::nullopt;
 }
 
 QLayout* CallCard::makeLines() {

@@ -6,6 +6,7 @@
 #include <QWidget>
 
 #include <functional>
+#include <optional>
 
 class QLabel;
 class QPushButton;
@@ -14,7 +15,6 @@ enum class CallLink { Invoice, Register, AddToContact, List, Close };
 
 struct CallOffers {
     bool invoice = true, contact = false;
-    bool namesKeys = false;
 };
 
 class CallCard : public QWidget {
@@ -24,10 +24,21 @@ public:
     const Caller& caller() const { return m_caller; }
     bool offersContact() const { return m_offersContact; }
 
+    // What it names is what it takes.
+    void nameKeys(bool reachable);
+    std::optional<CallLink> linkOfKey(const QString& name) const;  // of those that it names now
+
 private:
     void paintEvent(QPaintEvent* event) override;
     QLayout* makeLines();
 
+    struct KeyedLink {
+        CallLink link;
+        const char* key;
+        QPushButton* button;
+    };
+
     Caller m_caller;
     bool m_offersContact;
+    QList<KeyedLink> m_keyed;
 };

@@ -26,6 +26,42 @@ QString lookUpNumber(const Caller& caller) {
     return caller.number;
 }
 
+constexpr int tellingDigits = 6;
+
+QString significant(QString digits) {
+    const auto first = std::ranges::find_if(digits, [](QChar digit) { return digit != u'0'; });
+    return digits.sliced(first - digits.begin());
+}
+
+// A field may hold several numbers, each in groups: "0912-668 2945, 0351 6223344".
+QStringList numbersIn(const QString& field) {
+    static const QRegularExpression between("[\\p{L},;]+"), other("\\D+");
+    QStringList numbers;
+    for (const QString& part : latinDigits(field).split(between, Qt::SkipEmptyParts)) {
+        numbers << significant(QString(part).remove(other));
+        for (const QString& group : part.split(other))
+            if (group.size() >= tellingDigits) numbers << significant(group);
+    }
+    return numbers;
+}
+
+int likeness(const QString& stored, const QString& called) {
+    if (stored == called) return 3;
+    if (std::min(stored.size(), called.size()) < tellingDigits) return 0;
+    if (stored.endsWith(called) || called.endsWith(stored)) return 2;
+    return stored.right(tellingDigits) == called.right(tellingDigits);
+}
+
+// The last digits in their order, in either script and with anything between them.
+QString patternOf(const QString& called) {
+    QString pattern(u'%');
+    for (const QChar digit : called.right(tellingDigits)) {
+        const int value = digit.digitValue();
+        pattern += QStringLiteral("[%1%2%3]%").arg(value).arg(QChar(0x06F0 + value)).arg(QChar(0x0660 + value));
+    }
+    return pattern;
+}
+
 QString balanceOf(const QString& code) {
     TZyQuery sums = companyQuery();
     sums.ExecSQL(sql("Select Sum(Bedehkar) As B1,Sum(Bestankar) As B2 From Documents Where SubjectCode=%s", code));
@@ -49,15 +85,26 @@ Caller findCaller(const QString& callText) {
     Caller caller{session().CurrentDatabaseName, callText.mid(outgoing ? outgoingMark.size() : 0).trimmed(), outgoing};
     caller.account = unknown;
     caller.balance = "0";
-    QString end = lookUpNumber(caller).right(6).trimmed();
-    if (!DmHesab().isOpen() || !caller.hasNumber() || end.isEmpty()) return caller;
+    const QString called = significant(lookUpNumber(caller).remove(QRegularExpression("\\D+")));
+    if (!DmHesab().isOpen() || !caller.hasNumber() || called.isEmpty()) return caller;
 
-    const QString pattern = u'%' + end.replace(QRegularExpression(R"(([%_\[]))"), R"([\1])") + u'%';
+    const QString pattern = patternOf(called);
     TZyQuery row = companyQuery();
-    if (row.ExecSQL(sql("Select Top 1 SubjectCode,SubjectName,Mobile,Fax,S12,Address,Tel From Subject "
-                        "Where Tel Like %s Or Mobile Like %s",
-                        pattern, pattern)) == 0)
-        return caller;
+    row.ExecSQL(
+        sql("Select SubjectCode,Tel,Mobile From Subject Where Tel Like %u Or Mobile Like %u Order By SubjectCode",
+            pattern, pattern));
+    QString best;
+    for (int bestLikeness = 0; !row.atEnd(); row.next()) {
+        for (const QString& stored : numbersIn(row.text(u"Tel") + u',' + row.text(u"Mobile"))) {
+            if (likeness(stored, called) <= bestLikeness) continue;
+            bestLikeness = likeness(stored, called);
+            best = row.text(u"SubjectCode");
+        }
+    }
+    if (best.isEmpty()) return caller;
+
+    row.ExecSQL(
+        sql("Select SubjectCode,SubjectName,Mobile,Fax,S12,Address,Tel From Subject Where SubjectCode=%s", best));
     const auto field = [&](QStringView name) { return row.text(name).trimmed(); };
     caller.code = field(u"SubjectCode");
     caller.account = caller.code + " [" + field(u"SubjectName") + u']';

@@ -1,4 +1,5 @@
-// Who is on the telephone, as the open books know him: the first account whose numbers hold the last six digits.
+// Who is on the telephone, as the open books know him: the account with this number, else with one that lacks the
+// prefix of country or area, else the first with the same last six digits. Only digits count, however they are grouped.
 #pragma once
 
 #include <QString>

@@ -5,6 +5,7 @@
 #include "comm/Waiting.h"
 #include "dialogs/DialogFrame.h"
 #include "dialogs/tools/CallList.h"
+#include "formbuilder/layout/HotKeys.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -48,6 +49,7 @@ Telephone::Telephone(QWidget& mainWindow) : m_main(mainWindow) {
         onSwitched(false);
         ShowAlertErr(reason);
     };
+    m_line.onBack = [this] { onSwitched(true); };
 }
 
 Telephone::~Telephone() {
@@ -91,8 +93,7 @@ void Telephone::show(const Caller& caller) {
     const bool open = DmHesab().isOpen(), captures = open && session().AddCallIDOn;
     const size_t card = m_cards[0] && !m_cards[1] && open && optionText(u"CallIdOneLine") == u"Off" ? 1 : 0;
     putAway(card);
-    const CallOffers offers{
-        .invoice = captures || card == 1, .contact = captures && caller.code.isEmpty(), .namesKeys = card == 0};
+    const CallOffers offers{.invoice = captures || card == 1, .contact = captures && caller.code.isEmpty()};
     m_cards[card] = new CallCard(m_window, caller, offers, [this, card](CallLink link) {
         QTimer::singleShot(0, this, [this, card, link] { follow(card, link); });  // the link's card goes
     });
@@ -107,6 +108,7 @@ void Telephone::popUp() {
     if (!m_window || (!m_cards[0] && !m_cards[1])) return;
     QWidget* host = QApplication::activeModalWidget() ? QApplication::activeModalWidget() : &m_main;
     if (m_window->parentWidget() != host) m_window->setParent(host, popUpFlags);
+    nameKeys();
     m_window->layout()->activate();
     const QRect room = m_main.geometry();
     m_window->move(room.left() + margin, std::max(room.top(), room.bottom() - aboveBottom - m_window->height()));
@@ -116,7 +118,7 @@ void Telephone::popUp() {
 
 void Telephone::putAway(size_t card) {
     delete m_cards[card];
-    if (m_cards[0] || m_cards[1]) return;
+    if (firstCard()) return nameKeys();
     qApp->removeEventFilter(this);
     if (m_window) m_window->setParent(&m_main, popUpFlags);  // which hides it
 }
@@ -134,14 +136,17 @@ void Telephone::follow(size_t card, CallLink link) {
     if (link == CallLink::Register && !registerContact(caller).isEmpty()) ShowInfoBox(added);
 }
 
+void Telephone::nameKeys() {
+    const bool reachable = QApplication::activeWindow() == &m_main && !QApplication::activePopupWidget();
+    for (CallCard* card : m_cards)
+        if (card) card->nameKeys(reachable && card == firstCard());
+}
+
 bool Telephone::takesKey(QEvent& event) {
     const auto& key = static_cast<QKeyEvent&>(event);
-    if (QApplication::activeWindow() != &m_main || QApplication::activePopupWidget() || key.modifiers()) return false;
-    const bool captures = m_cards[0] && session().AddCallIDOn;
-    std::optional<CallLink> link;
-    if (key.key() == Qt::Key_Escape) link = CallLink::Close;
-    if (key.key() == Qt::Key_F5 && captures) link = CallLink::Invoice;
-    if (key.key() == Qt::Key_F4 && captures && m_cards[0]->offersContact()) link = CallLink::Register;
+    nameKeys();
+    const std::optional<CallLink> link =
+        firstCard() ? firstCard()->linkOfKey(keyText(key.key(), key.modifiers())) : std::nullopt;
     if (!link) return false;
     event.accept();  // before any menu entry that has the same key
     if (event.type() == QEvent::KeyPress)
@@ -153,7 +158,11 @@ bool Telephone::eventFilter(QObject* watched, QEvent* event) {
     const QEvent::Type type = event->type();
     if (!watched->isWidgetType() || !m_window) return false;
     if (type == QEvent::KeyPress || type == QEvent::ShortcutOverride) return takesKey(*event);
-    if ((type != QEvent::Show && type != QEvent::Hide) || !static_cast<QWidget*>(watched)->isModal()) return false;
+    if (type == QEvent::WindowActivate || type == QEvent::WindowDeactivate) nameKeys();
+    const auto* widget = static_cast<QWidget*>(watched);
+    if (type != QEvent::Show && type != QEvent::Hide) return false;
+    if (widget->windowType() == Qt::Popup) QTimer::singleShot(0, this, [this] { nameKeys(); });
+    if (!widget->isModal()) return false;
     if (type == QEvent::Hide && watched == m_window->parent()) m_window->setParent(&m_main, popUpFlags);
     QTimer::singleShot(0, this, [this] { popUp(); });
     return false;

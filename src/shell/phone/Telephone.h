@@ -1,5 +1,6 @@
 // Caller ID: each call that the modem reports is recorded and shown in a corner of the screen, over whatever window is
-// in use, until it is closed. The keyboard stays where it was; F4, F5 and Esc reach the call from the main window only.
+// in use, until it is closed. The keyboard stays where it was: the call names F4, F5 and Esc only while the main window
+// has it, since elsewhere they are keys of that window.
 #pragma once
 
 #include "comm/serial/CallerLine.h"
@@ -21,6 +22,8 @@ private:
     void popUp();
     void putAway(size_t card);
     void follow(size_t card, CallLink link);
+    void nameKeys();
+    CallCard* firstCard() const { return m_cards[0] ? m_cards[0] : m_cards[1]; }
     bool takesKey(QEvent& event);
     bool eventFilter(QObject* watched, QEvent* event) override;
 

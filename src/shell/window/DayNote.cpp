@@ -24,7 +24,25 @@
 namespace {
 
 constexpr Phrase noteTitle{u"یادداشت روز", u"Note of the day", u"ملاحظة اليوم"}, saveCaption{u"ذخیره", u"Save", u"حفظ"},
-    saved{u"يادداشت ذخيره گرديد.", u"The note was saved.", u"تم حفظ الملاحظة."};
+    saved{u"يادداشت ذخيره گرديد.", u"The note was saved.", u"تم حفظ الملاحظة."},
+    bothStand{u"%1 این یادداشت را در این میان تغییر داد؛ هر دو متن ماند.",
+              u"%1 changed this note meanwhile; both texts are in it.",
+              u"غيّر %1 هذه الملاحظة في هذه الأثناء، وبقي النصان."};
+
+QString noteIn(const TZyQuery& row) {
+    return row.text(u"Tozihat").trimmed().remove(u'\r');
+}
+
+QString noteOf(const QString& day) {
+    return sql("Select Tozihat,UserName From Tozihat Where ShamsiDate=%s", day);
+}
+
+// What a colleague wrote since `before` came on show stays, and ours stands below it.
+QString joined(const QString& before, const QString& theirs, const QString& ours) {
+    if (theirs == before || theirs == ours) return ours;
+    const QString added = ours.startsWith(before) ? ours.mid(before.size()) : ours;
+    return (theirs + u'\n' + added.trimmed()).trimmed();
+}
 
 QToolButton* arrow(const QString& name, QWidget* parent) {
     auto* button = new QToolButton(parent);
@@ -74,23 +92,31 @@ void DayNote::showDay(QDate day) {
     keepTyped();
     m_day = day;
     m_title->setText(day == QDate::currentDate() ? noteTitle.text() : DateToCalendarText(day));
-    m_text->setPlainText(mainQuery().ExecSQLScaler(
-        sql("Select Tozihat From Tozihat Where ShamsiDate=%s", DateToCalendarText(day)), QStringLiteral("Tozihat")));
+    TZyQuery note = mainQuery();
+    note.ExecSQL(noteOf(DateToCalendarText(day)));
+    m_text->setPlainText(m_stored = noteIn(note));
 }
 
 bool DayNote::save() {
-    const QString text = m_text->toPlainText();
-    if (text.trimmed().isEmpty()) return false;
-    const QString day = DateToCalendarText(m_day);
+    const QString ours = m_text->toPlainText().trimmed(), day = DateToCalendarText(m_day);
     TZyQuery notes = mainQuery();
-    const int changed = notes.RunSQL(sql("Update Tozihat Set Tozihat=%u, UserName=%u Where ShamsiDate=%s", text,
-                                         session().CurrentUserFullName, day));
-    if (changed == 0) {
+    const bool exists = notes.ExecSQL(noteOf(day)) > 0;
+    const QString text = joined(m_stored, noteIn(notes), ours), colleague = notes.text(u"UserName").trimmed();
+    if (text.isEmpty() && !exists) return false;
+    if (exists) {
+        notes.RunSQL(sql("Update Tozihat Set Tozihat=%u, UserName=%u Where ShamsiDate=%s", text,
+                         session().CurrentUserFullName, day));
+    } else {
         notes.RunSQL(
             sql("Insert Into Tozihat(ShamsiDate,ShamsiDay,MiladiDate,MiladiDay,UserName,Tozihat) "
                 "Values(%s,%u,%s,%s,%u,%u)",
                 day, weekdayName(m_day), m_day.toString(QStringLiteral("yyyy/MM/dd")),
                 QLocale::c().dayName(m_day.dayOfWeek()), session().CurrentUserFullName, text));
+    }
+    m_stored = text;
+    if (text != ours) {
+        m_text->setPlainText(text);
+        ShowAlert(bothStand.text().arg(colleague));
     }
     m_text->document()->setModified(false);
     return true;

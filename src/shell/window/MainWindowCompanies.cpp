@@ -26,7 +26,27 @@ constexpr Phrase welcome{u"به نرم افزارهاي مالي ولمورا خ
               u"لا توجد شركة لهذا المستخدم"},
     noMatch{u"شرکتی با این نام پیدا نشد", u"No company has such a name", u"لا توجد شركة بهذا الاسم"},
     notHisCompany{u"این شرکت برای این کاربر تعریف نشده است: ", u"This company is not open to this user: ",
-                  u"هذه الشركة غير متاحة لهذا المستخدم: "};
+                  u"هذه الشركة غير متاحة لهذا المستخدم: "},
+    otherCompany{u"شرکت «%1» باز است. شرکت «%2» به جای آن باز شود؟",
+                 u"The books of %1 are open. Change to those of %2?",
+                 u"شركة «%1» مفتوحة. هل تريد فتح شركة «%2» بدلا منها؟"};
+
+constexpr int mostNames = 3;
+
+bool mayLeaveFor(const CompanyEntry& company) {
+    const QString now = session().ActiveCompanyTitle, next = company.Company.trimmed();
+    if (!DmHesab().isOpen() || now == next) return true;
+    constexpr int standingOnNo = 1;
+    return ShowDialogBox({}, otherCompany.text().arg(now, next), BoxIcon::Question, BoxButtons::YesNo, standingOnNo) ==
+           AnswerYes;
+}
+
+// Where the user has several companies, a year names those that it leads to.
+QString yearCaption(const QString& year, QStringList companies, bool names) {
+    if (!names) return year;
+    if (companies.size() > mostNames) companies = companies.mid(0, mostNames) << QStringLiteral("…");
+    return year + QStringLiteral("  ") + companies.join(QStringLiteral(" / ")).replace(u'&', QStringLiteral("&&"));
+}
 
 }  // namespace
 
@@ -73,11 +93,16 @@ void MainWindow::fillCompanies(QMenu* menu, const std::vector<CompanyEntry>& com
 void MainWindow::chooseYear() {
     m_yearMenu->clear();
     m_yearMenu->addAction(yearTitle)->setEnabled(false);
-    for (const QString& year : listYears()) {
-        QAction* entry = m_yearMenu->addAction(icon(QStringLiteral("calendar3")), year);
+    const auto years = listYears();
+    QStringList companies;
+    for (const auto& [year, names] : years) companies += names;
+    companies.removeDuplicates();
+    for (const auto& [year, names] : years) {
+        QAction* entry =
+            m_yearMenu->addAction(icon(QStringLiteral("calendar3")), yearCaption(year, names, companies.size() > 1));
         connect(
             entry, &QAction::triggered, this,
-            [this, year] {
+            [this, year = year] {
                 chooseCompany({{}, year});
             },
             Qt::QueuedConnection);
@@ -107,7 +132,7 @@ void MainWindow::openCompany(const CompanyEntry& company) {
         if (showDeleteCompanyWindow()) close();
         return;
     }
-    if (!enterCompany(company)) return;
+    if (!mayLeaveFor(company) || !enterCompany(company)) return;
     m_dispatcher.open(start, {}, {});
     const QString greeting = messageText(messages::welcome).trimmed();
     ShowAlert(greeting.isEmpty() ? welcome.text() : greeting);

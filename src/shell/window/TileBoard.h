@@ -41,10 +41,11 @@ protected:
     void hideEvent(QHideEvent* event) override;
 
 private:
-    bool save();       // an empty note isn't stored
+    bool save();       // false: there was nothing to keep
     void keepTyped();  // what nobody saved yet
 
-    QDate m_day;
+    QDate m_day = QDate::currentDate();
+    QString m_stored;  // as it was when it came on show
     QLabel* m_title;
     QPlainTextEdit* m_text;
 };

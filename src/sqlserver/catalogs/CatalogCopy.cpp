@@ -118,7 +118,8 @@ private:
     void copyIndexes(const TableInfo& table) {
         const QString schema = literal(table.schema);
         const QString list =
-            u"SELECT name FROM pragma_index_list(%1, %2) WHERE origin = 'c'"_qs.arg(literal(table.name), schema);
+            u"SELECT name FROM pragma_index_list(%1, %2) WHERE origin = 'c' AND substr(name, 1, 7) <> 'server_'"_qs.arg(
+                literal(table.name), schema);
         const QStringList unique = texts(list + u" AND \"unique\""_qs);
         for (const QString& index : texts(list)) {
             const QStringList columns =

@@ -26,7 +26,7 @@ CatalogFile::CatalogFile(const QString& path, const Settings& settings, Missing 
     }
     sqlite3_busy_timeout(m_database, int(settings.busyTimeout.count()));
     QScopeGuard closing([this] { sqlite3_close(m_database); });  // a damaged file fails here
-    registerFunctions(m_database);
+    registerFunctions(m_database, settings.strict);
     if (!settings.durable) execute("PRAGMA synchronous=OFF");
     closing.dismiss();
 }

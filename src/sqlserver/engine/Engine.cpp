@@ -34,7 +34,7 @@ Database openMaster(const QString& folder, const Settings& settings) {
     if (code != SQLITE_OK) throwSqliteError(database, code, false);
     sqlite3_busy_timeout(database, int(settings.busyTimeout.count()));
     sqlite3_extended_result_codes(database, 1);
-    registerFunctions(database);
+    registerFunctions(database, settings.strict);
     return owner;
 }
 

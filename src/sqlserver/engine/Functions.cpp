@@ -54,10 +54,10 @@ const FunctionInfo* findFunction(QStringView name) {
     return functions.value(name.toString().toLower());
 }
 
-void registerFunctions(sqlite3* database) {
+void registerFunctions(sqlite3* database, bool strict) {
     sqlite3_create_collation(database, textCollation, SQLITE_UTF8, nullptr, compare);
     forEachRow([&](const FunctionRow& row) {
-        if (!row.body) return;
+        if (!row.body || (row.info.strict && !strict)) return;
         const FunctionInfo& info = row.info;
         const bool constant = std::find(std::begin(changing), std::end(changing), info.name) == std::end(changing);
         const int extra = info.needsCatalog ? 1 : 0;

@@ -23,6 +23,7 @@ struct FunctionInfo {
     Returns returns;
     bool aggregate = false;
     bool needsCatalog = false;  // SQLite's form has the schema of the current catalog as an additional first argument
+    bool strict = false;        // takes the place of the one before it in a strict server
 };
 
 const FunctionInfo* findFunction(QStringView name);  // nullptr when there is none
@@ -47,6 +48,6 @@ QString castExpression(const QString& expression, const DeclaredType& type, cons
 // What is written into a column of the type: '' becomes 0, "True" 1, a number its text.
 QString assignExpression(const QString& expression, const DeclaredType& type);
 
-void registerFunctions(sqlite3* database);  // collation, functions, aggregates
+void registerFunctions(sqlite3* database, bool strict = false);  // collation, functions, aggregates
 
 }  // namespace sqlserver

@@ -68,6 +68,14 @@ void moneyText(Call& call) {
     call.returnText(fixedText(call.number(0), allDecimals ? 4 : 2, style != 0 && !allDecimals));
 }
 
+// As a server in the network writes a float: 1234567 becomes 1.23457e+006.
+void sixDigits(Call& call) {
+    QString text = QString::number(call.number(0), 'g', 6);
+    const qsizetype exponent = text.indexOf(u'e') + 2;
+    if (exponent > 1) text.insert(exponent, QString(3 - (text.size() - exponent), u'0'));
+    call.returnText(text);
+}
+
 void padded(Call& call) {
     const std::string_view text = call.text(0);
     const qint64 length = std::clamp<qint64>(call.integer(1), 0, 8000);
@@ -124,7 +132,8 @@ constexpr FunctionRow rows[] = {
     {{"to_text", 1, 3, Returns::Text}, toText},         {{"fitting", 3, 3, Returns::Text}, fitting},
     {{"to_date", 1, 2, Returns::DateTime}, toDate},     {{"date_only", 1, 1, Returns::DateTime}, dateOnly},
     {{"time_only", 1, 1, Returns::DateTime}, timeOnly}, {{"decimal_text", 2, 2, Returns::Text}, decimalText},
-    {{"money_text", 2, 2, Returns::Text}, moneyText},   {{"padded", 2, 2, Returns::Text}, padded},
+    {{"six_digits", 1, 1, Returns::Text}, sixDigits},   {{"money_text", 2, 2, Returns::Text}, moneyText},
+    {{"padded", 2, 2, Returns::Text}, padded},
 };
 
 }  // namespace

@@ -77,6 +77,15 @@ void isnumeric(Call& call) {
     call.returnInteger(numeric);
 }
 
+// What a server in the network takes for a number, though it can't make one of it: "-", ".", "1,000".
+void looksNumeric(Call& call) {
+    if (!call.isText(0)) return isnumeric(call);
+    std::string text(call.text(0));
+    std::erase(text, ',');
+    const bool isSign = text == "-" || text == "+" || text == ".";
+    call.returnInteger(isSign || (!isBlank(text) && parseNumber(text)));
+}
+
 void numberOf(Call& call) {
     if (!call.isText(0)) return call.returnArgument(0);
     const std::string_view text = call.text(0);
@@ -155,6 +164,7 @@ constexpr FunctionRow rows[] = {
     {{"pi", 0, 0, Returns::Float}, pi},
     {{"rand", 0, 1, Returns::Float}, random, Nulls::Count},
     {{"isnumeric", 1, 1, Returns::Integer}, isnumeric, Nulls::Count},
+    {{"isnumeric", 1, 1, Returns::Integer, false, false, true}, looksNumeric, Nulls::Count},
     {{"min", 1, 1, Returns::LikeFirstArgument, true}, nullptr},
     {{"max", 1, 1, Returns::LikeFirstArgument, true}, nullptr},
     {{"count", 0, 1, Returns::Integer, true}, nullptr},

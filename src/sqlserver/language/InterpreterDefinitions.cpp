@@ -26,6 +26,11 @@ QString indexName(const QString& table, const QString& index) {
     return quoted(table + u'.' + index);
 }
 
+// Beside a unique index of a strict server: there, two rows without a value are equal.
+QString nullRuleName(const QString& table, const QString& index) {
+    return quoted(QStringLiteral("server_nulls ") + table + u'.' + index);
+}
+
 [[noreturn]] void failName(const QString& message, int token) {
     throw TokenError{ErrorKind::Name, message, token};
 }
@@ -198,12 +203,15 @@ Interpreter::Flow Interpreter::execute(const CreateIndex& create, const ast::Sta
         return table.columns[size_t(column)];
     };
     QString columns, rows;
+    QStringList filled, empty;
     qint64 keyBytes = 0;
     for (qsizetype i = 0; i < create.columns.size(); ++i) {
         const Column& column = columnNamed(create.columns[i]);
         columns += (i ? QStringLiteral(",") : QString()) + quoted(column.name);
         if (create.descending[size_t(i)]) columns += QStringLiteral(" DESC");
         keyBytes += bytesInKey(column);
+        filled += QStringLiteral("ifnull(%1, x'')").arg(quoted(column.name));
+        empty += quoted(column.name) + QStringLiteral(" IS NULL");
     }
     if (!create.nullColumn.isEmpty())
         rows =
@@ -220,8 +228,18 @@ Interpreter::Flow Interpreter::execute(const CreateIndex& create, const ast::Sta
         failName(QStringLiteral("There is no index %1.").arg(create.name), create.table.token);
     if (old == kind + definition) return Flow::Next;
     Atomic atomic(m_engine);
-    if (create.replaces) m_engine.execute(QStringLiteral("DROP INDEX %1.%2").arg(schema, name));
+    if (create.replaces) {
+        m_engine.execute(QStringLiteral("DROP INDEX %1.%2").arg(schema, name));
+        m_engine.execute(
+            QStringLiteral("DROP INDEX IF EXISTS %1.%2").arg(schema, nullRuleName(table.name, create.name)));
+    }
     m_engine.execute(kind + schema + u'.' + definition);
+    if (m_engine.isStrict() && create.unique && rows.isEmpty())
+        m_engine.execute(
+            kind +
+            QStringLiteral("IF NOT EXISTS %1.%2 ON %3(%4) WHERE ")
+                .arg(schema, nullRuleName(table.name, create.name), quoted(table.name), filled.join(u',')) +
+            empty.join(QStringLiteral(" OR ")));
     gatherForIndex(m_engine, table.schema, table.name, name);
     atomic.commit();
     return Flow::Next;
@@ -373,6 +391,8 @@ Interpreter::Flow Interpreter::execute(const Drop& drop, const ast::Statement&) 
             m_engine.execute(QStringLiteral("DROP INDEX %1%2.%3")
                                  .arg(drop.ifExists ? QStringLiteral("IF EXISTS ") : QString(), quoted(table.schema),
                                       indexName(table.name, name.name)));
+            m_engine.execute(QStringLiteral("DROP INDEX IF EXISTS %1.%2")
+                                 .arg(quoted(table.schema), nullRuleName(table.name, name.name)));
             continue;
         }
         QString catalog;

@@ -104,6 +104,9 @@ Translator::Operand Translator::readyFor(const Operand& operand, Type type, cons
                                                                              : operand;
     }
     const int scale = operand.type == Type::Float ? declaredScale(operand.type, operand.declaredType) : -1;
+    const bool isFloat = operand.type == Type::Float && operand.nature != Operand::Constant;
+    if (scale < 0 && isFloat && type == Type::Text && m_environment.engine.isStrict())
+        return through("six_digits(%1)", Type::Text);
     if (scale < 0) return operand;
     const bool money = isMoney(operand.declaredType);
     if (money && type == Type::Integer) return through("to_decimal(%1, 0)", Type::Float);

@@ -47,6 +47,19 @@ BatchResult Remote::send(const QString& text) {
     return result;
 }
 
+std::optional<TdsFailure> Remote::ask(const QString& text, const QString& catalog, BatchResult& result,
+                                      const QString& table) {
+    const size_t answered = result.sets.size();
+    const bool isLeftBehind = m_openTransactions > 0 || text.contains(u'#');  // a temporary table goes with its line
+    for (bool isLast = isLeftBehind || !m_line;; isLast = true) {
+        const bool isThere = catalog.isEmpty() || line().catalog().compare(catalog, Qt::CaseInsensitive) == 0;
+        auto failure = line().send(isThere ? text : u"USE %1; "_qs.arg(identifier(catalog)) + text, result, table);
+        if (!failure || isLast || !m_line->isLost()) return failure;
+        m_line.reset();
+        result.sets.erase(result.sets.begin() + qsizetype(answered), result.sets.end());
+    }
+}
+
 // An error ends the whole transaction there, so it does here.
 void Remote::fail(const TdsFailure& failure, int position, bool mayHaveLasted) {
     const bool lost = m_line->isLost();
@@ -104,17 +117,13 @@ void Remote::runBatch(Connection& connection, const RemoteBatch& batch, const QS
     if (batch.touchesCatalogs) m_catalogs.clear();
     const QString catalog = connection.catalog();
     QString text = batch.text;
-    if (line().catalog().compare(catalog, Qt::CaseInsensitive) != 0) {
-        const QString use = u"USE "_qs + identifier(catalog) + u"; "_qs;
-        if (batch.onlyReads)
-            text.prepend(use);
-        else
-            send(use);  // by itself: should it fail, nothing may be written into the catalog before
-    }
+    // By itself: should it fail, nothing may be written into the catalog before.
+    if (!batch.onlyReads && line().catalog().compare(catalog, Qt::CaseInsensitive) != 0)
+        send(u"USE "_qs + identifier(catalog));
     if (batch.inserts) text += u"\n;SELECT SCOPE_IDENTITY() AS "_qs + identifier(identityColumn);
 
     const QString table = batch.onlyReads ? tableRead(batch.text, catalog) : QString();
-    if (const auto failure = line().send(text, result, table))
+    if (const auto failure = batch.onlyReads ? ask(text, catalog, result, table) : line().send(text, result, table))
         fail(*failure, failure->line > 0 ? startOfLine(source, batch.start, failure->line) : -1,
              !batch.onlyReads && m_openTransactions == 0);
 
@@ -131,8 +140,11 @@ void Remote::begin() {
     const std::lock_guard lock(m_mutex);
     if (m_transactionFailed) throw transactionFailed();
     if (m_openTransactions == 0) {
-        const BatchResult answer =
-            send(u"BEGIN TRANSACTION; %1; SELECT @granted"_qs.arg(lockStatements(u"@granted"_qs, m_lockMilliseconds)));
+        BatchResult answer;
+        if (const auto failure = ask(
+                u"BEGIN TRANSACTION; %1; SELECT @granted"_qs.arg(lockStatements(u"@granted"_qs, m_lockMilliseconds)),
+                {}, answer))
+            fail(*failure);
         if (answer.sets.empty() || answer.sets.back().number(0, 0) < 0)
             fail({ErrorKind::Busy, u"The database is busy: another program is writing to it. Try again"_qs});
     }

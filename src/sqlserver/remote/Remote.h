@@ -1,5 +1,6 @@
 // The driver for a SQL Server in the network. A process has one line to it, as its connections share temporary tables
-// and the transaction. Nothing is ever sent twice: a lost line is an error, and the next statement connects again.
+// and the transaction. A lost line is an error, and the next statement connects again; only what left nothing behind,
+// such as a read after the server was started anew, is sent once more without a word.
 #pragma once
 
 #include "sqlserver/Backend.h"
@@ -26,6 +27,9 @@ public:
 private:
     TdsLine& line();
     BatchResult send(const QString& text);
+    // For what only reads or begins a transaction. An empty catalog stands for any.
+    std::optional<TdsFailure> ask(const QString& text, const QString& catalog, BatchResult& result,
+                                  const QString& table = {});
     void runBatch(Connection& connection, const RemoteBatch& batch, const QString& source, BatchResult& result);
     [[noreturn]] void fail(const TdsFailure& failure, int position = -1, bool mayHaveLasted = false);
     void undoOnServer();

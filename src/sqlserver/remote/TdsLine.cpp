@@ -8,12 +8,17 @@
 #include <QScopedValueRollback>
 #include <QTemporaryFile>
 
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+
 #include <mutex>
 
 namespace sqlserver {
 namespace {
 
 constexpr int loginSeconds = 10;
+constexpr int silentSeconds = 30;  // without an acknowledgement: a pulled cable would hold the program for 15 minutes
 constexpr int highestNoticeSeverity = 10;
 
 struct NumberedKind {
@@ -88,13 +93,27 @@ DBPROCESS* logIn(const NetworkAddress& address) {
     return tdsdbopen(login.get(), "books", 1);
 }
 
+// A long statement is no silence: the server's machine answers the probes meanwhile.
+void limitSilence(int socket) {
+    constexpr int idle = 10, interval = 5;
+    const std::tuple<int, int, int> options[] = {{SOL_SOCKET, SO_KEEPALIVE, 1},
+                                                 {IPPROTO_TCP, TCP_KEEPIDLE, idle},
+                                                 {IPPROTO_TCP, TCP_KEEPINTVL, interval},
+                                                 {IPPROTO_TCP, TCP_KEEPCNT, (silentSeconds - idle) / interval},
+                                                 {IPPROTO_TCP, TCP_USER_TIMEOUT, silentSeconds * 1000}};
+    for (const auto& [level, name, value] : options) setsockopt(socket, level, name, &value, sizeof value);
+}
+
 }  // namespace
 
 TdsLine::TdsLine(const NetworkAddress& address) {
     Reports heard;
     const QScopedValueRollback listen(reports, &heard);
     m_process = logIn(address);
-    if (m_process) return;
+    if (m_process) {
+        limitSilence(dbiordesc(m_process));
+        return;
+    }
     if (heard.ofServer)
         throw Error(ErrorKind::Unreachable,
                     u"The database server %1 refuses the login: %2"_qs.arg(address.server, heard.ofServer->message));

@@ -4,6 +4,7 @@
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/table/GridClipboard.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -44,6 +45,7 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
     m_field = typedField(column);
     m_english = column.Language == laEnglish;
     m_run.end();
+    typedKeys() = {};
     modifiedBefore.reset();
     m_arrowsLeave = start == Start::Typing;
     m_clearFirst = true;
@@ -117,6 +119,7 @@ void TGridInplaceEdit::typeText(const QString& typedText) {
     };
     // Codes are found whatever keyboard typed them.
     const QString letters = latinDigits(m_english ? typedText : persianLetters(typedText));
+    typedKeys().text += latinDigits(typedText);
     if (!m_field) {
         put(letters);
         return completeFromList();
@@ -133,6 +136,7 @@ void TGridInplaceEdit::pasteText(const QString& pasted) {
     const Pasting pasting = pasteValue(*m_column, state, pasted);
     if (pasting == Pasting::Typing) return typeText(pasted);
     if (pasting == Pasting::Refused) return void(Q_EMIT messageWanted(doesNotFitColumn));
+    typedKeys().text = pasted;
     setText(state.text);
     m_clearFirst = false;
     Q_EMIT typed();
@@ -196,7 +200,10 @@ void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
     const bool printable = !typedText.isEmpty() && typedText[0].isPrint();
     if (printable && !event->matches(QKeySequence::Copy)) return typeText(typedText);
     const int key = event->key();
-    if (key != Qt::Key_Shift) m_run.end();
+    if (key != Qt::Key_Shift) {
+        m_run.end();
+        typedKeys().text.clear();
+    }
     const bool erase = key == Qt::Key_Backspace || key == Qt::Key_Delete;
     if (erase && m_field && hasSelectedText() && selectionLength() == text().size()) return setShownText(QString());
     if (key == Qt::Key_Backspace &&

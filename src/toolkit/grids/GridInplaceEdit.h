@@ -25,6 +25,7 @@ public:
     void undoAll() { setText(m_boundText); }
 
     std::optional<bool> modifiedBefore;  // the table's mark before the first key; empty: nothing was typed
+    bool refusedCommand = false;         // the cell refused its text when the key that is being pressed came
 
 Q_SIGNALS:
     void typed();

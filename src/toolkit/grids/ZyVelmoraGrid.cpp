@@ -8,6 +8,7 @@
 #include "toolkit/grids/PickListPopup.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/table/TypedKeys.h"
 
 #include <QApplication>
 #include <QPointer>
@@ -38,7 +39,12 @@ TZyVelmoraGrid::TZyVelmoraGrid(std::unique_ptr<GridTable> own, GridTable* shared
     });
     connect(m_editor, &TGridInplaceEdit::messageWanted, this, [this](const QString& text) { showMessage(text); });
     connect(m_editor, &TGridInplaceEdit::controlTapped, this, &TZyVelmoraGrid::goNextField);
-    connect(m_editor, &TGridInplaceEdit::commandKey, this, &TZyVelmoraGrid::finishEdit);
+    connect(m_editor, &TGridInplaceEdit::commandKey, this, [this] {
+        const QPointer<TZyVelmoraGrid> alive(this);
+        if (finishEdit() || !alive) return;
+        m_editor->refusedCommand = true;  // the window gets the same key next, and must not run its command
+        QTimer::singleShot(0, m_editor, [this] { m_editor->refusedCommand = false; });
+    });
     connect(m_editor, &TGridInplaceEdit::focusGained, this, [this] { updateRow(m_table.currentRow()); });
     connect(m_editor, &TGridInplaceEdit::focusLost, this, &TZyVelmoraGrid::leave);
 }
@@ -199,12 +205,18 @@ void TZyVelmoraGrid::closeEditor() {
     // Not hasFocus(): after a picker has closed, the window may not be active again yet.
     if (window()->focusWidget() == m_editor) setFocus(Qt::OtherFocusReason);
     m_editor->hide();
+    typedKeys().text.clear();
     updateRow(m_table.currentRow());
 }
 
 bool TZyVelmoraGrid::finishEdit() {
+    if (m_editor->refusedCommand) return false;
     if (!m_protocol->hasEdit()) return true;
-    if (!m_protocol->finishEdit()) return false;
+    const QPointer<TZyVelmoraGrid> alive(this);
+    if (!m_protocol->finishEdit()) {
+        if (alive && isEditing() && !m_editorStays) closeEditor();  // what is typed next replaces the refused text
+        return false;
+    }
     m_table.updateTotals();
     return true;
 }

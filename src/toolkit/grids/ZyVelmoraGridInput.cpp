@@ -27,7 +27,7 @@ int TZyVelmoraGrid::nextRow(int row, int step) const {
 bool TZyVelmoraGrid::event(QEvent* event) {
     if (event->type() == QEvent::ShortcutOverride && hasFocus() && mayStartCommand(*static_cast<QKeyEvent*>(event))) {
         const QPointer<TZyVelmoraGrid> alive(this);
-        finishEdit();
+        Q_EMIT m_editor->commandKey();
         if (!alive) return true;
     }
     return QAbstractScrollArea::event(event);

@@ -27,6 +27,10 @@ constexpr const char* firstActionProperty = "lookFirstAction";
 constexpr const char* keyNameProperty = "lookKeyName";
 constexpr const char* hotKeyProperty = "lookHotKey";
 
+bool isBox(const QWidget* widget) {
+    return qobject_cast<const QComboBox*>(widget) || qobject_cast<const QAbstractSpinBox*>(widget);
+}
+
 bool says(const QWidget* widget, const char* property) {
     return widget && widget->property(property).toBool();
 }
@@ -141,15 +145,21 @@ void LookStyle::polish(QWidget* widget) {
     QProxyStyle::polish(widget);
     if (qobject_cast<QAbstractButton*>(widget) || qobject_cast<QComboBox*>(widget) || qobject_cast<QTabBar*>(widget))
         widget->setAttribute(Qt::WA_Hover);
-    if (isTextArea(widget)) widget->installEventFilter(this);
+    if (isTextArea(widget) || isBox(widget)) widget->installEventFilter(this);
+    if (isBox(widget) && widget->focusPolicy() == Qt::WheelFocus) widget->setFocusPolicy(Qt::StrongFocus);
     if (auto* menu = qobject_cast<QMenu*>(widget)) menu->setMinimumWidth(std::max(menu->minimumWidth(), 320));
 }
 
+// The wheel scrolls what lies behind a box and changes no value that happens to pass under it.
 // A pane of text fills itself: its palette says where typing goes. Another theme changes the palette, too.
 bool LookStyle::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut ||
-        event->type() == QEvent::PaletteChange) {
-        auto* pane = static_cast<QWidget*>(watched);
+    auto* pane = qobject_cast<QWidget*>(watched);
+    if (event->type() == QEvent::Wheel && isBox(pane) && !pane->hasFocus()) {
+        event->ignore();
+        return true;
+    }
+    if (isTextArea(pane) && (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut ||
+                             event->type() == QEvent::PaletteChange)) {
         const QColor ground =
             pane->hasFocus() && !pane->property("readOnly").toBool() ? theme().entry : theme().surface;
         QPalette colours = pane->palette();

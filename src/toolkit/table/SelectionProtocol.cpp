@@ -1,6 +1,7 @@
 #include "toolkit/table/SelectionProtocol.h"
 
 #include "toolkit/table/PickItems.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TypingRules.h"
@@ -171,8 +172,12 @@ bool SelectionProtocol::finishEdit() {
     m_keyTyped = false;  // the entry is complete: losing the focus later is no Enter
     const int col = m_table.currentCol();
     const TZyColumn* column = current();
-    if (!isRecord() || !m_table.eventsActive() || !column || isSkipped(*column)) return true;
-    return !column->OnExitColumn || (mayLeave(col) && run(Event::Exit, col, m_table.currentRow()));
+    if (!isRecord() || !m_table.eventsActive() || !column || isSkipped(*column) || !column->OnExitColumn) return true;
+    const int index = column->index();
+    const Life life(*this);
+    if (!mayLeave(col)) return false;
+    run(Event::Exit, col, m_table.currentRow());
+    return !life.ended() && (index >= m_table.columnCount() || m_table.column(index).IsMove);
 }
 
 // A combo with Style takes the items of its list only. The flag that a refusal sets is taken back with the next
@@ -205,7 +210,8 @@ bool SelectionProtocol::warnOfDuplicate() {
     return true;
 }
 
-// Runs a column's script and writes what it answers into the cell. False when the form was closed by it.
+// Runs a column's script and writes what it answers into the cell. False when the form was closed by it, or when it
+// took what was typed and put the cursor elsewhere.
 bool SelectionProtocol::run(Event event, int place, int row, Answer answer) {
     struct Kind {
         TEventEdit TZyColumn::*handler;
@@ -238,6 +244,7 @@ bool SelectionProtocol::run(Event event, int place, int row, Answer answer) {
         throw;
     }
     if (life.ended()) return false;
+    if (std::exchange(typedKeys().taken, false)) return m_keyTyped = false;
     // The script may have deleted the row or loaded another document.
     if (answer == Answer::Written && m_table.rowId(row) == record) m_table.setShown(index, row, text);
     return true;

@@ -73,9 +73,10 @@ TEST_F(SmsWindows, DeliveryReportsAreAlerts) {
     EXPECT_EQ(user.alerts.filter("نگرديد").size(), 2);
 }
 
-TEST_F(SmsWindows, EachQuestionOfTheNetworkIsAnsweredOnce) {
+TEST_F(SmsWindows, WhoDialledACodeAnswersEachQuestionOfTheNetworkOnce) {
     connectSmsDevice();
     modem.commands.clear();
+    modem.answers["AT+CUSD=1,\"*140#\",15"] = "OK\r\n+CUSD: 1,\"1 Balance\r\n2 Charge\",15";
     modem.answers["AT+CUSD=1,\"2\",15"] = "+CUSD: 1,\"" + TextToUcs2Hex("مبلغ؟").toLatin1() + "\",72\r\nOK";
     ModalAnswers answers;
     answers.then("menu", [](QWidget& window) {
@@ -87,10 +88,30 @@ TEST_F(SmsWindows, EachQuestionOfTheNetworkIsAnsweredOnce) {
         typeText("5");
         typeKey(Qt::Key_Escape);
     });
-    modem.say("\r\n+CUSD: 1,\"1 Balance\r\n2 Charge\",15\r\n");
-    ASSERT_TRUE(eventually([&] { return user.messages.size() == 2; }));
-    EXPECT_EQ(modem.commands.join(' '), "AT+CUSD=1,\"2\",15 AT+CUSD=2");
+    TFrmSMS window;
+    activate(&window);
+    window.findChild<QTabWidget*>()->setCurrentIndex(2);
+    field(window, "ussd").setText("*140#");
+    window.findChild<QPushButton*>("dialUssd")->click();
+    ASSERT_TRUE(eventually([&] { return user.messages.size() == 2 && modem.commands.size() == 3; }));
+    EXPECT_EQ(modem.commands.mid(1).join(' '), "AT+CUSD=1,\"2\",15 AT+CUSD=2");
     EXPECT_TRUE(user.messages[1].endsWith("مبلغ؟"));
+}
+
+TEST_F(SmsWindows, AnAdvertisementOfTheNetworkLeavesTheKeyboardAtTheTill) {
+    connectSmsDevice();
+    modem.commands.clear();
+    user.alerts.clear();
+    QLineEdit till;
+    activate(&till);
+    modem.say("\r\n+CUSD: 1,\"1 Win a car\",15\r\n");
+    ASSERT_TRUE(eventually([&] { return user.alerts.size() == 1 && modem.commands.size() == 1; }));
+    typeText("6260012345678");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(till.text(), "6260012345678");
+    EXPECT_EQ(user.alerts, QStringList("1 Win a car"));
+    EXPECT_EQ(modem.commands.join(' '), "AT+CUSD=2");
+    EXPECT_TRUE(user.messages.isEmpty());
 }
 
 TEST_F(SmsWindows, SettingsAreTestedAndSavedWithTheirSecretsOutOfTheTables) {
@@ -121,6 +142,14 @@ TEST_F(SmsWindows, SettingsAreTestedAndSavedWithTheirSecretsOutOfTheTables) {
     DmHesab().SetOptions();
     EXPECT_EQ(providerAccount().password, "s3cret");
     EXPECT_EQ(storedModemSettings()->SMSPINCode, "4321");
+}
+
+TEST_F(SmsWindows, OnlyTheModemsOwnPageTestsIt) {
+    TFrmSettingSMS window;
+    activate(&window);
+    window.findChild<QTabWidget*>()->setCurrentIndex(1);
+    typeKey(Qt::Key_F5);
+    EXPECT_TRUE(user.messages.isEmpty() && modem.commands.isEmpty());
 }
 
 TEST_F(SmsWindows, TheConsoleShowsWhatTheDeviceHolds) {
@@ -184,6 +213,28 @@ TEST_F(SmsWindows, TheConsoleSendsToARange) {
     EXPECT_EQ(history(), QStringList("09120000009-09120000010||hi|True"));
 }
 
+struct AfterAFailure : SmsWindows, testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(Kinds, AfterAFailure, testing::Values(0, 1));
+
+TEST_P(AfterAFailure, TheConsoleGoesOnWithThoseWhoGotNothing) {
+    connectSmsDevice();
+    fillGrid();
+    TFrmSMS window({.grid = &grid, .SmsNumberList = "09120000001;09120000002;09120000003", .SmsRowList = "1;2;3"});
+    activate(&window);
+    auto* kind = window.findChild<QComboBox*>("kind");
+    kind->setCurrentIndex(kind->count() - 2 + GetParam());
+    field(window, "from").setText("09120000001");
+    field(window, "to").setText("09120000003");
+    memo(window, "message").setPlainText("hi");
+    modem.verdict = [&](const QByteArray&) {
+        if (modem.messages.size() == 2) modem.unplug();
+        return QByteArray();
+    };
+    typeKey(Qt::Key_F2);
+    ASSERT_TRUE(window.isVisible());
+    EXPECT_EQ(memo(window, "numbers").toPlainText(), "09120000002\n09120000003");
+}
+
 TEST_F(SmsWindows, TheBulkSenderTriesEachNumberThreeTimes) {
     saveModemSettings({});
     refuseNumber("0912");
@@ -194,6 +245,7 @@ TEST_F(SmsWindows, TheBulkSenderTriesEachNumberThreeTimes) {
     typeKey(Qt::Key_F2);
     EXPECT_EQ(memo(window, "sent").toPlainText(), "0911\n0913");
     EXPECT_EQ(memo(window, "unsent").toPlainText(), "0912");
+    EXPECT_EQ(memo(window, "numbers").toPlainText(), "0912");
     EXPECT_EQ(modem.messages.size(), 2 + 3 * 3);  // the driver gives up after three refusals
     savePicture(&window, "sms-bulk");
 }

@@ -243,3 +243,27 @@ TEST_F(Look, EveryListedIconIsDrawn) {
     }
     EXPECT_TRUE(storedIcon(5000).isNull());
 }
+
+// A value that the wheel changes unasked: the rights of a user, the year of a date.
+TEST_F(Look, TheWheelLeavesBoxesAloneThatItOnlyPasses) {
+    QWidget window;
+    auto* row = new QVBoxLayout(&window);
+    auto *combo = new QComboBox, *editable = new QComboBox;
+    auto *spin = new QSpinBox, *other = new QSpinBox;
+    for (QComboBox* box : {combo, editable}) box->addItems({"a", "b", "c"});
+    editable->setEditable(true);
+    for (QWidget* box : std::initializer_list<QWidget*>{other, combo, editable, spin}) row->addWidget(box);
+    activate(&window);
+    other->setFocus();
+    const auto turn = [&](QWidget* box) {
+        const QPointF at = QRectF(box->rect()).center();
+        QWheelEvent notch(at, box->mapToGlobal(at), {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase,
+                          false);
+        QApplication::sendEvent(box, &notch);
+    };
+    for (QWidget* box : std::initializer_list<QWidget*>{combo, editable, spin}) turn(box);
+    EXPECT_EQ(combo->currentText() + editable->currentText() + spin->text(), "aa0");
+    combo->setFocus();
+    turn(combo);
+    EXPECT_EQ(combo->currentText(), "b");
+}

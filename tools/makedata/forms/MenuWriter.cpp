@@ -54,6 +54,7 @@ void MenuWriter::writeEntries(FormContext& form, const std::vector<SourceLine>& 
 
 ColumnValues MenuWriter::entryOf(FormContext& form, const SourceLine& line, int& code) {
     static const QRegularExpression shortCut(QStringLiteral(R"(^((Ctrl|Shift|Alt)\+)*[A-Z][A-Za-z0-9]*$)"));
+    static const QRegularExpression option(QStringLiteral(R"(^\[[A-Za-z]\w*\]$)"));
     QString text = line.text;
     const QString event = cutBehind(text, QStringLiteral(" -> "));
     const QString caption = cutBehind(text, QStringLiteral(" : "));
@@ -63,6 +64,8 @@ ColumnValues MenuWriter::entryOf(FormContext& form, const SourceLine& line, int&
         const int number = word.toInt(&isNumber);
         if (isNumber) {
             code = number;
+        } else if (option.match(word).hasMatch()) {
+            values[QStringLiteral("MenuName")] = word;
         } else if (word == QLatin1String("-") || word.startsWith(QLatin1Char('['))) {
             values[QStringLiteral("MenuCaption")] = word;
         } else if (word == QLatin1String("button")) {

@@ -8,6 +8,7 @@
 #include "catalog/OwnQueries.h"
 #include "dialogs/FindingsWindow.h"
 #include "posting/vouchers/History.h"
+#include "posting/vouchers/VoucherLocks.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -20,6 +21,9 @@ constexpr Phrase title{u"کنترل اسناد", u"Check of the vouchers", u"ف�
     doubleLine{u"وجود آرتیکل دوبله در سند %1", u"A line stands twice in voucher %1", u"سطر مكرر في القيد %1"},
     invalidCode{u"وجود کد نامعتبر در سند شماره %1", u"An invalid code in voucher %1", u"رمز غير صالح في القيد رقم %1"},
     headerRebuilt{u"رفع اشکال تاریخ در سند %1", u"The header of voucher %1 was rebuilt", u"أعيد إنشاء رأس القيد %1"},
+    keptDate{u"بیشتر سطرهای سند %1 (%2) تاریخ %3 دارند. این سند قطعی است یا مجوز اصلاح آن را ندارید",
+             u"Most lines of voucher %1 (%2) are of %3. The voucher is final, or closed to you",
+             u"معظم أسطر القيد %1 (%2) بتاريخ %3. القيد نهائي أو مغلق أمامك"},
     unknownAccount{u"کد [%1] در سند شماره %2 در کدینگ حساب ها تعریف نشده است",
                    u"The account [%1] of voucher %2 is not defined", u"الحساب [%1] في القيد رقم %2 غير معرف"},
     receivedTwice{u" چك دریافتنی تكراري در سند شماره %1 شماره چك %2", u"Voucher %1 repeats the received cheque %2",
@@ -69,24 +73,45 @@ int numberForStrayLines() {
     return std::max(10000, last + 1);
 }
 
-// A store's header beside the ledger's is no double. The one that stays is final if any was.
+// A store's header beside the ledger's is no double. A final one stays, else the first, which is the one that is read.
 void dropRepeatedHeaders() {
-    const QString year = session().ActiveYear;
-    run(
-        sql("Update Sanads Set SanadKind=(Select Max(t.SanadKind) From Sanads t Where t.SanadYear=%n And "
-            "t.SanadNum=Sanads.SanadNum And IsNull(t.AnbarColCode,'')=IsNull(Sanads.AnbarColCode,'')) Where "
-            "SanadYear=%n And SanadNum In (Select SanadNum From Sanads Where SanadYear=%n Group By "
-            "SanadNum,IsNull(AnbarColCode,'') Having Count(*)>1)",
-            year, year, year));
-    run(
-        sql("Delete From Sanads Where SanadId In (Select Min(SanadId) From Sanads Where SanadYear=%n "
-            "Group By SanadNum,IsNull(AnbarColCode,'') Having Count(*)>1)",
-            year));
+    run(sql(
+        "Delete From Sanads Where SanadYear=%n And Exists (Select t.SanadId From Sanads t Where "
+        "t.SanadYear=Sanads.SanadYear And t.SanadNum=Sanads.SanadNum And "
+        "IsNull(t.AnbarColCode,'')=IsNull(Sanads.AnbarColCode,'') And (IsNull(t.SanadKind,0)>IsNull(Sanads.SanadKind,0) "
+        "Or IsNull(t.SanadKind,0)=IsNull(Sanads.SanadKind,0) And t.SanadId<Sanads.SanadId))",
+        session().ActiveYear));
+}
+
+// A header follows most of its lines; those of its own store count first. Final vouchers, and others that this user may
+// not change, keep their date and are named.
+QStringList repairDates() {
+    const QString year = session().ActiveYear,
+                  ofOthers = "Case When IsNull(d.AnbarColCode,'')=IsNull(h.AnbarColCode,'') Then 0 Else 1 End";
+    const QStringList closed = companyQuery().ExecSQL(
+        sql("Select SanadId From Sanads Where SanadYear=%n And (SanadKind=3 Or %c)", year, ofClosedHeaders()),
+        "SanadId");
+    TZyQuery days = companyRecords(
+        sql("Select h.SanadId,h.SanadNum,h.SanadDate,d.SanadDate As LineDate From Sanads h Join Documents d On "
+            "d.SanadYear=h.SanadYear And d.SanadNum=h.SanadNum Where h.SanadYear=%n And Len(d.SanadDate)=10 And "
+            "IsNull(d.NotUse,'')<>'1' Group By h.SanadId,h.SanadNum,h.SanadDate,d.SanadDate,%c Order By h.SanadNum,"
+            "h.SanadId,%c,Count(*) Desc,Case When d.SanadDate=h.SanadDate Then 0 Else 1 End,d.SanadDate",
+            year, ofOthers, ofOthers));
+    QStringList findings;
+    for (QString last; !days.atEnd(); days.next()) {
+        const QString header = days.text(u"SanadId"), stored = days.text(u"SanadDate"), date = days.text(u"LineDate");
+        if (std::exchange(last, header) == header || stored == date) continue;
+        if (closed.contains(header))
+            findings << keptDate.text().arg(days.text(u"SanadNum"), stored, date);
+        else
+            run(sql("Update Sanads Set SanadDate=%s Where SanadId=%n", date, header));
+    }
+    return findings;
 }
 
 QStringList repairHeaders() {
-    run("Update Sanads Set SanadDate=IsNull((Select Top 1 d.SanadDate From Documents d Where d.SanadYear=Sanads.SanadYear "
-        "And d.SanadNum=Sanads.SanadNum And Len(d.SanadDate)=10 Order By d.SanadOrder Desc,d.DocCode Desc),SanadDate)");
+    dropRepeatedHeaders();
+    const QStringList findings = repairDates();
     repairSourceForms();
     run(sql("Update Documents Set SanadNum=%n,SanadDate=%s Where SanadYear=%n And IsNull(SanadNum,0)=0",
             numberForStrayLines(), session().WorkingDate, session().ActiveYear));
@@ -95,8 +120,7 @@ QStringList repairHeaders() {
             sql("Update %i Set SanadYearC=SanadYear,SanadNumC=SanadNum Where IsNull(SanadYearC,'')<>Cast(SanadYear As "
                 "nvarchar(20)) Or IsNull(SanadNumC,'')<>Cast(SanadNum As nvarchar(20))",
                 table));
-    dropRepeatedHeaders();
-    return {};
+    return findings;
 }
 
 QStringList findDoubleLines() {

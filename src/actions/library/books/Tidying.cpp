@@ -4,9 +4,9 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/saving/ClosedVouchers.h"
 #include "actions/library/books/AskNumber.h"
-#include "admin/tables/TableCopy.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/codes/CodePlaces.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/History.h"
 #include "posting/vouchers/VoucherLocks.h"
@@ -106,24 +106,11 @@ void mergeLines(Call& call) {
     ShowAlert(merged.text().arg(gone));
 }
 
-// Orders, pay sheets, loans and registers name people who have no voucher line yet. A group is used while one of its
-// codes is. Not every company has all tables.
+// A group is used while one of its codes is.
 QSet<QString> usedDetails(const QHash<QString, QString>& parents) {
     QSet<QString> used;
-    const auto read = [&](const QStringList& tables, const QString& column) {
-        for (const QString& table : tables) {
-            if (!hasTable(DmHesab().connection(), table)) continue;
-            for (QString code : companyQuery().ExecSQL(sql("Select Distinct %i From %i", column, table), column))
-                for (code = code.trimmed(); parents.contains(code) && !used.contains(code); code = parents[code])
-                    used += code;
-        }
-    };
-    read({"Documents", "Factor", "FactorRow", "Sahm", "SahamFree", "Cheque", "Karkerd", "KarkerdSubjectFree",
-          "BimehInf", "Vam", "Subject"},
-         "SubjectFreeCode");
-    read({"Vam", "OtherFree"}, "OtherFreeCode");
-    for (const QString side : {"F2", "F22", "F24"})
-        read({"MCheck", "HCheck", "RCheck", "MPCheck", "HPCheck", "RPCheck", "MNaghd", "HDTankhah"}, side);
+    for (QString code : CodePlaces(QStringLiteral("SubjectFree")).used())
+        for (; parents.contains(code) && !used.contains(code); code = parents[code]) used += code;
     return used;
 }
 

@@ -173,7 +173,7 @@ void SmsDevice::DialUSSD(const QString& code) {
 }
 
 void SmsDevice::EndUSSD() {
-    m_line.run({{"AT+CUSD=2"}});  // refused when the network has ended it already
+    m_line.queue({{"AT+CUSD=2"}});  // refused when the network has ended it already
 }
 
 void SmsDevice::notice(const QByteArray& line, const QByteArray& data) {

@@ -80,6 +80,7 @@ void TFrmNewSMS::send(Mode mode) {
     };
     const SmsResult result = runSms(*channel, run);
     for (const QString& untried : numbers.mid(result.sent + result.failed)) m_unsent->appendPlainText(untried);
+    m_numbers->setPlainText(m_unsent->toPlainText());  // the next run goes on with them
     m_state->setText(hasEnded);
     refuse(result.failure.isEmpty() ? result.lastRefusal : result.failure);
 }

@@ -206,6 +206,19 @@ QList<SmsRecipient> TFrmSMS::rangeRecipients() const {
     return recipients;
 }
 
+// What was sent leaves the field, so that the next F2 goes on with the others.
+void TFrmSMS::keepUnsent(const QList<SmsRecipient>& recipients) {
+    QStringList numbers, rows;
+    for (const SmsRecipient& recipient : recipients) {
+        numbers << recipient.number;
+        rows << QString::number(recipient.row);
+    }
+    m_request.SmsNumberList = numbers.join(u';');
+    m_request.SmsRowList = rows.join(u';');
+    m_numbers->setPlainText(numbers.join(u'\n'));
+    m_kind->setCurrentIndex(m_kind->findData(NumberList));  // of a range gaps may be left
+}
+
 void TFrmSMS::send() {
     if (m_to->text().trimmed().isEmpty() || dialNumber(m_to->text()) == "0") m_to->setText(m_from->text());
     findChild<QCheckBox*>("concatenated")->setChecked(true);
@@ -220,12 +233,17 @@ void TFrmSMS::send() {
     if (kind() == TickedRows && m_request.SmsMessageField == nameFirst)
         for (SmsRecipient& recipient : run.recipients) recipient.text = recipient.name + u'\r' + text;
 
+    QList<SmsRecipient> unsent = run.recipients;
+    run.onOutcome = [&unsent, place = 0](const SmsRecipient&, const SmsOutcome& outcome) mutable {
+        outcome.handedOver ? unsent.removeAt(place) : void(++place);
+    };
     WapPushChannel wapPush(m_url->text());
     const SmsResult result = runSms(m_wapPush->isChecked() ? static_cast<SmsChannel&>(wapPush) : smsDevice(), run);
     if (const int tried = result.sent + result.failed; isRange && tried > 0) {
         const QString numbers = run.recipients.first().number + u'-' + run.recipients[tried - 1].number;
         logSms({.number = numbers, .text = text}, result.failed == 0);
     }
+    if (kind() != TickedRows && result.sent > 0) keepUnsent(unsent);
     refuse(result.failure);
     reportRefusals(result);
     if (result.failure.isEmpty() && result.sent > 0 && !result.cancelled) accept();

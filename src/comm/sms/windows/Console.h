@@ -33,6 +33,7 @@ private:
     QList<SmsRecipient> rowRecipients() const;
     QList<SmsRecipient> listRecipients() const;
     QList<SmsRecipient> rangeRecipients() const;
+    void keepUnsent(const QList<SmsRecipient>& recipients);
     void send();
 
     // ConsoleDevice.cpp

@@ -129,7 +129,7 @@ void TFrmSMS::addCallsPage(QFormLayout& page) {
                                                     [tones] { smsDevice().SendDTMF(tones->text()); })}));
     QLineEdit* code = latinField("ussd");
     page.addRow("USSD", rowOf({code, commandButton("dialUssd", Phrase{u"ارسال کد", u"Dial USSD", u"طلب USSD"},
-                                                   [code] { smsDevice().DialUSSD(code->text()); })}));
+                                                   [code] { dialUssd(code->text()); })}));
 }
 
 void TFrmSMS::connectDevice() {

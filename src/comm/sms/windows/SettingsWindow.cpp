@@ -61,7 +61,9 @@ TFrmSettingSMS::TFrmSettingSMS()
                     "smsBatch", {"user", "password", "sender", "company", "address", "dtd"});
 
     addButton(Phrase{u"ذخيره تنظيمات", u"Save", u"حفظ"}, "Ctrl+S", [this] { save(); });
-    addButton(Phrase{u"کنترل صحت تنظيمات", u"Test the modem", u"اختبار المودم"}, "F5", [this] { test(); });
+    QPushButton* tests =
+        addButton(Phrase{u"کنترل صحت تنظيمات", u"Test the modem", u"اختبار المودم"}, "F5", [this] { test(); });
+    connect(pages, &QTabWidget::currentChanged, this, [tests](int page) { tests->setEnabled(page == 0); });
     const QString help = mappedPath("Bin\\Sms.Exe");
     addButton(Phrase{u"راهنما", u"Help", u"مساعدة"}, "F1", [help] {
         ShellApi(help);

@@ -126,7 +126,7 @@ Properties fieldProperties() {
         heading({u"جای فیلد", u"Place", u"الموضع"}),
         {"ParentName", {u"گروه ستون", u"Column group", u"مجموعة العمود"}, Offer, groups},
         {"TabName", {u"زبانه", u"Tab", u"التبويب"}},
-        {"TitleName", {u"نمایش با تنظیم", u"Shown by option", u"يظهر حسب الخيار"}, Code},
+        {"TitleName", Said::byOption, Code},
         {"RowTops", {u"پنل (1 بالا، 2 پایین)", u"Panel (1 top, 2 bottom)", u"اللوحة (1 أعلى، 2 أسفل)"}},
         {"ViewLeft", {u"فاصله از چپ", u"Left", u"من اليسار"}},
         {"ViewTop", {u"فاصله از بالا", u"Top", u"من الأعلى"}},

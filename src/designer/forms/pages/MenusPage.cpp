@@ -60,7 +60,7 @@ const PageRule& menusPage() {
                        {"ShortCut", Said::key, Key},
                        {"MenuShakhes", {u"دکمه", u"Button", u"الزر"}, Choice, buttonKinds},
                        {"MenuHint", {u"راهنما", u"Hint", u"التلميح"}, Words},
-                       {"MenuName", Said::name, Code},
+                       {"MenuName", Said::byOption, Code},
                        {"UserGroup1", {u"فقط برای گروه", u"Only for group", u"للمجموعة فقط"}, Number},
                        heading(Said::look),
                        {"MenuImage", {u"نشانه", u"Icon", u"الأيقونة"}, Choice, pictures},

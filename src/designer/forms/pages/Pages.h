@@ -24,7 +24,7 @@ inline constexpr Phrase caption{u"عنوان", u"Caption", u"العنوان"},
     font{u"قلم", u"Font", u"الخط"}, fontSize{u"اندازه قلم", u"Font size", u"حجم الخط"},
     fontStyle{u"شیوه قلم", u"Font style", u"نمط الخط"}, fontColour{u"رنگ قلم", u"Font colour", u"لون الخط"},
     colour{u"رنگ زمینه", u"Background colour", u"لون الخلفية"}, key{u"کلید", u"Key", u"المفتاح"},
-    printing{u"چاپ", u"Printing", u"الطباعة"};
+    printing{u"چاپ", u"Printing", u"الطباعة"}, byOption{u"نمایش با تنظیم", u"Shown by option", u"يظهر حسب الخيار"};
 }
 
 Choices fontStyles(const Design&, const TDualList&);

@@ -1,6 +1,8 @@
 #include "forms/accounts/commands/FirstChild.h"
 
 #include "actions/engines/messages/Refusals.h"
+#include "catalog/codes/CodePlaces.h"
+#include "session/Services.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -20,6 +22,12 @@ bool mayGetChildren(const CodedTable& table, const QString& code) {
         u"\"%1\" has entries. They stay with it and don't move to the new code below it, and it can no longer be "
         u"chosen itself. Go on?",
         u"للرمز «%1» حركات لن تنتقل إلى الفرع، ولن يمكن اختيار الرمز نفسه. هل تتابع؟"};
-    return isTopCode(code) || table.hasChildren(code) || !isBookedOn(table, code) ||
-           confirm(splits.text().arg(table.nameOf(code)));
+    static constexpr Phrase awaitsEntries{
+        u"«%1» زیرمجموعه نمی‌پذیرد: تنظیمات، کاربر، بانک یا فرمی روی آن سند می‌زند",
+        u"\"%1\" takes no codes below it: the settings, a user, a bank or a form book on it",
+        u"لا يقبل «%1» فروعا: تقيد عليه الإعدادات أو مستخدم أو بنك أو نموذج"};
+    if (isTopCode(code) || table.hasChildren(code)) return true;
+    if (CodePlaces(table.name()).awaitsEntries(code))
+        return ShowInfoBox(awaitsEntries.text().arg(table.nameOf(code))), false;
+    return !isBookedOn(table, code) || confirm(splits.text().arg(table.nameOf(code)));
 }

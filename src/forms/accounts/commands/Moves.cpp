@@ -42,7 +42,8 @@ bool checkAndMove(const BrowserCall& call, const CodeMove& move, bool wasTyped) 
 }
 
 struct MoveRule {
-    bool copies = false;  // the old codes stay, and only bookings under a filter follow
+    bool copies = false;        // the old codes stay, and only bookings under a filter follow
+    bool changesForms = false;  // its caller exchanges the code there
 };
 
 bool moveInSteps(const BrowserCall& call, const MoveRule& rule) {
@@ -68,6 +69,7 @@ bool moveInSteps(const BrowserCall& call, const MoveRule& rule) {
                                              : CodeMove::Rows::Move;
     move.filter = call.form.ExpandSqlText(mark.isNull() ? third : third.chopped(1), true).trimmed();
     move.movesBookings = !rule.copies || !move.filter.isEmpty();
+    move.changesForms = rule.changesForms;
     for (qsizetype at = 0; at < columns.size(); ++at) move.columns.emplace_back(columns[at], names[at]);
     const bool moved = checkAndMove(call, move, asks);
     if (!moved) call.setValue(oldCode, refused);
@@ -85,7 +87,7 @@ void moveAndExchange(BrowserCall& call) {
     if (!namesTable) return moveAccount(call, {});
     const QString table = std::exchange(call.p1, {}), from = std::exchange(call.p2, {}).trimmed(),
                   to = std::exchange(call.p3, {}).trimmed();
-    if (moveInSteps(call, {}))
+    if (moveInSteps(call, {.changesForms = true}))
         CodeExchange(table, from.isEmpty() ? call.value(oldCode) : from, to.isEmpty() ? call.value(newCode) : to);
 }
 

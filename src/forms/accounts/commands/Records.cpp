@@ -34,11 +34,19 @@ constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایج
                    u"هل تريد حذف الرمز %1 [%2]؟"},
     inUse{u"به دلیل وجود عملکرد امکان حذف کد %1 [%2] نمی باشد",
           u"Cannot Delete Code %1 [%2] Because of Operation Existence", u"لا يمكن حذف الرمز %1 [%2] لوجود حركات"},
+    isNamed{
+        u"امکان حذف کد %1 نمی باشد: تنظیمات، کاربر، بانک یا فرمی از آن استفاده می‌کند",
+        u"Cannot delete code %1: the settings, a user, a bank or a form use it",
+        u"لا يمكن حذف الرمز %1: تستخدمه الإعدادات أو مستخدم أو بنك أو نموذج"},
     takenMeanwhile{u" کد وارد  شده تکراری می باشد, آماده سازی کد  جدید ... ",
                    u"The entered code is duplicated, preparing new code ...", u"الرمز مكرر، يتم تجهيز رمز جديد ..."},
     badCode{u"کد فقط رقم یا حرف لاتین می‌پذیرد و نباید صفر باشد",
             u"A code takes digits and Latin letters only, and must not be zero",
             u"يقبل الرمز الأرقام والحروف اللاتينية فقط، ولا يكون صفرا"},
+    noGroupHere{
+        u"در این سطح گروه ساخته نمی‌شود. گروه جدید را در سطح بالاتر بسازید (Ctrl+Up)",
+        u"There can be no group at this level. Go up first (Ctrl+Up)",
+        u"لا يمكن إنشاء مجموعة في هذا المستوى. اصعد أولا (Ctrl+Up)"},
     lastCode{u"آخرین کد: %1", u"Last Code: %1", u"آخر رمز: %1"},
     isGroup{u"قادر به ویرایش ورودی که دارای زیرمجموعه می باشد نیستید",
             u"A group of accounts can't take a telephone number", u"لا يضاف رقم هاتف إلى رمز له حسابات فرعية"};
@@ -87,6 +95,7 @@ public:
     void create() {
         const QString ruling = m_request.relation == u"10" && !isTopCode(m_parent) ? m_request.relation : m_parent;
         if (!allowed(parentAllows(m_table, ruling, CodeRight::Add), mayNotAdd) || m_rule.onlyTestsRights) return;
+        if (m_request.makesGroup && m_level + 1 >= m_table.levelCount()) return ShowInfoBox(noGroupHere);
         if (!mayGetChildren(m_table, m_parent)) return;
         CodeForm form(m_table, fieldChoice());
         while (!createFrom(form)) continue;
@@ -235,7 +244,9 @@ void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
     if (table.hasChildren(code))
         return void(ShowDialogBox(messageText(messages::attention), hasChildren, BoxIcon::Warning, BoxButtons::One));
 
+    const CodePlaces places(table.name());
     const CodeDeletion deletion{table,
+                                places,
                                 code,
                                 parent,
                                 call.p2.trimmed(),
@@ -243,8 +254,12 @@ void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
                                 bankAccounts(table, parent, call.p3),
                                 !rule.fromAccounts};
     const auto isKept = [&] {
-        if (deletion.operations.isEmpty() || !deletion.isInUse(code)) return false;
-        return ShowInfoBox(name.isEmpty() ? messageText(messages::inUse) : inUse.text().arg(code, name)), true;
+        const CodeUse use = deletion.operations.isEmpty() ? CodeUse::None : deletion.useOf(code);
+        if (use == CodeUse::Program)
+            ShowInfoBox(isNamed.text().arg(code));
+        else if (use == CodeUse::Entries)
+            ShowInfoBox(name.isEmpty() ? messageText(messages::inUse) : inUse.text().arg(code, name));
+        return use != CodeUse::None;
     };
     const QString question =
         name.isEmpty() ? messageText(messages::deleteQuestion) : deleteQuestion.text().arg(code, name);
@@ -260,11 +275,14 @@ void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
 
 void deleteUnusedRows(const BrowserCall& call) {
     const CodedTable table = call.list.table.stored();
+    const CodePlaces places(table.name());
+    const QSet<QString> used = places.used();
     CodeWrites writes;
     for (const int row : call.grid().dataRows()) {
         const QString code = call.grid().GetByField(call.p1.trimmed(), row).trimmed();
-        const CodeDeletion deletion{table, code, table.parentOf(code), call.p2.trimmed(), call.form.SourceType};
-        if (!code.isEmpty() && !deletion.isInUse(code) && !table.hasChildren(code)) deleteCode(deletion);
+        const CodeDeletion deletion{table, places, code, table.parentOf(code), call.p2.trimmed(), call.form.SourceType};
+        if (!code.isEmpty() && !used.contains(code) && !deletion.isBooked(code) && !table.hasChildren(code))
+            deleteCode(deletion);
     }
     writes.commit();
 }
@@ -309,11 +327,11 @@ void addCallersNumber(BrowserCall& call) {
     call.grid().SetByField(field, call.grid().currentRow(), numbers);
 }
 
-constexpr const char
-    *editParameters =
-        "code field[$][-fields]; heading[|English|Arabic][-group of fields[-table]]; bank options or 10[-parent]",
-    *deleteParameters = "code field[,name field]; table of operations; bank options",
-    *onlyTests = "Tests the rights and changes nothing";
+constexpr const char *
+    editParameters =
+       "code field[$][-fields]; heading[|English|Arabic][-group of fields[-table]]; bank options, 10[-parent] or group",
+   *deleteParameters = "code field[,name field]; table of operations; bank options",
+   *onlyTests = "Tests the rights and changes nothing";
 
 }  // namespace
 

@@ -1,5 +1,6 @@
 #include "forms/accounts/editor/CodeChanges.h"
 
+#include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
 #include "forms/accounts/codes/CodeWrites.h"
@@ -158,10 +159,16 @@ void handNameDown(CodeWrites& writes, const CodeChange& change, const CodedTable
 
 bool updateRow(CodeWrites& writes, const CodeChange& change) {
     const CodedTable& table = change.table;
-    const bool handsDown = typedName(change) != table.nameOf(change.code) && table.hasChildren(change.code);
+    const QString before = table.nameOf(change.code);
+    const bool handsDown = typedName(change) != before && table.hasChildren(change.code);
     const TDualList record = placedRecord(change);
     if (!writes.update(table, record)) return false;
     if (handsDown) handNameDown(writes, change, table, {});
+    if (table.is(u"AnbarCol"))  // the name of the usual store stands in the options, too
+        writes.run(
+            sql("Update Dictionary Set DicValue=%u Where DicName='DefaultAnbarName' And DicValue=%u And "
+                "%s=(Select Max(DicValue) From Dictionary Where DicName='DefaultAnbar')",
+                typedName(change), before, change.code));
     if (table.is(u"Subject")) {
         writes.update(accountTwins(), record, noCopies);
         if (handsDown) handNameDown(writes, change, accountTwins(), noCopies);
@@ -216,14 +223,20 @@ QStringList changeCode(const CodeChange& change) {
                 notes << account.name.text() + u' ' + code + QStringLiteral(": ") + messageText(messages::notDone);
         });
     writes.commit();
+    if (change.table.is(u"AnbarCol")) DmHesab().SetOptions();
     return notes;
 }
 
-bool CodeDeletion::isInUse(const QString& wanted) const {
+bool CodeDeletion::isBooked(const QString& wanted) const {
     TZyQuery rows = operations.isEmpty() ? companyQuery() : GetSourceQuery(source);
     return rows.ExecSQL(sql("Select Top 1 %i From %c Where %i=%s", table.codeField(),
                             operations.isEmpty() ? QStringLiteral("Documents") : operations, table.codeField(),
                             wanted)) > 0;
+}
+
+CodeUse CodeDeletion::useOf(const QString& wanted) const {
+    if (isBooked(wanted)) return CodeUse::Entries;
+    return operations.isEmpty() ? CodeUse::None : places.useOf(wanted);
 }
 
 QStringList deleteCode(const CodeDeletion& deletion) {
@@ -234,13 +247,18 @@ QStringList deleteCode(const CodeDeletion& deletion) {
     const auto remove = [&](const QString& code, const QString& parent, Copies copies) {
         if (!writes.remove(table, code, copies)) return false;
         if (checked && table.is(u"Subject")) writes.remove(accountTwins(), code, noCopies);
+        for (const CodePlace& place : deletion.places.all())
+            if (place.deletion == CodePlace::Goes)
+                writes.run(sql("Delete From %c Where %c", place.table, place.where(code)), noCopies);
+            else if (place.deletion == CodePlace::Empties)
+                writes.run(sql("Update %c Set %i='' Where %c", place.table, place.column, place.where(code)), noCopies);
         writes.countChildren(table, parent);
         return true;
     };
     if (!remove(deletion.code, deletion.parent, {.remote = checked && deletion.reachesRemoteCopy})) return {};
     forChequeAccounts(deletion.bank, deletion.parent, deletion.code,
                       [&](const auto& account, const QString& parent, const QString& code) {
-                          if (deletion.isInUse(code) || table.hasChildren(code))
+                          if (deletion.useOf(code) != CodeUse::None || table.hasChildren(code))
                               notes << account.name.text() + u' ' + messageText(messages::inUse);
                           else
                               remove(code, parent, {.remote = false});

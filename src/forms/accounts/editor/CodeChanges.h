@@ -3,6 +3,7 @@
 // transaction, and answers what the user should be told afterwards.
 #pragma once
 
+#include "catalog/codes/CodePlaces.h"
 #include "forms/accounts/codes/CodedTable.h"
 
 #include <optional>
@@ -29,13 +30,15 @@ QStringList changeCode(const CodeChange& change);
 
 struct CodeDeletion {
     const CodedTable& table;
+    const CodePlaces& places;
     QString code, parent;
     QString operations = {};  // the table whose rows keep a code; empty: none was named
     int source = 0;           // of that table
     BankAccounts bank = {};
     bool reachesRemoteCopy = true;
 
-    bool isInUse(const QString& code) const;
+    bool isBooked(const QString& code) const;  // in that table, else in the vouchers
+    CodeUse useOf(const QString& code) const;  // wherever the program may have written it, if a table was named
 };
 
 QStringList deleteCode(const CodeDeletion& deletion);

@@ -4,6 +4,7 @@
 #include "admin/tables/TableCopy.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
+#include "catalog/codes/CodePlaces.h"
 #include "forms/accounts/codes/CodeWrites.h"
 #include "forms/accounts/editor/CodeChanges.h"
 #include "session/Texts.h"
@@ -19,48 +20,11 @@ constexpr Phrase noParent{u"انتقال کد به دلیل عدم وجود کد
     tooDeep{u"انتقال کد به کد فقط جهت انتقال کدها در دو سطح تعریف شده است",
             u"The Code-to-Code Transfer is only defined in two level", u"نقل الرموز ممكن لمستويين فقط"},
     isGroup{u"کد %1 زیرمجموعه دارد و گردش نمی‌پذیرد",
-            u"Code %1 has codes below it, so entries can't be moved to it", u"الرمز %1 له فروع ولا يقبل حركات"};
-
-constexpr int defaultAccounts = 1400;  // the group of options
-
-// Where else the codes of a table are written, as "table.column" or "table.column/name column".
-struct Traces {
-    QStringList bookings;    // go with the voucher lines
-    QStringList belongings;  // go with the code's own row
-};
-
-// Each production period may have a table of its own.
-QStringList inBills(const QStringList& columns) {
-    QStringList all;
-    for (const QString& bills :
-         companyQuery().ExecSQL("Select name From sysobjects Where xtype='U' And name Like 'Analyze%'", "name"))
-        for (const QString& column : columns) all << bills + u'.' + column;
-    return all;
-}
-
-Traces tracesOf(const CodedTable& table) {
-    const auto inRegisters = [](const QStringList& columns) {
-        QStringList all;
-        for (const QString records :
-             {"MCheck", "HCheck", "RCheck", "MPCheck", "HPCheck", "RPCheck", "MNaghd", "HDTankhah"})
-            for (const QString& column : columns) all << records + u'.' + column;
-        return all;
-    };
-    if (table.is(u"Subject"))
-        return {inRegisters({"F4/F5", "F11/F12", "F18/F19", "F26/F27"}) +
-                    QStringList{"Serial.SubjectCode_O/SubjectName_O", "Factor.vsubjectcode", "Factor.CH1", "Factor.CH2",
-                                "Factor.CH3"},
-                inBills({"HazineCode"}) + QStringList{"Cheque.SubjectCode", "Cheque.AsnadP", "SubjectTel.SubjectCode",
-                                                      "MaterialPer.SubjectCode"}};
-    if (table.is(u"SubjectFree"))
-        return {inRegisters({"F2/F3", "F22/F23", "F24/F25"}),
-                {"Cheque.SubjectFreeCode", "BimehInf.SubjectFreeCode", "Karkerd.SubjectFreeCode",
-                 "KarkerdSubjectFree.SubjectFreeCode", "Vam.SubjectFreeCode"}};
-    if (table.holdsGoods())
-        return {{"Serial.MaterialCode", "FactorRow.MMaterialCode/MMaterialName"},
-                inBills({"MaterialCode", "MahsoulCode"}) + QStringList{"MaterialPer.MaterialCode"}};
-    return {};
-}
+            u"Code %1 has codes below it, so entries can't be moved to it", u"الرمز %1 له فروع ولا يقبل حركات"},
+    isInForms{
+        u"فرم‌ها یا سال مالی جدید روی حساب %1 سند می‌زنند، پس کد آن نمی‌تواند عوض شود",
+        u"Forms or the new fiscal year book on account %1, so it can't get another code",
+        u"تقيد النماذج أو السنة المالية الجديدة على الحساب %1، فلا يمكن تغيير رمزه"};
 
 bool isDigits(const QString& code) {
     return std::ranges::all_of(code, [](QChar letter) { return letter.isDigit(); });
@@ -110,7 +74,7 @@ std::vector<std::pair<QString, QString>> chequeAccountsWith(const CodeMove& move
 
 class Mover {
 public:
-    explicit Mover(const CodeMove& move) : m_move(move), m_table(move.table), m_traces(tracesOf(move.table)) {}
+    explicit Mover(const CodeMove& move) : m_move(move), m_table(move.table), m_places(move.table.name()) {}
 
     void run() {
         const QStringList children = childrenOf(m_move);
@@ -124,7 +88,7 @@ public:
             for (const QString& parent : {oldParent, parentByLength(m_table, m_move.to), m_move.to})
                 m_writes.countChildren(m_table, parent);
         m_writes.commit();
-        if (m_changedOptions) DmHesab().SetOptions();
+        DmHesab().SetOptions();
     }
 
 private:
@@ -176,15 +140,10 @@ private:
         moveLinks(step);
         rename(m_table.name(), m_table.codeField(), {});
         m_writes.update(m_table, placed(step.to, step.name));
-        for (const QString& place : m_traces.belongings) follow(step, place);
-        if (m_table.is(u"SubjectFree")) rename("SubjectF", "SubjectFreeCode");
+        followAll(step, CodePlace::WithRow);
         if (!m_table.is(u"Subject")) return;
-        for (const char* column : {"AsnadD", "AsnadP"}) rename("Subject", column, {});
         for (const char* column : {"SubjectCode", "SubjectRelation"}) rename("SubjectF", column);
         m_writes.update(accountTwins(), placed(step.to, step.name), noCopies);
-        rename("DontLink", "Parent");
-        m_changedOptions |= m_writes.run(sql("Update Dictionary Set DicValue=%s Where DicValue=%s And DicParent=%n",
-                                             step.to, step.from, defaultAccounts)) > 0;
     }
 
     // Accounts and goods are the parents in a link, other codes hang on them. Two tables may have the same code, so
@@ -207,39 +166,40 @@ private:
 
     void moveBookings(const Step& step) {
         const bool all = m_move.filter.isEmpty();
-        const QString code = m_table.codeField(), own = u'.' + code + u'/' + m_table.nameField(),
-                      filter = all ? QStringLiteral("1=1") : m_move.filter;
-        for (const QString books : {"Documents", "Factor", "Sahm"}) follow(step, books + own, filter);
-        if (m_table.is(u"Subject"))  // those of invoices; in other kinds the columns are free
-            for (const QString column : {"F41", "F42", "F43", "F44", "F45"})
-                follow(step, "Factor." + column, sql("SType=1 And AType In (9,10,11,12) And (%c)", filter));
-        for (const auto& [column, nameColumn] : m_move.columns)
-            follow(step, (column.contains(u'.') ? column : "Documents." + column) + u'/' + nameColumn, filter);
-        const bool repeatsHeader = !all && has("Factor", code);
-        const QString rows =
-            repeatsHeader ? sql("FactorId In (Select FactorId From Factor Where %i=%s)", code, step.to) : filter;
+        const QString code = m_table.codeField(), filter = all ? QStringLiteral("1=1") : m_move.filter;
         if (m_table.holdsGoods() && step.renames)
             m_writes.run(sql("Update FactorRow Set FullName=%u Where MaterialCode=%s And (%c)",
                              m_table.value(m_table.contains(step.to) ? step.to : step.from, "FullName"), step.from,
-                             rows));
-        follow(step, "FactorRow" + own, rows);
+                             filter));
+        followAll(step, CodePlace::WithEntries);
+        for (const auto& [column, nameColumn] : m_move.columns) {
+            const QString table = column.contains(u'.') ? column.section(u'.', 0, 0) : QStringLiteral("Documents"),
+                          field = column.section(u'.', -1);
+            if (has(table, field))
+                follow(step, {sql("%i", table), field, has(table, nameColumn) ? nameColumn : QString(), filter});
+        }
         if (!all) return;
-        for (const QString& place : m_traces.bookings) follow(step, place);
-        moveLoans(step);
         tellCarryOver(step);
         if (m_table.holdsGoods())  // the costing run's kept results
             m_writes.run(sql("Delete From TmpRep Where MaterialCode=%s", step.from), noCopies);
     }
 
-    // A borrower is an account on the payroll sheet, and elsewhere a detail account with rows in OtherFree.
-    void moveLoans(const Step& step) {
-        const bool hasMonths = has("OtherFree", "OtherFreeCode") &&
-                               companyQuery().ExecSQL(sql(
-                                   "Select Top 1 OtherFreeCode From OtherFree Where OtherFreeCode=%s", step.from)) > 0;
-        if (m_table.is(u"Subject")) follow(step, "LoanInstalment.SubjectCode");
-        if (m_table.is(hasMonths ? u"SubjectFree" : u"Subject")) follow(step, "Vam.OtherFreeCode");
-        if (!m_table.is(u"SubjectFree")) return;
-        for (const QString months : {"OtherFree", "PayRollTime"}) follow(step, months + ".OtherFreeCode");
+    // A filter speaks of voucher lines and of documents. The rows of a document repeat its header.
+    void followAll(const Step& step, CodePlace::Moves moves) {
+        static const QStringList filtered{"[Documents]", "[Factor]", "[FactorRow]", "[Sahm]"};
+        const bool takesFilter = moves == CodePlace::WithEntries && !m_move.filter.isEmpty();
+        for (CodePlace place : m_places.all()) {
+            if (place.moves != moves || (takesFilter && !filtered.contains(place.table))) continue;
+            if (takesFilter) {
+                const QString code = m_table.codeField();
+                const bool repeatsHeader = place.table == u"[FactorRow]" && place.column == code && has("Factor", code);
+                place.condition =
+                    sql("(%c) And (%c)", place.condition,
+                        repeatsHeader ? sql("FactorId In (Select FactorId From Factor Where %i=%s)", code, step.to)
+                                      : m_move.filter);
+            }
+            follow(step, place);
+        }
     }
 
     // What the next carry-over from the year before must know, lest it bring the old code back.
@@ -252,13 +212,12 @@ private:
                          noCopies);
     }
 
-    void follow(const Step& step, const QString& place, const QString& condition = "1=1") {
-        const QString table = place.section(u'.', 0, 0), column = place.section(u'.', 1).section(u'/', 0, 0),
-                      nameColumn = place.section(u'/', 1);
-        if (!has(table, column)) return;
-        QString values = sql("%i=%s", column, step.to);
-        if (step.renames && has(table, nameColumn)) values += sql(",%i=%u", nameColumn, step.name);
-        m_writes.run(sql("Update %i Set %c Where %i=%s And (%c)", table, values, column, step.from, condition));
+    void follow(const Step& step, const CodePlace& place) {
+        QString values = sql("%i=%s", place.column, step.to);
+        if (step.renames && !place.name.isEmpty()) values += sql(",%i=%u", place.name, step.name);
+        const bool inCopies = !place.table.contains(u'.') && place.table != u"[SubjectF]";
+        m_writes.run(sql("Update %c Set %c Where %c", place.table, values, place.where(step.from)),
+                     inCopies ? Copies() : noCopies);
     }
 
     // Not every company has all tables.
@@ -270,9 +229,8 @@ private:
 
     const CodeMove& m_move;
     const CodedTable& m_table;
-    const Traces m_traces;
+    const CodePlaces m_places;
     std::map<QString, CodedTable> m_others;
-    bool m_changedOptions = false;
     CodeWrites m_writes;
 };
 
@@ -289,9 +247,15 @@ QString obstacleTo(const CodeMove& move) {
     const QString parent = parentByLength(move.table, move.to);
     if (move.to.startsWith(move.from) || (level > 0 && !move.table.contains(parent)))
         return noParent.text().arg(parent);
+    const CodePlaces places(move.table.name());
+    const auto staysPut = [&](const QString& code) {
+        return move.rows == CodeMove::Rows::Move && !exists && !move.changesForms && places.isInForms(code);
+    };
+    if (staysPut(move.from)) return isInForms.text().arg(move.from);
     QSet<QString> newCodes;
     for (const QString& child : childrenOf(move)) {
         if (move.table.hasChildren(child)) return tooDeep;
+        if (staysPut(child)) return isInForms.text().arg(child);
         const QString code = newCodeOfChild(move, child);
         if (code == move.to || newCodes.contains(code))
             return phrases::noSuchCode;  // the level below has no room for them

@@ -13,6 +13,7 @@ struct CodeMove {
     QString filter = {};  // SQL, valid on voucher lines and headers
     // Further ones, of voucher lines or as "table.column": code, and name or "".
     std::vector<std::pair<QString, QString>> columns = {};
+    bool changesForms = false;  // the caller exchanges the code there
 };
 
 QString obstacleTo(const CodeMove& move);        // in the user's words; "" when it can be done

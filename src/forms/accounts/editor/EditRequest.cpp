@@ -34,5 +34,6 @@ EditRequest::EditRequest(const QString& first, const QString& second, const QStr
     if (caption.value(1) != u"0") group = caption.value(1);
     table = caption.size() == 3 ? caption[2] : code.value(2);
     relation = kind[0];
+    makesGroup = sameName(relation, u"group");
     longCodes = sameName(kind.value(1), u"parent");
 }

@@ -47,12 +47,6 @@ QString shownChoice(const QString& stored) {
     return known == std::end(usualChoices) ? stored : known->text();
 }
 
-QString captionOf(const TZyQuery& row) {
-    const QString own = QStringLiteral("DicCaption%1").arg(session().CurrentLanguageId);
-    const QString caption = row.hasField(own) ? row.text(own).trimmed() : QString();
-    return caption.isEmpty() ? row.text(u"DicCaption").trimmed() : caption;
-}
-
 }  // namespace
 
 OptionsWindow::OptionsWindow(const TreeProfile& profile) : TreeWindow(profile) {
@@ -70,7 +64,7 @@ CodeNodes OptionsWindow::readNodes() const {
                        FormInfo.TableName, FormInfo.TableName));
     CodeNodes nodes;
     for (; !groups.atEnd(); groups.next())
-        nodes.push_back({groups.text(u"DicCode"), groups.text(u"DicParent"), captionOf(groups)});
+        nodes.push_back({groups.text(u"DicCode"), groups.text(u"DicParent"), optionCaption(groups)});
     return nodes;
 }
 
@@ -104,7 +98,7 @@ void OptionsWindow::showNode(const QString& key) {
 void OptionsWindow::addLine(const TZyQuery& option) {
     Line& line = m_lines.emplace_back(option.text(u"DicCode"), option.text(u"DicValue").trimmed(), QStringList());
     TZyColumn& column = m_record->table().addColumn();
-    column.Title = captionOf(option);
+    column.Title = optionCaption(option);
     column.FieldName = column.DisplayName = option.text(u"DicName").trimmed();
     if (option.text(u"DicValue2").contains(u'='))
         TDmLocal::StrToLists(option.text(u"DicValue2"), column.PickList, line.codes);
@@ -141,7 +135,7 @@ bool OptionsWindow::mayClose() {
     if (!UserAccess.CanEdit || changedOptions().isEmpty()) return true;
     const int answer = ShowDialogBox({}, saveChanges, BoxIcon::Question, BoxButtons::YesNoCancel);
     try {
-        if (answer == AnswerYes) storeOptions(FormInfo, m_changed);
+        if (answer == AnswerYes) return storeOptions(FormInfo, m_changed);
     } catch (const std::exception& error) {
         return showError(error), false;
     }

@@ -2,6 +2,7 @@
 
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
+#include "catalog/codes/OptionValues.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -65,8 +66,7 @@ void deleteRecord(TreeCall& call) {
 
 void saveOptions(TreeCall& call) {
     if (!mayChange(call, Right::Edit) || ShowConfirmBox(saveQuestion) != AnswerYes) return;
-    storeOptions(call.form, call.view.changedOptions());
-    call.view.loadTree();
+    if (storeOptions(call.form, call.view.changedOptions())) call.view.loadTree();
 }
 
 void pickIntoCell(Call& call) {
@@ -87,13 +87,36 @@ extern const Commands treeRecordCommands = {
     {"Print", In::Tree, "", "Does nothing: a tree has no printed form", [](Call&) {}},
 };
 
-void storeOptions(const TFormInfo& form, const QMap<QString, QString>& values) {
+QString optionCaption(const TZyQuery& option) {
+    const QString own = QStringLiteral("DicCaption%1").arg(session().CurrentLanguageId);
+    const QString caption = option.hasField(own) ? option.text(own).trimmed() : QString();
+    return caption.isEmpty() ? option.text(u"DicCaption").trimmed() : caption;
+}
+
+bool storeOptions(const TFormInfo& form, const QMap<QString, QString>& values) {
     TZyQuery query = sourceQuery(form);
+    QMap<QString, QString> stored, byName;
+    QStringList objections;
+    for (const auto& [key, typed] : values.asKeyValueRange()) {
+        query.ExecSQL(sql("Select * From %c Where DicCode=%n", form.TableName, key));
+        const QString name = query.text(u"DicName").trimmed(), value = isPlainOption(name) ? latinDigits(typed) : typed;
+        if (const QString objection = objectionToOption(name, value); !objection.isEmpty())
+            objections << optionCaption(query) + ": " + objection;
+        stored[key] = byName[name] = value;
+    }
+    if (!objections.isEmpty()) return ShowInfoBox(objections.join(u'\n')), false;
     bool allFound = true;
     sqlserver::Transaction transaction(*query.connection());
-    for (const auto& [key, value] : values.asKeyValueRange())
+    for (const auto& [key, value] : stored.asKeyValueRange())
         allFound &= query.RunSQL(sql("Update %c Set DicValue=%u Where DicCode=%n", form.TableName, value, key)) > 0;
+    // Documents show the usual store's name beside its code.
+    if (byName.contains("DefaultAnbar") && !byName.contains("DefaultAnbarName"))
+        query.RunSQL(
+            sql("Update %c Set DicValue=(Select AnbarColName From AnbarCol Where AnbarColCode=%s) Where "
+                "DicName='DefaultAnbarName'",
+                form.TableName, byName["DefaultAnbar"]));
     transaction.commit();
     DmHesab().SetOptions();
     if (!allFound) ShowInfoBox(messageText(messages::notDone));
+    return true;
 }

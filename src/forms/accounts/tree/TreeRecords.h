@@ -3,4 +3,7 @@
 
 #include "forms/accounts/tree/TreeCall.h"
 
-void storeOptions(const TFormInfo& form, const QMap<QString, QString>& values);  // by DicCode; they hold at once
+QString optionCaption(const TZyQuery& option);
+
+// By DicCode; they hold at once. False, and the user has read why, when one of them can't be used: none is stored.
+bool storeOptions(const TFormInfo& form, const QMap<QString, QString>& values);

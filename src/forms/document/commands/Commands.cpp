@@ -27,6 +27,7 @@ extern const Commands documentSurroundingCommands;
 extern const Commands documentBalanceCommands;
 extern const Commands documentStockCommands;
 extern const Commands documentRowCheckCommands;
+extern const Commands documentScanningCommands;
 extern const Commands documentAccountCheckCommands;
 extern const Commands documentListPriceCommands;
 extern const Commands documentFetchedRowCommands;
@@ -76,6 +77,7 @@ static std::vector<CommandFamily> families() {
         {"Balance of the document's account", documentBalanceCommands},
         {"Stock on hand", documentStockCommands},
         {"Checks of a row", documentRowCheckCommands},
+        {"Barcodes typed into a row", documentScanningCommands},
         {"Checks of the account", documentAccountCheckCommands},
         {"Prices from the lists", documentListPriceCommands},
         {"Rows from other tables", documentFetchedRowCommands},

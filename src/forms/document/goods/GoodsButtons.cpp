@@ -48,10 +48,14 @@ public:
     }
 
 private:
+    // An item that stands in no group is one by itself.
     void openGroup(const QString& group) {
         TZyQuery items = companyQuery();
-        items.ExecSQL(sql(
-            "Select Image,MaterialCode,MaterialName From Material Where ParentCode=%s Order By MaterialCode", group));
+        items.ExecSQL(
+            sql("Select Image,MaterialCode,MaterialName From Material Where ParentCode=%s Or (MaterialCode=%s And "
+                "ParentCode='0' And MaterialCode Not In (Select IsNull(ParentCode,'') From Material)) Order By "
+                "MaterialCode",
+                group, group));
         m_items->clear();
         for (; !items.atEnd(); items.next()) {
             const QString code = items.text(u"MaterialCode"), picture = items.text(u"Image").trimmed();

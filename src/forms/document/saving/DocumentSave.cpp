@@ -63,8 +63,9 @@ bool leaveCell(const DocumentCall& call, bool runsScript) {
     const QString text = grid.cell(column->index(), grid.currentRow()).trimmed();
     if (text.isEmpty()) return true;
     scriptState().CurrentMaterialCode = text;
-    if (runsScript) runExitScript(grid, *column);
-    return true;
+    if (!runsScript) return true;
+    runExitScript(grid, *column);
+    return column->IsMove;
 }
 
 bool begin(DocumentCall& call, const DocumentFields& fields, bool runsExitScript) {

@@ -1,8 +1,10 @@
 #include "forms/document/saving/RowChecks.h"
 
+#include "actions/Script.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/saving/RowRecords.h"
 #include "session/Services.h"
@@ -16,6 +18,9 @@ constexpr Phrase wrongDiscount{u"اشکال در تخفیف", u"Error in Data", 
     wrongAmount{u"قیمت کل با مبلغ و تعداد برابر نیست", u"Error in Data", u"المبلغ الإجمالي لا يساوي السعر في الكمية"},
     incompleteRow{u"لطفا اطلاعات مربوط به فاکتور را کامل نمائید", u"Please Complete The Data",
                   u"يرجى إكمال بيانات الفاتورة"},
+    isGone{u"«%1» دیگر وجود ندارد: حذف شده یا کد دیگری گرفته است",
+           u"\"%1\" is no longer there: it was deleted or has another code",
+           u"«%1» لم يعد موجودا: حذف أو أعطي رمزا آخر"},
     tooLarge{u"عدد بیش از 15 رقم دارد", u"The number has more than 15 digits", u"العدد يتجاوز 15 رقما"},
     inRow{u"%1 :  ردیف %2", u"%1 :  Record # %2", u"%1 :  صف %2"};
 
@@ -27,8 +32,8 @@ bool fail(const DocumentCall& call, const QString& text, const QString& field, i
     return false;
 }
 
-bool failInRow(const DocumentCall& call, const Phrase& what, const QString& field, int row) {
-    return fail(call, inRow.text().arg(what.text()).arg(row), field, row);
+bool failInRow(const DocumentCall& call, const QString& what, const QString& field, int row) {
+    return fail(call, inRow.text().arg(what).arg(row), field, row);
 }
 
 QString missingField(const GridTable& grid, int row) {
@@ -57,6 +62,42 @@ bool checkSizes(const DocumentCall& call) {
         if (const TZyColumn& field = call.form.MasterColumn.column(index);
             field.FieldKind == fkData && isTooLarge(field, field.Value()))
             return fail(call, field.Title + QStringLiteral(": ") + tooLarge.text(), {}, grid.currentRow());
+    return true;
+}
+
+// The table in which a column's exit script finds the goods or the store that is typed.
+QString tableBehind(const DocumentCall& call, const TZyColumn& column) {
+    if (!sameName(column.OnExit.EventName, u"Functions")) return {};
+    for (const Step& step : scriptSteps(column.OnExit.Param1, call.form))
+        if ((step.name == u"SearchMaterial" || step.name == u"Select") && sameName(step.p1, column.FieldName))
+            return step.p3.section(u',', 0, 0).trimmed();
+    return {};
+}
+
+// What the stored row still has, too, isn't judged: it may come from before the codes.
+bool isStoredWith(const DocumentCall& call, int row, const QString& field, const QString& code) {
+    const qint64 key = CleanTextToInt64(call.grid().GetByField(u"FacCode", row));
+    return key != 0 && call.query().ExecSQL(sql("Select FacCode From %c Where FacCode=%n And %i=%s",
+                                                call.form.TableName, key, field, code)) > 0;
+}
+
+// Somebody may have deleted or recoded it since it was typed.
+bool checkCodes(const DocumentCall& call) {
+    const GridTable& grid = call.grid();
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        const QString table = tableBehind(call, column);
+        if (table.isEmpty()) continue;
+        QSet<QString> known{QString()};
+        for (const int row : grid.dataRows()) {
+            const QString code = grid.cell(index, row).trimmed();
+            if (known.contains(code)) continue;
+            const QString record = sql("Select %cCode From %c Where %cCode=%s", table, table, table, code);
+            if (companyQuery().ExecSQL(record) == 0 && !isStoredWith(call, row, column.FieldName, code))
+                return failInRow(call, isGone.text().arg(code), column.FieldName, row);
+            known << code;
+        }
+    }
     return true;
 }
 
@@ -130,7 +171,7 @@ bool checkFirstRow(const DocumentCall& call) {
 }
 
 bool checkRows(const DocumentCall& call) {
-    if (!checkSizes(call)) return false;
+    if (!checkSizes(call) || !checkCodes(call)) return false;
     const SaveRules& rules = saveRules(call.profile);
     GridTable& grid = call.grid();
     const bool on = rules.amounts != AmountCheck::None && checksAreOn(grid);

@@ -11,7 +11,6 @@
 #include <QBarSeries>
 #include <QBarSet>
 #include <QGraphicsLayout>
-#include <QLegendMarker>
 #include <QLineSeries>
 #include <QPieSeries>
 #include <QValueAxis>
@@ -143,24 +142,23 @@ void ChartView::addLines() {
     }
 }
 
-// Nothing below zero has a slice.
+// Nothing below zero has a slice. Each says its name, since colours look alike to some; where slices are too thin for
+// that, the legend does, in their order.
 void ChartView::addPie() {
+    static const Amount thinnest(0.04);
     auto* pie = new QPieSeries(chart());
-    QStringList names;
     for (qsizetype index = 0; index < m_data.labels.size(); ++index) {
         const Amount value = m_data.series.front().values[size_t(index)];
         if (value <= Amount()) continue;
-        QPieSlice* slice = pie->append(markOf(value), value.toDouble());
+        const QString name = m_data.labels[index].isEmpty() ? QString() : plain(m_data.labels[index]) + u':' + u' ';
+        QPieSlice* slice = pie->append(name + markOf(value), value.toDouble());
         slice->setBrush(brushOf(colorOf(size_t(index))));
         slice->setPen(QPen(m_ground, 1.5));
         slice->setLabelFont(wordsFont(9));
         slice->setLabelColor(m_text);
-        slice->setLabelVisible();
-        const QString& name = m_data.labels[index];
-        names << (name.isEmpty() ? QString(QChar::Nbsp) : plain(name));  // an empty one would read as the value
+        slice->setLabelVisible(value >= m_total * thinnest);
     }
     chart()->addSeries(pie);
-    for (QLegendMarker* marker : chart()->legend()->markers(pie)) marker->setLabel(names.takeFirst());
 }
 
 void ChartView::addAxes() {

@@ -142,7 +142,7 @@ bool saveVoucher(VoucherCall& call) {
         ShowAlert(saved.text().arg(number));
         return true;
     } catch (const VoucherRefused& refused) {
-        refuse(call, {refused.reason});
+        refuse(call, {refused.reason, refused.field});
         return false;
     }
 }

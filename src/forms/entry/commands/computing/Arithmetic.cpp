@@ -84,7 +84,7 @@ void deductLoans(EntryCall& call, const LoanRule& rule) {
 }
 
 void deductTax(Call& call, const TaxRule& rule) {
-    computeIncomeTax(call.grid(), lastRowToCompute(call.grid()), call.p1, rule);
+    computeIncomeTax(call.grid(), lastRowToCompute(call.grid()), ResolveFormTokensInSql(call.form, call.p1), rule);
 }
 
 void totalByKinds(EntryCall& call) {

@@ -168,7 +168,7 @@ Amount stockAtAveragePurchase() {
         "MaterialCode",
         u"MaterialCode");
     TZyQuery item = companyQuery();
-    item.ExecSQL(QStringLiteral("Select FiAvalD,MaterialCode,Mojodi From MaterialMojodi Where ParentCode<>'0'"));
+    item.ExecSQL(QStringLiteral("Select FiAvalD,MaterialCode,Mojodi From MaterialMojodi"));
     Amount sum;
     for (; !item.atEnd(); item.next()) {
         const QString code = item.text(u"MaterialCode");

@@ -21,8 +21,10 @@ constexpr Phrase closingCaption{u"موجودی پایان دوره", u"Closing s
 Amount costOfAllItems(const QString& caption, const QString& store, decltype(GetStockFifoValue) stockOf,
                       const QString& date, int method) {
     TZyQuery query = companyQuery();
-    const QStringList items =
-        query.ExecSQL("Select MaterialCode From Material Where ParentCode<>'0' Order By MaterialCode", "MaterialCode");
+    const QStringList items = query.ExecSQL(
+        "Select MaterialCode From Material Where MaterialCode In (Select MaterialCode From FactorRow) Order By "
+        "MaterialCode",
+        "MaterialCode");
     const WaitBoxGuard waiting(int(items.size()));
     Amount sum;
     for (int done = 0; const QString& item : items) {

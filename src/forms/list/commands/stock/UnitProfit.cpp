@@ -197,14 +197,14 @@ void writeItem(ListCall& call, const QString& code, const QString& name, const I
 void listUnits(ListCall& call) {
     const Items items = commaItems(call.p1);
     const Kinds kinds{KindList(items[0]), KindList(items[1]), KindList(items[2]), KindList(items[3])};
-    const QString chosen = call.value(items[4].trimmed()).trimmed(), ofChosen = sql(u"MaterialCode=%s", chosen);
-    const auto lines = readLines(call.form.TableName, chosen.isEmpty() ? QStringLiteral("1=1") : ofChosen);
+    const QString chosen = call.value(items[4].trimmed()).trimmed(),
+                  wanted = chosen.isEmpty() ? QStringLiteral("1=1") : sql(u"MaterialCode=%s", chosen);
+    const auto lines = readLines(call.form.TableName, wanted);
     refuseTooMany(lines, kinds);
     call.memory().Assign(call.grid());
     call.memory().setRowCount(1);
     TZyQuery goods =
-        companyRecords(sql(u"Select MaterialCode,MaterialName From Material Where %c Order By MaterialCode",
-                           chosen.isEmpty() ? QStringLiteral("ParentCode<>'0'") : ofChosen));
+        companyRecords(sql(u"Select MaterialCode,MaterialName From Material Where %c Order By MaterialCode", wanted));
     services().waiting->startRows(goods.recordCount());
     for (; !goods.atEnd(); goods.next()) {
         services().waiting->stepRows(goods.recNo());

@@ -1,0 +1,41 @@
+// Where the codes of accounts, goods, stores and the like are written beside their own table: in documents, registers,
+// settings, users. Whoever moves or deletes a code, or hangs others below it, reads this one list; a test holds it
+// against the tables that there are. Archives aren't in it: they keep the codes of their day.
+#pragma once
+
+#include <QSet>
+#include <QString>
+
+#include <vector>
+
+struct CodePlace {
+    enum Moves { WithEntries, WithRow };            // the code's own row
+    enum Deletion { Keeps, Goes, Empties, Stays };  // what it does to a deletion, or becomes of it
+
+    QString table;  // as SQL; one of the main catalog names that too
+    QString column;
+    QString name;       // the column of the code's name; "" without one
+    QString condition;  // SQL: in other rows the column means something else
+    Moves moves = WithEntries;
+    Deletion deletion = Keeps;
+    bool takesEntries = false;  // documents to come are booked there
+
+    QString where(const QString& code) const;
+};
+
+enum class CodeUse { None, Entries, Program };  // the program: settings, users and forms
+
+class CodePlaces {
+public:
+    explicit CodePlaces(const QString& codedTable);  // "Subject"
+
+    const std::vector<CodePlace>& all() const { return m_places; }  // of the tables that these books have
+    CodeUse useOf(const QString& code) const;                       // what keeps it from being deleted
+    QSet<QString> used() const;                                     // the same for all codes
+    bool awaitsEntries(const QString& code) const;  // settings, users or forms book on it, so nothing may hang below it
+    bool isInForms(const QString& code) const { return m_inForms.contains(code); }  // which a move doesn't change
+
+private:
+    std::vector<CodePlace> m_places;
+    QSet<QString> m_inForms;
+};

@@ -1,0 +1,67 @@
+#include "catalog/codes/OptionValues.h"
+
+#include "catalog/OwnQueries.h"
+#include "catalog/SourceQueries.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+constexpr Phrase noAccount{u"حساب %1 تعریف نشده است یا زیرمجموعه دارد",
+                           u"Account %1 doesn't exist or has accounts below it",
+                           u"الحساب %1 غير معرّف أو له حسابات فرعية"},
+    noGroup{u"حساب %1 تعریف نشده است یا زیرمجموعه ندارد", u"Account %1 doesn't exist or has no accounts below it",
+            u"الحساب %1 غير معرّف أو ليس له حسابات فرعية"},
+    noStore{u"انبار %1 تعریف نشده است", u"Store %1 doesn't exist", u"المخزن %1 غير معرّف"},
+    noPercent{u"«%1» درصدی از 0 تا 100 نیست", u"\"%1\" is no percentage from 0 to 100", u"«%1» ليس نسبة من 0 إلى 100"},
+    noDays{u"«%1» عدد روز نیست", u"\"%1\" is no number of days", u"«%1» ليس عدد أيام"};
+
+enum class Kind { Text, Account, Store, Percent, Days };
+
+Kind kindOf(const QString& option) {
+    static const QHash<QString, Kind> others{
+        {"DefaultAnbar", Kind::Store}, {"VatPercent", Kind::Percent}, {"GHDAY", Kind::Days}, {"GHDAYFAC", Kind::Days}};
+    const bool isAccount =
+        companyQuery().ExecSQL(sql("Select DicCode From Dictionary Where DicParent=1400 And DicName=%s", option)) > 0;
+    return isAccount ? Kind::Account : others.value(option, Kind::Text);
+}
+
+bool exists(const QString& table, const QString& code) {
+    return companyQuery().ExistRecord(table, table + "Code", sql("%s", code));
+}
+
+bool matches(const QString& value, const char* pattern) {
+    return QRegularExpression(QRegularExpression::anchoredPattern(QLatin1String(pattern))).match(value).hasMatch();
+}
+
+}  // namespace
+
+// The parents of the banks and of their cheques get an account for each bank.
+QString objectionToAccount(const QString& option, const QString& code) {
+    const bool isGroup = sameName(option, u"BanksKol") || sameName(option, u"AsnadD") || sameName(option, u"AsnadP");
+    const bool fits = exists(QStringLiteral("Subject"), code) && HasChildRows("Subject", code) == isGroup;
+    return fits ? QString() : (isGroup ? noGroup : noAccount).text().arg(code);
+}
+
+QString objectionToOption(const QString& option, const QString& value) {
+    switch (kindOf(option)) {
+        case Kind::Account:
+            return objectionToAccount(option, value);
+        case Kind::Store:
+            return exists(QStringLiteral("AnbarCol"), value) ? QString() : noStore.text().arg(value);
+        case Kind::Percent:
+            return matches(value, "\\d+(\\.\\d+)?") && value.toDouble() <= 100 ? QString()
+                                                                               : noPercent.text().arg(value);
+        case Kind::Days:
+            return matches(value, "\\d{1,4}") ? QString() : noDays.text().arg(value);
+        case Kind::Text:
+            break;
+    }
+    return {};
+}
+
+bool isPlainOption(const QString& option) {
+    return kindOf(option) != Kind::Text;
+}

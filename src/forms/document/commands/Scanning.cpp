@@ -1,0 +1,153 @@
+// A barcode scanner types like a keyboard, very fast and with Enter at the end, into whatever cell has the cursor.
+#include "actions/Command.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Texts.h"
+#include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/TypedKeys.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int shortestBarcode = 8, longestPrice = 11;
+
+constexpr Phrase unknownBarcode{u"هیچ کالایی بارکد %1 ندارد.\rآیا این عدد واقعاً «%2» است؟",
+                                u"No item has the barcode %1.\rIs this number really meant as \"%2\"?",
+                                u"لا يوجد صنف بالباركود %1.\rهل هذا الرقم هو «%2» فعلا؟"};
+
+// The items with this barcode; two are enough to know that it isn't one's own.
+TZyQuery itemsWith(const QString& barcode) {
+    TZyQuery items = companyQuery();
+    items.ExecSQL(
+        sql("Select Top 2 MaterialCode From Material Where Mokhafaf=%s Or Mokhafaf1=%s Or Mokhafaf2=%s Or Mokhafaf3=%s "
+            "Or Mokhafaf4=%s Or Mokhafaf5=%s Or Mokhafaf6=%s",
+            barcode, barcode, barcode, barcode, barcode, barcode, barcode));
+    return items;
+}
+
+// The last digit of a printed barcode follows from the others. That of a round number doesn't.
+bool hasCheckDigit(const QString& number) {
+    if ((number.size() != 8 && number.size() != 12 && number.size() != 13) || number.contains(u'.')) return false;
+    int sum = 0;
+    for (qsizetype place = 1; place <= number.size(); ++place)
+        sum += number[number.size() - place].digitValue() * (place % 2 == 0 ? 3 : 1);
+    return sum % 10 == 0;
+}
+
+// A quantity was typed, and the next item scanned behind it.
+bool endsInBarcode(const QString& number) {
+    for (qsizetype start = 1; number.size() - start >= shortestBarcode; ++start)
+        if (!itemsWith(number.mid(start)).atEnd()) return true;
+    return false;
+}
+
+struct TypedCell {
+    const TZyColumn& column;
+    int row;
+    LeftCell left;
+    bool isCount;
+
+    // What a number keeps of the typed text, and all that it has after a correction.
+    QString number() const {
+        return column.isNumber() && left.changed ? StripSeparators(column.ValueRow(row)).trimmed() : QString();
+    }
+    bool isAmount() const { return column.isNumber() && !isCount; }
+
+    // Prices may have as many digits as a short barcode, but they are round.
+    QString barcode() const {
+        for (const QString& typed : {typedKeys().text.trimmed(), number()}) {
+            const bool isPrice = isAmount() && typed.size() <= longestPrice && typed.endsWith(u"00");
+            if (typed.size() >= shortestBarcode && !isPrice && !itemsWith(typed).atEnd()) return typed;
+        }
+        return {};
+    }
+
+    // A barcode that no item has yet must not become a quantity unseen.
+    bool isMistaken() const {
+        const QString typed = number();
+        const bool isSuspect = isCount ? hasCheckDigit(typed) || endsInBarcode(typed)
+                                       : typed.size() > longestPrice && hasCheckDigit(typed);
+        return isSuspect && !confirm(unknownBarcode.text().arg(typed, column.Title));
+    }
+};
+
+// Goods that are given away have their row to themselves, and so have those of another store than the usual one.
+int rowOfItem(GridTable& grid, const Column& item, const QString& barcode) {
+    const TZyQuery found = itemsWith(barcode);
+    if (found.recordCount() != 1) return 0;
+    const Column price = Column::byField(grid, u"Fi"), store = Column::byField(grid, u"AnbarColCode");
+    const QString usualStore = store.exists() ? grid.column(store.index()).Default.trimmed() : QString();
+    int row = grid.rowCount() - 1;
+    const auto takesMore = [&] {
+        const bool isGift = !price.text(row).isEmpty() && price.amount(row).isZero();
+        return item.text(row) == found.text(0).trimmed() && !isGift && store.text(row) == usualStore;
+    };
+    while (row > 0 && !takesMore()) --row;
+    return row;
+}
+
+// 0: the document is full, and the user was told.
+int rowForItem(GridTable& grid, const Column& item) {
+    if (item.text(grid.currentRow()).isEmpty()) return grid.currentRow();
+    if (!item.text(grid.rowCount() - 1).isEmpty()) {
+        if (reachedRowLimit(grid)) return 0;
+        grid.AppendRow();
+    }
+    return grid.rowCount() - 1;
+}
+
+// As the user would: the cell's exit script runs, and the cursor stays there.
+void type(GridTable& grid, const Column& cell, int row, const QString& text) {
+    TZyColumn& column = grid.column(cell.index());
+    const QScopedValueRollback left(leftCell(), std::optional(LeftCell{.changed = true, .before = cell.text(row)}));
+    cell.set(row, text);
+    grid.placeCursor(column.RealCol(), row);
+    if (!column.OnExitColumn) return;
+    column.ActionName = QStringLiteral("OnExitColumn");
+    const int record = grid.rowId(row);
+    const QString answer = column.OnExitColumn(column, column.RealCol(), row);
+    if (grid.rowId(row) == record) grid.setShown(cell.index(), row, answer);
+}
+
+void countItem(GridTable& grid, const Column& item, const Column& count, const QString& barcode) {
+    int row = rowOfItem(grid, item, barcode);
+    if (row == 0) {
+        row = rowForItem(grid, item);
+        if (row == 0) return;
+        count.set(row, {});
+        type(grid, item, row, barcode);
+        if (item.text(row).isEmpty()) return;  // two items have the barcode, and the user chose neither
+    }
+    type(grid, count, row, (count.amount(row) + Amount(1)).text());
+}
+
+void takeScan(DocumentCall& call) {
+    GridTable& grid = call.grid();
+    const TZyColumn* column = grid.ColumnByCol(grid.currentCol());
+    if (!leftCell() || !column) return;
+    const Column item = Column::byField(grid, call.p1), count = Column::byField(grid, call.p2);
+    const TypedCell cell{*column, grid.currentRow(), *leftCell(), column->index() == count.index()};
+    const QString barcode = cell.barcode();
+    if (barcode.isEmpty() && !cell.isMistaken()) return;
+
+    typedKeys().text.clear();
+    grid.setCell(column->index(), cell.row, cell.left.before);
+    if (barcode.isEmpty())
+        call.view.keepCursor();
+    else
+        countItem(grid, item, count, barcode);
+    call.noteCurrentItem();
+    typedKeys().taken = true;
+    call.stop();  // last: the scripts of the new row start with open flags
+}
+
+}  // namespace
+
+extern const Commands documentScanningCommands = {
+    {"TakeScan", In::Documents, "item field; quantity field",
+     "A barcode typed into the cell begins the item's row or counts one more there, and the cell keeps what it had",
+     takeScan},
+};

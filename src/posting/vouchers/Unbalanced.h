@@ -1,0 +1,6 @@
+// Vouchers of the active year whose debits and credits differ: a draft may be saved so.
+#pragma once
+
+#include <QStringList>
+
+QStringList unbalancedVouchers(const QString& condition);  // their numbers, counting the lines that this SQL selects
