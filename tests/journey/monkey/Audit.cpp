@@ -70,7 +70,12 @@ QStringList findingsOfProgram() {
     const QScopedValueRollback viewer(services().findingsViewer);
     services().findingsViewer = [&](const QString&, const QStringList& lines) { findings = lines.filter(fault); };
     checkInvoices("9-10-11-12", CheckScope::VouchersToo);
-    return findings.replaceInStrings(fault, {});
+    findings.replaceInStrings(fault, {});
+    QStringList more;
+    services().findingsViewer = [&](const QString&, const QStringList& lines) { more = lines; };
+    QString ignored;
+    RunMenuEvent("ControlBooks", {}, {}, {}, ignored);
+    return findings + more;
 }
 
 }  // namespace
