@@ -1,5 +1,7 @@
 // What sound books never have, in one list: dates, accounts, amounts, and documents that their vouchers contradict.
 // Nothing is repaired here.
+#include "actions/library/books/BookFaults.h"
+
 #include "actions/Command.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/FindingsWindow.h"
@@ -226,22 +228,25 @@ void findPostedAmounts(QStringList& findings) {
 }
 
 void checkBooks(Call&) {
-    QStringList findings;
-    {
-        const WaitBoxGuard wait(int(std::size(faults)) + 2);
-        int step = 0;
-        findDates(findings);
-        for (const Fault& fault : faults) {
-            StepWaitBoxText(++step, title);
-            find(fault.text, fault.rows, findings);
-        }
-        StepWaitBoxText(++step, title);
-        findPostedAmounts(findings);
-    }
+    const QStringList findings = bookFaults();
     findings.isEmpty() ? ShowInfoBox(messageText(messages::done)) : showFindings(title, findings);
 }
 
 }  // namespace
+
+QStringList bookFaults() {
+    QStringList findings;
+    const WaitBoxGuard wait(int(std::size(faults)) + 1);
+    int step = 0;
+    findDates(findings);
+    for (const Fault& fault : faults) {
+        StepWaitBoxText(++step, title);
+        find(fault.text, fault.rows, findings);
+    }
+    StepWaitBoxText(++step, title);
+    findPostedAmounts(findings);
+    return findings;
+}
 
 extern const Commands bookFaultFunctions = {
     {"ControlBooks", In::Library, "",
