@@ -53,6 +53,10 @@ constexpr Fault faults[] = {
     {{u"سند %1: سطر «%2» هم بدهکار است و هم بستانکار", u"Voucher %1: the line \"%2\" has both debit and credit",
       u"القيد %1: السطر «%2» مدين ودائن معا"},
      "Select d.SanadNum,d.DocNote From {lines} Where {inUse} And d.Bedehkar<>0 And d.Bestankar<>0"},
+    {{u"سند %1: سطر «%2» از فاکتور است، اما نشان افتتاح یا اختتام دارد",
+      u"Voucher %1: the line \"%2\" is of an invoice, but marked as an opening or closing one",
+      u"القيد %1: السطر «%2» من فاتورة لكنه معلّم افتتاحا أو إقفالا"},
+     "Select d.SanadNum,d.DocNote From {lines} Where {inUse} And d.SType=1 And d.AType In (9,10,11,12) And d.AvalDoreh<>''"},
     {{u"سند %1 تراز نیست: تفاوت %2", u"Voucher %1 is out of balance by %2", u"القيد %1 غير متوازن بفارق %2"},
      "Select d.SanadNum,Round(Sum(IsNull(d.Bedehkar,0))-Sum(IsNull(d.Bestankar,0)),3) From {lines} Where {inUse} "
      "Group By d.SanadNum Having Abs(Sum(IsNull(d.Bedehkar,0))-Sum(IsNull(d.Bestankar,0)))>0.001"},
@@ -84,6 +88,13 @@ constexpr Fault faults[] = {
     {{u"%1: کالای «%2» تعریف نشده است", u"%1: there is no item \"%2\"", u"%1: الصنف «%2» غير معرف"},
      "Select Distinct {document},f.MaterialCode From FactorRow f Where f.SanadYear={year} And f.MaterialCode<>'' And "
      "f.MaterialCode Not In (Select MaterialCode From Material)"},
+    {{u"%1: کالای %2 گروه است", u"%1: the item %2 is a group", u"%1: الصنف %2 مجموعة"},
+     "Select Distinct {document},f.MaterialCode From FactorRow f Where f.SanadYear={year} And f.MaterialCode In (Select "
+     "ParentCode From Material Where ParentCode<>'')"},
+    {{u"حساب %1: گروه «%2» تعریف نشده است", u"Account %1: there is no group \"%2\"",
+      u"الحساب %1: المجموعة «%2» غير معرفة"},
+     "Select SubjectCode,ParentCode From Subject Where IsNull(ParentCode,'') Not In ('','0') And ParentCode Not In (Select "
+     "SubjectCode From Subject)"},
     {{u"%1: انبار «%2» تعریف نشده است", u"%1: there is no store \"%2\"", u"%1: المخزن «%2» غير معرف"},
      "Select Distinct {document},f.AnbarColCode From FactorRow f Where f.SanadYear={year} And f.AnbarColCode<>'' And "
      "f.AnbarColCode Not In (Select AnbarColCode From AnbarCol)"},
@@ -97,7 +108,7 @@ constexpr Fault faults[] = {
      "Abs(Sum(FCountSign))>0.0005"},
     {{u"%1: جمع %2 است، اما ردیف‌ها %3", u"%1: the total is %2, but that of its rows %3",
       u"%1: المجموع %2 لكن مجموع الأسطر %3"},
-     "Select Min({document}),Min({total}),Sum(IsNull(r.Price,0)) From Factor f Join FactorRow r On r.FactorId=f.FactorId "
+     "Select Min({document}),Min({total}),Sum(IsNull(r.Price,0)) From Factor f Left Join FactorRow r On r.FactorId=f.FactorId "
      "Where f.SanadYear={year} And {posted} Group By f.FactorId Having Abs(Min(IsNull({total},0))-Sum(IsNull(r.Price,0)))>1"},
     {{u"%1: قابل پرداخت %2 است، اما باید %3 باشد", u"%1: the amount due is %2 and should be %3",
       u"%1: المستحق %2 ويجب أن يكون %3"},
