@@ -227,12 +227,14 @@ void findPostedAmounts(QStringList& findings) {
                                     u"%1 والقيد %2 يختلفان في الحساب %3 بمقدار %4"};
     const TZyQuery header = companyRecords("Select Top 1 * From Factor Where 1=2"),
                    rows = companyRecords("Select Top 1 * From FactorRow Where 1=2");
+    const QStringList used =
+        companyQuery().ExecSQL(inWords("Select Distinct d.ObjectNum From {lines} Where {inUse}"), "ObjectNum");
     std::map<QString, PostedAmounts> forms;
     TZyQuery rule = mainQuery();
     for (rule.ExecSQL("Select d.* From ObjectDoc d Join Objects o On o.ObjectID=d.ObjectID Where o.BaseTable='Factor'");
          !rule.atEnd(); rule.next()) {
         const QString form = rule.text(u"ObjectID");
-        forms.try_emplace(form, form, header, rows).first->second.add(rule);
+        if (used.contains(form)) forms.try_emplace(form, form, header, rows).first->second.add(rule);
     }
     for (const auto& [form, amounts] : forms)
         if (const QString statement = amounts.differences(); !statement.isEmpty()) find(differs, statement, findings);
