@@ -72,7 +72,8 @@ QStringList findingsOfProgram() {
     services().findingsViewer = [&](const QString&, const QStringList& lines) { findings = lines.filter(fault); };
     checkInvoices("9-10-11-12", CheckScope::VouchersToo);
     // A note may be out of balance, and its user may leave a document in a voucher of another day.
-    static const QRegularExpression allowed("is out of balance|تراز نیست|^.+ به تاریخ .+ در سند|^.+ of .+ is in voucher");
+    static const QRegularExpression allowed(
+        "is out of balance|تراز نیست|^.+ به تاریخ .+ در سند|^.+ of .+ is in voucher");
     QStringList faults = bookFaults();
     faults.removeIf([](const QString& each) { return each.contains(allowed); });
     return findings.replaceInStrings(fault, {}) + faults;

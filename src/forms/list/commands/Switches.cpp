@@ -18,7 +18,8 @@ void choosePage(ListCall& call) {
     call.state.PageMoror = way == u"n" ? 1 : way == u"p" ? -1 : 0;
 }
 
-// A ledger of one account needn't name it in each line. Empty cells, as in the row that is brought forward, don't count.
+// A ledger of one account needn't name it in each line. Empty cells, as in the row that is brought forward, don't
+// count.
 void printIfMixed(ListCall& call) {
     GridTable& rows = call.active();
     const Column column = Column::byField(rows, call.p1);

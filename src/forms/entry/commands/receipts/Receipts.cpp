@@ -124,7 +124,8 @@ std::optional<StoredReceipt> findReceipt(const EntryCall& call, const QString& n
     TZyQuery found = call.source();
     if (found.ExecSQL(sql("Select Top 1 * From %c Where %c%c%c And %c And %c Order By %c %c", call.form.TableName,
                           place.column, relation, place.value, recordCondition(call, call.p1),
-                          standsInLines(call) ? lineIsInUse : "1=1", place.column, relation == u"<" ? "Desc" : "")) == 0)
+                          standsInLines(call) ? lineIsInUse : "1=1", place.column, relation == u"<" ? "Desc" : "")) ==
+        0)
         return {};
     return StoredReceipt{found.text(number).trimmed(), found.integer(u"RasidNum"), found.integer(u"SanadNum")};
 }
