@@ -145,6 +145,20 @@ bool accountAgrees(const QList<VoucherLine>& lines, const TZyQuery& invoice) {
     return found || (!namesAnother && leavesNothingOpen(invoice));
 }
 
+// An invoice names the accounts that it was booked on. One that is gone is found among the lines.
+bool standsOnItsAccounts(const QList<VoucherLine>& lines, const QStringList& kept) {
+    return std::ranges::all_of(kept, [&](const QString& account) {
+        return std::ranges::any_of(lines, [&](const VoucherLine& line) { return line.code == account; });
+    });
+}
+
+QHash<QString, QStringList> accountsOfInvoices(TZyQuery& books) {
+    QHash<QString, QStringList> accounts;
+    books.ExecSQL("Select a.FactorId,a.Account From InvoiceAccounts a Join Subject s On s.SubjectCode=a.Account");
+    for (; !books.atEnd(); books.next()) accounts[books.text(0)] << books.text(1).trimmed();
+    return accounts;
+}
+
 bool amountAgrees(const QList<VoucherLine>& lines, double total) {
     return std::any_of(lines.begin(), lines.end(),
                        [total](const VoucherLine& line) { return std::trunc(line.amount) == std::trunc(total); });
@@ -161,8 +175,9 @@ bool isOneDocument(const QList<VoucherLine>& lines) {
 
 void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
     const VoucherLines vouchers = readVouchers(books);
+    const QHash<QString, QStringList> kept = accountsOfInvoices(books);
     books.ExecSQL(sql(
-        "Select SubjectCode,SumFactor,T0,C1,C2,C3,SType,AType,VType,FactorNum,STypeText,ATypeText,VTypeText From Factor "
+        "Select FactorId,SubjectCode,SumFactor,T0,C1,C2,C3,SType,AType,VType,FactorNum,STypeText,ATypeText,VTypeText From Factor "
         "Where SanadYear=%n Order By SanadYear,AType,SType,VType,FactorNum",
         session().ActiveYear));
     const QStringList wanted = SplitText(kinds, u"-");
@@ -174,7 +189,8 @@ void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
             if (!amountOrZero(books.text(u"SumFactor")).isZero()) findings.add(invoice + noVoucher.text());
             continue;
         }
-        if (!accountAgrees(lines, books)) findings.add(invoice + otherAccount.text());
+        if (!accountAgrees(lines, books) || !standsOnItsAccounts(lines, kept.value(books.text(u"FactorId"))))
+            findings.add(invoice + otherAccount.text());
         if (!amountAgrees(lines, books.number(u"SumFactor"))) findings.add(invoice + otherAmount.text());
         if (!isOneDocument(lines)) findings.add(invoice + overlaps.text());
     }
