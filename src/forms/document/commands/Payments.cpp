@@ -43,8 +43,8 @@ bool isAll(const DocumentCall& call, const QString& amount, const QString& total
     if (paid >= paidIn(call, total)) return true;
     if (call.state.FactorMode != FmEditMode || paid.isZero()) return false;
     TZyQuery stored = call.query();
-    return stored.ExecSQL(
-               sql("Select * From %c Where FactorId=%n", call.form.BaseTable, call.header(u"FactorId"))) > 0 &&
+    return stored.ExecSQL(sql("Select * From %c Where FactorId=%n", call.form.BaseTable, call.header(u"FactorId"))) >
+               0 &&
            paid == amountOrZero(stored.text(amount)) && paid == amountOrZero(stored.text(total));
 }
 
@@ -60,7 +60,9 @@ void payRest(DocumentCall& call) {
 void followTotal(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     if (rest.amount.isEmpty()) return;
-    if (paidIn(call, rest.amount) != rest.paid || paidIn(call, rest.other) != rest.byOther) {
+    const Amount otherChange =
+        paidIn(call, rest.other) - rest.byOther;  // a save cuts the fraction of a typed amount off
+    if (paidIn(call, rest.amount) != rest.paid || otherChange >= Amount(1) || otherChange <= Amount(-1)) {
         rest = {};
         return;
     }
