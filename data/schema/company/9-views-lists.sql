@@ -82,7 +82,8 @@ go
 
 -- What a printed document shows of its party.
 CREATE VIEW FactorPrint AS SELECT
-  f.*, s.Address AS PAddress, s.Tel AS PTel, s.Mobile AS PMobile, s.S4 AS PMelli, s.S5 AS PEghtesadi, s.S6 AS PPosti
+  f.*, s.Address AS PAddress, s.Tel AS PTel, s.Mobile AS PMobile, s.S4 AS PMelli, s.S5 AS PEghtesadi, s.S6 AS PPosti,
+  CASE WHEN f.AType = 9 THEN f.C3 END AS ByCard, CASE WHEN f.AType <> 9 THEN f.C3 END AS ByBank
 FROM FactorFull f
   LEFT JOIN Subject s ON s.SubjectCode = f.SubjectCode;
 go
