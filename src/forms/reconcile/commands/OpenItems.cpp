@@ -19,9 +19,11 @@
 namespace {
 
 enum Side { OurBooks, Bank, Statement };
-const QStringList itemFields{"SanadDate", "F8", "DocNote", "Bedehkar", "Bestankar", "Withdrawal", "Deposit"};
+const QStringList itemTexts{"SanadDate", "F8", "DocNote"},
+    itemAmounts{"Bedehkar", "Bestankar", "Withdrawal", "Deposit"}, itemFields = itemTexts + itemAmounts;
 constexpr Phrase changedSince{u"تغییر دفتر پس از صورت‌حساب %1",
-                              u"Our books changed after the statement of %1", u"تغير الدفتر بعد كشف %1"};
+                              u"Our books changed after the statement of %1", u"تغير الدفتر بعد كشف %1"},
+    broughtForward{u"مانده منتقل‌شده", u"Brought forward", u"الرصيد السابق"};
 
 QString firstDayOfYear() {
     return companyRecords(sql("Select AzTarikh From [Year] Where YearNum=%n", session().ActiveYear)).text(0);
@@ -43,18 +45,26 @@ Amount balanceOn(const QString& account, const QString& day) {
                             .text(0));
 }
 
-// Rows that were loaded anew have other ids.
+// By their ids: rows that were loaded anew have others.
+bool isCarried(const GridTable& rows, int row, const std::vector<int>& carried) {
+    return std::ranges::find(carried, rows.rowId(row)) != carried.end();
+}
+
 bool areThere(const GridTable& rows, const std::vector<int>& carried) {
-    const auto isCarried = [&](int row) { return std::ranges::find(carried, rows.rowId(row)) != carried.end(); };
-    return std::ranges::any_of(std::views::iota(1, rows.rowCount()), isCarried);
+    return std::ranges::any_of(std::views::iota(1, rows.rowCount()),
+                               [&](int row) { return isCarried(rows, row, carried); });
+}
+
+// Else the row that is always there would take the preset date, and count.
+void keepOrEmpty(GridTable& rows, const std::function<bool(int row)>& keeps) {
+    std::ranges::any_of(std::views::iota(1, rows.rowCount()), keeps) ? void(keepRows(rows, keeps)) : emptyGrid(rows);
 }
 
 using Item = QHash<QString, QString>;
 
 // Above the others, in place of those that came there before. Answers the last one, 0 without any.
 int putOnTop(GridTable& rows, std::vector<int>& carried, const std::vector<Item>& items) {
-    if (!carried.empty())
-        keepRows(rows, [&](int row) { return std::ranges::find(carried, rows.rowId(row)) == carried.end(); });
+    if (!carried.empty()) keepOrEmpty(rows, [&](int row) { return !isCarried(rows, row, carried); });
     carried.clear();
     if (items.empty()) return 0;
     const BulkWrite writing(rows);
@@ -100,7 +110,12 @@ void addChange(std::vector<Item>& items, const QString& account, const QString& 
 
 using Items = std::vector<Item>;
 
-std::array<Items, 2> openItems(const StatementPeriod& period) {
+struct EarlierStatement {
+    bool exists = false;
+    std::array<Items, 2> items = {};  // by side
+};
+
+EarlierStatement earlierStatement(const StatementPeriod& period) {
     const QString earlier = sql("Account=%s And DateFrom<%s", period.account, period.from);
     const auto lastYear = booksOfLastStatement(earlier);
     TZyQuery open = lastYear ? TZyQuery(lastYear.get()) : companyQuery();
@@ -108,7 +123,8 @@ std::array<Items, 2> openItems(const StatementPeriod& period) {
         sql("Select * From VerifyOpen Where %c And DateFrom=(Select Max(DateFrom) From VerifyOpen Where %c) "
             "Order By Side,SanadDate,Id",
             earlier, earlier));
-    std::array<Items, 2> items;
+    EarlierStatement found{.exists = !open.atEnd()};
+    std::array<Items, 2>& items = found.items;
     for (; !open.atEnd(); open.next()) {
         const int side = open.integer(u"Side");
         const QString lastDay = open.text(u"DateTo");
@@ -120,16 +136,26 @@ std::array<Items, 2> openItems(const StatementPeriod& period) {
             for (const QString& field : itemFields) item[field] = open.text(field);
         }
     }
-    return items;
+    return found;
 }
 
-// A period without movements ends with the balance that it began with.
-void showClosingBalance(ReconcileCall& call, int row) {
+// For a period without movements, which ends with the balance that it began with. The row is nothing to match.
+void showBalance(ReconcileCall& call, int row) {
     const Amount balance = balanceOn(call.state.period.account, call.state.period.to);
+    marksOf(call.ledger).set(row, QStringLiteral("-"));
     Column::byField(call.ledger, u"Mande").set(row, magnitude(balance).text());
     Column::byField(call.ledger, u"Flag")
         .set(row, messageText(balance < Amount() ? messages::creditShort : messages::debitShort));
     call.state.closingRowId = call.ledger.rowId(row);
+}
+
+// The earlier statement had them: what it left open comes from there.
+void dropEarlierRows(const ReconcileCall& call) {
+    const Column date = Column::byField(call.bank, u"SanadDate");
+    keepOrEmpty(call.bank, [&](int row) {
+        return date.text(row).isEmpty() || date.text(row) >= call.state.period.from ||
+               isCarried(call.bank, row, call.state.carriedBank);
+    });
 }
 
 void takeOpenItems(ReconcileCall& call) {
@@ -138,21 +164,22 @@ void takeOpenItems(ReconcileCall& call) {
     if (!before.account.isEmpty() && before.account != state.period.account) emptyGrid(call.bank);
     if (state.period.account.isEmpty()) return;
     const bool isSame = before.account == state.period.account && before.from == state.period.from;
-    const std::array<Items, 2> items = openItems(state.period);
+    auto [hasEarlier, items] = earlierStatement(state.period);
+    if (hasEarlier) dropEarlierRows(call);
     if (!isSame || !areThere(call.bank, state.carriedBank)) putOnTop(call.bank, state.carriedBank, items[Bank]);
     if (isSame && areThere(call.ledger, state.carriedLedger)) return;
     const bool hasLines = dataRowCount(call.ledger) > 0;
+    if (!hasLines) items[OurBooks].push_back(Item{{"DocNote", broughtForward.text()}});
     const int last = putOnTop(call.ledger, state.carriedLedger, items[OurBooks]);
-    if (!hasLines && last > 0) showClosingBalance(call, last);
+    if (!hasLines) showBalance(call, last);
 }
 
 void keepItems(const StatementPeriod& period, Side side, GridTable& rows) {
     for (const int row : openRows(rows)) {
         QStringList values;
-        for (const QString& field : itemFields) {
-            const QString text = Column::byField(rows, field).text(row);
-            values << sql("%u", field == u"DocNote" || field == u"F8" ? text : StripSeparators(text));
-        }
+        for (const QString& field : itemTexts) values << sql("%u", Column::byField(rows, field).text(row));
+        for (const QString& field : itemAmounts)
+            values << sql("%s", StripSeparators(Column::byField(rows, field).text(row)));
         companyQuery().RunSQL(sql("Insert Into VerifyOpen (Account,DateFrom,DateTo,Side,%c) Values (%s,%s,%s,%n,%c)",
                                   itemFields.join(u','), period.account, period.from, period.to, int(side),
                                   values.join(u',')));
