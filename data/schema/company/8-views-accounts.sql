@@ -99,8 +99,8 @@ WHERE (AType = 1 OR AType = 18 OR AvalDoreh = '44') AND ISNULL(NotUse, '') <> '1
 go
 
 -- The lines that brought a received cheque into their account, with the account that it left for that: '' for a receipt and
--- an opening, NULL where no paper says it. A later line is that of the cheque which it fits best: it may lack the drawer, or
--- have another amount. (The cheque register follows its own cheques, and means other things by F8 to F12.)
+-- an opening, NULL where no paper says it. A later line is that of the cheque which it fits best: the drawer may be
+-- missing or corrected since, and seldom the amount differs. (The cheque register follows its own cheques, and means other things by F8 to F12.)
 CREATE VIEW ChequeLines AS SELECT
   d.DocCode, d.SanadYear, ISNULL(d.SanadDate, '') AS SanadDate, d.SubjectCode, d.F8,
   ISNULL(d.F7, '') + '|' + ISNULL(d.F9, '') + '|' + ISNULL(d.F10, '') + '|' + ISNULL(d.F12, '') + '|' + COALESCE(
@@ -110,9 +110,9 @@ CREATE VIEW ChequeLines AS SELECT
       AND o.Looks = ISNULL(d.F7, '') + '|' + ISNULL(d.F9, '') + '|' + ISNULL(d.F10, '') AND o.F4 = d.F4
       AND o.Amount = d.Bedehkar),
     (SELECT MIN(o.Origin) FROM ChequeOrigins o WHERE o.F8 = d.F8 AND o.SanadYear = d.SanadYear AND o.SType = 3
-      AND o.Looks = ISNULL(d.F7, '') + '|' + ISNULL(d.F9, '') + '|' + ISNULL(d.F10, '') AND o.F4 = d.F4),
-    (SELECT MIN(o.Origin) FROM ChequeOrigins o WHERE o.F8 = d.F8 AND o.SanadYear = d.SanadYear AND o.SType = 3
       AND o.Looks = ISNULL(d.F7, '') + '|' + ISNULL(d.F9, '') + '|' + ISNULL(d.F10, '') AND o.Amount = d.Bedehkar),
+    (SELECT MIN(o.Origin) FROM ChequeOrigins o WHERE o.F8 = d.F8 AND o.SanadYear = d.SanadYear AND o.SType = 3
+      AND o.Looks = ISNULL(d.F7, '') + '|' + ISNULL(d.F9, '') + '|' + ISNULL(d.F10, '') AND o.F4 = d.F4),
     (SELECT MIN(o.Origin) FROM ChequeOrigins o WHERE o.F8 = d.F8 AND o.SanadYear = d.SanadYear AND o.SType = 3
       AND o.Looks = ISNULL(d.F7, '') + '|' + ISNULL(d.F9, '') + '|' + ISNULL(d.F10, '')),
     ISNULL(d.F4, '') + '|' + CAST(CAST(d.Bedehkar AS bigint) AS nvarchar(20))) AS Cheque,

@@ -262,8 +262,9 @@ FROM ChkDList c
 go
 
 -- Cheques still with us or at our bank (one range of codes, which an index finds); ChequeRowsP: issued ones not yet
--- paid, by the account that the paying paper names: two banks may have given out the same number. ChequeRowsBack: those that may come back unpaid, also from the bank that credited them or from somebody we
--- passed them on to.
+-- paid, by the account that the paying paper names: two banks may have given out the same
+-- number. ChequeRowsBack: those that may come back unpaid, also from the bank that credited them or from somebody we passed
+-- them on to.
 CREATE VIEW ChequeRows AS SELECT * FROM ChequePlaces WHERE FC7 >= '104' AND FC7 < '106';
 go
 
@@ -298,7 +299,7 @@ go
 
 -- The rows of cheque papers. A later one is that of the cheque which it fits best, as in ChequeLines.
 CREATE VIEW ChequePapers AS SELECT
-  r.FactorId, r.SanadYear, r.SType, r.AType, r.FC16, ISNULL(r.FC14, '') AS FC14, r.Price,
+  r.FacCode, r.FactorId, r.SanadYear, r.SType, r.AType, r.FC16, ISNULL(r.FC14, '') AS FC14, r.Price,
   ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '') AS Looks,
   CASE WHEN r.AType IN (1, 14, 18) THEN 0 ELSE 1 END AS Turn,
   CASE WHEN r.AType IN (1, 14, 18) THEN h.SubjectCode ELSE r.FC7 END AS LeftAccount,
@@ -307,13 +308,17 @@ CREATE VIEW ChequePapers AS SELECT
     THEN ISNULL(h.SubjectCode, '') + '|' + CAST(CAST(ISNULL(r.Price, 0) AS bigint) AS nvarchar(20))
     ELSE COALESCE(
       (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
-        AND o.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '') AND o.Drawer = r.FC10 AND o.Amount = r.Price),
+        AND o.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')
+        AND o.Drawer = r.FC10 AND o.Amount = r.Price),
       (SELECT MIN(d.Origin) FROM ChequeOrigins d WHERE d.F8 = r.FC16 AND d.SanadYear = r.SanadYear AND d.SType = r.SType
-        AND d.AvalDoreh = '44' AND d.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '') AND d.F4 = r.FC10),
+        AND d.AvalDoreh = '44' AND d.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')
+        AND d.F4 = r.FC10),
       (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
-        AND o.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '') AND o.Drawer = r.FC10),
+        AND o.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')
+        AND o.Amount = r.Price),
       (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
-        AND o.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '') AND o.Amount = r.Price),
+        AND o.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')
+        AND o.Drawer = r.FC10),
       (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
         AND o.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')),
       (SELECT MIN(d.Origin) FROM ChequeOrigins d WHERE d.F8 = r.FC16 AND d.SanadYear = r.SanadYear AND d.SType = r.SType

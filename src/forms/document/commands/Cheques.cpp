@@ -100,13 +100,13 @@ void askOtherPayer(DocumentCall& call) {
 
 // The lines that carry such a cheque: F7 to F10, and F4 for who gave it or gets it.
 int linesOf(const DocumentCall& call, const ChequeRow& cheque, const QString& kind) {
+    const qint64 own = CleanTextToInt64(call.header(u"RasidNum"));
     return companyQuery().ExecSQL(sql(
         "Select DocCode From Documents Where SanadYear=%n And SType=%n And (%c) And IsNull(NotUse,'')<>'1' And F8=%s "
         "And IsNull(F10,'')=%s And IsNull(F7,'')=%s And IsNull(F9,'')=%s And F4=%s And "
         "Abs(IsNull(Bedehkar,0)+IsNull(Bestankar,0)-%n)<1 And IsNull(RasidNum,0)<>%n",
         session().ActiveYear, call.form.SType, kind, cheque[u"FC16"], cheque[u"FC14"], cheque[u"FC12"], cheque[u"FC13"],
-        call.header(u"SubjectCode"), cheque.price().toDouble(),
-        std::max<qint64>(1, CleanTextToInt64(call.header(u"RasidNum")))));
+        call.header(u"SubjectCode"), cheque.price().toDouble(), own == 0 ? -1 : own));
 }
 
 bool repeatsEarlierRow(const ChequeRow& cheque) {
