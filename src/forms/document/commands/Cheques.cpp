@@ -109,22 +109,26 @@ int linesOf(const DocumentCall& call, const ChequeRow& cheque, const QString& ki
         call.header(u"SubjectCode"), cheque.price().toDouble(), own == 0 ? -1 : own));
 }
 
-bool repeatsEarlierRow(const ChequeRow& cheque) {
+bool repeatsEarlierRow(const ChequeRow& cheque, const QStringList& fields) {
     for (int row = 1; row < cheque.row; ++row) {
         const ChequeRow other{cheque.grid, row};
         const auto agrees = [&](const QString& field) { return other[field] == cheque[field]; };
-        if (other.price() == cheque.price() && std::ranges::all_of(looks, agrees)) return true;
+        if (other.price() == cheque.price() && std::ranges::all_of(fields, agrees)) return true;
     }
     return false;
 }
 
 // One that was given back may come again.
 void askEnteredTwice(DocumentCall& call) {
-    const QString entered = sql("AType=%n Or AvalDoreh='44'", call.form.AType), returned = sql("AType=%n", givenBack);
+    const QStringList fields = call.p1.isEmpty() ? looks : looks + QStringList{call.p1};
+    const QString returned = sql("AType=%n", givenBack);
     for (const int row : call.grid().dataRows()) {
         const ChequeRow cheque{call.grid(), row};
-        if (cheque[u"FC16"].isEmpty() || isStored(call, cheque, looks)) continue;
-        if (!repeatsEarlierRow(cheque) && linesOf(call, cheque, entered) <= linesOf(call, cheque, returned)) continue;
+        const QString ofBank = call.p1.isEmpty() ? "1=1" : sql("SubjectCode=%s", cheque[call.p1]);
+        const QString entered = sql("(AType=%n Or AvalDoreh='44') And %c", call.form.AType, ofBank);
+        if (cheque[u"FC16"].isEmpty() || isStored(call, cheque, fields)) continue;
+        if (!repeatsEarlierRow(cheque, fields) && linesOf(call, cheque, entered) <= linesOf(call, cheque, returned))
+            continue;
         if (!confirm(enteredTwice.text().arg(cheque[u"FC16"], call.header(u"SubjectName")))) {
             call.window.focusCell("FC16", row);
             return call.stop();
@@ -143,7 +147,7 @@ extern const Commands documentChequeCommands = {
      takeOnlyBank},
     {"AskOtherPayer", In::Documents, "", "Asks before a cheque goes back to another account than it came from",
      askOtherPayer},
-    {"AskEnteredTwice", In::Documents, "",
+    {"AskEnteredTwice", In::Documents, "column of the bank's account",
      "Asks whether a cheque is another one when number, due date, bank, account and amount were entered before",
      askEnteredTwice},
 };
