@@ -92,7 +92,7 @@ CREATE TABLE Verify (
 -- same account and first day. Verify holds only the last one, as it is printed.
 CREATE TABLE VerifyOpen (
   Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
-  Account nvarchar(50),                        -- bank account
+  SubjectCode nvarchar(50),                    -- bank account
   DateFrom nvarchar(10),                       -- first day of the statement
   DateTo nvarchar(10),                         -- last day
   Side int DEFAULT 0,                          -- 0 line of our books, 1 of the bank, 2 the statement

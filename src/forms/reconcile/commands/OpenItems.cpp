@@ -116,7 +116,7 @@ struct EarlierStatement {
 };
 
 EarlierStatement earlierStatement(const StatementPeriod& period) {
-    const QString earlier = sql("Account=%s And DateFrom<%s", period.account, period.from);
+    const QString earlier = sql("SubjectCode=%s And DateFrom<%s", period.account, period.from);
     const auto lastYear = booksOfLastStatement(earlier);
     TZyQuery open = lastYear ? TZyQuery(lastYear.get()) : companyQuery();
     open.ExecSQL(
@@ -180,9 +180,9 @@ void keepItems(const StatementPeriod& period, Side side, GridTable& rows) {
         for (const QString& field : itemTexts) values << sql("%u", Column::byField(rows, field).text(row));
         for (const QString& field : itemAmounts)
             values << sql("%s", StripSeparators(Column::byField(rows, field).text(row)));
-        companyQuery().RunSQL(sql("Insert Into VerifyOpen (Account,DateFrom,DateTo,Side,%c) Values (%s,%s,%s,%n,%c)",
-                                  itemFields.join(u','), period.account, period.from, period.to, int(side),
-                                  values.join(u',')));
+        companyQuery().RunSQL(
+            sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,%c) Values (%s,%s,%s,%n,%c)",
+                itemFields.join(u','), period.account, period.from, period.to, int(side), values.join(u',')));
     }
 }
 
@@ -194,10 +194,11 @@ void keepOpenItems(ReconcileCall& call) {
         for (const int row : call.ledger.dataRows()) period.to = std::max(period.to, date.text(row));
     }
     sqlserver::Transaction whole(DmHesab().connection());
-    companyQuery().RunSQL(sql("Delete From VerifyOpen Where Account=%s And DateFrom=%s", period.account, period.from));
-    companyQuery().RunSQL(sql("Insert Into VerifyOpen (Account,DateFrom,DateTo,Side,Balance) Values (%s,%s,%s,%n,%n)",
-                              period.account, period.from, period.to, int(Statement),
-                              balanceOn(period.account, period.to).toDouble()));
+    companyQuery().RunSQL(
+        sql("Delete From VerifyOpen Where SubjectCode=%s And DateFrom=%s", period.account, period.from));
+    companyQuery().RunSQL(
+        sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,Balance) Values (%s,%s,%s,%n,%n)", period.account,
+            period.from, period.to, int(Statement), balanceOn(period.account, period.to).toDouble()));
     keepItems(period, OurBooks, call.ledger);
     keepItems(period, Bank, call.bank);
     whole.commit();
