@@ -25,25 +25,36 @@ bool warnOfRepeat(const Call& call, const QString& field, const QString& key) {
     return false;
 }
 
-// A row stands for a record when it holds all that the record says.
-bool standsFor(GridTable& grid, int row, const TZyQuery& records) {
+// Data columns in which any of the records says something: others, such as a note, are the user's own.
+std::vector<int> columnsOfRecords(const GridTable& grid, TZyQuery& records) {
+    std::vector<int> columns;
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
         if (column.FieldKind != fkData || !records.hasField(column.FieldName)) continue;
-        const QString said = records.text(column.FieldName).trimmed(), held = grid.cell(index, row).trimmed();
-        if (said.isEmpty() || said == held) continue;
-        if (!column.isNumber() || amountOrZero(said) != amountOrZero(held)) return false;
+        for (records.first(); !records.atEnd(); records.next()) {
+            if (records.text(column.FieldName).trimmed().isEmpty()) continue;
+            columns.push_back(index);
+            break;
+        }
     }
-    return true;
+    return columns;
 }
 
 // The numbers of those that no row stands for. Two records may look the same.
 std::vector<int> newRecords(GridTable& grid, TZyQuery& records) {
+    const std::vector<int> columns = columnsOfRecords(grid, records);
+    const auto standsFor = [&](int row) {
+        return std::ranges::all_of(columns, [&](int index) {
+            const TZyColumn& column = grid.column(index);
+            const QString said = records.text(column.FieldName).trimmed(), held = grid.cell(index, row).trimmed();
+            return said == held || (column.isNumber() && amountOrZero(said) == amountOrZero(held));
+        });
+    };
     std::vector<int> rows, found;
     for (const int row : grid.dataRows()) rows.push_back(row);
     for (int number = 1; number <= records.recordCount(); ++number) {
         records.setRecNo(number);
-        const auto row = std::ranges::find_if(rows, [&](int each) { return standsFor(grid, each, records); });
+        const auto row = std::ranges::find_if(rows, standsFor);
         if (row == rows.end())
             found.push_back(number);
         else
