@@ -186,9 +186,21 @@ void keepItems(const StatementPeriod& period, Side side, GridTable& rows) {
     }
 }
 
+// Whoever only looks, without the bank's rows, must not open again what was matched, nor begin with all that ever was.
+bool isStatement(const ReconcileCall& call) {
+    const StatementPeriod& period = call.state.period;
+    for (int row = 1; row <= dataRowCount(call.bank); ++row)
+        if (!isCarried(call.bank, row, call.state.carriedBank)) return true;
+    const auto isStored = [&](const char* relation) {
+        return companyQuery().ExecSQL(sql("Select Top 1 Id From VerifyOpen Where SubjectCode=%s And DateFrom%c%s",
+                                          period.account, relation, period.from)) > 0;
+    };
+    return isStored("<") && !isStored("=");
+}
+
 void keepOpenItems(ReconcileCall& call) {
     StatementPeriod period = call.state.period;
-    if (period.account.isEmpty()) return;
+    if (period.account.isEmpty() || !isStatement(call)) return;
     if (period.to.isEmpty()) {
         const Column date = Column::byField(call.ledger, u"SanadDate");
         for (const int row : call.ledger.dataRows()) period.to = std::max(period.to, date.text(row));
@@ -210,6 +222,7 @@ extern const Commands reconcileOpenItemCommands = {
     {"TakeOpenItems", In::Reconcile, "",
      "What the account's last statement before this period left open comes above the rows; another account's bank rows go",
      takeOpenItems},
-    {"KeepOpenItems", In::Reconcile, "", "Keeps the open rows of both sides for the account's next statement",
+    {"KeepOpenItems", In::Reconcile, "",
+     "Keeps the open rows of both sides for the account's next statement, once there are rows of the bank",
      keepOpenItems},
 };
