@@ -142,14 +142,16 @@ void searchBooks(EntryCall& call, const SearchRule& rule) {
 }
 
 bool isRecord(const EntryCall& call, int row, const QStringList& columns) {
-    QString same = call.form.ExpandSqlText(call.p3, true);
+    const Items table = itemsOf(call.p1, u",");
+    QString same = sql("%c And %i<>%n", call.form.ExpandSqlText(call.p3, true), table[1],
+                       CleanTextToInt64(call.grid().GetByField(table[1], row)));
     for (const QString& name : columns) {
         const TZyColumn* column = call.grid().ColumnByField(name);
         const QString text = call.grid().GetByField(name, row).trimmed();
         same += column && column->isNumber() ? sql(" And IsNull(%i,0)=%n", name, amountOrZero(text).toDouble())
                                              : sql(" And IsNull(%i,'')=%s", name, text);
     }
-    return call.books().ExecSQL(sql("Select * From %i Where %c", call.p1, same)) > 0;
+    return call.books().ExecSQL(sql("Select * From %i Where %c", table[0], same)) > 0;
 }
 
 void askRepeated(EntryCall& call) {
@@ -213,8 +215,8 @@ extern const Commands entryDuplicateCommands = {
     {"SearchInDocument", In::TabbedEntry, "condition; columns of the key; checked value",
      "Refuses a number that a voucher line of any year holds, unless the row was loaded with it",
      with(searchBooks, {.ofAllYears = true, .alwaysHolds = true})},
-    {"AskRepeated", In::PlainEntries, "table; columns; condition of its records",
-     "Asks whether a row is another one when all these columns agree with a row above or with a stored record",
+    {"AskRepeated", In::PlainEntries, "table,its key; columns; condition of its records",
+     "Asks whether a row is another one when all these columns agree with a row above or with another record",
      askRepeated},
     {"SearchCheque", In::PlainEntries, "account; cheque number; [column of Cheque that holds the account]",
      "Refuses a number outside the account's cheque books", with(checkChequeBooks, {})},
