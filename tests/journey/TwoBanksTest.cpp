@@ -196,6 +196,6 @@ TEST(TwoBanks, ChequesOfOneNumberGoTheirOwnWays) {
               steps = qEnvironmentVariableIntValue("SUITE_MONKEY_STEPS");
     Bookkeeper::works({}, [&](Bookkeeper& she) {
         she.books(accounts);
-        Clerk(she, seed == 0 ? 551 : unsigned(seed)).works(steps == 0 ? 40 : steps);
+        Clerk(she, seed == 0 ? 2 : unsigned(seed)).works(steps == 0 ? 40 : steps);
     });
 }
