@@ -110,8 +110,7 @@ void ShowAlertErr(const QString& text, const QString& header = {});
 bool documentWindowShows();  // a document or voucher window
 QString ShowObject(const QString& name, const QString& option1 = {}, const QString& option2 = {},
                    const Opening& opening = {});
-QString ShowObject(int objectId, const QString& option1 = {}, const QString& option2 = {},
-                   const Opening& opening = {});
+QString ShowObject(int objectId, const QString& option1 = {}, const QString& option2 = {}, const Opening& opening = {});
 
 // Closes the wait box on every way out of a scope.
 class WaitBoxGuard {
