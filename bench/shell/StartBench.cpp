@@ -5,7 +5,7 @@
 #include "session/Session.h"
 #include "shell/start/Login.h"
 #include "shell/start/LoginWindow.h"
-#include "shell/start/Opening.h"
+#include "shell/start/ProgramStart.h"
 #include "toolkit/look/Theme.h"
 
 #include <QApplication>
@@ -43,7 +43,7 @@ int showEmptyWindow(QApplication& program) {
 int showLogin(const QString& data) {
     setDataRoot(data);
     installLook();
-    Opening opening({});
+    ProgramStart opening({});
     if (!opening.prepareServer()) return 1;
     LoginWindow window;
     FirstPaint end;

@@ -138,7 +138,6 @@ const ScriptPolicy libraryScripts{
     .toLibrary = true,
     .waitSteps = true,
     .atStart = [](CommandWindow& window) { window.FormInfo.SetValue("Variable.SetFlag", "0"); },
-    .atEnd = [](CommandWindow&) { scriptState().ShowObjectMode.clear(); },
 };
 
 DocumentFlags& documentFlags() {

@@ -5,7 +5,7 @@
 #include "dialogs/MessageWindow.h"
 #include "dialogs/WaitWindow.h"
 #include "dialogs/prompts/PromptService.h"
-#include "shell/start/Opening.h"
+#include "shell/start/ProgramStart.h"
 
 #include <QApplication>
 
@@ -22,11 +22,11 @@ public:
     ~Program();
 
     void start();  // the questions of the start, then the main window
-    Opening& opening() { return m_opening; }
+    ProgramStart& opening() { return m_opening; }
 
 private:
     MessageBoxService m_messages;
     WaitWindow m_waiting;
     PromptService m_prompts;
-    Opening m_opening;
+    ProgramStart m_opening;
 };

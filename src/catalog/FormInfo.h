@@ -3,7 +3,7 @@
 #pragma once
 
 #include "catalog/tokens/SqlTokens.h"
-#include "session/FilterAnswer.h"
+#include "session/Opening.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/table/ZyColumnList.h"
 
@@ -42,6 +42,7 @@ public:
     QString ATypeText, STypeText, VTypeText;
 
     FilterAnswer filter;
+    OpenedFor openedFor;
 
     // the window's parts
     GridTable* Grid = nullptr;   // of the window, not owned

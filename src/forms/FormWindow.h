@@ -4,13 +4,13 @@
 #include <QString>
 #include <QWidget>
 
-struct FilterAnswer;
+struct Opening;
 
 class FormWindow : public QWidget {
 public:
     using QWidget::QWidget;
 
-    virtual void openedFrom(const FilterAnswer& /*openers*/) {}  // before showForm(), where a script opens it
+    virtual void openedFrom(const Opening& /*opening*/) {}  // before showForm()
     // Opens the definition; modal kinds return when they close. The answer is the window's result text.
     virtual QString showForm(int objectId, const QString& option1, const QString& option2) = 0;
 };

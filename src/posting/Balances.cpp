@@ -6,6 +6,7 @@
 #include "posting/costing/Costing.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <map>
@@ -82,7 +83,7 @@ void berooz() {
     const sqlserver::ResultSet sums = query.rows();
     Rollup rollup;
     for (int row = 0; row < sums.rowCount(); ++row)
-        rollup.add(sums.text(row, 0), Amount(sums.number(row, 1)), Amount(sums.number(row, 2)));
+        rollup.add(sums.text(row, 0), amountOrZero(sums.text(row, 1)), amountOrZero(sums.text(row, 2)));
     rollup.close();
 
     updateCodes(QStringLiteral("Select SubjectCode,SubjectBed,SubjectBes From Subject Order By SubjectCode"),
@@ -115,7 +116,7 @@ void beroozKala() {
     Rollup rollup;
     for (int row = 0; row < sums.rowCount(); ++row) {
         const int kind = int(sums.number(row, 1));
-        const Amount count(sums.number(row, 2));
+        const Amount count = amountOrZero(sums.text(row, 2));
         rollup.add(sums.text(row, 0), received.contains(kind) ? count : Amount(),
                    issued.contains(kind) ? count : Amount());
     }

@@ -1,6 +1,9 @@
 #include "posting/ScriptPosting.h"
 
 #include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <utility>
 
 PostingRequest requestOfScript(const QString& tables, const QString& recognizeField, const QString& recognizeValue,
                                bool avalDore) {
@@ -24,4 +27,16 @@ QString postForScript(TFormInfo& form, const PostingRequest& request, const Post
         left.DocumentDetailSanadNum = 0;
     }
     return result.answer;
+}
+
+QString leftPostingDate() {
+    return postingState().PostingDate;
+}
+
+QString takePostingDate() {
+    return std::exchange(postingState().PostingDate, {});
+}
+
+bool takeNextYearMode() {
+    return sameName(std::exchange(postingState().PostingYearMode, {}).trimmed(), u"newyear");
 }

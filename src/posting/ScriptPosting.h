@@ -1,5 +1,5 @@
 // Postings that stored scripts ask for. What earlier steps and other windows left for the next posting is read here and
-// nowhere below: its date and year mode, the voucher of the document before, and that from which the document was
+// nowhere else: its date and year mode, the voucher of the document before, and that from which the document was
 // opened.
 #pragma once
 
@@ -12,3 +12,8 @@ PostingRequest requestOfScript(const QString& tables, const QString& recognizeFi
 using PostingRoutine = PostingResult (*)(TFormInfo&, const PostingRequest&, const PostingStep&);
 QString postForScript(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {},
                       PostingRoutine post = SaveToSanad);
+
+// For saves that store documents, or write the voucher lines themselves.
+QString leftPostingDate();  // stays for the posting that follows
+QString takePostingDate();
+bool takeNextYearMode();  // true: into the year that is being opened

@@ -25,6 +25,8 @@
 
 namespace {
 
+constexpr int temporaryKind = 0, checkedKind = 2;  // states of a voucher
+
 constexpr int openingKind = 14;  // of goods, cheques and cash
 constexpr Phrase linesDiffer{u"در عملیات ذخیره سازی سند خطایی رخ داده است. لطفاً اطلاعات را مجدد ذخیره نمائید.",
                              u"The voucher could not be stored correctly. Please save again.",
@@ -146,6 +148,10 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
     QList<int> changedVouchers = removeOldLines(lines);
     placeLines(lines);
     writeLines(lines);
+    // What somebody has checked isn't checked with a document that he hasn't seen.
+    if (!toSecondDatabase() && m_oldLines.voucher != m_number && std::ranges::any_of(lines, &PostedLine::isWritten))
+        query().RunSQL(sql(u"Update %i Set SanadKind=%n Where %c And SanadKind=%n", m_vouchers.headers, temporaryKind,
+                           ofVoucher(), checkedKind));
     if (m_profile.verifies && !isSet(Marker::NoVerification)) verify(lines);
     if (!changedVouchers.contains(m_number)) changedVouchers << m_number;
     for (const int voucher : changedVouchers) renumber(voucher);

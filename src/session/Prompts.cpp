@@ -31,9 +31,7 @@ QString askValue(const ValueQuestion& question) {
 }
 
 std::optional<QString> askNote(const QString& title, const QString& text) {
-    auto note = services().prompts->askNote(title, text);
-    scriptState().NoteAcceptedFlag = note.has_value();
-    return note;
+    return services().prompts->askNote(title, text);
 }
 
 constexpr Phrase othersWrite{u"کاربر دیگری در حال ذخیره است. کمی بعد دوباره امتحان کنید.",

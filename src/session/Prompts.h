@@ -27,7 +27,7 @@ Prompts& silentPrompts();  // cancels every question and writes errors to the lo
 // The typed text, "" when cancelled.
 QString askValue(const QString& title, const QString& label, const QString& preset = {});
 QString askValue(const ValueQuestion& question);
-// A text of several lines, nothing when cancelled. Sets NoteAcceptedFlag.
+// A text of several lines, nothing when cancelled.
 std::optional<QString> askNote(const QString& title, const QString& text = {});
 
 QString reasonOf(const std::exception& error);  // with those nested in it, a line each

@@ -47,10 +47,10 @@ private:
     void step(int, const QString&) override { missing("waiting"); }
     void close() override {}  // called from destructors
     void show(const QString& text, const QString&, bool) override { missing("alerts", text); }
-    QString open(const QString& name, const QString&, const QString&, const FilterAnswer&) override {
+    QString open(const QString& name, const QString&, const QString&, const Opening&) override {
         return missing<QString>("definitions", name);
     }
-    QString open(int, const QString&, const QString&, const FilterAnswer&) override {
+    QString open(int, const QString&, const QString&, const Opening&) override {
         return missing<QString>("definitions");
     }
     QString run(const QString& action, const QString&, const QString&, const QString&) override {
@@ -134,10 +134,10 @@ bool documentWindowShows() {
     return services().documents->onShow() || services().vouchers->Visible();
 }
 
-QString ShowObject(const QString& name, const QString& option1, const QString& option2, const FilterAnswer& openers) {
-    return services().definitions->open(name, option1, option2, openers);
+QString ShowObject(const QString& name, const QString& option1, const QString& option2, const Opening& opening) {
+    return services().definitions->open(name, option1, option2, opening);
 }
 
-QString ShowObject(int objectId, const QString& option1, const QString& option2, const FilterAnswer& openers) {
-    return services().definitions->open(objectId, option1, option2, openers);
+QString ShowObject(int objectId, const QString& option1, const QString& option2, const Opening& opening) {
+    return services().definitions->open(objectId, option1, option2, opening);
 }

@@ -2,7 +2,7 @@
 // real ones; one that nobody has installed throws. Tests start from silent ones (tests/support/FakeServices.h).
 #pragma once
 
-#include "session/FilterAnswer.h"
+#include "session/Opening.h"
 #include "session/Prompts.h"
 #include "session/Texts.h"
 #include "session/Windows.h"
@@ -53,10 +53,9 @@ public:
 class Definitions {
 public:
     virtual ~Definitions() = default;
-    // `openers` is the filter of the window whose script opens it.
     virtual QString open(const QString& name, const QString& option1, const QString& option2,
-                         const FilterAnswer& openers) = 0;
-    virtual QString open(int objectId, const QString& option1, const QString& option2, const FilterAnswer& openers) = 0;
+                         const Opening& opening) = 0;
+    virtual QString open(int objectId, const QString& option1, const QString& option2, const Opening& opening) = 0;
     // The main window's own commands, then the function library.
     virtual QString run(const QString& action, const QString& p1, const QString& p2, const QString& p3) = 0;
 };
@@ -110,9 +109,8 @@ void ShowAlert(const QString& text, const QString& header = {});
 void ShowAlertErr(const QString& text, const QString& header = {});
 bool documentWindowShows();  // a document or voucher window
 QString ShowObject(const QString& name, const QString& option1 = {}, const QString& option2 = {},
-                   const FilterAnswer& openers = noFilter);
-QString ShowObject(int objectId, const QString& option1 = {}, const QString& option2 = {},
-                   const FilterAnswer& openers = noFilter);
+                   const Opening& opening = {});
+QString ShowObject(int objectId, const QString& option1 = {}, const QString& option2 = {}, const Opening& opening = {});
 
 // Closes the wait box on every way out of a scope.
 class WaitBoxGuard {

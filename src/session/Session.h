@@ -70,32 +70,24 @@ struct Session {
 
 // What running scripts share.
 struct ScriptState {
-    bool ScriptContinue = true;                       // false: the script ends behind this step
-    bool ListActionsEnabled = true;                   // the same for the scripts of lists
-    bool SetFlagState = false;                        // raised by SetFlag, tested by ControlFlag
-    bool EventScriptsEnabled = true;                  // false while GoToCol moves the cursor
-    QString JumpCellText;                             // of the cell that it left
-    std::array<QString, 201> ReferenceCache;          // stored scripts by number, as far as they were read
-    QString LastReferenceName;                        // the one that ran last
-    QString FactorFNormalFlag = QStringLiteral("0");  // "1": the next document window stays on top of the others
-    QString ShowObjectMode;                           // "MoveAsnad": an empty list opens without a word
-    QString NewSqlText;                               // the condition that "[NewSql]" stands for
-    QString LoadDataKey;                              // the record that the next data-entry window loads
-    int LoadDataSwitch = 0;                           // 1: also within a production period
-    QString ChartKeyList;                             // the rows of the next chart
-    QString PendingOrderBy;                           // the order of the next load
-    bool SubjectSearchActive = false, SearchTextGiven = false;  // a picker opened to find a code, by a typed text
-    QString SearchCondition;                                    // which it shows
-    QString PickedCode;                                         // the store that a list has chosen
+    bool ScriptContinue = true;                     // false: the script ends behind this step
+    bool ListActionsEnabled = true;                 // the same for the scripts of lists
+    bool SetFlagState = false;                      // raised by SetFlag, tested by ControlFlag
+    bool EventScriptsEnabled = true;                // false while GoToCol moves the cursor
+    QString JumpCellText;                           // of the cell that it left
+    std::array<QString, 201> ReferenceCache;        // stored scripts by number, as far as they were read
+    QString LastReferenceName;                      // the one that ran last
+    QString NewSqlText;                             // the condition that "[NewSql]" stands for
+    QString LoadDataKey;                            // the record that the next data-entry window loads
+    int LoadDataSwitch = 0;                         // 1: also within a production period
+    QString PendingOrderBy;                         // the order of the next load
+    QString PickedCode;                             // the store that a list has chosen
     QString LastMaterialCode, CurrentMaterialCode;  // the item that a row was filled from last; that of the current row
-    QString CurrentSubjectCode;                     // the loaded document's account
     QString LastEditFieldName;                      // the field that has the caret, or had it last
-    int SearchNewCondition = 0;                     // 957: with nothing typed, a table's only row is found
     int ItemChangedFlag = 0;                        // 1: the row got another item
     int LastKey = 0;                                // 27: Esc
     bool GoToLastRowOnShow = false;                 // the next window opens on its last row
     bool PageSettingsSaved = false;                 // the definition of SavedObjectId has new print settings
-    bool NoteAcceptedFlag = false;                  // the last note was confirmed
     int SavedObjectId = 0;                          // the definition whose columns are edited next
     QString SavedOptionValue;                       // the cell that SaveOpt kept
     // What an opened window leaves for the script that opened it

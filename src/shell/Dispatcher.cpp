@@ -61,35 +61,35 @@ Dispatcher::Dispatcher(FormRegistry& registry) : m_registry(registry) {
     notice = [](const QString& text) { ShowInfoBox(text); };
 }
 
-QString Dispatcher::open(const QString& name, const QString& option1, const QString& option2,
-                         const FilterAnswer& openers) {
+QString Dispatcher::open(const QString& name, const QString& option1, const QString& option2, const Opening& opening) {
     QString condition = option1;
     if (condition == QLatin1String("(MaterialId= )")) condition = QStringLiteral("(MaterialId=570460 )");
-    scriptState().FactorFNormalFlag = QString::number(option1 == QLatin1String("FactorFNormal"));
+    Opening told = opening;
+    told.FactorFNormalFlag = option1 == QLatin1String("FactorFNormal");
 
     std::optional<CatalogSwitch> otherCatalog;
     if (option2.startsWith(QLatin1String("***"))) {
-        scriptState().FactorFNormalFlag = QStringLiteral("0");  // the switch ends when this call returns
+        told.FactorFNormalFlag = false;  // the switch ends when this call returns
         const QString wanted = QStringLiteral("VOKSimple") + option2.mid(3);
         const bool exists = DmLocal().server().hasCatalog(wanted);
         if (exists) updateBooks(wanted);
         otherCatalog.emplace(DmHesab(), exists ? wanted : QStringLiteral("VOKSimple"));
     }
-    return openHot(name, condition, option2, openers);
+    return openHot(name, condition, option2, told);
 }
 
 QString Dispatcher::openHot(const QString& name, const QString& option1, const QString& option2,
-                            const FilterAnswer& openers) {
+                            const Opening& opening) {
     const QString id = mainQuery().ExecSQLScaler(
         QStringLiteral("Select ObjectID from Objects where Name=") + sqlserver::unicodeLiteral(name),
         QStringLiteral("ObjectID"));
-    if (!id.isEmpty()) return open(id.toInt(), option1, option2, openers);
+    if (!id.isEmpty()) return open(id.toInt(), option1, option2, opening);
     notice(notDefined.text() + name);
     return {};
 }
 
-QString Dispatcher::open(int objectId, const QString& option1, const QString& option2, const FilterAnswer& openers) {
-    const QString condition = ResolvePlaceholder(option1, openers);
+QString Dispatcher::open(int objectId, const QString& option1, const QString& option2, const Opening& opening) {
+    const QString condition = ResolvePlaceholder(option1, opening.openers);
     TZyQuery query = mainQuery();
     if (query.ExecSQL(QStringLiteral("Select Model,Type,Name From Objects Where ObjectID=%1").arg(objectId)) == 0) {
         return {};
@@ -101,7 +101,7 @@ QString Dispatcher::open(int objectId, const QString& option1, const QString& op
     const QString className = QLatin1String(row->className);
     const OpenedWindow<FormWindow> own = row->kept ? nullptr : m_registry.another(className);
     FormWindow* window = row->kept ? m_registry.instance(className) : own.get();
-    window->openedFrom(openers);
+    window->openedFrom(opening);
     const QString result = window->showForm(objectId, condition, option2);
     return row->answers ? result : QString();
 }

@@ -12,11 +12,10 @@ public:
     explicit Dispatcher(FormRegistry& registry);
 
     // By name: "FactorFNormal" opens without blocking, "***SUFFIX" as second option opens on another company catalog.
-    QString open(const QString& name, const QString& option1, const QString& option2,
-                 const FilterAnswer& openers = noFilter);
-    QString open(int objectId, const QString& option1, const QString& option2, const FilterAnswer& openers = noFilter);
+    QString open(const QString& name, const QString& option1, const QString& option2, const Opening& opening = {});
+    QString open(int objectId, const QString& option1, const QString& option2, const Opening& opening = {});
     QString openHot(const QString& name, const QString& option1, const QString& option2,
-                    const FilterAnswer& openers = noFilter);  // without those options
+                    const Opening& opening = {});  // without those options
 
     // Shows that no definition has the name; the program sets its window, tests a list.
     std::function<void(const QString& text)> notice;

@@ -73,7 +73,6 @@ void moveCursor(ListCall& call, const int& rows) {
 
 void openDefinition(ListCall& call) {
     call.owner.finish(QDialog::Accepted);
-    scriptState().SubjectSearchActive = false;
     ShowObject(call.p1, call.p2, call.p3);
 }
 

@@ -75,17 +75,15 @@ TEST_F(PromptWindows, F2TakesTheAnswerOfThePicker) {
     EXPECT_EQ(fake.opened, QStringList{"Accounts|1=1|"});
 }
 
-TEST_F(PromptWindows, ANoteKeepsItsLinesAndOnlyOkSetsTheFlag) {
+TEST_F(PromptWindows, ANoteKeepsItsLinesAndEscCancelsIt) {
     answers.then("written", [](QWidget&) {
         typeKey(Qt::Key_Return);
         typeText("two");
         typeKey(Qt::Key_Return, Qt::ControlModifier);
     });
     EXPECT_EQ(askNote({}, "one").value_or("cancelled"), "one\ntwo");
-    EXPECT_TRUE(scriptState().NoteAcceptedFlag);
     answers.then("left", [](QWidget&) { typeKey(Qt::Key_Escape); });
     EXPECT_FALSE(askNote({}, "one"));
-    EXPECT_FALSE(scriptState().NoteAcceptedFlag);
 }
 
 TEST_F(PromptWindows, AnErrorIsShownOnceWithItsReasonAndEndsTheWaiting) {

@@ -64,3 +64,11 @@ TEST(StarterDefinitions, NameOnlyCommandsThatExist) {
     EXPECT_GT(names.seen, 500);
     EXPECT_EQ(names.unknown.join(u'\n').toStdString(), "");
 }
+
+// In the list they stand sorted by window: the command above may be another one there.
+TEST(CommandList, EachCommandSaysItselfWhatItDoes) {
+    for (const CommandTable* table : allCommandTables())
+        for (const CommandFamily& family : table->families())
+            for (const Command& command : family.commands)
+                EXPECT_FALSE(QByteArray(command.effect).startsWith("The same")) << command.name;
+}

@@ -12,6 +12,7 @@
 #include <QApplication>
 #include <QMouseEvent>
 #include <QTemporaryDir>
+#include <QRegularExpression>
 #include <QToolButton>
 
 namespace {
@@ -214,7 +215,8 @@ TEST(ReportDesigner, AListPrintsItsChangedColumnsAtOnceAndNextTime) {
         const QString after = printedBy(she, "Ctrl+P");
         EXPECT_TRUE(before.contains("کد حساب | نام حساب | موبایل | بدهکار")) << qPrintable(before);
         EXPECT_TRUE(after.contains("نام حساب | شناسه | بدهکار") && after.contains("103001")) << qPrintable(after);
-        EXPECT_EQ(draft, after);
+        static const QRegularExpression year("سال مالی: [^|]*\\| ");  // of the list's rows, which a draft doesn't name
+        EXPECT_EQ(draft, QString(after).remove(year));
         EXPECT_EQ(printedBy(she.presses("Esc").opens("مانده اشخاص"), "Ctrl+P"), after);
         she.presses("Esc");
     });

@@ -1,5 +1,6 @@
 // A shop goes into its second year, corrects the first one late, and tries a second company. By keys alone, with
 // figures that were worked out by hand.
+#include "actions/library/books/BookFaults.h"
 #include "admin/backup/Backup.h"
 #include "admin/years/NewYear.h"
 #include "catalog/DmLocal.h"
@@ -127,6 +128,7 @@ void correctsTheOldYear(Bookkeeper& she) {
     EXPECT_EQ(she.books("Select SubjectName From Subject Where SubjectCode='103003'"), QStringList{"Late"});
     EXPECT_EQ(she.books("Select Nsub From Subject Where SubjectCode='103'"), QStringList{"3"});
     EXPECT_EQ(she.books("Select ProjectName From Project Where ProjectCode='77'"), QStringList{"Roof"});
+    she.looks([] { EXPECT_EQ(bookFaults(), QStringList()); });
 }
 
 void triesASecondCompany(Bookkeeper& she) {

@@ -6,7 +6,7 @@
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "shell/start/LoginWindow.h"
-#include "shell/start/Opening.h"
+#include "shell/start/ProgramStart.h"
 #include "shell/window/MainWindow.h"
 #include "shell/window/RibbonBar.h"
 #include "shell/window/TileBoard.h"
@@ -97,7 +97,7 @@ protected:
 
 TEST_F(FirstDay, LeadsFromTheFirstStartToTheClosedProgram) {
     ModalAnswers answers;
-    Opening opening({});
+    ProgramStart opening({});
     ASSERT_TRUE(opening.prepareServer());
 
     answers.then("language", pressEnter("shell-language"))
@@ -148,7 +148,7 @@ TEST_F(FirstDay, LeadsFromTheFirstStartToTheClosedProgram) {
 
 TEST_F(FirstDay, ReadsInEnglish) {
     ModalAnswers answers;
-    Opening opening({});
+    ProgramStart opening({});
     ASSERT_TRUE(opening.prepareServer());
     answers.then("language", [](QWidget&) { typeKey(Qt::Key_2); })
         .then("first start",
@@ -193,7 +193,7 @@ TEST_F(FirstDay, ReadsInArabic) {
             EXPECT_FALSE(word.contains(foreign) && !word.contains(u'/')) << picture << ": " << qUtf8Printable(word);
     };
     ModalAnswers answers;
-    Opening opening({});
+    ProgramStart opening({});
     ASSERT_TRUE(opening.prepareServer());
     answers.then("language", [](QWidget&) { typeKey(Qt::Key_3); })
         .then("first start",

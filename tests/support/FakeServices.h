@@ -20,6 +20,7 @@ public:
     QStringList messages;  // "title|notes"
     QStringList alerts;
     QStringList opened;  // "name|option1|option2"
+    OpenedFor told{};    // what the last of them was told
     QStringList picked;  // what opened definitions answer, from the front; "" when none is left
     QStringList actions;
     QStringList asked;  // values and notes: "title|label|preset"
@@ -41,12 +42,13 @@ private:
     }
     void close() override { waitBoxes = 0; }
     void show(const QString& text, const QString&, bool) override { alerts << text; }
-    QString open(const QString& name, const QString& option1, const QString& option2, const FilterAnswer&) override {
+    QString open(const QString& name, const QString& option1, const QString& option2, const Opening& opening) override {
+        told = opening;
         opened << name + QLatin1Char('|') + option1 + QLatin1Char('|') + option2;
         return picked.isEmpty() ? QString() : picked.takeFirst();
     }
-    QString open(int objectId, const QString& option1, const QString& option2, const FilterAnswer& openers) override {
-        return open(QString::number(objectId), option1, option2, openers);
+    QString open(int objectId, const QString& option1, const QString& option2, const Opening& opening) override {
+        return open(QString::number(objectId), option1, option2, opening);
     }
     QString run(const QString& action, const QString& p1, const QString& p2, const QString& p3) override {
         actions << QStringList({action, p1, p2, p3}).join(QLatin1Char('|'));

@@ -38,7 +38,7 @@ public:
         m_program.opening().openMainWindow();
     }
 
-    Opening& opening() { return m_program.opening(); }
+    ProgramStart& opening() { return m_program.opening(); }
 
     static QStringList& unknownCommands() {  // lines of the developer's log: a test fails on any
         static QStringList lines;

@@ -1,5 +1,6 @@
 #include "CaseRun.h"
 
+#include "NamedValues.h"
 #include "catalog/Languages.h"
 #include "dialogs/WaitNotices.h"
 #include "formbuilder/editors/ColumnEditor.h"
@@ -25,6 +26,7 @@ CaseRun::CaseRun(const Case& source, const QString& profile, bool isHostile, int
     m_program.openCompany();
     m_listener.listen();
     m_listener.answers = m_listener.messages = m_listener.alerts = m_listener.opened = {};
+    toldToWindow() = {};
     frmFilterView() = {};  // it remembers the entries of the case before
     m_watch.setSingleShot(true);
     QObject::connect(&m_watch, &QTimer::timeout, [this] { watchWindows(); });

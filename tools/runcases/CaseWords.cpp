@@ -63,7 +63,8 @@ void CaseRun::openWindow(const CaseLine& line) {
     else if (known->profile == In::TabbedEntry)
         ShowObject(writeTabsAround(objectId, known->type));
     else if (known->type >= 0)
-        m_result = ShowObject(objectId, known->profile == In::TabbedList ? QStringLiteral("notab") : QString());
+        m_result = ShowObject(objectId, known->profile == In::TabbedList ? QStringLiteral("notab") : QString(), {},
+                              {noFilter, toldToWindow()});
     else
         FormFrame(bare).showForm(objectId, {}, {});
     enterFloatingWindow();
@@ -75,7 +76,7 @@ void CaseRun::openWindow(const CaseLine& line) {
 void CaseRun::openForm(const CaseLine& line) {
     const QStringList parts = SplitText(line.rest, u";");
     m_awaitsWindow = true;
-    m_result = ShowObject(parts[0], parts.value(1), parts.value(2));
+    m_result = ShowObject(parts[0], parts.value(1), parts.value(2), {noFilter, toldToWindow()});
     enterFloatingWindow();
     m_awaitsWindow = false;
 }

@@ -1,5 +1,7 @@
 #include "Listener.h"
 
+#include "NamedValues.h"
+
 Listener::~Listener() {
     services() = silentServices();
 }
@@ -37,17 +39,18 @@ std::optional<QString> Listener::askNote(const QString& title, const QString&) {
     return answer.isEmpty() ? std::nullopt : std::optional(answer);
 }
 
-QString Listener::open(const QString& name, const QString& option1, const QString& option2,
-                       const FilterAnswer& openers) {
+QString Listener::open(const QString& name, const QString& option1, const QString& option2, const Opening& opening) {
+    toldToWindow() = opening;
     opened << QStringList{name, option1, option2}.join(u';');
     if (standingAnswer) return answerTo(name);
-    return picks.isEmpty() ? m_definitions->open(name, option1, option2, openers) : picks.takeFirst();
+    return picks.isEmpty() ? m_definitions->open(name, option1, option2, opening) : picks.takeFirst();
 }
 
-QString Listener::open(int objectId, const QString& option1, const QString& option2, const FilterAnswer& openers) {
+QString Listener::open(int objectId, const QString& option1, const QString& option2, const Opening& opening) {
+    toldToWindow() = opening;
     opened << QStringList{QString::number(objectId), option1, option2}.join(u';');
     if (standingAnswer) return answerTo({});
-    return picks.isEmpty() ? m_definitions->open(objectId, option1, option2, openers) : picks.takeFirst();
+    return picks.isEmpty() ? m_definitions->open(objectId, option1, option2, opening) : picks.takeFirst();
 }
 
 QString Listener::run(const QString& action, const QString& p1, const QString& p2, const QString& p3) {

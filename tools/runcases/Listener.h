@@ -25,9 +25,8 @@ public:
 private:
     int show(const QString& title, const QString& notes, BoxIcon, BoxButtons buttons, int) override;
     void show(const QString& text, const QString&, bool) override { alerts << text; }
-    QString open(const QString& name, const QString& option1, const QString& option2,
-                 const FilterAnswer& openers) override;
-    QString open(int objectId, const QString& option1, const QString& option2, const FilterAnswer& openers) override;
+    QString open(const QString& name, const QString& option1, const QString& option2, const Opening& opening) override;
+    QString open(int objectId, const QString& option1, const QString& option2, const Opening& opening) override;
     QString run(const QString& action, const QString& p1, const QString& p2, const QString& p3) override;
     QString askValue(const ValueQuestion& question) override {
         return answerTo(question.title + u' ' + question.label);

@@ -37,13 +37,12 @@ Place placeOf(TFormInfo& form, const QString& name) {
         {"PrintHeightObjectId", &printState().PrintHeightObjectId},
         {"NewSqlText", &scriptState().NewSqlText},
         {"LastKey", &scriptState().LastKey},
-        {"SubjectSearchActive", &scriptState().SubjectSearchActive},
-        {"SearchTextGiven", &scriptState().SearchTextGiven},
+        {"SubjectSearchActive", &toldToWindow().SubjectSearchActive},
+        {"SearchTextGiven", &toldToWindow().SearchTextGiven},
         {"LoadDataKey", &scriptState().LoadDataKey},
-        {"ChartKeyList", &scriptState().ChartKeyList},
+        {"ChartKeyList", &toldToWindow().ChartKeyList},
         {"PendingOrderBy", &scriptState().PendingOrderBy},
         {"CurrentMaterialCode", &scriptState().CurrentMaterialCode},
-        {"CurrentSubjectCode", &scriptState().CurrentSubjectCode},
         {"FilterHideZeroBalance", &filter.FilterHideZeroBalance},
         {"NoBroughtForward", &filter.NoBroughtForward},
         {"FilterUpperDate", &filter.FilterUpperDate},
@@ -70,6 +69,11 @@ Place placeOf(TFormInfo& form, const QString& name) {
 }
 
 }  // namespace
+
+OpenedFor& toldToWindow() {
+    static OpenedFor told;
+    return told;
+}
 
 QString readValue(TFormInfo& form, const QString& name) {
     if (!name.startsWith(u"State.")) return form.GetValue(name);

@@ -4,4 +4,5 @@
 #include "catalog/FormInfo.h"
 
 QString readValue(TFormInfo& form, const QString& name);
+OpenedFor& toldToWindow();  // what the next window of the case is told; then what the last one was told
 void writeValue(TFormInfo& form, const QString& name, const QString& value);

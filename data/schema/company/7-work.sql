@@ -87,3 +87,21 @@ CREATE TABLE Verify (
   Kind nvarchar(10),                           -- "1" or "-1"
   F8 nvarchar(255)                             -- F8 of the grid row
 );
+
+-- What the bank reconciliations left open, and a row of each statement itself, of which a new one replaces that of the
+-- same account and first day. Verify holds only the last one, as it is printed.
+CREATE TABLE VerifyOpen (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  SubjectCode nvarchar(50),                    -- bank account
+  DateFrom nvarchar(10),                       -- first day of the statement
+  DateTo nvarchar(10),                         -- last day
+  Side int DEFAULT 0,                          -- 0 line of our books, 1 of the bank, 2 the statement
+  Balance float DEFAULT 0,                     -- of the statement: our balance on its last day
+  SanadDate nvarchar(10),                      -- the line's date, number, text and amounts, as its side shows them
+  F8 nvarchar(255),
+  DocNote nvarchar(1000),
+  Bedehkar nvarchar(50),
+  Bestankar nvarchar(50),
+  Withdrawal nvarchar(50),
+  Deposit nvarchar(50)
+);

@@ -91,16 +91,39 @@ CREATE VIEW SubjectMondehAfg AS SELECT
 FROM Subject s;
 go
 
+-- The lines by which cheques came into the books: receipts, issues, the year's opening. Looks and Origin, who gave or got it
+-- and the amount, tell cheques of one number apart.
+CREATE VIEW ChequeOrigins AS SELECT
+  SanadYear, SType, SubjectCode, F8, AvalDoreh, ISNULL(F4, '') AS F4, ISNULL(Bedehkar, 0) + ISNULL(Bestankar, 0) AS Amount,
+  ISNULL(F7, '') + '|' + ISNULL(F9, '') + '|' + ISNULL(F10, '') AS Looks,
+  ISNULL(F4, '') + '|' + CAST(CAST(ISNULL(Bedehkar, 0) + ISNULL(Bestankar, 0) AS bigint) AS nvarchar(20)) AS Origin
+FROM Documents
+WHERE (AType = 1 OR AType = 18 OR AvalDoreh = '44') AND ISNULL(NotUse, '') <> '1' AND ISNULL(IDMCheck, 0) = 0;
+go
+
 -- The lines that brought a received cheque into their account, with the account that it left for that: '' for a receipt and
--- an opening, NULL where no paper says it. (The cheque register follows its own cheques, and means other things by F8 to F12.)
+-- an opening, NULL where no paper says it. A later line is that of the cheque which it fits best: the drawer may be
+-- missing or corrected since, and seldom the amount differs. (The cheque register follows its own cheques, and means other things by F8 to F12.)
 CREATE VIEW ChequeLines AS SELECT
   d.DocCode, d.SanadYear, ISNULL(d.SanadDate, '') AS SanadDate, d.SubjectCode, d.F8,
-  ISNULL(d.F7, '') + '|' + ISNULL(d.F9, '') + '|' + ISNULL(d.F10, '') + '|' + ISNULL(d.F12, '') AS Cheque,
+  ISNULL(d.F7, '') + '|' + ISNULL(d.F9, '') + '|' + ISNULL(d.F10, '') + '|' + ISNULL(d.F12, '') + '|' + COALESCE(
+    CASE WHEN d.AType = 1 OR d.AvalDoreh = '44'
+      THEN ISNULL(d.F4, '') + '|' + CAST(CAST(d.Bedehkar AS bigint) AS nvarchar(20)) END,
+    (SELECT MIN(o.Origin) FROM ChequeOrigins o WHERE o.F8 = d.F8 AND o.SanadYear = d.SanadYear AND o.SType = 3
+      AND o.Looks = ISNULL(d.F7, '') + '|' + ISNULL(d.F9, '') + '|' + ISNULL(d.F10, '') AND o.F4 = d.F4
+      AND o.Amount = d.Bedehkar),
+    (SELECT MIN(o.Origin) FROM ChequeOrigins o WHERE o.F8 = d.F8 AND o.SanadYear = d.SanadYear AND o.SType = 3
+      AND o.Looks = ISNULL(d.F7, '') + '|' + ISNULL(d.F9, '') + '|' + ISNULL(d.F10, '') AND o.Amount = d.Bedehkar),
+    (SELECT MIN(o.Origin) FROM ChequeOrigins o WHERE o.F8 = d.F8 AND o.SanadYear = d.SanadYear AND o.SType = 3
+      AND o.Looks = ISNULL(d.F7, '') + '|' + ISNULL(d.F9, '') + '|' + ISNULL(d.F10, '') AND o.F4 = d.F4),
+    (SELECT MIN(o.Origin) FROM ChequeOrigins o WHERE o.F8 = d.F8 AND o.SanadYear = d.SanadYear AND o.SType = 3
+      AND o.Looks = ISNULL(d.F7, '') + '|' + ISNULL(d.F9, '') + '|' + ISNULL(d.F10, '')),
+    ISNULL(d.F4, '') + '|' + CAST(CAST(d.Bedehkar AS bigint) AS nvarchar(20))) AS Cheque,
   CASE WHEN d.AType = 1 OR d.AvalDoreh = '44' THEN '' ELSE (SELECT MAX(r.FC7) FROM FactorRow r
     JOIN Factor f ON f.FactorId = r.FactorId
     WHERE r.FC16 = d.F8 AND r.SanadYear = d.SanadYear AND r.SType = 3 AND f.RasidNum = d.RasidNum AND f.RasidNum <> 0
     AND ISNULL(r.FC12, '') = ISNULL(d.F7, '') AND ISNULL(r.FC13, '') = ISNULL(d.F9, '')
-    AND ISNULL(r.FC14, '') = ISNULL(d.F10, '')) END AS LeftAccount
+    AND ISNULL(r.FC14, '') = ISNULL(d.F10, '') AND ISNULL(r.FC10, '') = ISNULL(d.F4, '')) END AS LeftAccount
 FROM Documents d
 WHERE d.SType = 3 AND d.Bedehkar > 0 AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.IDMCheck, 0) = 0;
 go

@@ -82,7 +82,8 @@ go
 
 -- What a printed document shows of its party.
 CREATE VIEW FactorPrint AS SELECT
-  f.*, s.Address AS PAddress, s.Tel AS PTel, s.Mobile AS PMobile, s.S4 AS PMelli, s.S5 AS PEghtesadi, s.S6 AS PPosti
+  f.*, s.Address AS PAddress, s.Tel AS PTel, s.Mobile AS PMobile, s.S4 AS PMelli, s.S5 AS PEghtesadi, s.S6 AS PPosti,
+  CASE WHEN f.AType = 9 THEN f.C3 END AS ByCard, CASE WHEN f.AType <> 9 THEN f.C3 END AS ByBank
 FROM FactorFull f
   LEFT JOIN Subject s ON s.SubjectCode = f.SubjectCode;
 go
@@ -249,19 +250,22 @@ FROM FactorRow r
 WHERE r.FCountSign <> 0;
 go
 
--- Where the last movement left each received cheque.
+-- Where the last movement left each received cheque. One that a paper of collected cheques only took to the bank's cheques
+-- is at the bank.
 CREATE VIEW ChequePlaces AS SELECT
   c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
   c.Bedehkar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, '' AS FC3, '' AS FacCode,
-  c.AType AS ChequeState
+  CASE WHEN c.AType = 5 AND h.ParentCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadD')
+    THEN 3 ELSE c.AType END AS ChequeState
 FROM ChkDList c
   LEFT JOIN Subject p ON p.SubjectCode = c.F4
   LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode;
 go
 
 -- Cheques still with us or at our bank (one range of codes, which an index finds); ChequeRowsP: issued ones not yet
--- paid. ChequeRowsBack: those that may come back unpaid, also from the bank that credited them or from somebody we
--- passed them on to.
+-- paid, by the account that the paying paper names: two banks may have given out the same
+-- number. ChequeRowsBack: those that may come back unpaid, also from the bank that credited them or from somebody we passed
+-- them on to.
 CREATE VIEW ChequeRows AS SELECT * FROM ChequePlaces WHERE FC7 >= '104' AND FC7 < '106';
 go
 
@@ -278,32 +282,66 @@ FROM Documents c
 WHERE c.SType = 5 AND (c.AType = 18 OR c.AType = 14) AND c.Bestankar > 0 AND ISNULL(c.NotUse, '') <> '1'
   AND ISNULL(c.IDMCheck, 0) = 0
   AND NOT EXISTS (SELECT n.DocCode FROM Documents n WHERE n.SType = 5 AND (n.AType = 20 OR n.AType = 7) AND n.F8 = c.F8
-  AND ISNULL(n.F10, '') = ISNULL(c.F10, '') AND ISNULL(n.NotUse, '') <> '1');
+  AND ISNULL(n.F10, '') = ISNULL(c.F10, '') AND ISNULL(n.NotUse, '') <> '1'
+  AND ISNULL((SELECT MAX(r.FC7) FROM FactorRow r JOIN Factor f ON f.FactorId = r.FactorId WHERE r.FC16 = n.F8
+    AND r.SanadYear = n.SanadYear AND r.SType = 5 AND f.RasidNum = n.RasidNum AND f.RasidNum <> 0), c.SubjectCode)
+    = c.SubjectCode);
 go
 
--- The way of a cheque. A receipt or an issue brings it from the header's account into that of its row (FC7); each later step
--- takes it from there into the header's. Number, due date, bank and its account tell cheques apart, as in ChkDList. Turn
--- and FactorId order the steps, first what brings a cheque: the paper that takes it may be older. Dates don't, or a paper
--- with a wrong one could be neither corrected nor deleted. FirstAccount is where the way begins, which is the opening's for
--- a cheque of last year.
-CREATE VIEW ChequeSteps AS SELECT
-  r.FactorId, r.SanadYear, r.SType, r.AType, r.FC16, ISNULL(r.FC14, '') AS FC14, r.Price,
-  r.FC16 + '|' + ISNULL(r.FC14, '') + '|' + ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') AS Cheque,
+-- The same of the rows of receipts and issues.
+CREATE VIEW ChequeEntries AS SELECT
+  r.SanadYear, r.SType, r.FC16, ISNULL(h.SubjectCode, '') AS Drawer, ISNULL(r.Price, 0) AS Amount,
+  ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '') AS Looks,
+  ISNULL(h.SubjectCode, '') + '|' + CAST(CAST(ISNULL(r.Price, 0) AS bigint) AS nvarchar(20)) AS Origin
+FROM FactorRow r
+  LEFT JOIN Factor h ON h.FactorId = r.FactorId
+WHERE r.AType IN (1, 14, 18);
+go
+
+-- The rows of cheque papers. A later one is that of the cheque which it fits best, as in ChequeLines.
+CREATE VIEW ChequePapers AS SELECT
+  r.FacCode, r.FactorId, r.SanadYear, r.SType, r.AType, r.FC16, ISNULL(r.FC14, '') AS FC14, r.Price,
+  ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '') AS Looks,
   CASE WHEN r.AType IN (1, 14, 18) THEN 0 ELSE 1 END AS Turn,
   CASE WHEN r.AType IN (1, 14, 18) THEN h.SubjectCode ELSE r.FC7 END AS LeftAccount,
   CASE WHEN r.AType IN (1, 14, 18) THEN r.FC7 ELSE h.SubjectCode END AS NewAccount,
-  ISNULL((SELECT TOP 1 d.SubjectCode FROM Documents d WHERE d.F8 = r.FC16 AND d.SanadYear = r.SanadYear
-      AND d.SType = r.SType AND d.AvalDoreh = '44' AND ISNULL(d.F10, '') = ISNULL(r.FC14, '')
-      AND ISNULL(d.F7, '') = ISNULL(r.FC12, '') AND ISNULL(d.F9, '') = ISNULL(r.FC13, '')),
-    (SELECT TOP 1 CASE WHEN o.AType IN (1, 14, 18) THEN f.SubjectCode ELSE o.FC7 END FROM FactorRow o
-      LEFT JOIN Factor f ON f.FactorId = o.FactorId
-      WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
-      AND ISNULL(o.FC14, '') = ISNULL(r.FC14, '') AND ISNULL(o.FC12, '') = ISNULL(r.FC12, '')
-      AND ISNULL(o.FC13, '') = ISNULL(r.FC13, '')
-      ORDER BY CASE WHEN o.AType IN (1, 14, 18) THEN 0 ELSE 1 END, o.FactorId)) AS FirstAccount
+  CASE WHEN r.AType IN (1, 14, 18)
+    THEN ISNULL(h.SubjectCode, '') + '|' + CAST(CAST(ISNULL(r.Price, 0) AS bigint) AS nvarchar(20))
+    ELSE COALESCE(
+      (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
+        AND o.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')
+        AND o.Drawer = r.FC10 AND o.Amount = r.Price),
+      (SELECT MIN(d.Origin) FROM ChequeOrigins d WHERE d.F8 = r.FC16 AND d.SanadYear = r.SanadYear AND d.SType = r.SType
+        AND d.AvalDoreh = '44' AND d.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')
+        AND d.F4 = r.FC10),
+      (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
+        AND o.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')
+        AND o.Amount = r.Price),
+      (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
+        AND o.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')
+        AND o.Drawer = r.FC10),
+      (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
+        AND o.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')),
+      (SELECT MIN(d.Origin) FROM ChequeOrigins d WHERE d.F8 = r.FC16 AND d.SanadYear = r.SanadYear AND d.SType = r.SType
+        AND d.AvalDoreh = '44' AND d.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')),
+      '') END AS Origin
 FROM FactorRow r
   LEFT JOIN Factor h ON h.FactorId = r.FactorId
 WHERE r.SType IN (3, 5) AND r.FC16 <> '';
+go
+
+-- The way of a cheque. A receipt or an issue brings it from the header's account into that of its row (FC7); each later step
+-- takes it from there into the header's. Turn and FactorId order the steps, first what brings a cheque: the paper that takes
+-- it may be older. Dates don't, or a paper with a wrong one could be neither corrected nor deleted. FirstAccount is where the
+-- way begins, which is the opening's for a cheque of last year.
+CREATE VIEW ChequeSteps AS SELECT
+  r.FactorId, r.SanadYear, r.SType, r.AType, r.FC16, r.FC14, r.Price,
+  r.FC16 + '|' + r.Looks + '|' + r.Origin AS Cheque, r.Turn, r.LeftAccount, r.NewAccount,
+  ISNULL((SELECT MIN(d.SubjectCode) FROM ChequeOrigins d WHERE d.F8 = r.FC16 AND d.SanadYear = r.SanadYear
+      AND d.SType = r.SType AND d.AvalDoreh = '44' AND d.Looks = r.Looks AND d.Origin = r.Origin),
+    (SELECT TOP 1 o.LeftAccount FROM ChequePapers o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear
+      AND o.SType = r.SType AND o.Looks = r.Looks AND o.Origin = r.Origin ORDER BY o.Turn, o.FactorId)) AS FirstAccount
+FROM ChequePapers r;
 go
 
 -- Steps by which a cheque leaves an account more often than it came there. (Two receipts may be of two that look the same.)

@@ -51,10 +51,21 @@ BEGIN
 END
 go
 
+-- The twelve months of each fiscal year with their places in it: one from Mehr goes on in Farvardin.
+CREATE VIEW FiscalMonths AS SELECT
+  y.YearNum, m.PayMonth, (m.PayMonth + 12 - CASE WHEN y.AzTarikh LIKE '____/__/__' THEN CAST(SUBSTRING(y.AzTarikh, 6, 2) AS int)
+    ELSE 1 END) % 12 AS Place
+FROM [Year] y CROSS JOIN (SELECT 1 AS PayMonth UNION ALL SELECT 2 UNION ALL SELECT 3 UNION ALL SELECT 4 UNION ALL SELECT 5
+  UNION ALL SELECT 6 UNION ALL SELECT 7 UNION ALL SELECT 8 UNION ALL SELECT 9 UNION ALL SELECT 10 UNION ALL SELECT 11
+  UNION ALL SELECT 12) m
+go
+
 -- MonVam gets the month's instalment: the one that was taken already, else the one that is due. Nothing is repaid yet.
 CREATE PROCEDURE ProposeInstalments @Year int, @Month int AS
 BEGIN
-  UPDATE Vam SET MonVam = CASE WHEN AcTiveYear > @Year OR (AcTiveYear = @Year AND StartMonths > @Month) THEN 0
+  UPDATE Vam SET MonVam = CASE WHEN AcTiveYear > @Year OR (AcTiveYear = @Year AND EXISTS (
+      SELECT s.Place FROM FiscalMonths s JOIN FiscalMonths n ON n.YearNum = s.YearNum
+      WHERE s.YearNum = @Year AND s.PayMonth = Vam.StartMonths AND n.PayMonth = @Month AND s.Place > n.Place)) THEN 0
     WHEN TMondeh > 0 THEN ROUND(TGhest, 0) ELSE ROUND(FGhest, 0) END
   UPDATE Vam SET MonVam = ROUND(TPrice - TMondeh, 0) WHERE MonVam > TPrice - TMondeh
   UPDATE Vam SET MonVam = ISNULL((

@@ -1,6 +1,7 @@
 // Commands that take rows out of a list by what their cells hold. Amounts compare as numbers ("250" is "250.0"), the
 // values that a script names as texts ("0" is not "0.00").
 #include "actions/Command.h"
+#include "actions/engines/loading/LoadWords.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "session/Session.h"
@@ -13,13 +14,32 @@ struct SettledRule {
     bool creditIsNegative = false;  // the two amounts add up to 0; else they are equal
 };
 
+// With a note ("AccName:text|English|Arabic") one row at the end has the totals of those that went, so that the footer
+// stays what it was.
 void dropSettledRows(Call& call, const SettledRule& rule) {
     if (!rule.always && !call.form.filter.FilterHideZeroBalance) return;
+    GridTable& rows = call.rows();
     const Items names = commaItems(call.p1);
-    const Column debit = Column::byField(call.rows(), names[0]), credit = Column::byField(call.rows(), names[1]);
-    keepRows(call.rows(), [&](int row) {
-        return debit.amount(row) != (rule.creditIsNegative ? -credit.amount(row) : credit.amount(row));
+    const Column debit = Column::byField(rows, names[0]), credit = Column::byField(rows, names[1]);
+    const Column notSummed = Column::byField(rows, u"NotSum");
+    std::vector<std::pair<Column, Amount>> totals;
+    for (int index = 1; names.size() > 2 && index < call.grid().columnCount(); ++index)
+        if (const TZyColumn& column = call.grid().column(index); column.FooterKind == fkSum)
+            totals.emplace_back(Column::byField(rows, column.FieldName), Amount());
+    keepRows(rows, [&](int row) {
+        if (debit.amount(row) != (rule.creditIsNegative ? -credit.amount(row) : credit.amount(row))) return true;
+        if (notSummed.text(row).isEmpty())
+            for (auto& [column, total] : totals) total += column.amount(row);
+        return false;
     });
+    if (std::ranges::all_of(totals, [](const auto& each) { return each.second.isZero(); })) return;
+    const int row = rows.rowCount();
+    rows.setRowCount(row + 1);
+    rows.ClearAll(row);
+    rows.setRowState(row, {});
+    for (const auto& [column, total] : totals) column.set(row, total.text());
+    const Items note = itemsOf(names[2], u":");
+    Column::byField(rows, note[0]).set(row, noteInLanguage(note[1]));
 }
 
 void dropByComparison(Call& call) {
@@ -45,9 +65,10 @@ void dropTickedRows(Call& call) {
 }  // namespace
 
 extern const Commands rowFilterCommands = {
-    {"DeletingMondeh", In::List, "debit column, credit column",
+    {"DeletingMondeh", In::List, "debit column, credit column[, column:note of a row with their totals]",
      "Drops the rows whose two amounts are equal, when the filter hides zero balances", with(dropSettledRows, {})},
-    {"DeletingMondeh", In::List2 | In::TabbedList, "debit column, credit column",
+    {"DeletingMondeh", In::List2 | In::TabbedList,
+     "debit column, credit column[, column:note of a row with their totals]",
      "Drops the rows whose two amounts add up to 0, when the filter hides zero balances",
      with(dropSettledRows, {.creditIsNegative = true})},
     {"DeletingMondehFix", In::List, "debit column, credit column", "Drops the rows whose two amounts are equal",

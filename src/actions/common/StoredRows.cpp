@@ -12,6 +12,7 @@
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "posting/ScriptPosting.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -40,6 +41,7 @@ void saveAsInvoice(Call& call, const StockSaving& rule) {
         document.number = items[7];
         document.AvalDoreh = textWithValues(call, items[8]);
     }
+    document.intoNextYear = takeNextYearMode();
     SaveFactorRow(call, document, rule);
 }
 
@@ -47,6 +49,7 @@ void saveAsCount(Call& call) {
     const Items items = commaItems(call.p1);
     StockDocument document = documentOf(call, items);
     document.AvalDoreh = textWithValues(call, items[5]);
+    takeNextYearMode();  // a count is one of the active year
     SaveFactorRowE(call, document, items[6].trimmed());
 }
 

@@ -13,7 +13,7 @@
 #include "pickers/GetDate.h"
 #include "posting/Balances.h"
 #include "posting/GridDocuments.h"
-#include "posting/PostingRequest.h"
+#include "posting/ScriptPosting.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/History.h"
 #include "session/Services.h"
@@ -38,7 +38,7 @@ using ConsignmentSaver = void (*)(const GridTable&, const GridDocumentKind&, con
 
 void saveDocuments(Call& call, const DocumentSaver& save) {
     if (mayChange(call, Right::Insert))
-        save(call.grid(), {yearOfNewDocuments(), call.p1, call.p2}, call.p3, postingState().PostingDate);
+        save(call.grid(), {yearOfNewDocuments(), call.p1, call.p2}, call.p3, leftPostingDate());
 }
 
 // The documents of the last run go, with the lines that they posted.

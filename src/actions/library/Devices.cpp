@@ -12,6 +12,7 @@
 #include "dialogs/tools/CallList.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/TextRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QSet>
@@ -83,8 +84,7 @@ QStringList rowTexts(GridTable& grid, const std::vector<int>& rows, const QStrin
         if (std::ranges::all_of(layout, [&](const auto& field) { return field.first.text(row).isEmpty(); })) continue;
         QString& text = texts.emplaceBack();
         for (const auto& [column, width] : layout)
-            text += width > 0 ? column.text(row).leftJustified(width, u' ', true)
-                              : column.text(row).replace(u',', u' ') + u',';
+            text += width > 0 ? PadRightText(column.text(row), width) : column.text(row).replace(u',', u' ') + u',';
     }
     return texts;
 }

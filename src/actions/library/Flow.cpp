@@ -6,8 +6,6 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
-#include <QScopedValueRollback>
-
 namespace {
 
 void runSteps(Call& call) {
@@ -23,11 +21,9 @@ void setFlag(Call& call) {
 }
 
 void openDefinition(Call& call) {
-    ScriptState& state = scriptState();
-    const QString option = call.form.ExpandSqlText(call.p2, true);
-    const QScopedValueRollback mode(state.ShowObjectMode, option == u"MoveAsnad" ? option : state.ShowObjectMode);
-    state.SubjectSearchActive = false;
-    call.result = ShowObject(call.p1, option, call.p3, call.form.filter);
+    Opening opening(call.form.filter);
+    opening.ShowObjectMode = call.form.ExpandSqlText(call.p2, true);
+    call.result = ShowObject(call.p1, opening.ShowObjectMode, call.p3, opening);
 }
 
 }  // namespace

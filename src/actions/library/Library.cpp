@@ -38,6 +38,7 @@ extern const Commands fifoStockFunctions;
 extern const Commands renumberingFunctions;
 extern const Commands tidyingFunctions;
 extern const Commands bookCheckFunctions;
+extern const Commands bookFaultFunctions;
 
 // clang-format off
 static std::vector<CommandFamily> families() {
@@ -76,6 +77,7 @@ static std::vector<CommandFamily> families() {
         {"Voucher numbers", renumberingFunctions},
         {"Tidying the books", tidyingFunctions},
         {"Checks of the books", bookCheckFunctions},
+        {"Faults in the books", bookFaultFunctions},
     };
 }
 // clang-format on

@@ -6,12 +6,9 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
-#include <QScopedValueRollback>
-
 namespace {
 
 constexpr int escapeKey = 27;
-constexpr int takesOnlyRow = 957;  // SearchNewCondition: with nothing typed, a table's only row is taken
 
 struct Source {
     QString table, picker, flags;
@@ -39,8 +36,6 @@ struct LookUpRule {
 
 void findCode(Call& call, const LookUpRule& rule) {
     const Source source = sourceOf(call.p3, rule.table);
-    const QScopedValueRollback mode(scriptState().SearchNewCondition,
-                                    source.flags == u"NewCondition" ? takesOnlyRow : 0);
     const FoundCode found = SearchTableCode(source.picker, source.table, call.value(call.p1).trimmed(), source.flags);
     if (!call.p2.isEmpty()) call.setValue(call.p2, found.info);
     takeCode(call, found.code);

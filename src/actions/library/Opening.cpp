@@ -12,8 +12,9 @@ void showChart(Call& call) {
     QStringList keys;
     for (const int row : grid.dataRows())
         if (!tick.text(row).isEmpty()) keys += key.text(row);
-    scriptState().ChartKeyList = keys.isEmpty() ? key.text(grid.currentRow()) : keys.join(u',');
-    call.run("ShowObject", call.p1);
+    Opening chart(call.form.filter);
+    chart.ChartKeyList = keys.isEmpty() ? key.text(grid.currentRow()) : keys.join(u',');
+    ShowObject(call.p1, {}, {}, chart);
 }
 
 void pickRecord(Call& call) {

@@ -117,7 +117,7 @@ QKeySequence keyIn(const GridTable& table, int row) {
 
 QHash<QString, QKeySequence> keysByEntry(const GridTable& table) {
     QHash<QString, QKeySequence> keys;
-    for (int row = 1; row < table.rowCount(); ++row) keys[table.GetByField(u"MenuCode", row)] = keyIn(table, row);
+    for (const int row : table.dataRows()) keys[table.GetByField(u"MenuCode", row)] = keyIn(table, row);
     return keys;
 }
 

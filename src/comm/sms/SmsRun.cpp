@@ -79,7 +79,7 @@ bool running = false;
 QList<SmsRecipient> tickedRecipients(const GridTable& grid, const RecipientColumns& columns) {
     const QString tick = columns.tick.trimmed().isEmpty() ? QString("Selected") : columns.tick;
     QList<SmsRecipient> recipients;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const auto cell = [&](const QString& name) { return grid.GetByName(name.trimmed(), row).trimmed(); };
         if (cell(tick).isEmpty()) continue;
         SmsRecipient recipient{.number = cell(columns.phone), .name = cell("SubjectFreeName"), .row = row};

@@ -14,8 +14,8 @@
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
+#include <QApplication>
 #include <QClipboard>
-#include <QCoreApplication>
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QStyleOptionFrame>
@@ -240,11 +240,17 @@ void TZyMultiEdit::checkDate() {
     if (!byEnter && text() != m_entered) takeFocusBack(true);
 }
 
+// After the Enter key the cursor goes on to where a click or key had sent it: what is typed next belongs there.
 void TZyMultiEdit::takeFocusBack(bool pressEnter) {
     QTimer::singleShot(0, this, [this, pressEnter] {
         if (!isVisible() || !isBound()) return;
+        QWidget* wanted = QApplication::focusWidget();
         setFocus(Qt::OtherFocusReason);
-        if (pressEnter) pressEnterIn(this);
+        if (!pressEnter) return;
+        pressEnterIn(this);
+        if (!wanted || wanted == this || wanted->window() != window()) return;
+        const auto goOn = [wanted] { wanted->isVisible() ? wanted->setFocus(Qt::TabFocusReason) : void(); };
+        QMetaObject::invokeMethod(wanted, goOn, Qt::QueuedConnection);
     });
 }
 

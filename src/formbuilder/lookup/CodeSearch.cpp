@@ -12,24 +12,6 @@
 
 namespace {
 
-constexpr int newConditionSearch = 957;
-
-// Pickers read these values while a search runs; none of them stays behind.
-class SearchScope {
-public:
-    explicit SearchScope(const QString& typed) {
-        scriptState().SubjectSearchActive = true;
-        scriptState().SearchTextGiven = !typed.trimmed().isEmpty();
-        scriptState().SearchCondition.clear();
-    }
-    ~SearchScope() {
-        scriptState().SubjectSearchActive = scriptState().SearchTextGiven = false;
-        scriptState().SearchCondition.clear();
-    }
-    SearchScope(const SearchScope&) = delete;
-    SearchScope& operator=(const SearchScope&) = delete;
-};
-
 // "Subject,SubjectCode in ('1','2'),more": the condition ends at a comma that stands outside its brackets and texts.
 QString conditionOf(const QString& table) {
     const QString condition = table.section(u',', 1);
@@ -65,8 +47,11 @@ struct CodeSearch {
     }
 
     QString pick(const QString& searchCondition) const {
-        scriptState().SearchCondition = searchCondition;  // a picker that closes empties it
-        return ShowObject(picker, typed, flags);
+        Opening opening;
+        opening.SubjectSearchActive = true;
+        opening.SearchTextGiven = !typed.trimmed().isEmpty();
+        opening.SearchCondition = searchCondition;
+        return ShowObject(picker, typed, flags, opening);
     }
 
     // Accounts and items are booked on leaves only: a group sends the user to the picker once more.
@@ -85,7 +70,7 @@ QString codeFor(const CodeSearch& search, bool byName) {
     if (search.typed.trimmed().isEmpty()) {  // blanks would find every row without an abbreviation
         scriptState().PickedCode.clear();
         QString code;
-        if (scriptState().SearchNewCondition == newConditionSearch) code = search.probe({QStringLiteral("1=1")});
+        if (search.flags == u"NewCondition") code = search.probe({QStringLiteral("1=1")});
         if (code.isEmpty()) code = picked();
         return scriptState().PickedCode.isEmpty() ? code : scriptState().PickedCode;
     }
@@ -131,7 +116,6 @@ QString infoOf(const CodeSearch& search, const QString& code, const QString& fla
 }  // namespace
 
 FoundCode SearchTableCode(const QString& picker, const QString& table, const QString& typed, const QString& flags) {
-    const SearchScope scope(typed);
     const bool leavesOnly = flags == u"True" || flags == u"0" || flags == u"CodeHesab" || flags.contains(u'@');
     CodeSearch search{.table = table.section(u',', 0, 0).trimmed(),
                       .condition = conditionOf(table),
@@ -148,7 +132,6 @@ FoundCode SearchTableCode(const QString& picker, const QString& table, const QSt
 
 QString SearchMaterialCode(const QString& picker, const QString& table, const QString& typed, const QString& flags,
                            GridTable& grid, const QString& fieldMap, TFormInfo& form) {
-    const SearchScope scope(typed);
     const QString condition = conditionOf(table);  // narrows the picker alone
     const int chosenPicker = picker.contains(u'-') && optionIs(u"SearchMojod", u"yes") ? 1 : 0;
     const CodeSearch search{.table = table.section(u',', 0, 0).trimmed(),

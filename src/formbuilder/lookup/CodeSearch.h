@@ -1,6 +1,6 @@
 // Turns what a user typed into the code of an account, a detail account, an item: by abbreviation, code or name. One
-// visible row is taken at once; for none or several the table's picker opens (ShowObject), with the search's values in
-// scriptState() so that it offers the same rows.
+// visible row is taken at once; for none or several the table's picker opens, and is told of the search so that it
+// offers the same rows.
 #pragma once
 
 #include <QString>
@@ -15,7 +15,7 @@ struct FoundCode {
 
 // table: "Subject" or "Subject,condition". picker: name of its definition; with "-" behind it names are searched too.
 // flags: "True", "CodeHesab" (info is the code) or "@" with a list of fields (info is "value#value,name") take only
-// codes without children; any other text takes every code.
+// codes without children; any other text takes every code, and "NewCondition" with nothing typed a table's only row.
 FoundCode SearchTableCode(const QString& picker, const QString& table, const QString& typed, const QString& flags);
 
 // The same for items, in their five abbreviations. The map "target=source,…" then fills the current row and the header

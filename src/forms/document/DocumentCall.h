@@ -32,10 +32,10 @@ struct DocumentState {
     // saving
     std::vector<std::pair<QString, QString>> untilSaved;  // header fields with what they go back to without a save
     RestOfTotal rest;
-    QString paidByWalkIn;             // "id account": so the user has answered since the last save
-    QStringList bought, firstBought;  // items whose purchase price this save may change; those without a purchase yet
-    bool ShowSaveFactor = true;       // a save says so
-    int RasidNumNew = 0;              // the id in the books after the last save
+    QString paidByWalkIn;            // "id account": so the user has answered since the last save
+    QHash<QString, QString> bought;  // items of this document, with "price id" of their newest purchase; "": none
+    bool ShowSaveFactor = true;      // a save says so
+    int RasidNumNew = 0;             // the id in the books after the last save
 
     // printing, and what other commands keep for later
     bool RunPrint = false;

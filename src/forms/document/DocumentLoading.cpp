@@ -190,8 +190,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
     call.setHeader(numberField, QString::number(*number));
     if (call.hasHeader(u"SanadNum")) call.run("ControlSanad", "Master.FactorNum", "Master.SanadNum");
     present(call);
-    if (call.hasHeader(u"SubjectCode"))
-        scriptState().CurrentSubjectCode = call.state.MasterSubjectCode = call.header(u"SubjectCode");
+    if (call.hasHeader(u"SubjectCode")) call.state.MasterSubjectCode = call.header(u"SubjectCode");
     return *number;
 }
 

@@ -53,7 +53,6 @@ QList<DocumentWindow*>& windowsOnShow() {  // the topmost is the last
 
 void forgetProgramWideValues() {
     scriptState().CurrentMaterialCode.clear();
-    scriptState().CurrentSubjectCode.clear();
     postingState().PostingDate.clear();
 }
 
@@ -132,7 +131,7 @@ bool DocumentWindow::mayOpen() const {
 }
 
 QString DocumentWindow::showForm(int objectId, const QString& option1, const QString& option2) {
-    if (m_traits.mayFloat && scriptState().FactorFNormalFlag == u"1") m_showing = Showing::OnTop;
+    if (m_traits.mayFloat && FormInfo.openedFor.FactorFNormalFlag) m_showing = Showing::OnTop;
     return mayOpen() ? FormFrame::showForm(objectId, option1, option2) : QString();
 }
 

@@ -56,6 +56,10 @@ bool haveChanged(const GridTable& table, const std::vector<QStringList>& before)
     return false;
 }
 
+bool isPrinted(const QString& typed) {
+    return !typed.isEmpty() && typed[0].isPrint();
+}
+
 bool runsInNewRow(NewRowScript rule, const QString& command) {
     if (rule == NewRowScript::None) return false;
     return (command.trimmed() == u"AutoNumberKala") == (rule == NewRowScript::OnlyAutoNumber);
@@ -113,6 +117,8 @@ void DocumentWindow::addRow() {
 
 bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
+    const ColumnEditor* field = columnEditor(focusWidget());
+    if (field && field->column().FieldName == m_state.rest.amount && isPrinted(event.text())) m_state.rest = {};
     if (!grid().hasKeyboard() || event.modifiers() & ~Qt::KeypadModifier) return false;
     const GridTable& table = grid().table();
     const bool inLastRow = table.currentRow() == table.rowCount() - 1;

@@ -196,9 +196,7 @@ bool EntryWindow::runLoadEvent() {
 // Another company is open only until the opening returns, so a window on its books never floats.
 FormFrame::Showing EntryWindow::showing() const {
     if (m_rules.hasTabs || m_onOtherCompany) return Showing::Modal;
-    const bool floats = optionIs(u"FactorFNormal", u"on") != m_rules.floatsUnlessAsked;
-    scriptState().FactorFNormalFlag = QString::number(floats);
-    return floats ? Showing::OnTop : Showing::Modal;
+    return optionIs(u"FactorFNormal", u"on") != m_rules.floatsUnlessAsked ? Showing::OnTop : Showing::Modal;
 }
 
 void EntryWindow::showEntry(Showing showing) {

@@ -120,9 +120,10 @@ std::array<QWidget*, 4> FormFrame::fieldPanels() const {
     return {m_panels.masterTop, m_panels.gridTop, m_panels.gridBottom, m_panels.masterBottom};
 }
 
-void FormFrame::openedFrom(const FilterAnswer& openers) {
-    FormInfo.filter.FilterDate1 = openers.FilterDate1;
-    FormInfo.filter.FilterDate2 = openers.FilterDate2;
+void FormFrame::openedFrom(const Opening& opening) {
+    FormInfo.openedFor = opening;
+    FormInfo.filter.FilterDate1 = opening.openers.FilterDate1;
+    FormInfo.filter.FilterDate2 = opening.openers.FilterDate2;
 }
 
 QString FormFrame::showForm(int objectId, const QString& option1, const QString& option2) {

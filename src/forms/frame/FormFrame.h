@@ -28,8 +28,9 @@ public:
     explicit FormFrame(const FormProfile& profile);  // the row lives as long as the program
     ~FormFrame() override;
 
-    // The period of the window that opened this one: its scripts name that, too, until their own filter is answered.
-    void openedFrom(const FilterAnswer& openers) override;
+    // Takes over the period of the window that opened this one: its scripts name that, too, until their own filter is
+    // answered.
+    void openedFrom(const Opening& opening) override;
     // prepare(), load(), showWindow(). Other ways to open a window put their own step in the middle.
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
     bool prepare(int objectId, const QString& option1, const QString& option2);  // false: the user may not view it

@@ -36,9 +36,9 @@ ListWindow::ListWindow(const ListProfile& rules) : RowsFrame(rules), m_rules(rul
     connect(m_filterValues, &FilterTags::chosen, this, [this](const QString& field) { askFilterAt(field); });
 }
 
-void ListWindow::openedFrom(const FilterAnswer& openers) {
-    FormFrame::openedFrom(openers);
-    if (m_rules.takesOverHiddenZeros) FormInfo.filter.FilterHideZeroBalance = openers.FilterHideZeroBalance;
+void ListWindow::openedFrom(const Opening& opening) {
+    FormFrame::openedFrom(opening);
+    if (m_rules.takesOverHiddenZeros) FormInfo.filter.FilterHideZeroBalance = opening.openers.FilterHideZeroBalance;
 }
 
 QString ListWindow::showForm(int objectId, const QString& option1, const QString& option2) {

@@ -15,7 +15,7 @@ class ListWindow : public RowsFrame, public ListHost, public NarrowingWindow {
 public:
     explicit ListWindow(const ListProfile& rules);
 
-    void openedFrom(const FilterAnswer& openers) override;
+    void openedFrom(const Opening& opening) override;
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
 
     // CommandWindow

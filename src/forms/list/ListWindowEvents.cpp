@@ -252,5 +252,6 @@ bool ListWindow::takeKey(const QKeyEvent& event) {
         return showFoundRows({}, {}), true;
     if (event.modifiers() & ~Qt::KeypadModifier) return false;
     if (event.key() == Qt::Key_F10 && m_searchStrip->isHidden()) return focusGrid(), true;
+    if (event.key() == Qt::Key_Up && focusWidget() != &grid()) return false;  // what is typed next belongs to the cell
     return !m_searchStrip->isHidden() && takeSearchKey(event);
 }

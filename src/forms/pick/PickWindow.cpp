@@ -68,9 +68,9 @@ PickWindow::PickWindow(const PickProfile& profile)
 
 void PickWindow::built() {
     // A code search hands over what the user typed, and its own flags: neither is a condition.
-    if (scriptState().SubjectSearchActive) {
+    if (FormInfo.openedFor.SubjectSearchActive) {
         const QSignalBlocker notYet(m_search);
-        m_search->setText(scriptState().SearchTextGiven ? Option1 : QString());
+        m_search->setText(FormInfo.openedFor.SearchTextGiven ? Option1 : QString());
         Option1.clear();
         Option2.clear();
     }
@@ -130,7 +130,7 @@ QString PickWindow::statement() {
     if (givesRows && order.isEmpty()) return option;
     const QString source = givesRows ? option : FormInfo.ExpandSqlText(FormInfo.TableName, false);
     const QString given = m_filter ? m_filter->model().result().sum : givesRows ? QString() : option.trimmed();
-    const QString ofSearch = scriptState().SubjectSearchActive ? scriptState().SearchCondition : QString();
+    const QString ofSearch = FormInfo.openedFor.SearchCondition;
     QString condition = sql("(%c)", given.isEmpty() ? "1=1" : given);
     if (m_filter) condition += presetCondition();
     if (!ofSearch.trimmed().isEmpty()) condition += sql(" And (%c)", ofSearch);

@@ -6,8 +6,15 @@
 #include "pickers/filter/FilterModel.h"
 #include "toolkit/table/RamTable.h"
 
+// Of an account's statement. Without a last day it ends with the account's last line.
+struct StatementPeriod {
+    QString account, from, to;
+};
+
 struct ReconcileState {
-    QString SqlCommandFilter;  // the condition of the page
+    StatementPeriod period;
+    std::vector<int> carriedLedger, carriedBank;  // ids of the rows that an earlier statement left open
+    QString SqlCommandFilter;                     // the condition of the page
     QString FillSGridSql, OrderByField;
     int LastObjectID = 0;  // another one than the definition's: the filter starts from its defaults
     int closingRowId = 0;  // the ledger row that holds the closing balance, wherever a click on a title has put it

@@ -3,6 +3,7 @@
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 
@@ -38,4 +39,10 @@ void TFrmSndAsTa::accept() {
     CopyLineAz = first;
     CopyLineTa = last;
     DialogFrame::accept();
+}
+
+// Enter goes on from the first number to the last one.
+void TFrmSndAsTa::keyPressEvent(QKeyEvent* event) {
+    if (!isEnter(*event) || !m_first->hasFocus()) return DialogFrame::keyPressEvent(event);
+    m_last->setFocus(Qt::TabFocusReason);
 }

@@ -13,6 +13,9 @@ public:
 
     void accept() override;
 
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
 private:
     QLineEdit *m_first, *m_last;
     int m_lineCount;

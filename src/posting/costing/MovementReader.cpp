@@ -4,6 +4,7 @@
 #include "posting/costing/StockCost.h"
 #include "sqlserver/Error.h"
 #include "sqlserver/Server.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QHash>
@@ -58,18 +59,19 @@ Loaded loadMovements(const MovementSource& source) {
               total = rows.columnIndex(u"Price"), sign = rows.columnIndex(u"FCountSign");
     const KindList purchaseKinds(source.purchaseKind);
     loaded->movements.resize(size_t(rows.rowCount()));
+    const auto amount = [&rows](int record, int column) { return amountOrZero(rows.text(record, column)); };
     for (int record = 0; record < rows.rowCount(); ++record) {
         Movement& movement = loaded->movements[size_t(record)];
         movement.record = record;
         movement.kind = int(rows.number(record, kind));
         movement.row = int(rows.number(record, row));
         movement.year = int(rows.number(record, year));
-        movement.count = Amount(rows.number(record, count));
-        movement.price = Amount(rows.number(record, price));
+        movement.count = amount(record, count);
+        movement.price = amount(record, price);
         if (purchaseKinds.contains(movement.kind))
-            if (const Amount cost(rows.number(record, purchase)); !cost.isZero()) movement.price = cost;
-        if (source.lineTotals) movement.total = Amount(rows.number(record, total));
-        if (source.signedCounts) movement.signedCount = Amount(rows.number(record, sign));
+            if (const Amount cost = amount(record, purchase); !cost.isZero()) movement.price = cost;
+        if (source.lineTotals) movement.total = amount(record, total);
+        if (source.signedCounts) movement.signedCount = amount(record, sign);
     }
     if (openScopes > 0) remembered().insert(key, loaded);
     return loaded;

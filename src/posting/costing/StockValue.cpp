@@ -4,6 +4,7 @@
 #include "catalog/OwnQueries.h"
 #include "catalog/tokens/DateParts.h"
 #include "posting/costing/MovementReader.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <algorithm>
@@ -77,7 +78,7 @@ StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QStrin
                   ofStore = question.store.isEmpty() ? QString() : sql(u" And AnbarColCode=%s", question.store);
     const TZyQuery sums = companyRecords(sql(
         u"Select Sum(FCount) As Units,Sum(Price) As Total From FactorRow Where %c And AType=14%c", ofItem, ofStore));
-    const Amount opening(sums.number(u"Units")), openingValue(sums.number(u"Total"));
+    const Amount opening = amountOrZero(sums.text(u"Units")), openingValue = amountOrZero(sums.text(u"Total"));
 
     MovementSource source;
     source.table = QStringLiteral("FactorInfo");

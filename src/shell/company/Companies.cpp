@@ -12,6 +12,7 @@
 #include "shell/start/Login.h"
 #include "sqlserver/Error.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/TextRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -42,7 +43,7 @@ QString yearOf(const QString& yearName) {
 // Line 5 of the service file, right-aligned as the service expects it.
 QString companyCode() {
     const QStringList lines = markerLines(Marker::WebService);
-    return lines.size() < 5 ? QString() : lines[4].trimmed().right(companyCodeWidth).rightJustified(companyCodeWidth);
+    return lines.size() < 5 ? QString() : PadLeftText(lines[4].trimmed(), companyCodeWidth);
 }
 
 CompanyEntry readCompany(const TZyQuery& row, const CaptionTable& captions) {

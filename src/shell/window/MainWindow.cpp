@@ -306,13 +306,12 @@ void MainWindow::closeEvent(QCloseEvent* event) {
     QApplication::quit();
 }
 
-QString MainWindow::open(const QString& name, const QString& option1, const QString& option2,
-                         const FilterAnswer& openers) {
-    return m_dispatcher.open(name, option1, option2, openers);
+QString MainWindow::open(const QString& name, const QString& option1, const QString& option2, const Opening& opening) {
+    return m_dispatcher.open(name, option1, option2, opening);
 }
 
-QString MainWindow::open(int objectId, const QString& option1, const QString& option2, const FilterAnswer& openers) {
-    return m_dispatcher.open(objectId, option1, option2, openers);
+QString MainWindow::open(int objectId, const QString& option1, const QString& option2, const Opening& opening) {
+    return m_dispatcher.open(objectId, option1, option2, opening);
 }
 
 void MainWindow::showHelp(const QString& name, bool firstNote) {

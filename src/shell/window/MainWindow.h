@@ -63,9 +63,8 @@ public:
     Dispatcher& dispatcher() { return m_dispatcher; }
 
     // Definitions, as the rest of the program asks for them
-    QString open(const QString& name, const QString& option1, const QString& option2,
-                 const FilterAnswer& openers) override;
-    QString open(int objectId, const QString& option1, const QString& option2, const FilterAnswer& openers) override;
+    QString open(const QString& name, const QString& option1, const QString& option2, const Opening& opening) override;
+    QString open(int objectId, const QString& option1, const QString& option2, const Opening& opening) override;
     QString run(const QString& action, const QString& p1, const QString& p2, const QString& p3) override;
 
 protected:

@@ -38,7 +38,7 @@ protected:
     void run(const QString& sql) { companyQuery().RunSQL(sql); }
     QString balance(const QString& catalog = "VOKSimple") {
         return companyQuery().ExecSQLScaler(
-            "Select Cast(Count(*) as nvarchar(9))+' '+Cast(IsNull(Sum(Bedehkar),0) as nvarchar(30)) as B From " +
+            "Select Cast(Count(*) as nvarchar(9))+' '+Cast(Cast(IsNull(Sum(Bedehkar),0) as decimal(18,1)) as nvarchar(30)) as B From " +
                 catalog + ".dbo.Documents",
             "B");
     }

@@ -197,7 +197,8 @@ TEST_F(GeneratedWindowTest, DatesAreTypedOverAndEnteredOnce) {
     type(window, "TxtFactorDate", QStringLiteral("0725"));
     EXPECT_EQ(editorOf(window, "TxtFactorDate").shownText(), QStringLiteral("1405/07/25"));
 
-    // A changed date takes the keyboard back and sends Enter, so that the window's Enter key does its work.
+    // A changed date takes the keyboard back and sends Enter, so that the window's Enter key does its work. Then the
+    // cursor is where the user's key had led.
     int entered = 0;
     class Watcher : public QObject {
     public:
@@ -212,11 +213,11 @@ TEST_F(GeneratedWindowTest, DatesAreTypedOverAndEnteredOnce) {
     typeKey(Qt::Key_Tab);
     QApplication::processEvents();
     EXPECT_EQ(entered, 1);
-    EXPECT_EQ(QApplication::focusWidget(), date);
+    EXPECT_NE(QApplication::focusWidget(), date);
+    activate(date);
     typeKey(Qt::Key_Tab);
     QApplication::processEvents();
     EXPECT_EQ(entered, 1);
-    EXPECT_NE(QApplication::focusWidget(), date);
 
     EXPECT_EQ(monthRange(6).to, QStringLiteral("1405/06/31"));
     EXPECT_EQ(monthRange(7).to, QStringLiteral("1405/07/30"));

@@ -67,8 +67,11 @@ TEST_F(CodeSearches, AskThePickerOtherwise) {
         program.windows.picked = {row.picked};
         EXPECT_EQ(SearchTableCode("List", row.table, row.typed, "True").code, row.code) << row.typed.toStdString();
         EXPECT_EQ(opened(), QStringList(row.opened));
+        const OpenedFor& told = program.windows.told;
+        EXPECT_TRUE(told.SubjectSearchActive);
+        EXPECT_EQ(told.SearchTextGiven, !row.typed.trimmed().isEmpty());
+        EXPECT_EQ(told.SearchCondition, row.table.section(u',', 1));
     }
-    EXPECT_FALSE(scriptState().SubjectSearchActive || scriptState().SearchTextGiven);
 
     // Documents offer what the profile's pickers may show.
     program.local.OptionList.SetByName(u"SrchAll", "on");
@@ -85,8 +88,7 @@ TEST_F(CodeSearches, AskThePickerOtherwise) {
 }
 
 TEST_F(CodeSearches, TakeTheOnlyRowOfANewCondition) {
-    scriptState().SearchNewCondition = 957;
-    EXPECT_EQ(SearchTableCode("List", "Subject,Tel='11'", "", "True").code, "981001");
+    EXPECT_EQ(SearchTableCode("List", "Subject,Tel='11'", "", "NewCondition").code, "981001");
     EXPECT_EQ(opened(), QStringList());
 }
 

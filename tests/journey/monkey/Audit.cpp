@@ -3,6 +3,7 @@
 
 #include "../driver/Screen.h"
 #include "actions/engines/stock/InvoiceCheck.h"
+#include "actions/library/books/BookFaults.h"
 #include "session/Services.h"
 
 #include <QRegularExpression>
@@ -70,7 +71,12 @@ QStringList findingsOfProgram() {
     const QScopedValueRollback viewer(services().findingsViewer);
     services().findingsViewer = [&](const QString&, const QStringList& lines) { findings = lines.filter(fault); };
     checkInvoices("9-10-11-12", CheckScope::VouchersToo);
-    return findings.replaceInStrings(fault, {});
+    // A note may be out of balance, and its user may leave a document in a voucher of another day.
+    static const QRegularExpression allowed(
+        "is out of balance|تراز نیست|^.+ به تاریخ .+ در سند|^.+ of .+ is in voucher");
+    QStringList faults = bookFaults();
+    faults.removeIf([](const QString& each) { return each.contains(allowed); });
+    return findings.replaceInStrings(fault, {}) + faults;
 }
 
 }  // namespace

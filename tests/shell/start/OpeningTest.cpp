@@ -1,6 +1,6 @@
 // Starts without a person at the keyboard, and installations that name a server elsewhere.
 #include "catalog/OwnQueries.h"
-#include "shell/start/Opening.h"
+#include "shell/start/ProgramStart.h"
 
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
@@ -44,12 +44,12 @@ protected:
 TEST_F(OpeningTest, ADamagedMainCatalogComesBackFromTheCopyOfItsLastGoodStart) {
     const auto userPicture = [] { return mainQuery().ExecSQLScaler("Select U14 From Users Where U11=101", "U14"); };
     {
-        Opening first({});
+        ProgramStart first({});
         ASSERT_TRUE(first.prepareServer());
         mainQuery().RunSQL("Update Users Set U14='mine' Where U11=101");
         QFile::remove(mappedPath("CashFiles\\MainCatalog.bak"));
     }
-    { ASSERT_TRUE(Opening({}).prepareServer()); }
+    { ASSERT_TRUE(ProgramStart({}).prepareServer()); }
     const QDir data(ServerHost::databaseFolder());
     EXPECT_EQ(QFile::permissions(mappedPath("CashFiles\\MainCatalog.bak")),
               QFile::permissions(data.filePath("VOK_data.mdf")));
@@ -58,7 +58,7 @@ TEST_F(OpeningTest, ADamagedMainCatalogComesBackFromTheCopyOfItsLastGoodStart) {
         ASSERT_TRUE(file.remove());
         if (size >= 0 && file.open(QIODevice::WriteOnly)) file.write(QByteArray(size, 'x'));
         file.close();
-        Opening next({});
+        ProgramStart next({});
         ASSERT_TRUE(next.prepareServer());
         EXPECT_EQ(userPicture(), "mine") << size;
     }
@@ -66,13 +66,13 @@ TEST_F(OpeningTest, ADamagedMainCatalogComesBackFromTheCopyOfItsLastGoodStart) {
 }
 
 TEST_F(OpeningTest, WhatAReplacedMainCatalogStillHeldIsKeptBesideIt) {
-    { ASSERT_TRUE(Opening({}).prepareServer()); }
+    { ASSERT_TRUE(ProgramStart({}).prepareServer()); }
     {
-        Opening today({});
+        ProgramStart today({});
         ASSERT_TRUE(today.prepareServer());
         mainQuery().RunSQL("Update Users Set U14='typed today' Where U11=101 Drop Table Language");
     }
-    { ASSERT_TRUE(Opening({}).prepareServer()); }
+    { ASSERT_TRUE(ProgramStart({}).prepareServer()); }
     const QDir data(ServerHost::databaseFolder());
     const QStringList kept = data.entryList({"VOK_data.mdf.damaged-*"});
     ASSERT_FALSE(kept.isEmpty());
@@ -82,11 +82,11 @@ TEST_F(OpeningTest, WhatAReplacedMainCatalogStillHeldIsKeptBesideIt) {
 }
 
 TEST_F(OpeningTest, AMainCatalogThatCantBeOpenedIsNotTakenForDamaged) {
-    { ASSERT_TRUE(Opening({}).prepareServer()); }
+    { ASSERT_TRUE(ProgramStart({}).prepareServer()); }
     const QString catalog = ServerHost::databaseFolder() + "/VOK_data.mdf";
     ASSERT_TRUE(QFile::remove(catalog) && QDir().mkpath(catalog));
     try {
-        Opening({}).prepareServer();
+        ProgramStart({}).prepareServer();
     } catch (const sqlserver::Error&) {  // whoever reads it first tells why
     }
     EXPECT_TRUE(QFileInfo(catalog).isDir());
@@ -94,7 +94,7 @@ TEST_F(OpeningTest, AMainCatalogThatCantBeOpenedIsNotTakenForDamaged) {
 }
 
 TEST_F(OpeningTest, UnattendedStartsWorkAsTheNamedUserOnly) {
-    Opening opening({QStringLiteral("Execute"), QStringLiteral("TradeMenu"), QStringLiteral("VOKSimple")});
+    ProgramStart opening({QStringLiteral("Execute"), QStringLiteral("TradeMenu"), QStringLiteral("VOKSimple")});
     ASSERT_TRUE(opening.prepareServer());
     mainQuery().RunSQL(sql("Update Users Set U1=%s, U2='x' Where U11=101",
                            ScrambleText(QStringLiteral("robot"), setting(Setting::CipherKey))));
@@ -125,7 +125,7 @@ TEST_F(OpeningTest, UnattendedStartsWorkAsTheNamedUserOnly) {
 
 TEST_F(OpeningTest, NeverOpensTheWrongBooks) {
     setMarker(Marker::ServerInstance, QStringLiteral("SERVER7\\Books\n"));
-    Opening opening({});
+    ProgramStart opening({});
     EXPECT_FALSE(opening.prepareServer());
     ASSERT_EQ(asked.messages.size(), 1);
     EXPECT_TRUE(asked.messages[0].contains(QStringLiteral("SERVER7\\Books")));
@@ -133,7 +133,7 @@ TEST_F(OpeningTest, NeverOpensTheWrongBooks) {
 }
 
 TEST_F(OpeningTest, ASecondFirstStartDoesNotReplaceTheOwner) {
-    Opening opening({});
+    ProgramStart opening({});
     ASSERT_TRUE(opening.prepareServer());
     EXPECT_TRUE(applyFirstStart({"Shop", "1405", "owner", "first"}));
     EXPECT_FALSE(applyFirstStart({"Other", "1399", "thief", "second"}));
@@ -144,17 +144,17 @@ TEST_F(OpeningTest, ASecondFirstStartDoesNotReplaceTheOwner) {
 TEST_F(OpeningTest, AStarterDatabaseThatFailedIsCopiedAtTheNextStart) {
     const QString obstacle = ServerHost::databaseFolder() + "/VOKSimple_data.mdf.part";
     ASSERT_TRUE(QDir().mkpath(obstacle));
-    EXPECT_FALSE(Opening({}).prepareServer());
+    EXPECT_FALSE(ProgramStart({}).prepareServer());
     EXPECT_EQ(asked.messages.size(), 1);
     QDir().rmdir(obstacle);
-    Opening again({});
+    ProgramStart again({});
     ASSERT_TRUE(again.prepareServer());
     EXPECT_TRUE(DmLocal().server().hasCatalog("VOKSimple"));
     EXPECT_TRUE(DmLocal().server().hasCatalog("VOKTmp"));
 }
 
 TEST_F(OpeningTest, ExecuteOpensOnlyTheUsersOwnCompanies) {
-    Opening opening({"Execute", "TradeMenu", "VOKSimple"});
+    ProgramStart opening({"Execute", "TradeMenu", "VOKSimple"});
     ASSERT_TRUE(opening.prepareServer() && logIn(101));
     mainQuery().RunSQL("Update MenuProgram Set ParentCode=102");
     opening.openMainWindow();
@@ -167,7 +167,7 @@ TEST_F(OpeningTest, ExecuteOpensOnlyTheUsersOwnCompanies) {
 }
 
 TEST_F(OpeningTest, AYearThatCannotBeOpenedLeavesTheOpenOne) {
-    Opening opening({});
+    ProgramStart opening({});
     ASSERT_TRUE(opening.prepareServer() && logIn(101));
     mainQuery().RunSQL("Insert Into VOKSimple.dbo.Sanads(SanadYear,SanadNum,SanadKind) Values(1405,1,1)");
     opening.openMainWindow();
@@ -186,7 +186,7 @@ TEST_F(OpeningTest, AYearThatCannotBeOpenedLeavesTheOpenOne) {
 }
 
 TEST_F(OpeningTest, ClosesAlsoWhenLoggingOffFails) {
-    Opening opening({});
+    ProgramStart opening({});
     ASSERT_TRUE(opening.prepareServer() && logIn(101));
     opening.openMainWindow();
     mainQuery().RunSQL("Drop Table Users");
@@ -196,7 +196,7 @@ TEST_F(OpeningTest, ClosesAlsoWhenLoggingOffFails) {
 
 TEST_F(OpeningTest, SeveralYearsAreOfferedAndCompaniesFoundByName) {
     setMarker(Marker::MaintenanceOffDrive);
-    Opening opening({});
+    ProgramStart opening({});
     ASSERT_TRUE(opening.prepareServer() && logIn(101));
     mainQuery().RunSQL(
         "Update MenuProgram Set YearName='1405' Insert Into MenuProgram(ParentCode,AppForm,YearName,AppPath) "

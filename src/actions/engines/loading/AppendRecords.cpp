@@ -34,13 +34,15 @@ void RecordCopier::copyTo(int row) const {
     m_grid.Modify = true;
 }
 
+void appendRecord(GridTable& grid, const RecordCopier& copier) {
+    const int row = takeRowAtEnd(grid);
+    copier.copyTo(row);
+    markEdited(grid, row);
+}
+
 void appendRecords(GridTable& grid, TZyQuery& records, const AppendRule& rule) {
     if (records.atEnd()) return;
     const RecordCopier copier(grid, records, rule);
-    for (; !records.atEnd(); records.next()) {
-        const int row = takeRowAtEnd(grid);
-        copier.copyTo(row);
-        markEdited(grid, row);
-    }
+    for (; !records.atEnd(); records.next()) appendRecord(grid, copier);
     grid.CalCulateFooter();
 }

@@ -32,6 +32,8 @@ private:
     std::vector<Binding> m_bound;
 };
 
+void appendRecord(GridTable& grid, const RecordCopier& copier);  // the current one
+
 // A data column takes the field of its name, a calculated "…D1" the field without that ending. A field that the
 // records lack is an error before anything is written.
 void appendRecords(GridTable& grid, TZyQuery& records, const AppendRule& rule = {});

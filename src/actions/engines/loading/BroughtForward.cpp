@@ -80,7 +80,7 @@ struct Sums {
                        out = read(fields.join(u','), {forward.SelectThen2});
         std::vector<Figure> figures{{forward.TedField2H}, {forward.FiField2H}, {forward.TedField3H}};
         for (int index = 0; index < fields.size(); ++index) {
-            const Amount left = Amount(in.rows().number(0, index)) - Amount(out.rows().number(0, index));
+            const Amount left = amountOrZero(in.text(index)) - amountOrZero(out.text(index));
             figures[size_t(index)].text = FormatRoundNumber(WithDecimals, left.toDouble());
         }
         if (amountOrZero(figures[0].text).isZero() && amountOrZero(figures[1].text).isZero()) return {};

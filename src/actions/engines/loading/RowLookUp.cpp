@@ -10,8 +10,8 @@ namespace {
 constexpr size_t mostNamedKeys = 400;
 
 // How the table may have written a key. Numbers go in quotes too: a column of texts takes no bare one.
-QStringList spellings(const QString& key, bool numeric) {
-    if (key.isEmpty()) return {};
+QStringList spellings(const QString& key, bool numeric, bool findsKeyless) {
+    if (key.isEmpty()) return findsKeyless ? QStringList{key} : QStringList();
     if (!numeric) return {key};
     const std::optional<Amount> number = Amount::parse(key);
     if (!number) return {};
@@ -21,7 +21,8 @@ QStringList spellings(const QString& key, bool numeric) {
 QString keyCondition(const GridTable& rows, const Column& key, const LookUp& lookUp) {
     std::set<QString> keys;
     for (const int row : rows.dataRows()) {
-        for (const QString& spelling : spellings(key.text(row), lookUp.numericKey)) keys.insert(spelling);
+        for (const QString& spelling : spellings(key.text(row), lookUp.numericKey, lookUp.findsKeyless))
+            keys.insert(spelling);
         if (keys.size() > mostNamedKeys) return QStringLiteral("1=1");
     }
     QStringList values;
@@ -41,18 +42,18 @@ QString statementOf(const GridTable& rows, const Column& key, const LookUp& look
 RowLookUp::RowLookUp(const GridTable& rows, const Column& key, const LookUp& lookUp)
     : m_key(key),
       m_numericKey(lookUp.numericKey),
+      m_findsKeyless(lookUp.findsKeyless),
       m_records(statementOf(rows, key, lookUp), u"LookUpKey", lookUp.connection) {}
 
-QString RowLookUp::keyOf(int row) {
-    if (!m_numericKey) return m_key.text(row);
-    for (const QString& spelling : spellings(m_key.text(row), m_numericKey))
+std::optional<QString> RowLookUp::keyOf(int row) {
+    for (const QString& spelling : spellings(m_key.text(row), m_numericKey, m_findsKeyless))
         if (m_records.first(spelling)) return spelling;
     return {};
 }
 
 const TZyQuery* RowLookUp::first(int row) {
-    const QString key = keyOf(row);
-    return key.isEmpty() ? nullptr : m_records.first(key);
+    const auto key = keyOf(row);
+    return key ? m_records.first(*key) : nullptr;
 }
 
 void copyLookedUpFields(GridTable& rows, const Column& key, LookUp lookUp, const QStringList& fields) {

@@ -1,5 +1,5 @@
 // The records of another table that belong to the rows of a grid, by a key column. It costs one statement: for a few
-// keys it names them, for many it reads the table through. A row without a key has no records.
+// keys it names them, for many it reads the table through.
 #pragma once
 
 #include "actions/engines/loading/RecordsByKey.h"
@@ -11,6 +11,7 @@ struct LookUp {  // all texts are SQL, from a definition or the program
     bool numericKey = false;                      // "007" also finds 7, and a key that is no number nothing
     sqlserver::Connection* connection = nullptr;  // null: the company
     bool grouped = false;                         // the fields are sums and the like: one record a key
+    bool findsKeyless = false;                    // a row without a key has the records without one, else none
 };
 
 class RowLookUp {
@@ -20,14 +21,14 @@ public:
     const TZyQuery* first(int row);  // null: there is none
     template <class Visit>
     void forEach(int row, Visit visit) {
-        if (const QString key = keyOf(row); !key.isEmpty()) m_records.forEach(key, visit);
+        if (const auto key = keyOf(row)) m_records.forEach(*key, visit);
     }
 
 private:
-    QString keyOf(int row);
+    std::optional<QString> keyOf(int row);
 
     Column m_key;
-    bool m_numericKey;
+    bool m_numericKey, m_findsKeyless;
     RecordsByKey m_records;
 };
 

@@ -13,7 +13,7 @@ bool isTicked(const GridTable& grid, int row) {
 // 0 when the row is gone.
 int rowWithId(const GridTable& grid, int id, int likelyRow) {
     if (likelyRow >= 1 && likelyRow < grid.rowCount() && grid.rowId(likelyRow) == id) return likelyRow;
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (grid.rowId(row) == id) return row;
     return 0;
 }

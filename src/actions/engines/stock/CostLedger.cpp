@@ -24,7 +24,7 @@ struct Row {
     int index;
 
     QString text(Field field) const { return rows.text(index, field); }
-    Amount amount(Field field) const { return Amount(rows.number(index, field)); }
+    Amount amount(Field field) const { return amountOrZero(rows.text(index, field)); }
     int integer(Field field) const { return int(rows.number(index, field)); }
 };
 

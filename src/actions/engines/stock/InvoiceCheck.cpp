@@ -8,6 +8,7 @@
 #include "toolkit/values/Texts.h"
 
 #include <QHash>
+#include <QSet>
 
 namespace {
 
@@ -145,6 +146,16 @@ bool accountAgrees(const QList<VoucherLine>& lines, const TZyQuery& invoice) {
     return found || (!namesAnother && leavesNothingOpen(invoice));
 }
 
+// The accounts that an invoice keeps. One that is gone is found among the lines.
+bool standsOnItsAccounts(const QList<VoucherLine>& lines, const TZyQuery& invoice, const QSet<QString>& accounts) {
+    for (const QString field : {"F41", "F42", "F43", "F44", "F45"}) {
+        const QString kept = invoice.text(field).trimmed();
+        const auto isOnIt = [&](const VoucherLine& line) { return line.code == kept; };
+        if (accounts.contains(kept) && !std::ranges::any_of(lines, isOnIt)) return false;
+    }
+    return true;
+}
+
 bool amountAgrees(const QList<VoucherLine>& lines, double total) {
     return std::any_of(lines.begin(), lines.end(),
                        [total](const VoucherLine& line) { return std::trunc(line.amount) == std::trunc(total); });
@@ -161,8 +172,11 @@ bool isOneDocument(const QList<VoucherLine>& lines) {
 
 void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
     const VoucherLines vouchers = readVouchers(books);
+    const QStringList codes = books.ExecSQL("Select SubjectCode From Subject", "SubjectCode");
+    const QSet<QString> accounts(codes.begin(), codes.end());
     books.ExecSQL(sql(
-        "Select SubjectCode,SumFactor,T0,C1,C2,C3,SType,AType,VType,FactorNum,STypeText,ATypeText,VTypeText From Factor "
+        "Select SubjectCode,F41,F42,F43,F44,F45,SumFactor,T0,C1,C2,C3,SType,AType,VType,FactorNum,STypeText,ATypeText,"
+        "VTypeText From Factor "
         "Where SanadYear=%n Order By SanadYear,AType,SType,VType,FactorNum",
         session().ActiveYear));
     const QStringList wanted = SplitText(kinds, u"-");
@@ -174,7 +188,8 @@ void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
             if (!amountOrZero(books.text(u"SumFactor")).isZero()) findings.add(invoice + noVoucher.text());
             continue;
         }
-        if (!accountAgrees(lines, books)) findings.add(invoice + otherAccount.text());
+        if (!accountAgrees(lines, books) || !standsOnItsAccounts(lines, books, accounts))
+            findings.add(invoice + otherAccount.text());
         if (!amountAgrees(lines, books.number(u"SumFactor"))) findings.add(invoice + otherAmount.text());
         if (!isOneDocument(lines)) findings.add(invoice + overlaps.text());
     }

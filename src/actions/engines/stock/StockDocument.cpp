@@ -44,10 +44,6 @@ Destination destinationOf(const GridTable& grid, const QString& number, bool int
     return to;
 }
 
-bool takeNextYearMode() {
-    return sameName(std::exchange(postingState().PostingYearMode, {}).trimmed(), u"newyear");
-}
-
 // What the two kinds of save share.
 class DocumentWriter {
 public:
@@ -178,7 +174,7 @@ private:
 class InvoiceWriter : DocumentWriter {
 public:
     InvoiceWriter(const Call& call, const StockDocument& document, const StockSaving& rule)
-        : DocumentWriter(call, document, destinationOf(call.grid(), document.number, takeNextYearMode())),
+        : DocumentWriter(call, document, destinationOf(call.grid(), document.number, document.intoNextYear)),
           m_rule(rule),
           m_ofDocument(rule.onePerKind ? m_ofKind : sql("%c And FactorNum=%n", m_ofKind, m_to.number)),
           m_editedOnly(!rule.plainRows && !m_to.intoNextYear && m_grid.LocateField(u"CellEdit")) {
@@ -369,6 +365,5 @@ bool SaveFactorRow(const Call& call, const StockDocument& document, const StockS
 }
 
 bool SaveFactorRowE(const Call& call, const StockDocument& document, const QString& countField) {
-    takeNextYearMode();
     return CountWriter(call, document).save(countField);
 }

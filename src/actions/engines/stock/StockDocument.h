@@ -14,6 +14,7 @@ struct StockDocument {
     QString number = QStringLiteral("0");
     QString AvalDoreh = QStringLiteral("0");
     QString date = {};  // empty: that of the kind's first document, else today
+    bool intoNextYear = false;
 };
 
 struct StockSaving {

@@ -56,8 +56,9 @@ void valueFromRows(Call& call, const ReportRule& rule) {
     forEachItem(rows, parts[1] == u"1" ? "FiTamam" : "Fi", [&](Movements& movements) {
         for (Movement& movement : movements) {
             movement.row = int(rows.rows().number(movement.record, key));
-            const double cost = movement.kind == saleReturn ? rows.rows().number(movement.record, costOfReturn) : 0;
-            if (cost != 0) movement.price = Amount(cost);
+            if (movement.kind != saleReturn) continue;
+            const Amount cost = amountOrZero(rows.rows().text(movement.record, costOfReturn));
+            if (!cost.isZero()) movement.price = cost;
         }
         const QString item = rows.text(u"MaterialCode").trimmed();
         const Amount stock = stockCount(movements, kinds), cost = unitCostOf(movements, stock, kinds, receipts);
@@ -78,8 +79,8 @@ void showLedgerLines(GridTable& grid, TZyQuery& lines, const LedgerFields& field
     for (; !lines.atEnd(); lines.next()) {
         if (lines.recNo() > 1) grid.AppendRow();
         const int row = grid.rowCount() - 1;
-        writeStock(grid, row, lines.text(u"MaterialCode"), Amount(lines.number(fields.count)),
-                   Amount(lines.number(fields.unitCost)));
+        writeStock(grid, row, lines.text(u"MaterialCode"), amountOrZero(lines.text(fields.count)),
+                   amountOrZero(lines.text(fields.unitCost)));
         grid.SetByName(fields.nameColumn, row, lines.text(u"MaterialName"));
         grid.SetByName(u"M1", row, lines.text(u"M1"));
         services().waiting->stepRows(lines.recNo());
@@ -113,7 +114,7 @@ void settleRowsOnShow(Call& call) {
     const Column kind = Column::byName(grid, u"AType"), count = Column::byName(grid, u"FCount"),
                  store = Column::byName(grid, u"AnbarColCode");
     QHash<QString, OpenLots> issuesOfStore;
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (kinds.out.contains(kind.text(row).toInt()) && count.text(row) != u"0")
             issuesOfStore[store.text(row)].push_back({row, count.amount(row)});
     for (const int row : grid.dataRows()) {

@@ -2,6 +2,7 @@
 
 #include "actions/engines/rows/Sides.h"
 #include "session/Services.h"
+#include "toolkit/values/AmountRules.h"
 
 StockKinds reportKinds(const Call& call) {
     const auto kinds = [](const QString& named, const QString& option) {
@@ -24,9 +25,9 @@ void forEachItem(TZyQuery& rows, const QString& priceColumn, const std::function
             Movement& movement = movements.emplace_back();
             movement.kind = int(records.number(record, kind));
             movement.record = record;
-            movement.count = Amount(records.number(record, count));
-            movement.price = Amount(records.number(record, price));
-            movement.total = Amount(records.number(record, total));
+            movement.count = amountOrZero(records.text(record, count));
+            movement.price = amountOrZero(records.text(record, price));
+            movement.total = amountOrZero(records.text(record, total));
         }
         visit(movements);
         services().waiting->stepRows(record);

@@ -46,10 +46,6 @@ ToolButton printSettings() {
             u"PrintSetting"};
 }
 
-bool opensForTypedText() {
-    return scriptState().SubjectSearchActive && scriptState().SearchTextGiven;
-}
-
 }  // namespace
 
 BrowserWindow::BrowserWindow(const BrowserProfile& profile)
@@ -65,7 +61,6 @@ BrowserWindow::~BrowserWindow() {
 }
 
 QString BrowserWindow::showForm(int objectId, const QString& option1, const QString& option2) {
-    const auto forgetCondition = qScopeGuard([] { scriptState().SearchCondition.clear(); });
     scriptState().LastKey = 0;
     FormFrame::showForm(objectId, option1, option2);
     const TEvents& event = FormInfo.OnExitForm;
@@ -152,8 +147,8 @@ void BrowserWindow::built() {
 
 // What a user typed into a document is never a condition, whatever it holds.
 void BrowserWindow::takeCondition() {
-    QString& condition = scriptState().SearchCondition;
-    if (Option1.contains(u'=') && condition.isEmpty() && !opensForTypedText())
+    QString condition = FormInfo.openedFor.SearchCondition;
+    if (Option1.contains(u'=') && condition.isEmpty() && !FormInfo.openedFor.SearchTextGiven)
         condition = FormInfo.ExpandSqlText(std::exchange(Option1, {}), false);
     m_list->condition = condition;
 }
@@ -163,7 +158,7 @@ bool BrowserWindow::load() {
     const TEvents event = FormInfo.OnLoadForm;
     takeCondition();
     const bool runsScript = event.EventName == u"Functions" || event.EventName == u"Execute";
-    if (Option1.isEmpty() || (runsScript && opensForTypedText()))  // nor is it a script
+    if (Option1.isEmpty() || (runsScript && FormInfo.openedFor.SearchTextGiven))  // nor is it a script
         Option1 = event.Param1.contains(u'[') ? FormInfo.ExpandSqlText(event.Param1, true) : event.Param1;
     if (Option2.isEmpty()) Option2 = event.Param3;
     {
@@ -184,7 +179,6 @@ bool BrowserWindow::load() {
     m_state.linkedCodes = linkedCodesOf(grid().table(), *m_list);
     TZyColumn* sorted = grid().table().ColumnByField(m_list->OrderBySubject);
     if (m_state.FlagSortFirst && sorted && sorted->RealCol() > 1) sortBy(*sorted);
-    if (m_traits.mayStayOnTop) scriptState().FactorFNormalFlag = QString::number(showing() == Showing::ModalOnTop);
     return true;
 }
 
@@ -203,13 +197,13 @@ void BrowserWindow::shown() {
     setSearchText(m_list->SearchFromSanad.trimmed());
     followDocument();
     showCurrentRow();
-    opensForTypedText() ? focusRows() : focusSearchLine();
+    FormInfo.openedFor.SearchTextGiven ? focusRows() : focusSearchLine();
 }
 
 // Opened from a row of an invoice that has its item already, the cursor starts on that item.
 void BrowserWindow::followDocument() {
     const GridTable* document = services().documents->onShow();
-    if (document && m_list->table.holdsGoods() && !opensForTypedText())
+    if (document && m_list->table.holdsGoods() && !FormInfo.openedFor.SearchTextGiven)
         m_list->goTo(document->GetByName(u"MaterialCode", document->currentRow()).trimmed());
 }
 

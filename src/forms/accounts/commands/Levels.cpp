@@ -16,8 +16,9 @@ std::optional<int> wholeNumber(const QString& text) {
 }
 
 // A number typed into a document that is no code yet: the codes that begin with it, or "not found" as for any text.
-void findTypedNumber(CodeList& list, const QString& number) {
-    if (!scriptState().SubjectSearchActive || !list.NotFoundCode || list.table.contains(number)) return;
+void findTypedNumber(const BrowserCall& call, const QString& number) {
+    CodeList& list = call.list;
+    if (!call.form.openedFor.SubjectSearchActive || !list.NotFoundCode || list.table.contains(number)) return;
     list.ParentCode.clear();
     list.SearchFromSanad = number;
     list.FoundInf = list.searchLine(number);
@@ -42,7 +43,7 @@ void showLevelOrSearch(BrowserCall& call, const OpeningRule& rule) {
         list.ShowChildSubject(topCode, {right, !forDocument});
     else if (wholeNumber(code)) {
         list.ShowChildSubject(code, {right, !forDocument && (level || rule.allWhenTopIsEmpty)});
-        findTypedNumber(list, code);
+        findTypedNumber(call, code);
     } else
         list.SearchSubjectText(call.p1, right);
 

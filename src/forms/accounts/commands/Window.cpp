@@ -50,7 +50,6 @@ QString filledOption(const QString& option, TFormInfo& form, const TDualList& ro
 
 void openWithRow(Call& call) {
     const TDualList row = call.grid().DualList(call.grid().currentRow());
-    scriptState().SubjectSearchActive = false;
     call.result =
         ShowObject(call.p1, filledOption(call.p2, call.form, row), ExpandRowOption(call.p3, row), call.form.filter);
 }

@@ -128,7 +128,7 @@ void refuseWithoutRows(DocumentCall& call) {
 
 void refuseEmptyCells(DocumentCall& call) {
     const Column value = Column::byField(call.grid(), call.p1), named = Column::byField(call.grid(), call.p2);
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (!named.text(row).isEmpty() && value.text(row).isEmpty())
             return refuse(call, {isEmpty.text().arg(call.grid().ColumnByField(call.p1)->Title), call.p1, row});
 }

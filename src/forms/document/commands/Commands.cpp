@@ -46,6 +46,7 @@ extern const Commands documentProfitCommands;
 extern const Commands documentEarlierDocumentCommands;
 extern const Commands documentPaymentCommands;
 extern const Commands documentPurchasePriceCommands;
+extern const Commands documentChequeCommands;
 
 // clang-format off
 static std::vector<CommandFamily> families() {
@@ -96,6 +97,7 @@ static std::vector<CommandFamily> families() {
         {"Searches in earlier documents", documentEarlierDocumentCommands},
         {"Amounts paid with the document", documentPaymentCommands},
         {"Purchase prices of goods", documentPurchasePriceCommands},
+        {"Cheques", documentChequeCommands},
     };
 }
 // clang-format on

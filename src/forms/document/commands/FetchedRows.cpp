@@ -3,6 +3,7 @@
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/rows/Column.h"
 #include "admin/update/BooksUpdate.h"
+#include "dialogs/ChoiceWindow.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -11,7 +12,8 @@
 namespace {
 
 constexpr Phrase fetchedBefore{u"«%1» در ردیف %2 آمده است", u"\"%1\" is in row %2 already", u"«%1» موجود في السطر %2"},
-    notThere{u"«%1» پیدا نشد", u"\"%1\" was not found", u"لم يتم العثور على «%1»"};
+    notThere{u"«%1» پیدا نشد", u"\"%1\" was not found", u"لم يتم العثور على «%1»"},
+    whichOne{u"کدام «%1»؟", u"Which \"%1\"?", u"أي «%1»؟"};
 
 bool warnOfRepeat(const Call& call, const QString& field, const QString& key) {
     const Column keys = Column::byField(call.grid(), field);
@@ -21,6 +23,77 @@ bool warnOfRepeat(const Call& call, const QString& field, const QString& key) {
         return true;
     }
     return false;
+}
+
+// Data columns in which any of the records says something: others, such as a note, are the user's own.
+std::vector<int> columnsOfRecords(const GridTable& grid, TZyQuery& records) {
+    std::vector<int> columns;
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        if (column.FieldKind != fkData || !records.hasField(column.FieldName)) continue;
+        for (records.first(); !records.atEnd(); records.next()) {
+            if (records.text(column.FieldName).trimmed().isEmpty()) continue;
+            columns.push_back(index);
+            break;
+        }
+    }
+    return columns;
+}
+
+// The numbers of those that no row stands for. Two records may look the same.
+std::vector<int> newRecords(GridTable& grid, TZyQuery& records) {
+    const std::vector<int> columns = columnsOfRecords(grid, records);
+    const auto standsFor = [&](int row) {
+        return std::ranges::all_of(columns, [&](int index) {
+            const TZyColumn& column = grid.column(index);
+            const QString said = records.text(column.FieldName).trimmed(), held = grid.cell(index, row).trimmed();
+            return said == held || (column.isNumber() && amountOrZero(said) == amountOrZero(held));
+        });
+    };
+    std::vector<int> rows, found;
+    for (const int row : grid.dataRows()) rows.push_back(row);
+    for (int number = 1; number <= records.recordCount(); ++number) {
+        records.setRecNo(number);
+        const auto row = std::ranges::find_if(rows, standsFor);
+        if (row == rows.end())
+            found.push_back(number);
+        else
+            rows.erase(row);
+    }
+    return found;
+}
+
+// Shows what the grid will show of them. Answers 0 when the user takes none.
+int chooseRecord(const Call& call, const QString& key, TZyQuery& records, const std::vector<int>& numbers) {
+    QList<ListColumn> titles;
+    QList<QStringList> rows(qsizetype(numbers.size()));
+    for (const int index : call.grid().screenColumns()) {
+        const TZyColumn& column = call.grid().column(index);
+        if (index == 0 || !records.hasField(column.FieldName)) continue;
+        QStringList texts;
+        for (const int number : numbers) {
+            records.setRecNo(number);
+            const QString text = records.text(column.FieldName).trimmed();
+            texts << (column.ColumnType == EtCurency ? FormatThousands(text) : text);
+        }
+        if (texts.join(QString()).isEmpty()) continue;
+        titles.append({column.Title, column.Width});
+        for (qsizetype row = 0; row < rows.size(); ++row) rows[row] << texts[row];
+    }
+    ChoiceWindow window(whichOne.text().arg(key), QStringLiteral("list-ul"), titles, call.window.widget());
+    window.setRows(rows);
+    return window.exec() == QDialog::Accepted ? numbers[size_t(window.current())] : 0;
+}
+
+// One record a time: a second one of that key comes when it is typed again.
+void appendChosen(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
+    const std::vector<int> found = newRecords(call.grid(), records);
+    if (found.empty()) return void(warnOfRepeat(call, field, key));
+    const int chosen = found.size() == 1 ? found.front() : chooseRecord(call, key, records, found);
+    if (chosen == 0) return;
+    records.setRecNo(chosen);
+    appendRecord(call.grid(), RecordCopier(call.grid(), records, {}));
+    call.grid().CalCulateFooter();
 }
 
 // This year's.
@@ -45,8 +118,9 @@ void appendByKey(Call& call) {
         records = TZyQuery(lastYear.get());
         records.ExecSQL(sql("Select * From %c Where %c=%s", source[0], fields[0], key));
     }
-    const bool isTypedByHand = source.value(2) == u"once";
+    const bool isChosen = source.value(2) == u"choose", isTypedByHand = isChosen || source.value(2) == u"once";
     if (records.atEnd()) return isTypedByHand ? warn(call, notThere.text().arg(key)) : void();
+    if (isChosen) return appendChosen(call, fields[0], records.text(fields[0]).trimmed(), records);
     if (isTypedByHand && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
     appendRecords(call.grid(), records,
                   {.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))});
@@ -56,8 +130,9 @@ void appendByKey(Call& call) {
 
 extern const Commands documentFetchedRowCommands = {
     {"SearchMahsoul", In::Documents,
-     "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once[-table]]]",
-     "Adds a row for each of this year's records with the key; with \"once\" not when a row has that key, and says so "
-     "when there is none. A key that the second table lacks is looked up in last year's books",
+     "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once or choose[-table]]]",
+     "Adds a row for each of this year's records with the key; with \"once\" not when a row has that key, with \"choose\" "
+     "only the one that the user takes. Both say so when there is none. A key that the second table lacks is looked up in "
+     "last year's books",
      appendByKey},
 };

@@ -37,19 +37,32 @@ QString remainder(const RestOfTotal& rest) {
     return QStringLiteral("[Master.%1]-[Master.%2]").arg(rest.total, rest.other);
 }
 
+// Also of the total that is stored, when rows were corrected since.
+bool isAll(const DocumentCall& call, const QString& amount, const QString& total) {
+    const Amount paid = paidIn(call, amount);
+    if (paid >= paidIn(call, total)) return true;
+    if (call.state.FactorMode != FmEditMode || paid.isZero()) return false;
+    TZyQuery stored = call.query();
+    return stored.ExecSQL(sql("Select * From %c Where FactorId=%n", call.form.BaseTable, call.header(u"FactorId"))) >
+               0 &&
+           paid == amountOrZero(stored.text(amount)) && paid == amountOrZero(stored.text(total));
+}
+
 // Who has paid all of it the other way has changed his mind.
 void payRest(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     rest = {
         .amount = call.p1.section(u'.', -1), .other = call.p2.section(u'.', -1), .total = call.p3.section(u'.', -1)};
-    if (paidIn(call, rest.other) >= paidIn(call, rest.total)) call.run("Math", "Master." + rest.other, "[0]");
+    if (isAll(call, rest.other, rest.total)) call.run("Math", "Master." + rest.other, "[0]");
     takeRest(call, remainder(rest));
 }
 
 void followTotal(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     if (rest.amount.isEmpty()) return;
-    if (paidIn(call, rest.amount) != rest.paid || paidIn(call, rest.other) != rest.byOther) {
+    const Amount otherChange =
+        paidIn(call, rest.other) - rest.byOther;  // a save cuts the fraction of a typed amount off
+    if (paidIn(call, rest.amount) != rest.paid || otherChange >= Amount(1) || otherChange <= Amount(-1)) {
         rest = {};
         return;
     }

@@ -25,7 +25,7 @@ struct FilterRunRule {
 
 void foundNothing(const EntryCall& call, const FilterRunRule& rule) {
     call.state.ShowModalOff = true;
-    if (rule.tellsWhenEmpty && scriptState().ShowObjectMode != u"MoveAsnad")
+    if (rule.tellsWhenEmpty && call.form.openedFor.ShowObjectMode != u"MoveAsnad")
         ShowDialogBox(attention, noRows, BoxIcon::Warning, BoxButtons::One);
 }
 

@@ -38,7 +38,6 @@ void startTimer(EntryCall& call) {
 }
 
 void openDefinition(EntryCall& call) {
-    scriptState().SubjectSearchActive = false;
     const QString answer = ShowObject(call.p1, call.p2, call.p3, call.form.filter);
     GridTable& grid = call.grid();
     TZyColumn* column = call.entry.eventColumn() ? call.entry.eventColumn() : grid.ColumnByCol(grid.currentCol());

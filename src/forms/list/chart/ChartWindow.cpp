@@ -151,7 +151,7 @@ void ChartWindow::built() {
 
 bool ChartWindow::load() {
     m_look = {.shaded = m_look.shaded};
-    setData(BuildChart(FormInfo, scriptState().ChartKeyList));
+    setData(BuildChart(FormInfo, FormInfo.openedFor.ChartKeyList));
     return true;
 }
 

@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Ticks.h"
 #include "catalog/Definition.h"
+#include "catalog/Options.h"
 #include "catalog/formulas/RowTemplate.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/commands/loading/Reports.h"
@@ -29,7 +30,6 @@ void runWithAnalyzeTable(ListCall& call) {
 
 void openDefinition(ListCall& call) {
     call.state.RowEdit = call.grid().currentRow();
-    scriptState().SubjectSearchActive = false;
     if (call.packed.size() == 0)
         for (QString* option : {&call.p2, &call.p3})
             *option = ExpandRowOption(*option, call.grid().DualList(call.grid().currentRow()));
@@ -46,9 +46,10 @@ void openBelowRow(ListCall& call) {
     code.toLongLong(&isNumber);
     session().ActiveParentCode = key;
     const auto forget = qScopeGuard([] { session().ActiveParentCode.clear(); });
-    openFromList(call, [&] {
-        ShowObject(target->ObjectId, sql(isNumber ? "%c=%n" : "%c=%s", items[2], code), key, call.form.filter);
-    });
+    Opening opening(call.form.filter);
+    opening.FactorFNormalFlag = optionIs(u"FactorFNormal", u"on");
+    openFromList(
+        call, [&] { ShowObject(target->ObjectId, sql(isNumber ? "%c=%n" : "%c=%s", items[2], code), key, opening); });
 }
 
 // The ranges of this list's filter go along, for those fields that the other filter has too.

@@ -1,6 +1,7 @@
 // Small commands that set one thing of the list's window, or of the report that runs in it.
 #include "actions/Command.h"
 #include "forms/list/ListRows.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -15,6 +16,19 @@ void stopWithoutKey(ListCall& call) {
 void choosePage(ListCall& call) {
     const QString way = call.p1.trimmed().toLower();
     call.state.PageMoror = way == u"n" ? 1 : way == u"p" ? -1 : 0;
+}
+
+// A ledger of one account needn't name it in each line. Empty cells, as in the row that is brought forward, don't
+// count.
+void printIfMixed(ListCall& call) {
+    GridTable& rows = call.active();
+    const Column column = Column::byField(rows, call.p1);
+    if (!column.exists()) return;
+    QSet<QString> texts;
+    forRows(rows, [&](int row) {
+        if (const QString text = column.text(row); !text.isEmpty()) texts << text;
+    });
+    call.grid().ColumnByField(call.p1.trimmed())->PrintVisible = texts.size() > 1;
 }
 
 void showRowCount(ListCall& call) {
@@ -49,6 +63,7 @@ extern const Commands listSwitchCommands = {
      [](ListCall& call) { call.state.PageMoror = -2; }},
     {"PageMoror", In::PlainLists, "n or p",
      "Chooses the page that comes when this one closes: next or previous, in a ring", choosePage},
+    {"PrintMixed", In::PlainLists, "column", "Prints the column only when its rows differ", printIfMixed},
     {"CountMoshtarak", In::PlainLists, "[caption, unit]", "Shows the number of rows in the tool strip", showRowCount},
     {"ShowTitleTop", In::PlainLists, "value name, value name", "Shows two values in the tool strip", showTwoValues},
     {"UpdateTop", In::PlainLists, "off or on", "Whether the fields above the grid follow the current row",

@@ -15,13 +15,29 @@ bool loadRows(const ListCall& call, const QString& statement) {
     return call.state.RDataBreak ? FillGridSql(call, statement) : FillRDataSql(call, statement);
 }
 
+// "AccCode,AccName;BedehkarPre,BestankarPre" also sums what came before the period, into the last two columns. A code
+// without a line in the period then has a row, too.
 bool FillTarazSelect(const ListCall& call, const QString& condition) {
-    const QString& keys = call.state.ShartTaraz;
-    const Clauses clauses = clausesOf(
-        sql("Select %c, Sum(Bedehkar) As SumBed, Sum(Bestankar) As SumBes From %c", keys, call.form.TableName),
-        call.state.OrderByField);
-    return loadRows(call, sql("%c%c Group By %c %c", clauses.select,
-                              whereOfAll({condition, call.state.SqlCommandFilterP}), keys, clauses.order));
+    const ListState& state = call.state;
+    const FilterAnswer& filter = call.form.filter;
+    const QString keys = state.ShartTaraz.section(u';', 0, 0), earlier = state.ShartTaraz.section(u';', 1);
+    const QString order = clausesOf(call.form.TableName, state.OrderByField).order;
+    const auto sums = [&](const QString& columns, const QStringList& conditions) {
+        return sql("Select %c, %c From %c%c Group By %c", keys, columns, bareTable(call.form.TableName),
+                   whereOfAll(conditions + QStringList{state.SqlCommandFilterP}), keys);
+    };
+    QString own = "Sum(Bedehkar) As SumBed, Sum(Bestankar) As SumBes";
+    const Items names = itemsOf(earlier, u",");
+    if (!earlier.isEmpty()) own += sql(", 0 As %i, 0 As %i", names[0], names[1]);
+    const QString period = sums(own, {condition});
+    if (earlier.isEmpty() || filter.NoBroughtForward || limitsNothing(filter.FilterBeforeCondition))
+        return loadRows(call, period + u' ' + order);
+
+    const QString before =
+        sums("0, 0, Sum(Bedehkar), Sum(Bestankar)", {filter.FilterBeforeCondition, state.ownCondition});
+    return loadRows(call, sql("Select %c, Sum(SumBed) As SumBed, Sum(SumBes) As SumBes, Sum(%i) As %i, Sum(%i) As %i "
+                              "From (%c Union All %c) t Group By %c %c",
+                              keys, names[0], names[0], names[1], names[1], period, before, keys, order));
 }
 
 QString tableOfCode(QString code) {

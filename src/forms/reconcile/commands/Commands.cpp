@@ -6,6 +6,7 @@ extern const Commands reconcileScriptCommands;
 extern const Commands reconcileLedgerCommands;
 extern const Commands reconcileImportCommands;
 extern const Commands reconcileStatementCommands;
+extern const Commands reconcileOpenItemCommands;
 extern const Commands reconcileSubtotalCommands;
 
 const CommandTable& reconcileCommands() {
@@ -14,6 +15,7 @@ const CommandTable& reconcileCommands() {
         {"The ledger's side", reconcileLedgerCommands},
         {"The bank's side", reconcileImportCommands},
         {"Matching", reconcileStatementCommands},
+        {"From one statement to the next", reconcileOpenItemCommands},
         {"Subtotals", reconcileSubtotalCommands},
     });
     return table;

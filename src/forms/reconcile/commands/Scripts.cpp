@@ -2,8 +2,11 @@
 // A cancelled filter ends it, and the rows on show stay.
 #include "actions/Command.h"
 #include "actions/engines/loading/PagedRun.h"
+#include "actions/engines/rows/Column.h"
+#include "catalog/Definition.h"
 #include "dialogs/HelpWindow.h"
 #include "forms/reconcile/ReconcileCall.h"
+#include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
 
@@ -33,6 +36,21 @@ void askFilter(ReconcileCall& call) {
     if (!isCancelled(pages)) call.host.showFilter(call.form.filter.words);
 }
 
+// What opens names the account and the day: the filter's last one, else that of the last line.
+void openDefinition(ReconcileCall& call) {
+    QHash<QString, FilterEntry> entries;
+    const Column date = Column::byField(call.ledger, u"SanadDate");
+    for (const int row : call.ledger.dataRows())
+        entries["SanadDate"].from = std::max(entries["SanadDate"].from, date.text(row));
+    for (const FilterWords& each : std::as_const(call.form.filter.words)) {
+        if (each.fieldName == u"SubjectCode") entries[each.fieldName].from = each.text;
+        if (each.fieldName == u"AASToSanadDate" && !each.text.isEmpty()) entries["SanadDate"].from = each.text;
+    }
+    if (const auto target = definition(call.p1.trimmed())) frmFilterView().answerNext(target->ObjectId, entries);
+    const auto forget = qScopeGuard([] { frmFilterView().answerNext(0, {}); });
+    call.result = ShowObject(call.p1, call.p2, call.p3, call.form.filter);
+}
+
 }  // namespace
 
 extern const Commands reconcileScriptCommands = {
@@ -46,5 +64,5 @@ extern const Commands reconcileScriptCommands = {
      [](Call& call) { HelpWindow(call.window.widget()).ShowHelp(call.form.ObjectId, false); }},
     {"Close", In::Reconcile, "", "Closes the window", [](Call& call) { call.window.closeWindow(); }},
     {"ShowObject", In::Reconcile, "definition; option; second option", "Opens a definition; the result is its answer",
-     [](Call& call) { call.result = ShowObject(call.p1, call.p2, call.p3, call.form.filter); }},
+     openDefinition},
 };

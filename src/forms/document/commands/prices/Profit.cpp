@@ -40,7 +40,7 @@ Amount overLedgerAverage(GridTable& grid, int row, const QString& item) {
 void showProfit(DocumentCall& call, const RowProfit& profitOf) {
     const Column item = Column::byField(call.grid(), u"MaterialCode");
     Amount profit;
-    for (int row = 1; row < call.grid().rowCount(); ++row) profit += profitOf(call.grid(), row, item.text(row));
+    for (const int row : call.grid().dataRows()) profit += profitOf(call.grid(), row, item.text(row));
     call.view.showBalanceNote(invoiceProfit.text().arg(FormatThousands(profit.rounded(0).text())));
 }
 

@@ -14,48 +14,49 @@ QString purchases(const DocumentCall& call) {
                session().ActiveYear, call.form.SType, call.form.AType);
 }
 
-QString codesIn(const QStringList& items) {
-    QStringList quoted;
-    for (const QString& item : items) quoted << sql("%s", item);
-    return quoted.join(u',');
+// "price id of the invoice" by item; "" without any.
+QHash<QString, QString> newestPurchases(const DocumentCall& call, const QString& items) {
+    QHash<QString, QString> newest;
+    const QString ofItem =
+        sql("From FactorRow r Where %c Order By r.FactorDate Desc,r.FactorNum Desc,r.Fi Desc", purchases(call));
+    TZyQuery goods = companyRecords(sql(
+        "Select MaterialCode,(Select Top 1 r.Fi %c) As Newest,(Select Top 1 r.FactorId %c) As Invoice From Material "
+        "Where %c",
+        ofItem, ofItem, items));
+    for (; !goods.atEnd(); goods.next())
+        newest[goods.text(0)] = goods.text(1).isEmpty() ? QString() : goods.text(1) + u' ' + goods.text(2);
+    return newest;
 }
 
 void noteItems(DocumentCall& call) {
     const QString typed = itemCodeList(call);
     const QString stored = sql("Select MaterialCode From FactorRow Where FactorId=%n", call.header(u"FactorId"));
-    const QString items =
-        sql("MaterialCode In (%c)%c", stored, typed.isEmpty() ? QString() : sql(" Or MaterialCode In (%c)", typed));
-    const auto codes = [&](const QString& condition) {
-        return companyQuery().ExecSQL(sql("Select MaterialCode From Material Where (%c)%c", items, condition),
-                                      "MaterialCode");
-    };
-    call.state.bought = codes({});
-    call.state.firstBought =
-        codes(sql(" And Not Exists (Select r.FacCode From FactorRow r Where %c)", purchases(call)));
+    call.state.bought = newestPurchases(
+        call,
+        sql("(MaterialCode In (%c)%c)", stored, typed.isEmpty() ? QString() : sql(" Or MaterialCode In (%c)", typed)));
 }
 
+// Where the newest purchase is the one that it was, a price that somebody has set since stays.
 void takePrices(DocumentCall& call) {
-    const QStringList items = std::exchange(call.state.bought, {}), first = std::exchange(call.state.firstBought, {});
-    if (items.isEmpty()) return;
-    const QString ofItem = purchases(call),
-                  isBought = sql("Exists (Select r.FacCode From FactorRow r Where %c)", ofItem);
+    const QHash<QString, QString> before = std::exchange(call.state.bought, {});
+    if (before.isEmpty()) return;
+    QStringList codes;
+    for (const QString& item : before.keys()) codes << sql("%s", item);
+    const QHash<QString, QString> now = newestPurchases(call, sql("MaterialCode In (%c)", codes.join(u',')));
     TZyQuery goods = companyQuery();
     sqlserver::Transaction transaction(*goods.connection());
-    if (!first.isEmpty())
-        goods.RunSQL(sql("Update Material Set PriceBefore=IsNull(M2,0) Where MaterialCode In (%c) And %c",
-                         codesIn(first), isBought));
-    goods.RunSQL(
-        sql("Update Material Set M2=(Select Top 1 r.Fi From FactorRow r Where %c Order By r.FactorDate Desc,"
-            "r.FactorNum Desc,r.Fi Desc) Where MaterialCode In (%c) And %c",
-            ofItem, codesIn(items), isBought));
-    QStringList known;
-    for (const QString& item : items)
-        if (!first.contains(item)) known << item;
-    if (!known.isEmpty())
-        goods.RunSQL(
-            sql("Update Material Set M2=PriceBefore,PriceBefore=Null Where MaterialCode In (%c) And "
-                "PriceBefore Is Not Null And Not %c",
-                codesIn(known), isBought));
+    for (const auto& [item, purchase] : now.asKeyValueRange()) {
+        if (purchase == before.value(item)) continue;
+        const QString old = before.value(item).section(u' ', 0, 0), price = purchase.section(u' ', 0, 0);
+        if (price.isEmpty())
+            goods.RunSQL(
+                sql("Update Material Set M2=Case When M2=%n Then PriceBefore Else M2 End,PriceBefore=Null "
+                    "Where MaterialCode=%s And PriceBefore Is Not Null",
+                    old, item));
+        else
+            goods.RunSQL(sql("Update Material Set %cM2=%n Where MaterialCode=%s",
+                             old.isEmpty() ? "PriceBefore=IsNull(M2,0)," : "", price, item));
+    }
     transaction.commit();
 }
 

@@ -9,6 +9,7 @@
 #include "posting/vouchers/VoucherRows.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
@@ -23,6 +24,9 @@ constexpr Phrase isDuplicate{u"شماره مورد نظر تكراري مي با
     takeAgain{u"شمـاره چــک وارد شـده تکـراري و در وضـعيت استرداد مي باشـد. آيـا چــک را مجـدداً ثبت مي نمائيد؟",
               u"A cheque with this number was given back. Enter it again?",
               u"الشيك بهذا الرقم مسترد. هل تريد تسجيله مرة أخرى؟"},
+    isAnother{u"«%1» با همین مشخصات ثبت شده است.\rآیا مورد دیگری است؟",
+              u"\"%1\" is entered already, and all of this agrees.\rIs this another one?",
+              u"«%1» مسجل من قبل بهذه البيانات.\rهل هذا آخر؟"},
     outOfBooks{u"شماره چك معتبر نمي باشد محدوده شماره چک %1", u"The cheque number is in none of the books %1",
                u"رقم الشيك غير صالح، نطاق الأرقام %1"};
 
@@ -137,6 +141,36 @@ void searchBooks(EntryCall& call, const SearchRule& rule) {
                         {.holdsCaret = rule.alwaysHolds || warningIsNotEnough()});
 }
 
+bool isRecord(const EntryCall& call, int row, const QStringList& columns) {
+    const Items table = itemsOf(call.p1, u",");
+    QString same = sql("%c And %i<>%n", call.form.ExpandSqlText(call.p3, true), table[1],
+                       CleanTextToInt64(call.grid().GetByField(table[1], row)));
+    for (const QString& name : columns) {
+        const TZyColumn* column = call.grid().ColumnByField(name);
+        const QString text = call.grid().GetByField(name, row).trimmed();
+        same += column && column->isNumber() ? sql(" And IsNull(%i,0)=%n", name, amountOrZero(text).toDouble())
+                                             : sql(" And IsNull(%i,'')=%s", name, text);
+    }
+    return call.books().ExecSQL(sql("Select * From %i Where %c", table[0], same)) > 0;
+}
+
+void askRepeated(EntryCall& call) {
+    const QStringList columns = SplitText(call.p2, u",");
+    const auto key = [&](int row) {
+        QStringList texts;
+        for (const QString& name : columns) texts << call.grid().GetByField(name, row).trimmed();
+        return texts;
+    };
+    QSet<QStringList> earlier;
+    for (const int row : call.grid().dataRows()) {
+        const QStringList texts = key(row);
+        if (texts.first().isEmpty()) continue;
+        const bool isRepeated = earlier.contains(texts) || isRecord(call, row, columns);
+        earlier.insert(texts);
+        if (isRepeated && !confirm(isAnother.text().arg(texts.first()))) return call.stop();
+    }
+}
+
 struct BookRule {
     bool needsBook = true;  // the cursor stays when the account has none
     bool namesAllBooks = true;
@@ -181,6 +215,9 @@ extern const Commands entryDuplicateCommands = {
     {"SearchInDocument", In::TabbedEntry, "condition; columns of the key; checked value",
      "Refuses a number that a voucher line of any year holds, unless the row was loaded with it",
      with(searchBooks, {.ofAllYears = true, .alwaysHolds = true})},
+    {"AskRepeated", In::PlainEntries, "table,its key; columns; condition of its records",
+     "Asks whether a row is another one when all these columns agree with a row above or with another record",
+     askRepeated},
     {"SearchCheque", In::PlainEntries, "account; cheque number; [column of Cheque that holds the account]",
      "Refuses a number outside the account's cheque books", with(checkChequeBooks, {})},
     {"SearchCheque", In::TabbedEntry, "account; cheque number",

@@ -113,15 +113,21 @@ struct StoredReceipt {
     int rasidNum = 0, voucher = 0;
 };
 
+// Where receipts are found: by their number, or in the order of another column.
+struct ReceiptPlace {
+    QString column, value;  // the value is SQL
+};
+
 // "=", or the nearest one with ">" and "<".
-std::optional<StoredReceipt> findReceipt(const EntryCall& call, const QString& column, QStringView relation,
-                                         qint64 number) {
+std::optional<StoredReceipt> findReceipt(const EntryCall& call, const QString& number, QStringView relation,
+                                         const ReceiptPlace& place) {
     TZyQuery found = call.source();
-    if (found.ExecSQL(sql("Select Top 1 * From %c Where %c%c%n And %c And %c Order By %c %c", call.form.TableName,
-                          column, relation, number, recordCondition(call, call.p1),
-                          standsInLines(call) ? lineIsInUse : "1=1", column, relation == u"<" ? "Desc" : "")) == 0)
+    if (found.ExecSQL(sql("Select Top 1 * From %c Where %c%c%c And %c And %c Order By %c %c", call.form.TableName,
+                          place.column, relation, place.value, recordCondition(call, call.p1),
+                          standsInLines(call) ? lineIsInUse : "1=1", place.column, relation == u"<" ? "Desc" : "")) ==
+        0)
         return {};
-    return StoredReceipt{found.text(column).trimmed(), found.integer(u"RasidNum"), found.integer(u"SanadNum")};
+    return StoredReceipt{found.text(number).trimmed(), found.integer(u"RasidNum"), found.integer(u"SanadNum")};
 }
 
 void showFound(EntryCall& call, const QString& numberName, const StoredReceipt& receipt) {
@@ -156,7 +162,10 @@ void showReceipt(EntryCall& call) {
     const bool browses = way == u"N" || way == u"P";
     const qint64 number = CleanTextToInt64(call.value(names[0]).trimmed());
     if (!browses && number == 0) return;
-    const auto receipt = findReceipt(call, names[1], !browses ? u"=" : way == u"N" ? u">" : u"<", number);
+    const bool byOrder = browses && names.size() == 4;
+    const ReceiptPlace place = byOrder ? ReceiptPlace{names[3], sql("%s", call.value(names[2]).trimmed())}
+                                       : ReceiptPlace{names[1], sql("%n", number)};
+    const auto receipt = findReceipt(call, names[1], !browses ? u"=" : way == u"N" ? u">" : u"<", place);
     if (browses && (!receipt || CleanTextToInt64(receipt->number) == 0)) return;
 
     if (receipt) {
@@ -284,7 +293,7 @@ extern const Commands entryReceiptCommands = {
     {"NewResid", In::PlainEntries, "condition; value name of the number; number column",
      "Empties the window for a receipt with the next number", newReceipt, threePacked},
     {"ShowResid", In::PlainEntries,
-     "condition; value name of the number-number column; N, P, or columns to empty with -",
+     "condition; value name of the number-number column[-value name-column that orders them]; N, P, or columns to empty with -",
      "Shows the receipt of that number, the next or the one before; a free number begins a new one", showReceipt},
     {"DelResid", In::PlainEntries, "condition",
      "Asks, and deletes the year's records of the definition's table that meet it", deleteReceipt, threePacked},

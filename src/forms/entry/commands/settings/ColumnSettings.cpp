@@ -88,7 +88,7 @@ void saveDefaults(EntryCall& call) {
     TZyQuery books = call.books();
     sqlserver::Transaction inCatalog(DmLocal().connection()), inBooks(DmHesab().connection());
     const auto storedKey = [&](int row) { return grid.GetByField(rowKey, row).trimmed(); };
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (!storedKey(row).isEmpty())
             books.RunSQL(sql("Delete From DefaultAllowed Where ObjectRowID=%n Or (ObjectID=%n And FieldName=%u)",
                              storedKey(row), id, grid.GetByName(u"FieldName", row).trimmed()));

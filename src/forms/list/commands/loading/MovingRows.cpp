@@ -65,7 +65,8 @@ void fillFromTable(ListCall& call, const LookUpRule& rule) {
     const Items items = itemsOf(call.p1, u"-");
     GridTable& rows = rule.inGrid ? call.grid() : call.memory();
     const Column key = Column::byName(rows, items[1]), target = Column::byName(rows, items[2]);
-    RowLookUp records(rows, key, {.table = items[0], .keyField = items[1], .fields = sql("%i", items[3])});
+    RowLookUp records(rows, key,
+                      {.table = items[0], .keyField = items[1], .fields = sql("%i", items[3]), .findsKeyless = true});
     for (const int row : rows.dataRows())
         if (const TZyQuery* record = records.first(row)) target.set(row, record->text(1));
 }

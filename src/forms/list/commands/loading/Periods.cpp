@@ -50,7 +50,7 @@ QString numberOfMarkedRow(const ListCall& call) {
     if (!call.p1.contains(u',')) return call.p1;
     const Items items = commaItems(call.p1);
     const Column key = Column::byField(call.memory(), items[0]), number = Column::byField(call.memory(), items[2]);
-    for (int row = 1; row < call.memory().rowCount(); ++row)
+    for (const int row : call.memory().dataRows())
         if (sameWords(key.text(row), items[1])) return number.text(row);
     return {};
 }

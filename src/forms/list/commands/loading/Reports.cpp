@@ -154,7 +154,7 @@ bool preparePage(ListCall& call) {
     state.appendsRows = false;
     if (call.p1.trimmed().toLower() == u"show") state.ShowFormAnalyze = true;
     if ((state.TableIsEmpty || dataRowCount(call.active()) == 0) && !state.ShowFormAnalyze) {
-        if (state.ShowAlert && scriptState().ShowObjectMode != u"MoveAsnad") ShowAlert(nothingToShow);
+        if (state.ShowAlert && call.form.openedFor.ShowObjectMode != u"MoveAsnad") ShowAlert(nothingToShow);
         state.PageWasEmpty = true;
         call.stop();
         return false;
@@ -174,9 +174,7 @@ void showModal(ListCall& call) {
     if (call.window.runningScript == &pageSteps && !preparePage(call)) return;
     call.grid().updateTotals();
     if (call.p1.trimmed().toLower() == u"none") return;
-    const bool onTop = optionIs(u"FactorFNormal", u"on");
-    scriptState().FactorFNormalFlag = QString::number(onTop);
-    call.list.showList(onTop);
+    call.list.showList(optionIs(u"FactorFNormal", u"on"));
 }
 
 void showPageAsItIs(ListCall& call) {

@@ -105,7 +105,6 @@ void appendDayOfTill(ListCall& call) {
         tax{u"مجموع ارزش افزوده", u"Total VAT", u"مجموع القيمة المضافة"},
         charges{u"مجموع هزینه", u"Total charges", u"مجموع المصاريف"},
         discount{u"مجموع تخفیف", u"Total discount", u"مجموع الخصم"};
-    constexpr const char* tillAccount = "110001";
     TRamTable& rows = call.memory();
     const Column amount = Column::byField(rows, u"PP");
     const auto append = [&](const Phrase& caption, const QString& figure) {
@@ -117,7 +116,7 @@ void appendDayOfTill(ListCall& call) {
     const QString day = session().WorkingDate;
     const TZyQuery till = companyRecords(
         sql("Select Sum(Bedehkar) As B1, Sum(Bestankar) As B2 From Documents Where SanadDate=%s And SubjectCode=%s",
-            day, tillAccount));
+            day, call.value("[Sandogh]").trimmed()));
     const TZyQuery invoices =
         companyRecords(sql("Select Sum(SumArzesh), Sum(Hazineh), Sum(Takhfif) From Factor Where FactorDate=%s", day));
     const Amount sold = sumOfRun(amount, {1, dataRowCount(rows)});

@@ -95,7 +95,7 @@ void convertCurrencies(ListCall& call, const CurrencyRule& rule) {
 
 void copyFieldsByKey(ListCall& call) {
     copyLookedUpFields(call.memory(), Column::byField(call.memory(), call.p2),
-                       {.table = call.p3, .keyField = call.p2, .fields = {}, .order = call.p2},
+                       {.table = call.p3, .keyField = call.p2, .fields = {}, .order = call.p2, .findsKeyless = true},
                        SplitText(call.p1, u"-"));
 }
 

@@ -12,6 +12,7 @@
 #include "forms/list/tabbed/ChequeColumns.h"
 #include "posting/PostingOptions.h"
 #include "posting/RecordItems.h"
+#include "posting/ScriptPosting.h"
 #include "posting/vouchers/DocumentIds.h"
 #include "posting/vouchers/VoucherChoice.h"
 #include "posting/vouchers/VoucherLocks.h"
@@ -245,7 +246,7 @@ private:
 
     // Automatic numbering takes any day.
     bool takeVoucher() {
-        const QString date = bookingDate(std::exchange(postingState().PostingDate, {}));
+        const QString date = bookingDate(takePostingDate());
         if (isOn(PostingOption::AutomaticNumbers) && !isInFiscalYear(date))
             return refuse(m_call, {phrases::outsideYear.text().arg(session().ActiveYear)}), false;
         if (ControlSanad(activeVouchers(), date, 0, 0, m_locked) != VoucherChoice::Chosen || m_locked == 0)

@@ -221,15 +221,18 @@ private:
     const Column m_secondKey = !twoKeys() && m_rule.splitsByBedFlag ? m_bedFlag : column(m_request.TwoField);
 };
 
-// `items` 2 to 5 name debit, its total, credit, its total.
+// `items` 2 to 5 name debit, its total, credit, its total. Columns behind a "-" are totalled in their own place.
 Figures figuresOf(GridTable& rows, const Items& items, Amounts amounts, const FilterAnswer& filter) {
     const auto column = [&](const QString& name) { return Column::byName(rows, name); };
-    const Items debits = amounts == Amounts::WithTenMore ? itemsOf(items[2], u"-") : Items({items[2]});
-    const Column debit = column(debits[0]), credit = column(items[4]), date = column("SanadDate");
+    const Items debits = itemsOf(items[2], u"-"), credits = itemsOf(items[4], u"-");
+    const Column debit = column(debits[0]), credit = column(credits[0]), date = column("SanadDate");
     Figures figures = debitAndCredit({debit, column(items[3]), credit, column(items[5])});
     std::vector<Figure>& list = figures.list;
     const QString first = filter.FilterDate1, second = filter.FilterDate2;
-    if (amounts == Amounts::UpToTwoDates) {
+    if (amounts == Amounts::DebitAndCredit) {
+        for (const QString& name : debits.all().mid(1)) list.push_back({column(name), column(name)});
+        for (const QString& name : credits.all().mid(1)) list.push_back({column(name), column(name), Side::Credit});
+    } else if (amounts == Amounts::UpToTwoDates) {
         list[0].counts = list[1].counts = [=](int row) { return date.text(row) <= first; };
         const auto upToSecond = [=](int row) { return date.text(row) <= second; };
         list.push_back({debit, column(items[3].trimmed() + u'1'), Side::Debit, upToSecond});
@@ -322,7 +325,7 @@ void subtotalByKey(ListCall& call, const KeyTotalRule& rule) {
 }
 
 constexpr const char* byLevel =
-    "code column, second key, debit, its total, credit, its total, level, 1: one row, 1: drop the summed rows, "
+    "code column, second key, debit[-more], its total, credit[-more], its total, level, 1: one row, 1: drop the summed rows, "
     "filter column, : < or >, value, True: only this level and the next[, True: not in the footer]";
 constexpr const char* byKey = "key column, debit, its total, credit, its total, 1: one row, 1: drop the summed rows";
 

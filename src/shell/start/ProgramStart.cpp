@@ -1,4 +1,4 @@
-#include "shell/start/Opening.h"
+#include "shell/start/ProgramStart.h"
 
 #include "admin/backup/BackupPrompts.h"
 #include "admin/backup/MainCatalogCopy.h"
@@ -121,15 +121,15 @@ void followLanguage() {
 
 }  // namespace
 
-Opening::Opening(const QStringList& commands) : m_commands(commands) {}
+ProgramStart::ProgramStart(const QStringList& commands) : m_commands(commands) {}
 
-Opening::~Opening() {
+ProgramStart::~ProgramStart() {
     m_window.reset();
     installDmHesab(nullptr);
     installDmLocal(nullptr);
 }
 
-bool Opening::prepareServer() {
+bool ProgramStart::prepareServer() {
     const std::optional<sqlserver::NetworkAddress> address = ServerHost::networkServer();
     m_server = address ? networkServer(*address) : embeddedServer();
     if (!m_server) return false;
@@ -142,14 +142,14 @@ bool Opening::prepareServer() {
 }
 
 // Started with commands, the program works as the user whom the installation names for that, with his rights.
-bool Opening::logInUnattended() {
+bool ProgramStart::logInUnattended() {
     if (m_commands.isEmpty()) return false;
     const std::optional<int> user = findUser(setting(Setting::UnattendedUser));
     m_unattended = user && logIn(*user);
     return m_unattended;
 }
 
-bool Opening::logInUser() {
+bool ProgramStart::logInUser() {
     if (const auto languages = programLanguages(); !m_commands.isEmpty() && !languages.isEmpty())
         useLanguage(languages[offeredLanguage(languages)]);  // a start with a command asks for none
     if (logInUnattended()) return true;
@@ -159,7 +159,7 @@ bool Opening::logInUser() {
     return LoginWindow().logInUser();
 }
 
-bool Opening::askWorkingDate() {
+bool ProgramStart::askWorkingDate() {
     Session& now = session();
     const QDate today = QDate::currentDate();
     now.GregorianDateMode = isSet(Marker::GregorianDates);
@@ -179,7 +179,7 @@ bool Opening::askWorkingDate() {
     return !now.WorkingDate.isEmpty();
 }
 
-void Opening::openMainWindow() {
+void ProgramStart::openMainWindow() {
     followLanguage();
     m_window = std::make_unique<MainWindow>(m_forms);
     m_backupPrompts = std::make_unique<BackupPrompts>();
@@ -192,7 +192,7 @@ void Opening::openMainWindow() {
     m_window->startCommand(m_commands);
 }
 
-void Opening::run() {
+void ProgramStart::run() {
     widenNarrowScreen();
     std::optional<Splash> splash(std::in_place);
     const bool prepared = prepareServer();

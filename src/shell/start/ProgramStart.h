@@ -14,10 +14,10 @@ class MainWindow;
 class TDmHesab;
 class TDmLocal;
 
-class Opening {
+class ProgramStart {
 public:
-    explicit Opening(const QStringList& commands);  // up to four: an action with its parameters
-    ~Opening();
+    explicit ProgramStart(const QStringList& commands);  // up to four: an action with its parameters
+    ~ProgramStart();
 
     bool prepareServer();  // false: said why
     bool logInUser();      // with the first start's questions, language and log-in

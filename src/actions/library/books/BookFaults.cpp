@@ -1,0 +1,267 @@
+// What sound books never have, in one list: dates, accounts, amounts, and documents that their vouchers contradict.
+// Nothing is repaired here.
+#include "actions/library/books/BookFaults.h"
+
+#include "actions/Command.h"
+#include "catalog/OwnQueries.h"
+#include "dialogs/FindingsWindow.h"
+#include "session/MessageNumbers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+constexpr Phrase title{u"کنترل برگه‌ها، حساب‌ها و تاریخ‌ها",
+                       u"Documents, accounts and dates", u"المستندات والحسابات والتواريخ"};
+
+// The columns of the rows fill %1, %2 … {year} is the active one, {lines} are its voucher lines in use, {document} is a
+// name for a row of Factor f or FactorRow f, {posted} are the kinds of Factor whose amounts are booked, and {total} is
+// what their rows sum to.
+struct Fault {
+    Phrase text;
+    const char* rows;
+};
+
+constexpr Fault faults[] = {
+    {{u"سند %1: تاریخ سند %2 است، اما سطری به تاریخ %3 دارد", u"Voucher %1 is of %2, but has a line of %3",
+      u"القيد %1 بتاريخ %2، لكن فيه سطرا بتاريخ %3"},
+     "Select Distinct d.SanadNum,h.SanadDate,d.SanadDate From {lines} Join Sanads h On h.SanadYear=d.SanadYear And "
+     "h.SanadNum=d.SanadNum And IsNull(h.AnbarColCode,'') In ('',IsNull(d.AnbarColCode,'')) Where {inUse} And "
+     "d.SanadDate<>'' And d.SanadDate<>IsNull(h.SanadDate,'')"},
+    {{u"%1 به تاریخ %2 در سند %3 به تاریخ %4 است", u"%1 of %2 is in voucher %3 of %4",
+      u"%1 بتاريخ %2 في القيد %3 بتاريخ %4"},
+     "Select Distinct {document},f.FactorDate,d.SanadNum,d.SanadDate From {lines} Join Factor f On f.SanadYear=d.SanadYear "
+     "And f.RasidNum=d.RasidNum And f.RasidNum<>0 Where {inUse} And d.SanadDate<>'' And d.SanadDate<>f.FactorDate"},
+    {{u"سند %1 دو سرفصل دارد", u"Voucher %1 has two headers", u"للقيد %1 رأسان"},
+     "Select SanadNum From Sanads Where SanadYear={year} Group By SanadNum,IsNull(AnbarColCode,'') Having Count(*)>1"},
+    {{u"سند %1: حساب %2 گروه است", u"Voucher %1: the account %2 is a group", u"القيد %1: الحساب %2 مجموعة"},
+     "Select Distinct d.SanadNum,d.SubjectCode From {lines} Where {inUse} And d.SubjectCode In (Select ParentCode From "
+     "Subject Where ParentCode<>'')"},
+    {{u"سند %1: حساب «%2» تعریف نشده است", u"Voucher %1: there is no account \"%2\"",
+      u"القيد %1: الحساب «%2» غير معرف"},
+     "Select Distinct d.SanadNum,IsNull(d.SubjectCode,'') From {lines} Where {inUse} And IsNull(d.SubjectCode,'') Not In "
+     "(Select SubjectCode From Subject)"},
+    {{u"سند %1: مرکز هزینه «%2» تعریف نشده است", u"Voucher %1: there is no cost centre \"%2\"",
+      u"القيد %1: مركز التكلفة «%2» غير معرف"},
+     "Select Distinct d.SanadNum,d.SubjectFreeCode From {lines} Where {inUse} And d.SubjectFreeCode<>'' And "
+     "d.SubjectFreeCode Not In (Select SubjectFreeCode From SubjectFree) Union Select d.SanadNum,d.SubjectFree2Code From "
+     "{lines} Where {inUse} And d.SubjectFree2Code<>'' And d.SubjectFree2Code Not In (Select SubjectFree2Code From SubjectFree2)"},
+    {{u"سند %1: سطر «%2» هم بدهکار است و هم بستانکار", u"Voucher %1: the line \"%2\" has both debit and credit",
+      u"القيد %1: السطر «%2» مدين ودائن معا"},
+     "Select d.SanadNum,d.DocNote From {lines} Where {inUse} And d.Bedehkar<>0 And d.Bestankar<>0"},
+    {{u"سند %1: سطر «%2» از فاکتور است، اما نشان افتتاح یا اختتام دارد",
+      u"Voucher %1: the line \"%2\" is of an invoice, but marked as an opening or closing one",
+      u"القيد %1: السطر «%2» من فاتورة لكنه معلّم افتتاحا أو إقفالا"},
+     "Select d.SanadNum,d.DocNote From {lines} Where {inUse} And d.SType=1 And d.AType In (9,10,11,12) And d.AvalDoreh<>''"},
+    {{u"سند %1 تراز نیست: تفاوت %2", u"Voucher %1 is out of balance by %2", u"القيد %1 غير متوازن بفارق %2"},
+     "Select d.SanadNum,Round(Sum(IsNull(d.Bedehkar,0))-Sum(IsNull(d.Bestankar,0)),3) From {lines} Where {inUse} "
+     "Group By d.SanadNum Having Abs(Sum(IsNull(d.Bedehkar,0))-Sum(IsNull(d.Bestankar,0)))>0.001"},
+    {{u"سند %1 سطری از برگه‌ای دارد که دیگر نیست: «%2»",
+      u"Voucher %1 has a line of a document that is gone: \"%2\"", u"في القيد %1 سطر لمستند لم يعد موجودا: «%2»"},
+     "Select d.SanadNum,Min(d.DocNote) From {lines} Where {inUse} And d.RasidNum<>0 And d.MadrakNo<>0 And IsNull(d.VType,0)=0 "
+     "And IsNull(d.IDMCheck,0)=0 And IsNull(d.AvalDoreh,'')='' And (d.SType In (2,3,5,6) Or d.SType=1 And d.AType In (9,10,11,12)) And Not Exists(Select "
+     "f.FactorId From Factor f Where f.SanadYear=d.SanadYear And f.RasidNum=d.RasidNum) Group By d.SanadNum,d.RasidNum"},
+    {{u"%1 سند %2 را می‌شناسد، اما در سند %3 است",
+      u"%1 names voucher %2, but is in voucher %3", u"%1 يذكر القيد %2 لكنه في القيد %3"},
+     "Select Distinct {document},IsNull(f.SanadNum,0),d.SanadNum From {lines} Join Factor f On f.SanadYear=d.SanadYear And "
+     "f.RasidNum=d.RasidNum And f.RasidNum<>0 Where {inUse} And IsNull(f.SanadNum,0)<>d.SanadNum"},
+    {{u"%1 در هیچ سندی نیست", u"%1 is in no voucher", u"%1 ليس في أي قيد"},
+     "Select {document} From Factor f Where f.SanadYear={year} And {posted} And (Abs(IsNull(f.SumFactor,0))>0.001 Or "
+     "Abs(IsNull(f.C1,0))>0.001) And Not Exists(Select d.DocCode From Documents d Where d.SanadYear=f.SanadYear And "
+     "d.RasidNum=f.RasidNum And d.RasidNum<>0 And {inUse})"},
+    {{u"%1 دو بار هست", u"%1 is there twice", u"%1 موجود مرتين"},
+     "Select Min({document}) From Factor f Where f.SanadYear={year} Group By f.SType,f.AType,f.VType,f.FactorNum Having "
+     "Count(*)>1"},
+    {{u"%1: حساب «%2» تعریف نشده است", u"%1: there is no account \"%2\"", u"%1: الحساب «%2» غير معرف"},
+     "Select {document},f.SubjectCode From Factor f Where f.SanadYear={year} And f.SubjectCode<>'' And f.SubjectCode Not In "
+     "(Select SubjectCode From Subject)"},
+    {{u"%1: ردیفی بدون برگه", u"%1: a row without its document", u"%1: سطر بلا مستند"},
+     "Select Distinct {document} From FactorRow f Where f.SanadYear={year} And f.AType<>125 And Not Exists(Select h.FactorId "
+     "From Factor h Where h.FactorId=f.FactorId)"},
+    {{u"%1 به تاریخ %2 ردیفی به تاریخ %3 دارد", u"%1 of %2 has a row of %3", u"%1 بتاريخ %2 فيه سطر بتاريخ %3"},
+     "Select Distinct {document},f.FactorDate,r.FactorDate From Factor f Join FactorRow r On r.FactorId=f.FactorId Where "
+     "f.SanadYear={year} And r.FactorDate<>'' And r.FactorDate<>f.FactorDate"},
+    {{u"%1: کالای «%2» تعریف نشده است", u"%1: there is no item \"%2\"", u"%1: الصنف «%2» غير معرف"},
+     "Select Distinct {document},f.MaterialCode From FactorRow f Where f.SanadYear={year} And f.MaterialCode<>'' And "
+     "f.MaterialCode Not In (Select MaterialCode From Material)"},
+    {{u"%1: کالای %2 گروه است", u"%1: the item %2 is a group", u"%1: الصنف %2 مجموعة"},
+     "Select Distinct {document},f.MaterialCode From FactorRow f Where f.SanadYear={year} And f.MaterialCode In (Select "
+     "ParentCode From Material Where ParentCode<>'')"},
+    {{u"حساب %1: گروه «%2» تعریف نشده است", u"Account %1: there is no group \"%2\"",
+      u"الحساب %1: المجموعة «%2» غير معرفة"},
+     "Select SubjectCode,ParentCode From Subject Where IsNull(ParentCode,'') Not In ('','0') And ParentCode Not In (Select "
+     "SubjectCode From Subject)"},
+    {{u"%1: انبار «%2» تعریف نشده است", u"%1: there is no store \"%2\"", u"%1: المخزن «%2» غير معرف"},
+     "Select Distinct {document},f.AnbarColCode From FactorRow f Where f.SanadYear={year} And f.AnbarColCode<>'' And "
+     "f.AnbarColCode Not In (Select AnbarColCode From AnbarCol)"},
+    {{u"%1: تعداد ردیف %2 با گردش انبار نمی‌خواند",
+      u"%1: the quantity of %2 isn't what moved the stock", u"%1: كمية %2 لا تطابق حركة المخزن"},
+     "Select {document},f.MaterialCode From FactorRow f Where f.SanadYear={year} And f.SType=1 And f.AType In (9,10,11,12) "
+     "And IsNull(f.FCountSign,0)<>0 And Abs(f.FCountSign-f.FCount*Case When f.AType In (9,12) Then -1 Else 1 End)>0.0005"},
+    {{u"انتقال بین انبارها %1: آنچه رسید آنچه رفت نیست", u"Stock transfer %1: what arrived isn't what left",
+      u"نقل المخزون %1: ما وصل ليس ما خرج"},
+     "Select FactorNum From FactorRow Where SanadYear={year} And SType=1 And AType In (124,125) Group By FactorNum Having "
+     "Abs(Sum(FCountSign))>0.0005"},
+    {{u"%1: جمع %2 است، اما ردیف‌ها %3", u"%1: the total is %2, but that of its rows %3",
+      u"%1: المجموع %2 لكن مجموع الأسطر %3"},
+     "Select Min({document}),Min({total}),Sum(IsNull(r.Price,0)) From Factor f Left Join FactorRow r On r.FactorId=f.FactorId "
+     "Where f.SanadYear={year} And {posted} Group By f.FactorId Having Abs(Min(IsNull({total},0))-Sum(IsNull(r.Price,0)))>1"},
+    {{u"%1: قابل پرداخت %2 است، اما باید %3 باشد", u"%1: the amount due is %2 and should be %3",
+      u"%1: المستحق %2 ويجب أن يكون %3"},
+     "Select {document},f.C1,f.SumFactor-IsNull(f.T0,0)+IsNull(f.SumArzesh,0) From Factor f Where f.SanadYear={year} And "
+     "f.SType=1 And f.AType In (9,10,11,12) And Abs(IsNull(f.C1,0)-(f.SumFactor-IsNull(f.T0,0)+IsNull(f.SumArzesh,0)))>1"},
+    {{u"%1: مانده %2 است، اما باید %3 باشد", u"%1: %2 stays open and should be %3", u"%1: المتبقي %2 ويجب أن يكون %3"},
+     "Select {document},f.C5,f.C1-IsNull(f.C2,0)-IsNull(f.C3,0) From Factor f Where f.SanadYear={year} And f.SType=1 And "
+     "f.AType In (9,10,11,12) And Abs(IsNull(f.C5,0)-(f.C1-IsNull(f.C2,0)-IsNull(f.C3,0)))>1"},
+};
+
+QString inWords(const QString& statement) {
+    QString text = statement;
+    return text.replace("{lines}", "Documents d")
+        .replace("{inUse}", sql("d.SanadYear=%n And IsNull(d.NotUse,'')<>'1'", session().ActiveYear))
+        .replace("{total}", "Case When f.SType=1 Then f.SumFactor Else f.C1 End")
+        .replace("{posted}", "(f.SType In (2,3,5,6) Or f.SType=1 And f.AType In (9,10,11,12))")
+        .replace("{document}",
+                 "IsNull(f.STypeText,'')+' '+IsNull(f.ATypeText,'')+' '+Cast(f.FactorNum As nvarchar(20))")
+        .replace("{year}", session().ActiveYear);
+}
+
+// In one pass: what somebody typed may hold a "%2", too.
+QString filled(const QString& text, const TZyQuery& row) {
+    QString result;
+    for (qsizetype at = 0; at < text.size(); ++at)
+        if (text[at] == u'%' && at + 1 < text.size())
+            result += row.text(text[++at].digitValue() - 1).trimmed();
+        else
+            result += text[at];
+    return result.simplified();
+}
+
+void find(const Phrase& text, const QString& statement, QStringList& findings) {
+    for (TZyQuery rows = companyRecords(inWords(statement)); !rows.atEnd(); rows.next())
+        findings << filled(text.text(), rows);
+}
+
+// Each day is read once, however many rows it has.
+void findDates(QStringList& findings) {
+    static constexpr Phrase wrongVoucher{u"سند %1: «%2» تاریخی در این سال مالی نیست",
+                                         u"Voucher %1: \"%2\" is no date of this fiscal year",
+                                         u"القيد %1: «%2» ليس تاريخا في هذه السنة المالية"},
+        wrongDocument{u"%1: «%2» تاریخی در این سال مالی نیست", u"%1: \"%2\" is no date of this fiscal year",
+                      u"%1: «%2» ليس تاريخا في هذه السنة المالية"};
+    const TZyQuery year =
+        companyRecords(sql("Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", session().ActiveYear));
+    const QString first = year.text(0), last = year.text(1);
+    const auto isWrong = [&](const QString& day) {
+        return day.size() != 10 || !IsValidDateText(day) || (!first.isEmpty() && day < first) ||
+               (!last.isEmpty() && day > last);
+    };
+    const auto search = [&](const Phrase& text, const QString& days, const QString& rows) {
+        for (TZyQuery day = companyRecords(inWords(days)); !day.atEnd(); day.next())
+            if (isWrong(day.text(0))) find(text, rows + sql("=%s", day.text(0)), findings);
+    };
+    search(wrongVoucher, "Select Distinct IsNull(d.SanadDate,'') From {lines} Where {inUse}",
+           "Select Distinct d.SanadNum,d.SanadDate From {lines} Where {inUse} And IsNull(d.SanadDate,'')");
+    search(wrongDocument, "Select Distinct IsNull(FactorDate,'') From Factor Where SanadYear={year}",
+           "Select {document},f.FactorDate From Factor f Where f.SanadYear={year} And IsNull(f.FactorDate,'')");
+}
+
+// What a form's posting rules make of a stored document, as far as they name plain columns of its header and rows.
+class PostedAmounts {
+public:
+    PostedAmounts(const QString& form, const TZyQuery& header, const TZyQuery& rows)
+        : m_form(form), m_header(header), m_rows(rows) {}
+
+    void add(const TZyQuery& rule) {
+        const bool debit = !rule.text(u"Bedehkar").trimmed().isEmpty();
+        const QString amount = column(rule.text(debit ? u"Bedehkar" : u"Bestankar").trimmed());
+        const QString code = rule.text(u"SubjectCode").trimmed(), account = column(code);
+        if (amount.isEmpty() || account.isEmpty()) return void(m_isPlain = false);
+        m_selects << sql("Select f.FactorId,%c As Account,%cIsNull(%c,0) As Amount From Factor f%c Where {these}",
+                         account, debit ? "" : "-", amount,
+                         (amount + account).contains(u"r.") ? " Join FactorRow r On r.FactorId=f.FactorId" : "");
+        // Invoices of earlier versions don't hold their accounts.
+        if (account.startsWith(u"f.") && amount.startsWith(u"f."))
+            m_known << sql("(IsNull(%c,'')<>'' Or IsNull(%c,0)=0)", account, amount);
+    }
+
+    QString differences() const {
+        if (!m_isPlain || m_selects.isEmpty()) return {};
+        QString statement = sql(
+            "Select Min({document}),Min(f.SanadNum),t.Account,Round(Abs(Sum(t.Amount)),3) From (%c Union All Select f.FactorId,"
+            "d.SubjectCode,IsNull(d.Bestankar,0)-IsNull(d.Bedehkar,0) From Factor f Join Documents d On d.SanadYear=f.SanadYear "
+            "And d.RasidNum=f.RasidNum And {inUse} Where {these}) t Join Factor f On f.FactorId=t.FactorId Group By "
+            "t.FactorId,t.Account Having Abs(Sum(t.Amount))>1",
+            m_selects.join(u" Union All "));
+        const QString postedHere = sql(
+            "f.SanadYear={year} And f.RasidNum<>0 And (Select Min(d.ObjectNum) From Documents d Where d.SanadYear=f.SanadYear And "
+            "d.RasidNum=f.RasidNum And d.ObjectNum<>0 And IsNull(d.NotUse,'')<>'1')=%n",
+            m_form);
+        return statement.replace("{these}", (QStringList(postedHere) + m_known).join(u" And "));
+    }
+
+private:
+    // "Master.C1" is a column of the header, "Price" one of the rows. Anything else can't be read from here.
+    QString column(const QString& name) const {
+        static const QRegularExpression plain(R"(^(Master\.)?([A-Za-z]\w*)\z)");
+        const QRegularExpressionMatch match = plain.match(name);
+        if (!match.hasMatch()) return {};
+        const bool ofHeader = !match.captured(1).isEmpty();
+        if (!(ofHeader ? m_header : m_rows).hasField(match.captured(2))) return {};
+        return QLatin1String(ofHeader ? "f." : "r.") + match.captured(2);
+    }
+
+    const QString m_form;
+    const TZyQuery &m_header, &m_rows;  // for their columns
+    QStringList m_selects, m_known;
+    bool m_isPlain = true;
+};
+
+void findPostedAmounts(QStringList& findings) {
+    static constexpr Phrase differs{u"%1 و سند %2 در حساب %3 به اندازه %4 تفاوت دارند",
+                                    u"%1 and voucher %2 differ on account %3 by %4",
+                                    u"%1 والقيد %2 يختلفان في الحساب %3 بمقدار %4"};
+    const TZyQuery header = companyRecords("Select Top 1 * From Factor Where 1=2"),
+                   rows = companyRecords("Select Top 1 * From FactorRow Where 1=2");
+    const QStringList used =
+        companyQuery().ExecSQL(inWords("Select Distinct d.ObjectNum From {lines} Where {inUse}"), "ObjectNum");
+    std::map<QString, PostedAmounts> forms;
+    TZyQuery rule = mainQuery();
+    for (rule.ExecSQL("Select d.* From ObjectDoc d Join Objects o On o.ObjectID=d.ObjectID Where o.BaseTable='Factor'");
+         !rule.atEnd(); rule.next()) {
+        const QString form = rule.text(u"ObjectID");
+        if (used.contains(form)) forms.try_emplace(form, form, header, rows).first->second.add(rule);
+    }
+    for (const auto& [form, amounts] : forms)
+        if (const QString statement = amounts.differences(); !statement.isEmpty()) find(differs, statement, findings);
+}
+
+void checkBooks(Call&) {
+    const QStringList findings = bookFaults();
+    findings.isEmpty() ? ShowInfoBox(messageText(messages::done)) : showFindings(title, findings);
+}
+
+}  // namespace
+
+QStringList bookFaults() {
+    QStringList findings;
+    const WaitBoxGuard wait(int(std::size(faults)) + 1);
+    int step = 0;
+    findDates(findings);
+    for (const Fault& fault : faults) {
+        StepWaitBoxText(++step, title);
+        find(fault.text, fault.rows, findings);
+    }
+    StepWaitBoxText(++step, title);
+    findPostedAmounts(findings);
+    return findings;
+}
+
+extern const Commands bookFaultFunctions = {
+    {"ControlBooks", In::Library, "",
+     "Lists wrong dates, accounts and amounts of the year, and documents that differ from their vouchers", checkBooks},
+};

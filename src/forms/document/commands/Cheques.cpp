@@ -1,0 +1,153 @@
+// What cheque papers look after: which bank a cheque is of, whom it goes back to, whether it was entered before. What a
+// stored paper holds was accepted once and isn't asked again.
+#include "actions/Command.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase ofOtherBank{u"چک «%1» از بانک «%2» است و در برگه «%3» نمی‌آید.",
+                             u"Cheque \"%1\" is of the bank \"%2\" and can't stand in a document of \"%3\".",
+                             u"الشيك «%1» من البنك «%2» ولا يدخل في مستند «%3»."},
+    bankOfCheque{u"این چک از بانک «%1» است", u"This cheque is of the bank \"%1\"", u"هذا الشيك من البنك «%1»"},
+    ofOtherPayer{u"چک «%1» را «%2» داده است.\rآیا به «%3» پس داده شود؟",
+                 u"Cheque \"%1\" came from \"%2\".\rGive it back to \"%3\"?",
+                 u"الشيك «%1» من «%2».\rهل يعاد إلى «%3»؟"},
+    enteredTwice{
+        u"چک «%1» با همین سررسید، بانک و مبلغ برای «%2» ثبت شده است.\rآیا چک دیگری است؟",
+        u"A cheque \"%1\" of \"%2\" with this due date, bank and amount is entered already.\rIs this another one?",
+        u"الشيك «%1» باسم «%2» بهذا الاستحقاق والبنك والمبلغ مسجل من قبل.\rهل هذا شيك آخر؟"};
+constexpr int givenBack = 7;
+const QStringList looks{"FC16", "FC14", "FC12", "FC13"};
+
+struct ChequeRow {
+    GridTable& grid;
+    int row;
+    QString operator[](QStringView field) const { return Column::byField(grid, field).text(row); }
+    Amount price() const { return Column::byField(grid, u"Price").amount(row); }
+};
+
+// With the paper's account, these cells and the amount.
+bool isStored(const DocumentCall& call, const ChequeRow& cheque, const QStringList& fields) {
+    const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
+    if (id == 0) return false;
+    QString same = sql("f.FactorId=%n And f.SubjectCode=%s And Abs(IsNull(r.Price,0)-%n)<1", id,
+                       call.header(u"SubjectCode"), cheque.price().toDouble());
+    for (const QString& field : fields) same += sql(" And IsNull(r.%i,'')=%s", field, cheque[field]);
+    return companyQuery().ExecSQL("Select r.FacCode From FactorRow r Join Factor f On f.FactorId=r.FactorId Where " +
+                                  same) > 0;
+}
+
+QString nameOf(const QString& account) {
+    return codeTableValue("Subject", "SubjectName", account).trimmed();
+}
+
+// "" for an account of no bank's cheques. A stored row was booked with the bank that the paper names.
+QString bankOf(const DocumentCall& call, const ChequeRow& cheque) {
+    const QString account = cheque[call.p1];
+    if (account.isEmpty()) return {};
+    const QString bank =
+        companyRecords(sql("Select SubjectCode From Subject Where %i=%s", call.p2, account)).text(0).trimmed();
+    return !bank.isEmpty() && isStored(call, cheque, {"FC16", call.p1}) ? call.header(u"SubjectCode") : bank;
+}
+
+void takeBankOfCheques(DocumentCall& call) {
+    if (call.p2.isEmpty()) return;
+    QString bank;
+    for (const int row : call.grid().dataRows()) {
+        const ChequeRow cheque{call.grid(), row};
+        const QString own = bankOf(call, cheque);
+        if (own.isEmpty() || own == bank) continue;
+        if (bank.isEmpty()) {
+            bank = own;
+            continue;
+        }
+        const QString refusal = ofOtherBank.text().arg(cheque[u"FC16"], nameOf(own), nameOf(bank));
+        if (call.p3 != u"drop") return refuse(call, {refusal, call.p1, row});
+        warn(call, refusal);
+        return call.grid().DelRow(row);
+    }
+    if (bank.isEmpty() || bank == call.header(u"SubjectCode")) return;
+    call.setHeader(u"SubjectCode", bank);
+    call.run("SrchSubjectCode");
+    ShowAlert(bankOfCheque.text().arg(call.header(u"SubjectName")));
+}
+
+void takeOnlyBank(Call& call) {
+    if (!call.value(call.p1).trimmed().isEmpty()) return;
+    const TZyQuery accounts = companyRecords(sql("Select Distinct %i From Subject Where %i<>''", call.p3, call.p3));
+    if (accounts.recordCount() != 1) return;
+    call.setValue(call.p1, accounts.text(0).trimmed());
+    call.setValue(call.p2, nameOf(accounts.text(0).trimmed()));
+}
+
+void askOtherPayer(DocumentCall& call) {
+    const QString party = call.header(u"SubjectCode");
+    for (const int row : call.grid().dataRows()) {
+        const ChequeRow cheque{call.grid(), row};
+        const QString payer = cheque[u"FC10"];
+        if (payer.isEmpty() || payer == party || isStored(call, cheque, looks + QStringList{"FC10"})) continue;
+        if (!confirm(ofOtherPayer.text().arg(cheque[u"FC16"], nameOf(payer), call.header(u"SubjectName"))))
+            return call.stop();
+    }
+}
+
+// The lines that carry such a cheque: F7 to F10, and F4 for who gave it or gets it.
+int linesOf(const DocumentCall& call, const ChequeRow& cheque, const QString& kind) {
+    const qint64 own = CleanTextToInt64(call.header(u"RasidNum"));
+    return companyQuery().ExecSQL(sql(
+        "Select DocCode From Documents Where SanadYear=%n And SType=%n And (%c) And IsNull(NotUse,'')<>'1' And F8=%s "
+        "And IsNull(F10,'')=%s And IsNull(F7,'')=%s And IsNull(F9,'')=%s And F4=%s And "
+        "Abs(IsNull(Bedehkar,0)+IsNull(Bestankar,0)-%n)<1 And IsNull(RasidNum,0)<>%n",
+        session().ActiveYear, call.form.SType, kind, cheque[u"FC16"], cheque[u"FC14"], cheque[u"FC12"], cheque[u"FC13"],
+        call.header(u"SubjectCode"), cheque.price().toDouble(), own == 0 ? -1 : own));
+}
+
+bool repeatsEarlierRow(const ChequeRow& cheque, const QStringList& fields) {
+    for (int row = 1; row < cheque.row; ++row) {
+        const ChequeRow other{cheque.grid, row};
+        const auto agrees = [&](const QString& field) { return other[field] == cheque[field]; };
+        if (other.price() == cheque.price() && std::ranges::all_of(fields, agrees)) return true;
+    }
+    return false;
+}
+
+// One that was given back may come again.
+void askEnteredTwice(DocumentCall& call) {
+    const QStringList fields = call.p1.isEmpty() ? looks : looks + QStringList{call.p1};
+    const QString returned = sql("AType=%n", givenBack);
+    for (const int row : call.grid().dataRows()) {
+        const ChequeRow cheque{call.grid(), row};
+        const QString ofBank = call.p1.isEmpty() ? "1=1" : sql("SubjectCode=%s", cheque[call.p1]);
+        const QString entered = sql("(AType=%n Or AvalDoreh='44') And %c", call.form.AType, ofBank);
+        if (cheque[u"FC16"].isEmpty() || isStored(call, cheque, fields)) continue;
+        if (!repeatsEarlierRow(cheque, fields) && linesOf(call, cheque, entered) <= linesOf(call, cheque, returned))
+            continue;
+        if (!confirm(enteredTwice.text().arg(cheque[u"FC16"], call.header(u"SubjectName")))) {
+            call.window.focusCell("FC16", row);
+            return call.stop();
+        }
+    }
+}
+
+}  // namespace
+
+extern const Commands documentChequeCommands = {
+    {"BankOfCheques", In::Documents, "column of the cheques' account; that of the banks in Subject; drop",
+     "The header's account becomes the bank of the cheques. One of a second bank is refused; with \"drop\" its row goes",
+     takeBankOfCheques},
+    {"OnlyBank", In::Documents, "column; column of its name; that of the banks in Subject",
+     "An empty cell takes the account that the only bank has for its cheques; with several banks it stays empty",
+     takeOnlyBank},
+    {"AskOtherPayer", In::Documents, "", "Asks before a cheque goes back to another account than it came from",
+     askOtherPayer},
+    {"AskEnteredTwice", In::Documents, "column of the bank's account",
+     "Asks whether a cheque is another one when number, due date, bank, account and amount were entered before",
+     askEnteredTwice},
+};

@@ -1,0 +1,228 @@
+// What a statement leaves open stands in the next one of its account until it is matched. The table VerifyOpen keeps
+// that for each statement, so that a month can be done again.
+#include "actions/Command.h"
+#include "actions/engines/rows/BulkWrite.h"
+#include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/RowRuns.h"
+#include "admin/update/BooksUpdate.h"
+#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
+#include "forms/reconcile/Matching.h"
+#include "forms/reconcile/ReconcileCall.h"
+#include "session/MessageNumbers.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+#include <ranges>
+
+namespace {
+
+enum Side { OurBooks, Bank, Statement };
+const QStringList itemTexts{"SanadDate", "F8", "DocNote"},
+    itemAmounts{"Bedehkar", "Bestankar", "Withdrawal", "Deposit"}, itemFields = itemTexts + itemAmounts;
+constexpr Phrase changedSince{u"تغییر دفتر پس از صورت‌حساب %1",
+                              u"Our books changed after the statement of %1", u"تغير الدفتر بعد كشف %1"},
+    broughtForward{u"مانده منتقل‌شده", u"Brought forward", u"الرصيد السابق"};
+
+QString firstDayOfYear() {
+    return companyRecords(sql("Select AzTarikh From [Year] Where YearNum=%n", session().ActiveYear)).text(0);
+}
+
+StatementPeriod periodOf(const FilterAnswer& filter) {
+    StatementPeriod period{filter.SubjectLimit.trimmed(), filter.FilterDate1.trimmed(), filter.FilterDate2.trimmed()};
+    if (period.from.isEmpty()) period.from = firstDayOfYear();
+    return period;
+}
+
+// The year's opening counts, whatever its date. Without a day, the balance of today's books.
+Amount balanceOn(const QString& account, const QString& day) {
+    const QString untilThen = day.isEmpty() ? "1=1" : sql("(SanadDate<=%s Or AvalDoreh In ('10','15','44'))", day);
+    return amountOrZero(companyRecords(sql("Select Sum(IsNull(Bedehkar,0)-IsNull(Bestankar,0)) From Documents Where "
+                                           "SanadYear=%n And SubjectCode=%s And IsNull(NotUse,'')<>'1' And "
+                                           "IsNull(AvalDoreh,'')<>'150' And %c",
+                                           session().ActiveYear, account, untilThen))
+                            .text(0));
+}
+
+// By their ids: rows that were loaded anew have others.
+bool isCarried(const GridTable& rows, int row, const std::vector<int>& carried) {
+    return std::ranges::find(carried, rows.rowId(row)) != carried.end();
+}
+
+bool areThere(const GridTable& rows, const std::vector<int>& carried) {
+    return std::ranges::any_of(std::views::iota(1, rows.rowCount()),
+                               [&](int row) { return isCarried(rows, row, carried); });
+}
+
+// Else the row that is always there would take the preset date, and count.
+void keepOrEmpty(GridTable& rows, const std::function<bool(int row)>& keeps) {
+    std::ranges::any_of(std::views::iota(1, rows.rowCount()), keeps) ? void(keepRows(rows, keeps)) : emptyGrid(rows);
+}
+
+using Item = QHash<QString, QString>;
+
+// Above the others, in place of those that came there before. Answers the last one, 0 without any.
+int putOnTop(GridTable& rows, std::vector<int>& carried, const std::vector<Item>& items) {
+    if (!carried.empty()) keepOrEmpty(rows, [&](int row) { return !isCarried(rows, row, carried); });
+    carried.clear();
+    if (items.empty()) return 0;
+    const BulkWrite writing(rows);
+    const int count = int(items.size());
+    if (dataRowCount(rows) == 0) {
+        rows.setRowCount(count + 1);
+    } else {
+        NewRows added(rows, rows);
+        for (int item = 0; item < count; ++item) added.before(1);
+        added.place();
+    }
+    for (int row = 1; row <= count; ++row) {
+        const Item& item = items[size_t(row - 1)];
+        for (const QString& field : itemFields) Column::byField(rows, field).set(row, item[field]);
+        carried.push_back(rows.rowId(row));
+    }
+    rows.updateTotals();
+    return count;
+}
+
+// The year's first statement goes on from last year's books, where they are others.
+std::unique_ptr<sqlserver::Connection> booksOfLastStatement(const QString& earlier) {
+    if (companyQuery().ExecSQL(
+            sql("Select Top 1 Id From VerifyOpen Where %c And DateFrom>=%s", earlier, firstDayOfYear())) > 0)
+        return {};
+    auto books = lastYearsBooks();
+    if (books) updateBooks(books->catalog());  // nobody may have opened them with this program
+    return books;
+}
+
+// What was entered, corrected or deleted since then in the days of a statement. Without it the bank's balance would be
+// wrong by that.
+void addChange(std::vector<Item>& items, const QString& account, const QString& day, Amount balanceThen) {
+    const Amount change = balanceOn(account, day) - balanceThen;
+    if (change.isZero()) return;
+    const QString amount = magnitude(change).text();
+    const bool isDebit = change > Amount();
+    items.push_back({{"SanadDate", day},
+                     {"DocNote", changedSince.text().arg(day)},
+                     {isDebit ? "Bedehkar" : "Bestankar", amount},
+                     {isDebit ? "Deposit" : "Withdrawal", amount}});
+}
+
+using Items = std::vector<Item>;
+
+struct EarlierStatement {
+    bool exists = false;
+    std::array<Items, 2> items = {};  // by side
+};
+
+EarlierStatement earlierStatement(const StatementPeriod& period) {
+    const QString earlier = sql("SubjectCode=%s And DateFrom<%s", period.account, period.from);
+    const auto lastYear = booksOfLastStatement(earlier);
+    TZyQuery open = lastYear ? TZyQuery(lastYear.get()) : companyQuery();
+    open.ExecSQL(
+        sql("Select * From VerifyOpen Where %c And DateFrom=(Select Max(DateFrom) From VerifyOpen Where %c) "
+            "Order By Side,SanadDate,Id",
+            earlier, earlier));
+    EarlierStatement found{.exists = !open.atEnd()};
+    std::array<Items, 2>& items = found.items;
+    for (; !open.atEnd(); open.next()) {
+        const int side = open.integer(u"Side");
+        const QString lastDay = open.text(u"DateTo");
+        if (side == Statement) {
+            if (lastDay >= firstDayOfYear() && lastDay < period.from)
+                addChange(items[OurBooks], period.account, lastDay, amountOrZero(open.text(u"Balance")));
+        } else if (open.text(u"SanadDate") < period.from) {
+            Item& item = items[size_t(side)].emplace_back();
+            for (const QString& field : itemFields) item[field] = open.text(field);
+        }
+    }
+    return found;
+}
+
+// For a period without movements, which ends with the balance that it began with. The row is nothing to match.
+void showBalance(ReconcileCall& call, int row) {
+    const Amount balance = balanceOn(call.state.period.account, call.state.period.to);
+    marksOf(call.ledger).set(row, QStringLiteral("-"));
+    Column::byField(call.ledger, u"Mande").set(row, magnitude(balance).text());
+    Column::byField(call.ledger, u"Flag")
+        .set(row, messageText(balance < Amount() ? messages::creditShort : messages::debitShort));
+    call.state.closingRowId = call.ledger.rowId(row);
+}
+
+// The earlier statement had them: what it left open comes from there.
+void dropEarlierRows(const ReconcileCall& call) {
+    const Column date = Column::byField(call.bank, u"SanadDate");
+    keepOrEmpty(call.bank, [&](int row) {
+        return date.text(row).isEmpty() || date.text(row) >= call.state.period.from ||
+               isCarried(call.bank, row, call.state.carriedBank);
+    });
+}
+
+void takeOpenItems(ReconcileCall& call) {
+    ReconcileState& state = call.state;
+    const StatementPeriod before = std::exchange(state.period, periodOf(call.form.filter));
+    if (!before.account.isEmpty() && before.account != state.period.account) emptyGrid(call.bank);
+    if (state.period.account.isEmpty()) return;
+    const bool isSame = before.account == state.period.account && before.from == state.period.from;
+    auto [hasEarlier, items] = earlierStatement(state.period);
+    if (hasEarlier) dropEarlierRows(call);
+    if (!isSame || !areThere(call.bank, state.carriedBank)) putOnTop(call.bank, state.carriedBank, items[Bank]);
+    if (isSame && areThere(call.ledger, state.carriedLedger)) return;
+    const bool hasLines = dataRowCount(call.ledger) > 0;
+    if (!hasLines) items[OurBooks].push_back(Item{{"DocNote", broughtForward.text()}});
+    const int last = putOnTop(call.ledger, state.carriedLedger, items[OurBooks]);
+    if (!hasLines) showBalance(call, last);
+}
+
+void keepItems(const StatementPeriod& period, Side side, GridTable& rows) {
+    for (const int row : openRows(rows)) {
+        QStringList values;
+        for (const QString& field : itemTexts) values << sql("%u", Column::byField(rows, field).text(row));
+        for (const QString& field : itemAmounts)
+            values << sql("%s", StripSeparators(Column::byField(rows, field).text(row)));
+        companyQuery().RunSQL(
+            sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,%c) Values (%s,%s,%s,%n,%c)",
+                itemFields.join(u','), period.account, period.from, period.to, int(side), values.join(u',')));
+    }
+}
+
+// Whoever only looks, without the bank's rows, must not open again what was matched, nor begin with all that ever was.
+bool isStatement(const ReconcileCall& call) {
+    const StatementPeriod& period = call.state.period;
+    for (int row = 1; row <= dataRowCount(call.bank); ++row)
+        if (!isCarried(call.bank, row, call.state.carriedBank)) return true;
+    const auto isStored = [&](const char* relation) {
+        return companyQuery().ExecSQL(sql("Select Top 1 Id From VerifyOpen Where SubjectCode=%s And DateFrom%c%s",
+                                          period.account, relation, period.from)) > 0;
+    };
+    return isStored("<") && !isStored("=");
+}
+
+void keepOpenItems(ReconcileCall& call) {
+    StatementPeriod period = call.state.period;
+    if (period.account.isEmpty() || !isStatement(call)) return;
+    if (period.to.isEmpty()) {
+        const Column date = Column::byField(call.ledger, u"SanadDate");
+        for (const int row : call.ledger.dataRows()) period.to = std::max(period.to, date.text(row));
+    }
+    sqlserver::Transaction whole(DmHesab().connection());
+    companyQuery().RunSQL(
+        sql("Delete From VerifyOpen Where SubjectCode=%s And DateFrom=%s", period.account, period.from));
+    companyQuery().RunSQL(
+        sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,Balance) Values (%s,%s,%s,%n,%n)", period.account,
+            period.from, period.to, int(Statement), balanceOn(period.account, period.to).toDouble()));
+    keepItems(period, OurBooks, call.ledger);
+    keepItems(period, Bank, call.bank);
+    whole.commit();
+}
+
+}  // namespace
+
+extern const Commands reconcileOpenItemCommands = {
+    {"TakeOpenItems", In::Reconcile, "",
+     "What the account's last statement before this period left open comes above the rows; another account's bank rows go",
+     takeOpenItems},
+    {"KeepOpenItems", In::Reconcile, "",
+     "Keeps the open rows of both sides for the account's next statement, once there are rows of the bank",
+     keepOpenItems},
+};

@@ -1,0 +1,171 @@
+// Invoices that were entered wrong, saved and corrected leave the books that they leave when they are entered right at
+// once: in all kinds, by two users who have tills of their own, with other default accounts in between.
+#include "catalog/DmLocal.h"
+#include "driver/Bookkeeper.h"
+#include "monkey/Audit.h"
+#include "monkey/Dice.h"
+#include "session/Session.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+namespace {
+
+struct Kind {
+    QString entry;
+    QStringList parties;  // "" is the walk-in customer
+};
+
+const QList<Kind> kinds{{"فاکتور فروش", {"", "103002", "103003"}},
+                        {"برگشت از فروش", {"", "103002", "103003"}},
+                        {"فاکتور خرید", {"301001", "301002"}},
+                        {"برگشت از خرید", {"301001", "301002"}}};
+
+struct Paper {
+    Kind kind = {};
+    QString party = {}, day = {};
+    QList<QStringList> rows = {};  // item, quantity, price
+    QString discount = {};
+    QStringList paid = {};  // in cash and by card; or the one key that takes all
+};
+
+using Settings = std::map<QString, QString>;
+
+struct Clerk {
+    int id;
+    Settings accounts;
+};
+
+const Settings before{{"FroushCode", "601"}, {"KharidCode", "701"}, {"TFroushCode", "603"}, {"KartKhan", "102002"}},
+    after{{"FroushCode", "694"}, {"KharidCode", "794"}, {"TFroushCode", "696"}, {"KartKhan", "102003"}};
+
+// Each place in a paper has two items of its own, so that none stands in it twice.
+Paper paperBy(Dice& dice, const Kind& kind) {
+    Paper paper{kind, dice.oneOf(kind.parties), dice.oneOf<QString>({"05", "12", "31"})};
+    for (int row = 1; row <= dice.between(1, 3); ++row)
+        paper.rows << QStringList{QString("100%1%2").arg(row).arg(dice.between(1, 2)),
+                                  dice.oneOf<QString>({"1", "2.5", "10"}),
+                                  dice.oneOf<QString>({"990", "1250", "40000"})};
+    paper.discount = dice.oneOf<QString>({"0", "0", "99"});
+    paper.paid = dice.oneOf<QStringList>({{"0", "0"}, {"300", "0"}, {"0", "200"}, {"300", "200"}, {"F4"}, {"F5"}});
+    return paper;
+}
+
+bool isPaidInCash(const Paper& paper) {
+    return paper.paid.first() == "F4" || paper.paid.first() == "300" ||
+           (paper.party.isEmpty() && paper.paid != QStringList{"F5"});
+}
+
+bool isPaidByCard(const Paper& paper) {
+    return paper.paid.last() == "F5" || paper.paid.last() == "200";
+}
+
+void works(Bookkeeper& she, const Clerk& clerk) {
+    she.looks([&] {
+        session().CurrentUserId = clerk.id;
+        for (const auto& [name, account] : clerk.accounts) DmLocal().OptionList.SetByName(name, account);
+    });
+}
+
+void types(Bookkeeper& she, const Paper& paper, qsizetype rowsBefore) {
+    she.presses("Up").enters({paper.day, paper.party.isEmpty() ? "103001" : paper.party});
+    for (const QStringList& row : paper.rows)
+        she.enters({"@MaterialCode", row[0], "@FCount", row[1], "@Fi", row[2], "@MaterialCode"});
+    for (qsizetype row = paper.rows.size(); row < rowsBefore; ++row)
+        she.presses("Ctrl+Del").reads("حذف").presses("Y").isIn(paper.kind.entry);
+    she.presses("F8").enters({paper.discount});
+    const bool takesAll = paper.paid.size() == 1;  // a part that was typed would stay
+    she.enters({"@Master.C2", takesAll ? "0" : paper.paid[0], "@Master.C3", takesAll ? "0" : paper.paid[1]});
+    if (takesAll) she.presses(paper.paid.first());
+    she.presses("Ctrl+S");
+}
+
+void enters(Bookkeeper& she, const Paper& paper) {
+    she.opens(paper.kind.entry);
+    types(she, paper, 0);
+    she.presses("Esc").isInMainWindow();
+}
+
+void corrects(Bookkeeper& she, const Paper& wrong, const Paper& paper) {
+    she.opens(paper.kind.entry).presses("Ctrl+End");
+    types(she, paper, wrong.rows.size());
+    if (wrong.party.isEmpty() && !paper.party.isEmpty() && isPaidInCash(paper))
+        she.reads("پرداخت شده").presses("Y").isIn("");
+    if (wrong.day != paper.day) she.reads("در سند جدید").presses("Y");
+    she.isIn(paper.kind.entry).presses("Esc").isInMainWindow();
+}
+
+// What the first save booked stays on its accounts; what came with the correction is on those of that day.
+Clerk whoWouldHaveEntered(const Paper& wrong, const Clerk& first, const Clerk& second) {
+    Clerk clerk{isPaidInCash(wrong) ? first.id : second.id, first.accounts};
+    if (!isPaidByCard(wrong)) clerk.accounts["KartKhan"] = second.accounts.at("KartKhan");
+    if (wrong.discount == "0") clerk.accounts["TFroushCode"] = second.accounts.at("TFroushCode");
+    return clerk;
+}
+
+void stocksTheShop(Bookkeeper& she) {
+    she.books(
+        "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values ('10011','a','x',7,500,'10'),"
+        "('10012','b','x',8,500,'10'),('10021','c','x',0,0,'10'),('10022','d','x',9,40,'10'),"
+        "('10031','e','x',3,500,'10'),('10032','f','x',4,500,'10')");
+    she.books(
+        "Insert Into FactorRow (SanadYear,SType,AType,FactorNum,AnbarColCode,MaterialCode,FCount,FCountSign) "
+        "Select 1405,1,114,1,'101',MaterialCode,9999,9999 From Material Where MaterialCode Like '100__'");
+    she.books(
+        "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103'),('103003','Mina','103'),"
+        "('301001','Sara','301'),('301002','Ali','301'),('102003','Bank 2','102'),('694','s','6'),('696','d','6'),('794','p','7')");
+    she.books("Insert Into VOK.dbo.Users (Sandogh,U15) Values ('110002',1)");
+}
+
+QStringList contentOf(Bookkeeper& she) {
+    QStringList rows;
+    for (const char* statement :
+         {"Select AType,FactorNum,FactorDate,SubjectCode,SumFactor,IsNull(T0,0),C1,IsNull(C2,0),IsNull(C3,0),"
+          "IsNull(C5,0),F36 From Factor Order By AType,FactorNum",
+          "Select AType,FactorNum,MaterialCode,FCountSign,Price,IsNull(FiKharid,0) From FactorRow Where AType<>114 "
+          "Order By AType,FactorNum,MaterialCode",
+          "Select AType,MadrakNo,SanadDate,SubjectCode,Bedehkar,Bestankar From Documents Where IsNull(NotUse,'')<>'1' "
+          "Order By AType,MadrakNo,SubjectCode,Bedehkar,Bestankar",
+          "Select MaterialCode,M2,Mojodi From MaterialMojodi Where MaterialCode Like '100__' Order By MaterialCode"})
+        rows << she.books(statement);
+    rows.sort();
+    return rows;
+}
+
+class Corrections : public testing::TestWithParam<unsigned> {};
+
+TEST_P(Corrections, LeaveTheBooksOfWhatIsRightAtOnce) {
+    constexpr int papers = 8;
+    QStringList corrected, rightAtOnce;
+    QList<std::pair<Paper, Clerk>> meant;
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
+        stocksTheShop(she);
+        Dice dice(GetParam());
+        for (int count = 0; count < papers; ++count) {
+            const Kind kind = dice.oneOf(kinds);
+            const Paper wrong = paperBy(dice, kind), paper = paperBy(dice, kind);
+            const Clerk first{dice.between(101, 102), dice.percent(50) ? before : after},
+                second{dice.between(101, 102), dice.percent(50) ? before : after};
+            works(she, first);
+            enters(she, wrong);
+            works(she, second);
+            corrects(she, wrong, paper);
+            meant.emplaceBack(paper, whoWouldHaveEntered(wrong, first, second));
+        }
+        corrected = contentOf(she);
+    });
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
+        stocksTheShop(she);
+        for (const auto& [paper, clerk] : meant) {
+            works(she, clerk);
+            enters(she, paper);
+        }
+        rightAtOnce = contentOf(she);
+    });
+    EXPECT_EQ(differenceOf(rightAtOnce, corrected).toStdString(), "");
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, Corrections, testing::Range(1U, 4U));
+
+}  // namespace
