@@ -77,12 +77,12 @@ TEST_F(Menus, LoseAGroupWithItsLastEntry) {
 }
 
 TEST_F(Menus, ShowWhatAnOptionBringsOnlyWhileItIsOn) {
-    mainQuery().RunSQL("Update MenuDesign Set MenuName='[UseUnits]' Where MenuCode In (1,20)");
+    mainQuery().RunSQL("Update MenuDesign Set MenuName='[MultiAnbar]' Where MenuCode In (1,20)");
     forgetMenus();
-    company.local.OptionList.SetByName(u"UseUnits", "no");
+    company.local.OptionList.SetByName(u"MultiAnbar", "no");
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "-");  // the entry, what is below it, and the link to another
     EXPECT_FALSE(keyEvent(70, "Ctrl+F"));
-    company.local.OptionList.SetByName(u"UseUnits", "yes");
+    company.local.OptionList.SetByName(u"MultiAnbar", "yes");
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(A B & C) - Linked(Below(Deeper))");
     EXPECT_TRUE(keyEvent(70, "Ctrl+F"));
 }

@@ -111,7 +111,7 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     program.windows.answers = {AnswerNo};
     RestoreCompanyDatabase();
     EXPECT_FALSE(scriptState().ScriptContinue);
-    EXPECT_EQ(balance(), "0 0");
+    EXPECT_EQ(balance(), "0 0.0");
     RestoreCompanyDatabase();
     EXPECT_TRUE(scriptState().ScriptContinue);
     EXPECT_EQ(balance(), before);
@@ -209,7 +209,7 @@ TEST_F(Backups, OpenWithTheirPasswordAlone) {
     passwords = {"wrong", ""};
     RestoreCompanyDatabase();
     EXPECT_FALSE(scriptState().ScriptContinue);
-    EXPECT_EQ(balance(), "0 0");
+    EXPECT_EQ(balance(), "0 0.0");
     passwords = {"wrong", "سخت 1"};
     RestoreCompanyDatabase();
     EXPECT_EQ(balance(), "2 1250000.5");

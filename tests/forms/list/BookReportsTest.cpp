@@ -96,20 +96,21 @@ TEST_F(BookReports, SubtotalsAddUpToTheTrialBalance) {
 }
 
 TEST_F(BookReports, AgreeWithTheLines) {
-    const QString period = sql("SanadYear=1405 And SanadDate Between %s And %s", from, to);
+    const QString turnover = sql(
+        "Sum(Case When SanadDate>=%s Then Bedehkar Else 0 End),Sum(Case When SanadDate>=%s Then Bestankar Else 0 End)",
+        from, from);
+    const QString lines = sql("Documents Where SanadYear=1405 And SanadDate<=%s", to);
     const QStringList levels{"Left(SubjectCode,1)", "Left(SubjectCode,3)", "Left(SubjectCode,6)", "SubjectCode"};
     for (int level = 0; level < levels.size(); ++level) {
-        Table wanted =
-            records(sql("Select %c,Sum(Bedehkar),Sum(Bestankar) From Documents Where %c Group By %c Order By 1",
-                        levels[level], period, levels[level]));
+        Table wanted = records(sql("Select %c,%c,Sum(Bedehkar)-Sum(Bestankar) From %c Group By %c Order By 1",
+                                   levels[level], turnover, lines, levels[level]));
         Amount rest;
         for (QStringList& row : wanted) {
-            const Amount net = amount(row[1]) - amount(row[2]);
+            const Amount net = amount(row.takeLast());
             row << std::max(net, Amount()).text() << std::max(-net, Amount()).text();
             rest += amount(row[3]);
         }
-        wanted << records(sql("Select 0,Sum(Bedehkar),Sum(Bestankar) From Documents Where %c", period))[0] +
-                      QStringList{rest.text(), rest.text()};
+        wanted << records(sql("Select 0,%c From %c", turnover, lines))[0] + QStringList{rest.text(), rest.text()};
         EXPECT_EQ(report("TrialBalance", {{"SanadDate", {from, to}}},
                          {"AccCode", "SumBed", "SumBes", "BedRest", "BesRest"}, QString::number(level)),
                   wanted);
