@@ -75,6 +75,18 @@ void bringUpToDate(sqlserver::Connection& books) {
     books.run(update.script.mid(indexes));
 }
 
+// On a server in the network readers wait for writers unless the database says otherwise. That can be changed while
+// nobody else has it open: the day's first opening does it.
+void letReadersPass(sqlserver::Connection& books, const QString& catalog) {
+    try {
+        books.run(
+            sql("If Exists (Select name From sys.databases Where name=%u And is_read_committed_snapshot_on=0) "
+                "Alter Database %i Set Read_Committed_Snapshot On With No_Wait",
+                catalog, catalog));
+    } catch (const sqlserver::Error&) {
+    }
+}
+
 // Another program may be at the same, which takes minutes in large books.
 void waitForTurn(const std::function<void()>& work) {
     constexpr int mostTries = 10;
@@ -101,6 +113,8 @@ QString starterFolder() {
 
 void updateBooks(const QString& catalog) {
     const auto books = DmLocal().server().connect(catalog);
+    if (DmLocal().server().dataFolder().isEmpty())
+        for (const QString& shared : {QStringLiteral("VOK"), catalog}) letReadersPass(*books, shared);
     if (!hasTable(*books, QStringLiteral("Dictionary")) ||
         !isNews(readUpdate(false).books, notedEdition(*books, booksEdition)))
         return;

@@ -81,7 +81,7 @@ void copyRowsOfYear(const Run& run, const QString& table) {
                                                            : from.text(field));
         }
         to.post();
-        StepWaitBoxText(from.recNo(), copying);
+        SetWaitDProgressText(from.recNo(), copying);
     }
     transaction.commit();
 }

@@ -63,7 +63,8 @@ std::optional<sqlserver::NetworkAddress> ServerHost::networkServer() {
                                                              : Setting::ServerPassword;
     return sqlserver::NetworkAddress{name, fixed ? setting(Setting::FixedLoginName) : QStringLiteral("sa"),
                                      setting(password),
-                                     setting(QStringLiteral("server"), QStringLiteral("encrypted")) != u"no"};
+                                     setting(QStringLiteral("server"), QStringLiteral("encrypted")) != u"no",
+                                     setting(QStringLiteral("server"), QStringLiteral("certificate"))};
 }
 
 QString ServerHost::databaseFolder() {

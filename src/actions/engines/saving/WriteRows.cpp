@@ -72,7 +72,7 @@ Written write(const Call& call, const std::vector<std::pair<int, QString>>& rows
     sqlserver::Transaction transaction(*query.connection());
     if (!how.replaced.isEmpty()) query.RunSQL(sql("Delete From %c Where %c", table, how.replaced));
     for (auto [row, key] : rowsAndKeys) {
-        StepWaitBoxText(row, savingRowsCaption);
+        SetWaitDProgressText(row, savingRowsCaption);
         TDualList record = recordOfRow(call, row, how);
         if (how.findKey) {
             key = how.findKey(row);  // again: an earlier row may have made the record

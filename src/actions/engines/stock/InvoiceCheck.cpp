@@ -200,7 +200,7 @@ QStringList findFaults(const QString& kinds, bool vouchersToo) {
     Findings findings;
     const WaitBoxGuard wait(vouchersToo ? 6 : 3);
     int done = 0;
-    const auto step = [&](const Phrase& caption) { StepWaitBoxText(done++, caption); };
+    const auto step = [&](const Phrase& caption) { SetWaitDProgressText(done++, caption); };
     if (vouchersToo) {
         step(balanceStep);
         checkBalances(books, findings);

@@ -253,10 +253,10 @@ QStringList bookFaults() {
     int step = 0;
     findDates(findings);
     for (const Fault& fault : faults) {
-        StepWaitBoxText(++step, title);
+        SetWaitDProgressText(++step, title);
         find(fault.text, fault.rows, findings);
     }
-    StepWaitBoxText(++step, title);
+    SetWaitDProgressText(++step, title);
     findPostedAmounts(findings);
     return findings;
 }

@@ -217,7 +217,7 @@ void renumberLines(const EntryCall& call, const QString& column, const Renumberi
     const WaitBoxGuard waiting(int(plan.lines.size()) + 1);
     sqlserver::Transaction transaction(*writer.connection());
     for (int step = 0; const auto& [key, number] : plan.lines) {
-        StepWaitBoxText(++step, sorting);
+        SetWaitDProgressText(++step, sorting);
         writer.RunSQL(sql("Update Documents Set %c=%s Where DocCode=%n", column, number, key));
     }
     transaction.commit();
