@@ -26,6 +26,7 @@ Amount costOfAllItems(const QString& caption, const QString& store, decltype(Get
         "MaterialCode",
         "MaterialCode");
     const WaitBoxGuard waiting(int(items.size()));
+    const CostingScope readsAhead(items);
     Amount sum;
     for (int done = 0; const QString& item : items) {
         const Amount value = stockOf(item, date, method, store).value;
