@@ -18,6 +18,7 @@ namespace {
 
 constexpr int everybody = 1, shortestPassword = 4;
 constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
+    tooLong{u"نام کاربر بیش از حد بلند است", u"The user name is too long", u"اسم المستخدم طويل جدا"},
     nameTaken{u"کاربر دیگری این نام را دارد", u"Another user has this name", u"هذا الاسم لمستخدم آخر"},
     shortPassword{u"رمز عبور باید دست‌کم چهار نویسه داشته باشد",
                   u"The password needs at least four characters", u"يجب أن تكون كلمة المرور أربعة أحرف على الأقل"},
@@ -65,6 +66,11 @@ void requireSupervisor() {
 // Documents and lists name a user by his full name, so that must be his alone too.
 void check(const User& user) {
     if (user.name.isEmpty()) throw UserRefused(noName);
+    // Scrambled, a letter may take ten characters of its column.
+    constexpr int longestName = 25, longestFullName = 256;
+    if ((user.name.size() > longestName && user.name != readUser(user.id).name) ||
+        user.fullName.size() > longestFullName)
+        throw UserRefused(tooLong);
     if ((user.id == 0 || !user.newPassword.isEmpty()) && user.newPassword.trimmed().size() < shortestPassword)
         throw UserRefused(shortPassword);
     if (user.id == session().CurrentUserId && !user.supervisor) throw UserRefused(notOneself);

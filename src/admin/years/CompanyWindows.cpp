@@ -7,6 +7,7 @@
 #include "catalog/Languages.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/ChoiceWindow.h"
+#include "posting/vouchers/VoucherNumbers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -109,7 +110,7 @@ void showNewYearWindow(const QString& script, const QString& periodCodes) {
     const QString current = DmHesab().connection().catalog();
     const int activeYear = fullYear(session().ActiveYear);
     const CalendarDay usual = openingDay(yearDatabaseName(current, QString::number(activeYear + 1)))
-                                  .value_or(openingDay(current).value_or(CalendarDay{activeYear, 1, 1}));
+                                  .value_or(readDateText(firstDayOfYear()).value_or(CalendarDay{activeYear, 1, 1}));
     TFrmNewCo window(QStringLiteral("calendar-plus"), newYear, newYear);
     window.addYear(activeYear + 1);
     const QComboBox* month = window.addMonths(Phrase{u"ماه افتتاحیه", u"Opening month", u"شهر الافتتاح"}, usual.month);

@@ -75,6 +75,7 @@ TEST(Users, RefusesWhatWouldLockOutOrRaise) {
     OpenCompany company;
     const int id = saveUser(cashier("علی"));
     EXPECT_THROW(saveUser(cashier("علي")), UserRefused);
+    EXPECT_THROW(saveUser(cashier(std::string(60, 'x').c_str())), UserRefused);  // its column holds the scrambled name
     User open = cashier("open");
     open.newPassword.clear();
     EXPECT_THROW(saveUser(open), UserRefused);

@@ -208,8 +208,7 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     const DocumentFields fields(request.fields);
     if (rules.storesRowPanel) call.view.storeRowPanel();
     if (!begin(call, fields, rules.leavesCell && !request.otherKinds) || !checkFirstRow(call)) return;
-    const bool isComplete = checkRows(call);
-    if (isComplete) fillKeptAccounts(call, fields.id);
+    const bool isComplete = checkRows(call) && fillKeptAccounts(call, fields.id);
     const std::optional<StoredDocument> stored = isComplete ? store(call, request) : std::nullopt;
     if (!stored) {
         call.result = busy;

@@ -74,7 +74,8 @@ bool mayPost(const EntryCall& call, const PostRule& rule, const PostingRequest& 
     const bool replaces = findsByField && call.books().ExecSQL(sql("Select Top 1 SanadNum From %i Where %c",
                                                                    request.vouchers.lines, lines)) > 0;
     const bool edits = replaces || rule.again || call.state.ResidMode == FmEditMode;
-    if (!mayChange(call, edits ? Right::Edit : Right::Insert) || !amountsHaveTheirRows(call)) return false;
+    if (!mayChange(call, edits ? Right::Edit : Right::Insert) || !amountsHaveTheirRows(call) || !accountsExist(call))
+        return false;
     const bool overwrites =
         replaces && rule.opening && sameName(request.vouchers.lines, u"Documents") && hasUnseenLines(call, lines);
     if (!overwrites || confirm(changedMeanwhile.text())) return true;
