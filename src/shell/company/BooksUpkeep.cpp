@@ -96,6 +96,31 @@ void releaseOfTheGone() {
     }
 }
 
+QString lastClosedDay(const char* option) {  // "": none
+    const int days = daysOption(option);
+    return days == 0 ? QString() : daysAgo(days);
+}
+
+struct ClosedRecords {
+    const char *table, *state, *date;
+    int closed;
+    const char* stay;  // the states that age doesn't change: drafts may be out of balance
+};
+
+// Opens again what an earlier start closed and now is younger than that, with the state that it had. What a person
+// closed stays, and so does a state that somebody has given since.
+void closeByAge(const ClosedRecords& records, const QString& lastDay) {
+    const auto& [table, state, date, closed, stay] = records;
+    TZyQuery books = companyQuery();
+    books.RunSQL(sql("Update %c Set KindBefore=Null Where KindBefore Is Not Null And IsNull(%c,0)<>%n", table, state,
+                     closed));
+    books.RunSQL(sql("Update %c Set %c=KindBefore,KindBefore=Null Where KindBefore Is Not Null And %c>%s", table, state,
+                     date, lastDay));
+    if (lastDay.isEmpty()) return;
+    books.RunSQL(sql("Update %c Set KindBefore=IsNull(%c,0),%c=%n Where %c<=%s And IsNull(%c,0) Not In (%c)",
+                     table, state, state, closed, date, lastDay, state, stay));
+}
+
 }  // namespace
 
 void repairBooks() {
@@ -120,19 +145,10 @@ void repairBooks() {
 }
 
 void lockOldVouchers(int days) {
-    TZyQuery books = companyQuery();
-    const int optionDays = daysOption("[GHDAY]");
-    if (days != 0) {
-        books.RunSQL(sql("Update Sanads Set SanadKind=3 where SanadDate<%s", daysAgo(days)));
-        books.RunSQL(sql("Update Sanads Set SanadKind=0 where SanadDate>=%s", daysAgo(days)));
-    } else if (optionDays != 0) {
-        books.RunSQL(sql("Update Sanads Set SanadKind=3 where SanadDate<=%s", daysAgo(optionDays)));
-        books.RunSQL(sql("Update Sanads Set SanadKind=0 where SanadDate>%s", daysAgo(optionDays)));
-    }
-    if (const int invoiceDays = daysOption("[GHDAYFAC]")) {
-        books.RunSQL(sql("Update Factor Set FactorKind=1 where FactorDate<=%s", daysAgo(invoiceDays)));
-        books.RunSQL(sql("Update Factor Set FactorKind=0 where FactorDate>%s", daysAgo(invoiceDays)));
-    }
+    // The menu's own number of days leaves the day itself open, those of the options close it.
+    const QString lastDay = days != 0 ? daysAgo(days + 1) : lastClosedDay("[GHDAY]");
+    closeByAge({"Sanads", "SanadKind", "SanadDate", 3, "1,3"}, lastDay);
+    closeByAge({"Factor", "FactorKind", "FactorDate", 1, "1"}, lastClosedDay("[GHDAYFAC]"));
 }
 
 void releaseStaleLocks() {
