@@ -51,11 +51,15 @@ void findLinesWithoutCurrency() {
 }
 
 void openFormsOfTheDay(const StartFormSettings& settings, bool allowed) {
-    const QString today = daysAgo(0), lastDay = markerLines(Marker::DailyFormsDay).value(0).trimmed();
-    if (!isSet(Marker::DailyFormsDay)) setMarker(Marker::DailyFormsDay, today);
+    const QString today = daysAgo(0), user = QString::number(session().CurrentUserId);
+    QStringList done = markerLines(Marker::DailyFormsDay);  // the day, and who has seen them
     const QString sender = QStringLiteral("ErsaleSMSMaliSimpleGrp1ard");  // opens at every start
     if (settings.Daily.names.first() == sender) ShowObject(sender);
-    if (lastDay == today) return;
+    if (done.value(0).trimmed() != today)
+        done = {today};
+    else if (done.size() == 1 || done.contains(user))
+        return;
+    setMarker(Marker::DailyFormsDay, (done << user).join(u'\n'));
     companyQuery().RunSQL(sql("Update Dictionary Set DicValue=%s Where DicName='ChkRooz'", today));
     for (const DailyForms& forms : {settings.Daily, settings.DailyPay}) {
         if (!forms.isList && !allowed) continue;
@@ -179,6 +183,4 @@ void openDailyForms(const StartFormSettings& settings) {
         return;
     const bool seen = ResolvePlaceholder(QStringLiteral("[AsnadSee]")).trimmed() != QLatin1String("False");
     if (!settings.Daily.names.isEmpty()) openFormsOfTheDay(settings, seen && !isSet(Marker::NoDailyForms));
-    // Otherwise the file keeps its day, and the forms open again at the next start.
-    if (!seen) setMarker(Marker::DailyFormsDay, daysAgo(0));
 }
