@@ -153,8 +153,12 @@ void tellReorderLevel(const DocumentCall& call, const Needs& needs, const Need& 
         ShowAlert(belowReorderLevel.text().arg(need.name, FormatThousands(left.text())));
 }
 
+struct WarningRule {
+    bool inPassing = false;  // the till goes on
+};
+
 // Whoever goes on isn't asked again while the cursor only passes the cell.
-void askBeyondStock(DocumentCall& call) {
+void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     const Amount count = amountOf(call, call.p1);
     if (count.isZero() && call.p2.isEmpty() && optionIs(u"ZeroCount", u"no")) {
         warn(call, countMissing);
@@ -173,6 +177,8 @@ void askBeyondStock(DocumentCall& call) {
     if (isRefused(call.p2)) {
         warn(call, beyondStock(call.p2));
         if (amountOrZero(before) > available - (need->count - count)) before.clear();
+    } else if (rule.inPassing) {
+        return ShowAlert(beyondStock(call.p2));
     } else {
         if (leftCell() && !leftCell()->changed && wasAccepted(call, *need)) return;
         if (mayGoOn(beyondStock(call.p2))) return accept(call, *need);
@@ -180,7 +186,7 @@ void askBeyondStock(DocumentCall& call) {
     takeBack(call, before);
 }
 
-void askRowsBeyondStock(DocumentCall& call) {
+void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
     const Needs needs(call, call.p1, call.p2);
     const bool refuses = isRefused(call.p2);
     std::vector<Need> beyond;
@@ -193,6 +199,7 @@ void askRowsBeyondStock(DocumentCall& call) {
     if (beyond.empty()) return;
     const QString text = names.join(QStringLiteral(" - ")) + QStringLiteral(": ") + beyondStock(call.p2);
     if (refuses) return refuse(call, {text, call.p1, beyond.front().row});
+    if (rule.inPassing) return ShowAlert(text);
     if (mayGoOn(text)) {
         for (const Need& need : beyond) accept(call, need);
         return;
@@ -201,13 +208,22 @@ void askRowsBeyondStock(DocumentCall& call) {
     call.stop();
 }
 
+constexpr auto rowForm = "quantity; Master.field of a store that all rows share";
+
 }  // namespace
 
 extern const Commands documentStockLimitCommands = {
-    {"AskBeyondStock", In::Documents, "quantity; Master.field of a store that all rows share",
+    {"AskBeyondStock", In::FullDocuments, rowForm,
      "Asks whether a quantity beyond the stock may stand; with LimitFroosh \"no\" it may not. The script goes on either "
      "way",
-     askBeyondStock},
-    {"AskRowsBeyondStock", In::Documents, "quantity; Master.field of a store that all rows share",
-     "Asks the same about all rows that weren't asked about, and stops unless they may stand", askRowsBeyondStock},
+     with(askBeyondStock, {})},
+    {"AskBeyondStock", In::QuickSale, rowForm,
+     "Tells in passing of a quantity beyond the stock; with LimitFroosh \"no\" it may not stand",
+     with(askBeyondStock, {.inPassing = true})},
+    {"AskRowsBeyondStock", In::FullDocuments, rowForm,
+     "Asks the same about all rows that weren't asked about, and stops unless they may stand",
+     with(askRowsBeyondStock, {})},
+    {"AskRowsBeyondStock", In::QuickSale, rowForm,
+     "Tells in passing of rows beyond the stock; with LimitFroosh \"no\" it stops",
+     with(askRowsBeyondStock, {.inPassing = true})},
 };
