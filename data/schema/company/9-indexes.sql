@@ -28,7 +28,8 @@ CREATE INDEX IX_Documents_7 ON Documents (ColumnNum);
 CREATE INDEX IX_Documents_8 ON Documents (SanadNum, SanadOrder);
 CREATE INDEX IX_Documents_9 ON Documents (SanadDate, AnbarColCode);
 CREATE INDEX IX_Documents_10 ON Documents (UserName, iddos);
-CREATE INDEX IX_Documents_11 ON Documents (SanadYear, SubjectCode, SanadDate, AvalDoreh, NotUse, Bedehkar, Bestankar);
+CREATE INDEX IX_Documents_11 ON Documents
+  (SanadYear, SubjectCode, SanadDate, AvalDoreh, SubjectFreeCode, NotUse, Bedehkar, Bestankar);
 -- Empty but for lines that the next start repairs, so that it needn't read all lines to find none.
 CREATE INDEX IX_Documents_12 ON Documents (NotSum) WHERE NotSum IS NULL;
 CREATE INDEX IX_Documents_13 ON Documents (F50) WHERE F50 IS NULL;
