@@ -26,8 +26,9 @@ constexpr auto ofInvoices = "SType=1 And AType In (9,10,11,12)", ofTransfers = "
 
 // The default accounts are the options of the group 1400, and those that only forms of one's own read.
 constexpr auto groups = "DicParent=1400 And DicName In ('BanksKol','AsnadD','AsnadP')",
-               singles = "(DicParent=1400 And DicName Not In ('BanksKol','AsnadD','AsnadP') "
-                         "Or DicName In ('CodePishA','ChkDAT','ChkPAT'))";
+               singles =
+                   "(DicParent=1400 And DicName Not In ('BanksKol','AsnadD','AsnadP') "
+                   "Or DicName In ('CodePishA','ChkDAT','ChkPAT'))";
 
 // A borrower is an account on the payroll sheet, and elsewhere a detail account with months in OtherFree.
 constexpr auto ofPeople = "OtherFreeCode In (Select OtherFreeCode From OtherFree)",

@@ -52,7 +52,7 @@ void findLinesWithoutCurrency() {
 
 void openFormsOfTheDay(const StartFormSettings& settings, bool allowed) {
     const QString today = daysAgo(0), user = QString::number(session().CurrentUserId);
-    QStringList done = markerLines(Marker::DailyFormsDay);  // the day, and who has seen them
+    QStringList done = markerLines(Marker::DailyFormsDay);                // the day, and who has seen them
     const QString sender = QStringLiteral("ErsaleSMSMaliSimpleGrp1ard");  // opens at every start
     if (settings.Daily.names.first() == sender) ShowObject(sender);
     if (done.value(0).trimmed() != today)
@@ -116,13 +116,13 @@ struct ClosedRecords {
 void closeByAge(const ClosedRecords& records, const QString& lastDay) {
     const auto& [table, state, date, closed, stay] = records;
     TZyQuery books = companyQuery();
-    books.RunSQL(sql("Update %c Set KindBefore=Null Where KindBefore Is Not Null And IsNull(%c,0)<>%n", table, state,
-                     closed));
+    books.RunSQL(
+        sql("Update %c Set KindBefore=Null Where KindBefore Is Not Null And IsNull(%c,0)<>%n", table, state, closed));
     books.RunSQL(sql("Update %c Set %c=KindBefore,KindBefore=Null Where KindBefore Is Not Null And %c>%s", table, state,
                      date, lastDay));
     if (lastDay.isEmpty()) return;
-    books.RunSQL(sql("Update %c Set KindBefore=IsNull(%c,0),%c=%n Where %c<=%s And IsNull(%c,0) Not In (%c)",
-                     table, state, state, closed, date, lastDay, state, stay));
+    books.RunSQL(sql("Update %c Set KindBefore=IsNull(%c,0),%c=%n Where %c<=%s And IsNull(%c,0) Not In (%c)", table,
+                     state, state, closed, date, lastDay, state, stay));
 }
 
 }  // namespace

@@ -46,8 +46,9 @@ TEST_F(BooksUpkeep, OpensOnlyWhatItsAgeClosed) {
                   young = dateText(shamsiDay(QDate::currentDate().addDays(-2)));
     for (int kind = 0; kind <= 3; ++kind)
         for (const auto& [number, date] : {std::pair{kind, old}, {10 + kind, young}}) {
-            companyQuery().RunSQL(sql("Insert Into Sanads(SanadYear,SanadNum,SanadDate,SanadKind) Values(1405,%n,%s,%n)",
-                                      number, date, kind));
+            companyQuery().RunSQL(
+                sql("Insert Into Sanads(SanadYear,SanadNum,SanadDate,SanadKind) Values(1405,%n,%s,%n)", number, date,
+                    kind));
             companyQuery().RunSQL(
                 sql("Insert Into Factor(FactorNum,FactorDate,FactorKind) Values(%n,%s,%n)", number, date, kind % 2));
         }
@@ -56,7 +57,8 @@ TEST_F(BooksUpkeep, OpensOnlyWhatItsAgeClosed) {
             DmLocal().OptionList.SetByName(QString::fromLatin1(option), QString::fromLatin1(days));
         lockOldVouchers(0);
         return companyQuery().ExecSQL("Select SanadKind From Sanads Order By SanadNum", "SanadKind").join(QString()) +
-               u' ' + companyQuery().ExecSQL("Select FactorKind From Factor Order By FactorNum", "FactorKind").join(QString());
+               u' ' +
+               companyQuery().ExecSQL("Select FactorKind From Factor Order By FactorNum", "FactorKind").join(QString());
     };
     EXPECT_EQ(states("0"), "01230123 01010101");
     EXPECT_EQ(states("10"), "31330123 11110101");  // a draft may be out of balance
@@ -69,7 +71,8 @@ TEST_F(BooksUpkeep, OpensOnlyWhatItsAgeClosed) {
 
 TEST_F(BooksUpkeep, RemindsEachUserOfChequesOnceADay) {
     clearMarker(Marker::DailyFormsDay);
-    DmLocal().OptionList.SetByName(QStringLiteral("ShowLstChk"), value("Select DicValue v From Dictionary Where DicName='ShowLstChk'"));
+    DmLocal().OptionList.SetByName(QStringLiteral("ShowLstChk"),
+                                   value("Select DicValue v From Dictionary Where DicName='ShowLstChk'"));
     const auto opened = [&](int user, const char* mark) {
         mainQuery().RunSQL(sql("Update Users Set AsnadSee=%s Where U11=%n", mark, user));
         session().CurrentUserId = user;

@@ -18,8 +18,8 @@ constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید
                 u"الكمية المدخلة أكبر من رصيد المخزن"},
     goOn{u"\rادامه می‌دهید؟ با «خیر» یا Esc تعداد را اصلاح می‌کنید.",
          u".\rGo on? With No or Esc you correct it.", u".\rهل تتابع؟ مع «لا» أو Esc تصحح الكمية."},
-    belowReorderLevel{u"«%1» از نقطه سفارش کمتر می‌شود: %2 می‌ماند", u"\"%1\" falls below its reorder level: %2 left",
-                      u"«%1» يقل عن حد الطلب: يبقى %2"};
+    belowReorderLevel{u"«%1» از نقطه سفارش کمتر می‌شود: %2 می‌ماند",
+                      u"\"%1\" falls below its reorder level: %2 left", u"«%1» يقل عن حد الطلب: يبقى %2"};
 
 const QString accepted = QStringLiteral("Variable.BeyondStock");
 
@@ -92,9 +92,10 @@ private:
 
     static QHash<QString, Amount> sums(const char* column, const QString& condition) {
         TZyQuery rows = companyQuery();
-        rows.ExecSQL(sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(%c) From FactorRow Where %c "
-                         "Group By IsNull(AnbarColCode,''),MaterialCode",
-                         column, condition));
+        rows.ExecSQL(
+            sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(%c) From FactorRow Where %c "
+                "Group By IsNull(AnbarColCode,''),MaterialCode",
+                column, condition));
         QHash<QString, Amount> sums;
         for (; !rows.atEnd(); rows.next())
             sums[rows.text(0).trimmed() + u' ' + rows.text(1).trimmed()] = amountOrZero(rows.text(2));
@@ -167,8 +168,8 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     const Needs needs(call, call.p1, call.p2);
     const QString item = currentCell(call, u"MaterialCode"),
                   store = call.p2.isEmpty() ? currentCell(call, u"AnbarColCode") : call.value(call.p2).trimmed();
-    const auto need = std::ranges::find_if(
-        needs.all(), [&](const Need& each) { return each.item == item && each.store == store; });
+    const auto need =
+        std::ranges::find_if(needs.all(), [&](const Need& each) { return each.item == item && each.store == store; });
     if (need == needs.all().end()) return;
     const Amount available = needs.available(*need);
     if (need->count <= available) return tellReorderLevel(call, needs, *need);
