@@ -169,6 +169,7 @@ TEST_F(BooksUpkeep, DailyFormsAreToldFromSwitches) {
                  {"A-SerialQue", "", true, "A", true},
                  {"Note", "B", true, ""}};
     DmLocal().OptionList.SetByName(QStringLiteral("ShowLstChk"), QStringLiteral("yes"));
+    mainQuery().RunSQL("Update Users Set AsnadSee='True'");
     for (const auto& row : cases) {
         mainQuery().RunSQL(
             sql("Update Objects Set AsnadDName=%s,AsnadPName=%s Where ObjectID=5002", row.daily, row.pay));
