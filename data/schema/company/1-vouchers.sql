@@ -142,7 +142,8 @@ CREATE TABLE Sanads (
   SanadNumNew int DEFAULT 0,                   -- running number over all headers, 0 = not given yet
   SanadChap int,                               -- printed number
   SanadNote nvarchar(500),                     -- description
-  SanadKind int DEFAULT 0,                     -- 0 open, 1 note, 3 final
+  SanadKind int DEFAULT 0,                     -- 0 open, 1 note, 2 checked, 3 final
+  KindBefore int,                              -- the state that its age closed; null when somebody gave the present one
   SanadType int DEFAULT 1,                     -- always 1
   SanadState nvarchar(20),                     -- "SAVE" once written
   UserLock int DEFAULT 0,                      -- id of the user who holds the voucher, 0 free

@@ -64,7 +64,8 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
     CAST(N'مجموعات' AS nvarchar(50)) AS Arabic
   UNION ALL SELECT 1, N'General', N'کل', N'عام'
   UNION ALL SELECT 2, N'Subsidiary', N'معین', N'مساعد'
-  UNION ALL SELECT 3, N'Detail', N'تفصیلی', N'تحليلي') s;
+  UNION ALL SELECT 3, N'Detail', N'تفصیلی', N'تحليلي'
+  UNION ALL SELECT 4, N'Cost centres', N'مراکز هزینه', N'مراكز التكلفة') s;
 go
 
 -- Document headers for lists: all, sales, purchases.
@@ -129,12 +130,20 @@ FROM (SELECT DocCode, SanadYear, SanadNum, SanadDate, SubjectCode, DocNote, F8, 
 WHERE ISNULL(AvalDoreh, '') NOT IN ('10', '15', '44');
 go
 
--- Debit and credit of each account and day, read from IX_Documents_11 alone: balances join these, not the lines.
+-- Debit and credit of each account, day and cost centre, read from IX_Documents_11 alone: balances join these, not the lines.
 CREATE VIEW AccDay AS SELECT
-  SanadYear, SubjectCode, SanadDate, AvalDoreh, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar
+  SanadYear, SubjectCode, SanadDate, AvalDoreh, SubjectFreeCode, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar
 FROM Documents
 WHERE ISNULL(NotUse, '') <> '1'
-GROUP BY SanadYear, SubjectCode, SanadDate, AvalDoreh;
+GROUP BY SanadYear, SubjectCode, SanadDate, AvalDoreh, SubjectFreeCode;
+go
+
+-- The trial balance of the cost centres.
+CREATE VIEW TarazCentres AS SELECT
+  4 AS AccLevel, a.SubjectFreeCode AS AccCode, f.SubjectFreeName AS AccName, a.SubjectCode, a.SanadYear, a.SanadDate,
+  a.AvalDoreh, a.Bedehkar, a.Bestankar
+FROM AccDay a
+  INNER JOIN SubjectFree f ON f.SubjectFreeCode = a.SubjectFreeCode;
 go
 
 -- The same with the name and number that the account has today.
@@ -192,21 +201,24 @@ go
 
 -- Trial balance by group, general, subsidiary and detail account. The level's name is looked up once an account, not once a day.
 CREATE VIEW Taraz0 AS SELECT
-  0 AS AccLevel, s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+  0 AS AccLevel, s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.SubjectFreeCode, a.Bedehkar,
+  a.Bestankar
 FROM AccDay a
   LEFT JOIN (SELECT l.SubjectCode, l.CLevel0 AS AccCode, g.SubjectName AS AccName
              FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel0) s ON s.SubjectCode = a.SubjectCode;
 go
 
 CREATE VIEW Taraz1 AS SELECT
-  1 AS AccLevel, s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+  1 AS AccLevel, s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.SubjectFreeCode, a.Bedehkar,
+  a.Bestankar
 FROM AccDay a
   LEFT JOIN (SELECT l.SubjectCode, l.CLevel1 AS AccCode, g.SubjectName AS AccName
              FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel1) s ON s.SubjectCode = a.SubjectCode;
 go
 
 CREATE VIEW Taraz2 AS SELECT
-  2 AS AccLevel, s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+  2 AS AccLevel, s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.SubjectFreeCode, a.Bedehkar,
+  a.Bestankar
 FROM AccDay a
   LEFT JOIN (SELECT l.SubjectCode, l.CLevel2 AS AccCode, g.SubjectName AS AccName
              FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel2) s ON s.SubjectCode = a.SubjectCode;
@@ -221,8 +233,8 @@ FROM AccDay a
 go
 
 CREATE VIEW Taraz3 AS SELECT
-  3 AS AccLevel, a.SubjectCode AS AccCode, s.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar,
-  a.Bestankar
+  3 AS AccLevel, a.SubjectCode AS AccCode, s.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.AvalDoreh,
+  a.SubjectFreeCode, a.Bedehkar, a.Bestankar
 FROM AccDay a
   LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go

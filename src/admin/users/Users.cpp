@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/Languages.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/OptionValues.h"
 #include "catalog/menus/Menus.h"
@@ -198,6 +199,11 @@ const QStringList& accountColumns() {
     return columns;
 }
 
+bool usesOwnForms() {
+    return optionIs(u"MoreUserFields", u"yes") ||
+           catalog().ExecSQL("Select Top 1 U11 From Users Where PID>1 Or IsNull(CodePishA,'')<>''") > 0;
+}
+
 User readUser(int id) {
     User user;
     TZyQuery row = catalog();
@@ -208,7 +214,7 @@ User readUser(int id) {
         user.group = row.integer(u"ParentCode");
         user.profile = std::max(1, row.integer(u"PID"));
         user.supervisor = row.integer(u"U15") == 1;
-        user.seesDailyForms = row.text(u"AsnadSee") != u"False";
+        user.seesDailyForms = !row.text(u"AsnadSee").isEmpty() && row.text(u"AsnadSee") != u"False";
     }
     for (const QString& column : accountColumns()) user.accounts[column] = row.text(column).trimmed();
     user.rights = rightsOfGroup(user.group);

@@ -57,11 +57,16 @@ CompanyEntry readCompany(const TZyQuery& row, const CaptionTable& captions) {
     return company;
 }
 
-// New books may be entered before their year begins.
+// New books may be entered before their year begins. Dates are stored in the calendar of the books, whatever was chosen
+// at the start.
 QString firstWorkingDate() {
+    constexpr int firstGregorianYear = 1900;
     const QString opening =
         companyQuery().ExecSQLScaler("Select DicValue From Dictionary Where DicName='NewDate'", "DicValue");
-    return std::max(session().StartWorkingDate, opening.trimmed());
+    QString chosen = session().StartWorkingDate;
+    if (chosen.startsWith(u'2') && session().ActiveYear.toInt() < firstGregorianYear)
+        chosen = MiladiTextToShamsiText(chosen);
+    return std::max(chosen, opening.trimmed());
 }
 
 // In the calendar of the books. Rows are stamped with it, and payroll starts from it.

@@ -55,6 +55,13 @@ void checkCredit(DocumentCall& call, const CreditRule& rule) {
     if (balance > limit) warn(call, beyondLimit);
 }
 
+// Who has reached his limit may still pay at once, and what he owes already can be corrected.
+void checkNewCredit(DocumentCall& call) {
+    if (call.state.FactorMode != FmNewMode || amountOf(call, call.p1) <= Amount()) return;
+    const Amount limit = amountOrZero(codeTableValue("Subject", "S13", call.header(u"SubjectCode")));
+    if (!limit.isZero() && debitBalance(call) > limit) refuseCredit(call, beyondLimit);
+}
+
 void checkCreditWithCheques(DocumentCall& call) {
     call.setValue("Variable.SubjectCode", call.value(call.p3).trimmed());
     call.setValue("Variable.MabChk", {});    // a list that can't be opened must not leave another account's sum
@@ -127,6 +134,8 @@ extern const Commands documentAccountCheckCommands = {
      with(checkCredit, {.refuses = true})},
     {"ControlEtebar", In::Document2 | In::QuickSale, creditForm, "Warns when a debit balance passes the credit limit",
      with(checkCredit, {})},
+    {"ControlNewCredit", In::Document, "open amount; balance after it",
+     "Refuses a new document whose open amount takes its account beyond the credit limit", checkNewCredit},
     {"ControlEtebarChk", In::Document, "limit; balance; account",
      "Refuses when balance and open cheques together reach the credit limit", checkCreditWithCheques},
     {"ControlEtebarAfg", In::Document, "(unused); (unused); value that is the result",
