@@ -64,3 +64,11 @@ TEST_F(HostileSheets, ThatSwellAreTooLargeAndNotDamaged) {
     EXPECT_TRUE(reason.contains("too large")) << reason.toStdString();
 }
 #endif
+
+// The installed reader looks for the second text two gigabytes behind the first.
+TEST_F(HostileSheets, ThatEndTheirReaderAreRefused) {
+    const QByteArray texts =
+        QByteArray::fromHex("fc001300 2800000028000000 0100 0c 1000 ffffff7f 4100 3c000400 0100 00 41");
+    EXPECT_TRUE(refusal(written("damaged.xls", oldWorkbook(texts))).contains("xlsx"));
+    EXPECT_EQ(readSheet(written("good.xls", oldWorkbook()), 1).value(0), QStringList({"A", "1.5"}));
+}

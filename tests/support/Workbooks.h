@@ -61,7 +61,7 @@ inline QByteArray containerAround(const QByteArray& records) {
 
 // The text "A" and the number 1.5 in one row, in a container of full sectors: links, directory, and eight of the
 // stream.
-inline QByteArray oldWorkbook() {
+inline QByteArray oldWorkbook(const QByteArray& texts = QByteArray::fromHex("fc000c00 0100000001000000 0100 00 41")) {
     QByteArray bytes(11 * 512, '\0');
     const auto put = [&](int at, std::initializer_list<qint32> numbers) {
         qToLittleEndian<qint32>(numbers.begin(), qsizetype(numbers.size()), bytes.data() + at);
@@ -80,9 +80,12 @@ inline QByteArray oldWorkbook() {
     for (int at = 512 + 40; at < 1024; at += 4) put(at, {-1});
     entry(1024, u"Root Entry", 5, {-2, 0});
     entry(1024 + 128, u"Workbook", 2, {2, 4096});
-    const QByteArray records = QByteArray::fromHex(
-        "0908100000060500bb0dcc07000000000600000042000200b004850009003b0000000000010073fc000c000100000001"
-        "000000010000410a0000000908100000061000bb0dcc07000000000600000000020e0000000000010000000000020000"
-        "00fd000a000000000000000000000003020e00000001000000000000000000f83f0a000000");
+    const QByteArray start = QByteArray::fromHex("09081000 00060500bb0dcc070000000006000000 42000200b004 85000900"),
+                     sheet = QByteArray::fromHex(
+                         "0a000000 09081000 00061000bb0dcc070000000006000000 00020e00 0000000001000000000002000000 "
+                         "fd000a00 00000000000000000000 03020e00 000001000000 000000000000f83f 0a000000");
+    QByteArray place(4, '\0');  // of the sheet, behind the first end
+    qToLittleEndian<qint32>(qint32(start.size() + 9 + texts.size() + 4), place.data());
+    const QByteArray records = start + place + QByteArray::fromHex("0000010073") + texts + sheet;
     return bytes.replace(1536, records.size(), records);
 }
