@@ -18,7 +18,7 @@
 namespace {
 
 constexpr char readerArgument[] = "--read-sheet";
-constexpr rlim_t mostMemory = rlim_t(3) << 30, mostSeconds = 60;  // a sheet of ten million cells needs half of it
+constexpr rlim_t mostMemory = rlim_t(3) << 30, mostSeconds = 120;  // ten million cells need half of it
 constexpr qint64 longestAnswer = qint64(2) << 30;
 constexpr int tooLargeResult = 3;
 bool knowsReader = false;

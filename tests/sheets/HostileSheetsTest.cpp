@@ -52,7 +52,8 @@ TEST_F(HostileSheets, OfManyCodedLettersDontHang) {
 #ifndef __SANITIZE_ADDRESS__
 // The reader inherits the small limit, so that no gigabytes are needed here.
 TEST_F(HostileSheets, ThatSwellAreTooLargeAndNotDamaged) {
-    const QString file = zipped(folder.filePath("bomb.xlsx"), workbookOf("<t>" + QByteArray(200 << 20, 'x') + "</t>"));
+    const QByteArray letters = "<t>" + QByteArray(1 << 18, 'x') + "</t>";
+    const QString file = zipped(folder.filePath("bomb.xlsx"), workbookOf(letters.repeated(1000)));
     rlimit before;
     getrlimit(RLIMIT_AS, &before);
     const rlimit small{rlim_t(1) << 30, before.rlim_max};

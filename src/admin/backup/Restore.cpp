@@ -34,10 +34,10 @@ constexpr Phrase noAttachmentFolder{
     u"The attachments can't be restored: their folder was not found. Please correct it in the settings.",
     u"تعذرت استعادة المرفقات: لم يتم العثور على مجلدها. يرجى مراجعة الإعدادات."};
 
-constexpr Phrase replaceBooks{
-    u"پشتیبان: %1\nبه جای: %2\nاطلاعات کنونی پاک می شود. آیا ادامه می دهید؟",
-    u"The backup holds: %1\nIt replaces: %2\nWhat is there now will be gone. Do you want to go on?",
-    u"النسخة الاحتياطية: %1\nتحل محل: %2\nستُحذف البيانات الحالية. هل تريد المتابعة؟"},
+constexpr Phrase replaceBooks{u"پشتیبان: %1\nبه جای: %2\n%3آیا ادامه می دهید؟",
+                              u"The backup holds: %1\nIt replaces: %2\n%3Do you want to go on?",
+                              u"النسخة الاحتياطية: %1\nتحل محل: %2\n%3هل تريد المتابعة؟"},
+    willBeGone{u"اطلاعات کنونی پاک می شود. ", u"What is there now will be gone. ", u"ستُحذف البيانات الحالية. "},
     foreignAttachments{
         u"پشتیبان: %1\nشرکت باز: %2\nفایل های پیوست این پشتیبان به شرکت باز افزوده شود؟",
         u"The backup holds: %1\nOpen is: %2\nAdd the attachments of this backup to those of the open company?",
@@ -59,8 +59,9 @@ constexpr Phrase notWithServer{
 constexpr int standingOnNo = 1;
 
 bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced) {
-    return ShowDialogBox({}, replaceBooks.text().arg(restored, replaced.text()), BoxIcon::Warning, BoxButtons::YesNo,
-                         standingOnNo) == AnswerYes;
+    const QString loss = replaced.lastVoucher.isEmpty() ? QString() : willBeGone.text();
+    return ShowDialogBox({}, replaceBooks.text().arg(restored, replaced.text(), loss), BoxIcon::Warning,
+                         BoxButtons::YesNo, standingOnNo) == AnswerYes;
 }
 
 QString chooseBackup(const QString& title) {
@@ -182,8 +183,9 @@ void restore(Into target, const QString& database = {}) {
 }  // namespace
 
 QString fileOfDatabase(const QString& database) {
-    const QString row = sql("Select filename From master.dbo.sysdatabases Where name=%s", database);
-    return DmLocal().server().connect()->select(row).text(0, 0);
+    const QString select = sql("Select filename From master.dbo.sysdatabases Where name=%s", database);
+    const sqlserver::ResultSet row = DmLocal().server().connect()->select(select);
+    return row.rowCount() == 0 ? QString() : row.text(0, 0);
 }
 
 // What can still be read of the old file may be newer than the copy, so it is kept in any case.

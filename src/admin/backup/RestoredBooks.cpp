@@ -12,7 +12,8 @@
 
 namespace {
 
-constexpr Phrase shopAndYear{u"«%1»، سال مالی %2", u"%1, fiscal year %2", u"«%1»، السنة المالية %2"},
+constexpr Phrase yearAlone{u"سال مالی %1", u"Fiscal year %1", u"السنة المالية %1"},
+    shopAndYear{u"«%1»، سال مالی %2", u"%1, fiscal year %2", u"«%1»، السنة المالية %2"},
     until{u"، آخرین سند %1", u", last voucher of %1", u"، آخر قيد %1"},
     withoutVouchers{u"، بدون سند", u", no vouchers", u"، بلا قيود"};
 
@@ -54,7 +55,8 @@ void followYear(const QString& database, const QString& year) {
 }  // namespace
 
 QString BooksOwner::text() const {
-    const QString owner = shopAndYear.text().arg(shop, year);
+    const QString owner = shop.isEmpty() ? yearAlone.text().arg(year) : shopAndYear.text().arg(shop, year);
+    if (!isRead) return owner;
     return owner + (lastVoucher.isEmpty() ? withoutVouchers.text() : until.text().arg(lastVoucher));
 }
 
@@ -66,6 +68,7 @@ BooksOwner ownerOf(sqlserver::Connection& books) {
     BooksOwner owner{first("Select DicValue From Dictionary Where DicName='CorporationName'")};
     if (hasTable(books, QStringLiteral("Year"))) owner.year = first("Select Max(YearNum) From [Year]");
     owner.lastVoucher = first("Select Max(SanadDate) From Sanads");
+    owner.isRead = true;
     return owner;
 }
 

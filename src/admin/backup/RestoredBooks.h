@@ -5,12 +5,13 @@
 #include "sqlserver/Connection.h"
 
 struct BooksOwner {
-    QString shop, year = {}, lastVoucher = {};  // empty: unknown; there is none
+    QString shop, year = {}, lastVoucher = {};  // "" for none
+    bool isRead = false;                        // else the books are lost: only the list of companies tells of them
 
     QString text() const;  // as a question says it
 };
 BooksOwner ownerOf(sqlserver::Connection& books);
-BooksOwner listedOwner(const QString& database);  // as the list of companies has it, also where the books are lost
+BooksOwner listedOwner(const QString& database);
 
 // Brings them up to this program, and the list of companies to their fiscal year.
 void takeRestoredBooks(const QString& database);

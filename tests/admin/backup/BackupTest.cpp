@@ -38,6 +38,9 @@ TEST_F(Backups, ReplaceBooksThatCannotBeOpened) {
         EXPECT_EQ(balance(), before);
         EXPECT_EQ(data.entryList({"*.damaged-*"}).size(), damaged);
     }
+    passwords = QStringList{"سخت 1"};
+    EXPECT_TRUE(RestoreLostDatabase("OtherYear"));  // a new computer never had it
+    EXPECT_EQ(balance("OtherYear"), before);
 }
 
 TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
