@@ -53,10 +53,10 @@ TEST_F(HostileSheets, OfManyCodedLettersDontHang) {
 // The reader inherits the small limit, so that no gigabytes are needed here.
 TEST_F(HostileSheets, ThatSwellAreTooLargeAndNotDamaged) {
     const QByteArray letters = "<t>" + QByteArray(1 << 18, 'x') + "</t>";
-    const QString file = zipped(folder.filePath("bomb.xlsx"), workbookOf(letters.repeated(1000)));
+    const QString file = zipped(folder.filePath("bomb.xlsx"), workbookOf(letters.repeated(240)));
     rlimit before;
     getrlimit(RLIMIT_AS, &before);
-    const rlimit small{rlim_t(1) << 30, before.rlim_max};
+    const rlimit small{rlim_t(250) << 20, before.rlim_max};
     setrlimit(RLIMIT_AS, &small);
     session().CurrentLanguageId = 2;
     const QString reason = refusal(file);
