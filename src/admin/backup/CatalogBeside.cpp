@@ -2,6 +2,7 @@
 
 #include "admin/backup/Backup.h"
 #include "admin/backup/ForeignCode.h"
+#include "admin/backup/MainCatalogCopy.h"
 #include "admin/backup/Restore.h"
 #include "admin/backup/RestoredBooks.h"
 #include "admin/backup/TravellingTables.h"
@@ -95,14 +96,15 @@ FormerInstallation readInstallation(const QString& copy) {
 }
 
 // The new installation's own books are empty; left there, they would be taken for those of the year that they are named
-// after.
+// after. What can fail comes first.
 void replaceEverything(const QString& database, const QString& books, const QString& catalog) {
     const QString empty = DmHesab().ServerDatabase;
-    DmHesab().CloseDataBase();
     const auto server = DmLocal().server().connect();
-    if (!sameName(database, empty)) server->run(sql("DROP DATABASE %i", empty));
     server->run(sql("RESTORE DATABASE %i FROM DISK = %u", database, books));
     server->run(sql("RESTORE DATABASE %i FROM DISK = %u", mainCatalog, catalog));
+    forgetMainCatalogCopy();
+    DmHesab().CloseDataBase();
+    if (!sameName(database, empty)) server->run(sql("DROP DATABASE %i", empty));
     takeRestoredBooks(database);
 }
 

@@ -43,6 +43,11 @@ constexpr Phrase replaceBooks{u"پشتیبان: %1\nبه جای: %2\n%3آیا ا
         u"The backup holds: %1\nOpen is: %2\nAdd the attachments of this backup to those of the open company?",
         u"النسخة الاحتياطية: %1\nالشركة المفتوحة: %2\nهل تضاف مرفقات هذه النسخة إلى الشركة المفتوحة؟"};
 
+constexpr Phrase withoutUsers{
+    u"کاربران و فرم های رایانهٔ قبلی برنگشت. تنها حساب ها برگردانده می شود.",
+    u"The users and forms of the former computer could not be brought back. Only the books are restored.",
+    u"تعذرت استعادة المستخدمين والنماذج من الحاسوب السابق. تستعاد الحسابات فقط."};
+
 constexpr Phrase withoutAttachments{u"این پشتیبان فایل پیوست ندارد.", u"This backup holds no attachments.",
                                     u"هذه النسخة الاحتياطية لا تحتوي على مرفقات."};
 
@@ -147,7 +152,12 @@ QString unpackBooks(const QString& file, const QString& folder) {
 
 bool bringsInstallationBack(const QString& file) {
     const QString former = catalogToOffer(file);
-    return !former.isEmpty() && restoreInstallation(file, former);
+    try {
+        return !former.isEmpty() && restoreInstallation(file, former);
+    } catch (const sqlserver::Error& error) {  // the books may be sound all the same
+        ShowInfoBox(withoutUsers.text() + u'\n' + reasonOf(error));
+        return false;
+    }
 }
 
 void putInPlace(Into target, const QString& database, const QString& books) {

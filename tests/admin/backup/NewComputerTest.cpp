@@ -130,5 +130,11 @@ TEST_F(ForeignBackups, OfferUsersOnlyWhereNothingWouldBeLost) {
     restoreLast();
     EXPECT_EQ(program.windows.messages.size(), 2);
     EXPECT_EQ(balance(), "2 1250000.5");
+
+    makeUntouched("new", "new one");
+    for (const QString& users : QDir(folder.path()).entryList({"*.users.zip"}))
+        QFile::resize(folder.filePath(users), 5000);
+    restoreLast();  // a damaged list of users doesn't keep the books away
+    EXPECT_EQ(balance(), "2 1250000.5");
     EXPECT_TRUE(passwordMatches("new one", main("Select U2 as X From Users Where U11=101")));
 }
