@@ -28,20 +28,17 @@
 
 namespace {
 
-// Errors are refusals. Answers how many of the inputs were read all the same: with none, the reader saw nothing real.
-int tryFor(double seconds, const std::function<void(QRandomGenerator&)>& read) {
+// Errors are refusals. Each test reads its input undamaged first: else nothing real might have been tried.
+void tryFor(double seconds, const std::function<void(QRandomGenerator&)>& read) {
     const int longer = qEnvironmentVariableIntValue("FUZZ_SECONDS");
     QRandomGenerator random(31);
     QElapsedTimer timer;
-    int taken = 0;
     for (timer.start(); timer.elapsed() < 1000 * (longer > 0 ? longer : seconds);) {
         try {
             read(random);
-            ++taken;
         } catch (const std::exception&) {
         }
     }
-    return taken;
 }
 
 struct HostileFiles : testing::Test, BackupQuestions {
@@ -71,15 +68,14 @@ struct HostileFiles : testing::Test, BackupQuestions {
 
 TEST_F(HostileFiles, Workbooks) {
     const WorkbookParts good = sampleWorkbook();
-    EXPECT_GT(tryFor(1,
-                     [&](QRandomGenerator& random) {
-                         WorkbookParts parts = good;
-                         QByteArray& part = parts[good.keys()[random.bounded(int(good.size()))]];
-                         part = mutated(part, random);
-                         readForeignSheet(zipped(folder.filePath("book"), parts), 1);
-                     }),
-              0);
     const QByteArray file = contentOf(zipped(folder.filePath("book"), good));
+    EXPECT_EQ(readForeignSheet(written(file), 1).size(), 2);
+    tryFor(1, [&](QRandomGenerator& random) {
+        WorkbookParts parts = good;
+        QByteArray& part = parts[good.keys()[random.bounded(int(good.size()))]];
+        part = mutated(part, random);
+        readForeignSheet(zipped(folder.filePath("book"), parts), 1);
+    });
     tryFor(0.5, [&](QRandomGenerator& random) { readForeignSheet(written(mutated(file, random)), 1); });
 }
 
@@ -87,30 +83,30 @@ TEST_F(HostileFiles, Workbooks) {
 TEST_F(HostileFiles, OlderWorkbooks) {
     const QByteArray file = oldWorkbook();
     EXPECT_EQ(readSheet(written(file), 1).value(0), QStringList({"A", "1.5"}));
-    EXPECT_GT(tryFor(2, [&](QRandomGenerator& random) { readSheet(written(mutated(file, random)), 1); }), 0);
-    EXPECT_GT(tryFor(0.5,
-                     [&](QRandomGenerator& random) {
-                         SheetCells cells;
-                         readStoredResults(mutated(file, random), 1, cells);
-                     }),
-              0);
+    tryFor(2, [&](QRandomGenerator& random) { readSheet(written(mutated(file, random)), 1); });
+    tryFor(0.5, [&](QRandomGenerator& random) {
+        SheetCells cells;
+        readStoredResults(mutated(file, random), 1, cells);
+    });
 }
 
 TEST_F(HostileFiles, PlainSheets) {
     const QByteArray file = QByteArray::fromHex(
         "09080800 000010000000 0000 42000200 e804 04020b00 0000 0000 0000 0300 616263"
         "03020e00 0100 0000 0000 000000000088 9340 0a000000");
-    EXPECT_GT(tryFor(0.3, [&](QRandomGenerator& random) { readPlainSheet(mutated(file, random)); }), 0);
+    EXPECT_EQ(readPlainSheet(file).size(), 2);
+    tryFor(0.3, [&](QRandomGenerator& random) { readPlainSheet(mutated(file, random)); });
 }
 
 TEST_F(HostileFiles, Packages) {
     const QString file = folder.filePath("forms.dll");
-    exportPackage(file, {"CashIn", "SaleInvoice"}, true);
+    exportPackage(file, {"CashIn"}, true);
     const QByteArray packed = contentOf(file);
     ZipArchive zip(file, ZipArchive::Read);
     zip.setPassword(packagePassword());
     const QByteArray forms = zip.read("ZYFormExport.xml"), references = zip.read("reference.txt");
-    EXPECT_GT(tryFor(1, [&](QRandomGenerator& random) { designsFromXml(mutated(forms, random)); }), 0);
+    EXPECT_EQ(designsFromXml(forms).size(), 1u);
+    tryFor(1, [&](QRandomGenerator& random) { designsFromXml(mutated(forms, random)); });
     tryFor(0.3, [&](QRandomGenerator& random) { recordsetFromXml(mutated(references, random)); });
     tryFor(0.3, [&](QRandomGenerator& random) { readPackage(written(mutated(packed, random))); });
 }
@@ -119,11 +115,9 @@ TEST_F(HostileFiles, Reports) {
     const QString id = mainQuery().ExecSQLScaler("Select ObjectID From Objects Where Name='FormChap1'", "ObjectID");
     const QByteArray lines =
         reportTextLines(storedReportText(program.local.connection(), id.toInt())).join('\n').toUtf8();
-    EXPECT_GT(tryFor(0.5,
-                     [&](QRandomGenerator& random) {
-                         readReportText(QString::fromUtf8(mutated(lines, random)).split('\n')).value();
-                     }),
-              0);
+    EXPECT_TRUE(readReportText(QString::fromUtf8(lines).split('\n')));
+    tryFor(0.5,
+           [&](QRandomGenerator& random) { readReportText(QString::fromUtf8(mutated(lines, random)).split('\n')); });
 }
 
 // Whole backups, and the database inside one.
@@ -135,7 +129,9 @@ TEST_F(HostileFiles, BackupsOfBooks) {
         ZipArchive zip(backupState().backupDir + '/' + backupState().backupFName + ".Vok", ZipArchive::Read);
         return contentOf(extractBooks(zip, folder.path()));
     }();
-    chosen = folder.filePath("file");
+    chosen = written(packed);
+    RestoreIntoScratchDatabase();
+    EXPECT_TRUE(scriptState().ScriptContinue);
     tryFor(1, [&](QRandomGenerator& random) {
         written(mutated(packed, random));
         RestoreIntoScratchDatabase();
@@ -162,7 +158,8 @@ TEST_F(HostileFiles, MessagesAndCalls) {
 
 TEST_F(HostileFiles, WebAnswers) {
     const QByteArray good = WebPeer::envelope("<a><b>12<m><f>1</f></m></b></a>");
-    EXPECT_GT(tryFor(0.5, [&](QRandomGenerator& random) { readSoapAnswer(mutated(good, random)); }), 0);
+    EXPECT_EQ(readSoapAnswer(good).kind, SoapAnswer::Result);
+    tryFor(0.5, [&](QRandomGenerator& random) { readSoapAnswer(mutated(good, random)); });
     const int depth = 500'000;
     const QByteArray deep = QByteArray("<f>").repeated(depth) + "1" + QByteArray("</f>").repeated(depth);
     const SoapAnswer answer = readSoapAnswer(WebPeer::envelope("<a><b><m><f>" + deep + "</f></m></b></a>"));
