@@ -233,9 +233,11 @@ TEST_F(FirstDay, ReadsInArabic) {
                   isArabic(question, "shell-closing-arabic");
                   typeKey(Qt::Key_Y);
               })
-        .then("backup", [&](QWidget& backup) {
-            isArabic(backup, "shell-backup-arabic");
-            typeKey(Qt::Key_Escape);
-        });
+        .then("backup",
+              [&](QWidget& backup) {
+                  isArabic(backup, "shell-backup-arabic");
+                  typeKey(Qt::Key_Escape);
+              })
+        .then("closing question, since there is no backup", [](QWidget&) { typeKey(Qt::Key_N); });
     EXPECT_TRUE(window.close());
 }

@@ -1,6 +1,7 @@
 // runcases [OPTION]... FILE...: runs the cases of the files in the real windows, without a screen.
 #include "CaseRun.h"
 #include "hostile/Walk.h"
+#include "sheets/SheetReader.h"
 
 #include <QCommandLineParser>
 
@@ -62,6 +63,7 @@ void runFile(const QString& path, const Choice& choice, Tally& tally) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (const auto result = runAsSheetReader(argc, argv)) return *result;
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     if (qEnvironmentVariableIsEmpty("SUITE_STRICT_SQL")) qputenv("SUITE_STRICT_SQL", "1");
     Application application(argc, argv);

@@ -104,10 +104,38 @@ void checkAccounts(const User& user) {
     }
 }
 
-int addUser() {
+// Documents name their user by his number. After a restore on a new computer, those of people whom its list of users
+// doesn't know may stand in them.
+int highestUserInBooks() {
+    int highest = 0;
+    for (const QString& database :
+         catalog().ExecSQL("Select Distinct AppPath From MenuProgram Where AppPath<>''", "AppPath")) {
+        try {
+            const auto books = DmLocal().server().connect(database.trimmed());
+            for (const char* table : {"Documents", "Sanads", "Factor", "MCheck", "HCheck", "RCheck"})
+                highest = std::max(highest, int(books->select(sql("Select Max(UserId) From %i", table)).number(0, 0)));
+        } catch (const sqlserver::Error&) {  // books that are lost or older tell nothing
+        }
+    }
+    return highest;
+}
+
+int newUserNumber(int former) {
+    TZyQuery query = catalog();
+    if (former > query.ExecSQLScaler("Select Max(U11) As Highest From Users", "Highest").toInt()) {
+        query.RunSQL(
+            sql("SET IDENTITY_INSERT Users ON; Insert Into Users(U11,U6,U2) Values(%n,0,''); "
+                "SET IDENTITY_INSERT Users OFF",
+                former + 1));
+        return former + 1;
+    }
     TDualList row;
     row.AddItem("U2", "");
-    const int id = catalog().ProInsert({}, "Users", row, "U11");
+    return query.ProInsert({}, "Users", row, "U11");
+}
+
+int addUser(int former) {
+    const int id = newUserNumber(former);
     const char* columns =
         "AppId,Application,AppForm,Company,CoName,YearName,AppPath,ComActive,Price,AppImage,ShortCut,"
         "MenuFont,MenuFontSize,MenuFontStyle,MenuFontColor,Sorting";
@@ -245,12 +273,13 @@ int saveUser(const User& typed) {
     User user = typed;
     user.name = typed.name.trimmed();
     user.fullName = typed.fullName.trimmed().isEmpty() ? user.name : typed.fullName.trimmed();
+    const int former = user.id == 0 ? highestUserInBooks() : 0;  // before the transaction, which would lock all books
     sqlserver::Transaction whole(DmLocal().connection());
     requireSupervisor();
     check(user);
     checkAccounts(user);
     if (user.id == session().CurrentUserId) checkWayBack(user);
-    if (user.id == 0) user.id = addUser();
+    if (user.id == 0) user.id = addUser(former);
     writeRow(user);
     writeRights(user);
     hideEntries(user.id, user.rights);

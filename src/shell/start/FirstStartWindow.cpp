@@ -24,7 +24,7 @@ constexpr int windowWidth = 520, windowHeight = 452, headHeight = 76, fieldLeft 
 constexpr Phrase heading{u"خوش آمدید", u"Welcome", u"أهلا وسهلا"},
     explanation{
         u"این چند پاسخ برای شروع کافی است؛ همه را جز سال مالی بعداً در تنظیمات می‌توان تغییر داد.",
-        u"These few answers are enough to begin; all but the fiscal year can be changed in the settings later.",
+        u"Enough to begin. All but the fiscal year can be changed in the settings later.",
         u"هذه الإجابات تكفي للبدء، ويمكن تغييرها كلها لاحقا في الإعدادات إلا السنة المالية."},
     taxCaption{u"مشمول مالیات بر ارزش افزوده هستیم", u"We charge value-added tax", u"خاضعون لضريبة القيمة المضافة"},
     okCaption{u"شروع", u"Start", u"ابدأ"}, exitCaption{u"خروج", u"Exit", u"خروج"};
