@@ -9,11 +9,16 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "sqlserver/catalogs/CatalogFile.h"
 #include "toolkit/values/Texts.h"
 
+#include <QDir>
 #include <QFile>
+#include <QLockFile>
 #include <QRegularExpression>
 #include <QScopeGuard>
+
+#include <optional>
 
 namespace {
 
@@ -25,6 +30,10 @@ constexpr Phrase badName{u"«%1» نام درستی برای بانک اطلاع
                u"لا يمكن إنشاء شركة أخرى"},
     leftOver{u"بانک اطلاعاتی ناتمام %1 حذف نشد: %2", u"The unfinished database %1 could not be deleted: %2",
              u"تعذر حذف قاعدة البيانات غير المكتملة %1: %2"},
+    beingMade{
+        u"برنامه دیگری همین حالا بانک اطلاعاتی %1 را می‌سازد یا حذف می‌کند.",
+        u"Another program is making or deleting the database %1 right now.",
+        u"برنامج آخر ينشئ قاعدة البيانات %1 أو يحذفها الآن."},
     inUse{u"بانک اطلاعاتی %1 باز است و حذف نمی‌شود.",
           u"The database %1 is open and can't be deleted.", u"قاعدة البيانات %1 مفتوحة ولا يمكن حذفها."};
 
@@ -63,18 +72,88 @@ void dropDatabase(const QString& database) {
     if (DmLocal().server().hasCatalog(database)) DmLocal().server().connect()->run(sql("DROP DATABASE %i", database));
 }
 
-// From before the copy begins until it is offered, a row of the main catalog tells that it holds the old books.
+// From before the copy begins until it is offered, a row of the main catalog tells that it holds the old books; from
+// before a deletion begins until its entries are gone, one that its rest must go.
 QString unfinishedMark(const QString& database) {
     return sql("DicName='UnfinishedBooks' And DicValue=%u", database);
+}
+
+void mark(const QString& database, const char* work) {
+    DmLocal().connection().run(
+        sql("Insert Into Dictionary(DicName,DicValue,DicValue2) Values('UnfinishedBooks',%u,%s)", database, work));
+}
+
+const QString lockEnding = QStringLiteral(".unfinished");
+
+// Whoever makes or deletes books holds it while he lives, so one that is left over tells of a program that was ended.
+// There is none for databases on a server in the network.
+class BooksLock {
+public:
+    explicit BooksLock(const QString& database) {
+        const QString folder = DmLocal().server().dataFolder();
+        if (folder.isEmpty()) return;
+        m_file.emplace(folder + u'/' + database + lockEnding);
+        m_file->setStaleLockTime(0);  // stale only when its program is gone
+        m_isHeld = m_file->tryLock();
+    }
+    bool isHeld() const { return m_isHeld; }
+    void require(const QString& database) const {
+        if (!m_isHeld) fail(beingMade.text().arg(database));
+    }
+
+private:
+    std::optional<QLockFile> m_file;
+    bool m_isHeld = true;
+};
+
+QString copyOfOrigin(const QString& database) {
+    return booksAreOnServer() ? QStringLiteral("NewCo.Bak") : QStringLiteral("CashFiles\\NewCo-%1.Bak").arg(database);
+}
+
+void removeCopyOfOrigin(const QString& database) {
+    if (booksAreOnServer()) return;
+    for (const char* part : {"", ".part"}) QFile::remove(mappedPath(copyOfOrigin(database)) + QLatin1String(part));
+}
+
+// Under their lock also a file that is no database yet, or no longer.
+void removeBooks(const QString& database) {
+    dropDatabase(database);
+    const QString folder = DmLocal().server().dataFolder();
+    if (folder.isEmpty()) return;
+    const QString file = folder + u'/' + database + QStringLiteral("_data.mdf");
+    sqlserver::CatalogFile::removeUnfinished(file);
+    sqlserver::CatalogFile::remove(file, {});
+}
+
+void takeAway(const QString& database) {
+    removeBooks(database);
+    DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
 }
 
 // The user must learn why it is unfinished, rather than why it stays.
 void dropAfterFailure(const QString& database) {
     try {
-        dropUnfinished(database);
+        takeAway(database);
     } catch (const sqlserver::Error& error) {
         ShowAlertErr(leftOver.text().arg(database, reasonOf(error)));
     }
+}
+
+void finishDeletion(const QString& database) {
+    removeBooks(database);
+    sqlserver::Transaction transaction(DmLocal().connection());
+    DmLocal().connection().run(sql("Delete From MenuProgram Where AppPath=%u", database));
+    DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
+    transaction.commit();
+}
+
+void finish(const QString& database) {
+    removeCopyOfOrigin(database);
+    const QString deletions = "Select 1 From Dictionary Where DicValue2='deletion' And " + unfinishedMark(database);
+    if (DmLocal().connection().select(deletions).rowCount() > 0)
+        finishDeletion(database);
+    else if (areUnfinished(database))
+        takeAway(database);
 }
 
 // The entries of the open books again, for the new ones. Several get a separator before them.
@@ -139,23 +218,38 @@ bool areUnfinished(const QString& database) {
 }
 
 void dropUnfinished(const QString& database) {
-    dropDatabase(database);
-    DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
+    const BooksLock lock(database);
+    lock.require(database);
+    takeAway(database);
+}
+
+void finishBooks() {
+    const QString folder = DmLocal().server().dataFolder();
+    if (folder.isEmpty()) return;
+    for (const QString& file : QDir(folder).entryList({u'*' + lockEnding}, QDir::Files)) {
+        const QString database = file.chopped(lockEnding.size());
+        const BooksLock lock(database);
+        if (!lock.isHeld()) continue;
+        try {
+            finish(database);
+        } catch (const sqlserver::Error& error) {
+            ShowInfoBox(leftOver.text().arg(database, reasonOf(error)));
+        }
+    }
 }
 
 void createBooks(const NewBooks& books, const std::function<void()>& fill) {
     if (!isDatabaseName(books.database)) fail(badName.text().arg(books.database));
     refuseTaken(books.database);
-    const QString from = DmHesab().ServerDatabase;
+    const BooksLock lock(books.database);
+    lock.require(books.database);
+    const QString from = DmHesab().ServerDatabase, file = copyOfOrigin(books.database);
     const bool onServer = booksAreOnServer();
-    const QString file = onServer ? QStringLiteral("NewCo.Bak") : QStringLiteral("CashFiles\\NewCo.Bak");
-    const auto cleanUp = qScopeGuard([&] {
-        if (!onServer) QFile::remove(mappedPath(file));
-    });
+    if (!onServer && areUnfinished(books.database)) takeAway(books.database);
+    const auto cleanUp = qScopeGuard([&] { removeCopyOfOrigin(books.database); });
     DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", from, file));
     refuseTaken(books.database);  // by another station meanwhile: its books must not be dropped below
-    DmLocal().connection().run(
-        sql("Insert Into Dictionary(DicName,DicValue) Values('UnfinishedBooks',%u)", books.database));
+    mark(books.database, "creation");
     try {
         const QString moves = onServer ? filesBeside(from, books.database) : QString();
         DmLocal().server().connect()->run(sql("RESTORE DATABASE %i FROM DISK = %u%c", books.database, file, moves));
@@ -171,8 +265,15 @@ void deleteBooks(const QString& database) {
     if (sameName(database, DmLocal().connection().catalog()) ||
         (DmHesab().isOpen() && sameName(database, DmHesab().ServerDatabase)))
         fail(inUse.text().arg(database));
-    dropDatabase(database);
-    DmLocal().connection().run(sql("Delete From MenuProgram Where AppPath=%u", database));
+    const BooksLock lock(database);
+    lock.require(database);
+    mark(database, "deletion");
+    try {
+        finishDeletion(database);
+    } catch (const std::exception&) {
+        DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
+        throw;
+    }
 }
 
 bool supervisorAgrees() {

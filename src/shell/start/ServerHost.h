@@ -16,6 +16,9 @@ public:
     static std::optional<sqlserver::NetworkAddress> networkServer();
     static QString databaseFolder();
 
+    // A damaged list of the databases (master_data.mdf) is kept under another name and made anew from their files.
+    static std::unique_ptr<sqlserver::Server> openDatabases(bool holdsFirstRunLock);
+
     // Programs that start together on a new folder make its databases one after the other: hold this meanwhile.
     static std::unique_ptr<QLockFile> lockFirstRun();
 
