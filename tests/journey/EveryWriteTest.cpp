@@ -1,10 +1,14 @@
 // The program ends in front of each call that writes, one after the other, while it stores, posts or copies. After the
 // next start all databases are as before that work or as after it, or a reminder says what is missing.
 // ./test tries a few of the calls; SUITE_EVERY_WRITE=1 tries all, SUITE_EVERY_WRITE=3/8 the third eighth of them.
+#include "admin/backup/Backup.h"
+#include "admin/update/BooksUpdate.h"
+#include "admin/update/Installing.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/users/PasswordHash.h"
 #include "driver/Bookkeeper.h"
+#include "session/Markers.h"
 #include "support/QtPrinters.h"
 #include "toolkit/values/Texts.h"
 
@@ -32,7 +36,8 @@ struct Work {
     void (*before)(Bookkeeper&);  // on fresh data, in a program of its own
     void (*leadsTo)(Bookkeeper&);
     void (*writes)(Bookkeeper&);
-    int sample = 0;  // so many calls are tried in ./test
+    int sample = 0;            // so many calls are tried in ./test
+    bool endsAtStart = false;  // the next start does the rest, so nothing is ever as before
 };
 
 void hasGoods(Bookkeeper& she) {
@@ -107,6 +112,29 @@ void hasSecondCompany(Bookkeeper& she) {
     she.looks([] { DmLocal().connection().run(sql("Update Users Set U2=%s", hashPassword("s3cret"))); });
 }
 
+void hasBackup(Bookkeeper& she) {
+    hasYear(she);
+    she.chooses("پشتیبان‌گیری").isIn("پشتیبان").presses("Enter").isInMainWindow();
+    she.looks([] {
+        const QString file = backupState().backupFName + ".Vok";
+        ASSERT_TRUE(QFile::rename(backupState().backupDir + '/' + file, dataRoot() + '/' + file));
+    });
+    typesSale(she);
+    she.presses("Ctrl+S Esc").isInMainWindow();
+}
+
+void choosesBackup(Bookkeeper& she) {
+    QString file;
+    she.looks([&] { file = dataRoot() + '/' + QDir(dataRoot()).entryList({"VOKSimple-*"}).value(0); });
+    she.chooses("بازگرداندن پشتیبان").isIn("انتخاب فایل پشتیبان").presses("Ctrl+A").enters({file}).reads("جایگزین");
+}
+
+void makesBooksOlder(Bookkeeper& she) {
+    she.books(
+        "Drop View ChequesMoved Drop Table LoanInstalment "
+        "Update Dictionary Set DicValue='2026-01-01T00:00:00Z', DicValue2='' Where DicName='BooksEdition'");
+}
+
 const Work works[] = {
     {"Sale", hasGoods, typesSale, saves, 12},
     {"CashReceipt", hasGoods, typesCash, saves, 6},
@@ -154,6 +182,16 @@ const Work works[] = {
          she.opens("حذف شرکت").presses("2").reads("شعبه دو").presses("Y").isIn("کد مسئول").types("s3cret");
      },
      [](Bookkeeper& she) { she.presses("Enter").reads("حذف گردید"); }, 6},
+    {"Restore", hasBackup, choosesBackup, [](Bookkeeper& she) { she.presses("Y").isInMainWindow(); }},
+    {.name = "UpdatedBooks",
+     .before = hasYear,
+     .leadsTo = makesBooksOlder,
+     .writes = [](Bookkeeper& she) { she.looks([] { updateBooks("VOKSimple"); }); },
+     .endsAtStart = true},
+    {"UpdatedForms",
+     [](Bookkeeper& she) { she.books("Update VOK.dbo.Objects Set Caption='old' Where Name Like 'Cheque%'"); },
+     [](Bookkeeper& she) { she.isInMainWindow(); },
+     [](Bookkeeper& she) { she.looks([] { installPackage(starterFolder() + "/forms.dll"); }); }},
 };
 
 void PrintTo(const Work& work, std::ostream* out) {
@@ -307,7 +345,7 @@ TEST_P(EveryWrite, LeavesAllAsBeforeOrAsAfterOrAReminder) {
     const int writes = play(work, tried, 0);
     ASSERT_GT(writes, 0);
     const Content after = afterNextStart(tried, reminders);
-    ASSERT_NE(differences(before, after), "");
+    ASSERT_TRUE(work.endsAtStart || differences(before, after) != "");
     EXPECT_EQ(reminders, QStringList());
 
     std::map<QString, QStringList> others;  // by what differs
