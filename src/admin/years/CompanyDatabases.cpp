@@ -5,6 +5,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
+#include "session/FileLock.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -14,11 +15,8 @@
 
 #include <QDir>
 #include <QFile>
-#include <QLockFile>
 #include <QRegularExpression>
 #include <QScopeGuard>
-
-#include <optional>
 
 namespace {
 
@@ -85,26 +83,15 @@ void mark(const QString& database, const char* work) {
 
 const QString lockEnding = QStringLiteral(".unfinished");
 
-// Whoever makes or deletes books holds it while he lives, so one that is left over tells of a program that was ended.
-// There is none for databases on a server in the network.
-class BooksLock {
-public:
-    explicit BooksLock(const QString& database) {
-        const QString folder = DmLocal().server().dataFolder();
-        if (folder.isEmpty()) return;
-        m_file.emplace(folder + u'/' + database + lockEnding);
-        m_file->setStaleLockTime(0);  // stale only when its program is gone
-        m_isHeld = m_file->tryLock();
-    }
-    bool isHeld() const { return m_isHeld; }
-    void require(const QString& database) const {
-        if (!m_isHeld) fail(beingMade.text().arg(database));
-    }
+// For whoever makes or deletes books. There is none for databases on a server in the network.
+QString lockOfBooks(const QString& database) {
+    const QString folder = DmLocal().server().dataFolder();
+    return folder.isEmpty() ? folder : folder + u'/' + database + lockEnding;
+}
 
-private:
-    std::optional<QLockFile> m_file;
-    bool m_isHeld = true;
-};
+void requireHeld(const FileLock& lock, const QString& database) {
+    if (!lock.isHeld()) fail(beingMade.text().arg(database));
+}
 
 QString copyOfOrigin(const QString& database) {
     return booksAreOnServer() ? QStringLiteral("NewCo.Bak") : QStringLiteral("CashFiles\\NewCo-%1.Bak").arg(database);
@@ -115,12 +102,17 @@ void removeCopyOfOrigin(const QString& database) {
     for (const char* part : {"", ".part"}) QFile::remove(mappedPath(copyOfOrigin(database)) + QLatin1String(part));
 }
 
+// Empty with a server in the network.
+QString fileOfBooks(const QString& database) {
+    const QString folder = DmLocal().server().dataFolder();
+    return folder.isEmpty() ? folder : folder + u'/' + database + QStringLiteral("_data.mdf");
+}
+
 // Under their lock also a file that is no database yet, or no longer.
 void removeBooks(const QString& database) {
     dropDatabase(database);
-    const QString folder = DmLocal().server().dataFolder();
-    if (folder.isEmpty()) return;
-    const QString file = folder + u'/' + database + QStringLiteral("_data.mdf");
+    const QString file = fileOfBooks(database);
+    if (file.isEmpty()) return;
     sqlserver::CatalogFile::removeUnfinished(file);
     sqlserver::CatalogFile::remove(file, {});
 }
@@ -131,10 +123,11 @@ void takeAway(const QString& database) {
 }
 
 // The user must learn why it is unfinished, rather than why it stays.
-void dropAfterFailure(const QString& database) {
+void dropAfterFailure(const QString& database, FileLock& lock) {
     try {
         takeAway(database);
     } catch (const sqlserver::Error& error) {
+        lock.keepFile();
         ShowAlertErr(leftOver.text().arg(database, reasonOf(error)));
     }
 }
@@ -205,7 +198,9 @@ QString freeCompanyCode(const QString& current, const QString& year) {
     const QStringList taken = mainQuery().ExecSQL("Select CoName From MenuProgram", "CoName");
     for (int index = 0; index < 100; ++index) {
         const QString code = prefix + QString(index / 26 + 1, QChar(u'A' + index % 26));
-        if (!taken.contains(code, Qt::CaseInsensitive) && !DmLocal().server().hasCatalog(code + year)) return code;
+        if (!taken.contains(code, Qt::CaseInsensitive) && !DmLocal().server().hasCatalog(code + year) &&
+            !QFile::exists(fileOfBooks(code + year)))  // one that nobody knows stays
+            return code;
     }
     fail(noCodeLeft);
 }
@@ -218,8 +213,8 @@ bool areUnfinished(const QString& database) {
 }
 
 void dropUnfinished(const QString& database) {
-    const BooksLock lock(database);
-    lock.require(database);
+    const FileLock lock(lockOfBooks(database));
+    requireHeld(lock, database);
     takeAway(database);
 }
 
@@ -228,11 +223,12 @@ void finishBooks() {
     if (folder.isEmpty()) return;
     for (const QString& file : QDir(folder).entryList({u'*' + lockEnding}, QDir::Files)) {
         const QString database = file.chopped(lockEnding.size());
-        const BooksLock lock(database);
+        FileLock lock(lockOfBooks(database));
         if (!lock.isHeld()) continue;
         try {
             finish(database);
         } catch (const sqlserver::Error& error) {
+            lock.keepFile();
             ShowInfoBox(leftOver.text().arg(database, reasonOf(error)));
         }
     }
@@ -241,8 +237,8 @@ void finishBooks() {
 void createBooks(const NewBooks& books, const std::function<void()>& fill) {
     if (!isDatabaseName(books.database)) fail(badName.text().arg(books.database));
     refuseTaken(books.database);
-    const BooksLock lock(books.database);
-    lock.require(books.database);
+    FileLock lock(lockOfBooks(books.database));
+    requireHeld(lock, books.database);
     const QString from = DmHesab().ServerDatabase, file = copyOfOrigin(books.database);
     const bool onServer = booksAreOnServer();
     if (!onServer && areUnfinished(books.database)) takeAway(books.database);
@@ -256,7 +252,7 @@ void createBooks(const NewBooks& books, const std::function<void()>& fill) {
         fill();
         offerBooks(books);
     } catch (const std::exception&) {
-        dropAfterFailure(books.database);
+        dropAfterFailure(books.database, lock);
         throw;
     }
 }
@@ -265,8 +261,8 @@ void deleteBooks(const QString& database) {
     if (sameName(database, DmLocal().connection().catalog()) ||
         (DmHesab().isOpen() && sameName(database, DmHesab().ServerDatabase)))
         fail(inUse.text().arg(database));
-    const BooksLock lock(database);
-    lock.require(database);
+    const FileLock lock(lockOfBooks(database));
+    requireHeld(lock, database);
     mark(database, "deletion");
     try {
         finishDeletion(database);

@@ -68,7 +68,7 @@ void registerForms(FormRegistry& registry, MainWindow& window) {
 }
 
 std::unique_ptr<sqlserver::Server> embeddedServer() {
-    std::unique_ptr<QLockFile> firstRun = ServerHost::lockFirstRun();
+    std::unique_ptr<FileLock> firstRun = ServerHost::lockFirstRun();
     auto server = ServerHost::openDatabases(firstRun != nullptr);
     if (ServerHost::attachStarterDatabases(*server)) return server;
     firstRun.reset();

@@ -54,12 +54,9 @@ Attached attach(sqlserver::Server& server, const QDir& starter, const QString& n
     return Attached::Yes;
 }
 
-std::unique_ptr<QLockFile> lockStart() {
+std::unique_ptr<FileLock> lockStart() {
     QDir().mkpath(dataRoot());
-    auto lock = std::make_unique<QLockFile>(dataRoot() + QStringLiteral("/first-run.lock"));
-    lock->setStaleLockTime(0);  // stale only when its program is gone
-    lock->lock();
-    return lock;
+    return std::make_unique<FileLock>(dataRoot() + QStringLiteral("/first-run.lock"), FileLock::Others::AreWaitedFor);
 }
 
 // Not merely busy, or closed to this user.
@@ -107,7 +104,7 @@ std::unique_ptr<sqlserver::Server> ServerHost::openDatabases(bool holdsFirstRunL
     } catch (const sqlserver::Error& error) {
         if (!isMalformed(error)) throw;
     }
-    const std::unique_ptr<QLockFile> alone = holdsFirstRunLock ? nullptr : lockStart();
+    const std::unique_ptr<FileLock> alone = holdsFirstRunLock ? nullptr : lockStart();
     try {
         return open();  // another program was quicker
     } catch (const sqlserver::Error& error) {
@@ -121,7 +118,7 @@ std::unique_ptr<sqlserver::Server> ServerHost::openDatabases(bool holdsFirstRunL
     }
 }
 
-std::unique_ptr<QLockFile> ServerHost::lockFirstRun() {
+std::unique_ptr<FileLock> ServerHost::lockFirstRun() {
     return isSet(Marker::DatabasesAttached) ? nullptr : lockStart();
 }
 

@@ -113,8 +113,8 @@ void CatalogFile::remove(const QString& path, const Settings& settings) {
         CatalogFile(path, settings).copyFrom(empty);
         return;
     }
-    QFile::remove(path);
     QFile::remove(logPath(path));
+    QFile::remove(path);  // last: as long as it is there, somebody can finish this
 }
 
 void CatalogFile::removeUnfinished(const QString& path) {
