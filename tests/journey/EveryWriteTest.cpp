@@ -99,6 +99,9 @@ void hasNextYear(Bookkeeper& she) {
     she.chooses("سال مالی جدید").isIn("سال مالي جديد").presses("Ctrl+Enter").reads("1406").presses("Enter");
     typesSale(she);
     she.presses("Ctrl+S Esc").isInMainWindow();
+    she.books("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103003','Late','103')");
+    she.books("Insert Into Project (ProjectCode,ProjectName) Values ('77','Roof')");
+    she.opens("وام کارکنان").enters({"108", "9000000", "4000000", "2500000", "1"}).presses("Ctrl+S Esc");
 }
 
 void hasSecondCompany(Bookkeeper& she) {
