@@ -337,6 +337,9 @@ class EveryWrite : public testing::TestWithParam<Work> {};
 TEST_P(EveryWrite, LeavesAllAsBeforeOrAsAfterOrAReminder) {
     const Work& work = GetParam();
     if (work.sample == 0 && qEnvironmentVariableIsEmpty("SUITE_EVERY_WRITE")) GTEST_SKIP() << "only by hand";
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer's library must be loaded first";
+#endif
     const QTemporaryDir place;
     const QString start = place.filePath("start"), tried = place.filePath("tried");
     QDir().mkpath(start);
