@@ -233,6 +233,7 @@ int play(const Work& work, const QString& folder, int lastWrite) {
     QProcess victim;
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert("LD_PRELOAD", SUITE_BUILD_DIR "/test-libraries/LastWrite.so");
+    environment.insert("TMPDIR", QFileInfo(folder).path());  // what it can't clear away goes with that
     environment.insert(folderVariable, folder);
     environment.insert(workVariable, work.name);
     environment.insert(lastVariable, QString::number(lastWrite));
