@@ -189,7 +189,11 @@ CREATE TABLE Saf (
 CREATE TABLE Warning (
   ID int IDENTITY(1,1) PRIMARY KEY,            -- row key
   Sharh nvarchar(500),                         -- text
-  Tik int DEFAULT 0                            -- 0 open, 1 settled
+  Tik int DEFAULT 0,                           -- 0 open, 1 settled
+  SType int,                                   -- kind of the document whose voucher is outstanding
+  AType int,                                   -- the same
+  VType int,                                   -- the same
+  FactorId int                                 -- its number among all of its table, of every year and user
 );
 
 CREATE TABLE [Log] (

@@ -21,6 +21,8 @@ void createBooks(const NewBooks& books, const std::function<void()>& fill);
 bool areUnfinished(const QString& database);
 void dropUnfinished(const QString& database);
 void deleteBooks(const QString& database);  // never the open ones or the main catalog
+// At a start: what programs that were ended had begun to make is taken away, what they had begun to delete is deleted.
+void finishBooks();
 
 // Asks for the password of any supervisor. False: it was wrong, and the user was told.
 bool supervisorAgrees();

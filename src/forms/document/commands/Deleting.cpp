@@ -92,6 +92,15 @@ void deleteAllRows(const DocumentCall& call, const QString& document, bool archi
                    archives);
 }
 
+// A document that is gone awaits no voucher.
+void settleReminders(const DocumentCall& call, const QString& document) {
+    if (call.hasHeader(u"FactorId"))
+        companyQuery().RunSQL(
+            sql("Update Warning Set Tik=1 Where Tik=0 And Exists (Select f.FactorId From %c f Where %c And "
+                "f.FactorId=Warning.FactorId And f.SType=Warning.SType And f.AType=Warning.AType)",
+                call.form.BaseTable, document));
+}
+
 void deleteHeader(const DocumentCall& call, const QString& document, bool archives) {
     if (archives && call.form.BaseTable == u"Factor") {
         companyQuery().RunSQL(sql("Update Factor Set factorbdate=%s,UserEdit=%s Where %c", session().WorkingDate,
@@ -133,6 +142,7 @@ Outcome deleteStored(DocumentCall& call, const DeleteRule& rule) {
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
     const QString document = recordCondition(call, voids ? call.p1.section(u'-', 0, 0) : call.p1);
     return changeStored(call, rule, document, voucherLines, [&] {
+        settleReminders(call, document);
         deleteAllRows(call, document, archives);
         voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
     });
