@@ -34,9 +34,9 @@ void addTickBoxes(DialogFrame& dialog, PickList& list, const QList<TZyColumn*>& 
         shown->setChecked(false);
         for (int row = 0; row < list.count(); ++row) list.setTicked(row, on);
     });
-    QObject::connect(shown, &QCheckBox::clicked, &list, [&list, columns](bool on) {
-        for (int row = 0; row < list.count(); ++row)
-            if (columns[row]->RealCol() > 0) list.setTicked(row, on);
+    QObject::connect(shown, &QCheckBox::clicked, &list, [&list, columns, all](bool on) {
+        all->setChecked(false);
+        for (int row = 0; row < list.count(); ++row) list.setTicked(row, on && columns[row]->RealCol() > 0);
     });
     auto* boxes = new QHBoxLayout;
     boxes->addWidget(all);
