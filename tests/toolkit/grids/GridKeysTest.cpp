@@ -225,18 +225,22 @@ TEST_F(GridKeys, AWholeDateCanBeErased) {
 
 TEST_F(GridKeys, F2InADateOpensTheCalendar) {
     const QDate today = QDate::currentDate();
-    ModalAnswers answers;
-    answers.then("the calendar", [](QWidget&) {
-        typeKey(Qt::Key_Left);  // Saturday stands on the right
-        typeKey(Qt::Key_Return);
-    });
-    answers.then("the calendar again", [](QWidget&) { typeKey(Qt::Key_Escape); });
-    go(6, 1);
-    for (const int key : {Qt::Key_F2, Qt::Key_F2, Qt::Key_Return}) {
-        typeKey(key);
-        activate(QApplication::focusWidget() ? QApplication::focusWidget() : &grid);  // no window is, behind a closed one
+    for (const bool storesGregorian : {false, true}) {
+        const QScopedValueRollback mode(session().GregorianDateMode, storesGregorian);
+        ModalAnswers answers;
+        answers.then("the calendar", [](QWidget&) {
+            typeKey(Qt::Key_Left);  // Saturday stands on the right
+            typeKey(Qt::Key_Return);
+        });
+        answers.then("the calendar again", [](QWidget&) { typeKey(Qt::Key_Escape); });
+        go(6, 1);
+        for (const int key : {Qt::Key_F2, Qt::Key_F2, Qt::Key_Return}) {
+            typeKey(key);
+            QWidget* focused = QApplication::focusWidget();  // none behind a window that was closed
+            activate(focused ? focused : &grid);
+        }
+        EXPECT_EQ(cell("Date", 1), DateToCalendarText(today.addDays(1)));
     }
-    EXPECT_EQ(cell("Date", 1), DateToCalendarText(today.addDays(1)));
 }
 
 TEST_F(GridKeys, DateTypedFromTheMonthOn) {
