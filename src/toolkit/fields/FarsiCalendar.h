@@ -1,5 +1,5 @@
-// The month calendar: one instance, opened with exec(); callers read FarsiDate() afterwards, whatever way it was
-// closed.
+// The month calendar. It begins with today each time it is shown; FarsiDate() stays readable afterwards, whatever way it
+// was closed.
 #pragma once
 
 #include "toolkit/values/Dates.h"
