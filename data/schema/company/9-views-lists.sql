@@ -402,7 +402,8 @@ go
 
 -- Sales and their returns by month, after discounts and without VAT.
 CREATE VIEW SalesByMonth AS SELECT
-  SanadYear, LEFT(FactorDate, 7) AS SaleMonth, SUM(CASE WHEN AType = 9 THEN 1 ELSE 0 END) AS Invoices,
+  SanadYear, LEFT(FactorDate, 7) AS SaleMonth, LEFT(FactorDate, 7) + '/01' AS MonthStart,
+  SUM(CASE WHEN AType = 9 THEN 1 ELSE 0 END) AS Invoices,
   SUM(CASE WHEN AType = 9 THEN SumFactor - ISNULL(T0, 0) ELSE 0 END) AS Sales,
   SUM(CASE WHEN AType = 10 THEN SumFactor - ISNULL(T0, 0) ELSE 0 END) AS Returned,
   SUM(CASE WHEN AType = 9 THEN SumFactor - ISNULL(T0, 0) ELSE ISNULL(T0, 0) - SumFactor END) AS NetSales

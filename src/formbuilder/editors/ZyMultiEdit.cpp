@@ -1,11 +1,13 @@
 // Typing, showing and leaving a field of a panel.
 #include "formbuilder/editors/ZyMultiEdit.h"
 
+#include "catalog/FiscalYear.h"
 #include "catalog/FormInfo.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/fields/FarsiCalendar.h"
 #include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/grids/FigureSize.h"
 #include "toolkit/look/Fonts.h"
@@ -33,10 +35,6 @@ QString amountText(const QString& text) {
                                                            : FormatRoundFactor(WithDecimals, value));
 }
 
-QString twoDigits(const QString& number) {
-    return number.trimmed().rightJustified(2, QLatin1Char('0'));
-}
-
 QString firstNotEmpty(std::initializer_list<QString> texts) {
     for (const QString& text : texts)
         if (!text.isEmpty()) return text;
@@ -44,7 +42,7 @@ QString firstNotEmpty(std::initializer_list<QString> texts) {
 }
 
 QString monthWithoutDay() {
-    return session().ActiveYear.trimmed() + QLatin1Char('/') + twoDigits(session().ActiveMonth) + QStringLiteral("/00");
+    return monthRange(std::clamp(session().ActiveMonth.toInt(), 1, 12)).from.left(8) + QStringLiteral("00");
 }
 
 // Letters, and the invisible joiners that Persian words need; never what Ctrl makes of a key.
@@ -60,14 +58,6 @@ void pressEnterIn(QWidget* editor) {
 }
 
 }  // namespace
-
-MonthRange monthRange(int month) {
-    if (month < 0) return {session().WorkingDate, session().WorkingDate};
-    const QString year = session().ActiveYear.left(4) + QLatin1Char('/');
-    if (month == 0) return {year + QStringLiteral("01/01"), year + QStringLiteral("12/30")};
-    const QString start = year + twoDigits(QString::number(month));
-    return {start + QStringLiteral("/01"), start + (month < 7 ? QStringLiteral("/31") : QStringLiteral("/30"))};
-}
 
 TZyMultiEdit::TZyMultiEdit(TZyColumn& column, QWidget* parent) : QLineEdit(parent), ColumnEditor(column) {
     applyType();
@@ -283,6 +273,10 @@ bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
         RunButtonColumn();
         return true;
     }
+    if (event.key() == Qt::Key_F2 && isDate()) {
+        if (const auto day = pickDate(this)) showValue(*day);
+        return true;
+    }
     if (isDate() && fillMonth(event)) return true;
     if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) return false;
 
@@ -308,7 +302,7 @@ bool TZyMultiEdit::fillMonth(const QKeyEvent& event) {
     const bool isMonth = event.key() >= Qt::Key_F1 && event.key() <= Qt::Key_F12;
     if (!isMonth && event.key() != Qt::Key_Down) return false;
 
-    const MonthRange range = monthRange(isMonth ? event.key() - Qt::Key_F1 + 1 : -1);
+    const DayRange range = monthRange(isMonth ? event.key() - Qt::Key_F1 + 1 : -1);
     showValue(range.from);
     QString partner = objectName();
     for (const char* start : {"FarFrom", "FarTo"})

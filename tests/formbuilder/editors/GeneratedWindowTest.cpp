@@ -5,8 +5,10 @@
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyComboBox.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
+#include "support/ModalAnswers.h"
 #include "support/Widgets.h"
 #include "toolkit/table/ColumnProperties.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
@@ -219,9 +221,11 @@ TEST_F(GeneratedWindowTest, DatesAreTypedOverAndEnteredOnce) {
     QApplication::processEvents();
     EXPECT_EQ(entered, 1);
 
-    EXPECT_EQ(monthRange(6).to, QStringLiteral("1405/06/31"));
-    EXPECT_EQ(monthRange(7).to, QStringLiteral("1405/07/30"));
-    EXPECT_EQ(monthRange(-1).from, QStringLiteral("1405/01/31"));
+    ModalAnswers answers;
+    answers.then("the calendar", [](QWidget&) { typeKey(Qt::Key_Return); });
+    activate(date);
+    typeKey(Qt::Key_F2);
+    EXPECT_EQ(editorOf(window, "TxtFactorDate").shownText(), DateToCalendarText(QDate::currentDate()));
 }
 
 TEST_F(GeneratedWindowTest, PickerAnswersAndScriptsMayRebuildTheWindow) {

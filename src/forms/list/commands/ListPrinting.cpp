@@ -4,6 +4,7 @@
 #include "actions/engines/rows/CurrentRow.h"
 #include "actions/engines/rows/Ticks.h"
 #include "catalog/DmHesab.h"
+#include "catalog/FiscalYear.h"
 #include "catalog/OwnQueries.h"
 #include "forms/frame/FormTitles.h"
 #include "forms/list/ListRows.h"
@@ -23,14 +24,14 @@ namespace {
 QList<FilterWords> withYear(const ListCall& call, QList<FilterWords> words) {
     if (!call.state.SqlCommandFilter.contains(u"SanadYear", Qt::CaseInsensitive)) return words;
     const QString year = session().ActiveYear;
-    const TZyQuery days = companyRecords(sql("Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", year));
+    const DayRange days = storedYear();
     const bool isWhole = std::ranges::none_of(
         words, [](const FilterWords& each) { return each.fieldName.endsWith(u"Date", Qt::CaseInsensitive); });
     static constexpr Phrase wholeYear{u"%1، از %2 تا %3", u"%1, %2 to %3", u"%1، من %2 إلى %3"};
-    const bool known = isWhole && !days.text(0).isEmpty();
+    const bool known = isWhole && !days.from.isEmpty();
     words.prepend({Phrase{u"سال مالی", u"Fiscal year", u"السنة المالية"},
                    {},
-                   known ? wholeYear.text().arg(year, days.text(0), days.text(1)) : year});
+                   known ? wholeYear.text().arg(year, days.from, days.to) : year});
     return words;
 }
 

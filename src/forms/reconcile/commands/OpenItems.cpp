@@ -6,6 +6,7 @@
 #include "actions/engines/rows/RowRuns.h"
 #include "admin/update/BooksUpdate.h"
 #include "catalog/DmHesab.h"
+#include "catalog/FiscalYear.h"
 #include "catalog/OwnQueries.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
@@ -25,13 +26,9 @@ constexpr Phrase changedSince{u"تغییر دفتر پس از صورت‌حسا�
                               u"Our books changed after the statement of %1", u"تغير الدفتر بعد كشف %1"},
     broughtForward{u"مانده منتقل‌شده", u"Brought forward", u"الرصيد السابق"};
 
-QString firstDayOfYear() {
-    return companyRecords(sql("Select AzTarikh From [Year] Where YearNum=%n", session().ActiveYear)).text(0);
-}
-
 StatementPeriod periodOf(const FilterAnswer& filter) {
     StatementPeriod period{filter.SubjectLimit.trimmed(), filter.FilterDate1.trimmed(), filter.FilterDate2.trimmed()};
-    if (period.from.isEmpty()) period.from = firstDayOfYear();
+    if (period.from.isEmpty()) period.from = storedYear().from;
     return period;
 }
 
@@ -88,7 +85,7 @@ int putOnTop(GridTable& rows, std::vector<int>& carried, const std::vector<Item>
 // The year's first statement goes on from last year's books, where they are others.
 std::unique_ptr<sqlserver::Connection> booksOfLastStatement(const QString& earlier) {
     if (companyQuery().ExecSQL(
-            sql("Select Top 1 Id From VerifyOpen Where %c And DateFrom>=%s", earlier, firstDayOfYear())) > 0)
+            sql("Select Top 1 Id From VerifyOpen Where %c And DateFrom>=%s", earlier, storedYear().from)) > 0)
         return {};
     auto books = lastYearsBooks();
     if (books) updateBooks(books->catalog());  // nobody may have opened them with this program
@@ -129,7 +126,7 @@ EarlierStatement earlierStatement(const StatementPeriod& period) {
         const int side = open.integer(u"Side");
         const QString lastDay = open.text(u"DateTo");
         if (side == Statement) {
-            if (lastDay >= firstDayOfYear() && lastDay < period.from)
+            if (lastDay >= storedYear().from && lastDay < period.from)
                 addChange(items[OurBooks], period.account, lastDay, amountOrZero(open.text(u"Balance")));
         } else if (open.text(u"SanadDate") < period.from) {
             Item& item = items[size_t(side)].emplace_back();
