@@ -11,6 +11,7 @@
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/table/GridClipboard.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -195,6 +196,7 @@ void TZyMultiEdit::enter(bool byKeyboard) {
     if (!run(ColumnEvent::Enter, result)) return;
     if (result) showValue(*result);
     countAsEntered();
+    typedKeys() = {.text = {}, .entered = m_entered};
     if (isDate()) {
         deselect();
         if (byKeyboard) setCursorPosition(dateCaret(2, 5, 8));
@@ -265,6 +267,7 @@ void TZyMultiEdit::mousePressEvent(QMouseEvent* event) {
 void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
     m_lastKey = event->key();
     if (!isTyped(*event) && m_lastKey != Qt::Key_Shift) m_run.end();
+    if (m_lastKey == Qt::Key_Backspace || m_lastKey == Qt::Key_Delete) typedKeys().text.clear();
     const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
     if (modifiers == Qt::AltModifier && event->key() != Qt::Key_F4) return;
 
@@ -339,6 +342,7 @@ void TZyMultiEdit::pasteText(const QString& pasted) {
 }
 
 void TZyMultiEdit::typeText(const QString& typed) {
+    typedKeys().text += latinDigits(typed);
     if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : persianLetters(typed)));
     for (QChar letter : typed) {
         const bool isFull = column().MaxLength > 0 && StripSeparators(text()).size() >= column().MaxLength;
