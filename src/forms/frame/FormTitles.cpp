@@ -69,3 +69,18 @@ ReportRequest titledRequest(const Call& call, const RowsState& state, PrintSourc
     request.SubjectCode = state.SubjectCode;
     return request;
 }
+
+QList<FilterWords> withYear(const RowsState& state, QList<FilterWords> words) {
+    const QString rows = state.SqlCommandFilter + state.SqlCommandRam;
+    if (!rows.contains(u"SanadYear", Qt::CaseInsensitive)) return words;
+    const QString year = session().ActiveYear;
+    const TZyQuery days = companyRecords(sql("Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", year));
+    const bool isWhole = std::ranges::none_of(
+        words, [](const FilterWords& each) { return each.fieldName.endsWith(u"Date", Qt::CaseInsensitive); });
+    static constexpr Phrase wholeYear{u"%1، از %2 تا %3", u"%1, %2 to %3", u"%1، من %2 إلى %3"};
+    const bool known = isWhole && !days.text(0).isEmpty();
+    words.prepend({Phrase{u"سال مالی", u"Fiscal year", u"السنة المالية"},
+                   {},
+                   known ? wholeYear.text().arg(year, days.text(0), days.text(1)) : year});
+    return words;
+}
