@@ -166,14 +166,15 @@ void takeScan(DocumentCall& call) {
 
     typedKeys().text.clear();
     isInHeader ? call.setHeader(column->FieldName, before) : grid.setCell(column->index(), row, before);
-    if (!barcode.isEmpty())
-        countItem(grid, item, count, barcode);
-    else if (!unknown.isEmpty())
-        keepUnknown(grid, item, unknown);
-    else
-        call.view.keepCursor();
+    if (!barcode.isEmpty()) countItem(grid, item, count, barcode);
+    if (!unknown.isEmpty()) keepUnknown(grid, item, unknown);
     call.noteCurrentItem();
-    typedKeys().taken = true;
+    // Where the cursor stays, the cell is entered anew: what is typed next replaces its text.
+    const bool stays = !isInHeader && grid.currentRow() == row && grid.ColumnByCol(grid.currentCol()) == column;
+    if (barcode.isEmpty() && stays)
+        call.view.keepCursor();
+    else
+        typedKeys().taken = true;
     if (!isInHeader) call.stop();  // last: the scripts of the new row start with open flags
 }
 
