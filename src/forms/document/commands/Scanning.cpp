@@ -18,7 +18,7 @@ constexpr int shortestBarcode = 8, longestPrice = 11;
 constexpr Phrase asksForBarcode{u"هیچ کالایی بارکد %1 ندارد.\rآیا این عدد واقعاً «%2» است؟",
                                 u"No item has the barcode %1.\rIs this number really meant as \"%2\"?",
                                 u"لا يوجد صنف بالباركود %1.\rهل هذا الرقم هو «%2» فعلا؟"},
-    unknownItem{u"بارکد ناشناخته", u"Unknown barcode", u"باركود غير معروف"};
+    unknownItem{u"بارکد ناشناخته %1", u"Unknown barcode %1", u"باركود غير معروف %1"};
 
 // The items with this barcode; two are enough to know that it isn't one's own.
 TZyQuery itemsWith(const QString& barcode) {
@@ -140,7 +140,7 @@ void keepUnknown(GridTable& grid, const Column& item, const QString& barcode) {
     const int row = rowForItem(grid, item);
     if (row == 0) return;
     item.set(row, barcode);
-    Column::byField(grid, u"MaterialName").set(row, unknownItem.text());
+    Column::byField(grid, u"MaterialName").set(row, unknownItem.text().arg(barcode));
     grid.placeCursor(grid.column(item.index()).RealCol(), row);
 }
 
