@@ -55,6 +55,13 @@ bool isTyped(const QKeyEvent& event) {
     return !text.isEmpty() && !isShortcut && (text[0].isPrint() || text[0].category() == QChar::Other_Format);
 }
 
+// Then what the field holds isn't what was typed in one go.
+bool corrects(const QKeyEvent& event) {
+    static constexpr std::array keys{Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Left,
+                                     Qt::Key_Right,     Qt::Key_Home,   Qt::Key_End};
+    return std::ranges::find(keys, event.key()) != keys.end() || event.matches(QKeySequence::SelectAll);
+}
+
 void pressEnterIn(QWidget* editor) {
     for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
         QCoreApplication::postEvent(editor, new QKeyEvent(type, Qt::Key_Return, Qt::NoModifier, QStringLiteral("\r")));
@@ -258,6 +265,7 @@ void TZyMultiEdit::takeFocusBack(bool pressEnter) {
 
 void TZyMultiEdit::mousePressEvent(QMouseEvent* event) {
     m_run.end();
+    typedKeys().text.clear();
     QLineEdit::mousePressEvent(event);
     if (column().OnClickColumn && event->button() == Qt::LeftButton) RunClickColumn();
 }
@@ -267,7 +275,7 @@ void TZyMultiEdit::mousePressEvent(QMouseEvent* event) {
 void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
     m_lastKey = event->key();
     if (!isTyped(*event) && m_lastKey != Qt::Key_Shift) m_run.end();
-    if (m_lastKey == Qt::Key_Backspace || m_lastKey == Qt::Key_Delete) typedKeys().text.clear();
+    if (corrects(*event)) typedKeys().text.clear();
     const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
     if (modifiers == Qt::AltModifier && event->key() != Qt::Key_F4) return;
 
