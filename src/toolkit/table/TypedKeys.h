@@ -7,7 +7,7 @@
 struct TypedKeys {
     QString text;
     QString entered = {};  // what a field outside the grid held when the cursor came
-    bool taken = false;  // a command has taken them out of the cell, and has put the cursor where typing goes on
+    bool taken = false;    // a command has taken them out of the cell, and has put the cursor where typing goes on
 };
 
 inline TypedKeys& typedKeys() {
