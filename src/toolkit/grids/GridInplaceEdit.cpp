@@ -200,7 +200,9 @@ void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
     const bool printable = !typedText.isEmpty() && typedText[0].isPrint();
     if (printable && !event->matches(QKeySequence::Copy)) return typeText(typedText);
     const int key = event->key();
-    if (key != Qt::Key_Shift) {
+    if (!typedText.isEmpty() && typedText[0].category() == QChar::Other_Format) {
+        typedKeys().text += typedText;  // the Persian keyboard's "B"
+    } else if (key != Qt::Key_Shift) {
         m_run.end();
         typedKeys().text.clear();
     }

@@ -24,7 +24,9 @@ constexpr Phrase aboveLimit{u"«%1» نباید بیشتر از %2 باشد", u"
     noDifference{u"«%1» و «%2» یکی است", u"\"%1\" and \"%2\" are the same", u"«%1» و«%2» متطابقان"},
     noRows{u"برگه هیچ ردیف کاملی ندارد", u"The document has no complete row", u"ليس في المستند سطر كامل"},
     isEmpty{u"«%1» خالی است. اگر رایگان است، 0 بنویسید.", u"\"%1\" is empty. Type 0 if it is free.",
-            u"«%1» فارغ. اكتب 0 إن كان مجانا."};
+            u"«%1» فارغ. اكتب 0 إن كان مجانا."},
+    isNoItem{u"«%1» کد یا بارکد هیچ کالایی نیست", u"No item has the code or barcode \"%1\"",
+             u"لا يوجد صنف بالرمز أو الباركود «%1»"};
 
 QString cell(const Call& call, const QString& field) {
     return call.grid().GetByField(field, call.grid().currentRow());
@@ -126,11 +128,20 @@ void refuseWithoutRows(DocumentCall& call) {
     refuse(call, {noRows});
 }
 
+// A barcode that was scanned before any item had it has no price either.
+bool isUnknownItem(const QString& field, const QString& code) {
+    return sameName(field, u"MaterialCode") &&
+           companyQuery().ExecSQL(sql("Select MaterialCode From Material Where MaterialCode=%s", code)) == 0;
+}
+
 void refuseEmptyCells(DocumentCall& call) {
     const Column value = Column::byField(call.grid(), call.p1), named = Column::byField(call.grid(), call.p2);
-    for (const int row : call.grid().dataRows())
-        if (!named.text(row).isEmpty() && value.text(row).isEmpty())
-            return refuse(call, {isEmpty.text().arg(call.grid().ColumnByField(call.p1)->Title), call.p1, row});
+    for (const int row : call.grid().dataRows()) {
+        const QString code = named.text(row);
+        if (code.isEmpty() || !value.text(row).isEmpty()) continue;
+        if (isUnknownItem(call.p2, code)) return refuse(call, {isNoItem.text().arg(code), call.p2, row});
+        return refuse(call, {isEmpty.text().arg(call.grid().ColumnByField(call.p1)->Title), call.p1, row});
+    }
 }
 
 void refuseContinuedRows(DocumentCall& call) {
