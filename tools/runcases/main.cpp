@@ -3,6 +3,7 @@
 #include "hostile/Walk.h"
 
 #include <QCommandLineParser>
+#include <QTemporaryDir>
 
 #include <cstdio>
 
@@ -64,6 +65,8 @@ void runFile(const QString& path, const Choice& choice, Tally& tally) {
 int main(int argc, char** argv) {
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     if (qEnvironmentVariableIsEmpty("SUITE_STRICT_SQL")) qputenv("SUITE_STRICT_SQL", "1");
+    const QTemporaryDir home;  // in place of the user's own
+    for (const char* folder : {"HOME", "XDG_CONFIG_HOME"}) qputenv(folder, home.path().toUtf8());
     Application application(argc, argv);
     QCommandLineParser arguments;
     arguments.addOptions({{"only", "Only cases with this in their title.", "TEXT"},
