@@ -99,13 +99,13 @@ void CarriedCodes::confirmNames(const QString& table) const {
     const QString code = table + "Code", name = table + "Name", next = inNewBooks(table);
     if (!hasColumn(m_books, table, name)) return;
     TZyQuery rows = companyQuery();
-    rows.ExecSQL(
-        sql("Select o.%i, o.%i As OldName, n.%i As NewName From %i o Join %c n On n.%i=o.%i Where o.%i<>n.%i "
-            "And Not Exists (Select s.%i From %c s Where s.%i=n.%i And s.%i=o.%i) "
-            "And Not Exists (Select c.OldCode From %c c Where c.CodeTable=%s And c.OldCode=o.%i And c.NewCode<>c.OldCode) "
-            "Order By o.%i Desc",
-            code, name, name, table, next, code, code, name, name, code, next, code, code, name, name,
-            inNewBooks("CarriedCode"), table, code, code));
+    rows.ExecSQL(sql(
+        "Select o.%i, o.%i As OldName, n.%i As NewName From %i o Join %c n On n.%i=o.%i Where o.%i<>n.%i "
+        "And Not Exists (Select s.%i From %c s Where s.%i=n.%i And s.%i=o.%i) "
+        "And Not Exists (Select c.OldCode From %c c Where c.CodeTable=%s And c.OldCode=o.%i And c.NewCode<>c.OldCode) "
+        "Order By o.%i Desc",
+        code, name, name, table, next, code, code, name, name, code, next, code, code, name, name,
+        inNewBooks("CarriedCode"), table, code, code));
     if (rows.atEnd()) return;
     QStringList lines;
     for (; !rows.atEnd() && lines.size() < mostShown; rows.next())

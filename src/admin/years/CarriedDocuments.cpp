@@ -13,9 +13,10 @@
 
 namespace {
 
-constexpr Phrase renumbered{u"شماره این سفارش‌ها در سال جدید گرفته شده بود و عوض شد:\n%1",
-                            u"The numbers of these orders were taken in the new year, and changed:\n%1",
-                            u"كانت أرقام هذه الطلبات مستعملة في السنة الجديدة فتغيرت:\n%1"},
+constexpr Phrase renumbered{
+    u"شماره این سفارش‌ها در سال جدید گرفته شده بود و عوض شد:\n%1",
+    u"The numbers of these orders were taken in the new year, and changed:\n%1",
+    u"كانت أرقام هذه الطلبات مستعملة في السنة الجديدة فتغيرت:\n%1"},
     correctedThere{
         u"این سفارش‌ها در سال جدید اصلاح شده‌اند و همان‌طور می‌مانند، هرچند باقی‌مانده سال قبل چیز دیگری است: %1",
         u"These orders were corrected in the new year and stay as they are, though the old year's rest differs: %1",
@@ -43,9 +44,10 @@ std::map<QString, Order> openOrders(const OpenOrders& kinds) {
     };
     std::map<QStringList, Amount> delivered;
     TZyQuery rows = companyQuery();
-    rows.ExecSQL(sql("Select FC17, MaterialCode, MaterialName, Sum(FCount) As Sent From FactorRow Where %c And SType=1 "
-                     "And FC17<>'' Group By FC17, MaterialCode, MaterialName",
-                     ofOpenYear(kinds.deliveryKind)));
+    rows.ExecSQL(
+        sql("Select FC17, MaterialCode, MaterialName, Sum(FCount) As Sent From FactorRow Where %c And SType=1 "
+            "And FC17<>'' Group By FC17, MaterialCode, MaterialName",
+            ofOpenYear(kinds.deliveryKind)));
     for (; !rows.atEnd(); rows.next()) delivered[keyOf(rows, u"FC17")] += amountOrZero(rows.text(u"Sent"));
 
     std::map<QString, Order> orders;  // by FactorId
@@ -57,8 +59,8 @@ std::map<QString, Order> openOrders(const OpenOrders& kinds) {
         const Amount ordered = amountOrZero(rows.text(u"FCount")), taken = std::min(ordered, sent);
         sent -= taken;
         if (ordered > taken)
-            order.lines.push_back({rows.text(u"FacCode"), rows.text(u"MaterialCode").trimmed(), ordered - taken,
-                                   rows.number(u"Fi")});
+            order.lines.push_back(
+                {rows.text(u"FacCode"), rows.text(u"MaterialCode").trimmed(), ordered - taken, rows.number(u"Fi")});
     }
     return orders;
 }
@@ -96,10 +98,11 @@ public:
 
     void renewPlans(const QString& kind) {
         const QString isPaid = "IsNull(Tick,'') Not In ('','0')", ofPlan = " And FactorId=Factor.FactorId";
-        const QStringList plans = companyQuery().ExecSQL(sql("Select FactorId From Factor Where %c And Exists (Select "
-                                                             "FacCode From FactorRow Where Not (%c)%c) Order By FactorId",
-                                                             ofOpenYear(kind), isPaid, ofPlan),
-                                                         "FactorId");
+        const QStringList plans =
+            companyQuery().ExecSQL(sql("Select FactorId From Factor Where %c And Exists (Select "
+                                       "FacCode From FactorRow Where Not (%c)%c) Order By FactorId",
+                                       ofOpenYear(kind), isPaid, ofPlan),
+                                   "FactorId");
         sqlserver::Transaction transaction(m_books);
         for (const QString& id : plans)
             if (!m_newIds.contains(id)) {
@@ -127,7 +130,9 @@ private:
 
     void copy(const QString& table, const QString& selected) {
         m_books.run(copyStatement(DmHesab().connection(), m_books,
-                                  {.table = table, .selected = selected, .orderBy = table == u"Factor" ? "" : "FacCode",
+                                  {.table = table,
+                                   .selected = selected,
+                                   .orderBy = table == u"Factor" ? "" : "FacCode",
                                    .keepsKeys = false}));
     }
 
@@ -142,10 +147,11 @@ private:
         QString number = valueOf("Select FactorNum From Factor Where " + own);
         if (valueOf(sql("Select Count(*) %c And FactorNum=%n", others, number)) != u"0")
             number = valueOf(sql("Select Max(FactorNum)+1 %c", others));
-        m_books.run(sql("Update Factor Set SanadYear=%n, FactorNum=%n, SanadNum=0, RasidNum=0, UserLock=0, UserIdEdit=Null, "
-                        "SubjectCode=%s Where %c",
-                        m_year, number,
-                        m_codes.now("Subject", valueOf("Select SubjectCode From Factor Where " + own).trimmed()), own));
+        m_books.run(
+            sql("Update Factor Set SanadYear=%n, FactorNum=%n, SanadNum=0, RasidNum=0, UserLock=0, UserIdEdit=Null, "
+                "SubjectCode=%s Where %c",
+                m_year, number,
+                m_codes.now("Subject", valueOf("Select SubjectCode From Factor Where " + own).trimmed()), own));
         if (!date.isEmpty()) m_books.run(sql("Update Factor Set FactorDate=%s Where %c", date, own));
         m_codes.remember("Factor", id, m_newIds[id] = newId);
         return number;
@@ -172,9 +178,10 @@ private:
             copyRows(sql("FacCode=%n", line.key), newId);
             const double left = line.left.toDouble();
             const QString price = FormatRoundFactor(WithDecimals, left * line.price);
-            m_books.run(sql("Update FactorRow Set MaterialCode=%s, FCount=%n, SHCountSign=Sign(SHCountSign)*(%n), Price=%n, "
-                            "PriceWithSlash=%s Where FacCode=(Select Max(r.FacCode) From FactorRow r)",
-                            line.item, left, left, amountOrZero(price).toDouble(), FormatThousands(price)));
+            m_books.run(
+                sql("Update FactorRow Set MaterialCode=%s, FCount=%n, SHCountSign=Sign(SHCountSign)*(%n), Price=%n, "
+                    "PriceWithSlash=%s Where FacCode=(Select Max(r.FacCode) From FactorRow r)",
+                    line.item, left, left, amountOrZero(price).toDouble(), FormatThousands(price)));
         }
         m_books.run(sql("Update Factor Set SumFactor=(Select Sum(Price) From %c) Where FactorId=%n", rows, newId));
     }
@@ -213,17 +220,19 @@ void carryPlans(sqlserver::Connection& newBooks, const QString& year, const QStr
 void carryDebts(sqlserver::Connection& newBooks, const QString& year) {
     const CarriedCodes codes(newBooks, year);
     TZyQuery debts = companyQuery();
-    debts.ExecSQL(sql("Select SubjectCode, FactorBDate, C5 From OpenDebts Where SanadYear=%n Order By SubjectCode, "
-                      "FactorBDate",
-                      session().ActiveYear));
+    debts.ExecSQL(
+        sql("Select SubjectCode, FactorBDate, C5 From OpenDebts Where SanadYear=%n Order By SubjectCode, "
+            "FactorBDate",
+            session().ActiveYear));
     sqlserver::Transaction transaction(newBooks);
-    newBooks.run("Delete From CarriedDebt");
+    newBooks.run(sql("Delete From CarriedDebt Where SanadYear=%n", year));
     for (; !debts.atEnd(); debts.next())
         newBooks.run(sql("Insert Into CarriedDebt(SanadYear,SubjectCode,DebtDate,Amount) Values(%n,%s,%s,%n)", year,
                          codes.now("Subject", debts.text(0).trimmed()), debts.text(1), debts.number(u"C5")));
     // An account that was opened by hand there got nothing from here.
-    newBooks.run(sql("Delete From CarriedDebt Where SubjectCode Not In (Select d.SubjectCode From Documents d Where "
-                     "d.SanadYear=%n And d.AvalDoreh='44' And d.SubjectCode Is Not Null)",
-                     year));
+    newBooks.run(
+        sql("Delete From CarriedDebt Where SanadYear=%n And SubjectCode Not In (Select d.SubjectCode From "
+            "Documents d Where d.SanadYear=%n And d.AvalDoreh='44' And d.SubjectCode Is Not Null)",
+            year, year));
     transaction.commit();
 }
