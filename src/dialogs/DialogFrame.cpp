@@ -11,6 +11,7 @@
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPainter>
 #include <QPushButton>
 #include <QRadioButton>
@@ -131,6 +132,10 @@ void DialogFrame::addClose() {
 void DialogFrame::refuse(const QString& reason) {
     m_refusal->setText(reason);
     m_refusal->setVisible(!reason.isEmpty());
+    if (reason.isEmpty()) return;
+    for (const QLineEdit* edit : findChildren<QLineEdit*>())  // until somebody mends it
+        connect(
+            edit, &QLineEdit::textEdited, m_refusal, [this] { refuse({}); }, Qt::SingleShotConnection);
 }
 
 QString DialogFrame::refusal() const {

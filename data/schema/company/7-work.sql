@@ -105,3 +105,12 @@ CREATE TABLE VerifyOpen (
   Withdrawal nvarchar(50),
   Deposit nvarchar(50)
 );
+
+-- The days on which the customers' open debts of the year before were charged. Their amounts are in the opening voucher.
+CREATE TABLE CarriedDebt (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  SanadYear int,                               -- the year that was opened with them
+  SubjectCode nvarchar(50),                    -- customer
+  DebtDate nvarchar(10),                       -- day of the debt, in an earlier year
+  Amount float DEFAULT 0                       -- what he still owed of it
+);

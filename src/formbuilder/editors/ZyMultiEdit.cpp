@@ -121,7 +121,8 @@ void TZyMultiEdit::textWasChanged(const QString& text) {
 void TZyMultiEdit::showValue(const QString& value) {
     const QString shown = column().ColumnType == EtCurency ? amountText(value) : value;
     if (shown == text()) return;
-    const bool untouched = hasFocus() && !isDate() && selectedText() == text();
+    // The window itself may not be active yet, when a question has just been answered.
+    const bool untouched = window()->focusWidget() == this && !isDate() && selectedText() == text();
     setMaxLength(noLimit);
     setText(shown);
     limitTyping(shown);
