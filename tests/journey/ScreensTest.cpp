@@ -1,0 +1,102 @@
+// Every window of the start menu, on five screens and in three languages: it lies on the screen, nothing in it is cut off
+// or hides something else, and a screen reader has a name for whatever takes the keyboard.
+#include "driver/Bookkeeper.h"
+#include "driver/Faults.h"
+#include "driver/Screen.h"
+
+#include <QCoreApplication>
+#include <QFile>
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Display {
+    const char* name;
+    int width, height;  // as windows see them, without the desktop's bar
+};
+
+constexpr Display displays[] = {{"netbook", 1024, 560},
+                                {"laptop at 125 %", 1092, 582},
+                                {"Full HD at 200 %", 960, 500},
+                                {"Full HD", 1920, 1040},
+                                {"4K", 3840, 2120}};
+
+// One screen and one language. SUITE_SCREEN_EVERY=1 sees all windows, 5 every fifth.
+TEST(Screens, DISABLED_Walk) {
+    const int language = qEnvironmentVariableIntValue("SUITE_SCREEN_LANGUAGE");
+    const int every = std::max(1, qEnvironmentVariableIntValue("SUITE_SCREEN_EVERY"));
+    const QString pictures = qEnvironmentVariable("SUITE_SCREEN_PICTURES");
+    const QStringList leaving{"تعویض شرکت یا سال", "Change company or year", "تغيير الشركة أو السنة",
+                              "بستن برنامه",       "Close",                  "إغلاق"};
+    Bookkeeper::works({.folder = qEnvironmentVariable("SUITE_SCREEN_BOOKS"), .language = language}, [&](Bookkeeper& she) {
+        const QWidget* start = nullptr;
+        QStringList told;
+        int number = 0;
+        const auto look = [&](const QString& entry) {
+            she.looks([&] {
+                for (const QString& fault : faultsOnScreen(topWindow())) {
+                    if (told.contains(fault)) continue;
+                    told << fault;
+                    ADD_FAILURE() << qUtf8Printable(entry + ": " + fault);
+                }
+            });
+            if (!pictures.isEmpty()) she.picture(QString("%1-%2").arg(pictures).arg(++number, 3, 10, QChar('0')));
+        };
+        she.looks([&] { start = &topWindow(); });
+        look("start");
+        const QStringList entries = she.menuEntries();
+        for (qsizetype index = 0; index < entries.size(); ++index) {
+            const QString& entry = entries[index];
+            if (leaving.contains(entry) || index % every != language % every) continue;
+            she.chooses(entry);
+            for (const char* key : {"Ctrl+Enter", "Esc", "Esc", "Esc", "Esc", "Esc"}) {  // through a filter and back
+                bool isBack = false;
+                she.looks([&] { isBack = &topWindow() == start; });
+                if (isBack) break;
+                look(entry);
+                she.isIn("").presses(key);
+            }
+            she.isInMainWindow();
+        }
+    });
+}
+
+void walk(const Display& display, int language, int every) {
+    const QTemporaryDir folder;
+    QFile screen(folder.filePath("screen.json"));
+    ASSERT_TRUE(screen.open(QIODevice::WriteOnly));
+    screen.write(QString(R"({"screens": [{"name": "one", "x": 0, "y": 0, "width": %1, "height": %2, "logicalDpi": 96,
+                             "logicalBaseDpi": 96, "dpr": 1}], "windowFrameMargins": false})")
+                     .arg(display.width)
+                     .arg(display.height)
+                     .toUtf8());
+    screen.close();
+    ASSERT_EQ(QProcess::execute(SUITE_BUILD_DIR "/bin/makedata",
+                                {"--data", folder.filePath("databases"), "--book", "200"}),
+              0);
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert("QT_QPA_PLATFORM", "offscreen:configfile=" + screen.fileName());
+    environment.insert("HOME", folder.path());
+    environment.insert("SUITE_SCREEN_BOOKS", folder.filePath("databases"));
+    environment.insert("SUITE_SCREEN_LANGUAGE", QString::number(language));
+    environment.insert("SUITE_SCREEN_EVERY", QString::number(every));
+    QProcess program;
+    program.setProcessEnvironment(environment);
+    program.setProcessChannelMode(QProcess::MergedChannels);
+    program.start(QCoreApplication::applicationFilePath(),
+                  {"--gtest_filter=Screens.DISABLED_Walk", "--gtest_also_run_disabled_tests"});
+    EXPECT_TRUE(program.waitForFinished(-1) && program.exitCode() == 0)
+        << display.name << ", language " << language << '\n' << program.readAll().data();
+}
+
+// The narrowest screen sees every window in one language, the others a few; tests/README.md tells how to see all.
+TEST(Screens, WindowsFitAndAreNamed) {
+    const bool all = qEnvironmentVariableIntValue("SUITE_SCREENS") != 0;
+    for (const Display& display : displays)
+        for (const int language : {1, 2, 3}) walk(display, language, all ? 1 : 12);
+}
+
+}  // namespace

@@ -1,0 +1,102 @@
+#include "Faults.h"
+
+#include "formbuilder/editors/ColumnEditor.h"
+#include "toolkit/grids/ZyVelmoraGrid.h"
+
+#include <QAbstractButton>
+#include <QAbstractScrollArea>
+#include <QAbstractSpinBox>
+#include <QAccessible>
+#include <QComboBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QScreen>
+#include <QScrollBar>
+
+namespace {
+
+QString called(const QWidget& part) {
+    QString text = part.objectName();
+    if (const auto* label = qobject_cast<const QLabel*>(&part)) text = label->text().left(60);
+    if (const auto* button = qobject_cast<const QAbstractButton*>(&part))
+        text = button->text().isEmpty() ? button->toolTip() : button->text();
+    const QPoint place = part.mapTo(part.window(), QPoint());
+    return QString("%1 \"%2\" at %3,%4 %5x%6")
+        .arg(part.metaObject()->className(), text)
+        .arg(place.x())
+        .arg(place.y())
+        .arg(part.width())
+        .arg(part.height());
+}
+
+// What the parents leave of it. Those that can be scrolled to it count as whole.
+QRect shownOf(const QWidget& part) {
+    QRect shown = part.rect();
+    const QWidget* child = &part;
+    for (const QWidget* parent = part.parentWidget(); !child->isWindow(); child = parent, parent = parent->parentWidget()) {
+        const auto* area = qobject_cast<const QAbstractScrollArea*>(parent);
+        shown.translate(child->pos());
+        if (area && child == area->viewport()) {
+            if (area->horizontalScrollBar()->maximum() > 0 || area->verticalScrollBar()->maximum() > 0) return part.rect();
+        }
+        shown &= parent->rect();
+    }
+    return shown;
+}
+
+bool isCut(const QWidget& part) {
+    constexpr int slack = 2;
+    if (const auto* label = qobject_cast<const QLabel*>(&part)) {
+        if (label->text().isEmpty() || label->textFormat() == Qt::RichText) return false;
+        if (label->wordWrap()) return label->heightForWidth(label->width()) > label->height() + slack;
+        const QSize text = label->fontMetrics().size(0, label->text());
+        return text.width() > label->contentsRect().width() + slack || text.height() > label->contentsRect().height() + slack;
+    }
+    const auto* button = qobject_cast<const QAbstractButton*>(&part);
+    return button && !button->text().isEmpty() && button->sizeHint().width() > button->width() + slack &&
+           button->fontMetrics().horizontalAdvance(button->text()) > button->width() - 8;
+}
+
+bool takesKeyboard(const QWidget& part) {
+    return part.isEnabled() && (part.focusPolicy() != Qt::NoFocus || qobject_cast<const QAbstractButton*>(&part)) &&
+           !part.focusProxy() &&
+           (qobject_cast<const QLineEdit*>(&part) || qobject_cast<const QComboBox*>(&part) ||
+            qobject_cast<const QAbstractSpinBox*>(&part) || qobject_cast<const QAbstractButton*>(&part) ||
+            qobject_cast<const QAbstractScrollArea*>(&part));
+}
+
+bool isPartOfAnother(const QWidget& part) {
+    const QWidget* parent = part.parentWidget();
+    return qobject_cast<const QComboBox*>(parent) || qobject_cast<const QAbstractSpinBox*>(parent) ||
+           qobject_cast<const QLineEdit*>(parent) ||
+           (parent && dynamic_cast<const TZyVelmoraGrid*>(parent->parentWidget()));
+}
+
+}  // namespace
+
+QStringList faultsOnScreen(const QWidget& window) {
+    QStringList faults;
+    const QString title = window.windowTitle() + ": ";
+    if (!window.screen()->availableGeometry().contains(window.geometry()))
+        faults << title + QString("hangs off the screen: %1x%2").arg(window.width()).arg(window.height());
+    for (const QWidget* part : window.findChildren<QWidget*>()) {
+        if (!part->isVisible() || part->window() != &window || part->size().isEmpty()) continue;
+        const bool isText = qobject_cast<const QLabel*>(part) && !static_cast<const QLabel*>(part)->text().isEmpty();
+        if (!isText && !takesKeyboard(*part)) continue;
+        if (isPartOfAnother(*part)) continue;
+        if (shownOf(*part).size() != part->size()) faults << title + "cut off: " + called(*part);
+        if (isCut(*part)) faults << title + "no room for the text: " + called(*part);
+        if (!takesKeyboard(*part)) continue;
+        QAccessibleInterface* reader = QAccessible::queryAccessibleInterface(const_cast<QWidget*>(part));
+        if (!reader || reader->text(QAccessible::Name).trimmed().isEmpty()) faults << title + "no name: " + called(*part);
+        if (columnEditor(const_cast<QWidget*>(part))) {
+            for (const QObject* child : part->parent()->children()) {
+                const auto* other = qobject_cast<const QWidget*>(child);
+                if (!other || other == part || !other->isVisible()) continue;
+                if (other->geometry().intersects(part->geometry()))
+                    faults << title + "on top of each other: " + called(*part) + " and " + called(*other);
+            }
+        }
+    }
+    return faults;
+}
