@@ -5,6 +5,7 @@
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
+#include "toolkit/look/ReadOut.h"
 #include "toolkit/look/Theme.h"
 
 #include <QApplication>
@@ -60,6 +61,7 @@ DialogFrame::DialogFrame(const QString& iconName, QWidget* parent)
     m_refusal->setTextFormat(Qt::PlainText);
     m_refusal->setWordWrap(true);
     m_refusal->hide();
+    letReadOut(*m_refusal);
     m_body->setSpacing(8);
     m_buttonRow->setSpacing(8);
     m_buttonRow->addStretch();
@@ -131,6 +133,7 @@ void DialogFrame::addClose() {
 void DialogFrame::refuse(const QString& reason) {
     m_refusal->setText(reason);
     m_refusal->setVisible(!reason.isEmpty());
+    readOut(*m_refusal, reason);
 }
 
 QString DialogFrame::refusal() const {

@@ -1,5 +1,5 @@
-// Every window of the start menu, on five screens and in three languages: it lies on the screen, nothing in it is cut off
-// or hides something else, and a screen reader has a name for whatever takes the keyboard.
+// Every window of the start menu, on five screens and in three languages: it lies on the screen, nothing in it is cut
+// off or hides something else, and a screen reader has a name for whatever takes the keyboard.
 #include "driver/Bookkeeper.h"
 #include "driver/Faults.h"
 #include "driver/Screen.h"
@@ -29,9 +29,10 @@ TEST(Screens, DISABLED_Walk) {
     const int language = qEnvironmentVariableIntValue("SUITE_SCREEN_LANGUAGE");
     const int every = std::max(1, qEnvironmentVariableIntValue("SUITE_SCREEN_EVERY"));
     const QString pictures = qEnvironmentVariable("SUITE_SCREEN_PICTURES");
-    const QStringList leaving{"تعویض شرکت یا سال", "Change company or year", "تغيير الشركة أو السنة",
-                              "بستن برنامه",       "Close",                  "إغلاق"};
-    Bookkeeper::works({.folder = qEnvironmentVariable("SUITE_SCREEN_BOOKS"), .language = language}, [&](Bookkeeper& she) {
+    const QStringList leaving{
+        "تعویض شرکت یا سال", "Change company or year", "تغيير الشركة أو السنة", "بستن برنامه", "Close", "إغلاق"};
+    Bookkeeper::works({.folder = qEnvironmentVariable("SUITE_SCREEN_BOOKS"), .language = language}, [&](Bookkeeper&
+                                                                                                            she) {
         const QWidget* start = nullptr;
         QStringList told;
         int number = 0;
@@ -43,7 +44,9 @@ TEST(Screens, DISABLED_Walk) {
                     ADD_FAILURE() << qUtf8Printable(entry + ": " + fault);
                 }
             });
-            if (!pictures.isEmpty()) she.picture(QString("%1-%2").arg(pictures).arg(++number, 3, 10, QChar('0')));
+            if (pictures.isEmpty()) return;
+            she.picture(
+                QString("%1-%2-%3").arg(pictures).arg(++number, 3, 10, QChar('0')).arg(entry).replace(u' ', u'-'));
         };
         she.looks([&] { start = &topWindow(); });
         look("start");
@@ -74,9 +77,9 @@ void walk(const Display& display, int language, int every) {
                      .arg(display.height)
                      .toUtf8());
     screen.close();
-    ASSERT_EQ(QProcess::execute(SUITE_BUILD_DIR "/bin/makedata",
-                                {"--data", folder.filePath("databases"), "--book", "200"}),
-              0);
+    ASSERT_EQ(
+        QProcess::execute(SUITE_BUILD_DIR "/bin/makedata", {"--data", folder.filePath("databases"), "--book", "200"}),
+        0);
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert("QT_QPA_PLATFORM", "offscreen:configfile=" + screen.fileName());
     environment.insert("HOME", folder.path());
@@ -89,7 +92,8 @@ void walk(const Display& display, int language, int every) {
     program.start(QCoreApplication::applicationFilePath(),
                   {"--gtest_filter=Screens.DISABLED_Walk", "--gtest_also_run_disabled_tests"});
     EXPECT_TRUE(program.waitForFinished(-1) && program.exitCode() == 0)
-        << display.name << ", language " << language << '\n' << program.readAll().data();
+        << display.name << ", language " << language << '\n'
+        << program.readAll().data();
 }
 
 // The narrowest screen sees every window in one language, the others a few; tests/README.md tells how to see all.

@@ -22,10 +22,17 @@ void loadOnce() {
     Q_UNUSED(loaded);
 }
 
+// Who needs larger text has told the desktop. Rows and strips have their heights, so it grows as far as they hold it.
+double largerText() {
+    constexpr double usual = 11, most = 1.2;
+    static const double desktop = QFontDatabase::systemFont(QFontDatabase::GeneralFont).pointSizeF();
+    return std::clamp(desktop / usual, 1.0, most);
+}
+
 QFont make(const QString& family, double points, bool bold) {
     loadOnce();
     QFont font(family);
-    font.setPointSizeF(points);
+    font.setPointSizeF(points * largerText());
     font.setBold(bold);
     return font;
 }

@@ -5,6 +5,7 @@
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/look/WindowCare.h"
 
 #include <QAbstractButton>
 #include <QAbstractSpinBox>
@@ -143,6 +144,7 @@ LookStyle::LookStyle() : QProxyStyle(QStringLiteral("fusion")) {}
 
 void LookStyle::polish(QWidget* widget) {
     QProxyStyle::polish(widget);
+    if (widget->isWindow()) careForWindow(widget);
     if (qobject_cast<QAbstractButton*>(widget) || qobject_cast<QComboBox*>(widget) || qobject_cast<QTabBar*>(widget))
         widget->setAttribute(Qt::WA_Hover);
     if (isTextArea(widget) || isBox(widget)) widget->installEventFilter(this);

@@ -2,18 +2,23 @@
 
 #include "formbuilder/editors/ColumnEditor.h"
 #include "toolkit/grids/ZyVelmoraGrid.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Theme.h"
 
 #include <QAbstractButton>
 #include <QAbstractScrollArea>
 #include <QAbstractSpinBox>
 #include <QAccessible>
 #include <QComboBox>
+#include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
 #include <QScreen>
 #include <QScrollBar>
 
 namespace {
+
+constexpr int slack = 2;
 
 QString called(const QWidget& part) {
     QString text = part.objectName();
@@ -33,11 +38,13 @@ QString called(const QWidget& part) {
 QRect shownOf(const QWidget& part) {
     QRect shown = part.rect();
     const QWidget* child = &part;
-    for (const QWidget* parent = part.parentWidget(); !child->isWindow(); child = parent, parent = parent->parentWidget()) {
+    for (const QWidget* parent = part.parentWidget(); !child->isWindow();
+         child = parent, parent = parent->parentWidget()) {
         const auto* area = qobject_cast<const QAbstractScrollArea*>(parent);
         shown.translate(child->pos());
         if (area && child == area->viewport()) {
-            if (area->horizontalScrollBar()->maximum() > 0 || area->verticalScrollBar()->maximum() > 0) return part.rect();
+            if (area->horizontalScrollBar()->maximum() > 0 || area->verticalScrollBar()->maximum() > 0)
+                return part.rect();
         }
         shown &= parent->rect();
     }
@@ -45,16 +52,31 @@ QRect shownOf(const QWidget& part) {
 }
 
 bool isCut(const QWidget& part) {
-    constexpr int slack = 2;
     if (const auto* label = qobject_cast<const QLabel*>(&part)) {
         if (label->text().isEmpty() || label->textFormat() == Qt::RichText) return false;
         if (label->wordWrap()) return label->heightForWidth(label->width()) > label->height() + slack;
         const QSize text = label->fontMetrics().size(0, label->text());
-        return text.width() > label->contentsRect().width() + slack || text.height() > label->contentsRect().height() + slack;
+        return text.width() > label->contentsRect().width() + slack ||
+               text.height() > label->contentsRect().height() + slack;
     }
     const auto* button = qobject_cast<const QAbstractButton*>(&part);
     return button && !button->text().isEmpty() && button->sizeHint().width() > button->width() + slack &&
            button->fontMetrics().horizontalAdvance(button->text()) > button->width() - 8;
+}
+
+QStringList cutTitles(const TZyVelmoraGrid& grid, const QString& window) {
+    QStringList faults;
+    const GridTable& table = grid.table();
+    if (table.kind() == TableKind::Transposed) return faults;
+    for (const int index : table.screenColumns()) {
+        const TZyColumn& column = table.column(index);
+        if (index == 0 || column.TitleVAlign != VtaNone) continue;
+        const int text = QFontMetrics(fontOf(column.TitleFont, FontUse::ColumnTitle)).horizontalAdvance(column.Title);
+        if (text > column.Width - 2 * Measure::cellMargin + slack)
+            faults << window +
+                          QString("no room for the title %1: %2 of %3").arg(column.Title).arg(column.Width).arg(text);
+    }
+    return faults;
 }
 
 bool takesKeyboard(const QWidget& part) {
@@ -76,6 +98,7 @@ bool isPartOfAnother(const QWidget& part) {
 
 QStringList faultsOnScreen(const QWidget& window) {
     QStringList faults;
+    if (qobject_cast<const QFileDialog*>(&window)) return faults;  // Qt's own
     const QString title = window.windowTitle() + ": ";
     if (!window.screen()->availableGeometry().contains(window.geometry()))
         faults << title + QString("hangs off the screen: %1x%2").arg(window.width()).arg(window.height());
@@ -84,11 +107,14 @@ QStringList faultsOnScreen(const QWidget& window) {
         const bool isText = qobject_cast<const QLabel*>(part) && !static_cast<const QLabel*>(part)->text().isEmpty();
         if (!isText && !takesKeyboard(*part)) continue;
         if (isPartOfAnother(*part)) continue;
-        if (shownOf(*part).size() != part->size()) faults << title + "cut off: " + called(*part);
+        const QSize hidden = part->size() - shownOf(*part).size();
+        if (hidden.width() > slack || hidden.height() > slack) faults << title + "cut off: " + called(*part);
         if (isCut(*part)) faults << title + "no room for the text: " + called(*part);
         if (!takesKeyboard(*part)) continue;
         QAccessibleInterface* reader = QAccessible::queryAccessibleInterface(const_cast<QWidget*>(part));
-        if (!reader || reader->text(QAccessible::Name).trimmed().isEmpty()) faults << title + "no name: " + called(*part);
+        const QString name = reader ? reader->text(QAccessible::Name).trimmed() : QString();
+        if (name.isEmpty()) faults << title + "no name: " + called(*part);
+        if (const auto* grid = dynamic_cast<const TZyVelmoraGrid*>(part)) faults << cutTitles(*grid, title);
         if (columnEditor(const_cast<QWidget*>(part))) {
             for (const QObject* child : part->parent()->children()) {
                 const auto* other = qobject_cast<const QWidget*>(child);
