@@ -4,9 +4,10 @@
 #include "driver/Faults.h"
 #include "driver/Screen.h"
 
-#include <QCoreApplication>
+#include <QApplication>
 #include <QFile>
 #include <QProcess>
+#include <QScreen>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -15,12 +16,13 @@ namespace {
 
 struct Display {
     const char* name;
-    int width, height;  // as windows see them, without the desktop's bar
+    int width, height;      // as windows see them, without the desktop's bar
+    bool isSecond = false;  // the main window was moved there from another one
 };
 
 constexpr Display displays[] = {{"netbook", 1024, 560},
                                 {"laptop at 125 %", 1092, 582},
-                                {"Full HD at 200 %", 960, 500},
+                                {"Full HD at 200 %", 960, 500, true},
                                 {"Full HD", 1920, 1040},
                                 {"4K", 3840, 2120}};
 
@@ -48,7 +50,10 @@ TEST(Screens, DISABLED_Walk) {
             she.picture(
                 QString("%1-%2-%3").arg(pictures).arg(++number, 3, 10, QChar('0')).arg(entry).replace(u' ', u'-'));
         };
-        she.looks([&] { start = &topWindow(); });
+        she.looks([&] {
+            start = &topWindow();
+            topWindow().setGeometry(QGuiApplication::screens().last()->availableGeometry());
+        });
         look("start");
         const QStringList entries = she.menuEntries();
         for (qsizetype index = 0; index < entries.size(); ++index) {
@@ -71,11 +76,12 @@ void walk(const Display& display, int language, int every) {
     const QTemporaryDir folder;
     QFile screen(folder.filePath("screen.json"));
     ASSERT_TRUE(screen.open(QIODevice::WriteOnly));
-    screen.write(QString(R"({"screens": [{"name": "one", "x": 0, "y": 0, "width": %1, "height": %2, "logicalDpi": 96,
-                             "logicalBaseDpi": 96, "dpr": 1}], "windowFrameMargins": false})")
-                     .arg(display.width)
-                     .arg(display.height)
-                     .toUtf8());
+    const QString one = R"({"name": "%1", "x": %1, "y": 0, "width": %2, "height": %3, "logicalDpi": 96,
+                            "logicalBaseDpi": 96, "dpr": 1})";
+    const int left = display.isSecond ? 1280 : 0;
+    QStringList screens{one.arg(left).arg(display.width).arg(display.height)};
+    if (display.isSecond) screens.prepend(one.arg(0).arg(left).arg(1024));
+    screen.write(QString(R"({"screens": [%1], "windowFrameMargins": false})").arg(screens.join(u',')).toUtf8());
     screen.close();
     ASSERT_EQ(
         QProcess::execute(SUITE_BUILD_DIR "/bin/makedata", {"--data", folder.filePath("databases"), "--book", "200"}),

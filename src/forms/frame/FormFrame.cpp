@@ -200,7 +200,7 @@ void FormFrame::addBackground() {
 
 // On the screen where the user works.
 void FormFrame::place() {
-    if (const QWidget* before = QApplication::activeWindow()) setScreen(before->screen());
+    setScreen(screenOfWork(*this));
     if (m_profile.keepsPlacement)
         SyncFormPlacement(*this, FormInfo, Placement::Restore, workArea(*this));
     else

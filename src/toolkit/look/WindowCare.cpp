@@ -19,11 +19,17 @@
 
 namespace {
 
-// A window's own frame isn't known before it is shown, so it is taken to be like the widest of the others.
-QMargins usualFrame() {
-    static QMargins frame;
-    for (const QWindow* other : QGuiApplication::topLevelWindows()) frame = frame | other->frameMargins();
-    return frame;
+bool isFull(const QWidget& window) {
+    return window.windowState() & (Qt::WindowMaximized | Qt::WindowFullScreen);
+}
+
+// A window's own frame isn't known before it is active, so it is taken to be like the widest of the others.
+QMargins usualFrame;
+
+void learnFrame(QWidget& window) {
+    if (!window.windowHandle()) return;
+    const QMargins frame = usualFrame | window.windowHandle()->frameMargins();
+    if (std::exchange(usualFrame, frame) != frame && !isFull(window)) keepOnScreen(window);
 }
 
 // ---- windows that are larger than the screen
@@ -59,6 +65,18 @@ void letBodyScroll(QWidget& window, QBoxLayout& layout) {
         if (now && area->isAncestorOf(now)) area->ensureWidgetVisible(now, 8, 8);
     });
     if (focus) focus->setFocus();
+}
+
+// Qt puts windows that nobody has placed on the first screen.
+void bringToWork(QWidget& window) {
+    const QScreen* before = window.screen();
+    QScreen* now = screenOfWork(window);
+    if (before == now) return;
+    const QPoint place = before->geometry().contains(window.geometry().center())
+                             ? window.pos() - before->geometry().topLeft() + now->geometry().topLeft()
+                             : now->availableGeometry().center() - window.rect().center();
+    window.setScreen(now);
+    window.move(place);
 }
 
 void fit(QWidget& window) {
@@ -173,13 +191,17 @@ public:
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override {
-        if (event->type() != QEvent::Show || event->spontaneous()) return false;
+        if (event->type() != QEvent::WindowActivate && (event->type() != QEvent::Show || event->spontaneous()))
+            return false;
         auto& window = *static_cast<QWidget*>(watched);
-        const bool isOwnWindow = window.windowType() == Qt::Window || window.windowType() == Qt::Dialog;
-        if (!window.isWindow() || !isOwnWindow) return false;
-        if (!(window.windowState() & (Qt::WindowMaximized | Qt::WindowFullScreen))) {
+        static constexpr Qt::WindowType types[] = {Qt::Window, Qt::Dialog, Qt::Tool};  // no menus, tips or splashes
+        if (std::ranges::find(types, window.windowType()) == std::end(types)) return false;
+        if (event->type() == QEvent::WindowActivate) return learnFrame(window), false;
+        if (!isFull(window)) {
+            bringToWork(window);
             fit(window);
-            if (window.testAttribute(Qt::WA_Moved)) keepOnScreen(window);
+            const bool isPlaced = window.testAttribute(Qt::WA_Moved);  // else Qt does it, right behind this event
+            if (isPlaced && !roomFor(window).contains(window.geometry())) keepOnScreen(window);
         }
         nameFields(window);
         if (window.windowHandle()) new DeafToClicks(window.windowHandle());
@@ -189,15 +211,23 @@ protected:
 
 }  // namespace
 
-QRect roomFor(const QWidget& window) {
-    return window.screen()->availableGeometry().marginsRemoved(usualFrame());
+QScreen* screenOfWork(const QWidget& opened) {
+    if (const QWidget* active = QApplication::activeWindow(); active && active != &opened) return active->screen();
+    for (const QWidget* other : QApplication::topLevelWidgets())
+        if (other != &opened && other->isVisible() && other->windowType() == Qt::Window) return other->screen();
+    return opened.screen();
 }
 
+QRect roomFor(const QWidget& window) {
+    return window.screen()->availableGeometry().marginsRemoved(usualFrame);
+}
+
+// Its position is that of its frame.
 void keepOnScreen(QWidget& window) {
     const QRect room = roomFor(window);
     const QSize size = window.size().boundedTo(room.size());
-    window.setGeometry(std::clamp(window.x(), room.left(), room.right() + 1 - size.width()),
-                       std::clamp(window.y() + usualFrame().top(), room.top(), room.bottom() + 1 - size.height()),
+    window.setGeometry(std::clamp(window.x() + usualFrame.left(), room.left(), room.right() + 1 - size.width()),
+                       std::clamp(window.y() + usualFrame.top(), room.top(), room.bottom() + 1 - size.height()),
                        size.width(), size.height());
 }
 

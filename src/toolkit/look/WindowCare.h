@@ -4,9 +4,11 @@
 
 #include <QRect>
 
+class QScreen;
 class QWidget;
 
 void careForWindow(QWidget* window);  // once, before it is shown; the style does it
 
-QRect roomFor(const QWidget& window);  // of its screen, what its frame leaves of it
+QScreen* screenOfWork(const QWidget& opened);  // where the window lies from which this one is opened
+QRect roomFor(const QWidget& window);          // of its screen, what its frame leaves of it
 void keepOnScreen(QWidget& window);

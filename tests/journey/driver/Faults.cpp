@@ -9,6 +9,7 @@
 #include <QAbstractScrollArea>
 #include <QAbstractSpinBox>
 #include <QAccessible>
+#include <QApplication>
 #include <QComboBox>
 #include <QFileDialog>
 #include <QLabel>
@@ -100,7 +101,7 @@ QStringList faultsOnScreen(const QWidget& window) {
     QStringList faults;
     if (qobject_cast<const QFileDialog*>(&window)) return faults;  // Qt's own
     const QString title = window.windowTitle() + ": ";
-    if (!window.screen()->availableGeometry().contains(window.geometry()))
+    if (!QGuiApplication::screens().last()->availableGeometry().contains(window.geometry()))
         faults << title + QString("hangs off the screen: %1x%2").arg(window.width()).arg(window.height());
     for (const QWidget* part : window.findChildren<QWidget*>()) {
         if (!part->isVisible() || part->window() != &window || part->size().isEmpty()) continue;

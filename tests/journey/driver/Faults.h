@@ -1,4 +1,5 @@
-// What a person with a small screen or without sight would find missing in a window.
+// What a person with a small screen or without sight would find missing in a window. Where there are two screens, she
+// works on the second.
 #pragma once
 
 #include <QStringList>
