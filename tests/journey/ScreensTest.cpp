@@ -102,11 +102,16 @@ void walk(const Display& display, int language, int every) {
         << program.readAll().data();
 }
 
-// The narrowest screen sees every window in one language, the others a few; tests/README.md tells how to see all.
+// All windows on the smallest screen, beside another one; on the others a part of them. tests/README.md has the whole.
 TEST(Screens, WindowsFitAndAreNamed) {
     const bool all = qEnvironmentVariableIntValue("SUITE_SCREENS") != 0;
-    for (const Display& display : displays)
-        for (const int language : {1, 2, 3}) walk(display, language, all ? 1 : 12);
+    int language = 0;
+    for (const Display& display : displays) {
+        if (all || display.isSecond)
+            for (const int each : {1, 2, 3}) walk(display, each, 1);
+        else
+            walk(display, language++ % 3 + 1, 4);
+    }
 }
 
 }  // namespace

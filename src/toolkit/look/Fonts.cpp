@@ -80,8 +80,9 @@ QFont latinFont(double points, bool bold) {
 QFont fontOf(const FontSpec& stored, FontUse use) {
     const UsualSize usual = usualSize(use);
     const bool chosen = stored.size > 0 && stored.size != FontSpec{}.size;
-    QFont font = textFont(chosen ? qBound(usual.least, double(stored.size), usual.most) : usual.points,
-                          stored.bold || usual.bold);
+    const double points = chosen ? qBound(usual.least, double(stored.size), usual.most) : usual.points;
+    QFont font = textFont(points, stored.bold || usual.bold);
+    if (use == FontUse::ColumnTitle) font.setPointSizeF(points);  // the columns have their widths
     font.setItalic(stored.italic);
     font.setUnderline(stored.underline);
     font.setStrikeOut(stored.strikeOut);

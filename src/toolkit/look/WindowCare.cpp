@@ -19,8 +19,9 @@
 
 namespace {
 
-bool isFull(const QWidget& window) {
-    return window.windowState() & (Qt::WindowMaximized | Qt::WindowFullScreen);
+// The main window has the place that its user gives it.
+bool isPlacedHere(const QWidget& window) {
+    return window.windowType() != Qt::Window && !(window.windowState() & (Qt::WindowMaximized | Qt::WindowFullScreen));
 }
 
 // A window's own frame isn't known before it is active, so it is taken to be like the widest of the others.
@@ -29,7 +30,7 @@ QMargins usualFrame;
 void learnFrame(QWidget& window) {
     if (!window.windowHandle()) return;
     const QMargins frame = usualFrame | window.windowHandle()->frameMargins();
-    if (std::exchange(usualFrame, frame) != frame && !isFull(window)) keepOnScreen(window);
+    if (std::exchange(usualFrame, frame) != frame && isPlacedHere(window)) keepOnScreen(window);
 }
 
 // ---- windows that are larger than the screen
@@ -197,7 +198,7 @@ protected:
         static constexpr Qt::WindowType types[] = {Qt::Window, Qt::Dialog, Qt::Tool};  // no menus, tips or splashes
         if (std::ranges::find(types, window.windowType()) == std::end(types)) return false;
         if (event->type() == QEvent::WindowActivate) return learnFrame(window), false;
-        if (!isFull(window)) {
+        if (isPlacedHere(window)) {
             bringToWork(window);
             fit(window);
             const bool isPlaced = window.testAttribute(Qt::WA_Moved);  // else Qt does it, right behind this event
