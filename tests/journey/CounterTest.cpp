@@ -130,12 +130,7 @@ TEST(Counter, AsksForAPriceThatNoListHas) {
         touches(she, "نان");
         she.presses("Ctrl+S Esc").opens("فروش از فهرست");
         clicksRow(she, 1, 1);
-        she.presses("Ctrl+S")
-            .reads("خالی است")
-            .presses("Enter")
-            .enters({"1200"})
-            .presses("Ctrl+S Esc")
-            .isInMainWindow();
+        she.presses("Ctrl+S").reads("خالی است").presses("Enter").enters({"1200"}).presses("Ctrl+S Esc").isInMainWindow();
         EXPECT_THAT(she.books("Select FCount,Fi From FactorRow"), ElementsAre("2 | 1500", "1 | 1200"));
     });
 }

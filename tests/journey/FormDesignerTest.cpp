@@ -106,10 +106,7 @@ TEST(FormDesigner, AMistakeInAScriptIsNamedBeforeSavingAndReloadingUndoesIt) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
         QStringList before;
         she.looks([&] { before = definitionRows("SaleInvoice"); });
-        she.opens("Form designer")
-            .enters({"SaleInvoice"})
-            .presses("Ctrl+Tab Down Down")
-            .picture("designer-2-fields-en");
+        she.opens("Form designer").enters({"SaleInvoice"}).presses("Ctrl+Tab Down Down").picture("designer-2-fields-en");
         she.presses("Ctrl+4 Ins")
             .enters({"x", "", ""})
             .presses("F2")

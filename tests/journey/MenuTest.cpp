@@ -103,10 +103,7 @@ protected:
         writes(entries[9], {"103001", "@FC16", "5501", "", "", "", "500"});
         writes(entries[10], {"103001", "@FC16", "7701", "", "", "", "300"});
         she.books("Insert Into Subject (SubjectCode,ParentCode,SubjectName) Values ('103002','103','Debtor')");
-        she.opens(caption(entries[0]))
-            .enters({"103002", "@MaterialCode", "100001", "1", "", ""})
-            .presses("Ctrl+S")
-            .presses("Esc");
+        she.opens(caption(entries[0])).enters({"103002", "@MaterialCode", "100001", "1", "", ""}).presses("Ctrl+S").presses("Esc");
     }
 };
 

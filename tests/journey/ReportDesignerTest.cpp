@@ -11,8 +11,8 @@
 #include <gtest/gtest.h>
 #include <QApplication>
 #include <QMouseEvent>
-#include <QRegularExpression>
 #include <QTemporaryDir>
+#include <QRegularExpression>
 #include <QToolButton>
 
 namespace {

@@ -26,50 +26,55 @@ constexpr Display displays[] = {{"netbook", 1024, 560},
                                 {"Full HD", 1920, 1040},
                                 {"4K", 3840, 2120}};
 
-// One screen and one language. SUITE_SCREEN_EVERY=1 sees all windows, 5 every fifth.
-TEST(Screens, DISABLED_Walk) {
-    const int language = qEnvironmentVariableIntValue("SUITE_SCREEN_LANGUAGE");
-    const int every = std::max(1, qEnvironmentVariableIntValue("SUITE_SCREEN_EVERY"));
+int setting(const char* name) {
+    return qEnvironmentVariableIntValue(name);
+}
+
+void seesWindows(Bookkeeper& she) {
+    const int language = setting("SUITE_SCREEN_LANGUAGE"), every = std::max(1, setting("SUITE_SCREEN_EVERY"));
     const QString pictures = qEnvironmentVariable("SUITE_SCREEN_PICTURES");
     const QStringList leaving{
         "تعویض شرکت یا سال", "Change company or year", "تغيير الشركة أو السنة", "بستن برنامه", "Close", "إغلاق"};
-    Bookkeeper::works({.folder = qEnvironmentVariable("SUITE_SCREEN_BOOKS"), .language = language}, [&](Bookkeeper&
-                                                                                                            she) {
-        const QWidget* start = nullptr;
-        QStringList told;
-        int number = 0;
-        const auto look = [&](const QString& entry) {
-            she.looks([&] {
-                for (const QString& fault : faultsOnScreen(topWindow())) {
-                    if (told.contains(fault)) continue;
-                    told << fault;
-                    ADD_FAILURE() << qUtf8Printable(entry + ": " + fault);
-                }
-            });
-            if (pictures.isEmpty()) return;
-            she.picture(
-                QString("%1-%2-%3").arg(pictures).arg(++number, 3, 10, QChar('0')).arg(entry).replace(u' ', u'-'));
-        };
+    const QWidget* start = nullptr;
+    QStringList told;
+    int number = 0;
+    const auto look = [&](const QString& entry) {
         she.looks([&] {
-            start = &topWindow();
-            topWindow().setGeometry(QGuiApplication::screens().last()->availableGeometry());
-        });
-        look("start");
-        const QStringList entries = she.menuEntries();
-        for (qsizetype index = 0; index < entries.size(); ++index) {
-            const QString& entry = entries[index];
-            if (leaving.contains(entry) || index % every != language % every) continue;
-            she.chooses(entry);
-            for (const char* key : {"Ctrl+Enter", "Esc", "Esc", "Esc", "Esc", "Esc"}) {  // through a filter and back
-                bool isBack = false;
-                she.looks([&] { isBack = &topWindow() == start; });
-                if (isBack) break;
-                look(entry);
-                she.isIn("").presses(key);
+            for (const QString& fault : faultsOnScreen(topWindow())) {
+                if (told.contains(fault)) continue;
+                told << fault;
+                ADD_FAILURE() << qUtf8Printable(entry + ": " + fault);
             }
-            she.isInMainWindow();
-        }
+        });
+        const QString name = QString("%1-%2-%3").arg(pictures).arg(++number, 3, 10, QChar('0')).arg(entry);
+        if (!pictures.isEmpty()) she.picture(QString(name).replace(u' ', u'-'));
+    };
+    she.looks([&] {
+        start = &topWindow();
+        topWindow().setGeometry(QGuiApplication::screens().last()->availableGeometry());
     });
+    look("start");
+    const QStringList entries = she.menuEntries();
+    for (qsizetype index = 0; index < entries.size(); ++index) {
+        const QString& entry = entries[index];
+        if (leaving.contains(entry) || index % every != language % every) continue;
+        she.chooses(entry);
+        for (const char* key : {"Ctrl+Enter", "Esc", "Esc", "Esc", "Esc", "Esc"}) {  // through a filter and back
+            bool isBack = false;
+            she.looks([&] { isBack = &topWindow() == start; });
+            if (isBack) break;
+            look(entry);
+            she.isIn("").presses(key);
+        }
+        she.isInMainWindow();
+    }
+}
+
+// One screen and one language, in a program of its own.
+TEST(Screens, DISABLED_Walk) {
+    Bookkeeper::works(
+        {.folder = qEnvironmentVariable("SUITE_SCREEN_BOOKS"), .language = setting("SUITE_SCREEN_LANGUAGE")},
+        seesWindows);
 }
 
 void walk(const Display& display, int language, int every) {
@@ -92,6 +97,8 @@ void walk(const Display& display, int language, int every) {
     environment.insert("SUITE_SCREEN_BOOKS", folder.filePath("databases"));
     environment.insert("SUITE_SCREEN_LANGUAGE", QString::number(language));
     environment.insert("SUITE_SCREEN_EVERY", QString::number(every));
+    if (const QString name = qEnvironmentVariable("SUITE_SCREEN_PICTURES"); !name.isEmpty())
+        environment.insert("SUITE_SCREEN_PICTURES", QString("%1-%2-%3").arg(name).arg(display.width).arg(language));
     QProcess program;
     program.setProcessEnvironment(environment);
     program.setProcessChannelMode(QProcess::MergedChannels);
@@ -104,7 +111,7 @@ void walk(const Display& display, int language, int every) {
 
 // All windows on the smallest screen, beside another one; on the others a part of them. tests/README.md has the whole.
 TEST(Screens, WindowsFitAndAreNamed) {
-    const bool all = qEnvironmentVariableIntValue("SUITE_SCREENS") != 0;
+    const bool all = setting("SUITE_SCREENS") != 0;
     int language = 0;
     for (const Display& display : displays) {
         if (all || display.isSecond)

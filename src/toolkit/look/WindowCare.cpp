@@ -3,7 +3,6 @@
 #include <QAbstractButton>
 #include <QAbstractScrollArea>
 #include <QAbstractSpinBox>
-#include <QAccessible>
 #include <QApplication>
 #include <QBoxLayout>
 #include <QComboBox>
@@ -13,7 +12,6 @@
 #include <QLineEdit>
 #include <QScreen>
 #include <QScrollArea>
-#include <QScrollBar>
 #include <QStyleHints>
 #include <QWindow>
 
@@ -96,6 +94,18 @@ void fit(QWidget& window) {
 
 // ---- names
 
+constexpr const char* givenName = "givenName";  // by us: a window that is shown again may ask for something else
+
+bool hasOwnName(const QWidget& part) {
+    const QString name = part.accessibleName();
+    return !name.isEmpty() && name != part.property(givenName).toString();
+}
+
+void giveName(QWidget& part, const QString& name) {
+    part.setAccessibleName(name);
+    part.setProperty(givenName, name);
+}
+
 bool isField(const QWidget& part) {
     if (part.focusPolicy() == Qt::NoFocus || part.focusProxy() || part.isWindow()) return false;
     if (qobject_cast<const QComboBox*>(part.parentWidget()) ||
@@ -141,16 +151,15 @@ void nameField(QWidget& field, const QList<QLabel*>& labels) {
     QString name = nameBeside(field, labels);
     if (const auto* edit = qobject_cast<const QLineEdit*>(&field); edit && name.isEmpty())
         name = edit->placeholderText();
-    field.setAccessibleName(name.isEmpty() ? field.window()->windowTitle() : name);
+    giveName(field, name.isEmpty() ? field.window()->windowTitle() : name);
 }
 
 void nameFields(const QWidget& window) {
     const QList<QLabel*> labels = labelsIn(window);
     for (QWidget* part : window.findChildren<QWidget*>()) {
-        if (!part->accessibleName().isEmpty() || part->window() != &window) continue;
+        if (hasOwnName(*part) || part->window() != &window) continue;
         const auto* button = qobject_cast<const QAbstractButton*>(part);
-        if (button && button->text().isEmpty() && !button->toolTip().isEmpty())
-            part->setAccessibleName(button->toolTip());
+        if (button && button->text().isEmpty() && !button->toolTip().isEmpty()) giveName(*part, button->toolTip());
         if (part->isVisible() && isField(*part)) nameField(*part, labels);
     }
 }
