@@ -94,7 +94,7 @@ void walk(const Display& display, int language, int every) {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert("QT_QPA_PLATFORM", "offscreen:configfile=" + screen.fileName());
     environment.insert("HOME", folder.path());
-    environment.insert("SUITE_SCREEN_BOOKS", folder.filePath("databases"));
+    environment.insert("SUITE_SCREEN_BOOKS", folder.path());
     environment.insert("SUITE_SCREEN_LANGUAGE", QString::number(language));
     environment.insert("SUITE_SCREEN_EVERY", QString::number(every));
     if (const QString name = qEnvironmentVariable("SUITE_SCREEN_PICTURES"); !name.isEmpty())
