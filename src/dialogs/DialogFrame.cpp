@@ -4,6 +4,7 @@
 #include "dialogs/KeyLetters.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
+#include "toolkit/look/LineLayout.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/look/ReadOut.h"
 #include "toolkit/look/Theme.h"
@@ -53,7 +54,7 @@ DialogFrame::DialogFrame(const QString& iconName, QWidget* parent)
               Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
       m_icon(iconName),
       m_body(new QVBoxLayout),
-      m_buttonRow(new QHBoxLayout),
+      m_buttonRow(new LineLayout),
       m_refusal(new QLabel(this)) {
     setLayoutDirection(sessionDirection());
     setFont(sessionFont());

@@ -3,6 +3,7 @@
 #include "formbuilder/editors/ColumnEditor.h"
 #include "toolkit/grids/ZyVelmoraGrid.h"
 #include "toolkit/look/Fonts.h"
+#include "toolkit/look/LookStyle.h"
 #include "toolkit/look/Theme.h"
 
 #include <QAbstractButton>
@@ -61,8 +62,11 @@ bool isCut(const QWidget& part) {
                text.height() > label->contentsRect().height() + slack;
     }
     const auto* button = qobject_cast<const QAbstractButton*>(&part);
-    return button && !button->text().isEmpty() && button->sizeHint().width() > button->width() + slack &&
-           button->fontMetrics().horizontalAdvance(button->text()) > button->width() - 8;
+    if (!button || button->text().isEmpty() || button->sizeHint().width() <= button->width() + slack) return false;
+    const QString key = keyNameOf(button);  // it stands beside the text
+    const QFontMetrics metrics = button->fontMetrics();
+    return metrics.horizontalAdvance(button->text()) + metrics.horizontalAdvance(key) + (key.isEmpty() ? 0 : 6) >
+           button->width() - 8;
 }
 
 QStringList cutTitles(const TZyVelmoraGrid& grid, const QString& window) {
