@@ -162,6 +162,8 @@ void nameFields(const QWidget& window) {
         if (button && button->text().isEmpty() && !button->toolTip().isEmpty()) giveName(*part, button->toolTip());
         if (part->isVisible() && isField(*part)) nameField(*part, labels);
     }
+    // Some desktops take what a box shows for its name.
+    for (auto* box : window.findChildren<QComboBox*>()) box->setAccessibleDescription(box->accessibleName());
 }
 
 // Some fields come on show later.
