@@ -52,6 +52,7 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
     const bool listOnly = column.ColumnModel == EmListbox || (column.isCombo() && column.Style);
     m_completions = listOnly && !m_field ? column.PickList : QStringList();
     setFont(columnFont(column));
+    setAccessibleName(column.Title);
     m_most = column.MaxLength;
     const bool limited = m_most > 0 && (!m_field || m_field == TypedField::Number);
     setMaxLength(limited ? std::max(m_most, int(text.size())) : 32767);  // a longer stored text must not be cut

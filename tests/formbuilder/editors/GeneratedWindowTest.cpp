@@ -134,6 +134,19 @@ TEST_F(GeneratedWindowTest, FieldsStandInsideTheirPanelAndApart) {
         }
 }
 
+TEST_F(GeneratedWindowTest, InHalfAScreenTheFieldsFollowTheCursor) {
+    PanelWindow window(saleInvoice, {683, 560});
+    activate(window.grid);
+    QWidget& name = *editorOf(window, "TxtSubjectName").widget();
+    EXPECT_TRUE(name.visibleRegion().isEmpty()) << "there is room for all: the test needs a narrower window";
+    for (const char* field : {"TxtSubjectName", "TxtFactorNum"}) {
+        QWidget& editor = *editorOf(window, field).widget();
+        editor.setFocus();
+        QApplication::processEvents();
+        EXPECT_EQ(editor.visibleRegion().boundingRect(), editor.rect()) << field;
+    }
+}
+
 TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
     PanelWindow window(saleInvoice);
     type(window, "TxtC2", QStringLiteral("1250000"));

@@ -154,7 +154,7 @@ TEST_F(OpeningTest, AStarterDatabaseThatFailedIsCopiedAtTheNextStart) {
 }
 
 TEST_F(OpeningTest, ADamagedListOfDatabasesIsMadeAnew) {
-    ASSERT_TRUE(Opening({}).prepareServer());
+    ASSERT_TRUE(ProgramStart({}).prepareServer());
     const QDir databases(ServerHost::databaseFolder());
     const QString list = databases.filePath("master_data.mdf");
     for (const qint64 from : {0, 4096}) {  // no database at all, and one with a broken page
@@ -163,7 +163,7 @@ TEST_F(OpeningTest, ADamagedListOfDatabasesIsMadeAnew) {
         ASSERT_TRUE(file.open(QFile::ReadWrite) && file.seek(from));
         file.write(QByteArray(file.size() - from, 'x'));
         file.close();
-        Opening opening({});
+        ProgramStart opening({});
         ASSERT_TRUE(opening.prepareServer());
         EXPECT_TRUE(DmLocal().server().hasCatalog("VOKSimple"));
         ASSERT_EQ(asked.messages.size(), 1);
@@ -172,7 +172,7 @@ TEST_F(OpeningTest, ADamagedListOfDatabasesIsMadeAnew) {
     EXPECT_EQ(databases.entryList({"master_data.mdf.damaged-*"}).size(), 2);
 
     ASSERT_TRUE(QFile::remove(list) && QDir().mkpath(list));  // it can't be read, which tells nothing of its content
-    EXPECT_THROW(Opening({}).prepareServer(), sqlserver::Error);
+    EXPECT_THROW(ProgramStart({}).prepareServer(), sqlserver::Error);
     EXPECT_EQ(databases.entryList({"master_data.mdf.damaged-*"}).size(), 2);
 }
 
