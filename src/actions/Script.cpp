@@ -1,6 +1,7 @@
 #include "actions/Script.h"
 
 #include "actions/ScriptError.h"
+#include "actions/StatementsBehind.h"
 #include "actions/library/Library.h"
 #include "catalog/formulas/Scripts.h"
 #include "session/Services.h"
@@ -8,6 +9,7 @@
 #include "toolkit/query/FieldError.h"
 #include "toolkit/values/Texts.h"
 
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 namespace {
@@ -32,16 +34,27 @@ void reopenGates() {
     scriptState().ListActionsEnabled = true;
 }
 
+}  // namespace
+
 class ScriptRun {
 public:
+    static inline ScriptRun* innermost = nullptr;
+
     ScriptRun(CommandWindow& window, const ScriptPolicy& policy, QString& result)
-        : m_window(window), m_policy(policy), m_result(result), m_running(window.runningScript, &policy) {}
+        : m_window(window),
+          m_policy(policy),
+          m_result(result),
+          m_running(window.runningScript, &policy),
+          m_innermost(innermost, this) {}
 
     bool run(const Steps& steps) {
         start();
-        for (size_t index = 0; index < steps.size() && !isStopped(); ++index) {
-            runStep(steps[index], index);
-            if (m_policy.stopsByDocumentFlags) index += size_t(std::exchange(documentFlags().skipSteps, 0));
+        m_steps = &steps;
+        for (m_index = 0; m_index < steps.size() && !isStopped(); ++m_index) {
+            m_passedOver = 0;
+            runStep(steps[m_index], m_index);
+            m_index += size_t(m_passedOver);
+            if (m_policy.stopsByDocumentFlags) m_index += size_t(std::exchange(documentFlags().skipSteps, 0));
         }
         const bool stopped = isStopped();
         if (!m_policy.stopsByDocumentFlags || documentFlags().ScriptAlive) finish();
@@ -49,6 +62,22 @@ public:
         m_window.refreshEditors();
         return !stopped;
     }
+
+    int statementsBehind(const QStringList& givenBack) const {
+        int count = 0;
+        const QRegularExpression given(QStringLiteral("\\[[^\\]]*(%1)[^\\]]*\\]").arg(givenBack.join(u'|')),
+                                       QRegularExpression::CaseInsensitiveOption);
+        for (size_t index = m_index + 1; m_passedOver == 0 && index < m_steps->size(); ++index, ++count) {
+            const Step& step = (*m_steps)[index];
+            if (step.name.trimmed() != u"RunSQL" || !step.p2.trimmed().isEmpty() || given.match(step.p1).hasMatch())
+                break;
+        }
+        return count;
+    }
+    void runBehind(int count) {
+        for (size_t index = m_index + 1; count > 0; ++index, --count) runStep((*m_steps)[index], index);
+    }
+    void passOver(int count) { m_passedOver = count; }
 
 private:
     void start() {
@@ -123,6 +152,10 @@ private:
     const ScriptPolicy& m_policy;
     QString& m_result;
     QScopedValueRollback<const ScriptPolicy*> m_running;
+    QScopedValueRollback<ScriptRun*> m_innermost;
+    const Steps* m_steps = nullptr;
+    size_t m_index = 0;
+    int m_passedOver = 0;
     const QString m_year = session().ActiveYear;
     const bool m_wasActive = m_window.FormInfo.ActionActive;
     QString m_stepResult;
@@ -130,7 +163,17 @@ private:
     bool m_waits = false;
 };
 
-}  // namespace
+StatementsBehind::StatementsBehind(const QStringList& givenBack)
+    : m_script(ScriptRun::innermost), m_count(m_script ? m_script->statementsBehind(givenBack) : 0) {}
+
+void StatementsBehind::run() {
+    if (m_count > 0) m_script->runBehind(m_count);
+    m_ran = true;
+}
+
+void StatementsBehind::committed() const {
+    if (m_ran && m_count > 0) m_script->passOver(m_count);
+}
 
 const ScriptPolicy libraryScripts{
     .stopsByContinue = true,

@@ -199,7 +199,7 @@ void writesOneInvoiceOverAnother(Bookkeeper& she) {
     she.presses("Ctrl+S").sees("Master.C2", "1,210,000").picture("27-upper-invoice").presses("Esc Esc");
     she.isIn("فاکتور فروش").seesRows("MaterialCode | FCount", {"200001 | 1"});
     she.presses("Ctrl+S")
-        .notices("تغییر شماره فاکتور به 4")
+        .notices("تغییر شماره برگه به 4")
         .sees("Master.FactorNum", "4")
         .picture("28-lower-invoice")
         .presses("Esc");

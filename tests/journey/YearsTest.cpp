@@ -102,6 +102,7 @@ void opensTheNextYear(Bookkeeper& she) {
     she.opens("موجودی اول دوره").presses("Ctrl+End").seesRows("MaterialCode | FCount | Fi", {"100001 | 6 | 700"});
     she.presses("Ctrl+S Esc").isInMainWindow();
     EXPECT_EQ(balances(she), opening);  // saved again, posted once
+    she.chooses("فاکتورها و اسناد").isIn("کنترل فاکتورها").reads("موردی یافت نشد").presses("Esc");
     sellsPens(she, "1");
     EXPECT_EQ(she.books("Select SanadNum From Documents Where SubjectCode In ('601','104001') Order By SanadNum"),
               (QStringList{"1", "2"}));  // not in the opening voucher, though of its day

@@ -18,6 +18,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
+#include <QPushButton>
 #include <QRegularExpression>
 #include <QTabBar>
 #include <QTemporaryDir>
@@ -70,7 +71,14 @@ void fillFirstStart(QWidget& window) {
     typeText(text("O'Neil 6"));
     typeKey(Qt::Key_Return);
     savePicture(&window, QStringLiteral("shell-first-start-refused"));
+    const auto isRefused = [&] {
+        return std::ranges::any_of(window.findChildren<QLabel*>(), [](const QLabel* label) {
+            return label->palette().color(QPalette::WindowText) == theme().danger && !label->text().isEmpty();
+        });
+    };
+    EXPECT_TRUE(isRefused());
     typeText(text("O'Neil 5"));  // the wrong answer is chosen whole
+    EXPECT_FALSE(isRefused());
     savePicture(&window, QStringLiteral("shell-first-start"));
     typeKey(Qt::Key_Return);
 }
@@ -150,7 +158,14 @@ TEST_F(FirstDay, ReadsInEnglish) {
     ModalAnswers answers;
     ProgramStart opening({});
     ASSERT_TRUE(opening.prepareServer());
-    answers.then("language", [](QWidget&) { typeKey(Qt::Key_2); })
+    answers
+        .then("language",
+              [](QWidget& window) {
+                  const QString persian = window.findChild<QPushButton*>()->text();
+                  typeKey(Qt::Key_Down);  // the buttons speak the language of the row
+                  EXPECT_NE(window.findChild<QPushButton*>()->text(), persian);
+                  typeKey(Qt::Key_Return);
+              })
         .then("first start",
               [](QWidget& window) {
                   EXPECT_EQ(window.findChild<QLineEdit*>()->font().family(), text("Suite Latin"));
@@ -233,9 +248,11 @@ TEST_F(FirstDay, ReadsInArabic) {
                   isArabic(question, "shell-closing-arabic");
                   typeKey(Qt::Key_Y);
               })
-        .then("backup", [&](QWidget& backup) {
-            isArabic(backup, "shell-backup-arabic");
-            typeKey(Qt::Key_Escape);
-        });
+        .then("backup",
+              [&](QWidget& backup) {
+                  isArabic(backup, "shell-backup-arabic");
+                  typeKey(Qt::Key_Escape);
+              })
+        .then("closing question, since there is no backup", [](QWidget&) { typeKey(Qt::Key_N); });
     EXPECT_TRUE(window.close());
 }

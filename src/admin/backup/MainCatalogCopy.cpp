@@ -47,6 +47,10 @@ void keepCopy(const QString& file) {
     std::rename(QFile::encodeName(fresh), QFile::encodeName(file));
 }
 
+QString placeOfCopy() {
+    return mappedPath(QStringLiteral("CashFiles\\MainCatalog.bak"));
+}
+
 QDate dayOf(const QString& copy) {
     return QFileInfo(copy).lastModified().date();
 }
@@ -65,11 +69,15 @@ bool isDamaged(const QString& copy) {
 }  // namespace
 
 void secureMainCatalog() {
-    const QString copy = mappedPath(QStringLiteral("CashFiles\\MainCatalog.bak"));
+    const QString copy = placeOfCopy();
     if (!isDamaged(copy)) return;
     const QDate kept = dayOf(copy);
     if (!kept.isValid()) return;  // whoever reads the catalog next tells what is wrong
     const QString question = putBack.text().arg(DateToCalendarText(kept));
     if (ShowDialogBox({}, question, BoxIcon::Error, BoxButtons::YesNo, standingOnNo) != AnswerYes) return;
     if (isDamaged(copy)) replaceLostDatabase(mainCatalog, copy);  // unless another program did so meanwhile
+}
+
+void forgetMainCatalogCopy() {
+    QFile::remove(placeOfCopy());
 }

@@ -3,3 +3,4 @@
 #pragma once
 
 void secureMainCatalog();
+void forgetMainCatalogCopy();  // when another catalog took the place of the one that it was made of

@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/Languages.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/OptionValues.h"
 #include "catalog/menus/Menus.h"
@@ -18,6 +19,7 @@ namespace {
 
 constexpr int everybody = 1, shortestPassword = 4;
 constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
+    tooLong{u"نام کاربر بیش از حد بلند است", u"The user name is too long", u"اسم المستخدم طويل جدا"},
     nameTaken{u"کاربر دیگری این نام را دارد", u"Another user has this name", u"هذا الاسم لمستخدم آخر"},
     shortPassword{u"رمز عبور باید دست‌کم چهار نویسه داشته باشد",
                   u"The password needs at least four characters", u"يجب أن تكون كلمة المرور أربعة أحرف على الأقل"},
@@ -65,6 +67,11 @@ void requireSupervisor() {
 // Documents and lists name a user by his full name, so that must be his alone too.
 void check(const User& user) {
     if (user.name.isEmpty()) throw UserRefused(noName);
+    // Scrambled, a letter may take ten characters of its column.
+    constexpr int longestName = 25, longestFullName = 256;
+    if ((user.name.size() > longestName && user.name != readUser(user.id).name) ||
+        user.fullName.size() > longestFullName)
+        throw UserRefused(tooLong);
     if ((user.id == 0 || !user.newPassword.isEmpty()) && user.newPassword.trimmed().size() < shortestPassword)
         throw UserRefused(shortPassword);
     if (user.id == session().CurrentUserId && !user.supervisor) throw UserRefused(notOneself);
@@ -97,10 +104,38 @@ void checkAccounts(const User& user) {
     }
 }
 
-int addUser() {
+// Documents name their user by his number. After a restore on a new computer, those of people whom its list of users
+// doesn't know may stand in them.
+int highestUserInBooks() {
+    int highest = 0;
+    for (const QString& database :
+         catalog().ExecSQL("Select Distinct AppPath From MenuProgram Where AppPath<>''", "AppPath")) {
+        try {
+            const auto books = DmLocal().server().connect(database.trimmed());
+            for (const char* table : {"Documents", "Sanads", "Factor", "MCheck", "HCheck", "RCheck"})
+                highest = std::max(highest, int(books->select(sql("Select Max(UserId) From %i", table)).number(0, 0)));
+        } catch (const sqlserver::Error&) {  // books that are lost or older tell nothing
+        }
+    }
+    return highest;
+}
+
+int newUserNumber(int former) {
+    TZyQuery query = catalog();
+    if (former > query.ExecSQLScaler("Select Max(U11) As Highest From Users", "Highest").toInt()) {
+        query.RunSQL(
+            sql("SET IDENTITY_INSERT Users ON; Insert Into Users(U11,U6,U2) Values(%n,0,''); "
+                "SET IDENTITY_INSERT Users OFF",
+                former + 1));
+        return former + 1;
+    }
     TDualList row;
     row.AddItem("U2", "");
-    const int id = catalog().ProInsert({}, "Users", row, "U11");
+    return query.ProInsert({}, "Users", row, "U11");
+}
+
+int addUser(int former) {
+    const int id = newUserNumber(former);
     const char* columns =
         "AppId,Application,AppForm,Company,CoName,YearName,AppPath,ComActive,Price,AppImage,ShortCut,"
         "MenuFont,MenuFontSize,MenuFontStyle,MenuFontColor,Sorting";
@@ -192,6 +227,11 @@ const QStringList& accountColumns() {
     return columns;
 }
 
+bool usesOwnForms() {
+    return optionIs(u"MoreUserFields", u"yes") ||
+           catalog().ExecSQL("Select Top 1 U11 From Users Where PID>1 Or IsNull(CodePishA,'')<>''") > 0;
+}
+
 User readUser(int id) {
     User user;
     TZyQuery row = catalog();
@@ -202,7 +242,7 @@ User readUser(int id) {
         user.group = row.integer(u"ParentCode");
         user.profile = std::max(1, row.integer(u"PID"));
         user.supervisor = row.integer(u"U15") == 1;
-        user.seesDailyForms = row.text(u"AsnadSee") != u"False";
+        user.seesDailyForms = !row.text(u"AsnadSee").isEmpty() && row.text(u"AsnadSee") != u"False";
     }
     for (const QString& column : accountColumns()) user.accounts[column] = row.text(column).trimmed();
     user.rights = rightsOfGroup(user.group);
@@ -233,12 +273,13 @@ int saveUser(const User& typed) {
     User user = typed;
     user.name = typed.name.trimmed();
     user.fullName = typed.fullName.trimmed().isEmpty() ? user.name : typed.fullName.trimmed();
+    const int former = user.id == 0 ? highestUserInBooks() : 0;  // before the transaction, which would lock all books
     sqlserver::Transaction whole(DmLocal().connection());
     requireSupervisor();
     check(user);
     checkAccounts(user);
     if (user.id == session().CurrentUserId) checkWayBack(user);
-    if (user.id == 0) user.id = addUser();
+    if (user.id == 0) user.id = addUser(former);
     writeRow(user);
     writeRights(user);
     hideEntries(user.id, user.rights);

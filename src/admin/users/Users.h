@@ -28,6 +28,7 @@ std::vector<NamedId> listUsers();
 std::vector<NamedId> listUserGroups();
 std::vector<NamedId> listGuardedDefinitions();  // by caption
 const QStringList& accountColumns();
+bool usesOwnForms();  // ones that ask for a user's account profile or account for prepayments; no starter form does
 
 User readUser(int id);  // 0: a new one, with the rights of the usual group
 

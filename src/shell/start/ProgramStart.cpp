@@ -2,6 +2,7 @@
 
 #include "admin/backup/BackupPrompts.h"
 #include "admin/backup/MainCatalogCopy.h"
+#include "admin/years/CompanyDatabases.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
@@ -71,9 +72,8 @@ void registerForms(FormRegistry& registry, MainWindow& window) {
 }
 
 std::unique_ptr<sqlserver::Server> embeddedServer() {
-    std::unique_ptr<QLockFile> firstRun = ServerHost::lockFirstRun();
-    auto server =
-        std::make_unique<sqlserver::Server>(ServerHost::databaseFolder(), sqlserver::Settings{.locate = mappedPath});
+    std::unique_ptr<FileLock> firstRun = ServerHost::lockFirstRun();
+    auto server = ServerHost::openDatabases(firstRun != nullptr);
     if (ServerHost::attachStarterDatabases(*server)) return server;
     firstRun.reset();
     ShowInfoBox(attachFailed);
@@ -161,6 +161,7 @@ bool ProgramStart::prepareServer() {
     if (!address) secureMainCatalog();
     m_books = std::make_unique<TDmHesab>(*m_server);
     installDmHesab(m_books.get());
+    finishBooks();
     return true;
 }
 

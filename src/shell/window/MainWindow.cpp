@@ -288,10 +288,12 @@ bool MainWindow::mayClose() {
     if (!closeFloatingWindows()) return false;
     if (m_leaving || session().CurrentUserId < 0) return true;
     if (!DmHesab().isOpen()) return true;  // a "yes" could save nothing; leaving the company asked already
-    const int answer =
-        ShowDialogBox(messageText(messages::attention), backupQuestion, BoxIcon::Error, BoxButtons::YesNoCancel);
-    if (answer == AnswerYes) BackupWindow(this).exec();
-    return answer == AnswerYes || answer == AnswerNo;
+    for (;;) {
+        const int answer =
+            ShowDialogBox(messageText(messages::attention), backupQuestion, BoxIcon::Error, BoxButtons::YesNoCancel);
+        if (answer != AnswerYes) return answer == AnswerNo;
+        if (BackupWindow(this).exec() == QDialog::Accepted) return true;  // else there is no backup: he is asked again
+    }
 }
 
 void MainWindow::closeEvent(QCloseEvent* event) {

@@ -53,6 +53,14 @@ TEST(Users, RightsAndHiddenEntriesBelongToOneUser) {
     EXPECT_EQ(mainQuery().ExecSQL("Select * From MenuProgram Where AppPath='VOKSimple'"), 3);
 }
 
+// After a restore on a new computer, the list of users doesn't know whose documents the books hold.
+TEST(Users, NeverGetTheNumberOfAFormerOneWithDocuments) {
+    OpenCompany company;
+    companyQuery().RunSQL("Insert Into Factor(FactorNum,UserId) Values(1,140)");
+    EXPECT_EQ(saveUser(cashier("ali")), 141);
+    EXPECT_EQ(saveUser(cashier("sara")), 142);
+}
+
 TEST(Users, ASellerSellsAndSeesNoBooks) {
     OpenCompany company;
     User seller = cashier("sara");
@@ -75,6 +83,7 @@ TEST(Users, RefusesWhatWouldLockOutOrRaise) {
     OpenCompany company;
     const int id = saveUser(cashier("علی"));
     EXPECT_THROW(saveUser(cashier("علي")), UserRefused);
+    EXPECT_THROW(saveUser(cashier(std::string(60, 'x').c_str())), UserRefused);  // its column holds the scrambled name
     User open = cashier("open");
     open.newPassword.clear();
     EXPECT_THROW(saveUser(open), UserRefused);

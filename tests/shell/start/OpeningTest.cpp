@@ -153,6 +153,29 @@ TEST_F(OpeningTest, AStarterDatabaseThatFailedIsCopiedAtTheNextStart) {
     EXPECT_TRUE(DmLocal().server().hasCatalog("VOKTmp"));
 }
 
+TEST_F(OpeningTest, ADamagedListOfDatabasesIsMadeAnew) {
+    ASSERT_TRUE(ProgramStart({}).prepareServer());
+    const QDir databases(ServerHost::databaseFolder());
+    const QString list = databases.filePath("master_data.mdf");
+    for (const qint64 from : {0, 4096}) {  // no database at all, and one with a broken page
+        asked.messages.clear();
+        QFile file(list);
+        ASSERT_TRUE(file.open(QFile::ReadWrite) && file.seek(from));
+        file.write(QByteArray(file.size() - from, 'x'));
+        file.close();
+        ProgramStart opening({});
+        ASSERT_TRUE(opening.prepareServer());
+        EXPECT_TRUE(DmLocal().server().hasCatalog("VOKSimple"));
+        ASSERT_EQ(asked.messages.size(), 1);
+        EXPECT_TRUE(asked.messages[0].contains("master_data.mdf.damaged-"));
+    }
+    EXPECT_EQ(databases.entryList({"master_data.mdf.damaged-*"}).size(), 2);
+
+    ASSERT_TRUE(QFile::remove(list) && QDir().mkpath(list));  // it can't be read, which tells nothing of its content
+    EXPECT_THROW(ProgramStart({}).prepareServer(), sqlserver::Error);
+    EXPECT_EQ(databases.entryList({"master_data.mdf.damaged-*"}).size(), 2);
+}
+
 TEST_F(OpeningTest, ExecuteOpensOnlyTheUsersOwnCompanies) {
     ProgramStart opening({"Execute", "TradeMenu", "VOKSimple"});
     ASSERT_TRUE(opening.prepareServer() && logIn(101));

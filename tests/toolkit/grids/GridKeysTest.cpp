@@ -1,9 +1,11 @@
 // A person at the record grid: every entry, move and choice by real key events, as in a sales document.
 #include "session/Session.h"
+#include "support/ModalAnswers.h"
 #include "support/Widgets.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
@@ -219,6 +221,26 @@ TEST_F(GridKeys, AWholeDateCanBeErased) {
     typeText("0730");
     typeKey(Qt::Key_Return);
     EXPECT_EQ(cell("Date", 1), "13  /07/30");
+}
+
+TEST_F(GridKeys, F2InADateOpensTheCalendar) {
+    const QDate today = QDate::currentDate();
+    for (const bool storesGregorian : {false, true}) {
+        const QScopedValueRollback mode(session().GregorianDateMode, storesGregorian);
+        ModalAnswers answers;
+        answers.then("the calendar", [](QWidget&) {
+            typeKey(Qt::Key_Left);  // Saturday stands on the right
+            typeKey(Qt::Key_Return);
+        });
+        answers.then("the calendar again", [](QWidget&) { typeKey(Qt::Key_Escape); });
+        go(6, 1);
+        for (const int key : {Qt::Key_F2, Qt::Key_F2, Qt::Key_Return}) {
+            typeKey(key);
+            QWidget* focused = QApplication::focusWidget();  // none behind a window that was closed
+            activate(focused ? focused : &grid);
+        }
+        EXPECT_EQ(cell("Date", 1), DateToCalendarText(today.addDays(1)));
+    }
 }
 
 TEST_F(GridKeys, DateTypedFromTheMonthOn) {

@@ -88,6 +88,7 @@ Written write(const Call& call, const std::vector<std::pair<int, QString>>& rows
             *how.statements << (key.isEmpty() ? TZyQuery::ProInsertWS(characters, table, record, keyField)
                                               : TZyQuery::proUpdateWS(characters, table, record, keyField));
     }
+    if (how.beforeCommit && written.gone.isEmpty()) how.beforeCommit();
     transaction.commit();
     return written;
 }
