@@ -15,10 +15,10 @@ struct MovementSource {
     QString condition;  // SQL: which of the item's movements
     QString order;
     QString priceColumn = QStringLiteral("Fi");
-    QString purchaseKind;       // documents of this kind cost their FiKharid
+    QString purchaseKind = {};  // documents of this kind cost their FiKharid
     bool lineTotals = false;    // Price
     bool signedCounts = false;  // FCountSign
-    QStringList further;        // columns that the answer quotes
+    QStringList further = {};   // columns that the answer quotes
 };
 
 struct LoadedMovements {
