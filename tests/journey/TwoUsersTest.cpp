@@ -23,7 +23,7 @@ protected:
             she.looks([] {
                 User user = readUser(0);
                 user.name = "sara";
-                user.newPassword = "s3cret";
+                user.newPassword = "s3cret78";
                 user.supervisor = true;
                 saveUser(user);
             });

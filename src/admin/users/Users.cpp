@@ -5,6 +5,7 @@
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/OptionValues.h"
 #include "catalog/menus/Menus.h"
+#include "catalog/users/Administration.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
@@ -16,11 +17,15 @@
 
 namespace {
 
-constexpr int everybody = 1, shortestPassword = 4;
+constexpr int everybody = 1, shortestPassword = 4, shortestOfSupervisors = 8;
 constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
     nameTaken{u"کاربر دیگری این نام را دارد", u"Another user has this name", u"هذا الاسم لمستخدم آخر"},
     shortPassword{u"رمز عبور باید دست‌کم چهار نویسه داشته باشد",
                   u"The password needs at least four characters", u"يجب أن تكون كلمة المرور أربعة أحرف على الأقل"},
+    shortOfSupervisor{
+        u"مسئول سیستم رمز عبور تازه‌ای با دست‌کم هشت نویسه می‌خواهد",
+        u"A supervisor needs a new password of at least eight characters",
+        u"يحتاج المشرف إلى كلمة مرور جديدة من ثمانية أحرف على الأقل"},
     notOneself{u"مسئول سیستم نمی‌تواند خود را حذف یا برکنار کند",
                u"You can't delete yourself or give up your own supervisor rights",
                u"لا يمكنك حذف حسابك أو إلغاء صلاحية الإشراف منه"},
@@ -62,11 +67,19 @@ void requireSupervisor() {
         throw UserRefused(messageText(messages::noRight));
 }
 
+// Supervisors from before keep the password that they have.
+void checkPassword(const User& user) {
+    const auto length = user.newPassword.trimmed().size();
+    const bool typed = !user.newPassword.isEmpty();
+    if ((user.id == 0 || typed) && length < shortestPassword) throw UserRefused(shortPassword);
+    if (user.supervisor && (typed || !readUser(user.id).supervisor) && length < shortestOfSupervisors)
+        throw UserRefused(shortOfSupervisor);
+}
+
 // Documents and lists name a user by his full name, so that must be his alone too.
 void check(const User& user) {
     if (user.name.isEmpty()) throw UserRefused(noName);
-    if ((user.id == 0 || !user.newPassword.isEmpty()) && user.newPassword.trimmed().size() < shortestPassword)
-        throw UserRefused(shortPassword);
+    checkPassword(user);
     if (user.id == session().CurrentUserId && !user.supervisor) throw UserRefused(notOneself);
     const auto same = [](const QString& a, const QString& b) {
         return sqlserver::compareTexts(a.toStdString(), b.toStdString()) == 0;
@@ -205,21 +218,20 @@ User readUser(int id) {
         user.seesDailyForms = row.text(u"AsnadSee") != u"False";
     }
     for (const QString& column : accountColumns()) user.accounts[column] = row.text(column).trimmed();
-    user.rights = rightsOfGroup(user.group);
+    user.rights = user.id == 0 ? rightsOfPattern(RightsPattern::Seller) : rightsOfGroup(user.group);
     if (user.id != 0) overlayRules(user.rights, user.id);
     return user;
 }
 
 Rights rightsOfPattern(RightsPattern pattern) {
-    static const QStringList administration{"Users", "Options", "FormWizard", "ReportWizard", "FrmReference"},
-        sellerAdds{"SaleInvoice", "SaleReturn", "CashIn", "ChequeIn", "subject"},
+    static const QStringList sellerAdds{"SaleInvoice", "SaleReturn", "CashIn", "ChequeIn", "subject"},
         sellerSees{"kala", "anbarcolselect", "AccountCard", "About"};  // the item's ledger tells what it was bought for
     constexpr int menuType = 1, helpType = 2;
     Rights rights;
     TZyQuery rows = catalog();
     for (rows.ExecSQL("Select ObjectID,Name,Type From Objects Where Model=1"); !rows.atEnd(); rows.next()) {
         const QString name = rows.text(u"Name");
-        const bool keepsBooks = !administration.contains(name), adds = sellerAdds.contains(name);
+        const bool keepsBooks = !administrationWindows().contains(name), adds = sellerAdds.contains(name);
         const bool isMenu = rows.integer(u"Type") == menuType || rows.integer(u"Type") == helpType;
         rights[rows.integer(u"ObjectID")] =
             pattern == RightsPattern::Accountant

@@ -29,6 +29,7 @@ User cashier(const char* name) {
     User user = readUser(0);
     user.name = name;
     user.newPassword = "till";
+    user.rights = readUser(owner).rights;
     user.rights[idOf("TrialBalance")] = {.CanView = false};
     user.rights[idOf("SaleInvoice")].CanDelete = false;
     return user;
@@ -51,6 +52,18 @@ TEST(Users, RightsAndHiddenEntriesBelongToOneUser) {
     EXPECT_EQ(DmLocal().GetUserAccess(idOf("SaleInvoice")), (TUserAccess{true, true, true, false}));
     EXPECT_TRUE(passwordMatches("till", mainQuery().ExecSQLScaler("Select U2 From Users Where U5='O''Neil'", "U2")));
     EXPECT_EQ(mainQuery().ExecSQL("Select * From MenuProgram Where AppPath='VOKSimple'"), 3);
+}
+
+TEST(Users, ANewOneSellsUntilHeIsGivenMore) {
+    OpenCompany company;
+    User added = readUser(0);
+    added.name = "sara";
+    added.newPassword = "till";
+    session().CurrentUserId = saveUser(added);
+    EXPECT_TRUE(DmLocal().GetUserAccess(idOf("SaleInvoice")).CanInsert);
+    for (const char* closed : {"ProfitAndLoss", "PayrollSheet", "ItemProfit", "PurchasesList", "FormWizard",
+                               "ReportWizard", "FrmReference", "Options", "Users"})
+        EXPECT_FALSE(DmLocal().GetUserAccess(idOf(closed)).CanView) << closed;
 }
 
 TEST(Users, ASellerSellsAndSeesNoBooks) {
@@ -86,6 +99,13 @@ TEST(Users, RefusesWhatWouldLockOutOrRaise) {
         User misled = readUser(id);
         misled.accounts["sandogh"] = cashBox;
         EXPECT_THROW(saveUser(misled), UserRefused) << cashBox;
+    }
+
+    User promoted = readUser(id);
+    promoted.supervisor = true;
+    for (const char* tooShort : {"", "seven77"}) {
+        promoted.newPassword = tooShort;
+        EXPECT_THROW(saveUser(promoted), UserRefused) << tooShort;
     }
 
     session().CurrentUserId = id;
