@@ -1,5 +1,6 @@
 #include "admin/backup/Backup.h"
 
+#include "admin/backup/Restore.h"
 #include "admin/backup/ServerBackup.h"
 #include "admin/backup/TravellingTables.h"
 #include "catalog/DmHesab.h"
@@ -123,6 +124,7 @@ void copyFile(const QString& from, const QString& to) {
 void deliver(const QString& archive, const QString& folder, const QString& name) {
     const QString target = freeFileName(folder, name, QStringLiteral(".Vok"));
     copyFile(archive, target);
+    if (target.startsWith(dataRoot() + u'/')) QFile::setPermissions(target, QFile::ReadOwner | QFile::WriteOwner);
     backupState().backupDir = folder;
     backupState().backupFName = QFileInfo(target).completeBaseName();
 }
@@ -223,6 +225,7 @@ QString extractBooks(ZipArchive& backup, const QString& folder) {
 void restoreScratchDatabase(const QString& books) {
     useBackupFile(books, checkBooks);
     mainQuery().RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", ScratchDatabase, books));
+    QFile::setPermissions(fileOfDatabase(ScratchDatabase), QFile::ReadOwner | QFile::WriteOwner);
 }
 
 bool TestBackupFile() {

@@ -51,8 +51,10 @@ BackupWindow::BackupWindow(QWidget* parent)
     setWindowTitle(caption);
     setLayoutDirection(session().BiDiModeText == u"LeftToRight" ? Qt::LeftToRight : Qt::RightToLeft);
     resize(420, 440);
+    const QString ofSupervisors = optionText(u"FormBackup").trimmed();
+    m_folders->setEnabled(session().CurrentUserSupervisor == 1 || ofSupervisors.isEmpty());
     QString folder = markerLines(Marker::BackupFolder).value(0).trimmed();
-    if (folder.isEmpty()) folder = optionText(u"FormBackup").trimmed();
+    if (folder.isEmpty() || !m_folders->isEnabled()) folder = ofSupervisors;
     if (!folder.isEmpty()) m_folders->setFolder(userPath(folder));  // else the user's own folder
     m_status->setWordWrap(true);
     auto* leave = new QPushButton(exitCaption, this);
@@ -90,7 +92,7 @@ void BackupWindow::backUp() {
     }
     QString result, reason;
     try {
-        BackupCompanyDatabase(folder, result);
+        BackupCompanyDatabase(m_folders->isEnabled() ? folder : QString(), result);
     } catch (const sqlserver::Error& error) {
         result = QStringLiteral("Err");
         reason = reasonOf(error);
@@ -108,6 +110,6 @@ void BackupWindow::backUp() {
 }
 
 void BackupWindow::done(int result) {
-    setMarker(Marker::BackupFolder, m_folders->folder());
+    if (m_folders->isEnabled()) setMarker(Marker::BackupFolder, m_folders->folder());
     QDialog::done(result);
 }

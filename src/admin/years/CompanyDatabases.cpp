@@ -1,5 +1,6 @@
 #include "admin/years/CompanyDatabases.h"
 
+#include "admin/backup/Restore.h"
 #include "admin/backup/ServerBackup.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
@@ -159,6 +160,7 @@ void createBooks(const NewBooks& books, const std::function<void()>& fill) {
     try {
         const QString moves = onServer ? filesBeside(from, books.database) : QString();
         DmLocal().server().connect()->run(sql("RESTORE DATABASE %i FROM DISK = %u%c", books.database, file, moves));
+        if (!onServer) QFile::setPermissions(fileOfDatabase(books.database), QFile::permissions(fileOfDatabase(from)));
         fill();
         offerBooks(books);
     } catch (const std::exception&) {
