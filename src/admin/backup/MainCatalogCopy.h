@@ -3,3 +3,4 @@
 #pragma once
 
 void secureMainCatalog();
+void renewMainCatalogCopy();  // once the installation has an owner
