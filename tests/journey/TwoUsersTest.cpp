@@ -25,6 +25,7 @@ protected:
                 user.name = "sara";
                 user.newPassword = "s3cret78";
                 user.supervisor = true;
+                user.rights = readUser(WholeProgram::owner).rights;
                 saveUser(user);
             });
         });

@@ -35,6 +35,10 @@ constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the us
         u"لا يمكن للمشرف إخفاء القوائم أو نافذة المستخدمين عن نفسه"},
     userIsGone{u"این کاربر حذف شده است", u"This user was deleted", u"تم حذف هذا المستخدم"};
 
+// Windows, and reports that are closed to somebody, as new ones are. The others only print what a window shows.
+const QString guarded = QStringLiteral(
+    "(Model=1 Or Model=2 And ObjectID In (Select r.ObjectID From UserRules r Join Users u On u.U11=r.ParentCode))");
+
 TZyQuery catalog() {
     return mainQuery();
 }
@@ -189,8 +193,8 @@ std::vector<NamedId> listGuardedDefinitions() {
     std::vector<NamedId> definitions;
     const CaptionTable captions(u"Objects");
     TZyQuery rows = catalog();
-    for (rows.ExecSQL("Select ObjectID,Name,Caption From Objects Where Model=1 Order By ObjectID"); !rows.atEnd();
-         rows.next()) {
+    for (rows.ExecSQL("Select ObjectID,Name,Caption From Objects Where " + guarded + " Order By ObjectID");
+         !rows.atEnd(); rows.next()) {
         const QString caption =
             captions.shown(rows.integer(u"ObjectID"), rows.text(u"Caption")).section(u'+', 0, 0).trimmed();
         definitions.push_back({rows.integer(u"ObjectID"), caption.isEmpty() ? rows.text(u"Name") : caption});
@@ -229,10 +233,11 @@ Rights rightsOfPattern(RightsPattern pattern) {
     constexpr int menuType = 1, helpType = 2;
     Rights rights;
     TZyQuery rows = catalog();
-    for (rows.ExecSQL("Select ObjectID,Name,Type From Objects Where Model=1"); !rows.atEnd(); rows.next()) {
+    for (rows.ExecSQL("Select ObjectID,Name,Type,Model From Objects Where " + guarded); !rows.atEnd(); rows.next()) {
         const QString name = rows.text(u"Name");
         const bool keepsBooks = !administrationWindows().contains(name), adds = sellerAdds.contains(name);
-        const bool isMenu = rows.integer(u"Type") == menuType || rows.integer(u"Type") == helpType;
+        const int type = rows.integer(u"Type");
+        const bool isMenu = rows.integer(u"Model") == 1 && (type == menuType || type == helpType);
         rights[rows.integer(u"ObjectID")] =
             pattern == RightsPattern::Accountant
                 ? TUserAccess{keepsBooks, keepsBooks, keepsBooks, keepsBooks}

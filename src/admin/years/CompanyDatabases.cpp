@@ -154,6 +154,7 @@ void createBooks(const NewBooks& books, const std::function<void()>& fill) {
         if (!onServer) QFile::remove(mappedPath(file));
     });
     DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", from, file));
+    if (!onServer) QFile::setPermissions(mappedPath(file), QFile::ReadOwner | QFile::WriteOwner);
     refuseTaken(books.database);  // by another station meanwhile: its books must not be dropped below
     DmLocal().connection().run(
         sql("Insert Into Dictionary(DicName,DicValue) Values('UnfinishedBooks',%u)", books.database));

@@ -2,10 +2,13 @@
 #include "admin/users/UsersWindow.h"
 #include "catalog/Definition.h"
 #include "catalog/menus/Menus.h"
+#include "catalog/users/FirstRights.h"
 #include "catalog/users/PasswordHash.h"
 #include "support/OpenCompany.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Theme.h"
+
+#include <QCheckBox>
 
 #include <gtest/gtest.h>
 
@@ -66,6 +69,22 @@ TEST(Users, ANewOneSellsUntilHeIsGivenMore) {
         EXPECT_FALSE(DmLocal().GetUserAccess(idOf(closed)).CanView) << closed;
 }
 
+TEST(Users, ANewReportStaysClosedUntilASupervisorOpensIt) {
+    OpenCompany company;
+    const int seller = saveUser(cashier("sara"));
+    mainQuery().RunSQL("Insert Into Objects(Name,Model,Type) Values('Margins',2,1)");
+    const int report = idOf("Margins");
+    giveFirstRights(DmLocal().connection(), report);
+    for (const bool open : {false, true}) {
+        session().CurrentUserId = owner;
+        User changed = readUser(seller);
+        changed.rights[report].CanView |= open;
+        saveUser(changed);
+        session().CurrentUserId = seller;
+        EXPECT_EQ(DmLocal().GetUserAccess(report).CanView, open);
+    }
+}
+
 TEST(Users, ASellerSellsAndSeesNoBooks) {
     OpenCompany company;
     User seller = cashier("sara");
@@ -114,6 +133,22 @@ TEST(Users, RefusesWhatWouldLockOutOrRaise) {
     EXPECT_THROW(saveUser(raised), UserRefused);
     EXPECT_THROW(deleteUser(owner), UserRefused);
     EXPECT_EQ(listUsers().size(), 2u);
+}
+
+TEST(Users, ANewSupervisorHasTheRightsOfTheOneWhoAddsHim) {
+    OpenCompany company;
+    UsersWindow window;
+    activate(&window);
+    typeKey(Qt::Key_N, Qt::ControlModifier);
+    for (const char* text : {"reza", "رضا", "till5678", "till5678"}) {
+        typeText(text);
+        typeKey(Qt::Key_Return);
+    }
+    window.findChild<QCheckBox*>()->click();
+    typeKey(Qt::Key_S, Qt::ControlModifier);
+    const User added = readUser(listUsers().back().id);
+    EXPECT_TRUE(added.supervisor);
+    EXPECT_EQ(added.rights, readUser(owner).rights);
 }
 
 TEST(Users, AUserIsAddedByKeysAndNotLostWithoutAQuestion) {
