@@ -1,5 +1,6 @@
 #include "admin/years/CompanyDatabases.h"
 
+#include "admin/backup/Restore.h"
 #include "admin/backup/ServerBackup.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
@@ -249,11 +250,13 @@ void createBooks(const NewBooks& books, const std::function<void()>& fill) {
     if (!onServer && areUnfinished(books.database)) takeAway(books.database);
     const auto cleanUp = qScopeGuard([&] { removeCopyOfOrigin(books.database); });
     DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", from, file));
+    if (!onServer) QFile::setPermissions(mappedPath(file), QFile::ReadOwner | QFile::WriteOwner);
     refuseTaken(books.database);  // by another station meanwhile: its books must not be dropped below
     mark(books.database, "creation");
     try {
         const QString moves = onServer ? filesBeside(from, books.database) : QString();
         DmLocal().server().connect()->run(sql("RESTORE DATABASE %i FROM DISK = %u%c", books.database, file, moves));
+        if (!onServer) QFile::setPermissions(fileOfDatabase(books.database), QFile::permissions(fileOfDatabase(from)));
         fill();
         offerBooks(books);
     } catch (const std::exception&) {
