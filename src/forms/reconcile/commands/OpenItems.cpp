@@ -211,6 +211,8 @@ void keepOpenItems(ReconcileCall& call) {
     keepItems(period, OurBooks, call.ledger);
     keepItems(period, Bank, call.bank);
     whole.commit();
+    // Other dates may be read now without a question. Closing the window still asks: it holds the statement.
+    if (std::exchange(call.ledger.Modify, false)) call.bank.Modify = true;
 }
 
 }  // namespace
