@@ -65,11 +65,16 @@ public:
 
     int statementsBehind(const QStringList& givenBack) const {
         int count = 0;
+        if (runningCommands != m_outerCommands + 1) return count;
+        static const QRegularExpression standsAlone(
+            QStringLiteral("\\b(backup|restore|database|dbcc|use|tran|transaction|commit|rollback)\\b"),
+            QRegularExpression::CaseInsensitiveOption);
         const QRegularExpression given(QStringLiteral("\\[[^\\]]*(%1)[^\\]]*\\]").arg(givenBack.join(u'|')),
                                        QRegularExpression::CaseInsensitiveOption);
         for (size_t index = m_index + 1; m_passedOver == 0 && index < m_steps->size(); ++index, ++count) {
             const Step& step = (*m_steps)[index];
-            if (step.name.trimmed() != u"RunSQL" || !step.p2.trimmed().isEmpty() || given.match(step.p1).hasMatch())
+            if (step.name.trimmed() != u"RunSQL" || !step.p2.trimmed().isEmpty() || given.match(step.p1).hasMatch() ||
+                standsAlone.match(step.p1).hasMatch())
                 break;
         }
         return count;
@@ -156,6 +161,7 @@ private:
     const Steps* m_steps = nullptr;
     size_t m_index = 0;
     int m_passedOver = 0;
+    const int m_outerCommands = runningCommands;
     const QString m_year = session().ActiveYear;
     const bool m_wasActive = m_window.FormInfo.ActionActive;
     QString m_stepResult;
