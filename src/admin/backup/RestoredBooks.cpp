@@ -44,7 +44,10 @@ void followYear(const QString& database, const QString& year) {
     if (listed.size() == 1) {
         sqlserver::Transaction both(DmLocal().connection());
         list.RunSQL(sql("Update MenuProgram Set YearName=%s Where AppPath=%u", year, database));
-        list.RunSQL(sql("Update Company Set ComName=%s Where ParentCode=1 And ComName=%s", year, listed.first()));
+        list.RunSQL(
+            sql("Update Company Set ComName=%s Where ParentCode=1 And ComName=%s And Not Exists(Select * From "
+                "MenuProgram Where YearName=%s)",
+                year, listed.first(), listed.first()));  // other companies may go on in that year
         both.commit();
     }
     if (!DmHesab().isOpen() || !sameName(DmHesab().ServerDatabase, database)) return;
