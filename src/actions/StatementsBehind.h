@@ -19,8 +19,7 @@ public:
 
 private:
     class ScriptRun* m_script;
-    int m_count = 0;
-    bool m_ran = false;
+    int m_count = 0, m_ran = 0;
 };
 
 inline const QStringList givenByPosting{"RasidNum", "SanadNum", "DocCode", "ColumnNum", "Edited"};
