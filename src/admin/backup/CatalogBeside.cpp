@@ -182,8 +182,8 @@ bool restoreInstallation(const QString& backup, const QString& catalog) {
     const QString origin = originOf(archive);
     {
         const WaitBoxGuard waiting(1);
-        replaceEverything(former.databases.contains(origin, Qt::CaseInsensitive) ? origin : former.databases.first(),
-                          books, copy);
+        const bool isListed = former.databases.contains(origin, Qt::CaseInsensitive);
+        replaceEverything(booksOf(isListed ? origin : former.databases.first()), books, copy);
     }
     ShowInfoBox(allIsBack.text().arg(owner.text(), former.supervisor));
     closeAndStartAgain();

@@ -173,6 +173,21 @@ TEST_F(ForeignBackups, KeepNewerBooksThatNoListKnowsAnyMore) {
     });
 }
 
+// The company that an old list calls "VOK", as the main catalog, has its books elsewhere.
+TEST_F(ForeignBackups, NeverComeIntoTheMainCatalog) {
+    session().CurrentUserSupervisor = 1;
+    makeUntouched("owner", "old one");
+    run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,1,'older')");
+    mainQuery().RunSQL("Update MenuProgram Set AppPath='VOK' Where AppPath<>''");
+    session().CurrentDatabaseName = "VOK";
+    ASSERT_EQ(backup(), "");
+    makeUntouched("new", "new one");
+    program.windows.typed = {"old one"};
+    restoreLast();
+    EXPECT_EQ(main("Select Count(*) as X From VOK86.dbo.Documents"), "1");
+    EXPECT_EQ(main("Select Max(YearName) as X From VOK.dbo.MenuProgram"), "1405");
+}
+
 TEST_F(ForeignBackups, OfferUsersOnlyWhereNothingWouldBeLost) {
     session().CurrentUserSupervisor = 1;
     ASSERT_EQ(backup(), "");
