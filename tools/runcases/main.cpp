@@ -4,6 +4,7 @@
 #include "sheets/SheetReader.h"
 
 #include <QCommandLineParser>
+#include <QTemporaryDir>
 
 #include <cstdio>
 
@@ -66,6 +67,8 @@ int main(int argc, char** argv) {
     if (const auto result = runAsSheetReader(argc, argv)) return *result;
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     if (qEnvironmentVariableIsEmpty("SUITE_STRICT_SQL")) qputenv("SUITE_STRICT_SQL", "1");
+    const QTemporaryDir home;  // in place of the user's own
+    for (const char* folder : {"HOME", "XDG_CONFIG_HOME"}) qputenv(folder, home.path().toUtf8());
     Application application(argc, argv);
     QCommandLineParser arguments;
     arguments.addOptions({{"only", "Only cases with this in their title.", "TEXT"},

@@ -180,17 +180,23 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
   UNION ALL SELECT 16, '', '13+14+15', 1, N'Net profit (loss)', N'سود (زیان) خالص', N'صافي الربح (الخسارة)') p;
 go
 
+-- What the customers were charged, by the day. What a carry-over opened has the days that it had in the old year.
+CREATE VIEW DebtDays AS SELECT SanadYear, SubjectCode, SanadDate, SUM(Debit) AS Debit
+FROM (SELECT d.SanadYear, d.SubjectCode, d.SanadDate, d.Bedehkar AS Debit FROM Documents d
+    WHERE d.SubjectCode LIKE '103%' AND d.Bedehkar > 0 AND ISNULL(d.NotUse, '') <> '1' AND (ISNULL(d.AvalDoreh, '') <> '44'
+      OR NOT EXISTS (SELECT c.Id FROM CarriedDebt c WHERE c.SubjectCode = d.SubjectCode AND c.SanadYear = d.SanadYear))
+  UNION ALL SELECT SanadYear, SubjectCode, DebtDate, Amount FROM CarriedDebt) x
+GROUP BY SanadYear, SubjectCode, SanadDate;
+go
+
 -- What each customer still owes of each day's debits. Payments settle the oldest first, so his balance consists of
 -- the newest. A debit below zero takes back an older one, as a payment does.
 CREATE VIEW OpenDebts AS SELECT
   x.SanadYear, x.SubjectCode, s.SubjectName, s.Mobile, x.SanadDate AS FactorBDate, x.Balance,
   CAST(CASE WHEN x.Balance - x.Later < x.Debit THEN x.Balance - x.Later ELSE x.Debit END AS float) AS C5
 FROM (SELECT d.SanadYear, d.SubjectCode, d.SanadDate, d.Debit, b.Balance,
-    ISNULL((SELECT SUM(n.Bedehkar) FROM Documents n WHERE n.SubjectCode = d.SubjectCode AND n.SanadYear = d.SanadYear
-      AND n.SanadDate > d.SanadDate AND n.Bedehkar > 0 AND ISNULL(n.NotUse, '') <> '1'), 0) AS Later
-  FROM (SELECT SanadYear, SubjectCode, SanadDate, SUM(Bedehkar) AS Debit FROM Documents
-      WHERE SubjectCode LIKE '103%' AND Bedehkar > 0 AND ISNULL(NotUse, '') <> '1'
-      GROUP BY SanadYear, SubjectCode, SanadDate) d
+    SUM(d.Debit) OVER (PARTITION BY d.SanadYear, d.SubjectCode ORDER BY d.SanadDate DESC) - d.Debit AS Later
+  FROM DebtDays d
     INNER JOIN (SELECT SanadYear, SubjectCode, SUM(Bedehkar) - SUM(Bestankar) AS Balance FROM AccDay
       WHERE SubjectCode LIKE '103%' AND ISNULL(AvalDoreh, '') <> '150' GROUP BY SanadYear, SubjectCode) b
       ON b.SanadYear = d.SanadYear AND b.SubjectCode = d.SubjectCode

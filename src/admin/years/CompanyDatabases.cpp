@@ -1,5 +1,6 @@
 #include "admin/years/CompanyDatabases.h"
 
+#include "admin/backup/Restore.h"
 #include "admin/backup/ServerBackup.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
@@ -174,6 +175,11 @@ void offerBooks(const NewBooks& books) {
                       "MenuNum");
     const bool separated = sources.size() > 1;
     if (separated) sources.prepend(sources.first());
+    const QString users = books.companyCode.isEmpty()
+                              ? sql("u.U11 In (Select o.ParentCode From MenuProgram o Where o.AppPath=%u And "
+                                    "(o.YearName=%s Or o.MenuNum=%n))",
+                                    now.ActiveAppPath, now.ActiveYear, now.ActiveMenuNum)
+                              : sql("u.ParentCode=%n", now.CurrentUserGroup);
     int sorting = query.ExecSQLScaler("Select Max(Sorting) As Highest From MenuProgram", "Highest").toInt();
     sqlserver::Transaction transaction(DmLocal().connection());
     query.RunSQL(sql("Delete From MenuProgram Where AppPath=%u", books.database));
@@ -183,9 +189,9 @@ void offerBooks(const NewBooks& books) {
                 "MenuFontStyle,MenuFontColor,ComActive,Company,CoName,YearName,AppPath,Sorting) "
                 "Select u.U11,m.AppId,%c,m.AppForm,m.AppImage,m.MenuFont,m.MenuFontSize,m.MenuFontStyle,"
                 "m.MenuFontColor,m.ComActive,%u,%u,%s,%u,%n From MenuProgram m, Users u "
-                "Where m.MenuNum=%n And u.ParentCode=%n",
+                "Where m.MenuNum=%n And %c",
                 QString(separated && index == 0 ? "'-'" : "m.Application"), books.company, books.companyCode,
-                books.year, books.database, ++sorting, sources[index], now.CurrentUserGroup));
+                books.year, books.database, ++sorting, sources[index], users));
     }
     query.RunSQL("Delete From Dictionary Where " + unfinishedMark(books.database));
     transaction.commit();
@@ -257,11 +263,13 @@ void createBooks(const NewBooks& books, const std::function<void()>& fill) {
     refuseUnknownFile(books.database);
     const auto cleanUp = qScopeGuard([&] { removeCopyOfOrigin(books.database); });
     DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", from, file));
-    refuseTaken(books.database);        // by another station meanwhile: its books must not be dropped below
+    if (!onServer) QFile::setPermissions(mappedPath(file), QFile::ReadOwner | QFile::WriteOwner);
+    refuseTaken(books.database);  // by another station meanwhile: its books must not be dropped below
     mark(books.database, "creation");
     try {
         const QString moves = onServer ? filesBeside(from, books.database) : QString();
         DmLocal().server().connect()->run(sql("RESTORE DATABASE %i FROM DISK = %u%c", books.database, file, moves));
+        if (!onServer) QFile::setPermissions(fileOfDatabase(books.database), QFile::permissions(fileOfDatabase(from)));
         fill();
         offerBooks(books);
     } catch (const std::exception&) {

@@ -3,6 +3,7 @@
 #include "admin/tables/TableCopy.h"
 #include "admin/update/BooksUpdate.h"
 #include "admin/years/CarriedCodes.h"
+#include "admin/years/CarriedDocuments.h"
 #include "admin/years/CarriedLoans.h"
 #include "admin/years/CarryOver.h"
 #include "catalog/DmHesab.h"
@@ -134,6 +135,15 @@ const Step steps[] = {
     {u"CopyNewCodes", copyNewCodes, true},
     {u"CarryOpening", carry, true},
     {u"CarryLoans", [](const Run& run, const QString&) { carryLoans(run.books, run.opening.books.year); }, true},
+    {u"CarryOrders",
+     [](const Run& run, const QString& kinds) {
+         carryOrders(run.books, run.opening.books.year, run.opening.date,
+                     {kinds.section(u';', 0, 0).trimmed(), kinds.section(u';', 1, 1).trimmed()});
+     },
+     true},
+    {u"CarryPlans",
+     [](const Run& run, const QString& kind) { carryPlans(run.books, run.opening.books.year, kind.trimmed()); }, true},
+    {u"CarryDebts", [](const Run& run, const QString&) { carryDebts(run.books, run.opening.books.year); }, true},
     {u"adcanbar", showForEachStore, true},
     {u"showobject", [](const Run&, const QString& definition) { ShowObject(definition); }, true},
 };

@@ -13,6 +13,7 @@
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/table/GridClipboard.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -50,6 +51,13 @@ bool isTyped(const QKeyEvent& event) {
     const QString text = event.text();
     const bool isShortcut = event.modifiers() & Qt::ControlModifier && !(event.modifiers() & Qt::AltModifier);
     return !text.isEmpty() && !isShortcut && (text[0].isPrint() || text[0].category() == QChar::Other_Format);
+}
+
+// Then what the field holds isn't what was typed in one go.
+bool corrects(const QKeyEvent& event) {
+    static constexpr std::array keys{Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Left,
+                                     Qt::Key_Right,     Qt::Key_Home,   Qt::Key_End};
+    return std::ranges::find(keys, event.key()) != keys.end() || event.matches(QKeySequence::SelectAll);
 }
 
 void pressEnterIn(QWidget* editor) {
@@ -113,7 +121,8 @@ void TZyMultiEdit::textWasChanged(const QString& text) {
 void TZyMultiEdit::showValue(const QString& value) {
     const QString shown = column().ColumnType == EtCurency ? amountText(value) : value;
     if (shown == text()) return;
-    const bool untouched = hasFocus() && !isDate() && selectedText() == text();
+    // The window itself may not be active yet, when a question has just been answered.
+    const bool untouched = window()->focusWidget() == this && !isDate() && selectedText() == text();
     setMaxLength(noLimit);
     setText(shown);
     limitTyping(shown);
@@ -185,6 +194,7 @@ void TZyMultiEdit::enter(bool byKeyboard) {
     if (!run(ColumnEvent::Enter, result)) return;
     if (result) showValue(*result);
     countAsEntered();
+    typedKeys() = {.text = {}, .entered = m_entered};
     if (isDate()) {
         deselect();
         if (byKeyboard) setCursorPosition(dateCaret(2, 5, 8));
@@ -246,6 +256,7 @@ void TZyMultiEdit::takeFocusBack(bool pressEnter) {
 
 void TZyMultiEdit::mousePressEvent(QMouseEvent* event) {
     m_run.end();
+    typedKeys().text.clear();
     QLineEdit::mousePressEvent(event);
     if (column().OnClickColumn && event->button() == Qt::LeftButton) RunClickColumn();
 }
@@ -255,6 +266,7 @@ void TZyMultiEdit::mousePressEvent(QMouseEvent* event) {
 void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
     m_lastKey = event->key();
     if (!isTyped(*event) && m_lastKey != Qt::Key_Shift) m_run.end();
+    if (corrects(*event)) typedKeys().text.clear();
     const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
     if (modifiers == Qt::AltModifier && event->key() != Qt::Key_F4) return;
 
@@ -333,6 +345,7 @@ void TZyMultiEdit::pasteText(const QString& pasted) {
 }
 
 void TZyMultiEdit::typeText(const QString& typed) {
+    typedKeys().text += latinDigits(typed);
     if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : persianLetters(typed)));
     for (QChar letter : typed) {
         const bool isFull = column().MaxLength > 0 && StripSeparators(text()).size() >= column().MaxLength;

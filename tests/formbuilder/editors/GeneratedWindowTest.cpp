@@ -15,6 +15,7 @@
 #include <QClipboard>
 #include <QInputMethodEvent>
 #include <QLabel>
+#include <QLineEdit>
 
 #include <gtest/gtest.h>
 
@@ -131,6 +132,19 @@ TEST_F(GeneratedWindowTest, FieldsStandInsideTheirPanelAndApart) {
                 }
             }
         }
+}
+
+TEST_F(GeneratedWindowTest, InHalfAScreenTheFieldsFollowTheCursor) {
+    PanelWindow window(saleInvoice, {683, 560});
+    activate(window.grid);
+    QWidget& name = *editorOf(window, "TxtSubjectName").widget();
+    EXPECT_TRUE(name.visibleRegion().isEmpty()) << "there is room for all: the test needs a narrower window";
+    for (const char* field : {"TxtSubjectName", "TxtFactorNum"}) {
+        QWidget& editor = *editorOf(window, field).widget();
+        editor.setFocus();
+        QApplication::processEvents();
+        EXPECT_EQ(editor.visibleRegion().boundingRect(), editor.rect()) << field;
+    }
 }
 
 TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
@@ -256,7 +270,12 @@ TEST_F(GeneratedWindowTest, PanelsExchangeValuesWithRows) {
     rows.SetByField(u"FC3", 1, QStringLiteral("اول"));
     LoadPanelFromGrid(window.panels.masterTop, rows);
     EXPECT_EQ(editorOf(window, "TxtFactorNote").shownText(), QStringLiteral("اول"));
-    EXPECT_TRUE(FocusMarkedEditor(window.panels.masterTop, QStringLiteral("0")));
+    auto* code = qobject_cast<QLineEdit*>(editorOf(window, "TxtSubjectCode").widget());
+    for (int time = 0; time < 2; ++time) {  // also when it has the cursor already
+        code->setText(QStringLiteral("103001"));
+        EXPECT_TRUE(FocusMarkedEditor(window.panels.masterTop, QStringLiteral("0")));
+        EXPECT_EQ(code->selectedText(), QStringLiteral("103001"));
+    }
     EXPECT_FALSE(FocusMarkedEditor(window.panels.masterBottom, QStringLiteral("0")));
     EXPECT_EQ(FindControlByName(&window, QStringLiteral(" txtfactornote ")),
               editorOf(window, "TxtFactorNote").widget());

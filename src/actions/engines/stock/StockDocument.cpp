@@ -16,8 +16,8 @@
 
 namespace {
 
-constexpr Phrase isFinal{u"فاکتور قطعی شده است و امکان ذخیره آن نمی باشید",
-                         u"The document is final and can't be saved again", u"الفاتورة نهائية ولا يمكن حفظها"};
+constexpr Phrase isFinal{u"برگه قطعی شده است و امکان ذخیره آن نمی باشید",
+                         u"The document is final and can't be saved again", u"المستند نهائي ولا يمكن حفظه"};
 const QStringList quantities{"FCount", "FCountK", "FCountB", "FCountJ"};
 const QString rowKey = QStringLiteral("FacCode");
 

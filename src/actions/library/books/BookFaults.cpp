@@ -165,8 +165,10 @@ void findDates(QStringList& findings) {
     };
     search(wrongVoucher, "Select Distinct IsNull(d.SanadDate,'') From {lines} Where {inUse}",
            "Select Distinct d.SanadNum,d.SanadDate From {lines} Where {inUse} And IsNull(d.SanadDate,'')");
-    search(wrongDocument, "Select Distinct IsNull(FactorDate,'') From Factor Where SanadYear={year}",
-           "Select {document},f.FactorDate From Factor f Where f.SanadYear={year} And IsNull(f.FactorDate,'')");
+    // An instalment plan keeps the day on which it was agreed, perhaps in an earlier year.
+    search(wrongDocument, "Select Distinct IsNull(FactorDate,'') From Factor Where SanadYear={year} And AType<>130",
+           "Select {document},f.FactorDate From Factor f Where f.SanadYear={year} And f.AType<>130 And "
+           "IsNull(f.FactorDate,'')");
 }
 
 // What a form's posting rules make of a stored document, as far as they name plain columns of its header and rows.

@@ -23,9 +23,9 @@ constexpr Phrase beyondLimit{u"مانده حساب مشتری از حد اعتب
     ratesMissing{u"نرخ روز ارزها تعیین نشده است",
                  u"Today's exchange rates are not set. Enter them in the window of currency rates",
                  u"لم تحدد أسعار الصرف اليوم. أدخلها في نافذة أسعار العملات"},
-    blackListed{u"امکان ثبت فاکتور برای حساب وارد شده وجود ندارد، شخص مورد نظر در لیست سیاه می باشد.",
+    blackListed{u"امکان ثبت برگه برای حساب وارد شده وجود ندارد، شخص مورد نظر در لیست سیاه می باشد.",
                 u"No document can be written for this account: it is on the black list.",
-                u"لا يمكن تسجيل فاتورة لهذا الحساب، فهو في القائمة السوداء."},
+                u"لا يمكن تسجيل مستند لهذا الحساب، فهو في القائمة السوداء."},
     neitherYesNorNo{u"«%1» مقدار بله یا خیر نیست", u"\"%1\" is neither true nor false", u"«%1» ليست قيمة منطقية"},
     rials{u" ریال ", u" Rials ", u" ريال "};
 

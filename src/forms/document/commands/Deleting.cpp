@@ -17,10 +17,10 @@
 
 namespace {
 
-constexpr Phrase isFinal{u"فاکتور قطعی شده است و امکان حذف آن نمی باشید", u"The document is final and can't be deleted",
-                         u"الفاتورة نهائية ولا يمكن حذفها"},
-    isFinalToCancel{u"فاکتور قطعی شده است و امکان ابطال آن نمی باشید", u"The document is final and can't be cancelled",
-                    u"الفاتورة نهائية ولا يمكن إبطالها"},
+constexpr Phrase isFinal{u"برگه قطعی شده است و امکان حذف آن نمی باشید", u"The document is final and can't be deleted",
+                         u"المستند نهائي ولا يمكن حذفه"},
+    isFinalToCancel{u"برگه قطعی شده است و امکان ابطال آن نمی باشید", u"The document is final and can't be cancelled",
+                    u"المستند نهائي ولا يمكن إبطاله"},
     deleteIt{u"این برگه با همه سطرهای خود و سطرهای سند آن حذف شود؟",
              u"Delete this document with its rows and voucher lines?", u"هل يحذف هذا المستند مع أسطره وأسطر قيده؟"};
 

@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr Phrase saveAgain{u"لطفا فاکتور را مجدد ذخیره نمایید", u"Please save the document again",
-                           u"يرجى حفظ الفاتورة مرة أخرى"};
+constexpr Phrase saveAgain{u"لطفا برگه را مجدد ذخیره نمایید", u"Please save the document again",
+                           u"يرجى حفظ المستند مرة أخرى"};
 
 qint64 documentNumber(const QString& typed) {
     bool isNumber = false;
