@@ -229,6 +229,10 @@ QString extractBooks(const ZipArchive& backup, const QString& folder) {
     return books;
 }
 
+QString nameOfBooks(const ZipArchive& backup) {
+    return QFileInfo(booksEntry(backup)).completeBaseName();
+}
+
 QString originOf(const ZipArchive& backup) {
     static const QRegularExpression stamped(QStringLiteral("^(.+?)-\\d{8}-\\d{6}-"));
     return stamped.match(booksEntry(backup)).captured(1).trimmed();
