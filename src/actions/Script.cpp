@@ -6,11 +6,14 @@
 #include "catalog/formulas/Scripts.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "sqlserver/Error.h"
 #include "toolkit/query/FieldError.h"
 #include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
 #include <QScopedValueRollback>
+
+#include <exception>
 
 namespace {
 
@@ -54,6 +57,8 @@ public:
             m_passedOver = 0;
             runStep(steps[m_index], m_index);
             m_index += size_t(m_passedOver);
+            if (m_passedOver > 0 && m_failure)
+                named(steps[m_index], m_index, [this] { std::rethrow_exception(m_failure); });
             if (m_policy.stopsByDocumentFlags) m_index += size_t(std::exchange(documentFlags().skipSteps, 0));
         }
         const bool stopped = isStopped();
@@ -65,17 +70,30 @@ public:
 
     int statementsBehind(const QStringList& givenBack) const {
         int count = 0;
+        if (runningCommands != m_outerCommands + 1) return count;
+        static const QRegularExpression standsAlone(
+            QStringLiteral("\\b(backup|restore|database|dbcc|use|tran|transaction|commit|rollback)\\b"),
+            QRegularExpression::CaseInsensitiveOption);
         const QRegularExpression given(QStringLiteral("\\[[^\\]]*(%1)[^\\]]*\\]").arg(givenBack.join(u'|')),
                                        QRegularExpression::CaseInsensitiveOption);
         for (size_t index = m_index + 1; m_passedOver == 0 && index < m_steps->size(); ++index, ++count) {
             const Step& step = (*m_steps)[index];
-            if (step.name.trimmed() != u"RunSQL" || !step.p2.trimmed().isEmpty() || given.match(step.p1).hasMatch())
+            if (step.name.trimmed() != u"RunSQL" || !step.p2.trimmed().isEmpty() || given.match(step.p1).hasMatch() ||
+                standsAlone.match(step.p1).hasMatch())
                 break;
         }
         return count;
     }
-    void runBehind(int count) {
-        for (size_t index = m_index + 1; count > 0; ++index, --count) runStep((*m_steps)[index], index);
+    // What these books can never run must not keep the shop from saving: the user learns of it after the save.
+    // Answers how many ran.
+    int runBehind(int count) {
+        m_failure = nullptr;
+        for (int done = 0; done < count; ++done) {
+            const size_t index = m_index + 1 + size_t(done);
+            named((*m_steps)[index], index, [&] { runOrKeepFailure((*m_steps)[index]); });
+            if (m_failure) return done + 1;
+        }
+        return count;
     }
     void passOver(int count) { m_passedOver = count; }
 
@@ -94,9 +112,27 @@ private:
         return m_policy.stopsByDocumentFlags && !(documentFlags().ContinueScript && documentFlags().ScriptAlive);
     }
 
-    void runStep(const Step& step, size_t index) {
+    void runOrKeepFailure(const Step& statement) {
+        using enum sqlserver::ErrorKind;
         try {
+            runCommand(statement);
+        } catch (const sqlserver::Error& error) {
+            if (error.kind() != Name && error.kind() != Syntax && error.kind() != Unsupported) throw;
+            m_failure = std::current_exception();
+        }
+    }
+
+    void runStep(const Step& step, size_t index) {
+        named(step, index, [&] {
             if (!runOwnStep(step)) runCommand(step);
+        });
+    }
+
+    // An error tells the step.
+    template <typename Work>
+    void named(const Step& step, size_t index, const Work& work) {
+        try {
+            work();
         } catch (const std::exception& error) {
             recover();
             const auto* known = dynamic_cast<const ScriptError*>(&error);
@@ -156,6 +192,8 @@ private:
     const Steps* m_steps = nullptr;
     size_t m_index = 0;
     int m_passedOver = 0;
+    std::exception_ptr m_failure;  // of the last statement passed over
+    const int m_outerCommands = runningCommands;
     const QString m_year = session().ActiveYear;
     const bool m_wasActive = m_window.FormInfo.ActionActive;
     QString m_stepResult;
@@ -167,12 +205,11 @@ StatementsBehind::StatementsBehind(const QStringList& givenBack)
     : m_script(ScriptRun::innermost), m_count(m_script ? m_script->statementsBehind(givenBack) : 0) {}
 
 void StatementsBehind::run() {
-    if (m_count > 0) m_script->runBehind(m_count);
-    m_ran = true;
+    if (m_count > 0) m_ran = m_script->runBehind(m_count);
 }
 
 void StatementsBehind::committed() const {
-    if (m_ran && m_count > 0) m_script->passOver(m_count);
+    if (m_ran > 0) m_script->passOver(m_ran);
 }
 
 const ScriptPolicy libraryScripts{

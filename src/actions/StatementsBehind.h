@@ -4,10 +4,14 @@
 
 #include "actions/Script.h"
 
+// Commands that run inside each other, in all windows: a step that opened a window is still running while that one
+// saves.
+inline int runningCommands = 0;
+
 class StatementsBehind {
 public:
-    // Behind the step that is running. One that names what the save will give back (such as "RasidNum") waits for its
-    // turn, with all behind it.
+    // Behind the step that is running, if that is the save itself. One that names what the save will give back (such as
+    // "RasidNum") or that no transaction allows waits for its turn, with all behind it.
     explicit StatementsBehind(const QStringList& givenBack);
 
     void run();              // inside the transaction; again when that is repeated
@@ -15,8 +19,7 @@ public:
 
 private:
     class ScriptRun* m_script;
-    int m_count = 0;
-    bool m_ran = false;
+    int m_count = 0, m_ran = 0;
 };
 
 inline const QStringList givenByPosting{"RasidNum", "SanadNum", "DocCode", "ColumnNum", "Edited"};

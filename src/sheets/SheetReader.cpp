@@ -6,6 +6,7 @@
 #include "sheets/SheetCells.h"
 #include "sqlserver/Error.h"
 
+#include <QCoreApplication>
 #include <QDataStream>
 #include <QFile>
 #include <QProcess>
@@ -86,10 +87,12 @@ QList<QStringList> readAnswer(const QByteArray& answer) {
 
 QList<QStringList> readSheet(const QString& file, int number) {
     if (!knowsReader) qFatal("main() doesn't call runAsSheetReader()");  // it would start the whole program instead
+    const QString itself = QStringLiteral("/proc/self/exe");  // right also while an update replaces the program's file
     QProcess reader;
     reader.setStandardErrorFile(QProcess::nullDevice());
-    reader.start(QStringLiteral("/proc/self/exe"), {QLatin1String(readerArgument), file, QString::number(number),
-                                                    QString::number(session().CurrentLanguageId)});
+    reader.start(
+        QFile::exists(itself) ? itself : QCoreApplication::applicationFilePath(),
+        {QLatin1String(readerArgument), file, QString::number(number), QString::number(session().CurrentLanguageId)});
     if (!reader.waitForStarted(-1)) fail(noReader);
     QByteArray answer;
     while (reader.waitForReadyRead(-1)) {

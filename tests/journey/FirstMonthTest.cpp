@@ -215,8 +215,6 @@ void writesOneInvoiceOverAnother(Bookkeeper& she) {
 
 void takesOnACashier(Bookkeeper& she) {
     she.opens("کاربران").presses("Ctrl+N").enters({"sara", "سارا کریمی", "s3cret", "s3cret"});
-    she.presses(QStringList(10, "Shift+Tab").join(u' ')).isAt("Caption");
-    she.goesTo("Caption", "سند حسابداری").presses("Left Space");  // not even to look at
     she.presses("Ctrl+S").notices("با موفقیت").picture("30-cashier").presses("Esc");
 }
 

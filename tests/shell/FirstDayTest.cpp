@@ -120,7 +120,10 @@ TEST_F(FirstDay, LeadsFromTheFirstStartToTheClosedProgram) {
         });
     ASSERT_TRUE(opening.logInUser());
     EXPECT_EQ(session().CurrentUserFullName, text("سارا"));
-    EXPECT_TRUE(isPasswordHash(mainQuery().ExecSQLScaler(text("Select U2 From Users Where U11=101"), text("U2"))));
+    const QString hash = mainQuery().ExecSQLScaler(text("Select U2 From Users Where U11=101"), text("U2"));
+    EXPECT_TRUE(isPasswordHash(hash));
+    QFile copy(mappedPath(text("CashFiles\\MainCatalog.bak")));
+    EXPECT_TRUE(copy.open(QIODevice::ReadOnly) && copy.readAll().contains(hash.toLatin1()));  // with its owner
 
     answers.then("working date", pressEnter("shell-date"));
     ASSERT_TRUE(opening.askWorkingDate());
@@ -170,12 +173,12 @@ TEST_F(FirstDay, ReadsInEnglish) {
               [](QWidget& window) {
                   EXPECT_EQ(window.findChild<QLineEdit*>()->font().family(), text("Suite Latin"));
                   savePicture(&window, QStringLiteral("shell-first-start-english"));
-                  for (const char* answer : {"<h1>Bahar & Sons", "", "", "Sara", "pass1", "pass1"}) {
+                  for (const char* answer : {"<h1>Bahar & Sons", "", "", "Sara", "pass1234", "pass1234"}) {
                       typeText(text(answer));
                       typeKey(Qt::Key_Return);
                   }
               })
-        .then("log-in", tryLogin("Sara", "pass1"))
+        .then("log-in", tryLogin("Sara", "pass1234"))
         .then("working date", pressEnter("shell-date-english"));
     ASSERT_TRUE(opening.logInUser() && opening.askWorkingDate());
     mainQuery().RunSQL(
@@ -214,7 +217,7 @@ TEST_F(FirstDay, ReadsInArabic) {
         .then("first start",
               [&](QWidget& window) {
                   isArabic(window, "shell-first-start-arabic");
-                  for (const char* answer : {"متجر الربيع", "", "", "سارة", "pass1", "pass1"}) {
+                  for (const char* answer : {"متجر الربيع", "", "", "سارة", "pass1234", "pass1234"}) {
                       typeText(text(answer));
                       typeKey(Qt::Key_Return);
                   }
@@ -229,7 +232,7 @@ TEST_F(FirstDay, ReadsInArabic) {
                   isArabic(window, "shell-refusal-arabic");
                   typeKey(Qt::Key_Return);
               })
-        .then("log-in again", tryLogin("سارة", "pass1"))
+        .then("log-in again", tryLogin("سارة", "pass1234"))
         .then("working date", [&](QWidget& window) {
             isArabic(window, "shell-date-arabic");
             typeKey(Qt::Key_Return);

@@ -1,6 +1,7 @@
 #include "admin/backup/Backup.h"
 
 #include "admin/backup/CatalogBeside.h"
+#include "admin/backup/Restore.h"
 #include "admin/backup/ServerBackup.h"
 #include "admin/backup/TravellingTables.h"
 #include "catalog/DmHesab.h"
@@ -106,6 +107,7 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
 void deliver(const QString& archive, const QString& folder, const QString& name) {
     const QString target = freeFileName(folder, name, QStringLiteral(".Vok"));
     copyToDisk(archive, target);
+    if (target.startsWith(dataRoot() + u'/')) QFile::setPermissions(target, QFile::ReadOwner | QFile::WriteOwner);
     backupState().backupDir = folder;
     backupState().backupFName = QFileInfo(target).completeBaseName();
     keepCatalogBeside(target, backupState().password);
@@ -227,6 +229,10 @@ QString extractBooks(const ZipArchive& backup, const QString& folder) {
     return books;
 }
 
+QString nameOfBooks(const ZipArchive& backup) {
+    return QFileInfo(booksEntry(backup)).completeBaseName();
+}
+
 QString originOf(const ZipArchive& backup) {
     static const QRegularExpression stamped(QStringLiteral("^(.+?)-\\d{8}-\\d{6}-"));
     return stamped.match(booksEntry(backup)).captured(1).trimmed();
@@ -240,6 +246,7 @@ void checkBackup(const QString& books) {
 void restoreScratchDatabase(const QString& books) {
     useBackupFile(books, checkBooks);
     mainQuery().RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", ScratchDatabase, books));
+    QFile::setPermissions(fileOfDatabase(ScratchDatabase), QFile::ReadOwner | QFile::WriteOwner);
 }
 
 bool TestBackupFile() {

@@ -31,7 +31,8 @@ QString workFolder();
 // Steps that restores share. Each throws an error of storage when the file is no backup or stays locked.
 QString unlock(ZipArchive& backup, const QString& file);  // the typed password
 QString extractBooks(const ZipArchive& backup, const QString& folder);
-QString originOf(const ZipArchive& backup);  // the name of the database that was backed up; "" where it isn't told
+QString nameOfBooks(const ZipArchive& backup);  // "database-day-time-company", unless somebody else made it
+QString originOf(const ZipArchive& backup);     // the name of the database that was backed up; "" where it isn't told
 void checkBackup(const QString& books);
 void restoreScratchDatabase(const QString& books);
 void showFailure(const QString& text, const sqlserver::Error& reason);

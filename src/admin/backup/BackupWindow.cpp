@@ -72,8 +72,10 @@ BackupWindow::BackupWindow(QWidget* parent)
     setWindowTitle(caption);
     setLayoutDirection(session().BiDiModeText == u"LeftToRight" ? Qt::LeftToRight : Qt::RightToLeft);
     resize(420, 440);
+    const QString ofSupervisors = optionText(u"FormBackup").trimmed();
+    m_folders->setEnabled(session().CurrentUserSupervisor == 1 || ofSupervisors.isEmpty());
     QString folder = markerLines(Marker::BackupFolder).value(0).trimmed();
-    if (folder.isEmpty()) folder = optionText(u"FormBackup").trimmed();
+    if (folder.isEmpty() || !m_folders->isEnabled()) folder = ofSupervisors;
     if (!folder.isEmpty()) m_folders->recall(userPath(folder));  // else the user's own folder
     m_status->setWordWrap(true);
     auto* leave = new QPushButton(exitCaption, this);
@@ -112,7 +114,7 @@ void BackupWindow::backUp() {
     }
     QString result, reason;
     try {
-        BackupCompanyDatabase(folder, result);
+        BackupCompanyDatabase(m_folders->isEnabled() ? folder : QString(), result);
     } catch (const sqlserver::Error& error) {
         result = QStringLiteral("Err");
         reason = reasonOf(error);
@@ -131,7 +133,7 @@ void BackupWindow::backUp() {
 
 void BackupWindow::done(int result) {
     // Who only looked round for a missing folder and left hasn't chosen another.
-    if (result == Accepted || m_folders->missing().isEmpty())
+    if (m_folders->isEnabled() && (result == Accepted || m_folders->missing().isEmpty()))
         setMarker(Marker::BackupFolder, m_folders->folderToKeep());
     QDialog::done(result);
 }

@@ -21,6 +21,7 @@
 
 #include <QDateTime>
 #include <QDir>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 namespace {
@@ -64,6 +65,20 @@ bool isUntouched() {
     return true;
 }
 
+// What follows the moment in the name of a backup; its own name, since the file may have been renamed.
+QString shopInName(const QString& name) {
+    static const QRegularExpression behindMoment(QStringLiteral("-\\d{8}-\\d{6}-(.*?)( \\(\\d+\\))?$"));
+    return behindMoment.match(name).captured(1).trimmed();
+}
+
+QString shopOf(const QString& backup) {
+    try {
+        return shopInName(nameOfBooks(ZipArchive(backup, ZipArchive::Read)));
+    } catch (const sqlserver::Error&) {  // no backup, which the restore tells
+        return {};
+    }
+}
+
 struct FormerInstallation {
     QString supervisor;  // whose password was typed
     QStringList databases;
@@ -100,7 +115,10 @@ FormerInstallation readInstallation(const QString& copy) {
 void replaceEverything(const QString& database, const QString& books, const QString& catalog) {
     const QString empty = DmHesab().ServerDatabase;
     const auto server = DmLocal().server().connect();
-    server->run(sql("RESTORE DATABASE %i FROM DISK = %u", database, books));
+    if (sameName(database, empty))
+        server->run(sql("RESTORE DATABASE %i FROM DISK = %u", database, books));
+    else
+        replaceLostDatabase(database, books);  // newer books of that name may lie here, though no list has them
     server->run(sql("RESTORE DATABASE %i FROM DISK = %u", mainCatalog, catalog));
     forgetMainCatalogCopy();
     DmHesab().CloseDataBase();
@@ -134,7 +152,13 @@ QString catalogToOffer(const QString& backup) {
     const QString own = place.dir().filePath(place.completeBaseName() + ending);
     const QFileInfoList all = place.dir().entryInfoList({u'*' + ending}, QDir::Files, QDir::Time);
     if (all.isEmpty() || !isUntouched()) return {};
-    return QFileInfo::exists(own) ? own : all.first().filePath();
+    if (QFileInfo::exists(own)) return own;
+    // A folder may hold the backups of several shops: their users and lists of companies don't belong to these books.
+    const QString shop = shopOf(backup);
+    const auto ofShop = std::ranges::find_if(all, [&](const QFileInfo& users) {
+        return !shop.isEmpty() && shopInName(users.fileName().chopped(ending.size())) == shop;
+    });
+    return ofShop == all.end() ? QString() : ofShop->filePath();
 }
 
 bool restoreInstallation(const QString& backup, const QString& catalog) {
@@ -158,8 +182,8 @@ bool restoreInstallation(const QString& backup, const QString& catalog) {
     const QString origin = originOf(archive);
     {
         const WaitBoxGuard waiting(1);
-        replaceEverything(former.databases.contains(origin, Qt::CaseInsensitive) ? origin : former.databases.first(),
-                          books, copy);
+        const bool isListed = former.databases.contains(origin, Qt::CaseInsensitive);
+        replaceEverything(booksOf(isListed ? origin : former.databases.first()), books, copy);
     }
     ShowInfoBox(allIsBack.text().arg(owner.text(), former.supervisor));
     closeAndStartAgain();

@@ -2,6 +2,7 @@
 
 #include "admin/backup/Backup.h"
 #include "admin/backup/Restore.h"
+#include "admin/backup/ServerBackup.h"
 #include "catalog/DmLocal.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -67,6 +68,16 @@ bool isDamaged(const QString& copy) {
 }
 
 }  // namespace
+
+void renewMainCatalogCopy() {
+    if (booksAreOnServer()) return;
+    const QString copy = mappedPath(QStringLiteral("CashFiles\\MainCatalog.bak"));
+    QFile::remove(copy);
+    try {
+        keepCopy(copy);
+    } catch (const sqlserver::Error&) {  // the next start makes it
+    }
+}
 
 void secureMainCatalog() {
     const QString copy = placeOfCopy();

@@ -33,18 +33,27 @@ void forgetItselfAsLastYear(sqlserver::Connection& books) {
     books.run(sql("Update Dictionary Set DicValue='' Where DicType=5763102 And DicValue=%u", books.catalog()));
 }
 
+QString entriesOf(const QString& database) {
+    return sameName(database, booksOf(QStringLiteral("VOK"))) ? sql("AppPath In ('VOK',%u)", database)
+                                                              : sql("AppPath=%u", database);
+}
+
 // A company that the first start made has the year of that day. Several years may share one database: then the list
 // knows the year already.
 void followYear(const QString& database, const QString& year) {
     if (year.isEmpty()) return;
     TZyQuery list = mainQuery();
     const QStringList listed = list.ExecSQL(
-        sql("Select Distinct YearName From MenuProgram Where AppPath=%u And Application<>'-'", database), "YearName");
+        sql("Select Distinct YearName From MenuProgram Where %c And Application<>'-'", entriesOf(database)),
+        "YearName");
     if (listed.contains(year)) return;
     if (listed.size() == 1) {
         sqlserver::Transaction both(DmLocal().connection());
-        list.RunSQL(sql("Update MenuProgram Set YearName=%s Where AppPath=%u", year, database));
-        list.RunSQL(sql("Update Company Set ComName=%s Where ParentCode=1 And ComName=%s", year, listed.first()));
+        list.RunSQL(sql("Update MenuProgram Set YearName=%s Where %c", year, entriesOf(database)));
+        list.RunSQL(
+            sql("Update Company Set ComName=%s Where ParentCode=1 And ComName=%s And Not Exists(Select * From "
+                "MenuProgram Where YearName=%s)",
+                year, listed.first(), listed.first()));  // other companies may go on in that year
         both.commit();
     }
     if (!DmHesab().isOpen() || !sameName(DmHesab().ServerDatabase, database)) return;
@@ -53,6 +62,10 @@ void followYear(const QString& database, const QString& year) {
 }
 
 }  // namespace
+
+QString booksOf(const QString& company) {
+    return sameName(company, u"vok") ? QStringLiteral("VOK86") : company;
+}
 
 QString BooksOwner::text() const {
     const QString owner = shop.isEmpty() ? yearAlone.text().arg(year) : shopAndYear.text().arg(shop, year);
@@ -74,7 +87,8 @@ BooksOwner ownerOf(sqlserver::Connection& books) {
 
 BooksOwner listedOwner(const QString& database) {
     TZyQuery row = mainQuery();
-    row.ExecSQL(sql("Select Top 1 Company,YearName From MenuProgram Where AppPath=%u And Application<>'-'", database));
+    row.ExecSQL(
+        sql("Select Top 1 Company,YearName From MenuProgram Where %c And Application<>'-'", entriesOf(database)));
     return {row.text(u"Company").trimmed(), row.text(u"YearName").trimmed()};
 }
 

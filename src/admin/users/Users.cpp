@@ -6,6 +6,7 @@
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/OptionValues.h"
 #include "catalog/menus/Menus.h"
+#include "catalog/users/Administration.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
@@ -17,12 +18,16 @@
 
 namespace {
 
-constexpr int everybody = 1, shortestPassword = 4;
+constexpr int everybody = 1, shortestPassword = 4, shortestOfSupervisors = 8;
 constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
     tooLong{u"نام کاربر بیش از حد بلند است", u"The user name is too long", u"اسم المستخدم طويل جدا"},
     nameTaken{u"کاربر دیگری این نام را دارد", u"Another user has this name", u"هذا الاسم لمستخدم آخر"},
     shortPassword{u"رمز عبور باید دست‌کم چهار نویسه داشته باشد",
                   u"The password needs at least four characters", u"يجب أن تكون كلمة المرور أربعة أحرف على الأقل"},
+    shortOfSupervisor{
+        u"مسئول سیستم رمز عبور تازه‌ای با دست‌کم هشت نویسه می‌خواهد",
+        u"A supervisor needs a new password of at least eight characters",
+        u"يحتاج المشرف إلى كلمة مرور جديدة من ثمانية أحرف على الأقل"},
     notOneself{u"مسئول سیستم نمی‌تواند خود را حذف یا برکنار کند",
                u"You can't delete yourself or give up your own supervisor rights",
                u"لا يمكنك حذف حسابك أو إلغاء صلاحية الإشراف منه"},
@@ -31,6 +36,10 @@ constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the us
         u"You can't hide the menus or the users' window from yourself",
         u"لا يمكن للمشرف إخفاء القوائم أو نافذة المستخدمين عن نفسه"},
     userIsGone{u"این کاربر حذف شده است", u"This user was deleted", u"تم حذف هذا المستخدم"};
+
+// Windows, and reports that are closed to somebody, as new ones are. The others only print what a window shows.
+const QString guarded = QStringLiteral(
+    "(Model=1 Or Model=2 And ObjectID In (Select r.ObjectID From UserRules r Join Users u On u.U11=r.ParentCode))");
 
 TZyQuery catalog() {
     return mainQuery();
@@ -64,6 +73,15 @@ void requireSupervisor() {
         throw UserRefused(messageText(messages::noRight));
 }
 
+// Supervisors from before keep the password that they have.
+void checkPassword(const User& user) {
+    const auto length = user.newPassword.trimmed().size();
+    const bool typed = !user.newPassword.isEmpty();
+    if ((user.id == 0 || typed) && length < shortestPassword) throw UserRefused(shortPassword);
+    if (user.supervisor && (typed || !readUser(user.id).supervisor) && length < shortestOfSupervisors)
+        throw UserRefused(shortOfSupervisor);
+}
+
 // Documents and lists name a user by his full name, so that must be his alone too.
 void check(const User& user) {
     if (user.name.isEmpty()) throw UserRefused(noName);
@@ -72,8 +90,7 @@ void check(const User& user) {
     if ((user.name.size() > longestName && user.name != readUser(user.id).name) ||
         user.fullName.size() > longestFullName)
         throw UserRefused(tooLong);
-    if ((user.id == 0 || !user.newPassword.isEmpty()) && user.newPassword.trimmed().size() < shortestPassword)
-        throw UserRefused(shortPassword);
+    checkPassword(user);
     if (user.id == session().CurrentUserId && !user.supervisor) throw UserRefused(notOneself);
     const auto same = [](const QString& a, const QString& b) {
         return sqlserver::compareTexts(a.toStdString(), b.toStdString()) == 0;
@@ -211,8 +228,8 @@ std::vector<NamedId> listGuardedDefinitions() {
     std::vector<NamedId> definitions;
     const CaptionTable captions(u"Objects");
     TZyQuery rows = catalog();
-    for (rows.ExecSQL("Select ObjectID,Name,Caption From Objects Where Model=1 Order By ObjectID"); !rows.atEnd();
-         rows.next()) {
+    for (rows.ExecSQL("Select ObjectID,Name,Caption From Objects Where " + guarded + " Order By ObjectID");
+         !rows.atEnd(); rows.next()) {
         const QString caption =
             captions.shown(rows.integer(u"ObjectID"), rows.text(u"Caption")).section(u'+', 0, 0).trimmed();
         definitions.push_back({rows.integer(u"ObjectID"), caption.isEmpty() ? rows.text(u"Name") : caption});
@@ -245,22 +262,22 @@ User readUser(int id) {
         user.seesDailyForms = !row.text(u"AsnadSee").isEmpty() && row.text(u"AsnadSee") != u"False";
     }
     for (const QString& column : accountColumns()) user.accounts[column] = row.text(column).trimmed();
-    user.rights = rightsOfGroup(user.group);
+    user.rights = user.id == 0 ? rightsOfPattern(RightsPattern::Seller) : rightsOfGroup(user.group);
     if (user.id != 0) overlayRules(user.rights, user.id);
     return user;
 }
 
 Rights rightsOfPattern(RightsPattern pattern) {
-    static const QStringList administration{"Users", "Options", "FormWizard", "ReportWizard", "FrmReference"},
-        sellerAdds{"SaleInvoice", "SaleReturn", "CashIn", "ChequeIn", "subject"},
+    static const QStringList sellerAdds{"SaleInvoice", "SaleReturn", "CashIn", "ChequeIn", "subject"},
         sellerSees{"kala", "anbarcolselect", "AccountCard", "About"};  // the item's ledger tells what it was bought for
     constexpr int menuType = 1, helpType = 2;
     Rights rights;
     TZyQuery rows = catalog();
-    for (rows.ExecSQL("Select ObjectID,Name,Type From Objects Where Model=1"); !rows.atEnd(); rows.next()) {
+    for (rows.ExecSQL("Select ObjectID,Name,Type,Model From Objects Where " + guarded); !rows.atEnd(); rows.next()) {
         const QString name = rows.text(u"Name");
-        const bool keepsBooks = !administration.contains(name), adds = sellerAdds.contains(name);
-        const bool isMenu = rows.integer(u"Type") == menuType || rows.integer(u"Type") == helpType;
+        const bool keepsBooks = !administrationWindows().contains(name), adds = sellerAdds.contains(name);
+        const int type = rows.integer(u"Type");
+        const bool isMenu = rows.integer(u"Model") == 1 && (type == menuType || type == helpType);
         rights[rows.integer(u"ObjectID")] =
             pattern == RightsPattern::Accountant
                 ? TUserAccess{keepsBooks, keepsBooks, keepsBooks, keepsBooks}

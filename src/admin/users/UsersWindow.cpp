@@ -127,6 +127,9 @@ void UsersWindow::buildFields() {
         else
             m_users->setCurrentIndex(m_users->findData(m_stored.id));
     });
+    connect(m_supervisor, &QCheckBox::clicked, this, [this](bool supervisor) {
+        if (m_stored.id == 0) showRights(readUser(supervisor ? session().CurrentUserId : 0).rights);
+    });
     connect(m_sameAs, &QComboBox::activated, this, [this](int index) {
         showRights(index < std::ssize(patterns) ? rightsOfPattern(patterns[index].first)
                                                 : readUser(m_sameAs->currentData().toInt()).rights);

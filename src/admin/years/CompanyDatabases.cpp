@@ -1,5 +1,6 @@
 #include "admin/years/CompanyDatabases.h"
 
+#include "admin/backup/Restore.h"
 #include "admin/backup/ServerBackup.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
@@ -108,11 +109,23 @@ QString fileOfBooks(const QString& database) {
     return folder.isEmpty() ? folder : folder + u'/' + database + QStringLiteral("_data.mdf");
 }
 
+// Books that no list knows: of an earlier installation, or copied here by hand.
+void refuseUnknownFile(const QString& database) {
+    const QString file = fileOfBooks(database);
+    if (!file.isEmpty() && QFile::exists(file) && !sqlserver::CatalogFile(file, {}).isEmpty())
+        fail(nameTaken.text().arg(file));
+}
+
+bool isOfAnotherDatabase(const QString& file) {
+    const QString owners = sql("Select name From master.dbo.sysdatabases Where filename=%s", file);
+    return DmLocal().server().connect()->select(owners).rowCount() > 0;
+}
+
 // Under their lock also a file that is no database yet, or no longer.
 void removeBooks(const QString& database) {
     dropDatabase(database);
     const QString file = fileOfBooks(database);
-    if (file.isEmpty()) return;
+    if (file.isEmpty() || isOfAnotherDatabase(file)) return;
     sqlserver::CatalogFile::removeUnfinished(file);
     sqlserver::CatalogFile::remove(file, {});
 }
@@ -247,13 +260,16 @@ void createBooks(const NewBooks& books, const std::function<void()>& fill) {
     const QString from = DmHesab().ServerDatabase, file = copyOfOrigin(books.database);
     const bool onServer = booksAreOnServer();
     if (!onServer && areUnfinished(books.database)) takeAway(books.database);
+    refuseUnknownFile(books.database);
     const auto cleanUp = qScopeGuard([&] { removeCopyOfOrigin(books.database); });
     DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", from, file));
+    if (!onServer) QFile::setPermissions(mappedPath(file), QFile::ReadOwner | QFile::WriteOwner);
     refuseTaken(books.database);  // by another station meanwhile: its books must not be dropped below
     mark(books.database, "creation");
     try {
         const QString moves = onServer ? filesBeside(from, books.database) : QString();
         DmLocal().server().connect()->run(sql("RESTORE DATABASE %i FROM DISK = %u%c", books.database, file, moves));
+        if (!onServer) QFile::setPermissions(fileOfDatabase(books.database), QFile::permissions(fileOfDatabase(from)));
         fill();
         offerBooks(books);
     } catch (const std::exception&) {

@@ -183,7 +183,7 @@ void TZyMultiEdit::focusInEvent(QFocusEvent* event) {
 
 void TZyMultiEdit::enter(bool byKeyboard) {
     m_lastKey = 0;
-    m_run.end();
+    m_run = {};
     m_firstKey = byKeyboard;
     setKeyboardForField(column().Language == laEnglish);
     if (isDate() && column().Value().isEmpty())
@@ -285,11 +285,11 @@ bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
         RunButtonColumn();
         return true;
     }
+    if (isDate() && fillMonth(event)) return true;
     if (event.key() == Qt::Key_F2 && isDate()) {
         if (const auto day = pickDate(this)) showValue(*day);
         return true;
     }
-    if (isDate() && fillMonth(event)) return true;
     if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) return false;
 
     if (event.matches(QKeySequence::Paste)) {  // a cell of a spreadsheet comes with a line break

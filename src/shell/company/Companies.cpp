@@ -1,6 +1,7 @@
 #include "shell/company/Companies.h"
 
 #include "admin/backup/Restore.h"
+#include "admin/backup/RestoredBooks.h"
 #include "admin/update/BooksUpdate.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
@@ -24,14 +25,6 @@ constexpr Phrase cannotOpen{u"اطلاعات «%1» باز نمی‌شود", u"T
     notHere{u"این دفاتر روی این رایانه نیستند.", u"They are not on this computer.",
             u"هذه الدفاتر ليست على هذا الحاسوب."},
     restoreQuestion{u"نسخهٔ پشتیبان بازیابی شود؟", u"Restore a backup?", u"هل تريد استعادة نسخة احتياطية؟"};
-
-bool isMainCatalog(const QString& catalog) {
-    return catalog.compare(QLatin1String("vok"), Qt::CaseInsensitive) == 0;
-}
-
-QString booksOf(const QString& catalog) {
-    return isMainCatalog(catalog) ? QStringLiteral("VOK86") : catalog;
-}
 
 QString shortPart(const QString& text) {
     return text.trimmed().left(longestPart);

@@ -6,6 +6,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
+#include "catalog/users/Administration.h"
 #include "designer/forms/FormWizard.h"
 #include "designer/reports/ReportWizard.h"
 #include "dialogs/FrmDate.h"
@@ -129,6 +130,7 @@ ProgramStart::ProgramStart(const QStringList& commands) : m_commands(commands) {
 
 ProgramStart::~ProgramStart() {
     m_window.reset();
+    closeAdministration(false);
     installDmHesab(nullptr);
     installDmLocal(nullptr);
 }
@@ -165,11 +167,14 @@ bool ProgramStart::prepareServer() {
     return true;
 }
 
-// Started with commands, the program works as the user whom the installation names for that, with his rights.
+// Started with commands, the program works as the user whom the installation names for that. Whoever writes the text
+// file names him, so he is no supervisor then.
 bool ProgramStart::logInUnattended() {
     if (m_commands.isEmpty()) return false;
     const std::optional<int> user = findUser(setting(Setting::UnattendedUser));
     m_unattended = user && logIn(*user);
+    if (m_unattended) session().CurrentUserSupervisor = 0;
+    closeAdministration(m_unattended);
     return m_unattended;
 }
 
@@ -179,7 +184,10 @@ bool ProgramStart::logInUser() {
     if (logInUnattended()) return true;
     if (m_commands.isEmpty() && !chooseLanguageAtStart()) return false;
     followLanguage();
-    if (!anyUserHasPassword() && !FirstStartWindow().ask()) return false;
+    if (!anyUserHasPassword()) {
+        if (!FirstStartWindow().ask()) return false;
+        renewMainCatalogCopy();
+    }
     return LoginWindow().logInUser();
 }
 

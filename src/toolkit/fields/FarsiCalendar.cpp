@@ -264,5 +264,6 @@ void TfrmFarsiCalendar::keyPressEvent(QKeyEvent* event) {
 std::optional<QString> pickDate(QWidget* field) {
     TfrmFarsiCalendar calendar(field->window());
     if (calendar.exec() != QDialog::Accepted) return {};
-    return session().GregorianDateMode ? ShamsiTextToMiladiText(calendar.FarsiDate()) : calendar.FarsiDate();
+    const bool isGregorian = session().GregorianDateMode || session().WorkingDate.startsWith(u'2');  // as the books are
+    return isGregorian ? ShamsiTextToMiladiText(calendar.FarsiDate()) : calendar.FarsiDate();
 }

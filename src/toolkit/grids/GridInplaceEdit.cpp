@@ -44,7 +44,7 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
     m_column = &column;
     m_field = typedField(column);
     m_english = column.Language == laEnglish;
-    m_run.end();
+    m_run = {};
     typedKeys() = {};
     modifiedBefore.reset();
     m_arrowsLeave = start == Start::Typing;

@@ -289,6 +289,24 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
     return true;
 }
 
+void DigitRun::end() {
+    m_digits.clear();
+    m_asTens.clear();
+    m_caretMoved = true;
+}
+
+bool DigitRun::typeFirst(TypedField field, FieldText& state) {
+    const int before = state.caret;
+    const QChar digit = m_digits[0];
+    typeCharacter(field, state, digit);
+    const bool hasTens =
+        field == TypedField::Time ? state.caret == 1 : state.caret == MonthOnes || state.caret == DayOnes;
+    if (!hasTens || state.caret == before || m_caretMoved || digit == u'0') return true;
+    m_asTens = state.text;
+    typeAlone(state.text, state.caret - 1, digit);
+    return true;
+}
+
 bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
     const bool isDate = field == TypedField::ShamsiDate || field == TypedField::MiladiDate;
     if (!character.isDigit() || (!isDate && field != TypedField::Time)) return typeCharacter(field, state, character);
@@ -298,6 +316,8 @@ bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
         m_fromYear = typesInYear(state, field);
     }
     m_digits += latinDigit(character);
+    if (m_digits.size() == 1) return typeFirst(field, state);
+    if (!m_asTens.isEmpty()) state.text = std::exchange(m_asTens, {});
     if (!isDate) return typeShortTime(state, m_digits) || typeCharacter(field, state, character);
     const qsizetype typed = m_digits.size();
     if (const auto date = typed == 6 ? yearAndMonth(m_digits, m_year, m_day) : std::nullopt) {

@@ -128,6 +128,16 @@ TEST_F(Backups, AreMadeWhileAnotherUserWritesWhateverTheNameAndWithoutAttachment
     EXPECT_TRUE(program.windows.alerts.isEmpty()) << program.windows.alerts[0].toStdString();
 }
 
+TEST_F(Backups, HoldNoPasswordsAndAreClosedToOthersInTheDataFolder) {
+    mainQuery().RunSQL("Update Users Set U2='hash'");
+    QString result;
+    BackupCompanyDatabase({}, result);
+    ASSERT_TRUE(result.isEmpty() && TestBackupFile());
+    EXPECT_EQ(mainQuery().ExecSQL("Select U2 From VOKTmp.dbo.Users", "U2"), QStringList{""});
+    for (const QString& file : {lastFile(), fileOfDatabase("VOKTmp")})
+        EXPECT_FALSE(QFile::permissions(file) & (QFile::ReadGroup | QFile::ReadOther)) << qPrintable(file);
+}
+
 TEST_F(Backups, LeaveTheScratchDatabaseFreeForOtherUsers) {
     ASSERT_EQ(backup(), "");
     ASSERT_TRUE(TestBackupFile());

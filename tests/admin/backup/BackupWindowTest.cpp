@@ -69,6 +69,23 @@ TEST(BackupWindow, KeepsTheFolderOfADiskThatIsAbsent) {
     EXPECT_EQ(markerLines(Marker::BackupFolder), QStringList(stick));
 }
 
+TEST(BackupWindow, LeavesOnlySupervisorsTheChoiceWhereTheSettingsNameAFolder) {
+    OpenCompany program;
+    session().CurrentDatabaseName = "VOKSimple";
+    const QTemporaryDir ofShop, ofSeller;
+    program.local.OptionList.SetByName(u"FormBackup", ofShop.path());
+    setMarker(Marker::BackupFolder, ofSeller.path());
+    for (const bool supervisor : {false, true}) {
+        session().CurrentUserSupervisor = supervisor;
+        BackupWindow window;
+        window.folders()->setFolder(ofSeller.path());
+        window.backUp();
+        EXPECT_EQ(QDir(ofShop.path()).entryList({"*.Vok"}).size(), 1);
+        EXPECT_EQ(QDir(ofSeller.path()).entryList({"*.Vok"}).size(), int(supervisor));
+        EXPECT_EQ(markerLines(Marker::BackupFolder), QStringList(ofSeller.path()));
+    }
+}
+
 TEST(AutoBackupWindow, KeepsFolderAndMinutes) {
     resetProgramState();
     QTemporaryDir folder;

@@ -1,5 +1,6 @@
 // Backups from elsewhere: of a computer that is lost, of another year or company, or of somebody who prepared them.
 #include "admin/backup/Backups.h"
+#include "admin/backup/TravellingTables.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/SettingsFile.h"
 #include "toolkit/values/Scrambler.h"
@@ -37,6 +38,16 @@ TEST_F(ForeignBackups, BringTheirFiscalYear) {
     EXPECT_TRUE(scriptState().ScriptContinue);
     EXPECT_EQ(session().ActiveYear, "1405");
     EXPECT_EQ(main("Select Max(YearName) as X From MenuProgram"), "1405");
+}
+
+TEST_F(ForeignBackups, LeaveOtherCompaniesTheirYear) {
+    ASSERT_EQ(backup(), "");
+    mainQuery().RunSQL(
+        "Update MenuProgram Set YearName='1406' Update Company Set ComName='1406' Where ParentCode=1 "
+        "Insert Into MenuProgram(ParentCode,Application,YearName,AppPath) Values(101,'Second','1406','Second')");
+    restoreLast();
+    EXPECT_EQ(main("Select YearName as X From MenuProgram Where AppPath='Second'"), "1406");
+    EXPECT_EQ(main("Select Max(ComName) as X From Company Where ParentCode=1"), "1406");
 }
 
 // Only the file's content counts: the second year's database has another name, and so has a client's.
@@ -118,6 +129,63 @@ TEST_F(ForeignBackups, BringUsersAndFormsBackToANewComputer) {
     EXPECT_EQ(main("Select Count(*) as X From VOK.dbo.Users Where U5='Sara'"), "1");
     EXPECT_EQ(main("Select Count(*) as X From VOKSimple.dbo.Documents"), "2");
     EXPECT_TRUE(program.windows.actions.contains("Close|||"));
+}
+
+// Others lie in the same folder of an accountant or on the same stick.
+TEST_F(ForeignBackups, TakeNoUsersOfAnotherShop) {
+    session().CurrentUserSupervisor = 1;
+    program.local.OptionList.SetByName(u"CorporationName", "Mine");
+    ASSERT_EQ(backup(), "");
+    const QDir place(folder.path());
+    QString beside = place.entryList({"*.users.zip"}).value(0);
+    for (const QString shop : {"Other", "Mine"}) {
+        const QString name = "VOKSimple-14050101-101010-" + shop + ".users.zip";
+        ASSERT_TRUE(QFile::rename(place.filePath(beside), place.filePath(name)));
+        beside = name;
+        makeUntouched("new", "new one");
+        program.windows.answers = {AnswerNo, AnswerNo};
+        restoreLast();
+        EXPECT_EQ(program.windows.messages.size(), shop == "Mine" ? 2 : 1);
+    }
+}
+
+TEST_F(ForeignBackups, KeepNewerBooksThatNoListKnowsAnyMore) {
+    session().CurrentUserSupervisor = 1;
+    makeUntouched("owner", "old one");
+    run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,1,'older')");
+    mainQuery().RunSQL("Update MenuProgram Set AppPath='Former' Where AppPath<>''");
+    session().CurrentDatabaseName = "Former";
+    ASSERT_EQ(backup(), "");
+    const QString books = folder.filePath("books.bak");
+    run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,2,'newer')");
+    mainQuery().RunSQL(sql("BACKUP DATABASE VOKSimple TO DISK=%s", books));
+    mainQuery().RunSQL(sql("RESTORE DATABASE Former FROM DISK=%s", books));
+    const QFileInfo file(fileOfDatabase("Former"));
+
+    makeUntouched("new", "new one");
+    program.windows.typed = {"old one"};
+    restoreLast();
+    EXPECT_EQ(main("Select Count(*) as X From Former.dbo.Documents"), "1");
+    const QStringList kept = file.dir().entryList({file.fileName() + ".damaged-*"});
+    ASSERT_EQ(kept.size(), 1);
+    useBackupFile(file.dir().filePath(kept[0]), [](sqlserver::Connection& newer) {
+        EXPECT_EQ(newer.select("Select Count(*) From Documents").text(0, 0), "2");
+    });
+}
+
+// The company that an old list calls "VOK", as the main catalog, has its books elsewhere.
+TEST_F(ForeignBackups, NeverComeIntoTheMainCatalog) {
+    session().CurrentUserSupervisor = 1;
+    makeUntouched("owner", "old one");
+    run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,1,'older')");
+    mainQuery().RunSQL("Update MenuProgram Set AppPath='VOK' Where AppPath<>''");
+    session().CurrentDatabaseName = "VOK";
+    ASSERT_EQ(backup(), "");
+    makeUntouched("new", "new one");
+    program.windows.typed = {"old one"};
+    restoreLast();
+    EXPECT_EQ(main("Select Count(*) as X From VOK86.dbo.Documents"), "1");
+    EXPECT_EQ(main("Select Max(YearName) as X From VOK.dbo.MenuProgram"), "1405");
 }
 
 TEST_F(ForeignBackups, OfferUsersOnlyWhereNothingWouldBeLost) {

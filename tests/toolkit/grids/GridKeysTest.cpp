@@ -225,8 +225,15 @@ TEST_F(GridKeys, AWholeDateCanBeErased) {
 
 TEST_F(GridKeys, F2InADateOpensTheCalendar) {
     const QDate today = QDate::currentDate();
-    for (const bool storesGregorian : {false, true}) {
+    const QString tomorrow = dateText(shamsiDay(today.addDays(1))),
+                  gregorian = today.addDays(1).toString(QStringLiteral("yyyy/MM/dd"));
+    const struct {
+        bool storesGregorian;
+        QString workingDate, expected;
+    } books[] = {{false, "1405/01/31", tomorrow}, {true, "1405/01/31", gregorian}, {false, "2026/04/20", gregorian}};
+    for (const auto& [storesGregorian, workingDate, expected] : books) {
         const QScopedValueRollback mode(session().GregorianDateMode, storesGregorian);
+        const QScopedValueRollback working(session().WorkingDate, workingDate);
         ModalAnswers answers;
         answers.then("the calendar", [](QWidget&) {
             typeKey(Qt::Key_Left);  // Saturday stands on the right
@@ -239,7 +246,7 @@ TEST_F(GridKeys, F2InADateOpensTheCalendar) {
             QWidget* focused = QApplication::focusWidget();  // none behind a window that was closed
             activate(focused ? focused : &grid);
         }
-        EXPECT_EQ(cell("Date", 1), DateToCalendarText(today.addDays(1)));
+        EXPECT_EQ(cell("Date", 1), expected);
     }
 }
 

@@ -107,6 +107,31 @@ TEST(TypingKeys, DigitsInARowReachMonthAndYearFromTheDay) {
     }
 }
 
+// On the 31st "2" would else be the 21st, and "3" on the 5th the 30th.
+TEST(TypingKeys, TheFirstDigitIsAllOfADayMonthOrHourUntilTheNextComes) {
+    const struct {
+        TypedField field;
+        FieldText before;
+        const char *keys, *text;
+    } cases[] = {
+        {Solar, {"1405/01/31", 8}, "2", "1405/01/02"},   {Solar, {"1405/01/05", 8}, "3", "1405/01/03"},
+        {Solar, {"1405/01/05", 8}, "31", "1405/01/31"},  {Solar, {"1405/07/05", 8}, "31", "1405/07/30"},
+        {Solar, {"1405/12/05", 5}, "1", "1405/01/05"},   {Solar, {"1405/12/05", 5}, "11", "1405/11/05"},
+        {Western, {"2026/02/16", 8}, "1", "2026/02/01"}, {TypedField::Time, {"18:00", 0}, "1", "01:00"},
+    };
+    for (const auto& [field, before, keys, text] : cases) {
+        FieldText state = before;
+        DigitRun run;
+        for (const QChar key : QString(keys)) run.type(field, state, key);
+        EXPECT_EQ(state.text, text) << keys;
+    }
+    FieldText corrected{"1405/01/16", 8};
+    DigitRun run;
+    run.end();  // the caret was brought to the digit
+    run.type(Solar, corrected, u'2');
+    EXPECT_EQ(corrected.text, "1405/01/26");
+}
+
 TEST(TypingKeys, ThreeDigitsInARowAreHourAndMinutes) {
     for (const auto& [keys, time] : std::vector<std::pair<const char*, const char*>>{{"930", "09:30"},
                                                                                      {"9:30", "09:30"},

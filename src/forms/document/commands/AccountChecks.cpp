@@ -55,9 +55,18 @@ void checkCredit(DocumentCall& call, const CreditRule& rule) {
     if (balance > limit) warn(call, beyondLimit);
 }
 
-// Who has reached his limit may still pay at once, and what he owes already can be corrected.
+bool isOwedAlready(const DocumentCall& call) {
+    if (call.state.FactorMode == FmNewMode) return false;
+    const QString stored = companyQuery().ExecSQLScaler(
+        sql("Select SubjectCode From Factor Where FactorId=%n", CleanTextToInt64(call.header(u"FactorId"))),
+        "SubjectCode");
+    return sameName(stored.trimmed(), call.header(u"SubjectCode"));
+}
+
+// Who has reached his limit may still pay at once, and what he owes already can be corrected. An invoice that was
+// another customer's is new to him.
 void checkNewCredit(DocumentCall& call) {
-    if (call.state.FactorMode != FmNewMode || amountOf(call, call.p1) <= Amount()) return;
+    if (amountOf(call, call.p1) <= Amount() || isOwedAlready(call)) return;
     const Amount limit = amountOrZero(codeTableValue("Subject", "S13", call.header(u"SubjectCode")));
     if (!limit.isZero() && debitBalance(call) > limit) refuseCredit(call, beyondLimit);
 }
@@ -135,7 +144,8 @@ extern const Commands documentAccountCheckCommands = {
     {"ControlEtebar", In::Document2 | In::QuickSale, creditForm, "Warns when a debit balance passes the credit limit",
      with(checkCredit, {})},
     {"ControlNewCredit", In::Document, "open amount; balance after it",
-     "Refuses a new document whose open amount takes its account beyond the credit limit", checkNewCredit},
+     "Refuses a document that is new to its account when the open amount takes that beyond the credit limit",
+     checkNewCredit},
     {"ControlEtebarChk", In::Document, "limit; balance; account",
      "Refuses when balance and open cheques together reach the credit limit", checkCreditWithCheques},
     {"ControlEtebarAfg", In::Document, "(unused); (unused); value that is the result",

@@ -84,14 +84,14 @@ bool post(DocumentCall& call, const QString& ofHeader, const QString& field, con
           const std::function<void()>& beforeCommit = {}) {
     const PostingRequest request = requestOfScript("Documents", field, value);
     const QString answer = postForScript(call.form, request, [&](const PostedDocument& posted) {
-        if (beforeCommit) beforeCommit();
         QStringList values;
         if (call.hasHeader(u"RasidNum")) values << sql("RasidNum=%n", posted.rasidNum);
         if (call.hasHeader(u"SanadNum")) values << sql("SanadNum=%n", posted.sanadNum);
         for (const QString& account : keptAccounts(call)) values << sql("%i=%s", account, call.header(account));
-        if (values.isEmpty()) return;
-        if (marksSaved) values << sql("%cState='SAVE'", call.form.BaseTable);
-        call.query().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), ofHeader));
+        if (marksSaved && !values.isEmpty()) values << sql("%cState='SAVE'", call.form.BaseTable);
+        if (!values.isEmpty())
+            call.query().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), ofHeader));
+        if (beforeCommit) beforeCommit();  // may look for the lines by the header
     });
     if (call.hasHeader(u"SanadNum")) call.view.LastSanadNum() = int(CleanTextToInt64(call.header(u"SanadNum")));
     return answer == u"Ok";
@@ -115,12 +115,16 @@ void remind(const DocumentCall& call, const StoredDocument& document) {
     companyQuery().ProInsert(session().CharsetText, "Warning", reminder, "ID");
 }
 
+void settleReminder(const DocumentCall& call, const StoredDocument& document) {
+    companyQuery().RunSQL(
+        sql("Update Warning Set Tik=1 Where Tik=0 And SType=%n And AType=%n And VType=%n And FactorId=%n",
+            call.form.SType, call.form.AType, call.form.VType, document.id));
+}
+
 void postWithReminder(DocumentCall& call, const QString& ofHeader, const StoredDocument& document,
                       const QString& field) {
     const TFormInfo& form = call.form;
-    const QString number = QString::number(document.number),
-                  reminder = sql("SType=%n And AType=%n And VType=%n And FactorId=%n", form.SType, form.AType,
-                                 form.VType, document.id);
+    const QString number = QString::number(document.number);
     bool isBalanced = true;
     StatementsBehind statements(givenByPosting);
     const bool posted = post(call, ofHeader, field, number + "-MadrakNo", true, [&] {
@@ -128,7 +132,7 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const StoredD
         lines.ExecSQL(sql("Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From Documents Where %c And MadrakNo=%n",
                           inActiveYear(kindCondition(form.SType, form.AType, form.VType)), number));
         isBalanced = amountOrZero(lines.text(u"Bed")) == amountOrZero(lines.text(u"Bes"));
-        if (isBalanced) lines.RunSQL(sql("Update Warning Set Tik=1 Where Tik=0 And %c", reminder));
+        if (isBalanced) settleReminder(call, document);
         statements.run();
     });
     if (posted) statements.committed();
@@ -211,7 +215,7 @@ std::optional<StoredDocument> storeInTurn(const DocumentCall& call, const SaveRe
     DocumentStore store(call, fields, request.otherKinds);
     const SaveQueueTicket ticket(documentQueue);
     if (!ticket.hasTurn()) return {};
-    StatementsBehind statements({fields.id, fields.number, "MasterNum"});
+    StatementsBehind statements({fields.id, fields.number, "MasterNum", "RasidNum", "SanadNum"});
     const StoredDocument stored = store.write(!request.posts, request.refusedRows, [&](const StoredDocument& document) {
         request.posts ? remind(call, document) : statements.run();
     });
@@ -269,7 +273,7 @@ void SaveToMasterOS(DocumentCall& call, const SaveRequest& request) {
     if (!begin(call, fields, true)) return;
     const bool isStored = !call.view.hasUnsavedWork();
     const HeaderToPost header = headerToPost(call, fields);
-    remind(call, header.document);
+    if (header.document.id != 0) remind(call, header.document);  // else nothing is stored that could lack a voucher
     postWithReminder(call, header.condition, header.document, {});
     finish(call, isStored);
 }
@@ -280,7 +284,8 @@ void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request) {
     const bool isStored = !call.view.hasUnsavedWork();
     if (request.posts) {
         const HeaderToPost header = headerToPost(call, fields);
-        post(call, header.condition, {}, QString::number(header.document.number) + "-MadrakNo-0", false);
+        post(call, header.condition, {}, QString::number(header.document.number) + "-MadrakNo-0", false,
+             [&] { settleReminder(call, header.document); });
     }
     finish(call, isStored);
 }

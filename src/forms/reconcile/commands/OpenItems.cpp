@@ -270,6 +270,8 @@ void keepOpenItems(ReconcileCall& call) {
     keepItems(period, OursByHand, call.ledger, rowsMarkedByHand(call, call.ledger, call.bank));
     keepItems(period, BankByHand, call.bank, rowsMarkedByHand(call, call.bank, call.ledger));
     whole.commit();
+    // Other dates may be read now without a question. Closing the window still asks: it holds the statement.
+    if (std::exchange(call.ledger.Modify, false)) call.bank.Modify = true;
 }
 
 }  // namespace
