@@ -238,6 +238,7 @@ QRect roomFor(const QWidget& window) {
 void keepOnScreen(QWidget& window) {
     const QRect room = roomFor(window);
     const QSize size = window.size().boundedTo(room.size());
+    window.setMinimumSize(window.minimumSize().boundedTo(room.size()));
     window.setGeometry(std::clamp(window.x() + usualFrame.left(), room.left(), room.right() + 1 - size.width()),
                        std::clamp(window.y() + usualFrame.top(), room.top(), room.bottom() + 1 - size.height()),
                        size.width(), size.height());
