@@ -56,12 +56,12 @@ function(suite_checker target root)
 endfunction()
 
 # tests/NAME/*.cpp become the program test-NAME, one ctest entry for each test; tests/support/ helps all of them.
-# tests/journey/ and tests/tools/ mirror no folder and see the whole program.
+# tests/hostile/, tests/journey/ and tests/tools/ mirror no folder and see the whole program.
 function(suite_tests)
   include(GoogleTest)
   file(GLOB_RECURSE support CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp)
   add_library(test-support STATIC ${support})
-  suite_checker(test-support tests session GTest::gmock)
+  suite_checker(test-support tests sheets GTest::gmock)
   # Each file of tests/libraries/ stands in for a library of another maker, which the program loads by its path.
   file(GLOB libraries CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/libraries/*.cpp)
   foreach(source ${libraries})
@@ -72,7 +72,7 @@ function(suite_tests)
     add_dependencies(test-support test-library-${name})
   endforeach()
   get_property(folders GLOBAL PROPERTY SUITE_FOLDERS)
-  foreach(folder ${folders} journey tools)
+  foreach(folder ${folders} hostile journey tools)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${folder}/*.cpp)
     if(NOT sources)
       continue()

@@ -2,6 +2,7 @@
 #include "admin/update/Installing.h"
 #include "app/Program.h"
 #include "session/Markers.h"
+#include "sheets/SheetReader.h"
 
 #include <QCommandLineParser>
 
@@ -12,6 +13,7 @@ static int runProgram(const QStringList& command) {
 }
 
 int main(int argc, char** argv) {
+    if (const auto result = runAsSheetReader(argc, argv)) return *result;
     Application application(argc, argv);
 
     QCommandLineParser arguments;

@@ -1,9 +1,11 @@
 #include "actions/CommandTable.h"
 
+#include "actions/StatementsBehind.h"
 #include "actions/common/CommonCommands.h"
 #include "catalog/users/ActionLog.h"
 
 #include <QLoggingCategory>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -46,6 +48,7 @@ bool CommandTable::run(In profile, CommandWindow& window, const QString& name, c
     if (!command) return false;
     Call call{window, window.FormInfo, p1, p2, p3, result};
     unpack(call, command->unpack);
+    const QScopedValueRollback running(runningCommands, runningCommands + 1);
     command->handler(call);
     return true;
 }

@@ -1,14 +1,19 @@
 #include "actions/Script.h"
 
 #include "actions/ScriptError.h"
+#include "actions/StatementsBehind.h"
 #include "actions/library/Library.h"
 #include "catalog/formulas/Scripts.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "sqlserver/Error.h"
 #include "toolkit/query/FieldError.h"
 #include "toolkit/values/Texts.h"
 
+#include <QRegularExpression>
 #include <QScopedValueRollback>
+
+#include <exception>
 
 namespace {
 
@@ -32,16 +37,29 @@ void reopenGates() {
     scriptState().ListActionsEnabled = true;
 }
 
+}  // namespace
+
 class ScriptRun {
 public:
+    static inline ScriptRun* innermost = nullptr;
+
     ScriptRun(CommandWindow& window, const ScriptPolicy& policy, QString& result)
-        : m_window(window), m_policy(policy), m_result(result), m_running(window.runningScript, &policy) {}
+        : m_window(window),
+          m_policy(policy),
+          m_result(result),
+          m_running(window.runningScript, &policy),
+          m_innermost(innermost, this) {}
 
     bool run(const Steps& steps) {
         start();
-        for (size_t index = 0; index < steps.size() && !isStopped(); ++index) {
-            runStep(steps[index], index);
-            if (m_policy.stopsByDocumentFlags) index += size_t(std::exchange(documentFlags().skipSteps, 0));
+        m_steps = &steps;
+        for (m_index = 0; m_index < steps.size() && !isStopped(); ++m_index) {
+            m_passedOver = 0;
+            runStep(steps[m_index], m_index);
+            m_index += size_t(m_passedOver);
+            if (m_passedOver > 0 && m_failure)
+                named(steps[m_index], m_index, [this] { std::rethrow_exception(m_failure); });
+            if (m_policy.stopsByDocumentFlags) m_index += size_t(std::exchange(documentFlags().skipSteps, 0));
         }
         const bool stopped = isStopped();
         if (!m_policy.stopsByDocumentFlags || documentFlags().ScriptAlive) finish();
@@ -49,6 +67,35 @@ public:
         m_window.refreshEditors();
         return !stopped;
     }
+
+    int statementsBehind(const QStringList& givenBack) const {
+        int count = 0;
+        if (runningCommands != m_outerCommands + 1) return count;
+        static const QRegularExpression standsAlone(
+            QStringLiteral("\\b(backup|restore|database|dbcc|use|tran|transaction|commit|rollback)\\b"),
+            QRegularExpression::CaseInsensitiveOption);
+        const QRegularExpression given(QStringLiteral("\\[[^\\]]*(%1)[^\\]]*\\]").arg(givenBack.join(u'|')),
+                                       QRegularExpression::CaseInsensitiveOption);
+        for (size_t index = m_index + 1; m_passedOver == 0 && index < m_steps->size(); ++index, ++count) {
+            const Step& step = (*m_steps)[index];
+            if (step.name.trimmed() != u"RunSQL" || !step.p2.trimmed().isEmpty() || given.match(step.p1).hasMatch() ||
+                standsAlone.match(step.p1).hasMatch())
+                break;
+        }
+        return count;
+    }
+    // What these books can never run must not keep the shop from saving: the user learns of it after the save.
+    // Answers how many ran.
+    int runBehind(int count) {
+        m_failure = nullptr;
+        for (int done = 0; done < count; ++done) {
+            const size_t index = m_index + 1 + size_t(done);
+            named((*m_steps)[index], index, [&] { runOrKeepFailure((*m_steps)[index]); });
+            if (m_failure) return done + 1;
+        }
+        return count;
+    }
+    void passOver(int count) { m_passedOver = count; }
 
 private:
     void start() {
@@ -65,9 +112,27 @@ private:
         return m_policy.stopsByDocumentFlags && !(documentFlags().ContinueScript && documentFlags().ScriptAlive);
     }
 
-    void runStep(const Step& step, size_t index) {
+    void runOrKeepFailure(const Step& statement) {
+        using enum sqlserver::ErrorKind;
         try {
+            runCommand(statement);
+        } catch (const sqlserver::Error& error) {
+            if (error.kind() != Name && error.kind() != Syntax && error.kind() != Unsupported) throw;
+            m_failure = std::current_exception();
+        }
+    }
+
+    void runStep(const Step& step, size_t index) {
+        named(step, index, [&] {
             if (!runOwnStep(step)) runCommand(step);
+        });
+    }
+
+    // An error tells the step.
+    template <typename Work>
+    void named(const Step& step, size_t index, const Work& work) {
+        try {
+            work();
         } catch (const std::exception& error) {
             recover();
             const auto* known = dynamic_cast<const ScriptError*>(&error);
@@ -123,6 +188,12 @@ private:
     const ScriptPolicy& m_policy;
     QString& m_result;
     QScopedValueRollback<const ScriptPolicy*> m_running;
+    QScopedValueRollback<ScriptRun*> m_innermost;
+    const Steps* m_steps = nullptr;
+    size_t m_index = 0;
+    int m_passedOver = 0;
+    std::exception_ptr m_failure;  // of the last statement passed over
+    const int m_outerCommands = runningCommands;
     const QString m_year = session().ActiveYear;
     const bool m_wasActive = m_window.FormInfo.ActionActive;
     QString m_stepResult;
@@ -130,7 +201,16 @@ private:
     bool m_waits = false;
 };
 
-}  // namespace
+StatementsBehind::StatementsBehind(const QStringList& givenBack)
+    : m_script(ScriptRun::innermost), m_count(m_script ? m_script->statementsBehind(givenBack) : 0) {}
+
+void StatementsBehind::run() {
+    if (m_count > 0) m_ran = m_script->runBehind(m_count);
+}
+
+void StatementsBehind::committed() const {
+    if (m_ran > 0) m_script->passOver(m_ran);
+}
 
 const ScriptPolicy libraryScripts{
     .stopsByContinue = true,

@@ -33,6 +33,7 @@ void readDictionary(TZyQuery query, bool ofCompany) {
     for (; !query.atEnd(); query.next()) {
         const QString name = query.text(u"DicName"), value = query.text(u"DicValue");
         putOption(name, value);
+        if (sameName(name, u"UserControl")) session().UserControlOff = sameName(value, u"no");  // scripts write options
         last = query.text(u"DicValue2");
         if (ofCompany && !value.isEmpty() && name.trimmed() == u"FormStyle") {
             session().StyleColors = GetFormStyleColors(int(CleanTextToInt64(value)));
@@ -58,6 +59,7 @@ void applyOptions() {
 
 void TDmHesab::SetOptions() {
     m_kindCaptions.clear();
+    session().UserControlOff = false;
     const WaitBoxGuard waiting(2);
     readDictionary(companyQuery(), true);
     StepWaitBox(1);

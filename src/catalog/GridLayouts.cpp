@@ -95,7 +95,7 @@ void TDmLocal::SaveGridColumns(const GridTable& grid, int objectId) {
     const WaitBoxGuard waiting(grid.columnCount() - 1);
     sqlserver::Transaction transaction(connection());
     for (int i = fixedColumns; i < grid.columnCount(); ++i) {
-        StepWaitBoxText(i, Phrase{u"در حال ذخیره اطلاعات", u"Saving ...", u"جار الحفظ ..."});
+        SetWaitDProgressText(i, Phrase{u"در حال ذخیره اطلاعات", u"Saving ...", u"جار الحفظ ..."});
         const TZyColumn& column = grid.column(i);
         QStringList values;
         for (const LayoutValue& layout : layoutValues) {

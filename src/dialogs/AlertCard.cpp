@@ -4,6 +4,7 @@
 #include "session/Direction.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
+#include "toolkit/look/ReadOut.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
 
@@ -37,6 +38,7 @@ AlertCard::AlertCard(QWidget* window, bool error)
     m_unread.setSingleShot(true);
     connect(&m_closing, &QTimer::timeout, this, &QWidget::hide);
     window->installEventFilter(this);
+    letReadOut(*this);
     hide();
 }
 
@@ -51,6 +53,8 @@ void AlertCard::pop(const QString& text, const QString& header) {
     show();
     raise();
     update();
+    readOut(*this, {});  // the same text may have a new reason
+    readOut(*this, (m_header + u'\n' + m_text).trimmed());
     m_closing.start(std::max(leastOpenMs, noticingMs + letterMs * int(m_text.size() + m_header.size())));
 }
 

@@ -28,14 +28,12 @@ ChoiceWindow::ChoiceWindow(const QString& title, const QString& iconName, const 
                            QWidget* parent)
     : QDialog(parent, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
       m_icon(iconName),
-      m_hint(numberHint),
       m_grid(new TZyStringGrid(this)),
-      m_ok(new QPushButton(okCaption, this)),
-      m_back(new QPushButton(backCaption, this)) {
+      m_ok(new QPushButton(this)),
+      m_back(new QPushButton(this)) {
     setLayoutDirection(sessionDirection());
     GridTable& table = m_grid->table();
     TZyColumn& number = table.columnCount() == 0 ? table.addColumn() : table.column(0);
-    number.Title = rowTitle;
     number.Width = numberWidth;
     int width = numberWidth;
     for (const ListColumn& column : columns) {
@@ -55,6 +53,7 @@ ChoiceWindow::ChoiceWindow(const QString& title, const QString& iconName, const 
     m_grid->installEventFilter(this);
     setFixedWidth(width + 2);
     setTitle(title);
+    speak();
 
     setFirstAction(m_ok);
     setKeyName(m_ok, QStringLiteral("Enter"));
@@ -65,6 +64,18 @@ ChoiceWindow::ChoiceWindow(const QString& title, const QString& iconName, const 
     connect(m_grid, &TZyVelmoraGrid::doubleClicked, this, [this](int, int row) {
         if (row > 0) take();
     });
+    connect(m_grid, &TZyVelmoraGrid::currentChanged, this, [this](int, int row) {
+        if (passed && row > 0) passed(row - 1);
+    });
+}
+
+void ChoiceWindow::speak() {
+    m_hint = numberHint;
+    m_ok->setText(okCaption);
+    m_back->setText(backCaption);
+    m_grid->table().column(0).Title = rowTitle;
+    m_grid->table().columnsChanged();
+    update();
 }
 
 void ChoiceWindow::setTitle(const QString& title) {

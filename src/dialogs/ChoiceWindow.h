@@ -24,6 +24,9 @@ public:
     int current() const { return m_grid->table().currentRow() - 1; }
     void setColumnTitle(int index, const QString& title);
 
+    void speak();  // its own words again, in the language that the session has now
+
+    std::function<void(int index)> passed;  // the cursor came to that row
     // Called with the index of the chosen row; without it the window just closes.
     std::function<void(int index)> choose;
     std::function<void()> leave;  // Esc; closes the window unless set

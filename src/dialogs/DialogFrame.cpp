@@ -4,13 +4,16 @@
 #include "dialogs/KeyLetters.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
+#include "toolkit/look/LineLayout.h"
 #include "toolkit/look/LookStyle.h"
+#include "toolkit/look/ReadOut.h"
 #include "toolkit/look/Theme.h"
 
 #include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPainter>
 #include <QPushButton>
 #include <QRadioButton>
@@ -52,7 +55,7 @@ DialogFrame::DialogFrame(const QString& iconName, QWidget* parent)
               Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
       m_icon(iconName),
       m_body(new QVBoxLayout),
-      m_buttonRow(new QHBoxLayout),
+      m_buttonRow(new LineLayout),
       m_refusal(new QLabel(this)) {
     setLayoutDirection(sessionDirection());
     setFont(sessionFont());
@@ -60,6 +63,7 @@ DialogFrame::DialogFrame(const QString& iconName, QWidget* parent)
     m_refusal->setTextFormat(Qt::PlainText);
     m_refusal->setWordWrap(true);
     m_refusal->hide();
+    letReadOut(*m_refusal);
     m_body->setSpacing(8);
     m_buttonRow->setSpacing(8);
     m_buttonRow->addStretch();
@@ -131,6 +135,11 @@ void DialogFrame::addClose() {
 void DialogFrame::refuse(const QString& reason) {
     m_refusal->setText(reason);
     m_refusal->setVisible(!reason.isEmpty());
+    readOut(*m_refusal, reason);
+    if (reason.isEmpty()) return;
+    for (const QLineEdit* edit : findChildren<QLineEdit*>())  // until somebody mends it
+        connect(
+            edit, &QLineEdit::textEdited, m_refusal, [this] { refuse({}); }, Qt::SingleShotConnection);
 }
 
 QString DialogFrame::refusal() const {

@@ -20,10 +20,10 @@ constexpr std::pair<QFileDialog::DialogLabel, Phrase> fileLabels[] = {
     {QFileDialog::Reject, {u"انصراف", u"Cancel", u"إلغاء"}},
 };
 
-constexpr Phrase replaceFile{u"فایل «%1» وجود دارد. آیا جایگزین شود؟",
+constexpr Phrase replaceFile{u"فایل «\u2066%1\u2069» وجود دارد. آیا جایگزین شود؟",
                              u"The file \"%1\" exists. Do you want to replace it?",
-                             u"الملف «%1» موجود. هل تريد استبداله؟"},
-    noSuchFile{u"فایل «%1» پیدا نشد", u"There is no file \"%1\"", u"لا يوجد ملف «%1»"};
+                             u"الملف «\u2066%1\u2069» موجود. هل تريد استبداله؟"},
+    noSuchFile{u"فایل «\u2066%1\u2069» پیدا نشد", u"There is no file \"%1\"", u"لا يوجد ملف «\u2066%1\u2069»"};
 
 // Qt would ask and refuse in English.
 class FileWindow : public QFileDialog {

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr Phrase closeCaption{u"بستن", u"Close", u"إغلاق"}, saveCaption{u"ذخيره", u"Save", u"حفظ"},
-    saved{u"فایل در مسیر  [%1] ذخیره گردید.", u"Saved as %1", u"حفظ الملف في \u2066%1\u2069"},
+    saved{u"فایل در مسیر  [\u2066%1\u2069] ذخیره گردید.", u"Saved as %1", u"حفظ الملف في \u2066%1\u2069"},
     notSaved{u"فایل \u2066%1\u2069 ذخیره نشد: %2", u"%1 could not be saved: %2", u"تعذر حفظ \u2066%1\u2069: %2"};
 
 void showWindow(const QString& title, const QStringList& lines) {

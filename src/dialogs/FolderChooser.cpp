@@ -13,6 +13,9 @@
 
 namespace {
 
+constexpr Phrase isMissing{u"پوشهٔ پیشین پیدا نشد: \u2066%1\u2069\nاگر روی فلش یا دیسک جداست، آن را وصل کنید.",
+                           u"The former folder is missing: %1\nIf it lies on a stick or disk, plug it in.",
+                           u"المجلد السابق غير موجود: \u2066%1\u2069\nإن كان على قرص خارجي فصِله."};
 constexpr Phrase ownFolder{u"پوشه کاربر", u"Home folder", u"مجلد المستخدم"};
 const QString parentFolder = QStringLiteral("..");
 
@@ -26,10 +29,17 @@ bool isForUsers(const QStorageInfo& drive) {
 }  // namespace
 
 FolderChooser::FolderChooser(QWidget* parent)
-    : QWidget(parent), m_drives(new QComboBox(this)), m_path(new QLabel(this)), m_folders(new QListWidget(this)) {
+    : QWidget(parent),
+      m_drives(new QComboBox(this)),
+      m_path(new QLabel(this)),
+      m_notice(new QLabel(this)),
+      m_folders(new QListWidget(this)) {
     fillDrives();
     m_path->setTextFormat(Qt::PlainText);
     m_path->setLayoutDirection(Qt::LeftToRight);
+    m_notice->setTextFormat(Qt::PlainText);
+    m_notice->setWordWrap(true);
+    m_notice->hide();
     m_folders->setIconSize({16, 16});
     m_folders->installEventFilter(this);
     m_folders->setLayoutDirection(Qt::LeftToRight);  // names of folders and their paths
@@ -39,6 +49,7 @@ FolderChooser::FolderChooser(QWidget* parent)
     auto* all = new QVBoxLayout(this);
     all->setContentsMargins(0, 0, 0, 0);
     all->addWidget(m_drives);
+    all->addWidget(m_notice);
     all->addWidget(m_path);
     all->addWidget(m_folders, 1);
     setFolder(QDir::homePath());
@@ -50,6 +61,27 @@ void FolderChooser::fillDrives() {
     for (const QStorageInfo& drive : QStorageInfo::mountedVolumes()) {
         if (isForUsers(drive)) m_drives->addItem(drive.displayName(), drive.rootPath());
     }
+}
+
+void FolderChooser::recall(const QString& folder) {
+    setFolder(folder);
+    if (folder.isEmpty() || QDir(folder).exists()) return;
+    m_recalled = folder;
+    m_inItsPlace = m_folder;
+    m_notice->setText(isMissing.text().arg(folder));
+    m_notice->show();
+}
+
+QString FolderChooser::missing() const {
+    return m_folder == m_inItsPlace && !QDir(m_recalled).exists() ? m_recalled : QString();
+}
+
+QString FolderChooser::folder() const {
+    return m_folder == m_inItsPlace && QDir(m_recalled).exists() ? m_recalled : m_folder;
+}
+
+QString FolderChooser::folderToKeep() const {
+    return missing().isEmpty() ? folder() : m_recalled;
 }
 
 void FolderChooser::setFolder(const QString& folder) {

@@ -4,12 +4,14 @@
 #include "toolkit/fields/DateEdit.h"
 #include "toolkit/fields/FarsiCalendar.h"
 #include "toolkit/look/Fonts.h"
+#include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
 
 #include <QComboBox>
 #include <QLabel>
 #include <QPushButton>
 #include <QSpinBox>
+#include <QToolButton>
 #include <QVBoxLayout>
 
 namespace {
@@ -35,7 +37,9 @@ TFrmDate::TFrmDate(QWidget* parent)
     m_year->setLocale(QLocale::c());
     m_year->setRange(1300, 1499);
     m_year->setKeyboardTracking(false);
-    connect(m_year, &QSpinBox::valueChanged, this, [this](int year) { chooseYear(year); });
+    connect(m_year, &QSpinBox::valueChanged, this, [this](int year) {
+        if (const auto shown = readDateText(m_date->text())) turn((year - shown->year) * 12);
+    });
     connect(m_date, &QLineEdit::textChanged, this, [this] { showMonth(); });
     connect(m_month, &MonthDays::accepted, this, [this] { accept(); });
     connect(m_month, &MonthDays::chosen, this, [this](int day) {
@@ -51,7 +55,18 @@ TFrmDate::TFrmDate(QWidget* parent)
     fields->addWidget(m_date, 1);
     fields->addWidget(m_calendar);
     auto* month = new QHBoxLayout;
+    const auto addTurn = [&](const char* arrow, const Phrase& hint, int months) {
+        auto* button = new QToolButton(this);
+        button->setAutoRaise(true);
+        button->setIcon(icon(QString::fromLatin1(arrow)));
+        button->setToolTip(hint);
+        button->setFocusPolicy(Qt::NoFocus);
+        connect(button, &QToolButton::clicked, this, [this, months] { turn(months); });
+        month->addWidget(button);
+    };
+    addTurn(readsFromLeft() ? "chevron-left" : "chevron-right", {u"ماه قبلي", u"Previous month", u"الشهر السابق"}, -1);
     month->addWidget(m_monthName, 1);
+    addTurn(readsFromLeft() ? "chevron-right" : "chevron-left", {u"ماه بعدي", u"Next month", u"الشهر التالي"}, 1);
     month->addWidget(m_year);
     body().addLayout(fields);
     body().addLayout(month);
@@ -77,10 +92,11 @@ void TFrmDate::choose(const CalendarDay& day) {
     m_date->setText(dateText(day));
 }
 
-void TFrmDate::chooseYear(int year) {
+void TFrmDate::turn(int months) {
     const auto shown = readDateText(m_date->text());
     if (!shown || !isValidDay(Calendar::SolarHijri, *shown)) return;
-    choose({year, shown->month, std::min(shown->day, daysInMonth(Calendar::SolarHijri, year, shown->month))});
+    const int count = shown->year * 12 + shown->month - 1 + months, year = count / 12, month = count % 12 + 1;
+    choose({year, month, std::min(shown->day, daysInMonth(Calendar::SolarHijri, year, month))});
 }
 
 void TFrmDate::showMonth() {

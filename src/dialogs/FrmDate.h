@@ -20,7 +20,7 @@ public:
 private:
     void showMonth();
     void choose(const CalendarDay& day);
-    void chooseYear(int year);
+    void turn(int months);  // keeps the day where that month has it
 
     RURDateEdit* m_date;
     QComboBox* m_calendar;

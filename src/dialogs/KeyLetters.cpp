@@ -1,12 +1,10 @@
 #include "dialogs/KeyLetters.h"
 
+#include "toolkit/fields/KeyboardLayout.h"
+
 #include <QKeyEvent>
 
 int latinKey(const QKeyEvent& event) {
-    // Letters of the Persian standard keyboard in the places of the Latin ones, row by row.
-    static const QString persian = QStringLiteral("ضصثقفغعهخحشسیبلاتنمظطزرذدپ");
-    static const QString latin = QStringLiteral("QWERTYUIOPASDFGHJKLZXCVBNM");
-    const QString text = event.text();
-    const qsizetype place = text.size() == 1 ? persian.indexOf(text[0]) : -1;
-    return place < 0 ? event.key() : latin[place].unicode();
+    const QString text = event.text(), latin = latinKeys(text);
+    return text.size() == 1 && latin != text ? latin[0].toUpper().unicode() : event.key();
 }

@@ -7,6 +7,7 @@
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/look/WindowCare.h"
 
 #include <QApplication>
 #include <QElapsedTimer>
@@ -126,7 +127,8 @@ int MessageWindow::ask(const QString& title, const QString& notes, BoxIcon icon,
 
 void MessageWindow::layOut(BoxButtons buttons) {
     const int textHeight = m_notes->heightForWidth(textWidth);
-    const int height = std::max(boxHeight, notesTop + textHeight + 12 + barHeight);  // long texts are never cut
+    const int needed = std::max(boxHeight, notesTop + textHeight + 12 + barHeight);
+    const int height = std::min(needed, roomFor(*this).height());  // the buttons stay on any screen
     setFixedSize(boxWidth, height);
     const bool mirrored = layoutDirection() == Qt::LeftToRight;
     const int left = mirrored ? boxWidth - textLeft - textWidth : textLeft;

@@ -1,5 +1,6 @@
 #include "pickers/TypedText.h"
 
+#include "catalog/FiscalYear.h"
 #include "session/Session.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/values/Amount.h"
@@ -74,7 +75,7 @@ QString typedNumber(const QString& typed) {
 
 QString typedDate(const QString& typed) {
     QStringList parts = dateParts(tidyTyped(typed));
-    if (parts.size() == 2) parts.prepend(session().ActiveYear.left(4));
+    if (parts.size() == 2) parts.prepend(monthRange(std::clamp(parts[0].toInt(), 1, 12)).from.left(4));
     if (parts.size() == 3 && parts[0].size() == 2) parts[0] = nearestYear(parts[0].toInt());
     if (parts.size() != 3 || parts[0].size() != 4) return {};
     const CalendarDay day{parts[0].toInt(), parts[1].toInt(), parts[2].toInt()};

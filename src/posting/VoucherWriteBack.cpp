@@ -16,7 +16,7 @@
 namespace {
 
 constexpr Phrase saved{u"%1 ذخيره شد", u"Saved %1", u"تم حفظ %1"},
-    fiscalYear{u" سال مالی ", u" Finincial Year ", u" السنة المالية "};
+    fiscalYear{u" سال مالی ", u" Fiscal year ", u" السنة المالية "};
 
 void setHeader(TFormInfo& form, QStringView field, const QString& value) {
     if (TZyColumn* column = form.MasterColumn.ColumnByField(field)) column->setValue(value);
@@ -72,7 +72,8 @@ QString captionOfAlert(const TFormInfo& form) {
 // A document without amounts, such as an invoice of gifts, is saved too, but its voucher holds nothing of it.
 void VoucherPosting::announce(bool hasLines) const {
     QString text = saved.text().arg(captionOfAlert(m_form));
-    if (hasLines) text += QStringLiteral(" - ") + messageText(messages::voucherNumber) + u' ' + QString::number(m_number);
+    if (hasLines)
+        text += QStringLiteral(" - ") + messageText(messages::voucherNumber) + u' ' + QString::number(m_number);
     if (m_request.opening) text += u' ' + fiscalYear.text() + m_vouchers.year;
     ShowAlert(text);
 }

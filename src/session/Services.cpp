@@ -117,7 +117,7 @@ void ShowWaitBox(int maximum) {
 void StepWaitBox(int value) {
     services().waiting->step(value, {});
 }
-void StepWaitBoxText(int value, const QString& caption) {
+void SetWaitDProgressText(int value, const QString& caption) {
     services().waiting->step(value, caption);
 }
 void CloseWaitBox() {

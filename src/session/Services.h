@@ -103,7 +103,7 @@ void ShowInfoBox(const QString& text);
 int ShowConfirmBox(int kind);  // 1 delete question, 3 notice, else save question
 void ShowWaitBox(int maximum);
 void StepWaitBox(int value);
-void StepWaitBoxText(int value, const QString& caption);
+void SetWaitDProgressText(int value, const QString& caption);
 void CloseWaitBox();
 void ShowAlert(const QString& text, const QString& header = {});
 void ShowAlertErr(const QString& text, const QString& header = {});

@@ -1,244 +1,126 @@
 #include "sheets/SheetReader.h"
 
+#include "session/Session.h"
 #include "session/Texts.h"
-#include "sheets/PlainSheet.h"
+#include "sheets/ForeignSheet.h"
 #include "sheets/SheetCells.h"
-#include "sheets/StoredResults.h"
-#include "sheets/ZipArchive.h"
 #include "sqlserver/Error.h"
-#include "toolkit/values/Texts.h"
 
-#include <freexl.h>
-
-#include <QBuffer>
-#include <QDateTime>
+#include <QCoreApplication>
+#include <QDataStream>
 #include <QFile>
-#include <QRegularExpression>
-#include <QXmlStreamReader>
+#include <QProcess>
+
+#include <sys/resource.h>
+
+#include <csignal>
+#include <exception>
 
 namespace {
 
-constexpr Phrase noSheet{u"این فایل برگه %1 ندارد", u"The file has no sheet %1", u"لا يحتوي الملف على الورقة %1"};
+constexpr char readerArgument[] = "--read-sheet";
+constexpr rlim_t mostMemory = rlim_t(3) << 30, mostSeconds = 120;  // ten million cells need half of it
+constexpr qint64 longestAnswer = qint64(2) << 30;
+constexpr int tooLargeResult = 3;
+bool knowsReader = false;
+
+constexpr Phrase tooLarge{
+    u"این فایل بزرگ‌تر از آن است که خوانده شود. آن را به چند فایل تقسیم کنید",
+    u"The file is too large to be read. Divide it into several files", u"الملف أكبر من أن يُقرأ. قسّمه إلى عدة ملفات"},
+    noReader{u"فایل خوانده نشد؛ رایانه حافظهٔ آزاد ندارد. چند برنامه را ببندید و دوباره امتحان کنید",
+             u"The file was not read: the computer has no memory left. Close some programs and try again",
+             u"لم يُقرأ الملف لأن ذاكرة الحاسوب ممتلئة. أغلق بعض البرامج وحاول مرة أخرى"};
 
 [[noreturn]] void fail(const QString& message) {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, message);
 }
 
-void put(SheetCells& cells, int row, int col, const QString& text) {
-    if (!text.isEmpty()) cells.put(row, col, text);
+void limit(__rlimit_resource_t resource, rlim_t most) {
+    rlimit now{};
+    getrlimit(resource, &now);
+    now.rlim_cur = now.rlim_max = std::min({most, now.rlim_cur, now.rlim_max});
+    setrlimit(resource, &now);
 }
 
-// Letters that XML can't hold stand as "_x000D_".
-QString unescaped(QString text) {
-    for (qsizetype at = text.indexOf(u"_x"); at >= 0 && at + 6 < text.size(); at = text.indexOf(u"_x", at + 1)) {
-        bool isCode = false;
-        const ushort code = QStringView(text).mid(at + 2, 4).toUShort(&isCode, 16);
-        if (isCode && text[at + 6] == u'_') text.replace(at, 7, QChar(code));
-    }
-    return text;
+void limitThisProcess() {
+#ifndef __SANITIZE_ADDRESS__  // whose shadow is larger than any limit
+    limit(RLIMIT_AS, mostMemory);
+#endif
+    limit(RLIMIT_CPU, mostSeconds);
+    limit(RLIMIT_CORE, 0);
+    std::set_terminate([] { std::_Exit(tooLargeResult); });       // no memory, where that can't be caught
+    QFile preferred(QStringLiteral("/proc/self/oom_score_adj"));  // when memory runs out, this ends and not the program
+    if (preferred.open(QIODevice::WriteOnly)) preferred.write("1000");
 }
 
-enum class Moment { None, Date, Time, Both };
-
-// Days since the start of 1900 as that system counts them, parts of a day behind the point.
-QString momentText(double days, Moment kind) {
-    const QDateTime moment =
-        QDateTime(QDate(1899, 12, 30), QTime(0, 0), Qt::UTC).addMSecs(qRound64(days * 86400) * 1000);
-    const bool timeAlone = kind == Moment::Time || days < 1;
-    return moment.toString(timeAlone              ? QStringLiteral("HH:mm:ss")
-                           : kind == Moment::Date ? QStringLiteral("yyyy/MM/dd")
-                                                  : QStringLiteral("yyyy/MM/dd HH:mm:ss"));
-}
-
-// A workbook of the newer kind: XML files in a zip.
-class WorkbookReader {
-public:
-    explicit WorkbookReader(const QString& file) : m_zip(file, ZipArchive::Read), m_entries(m_zip.entries()) {}
-
-    QList<QStringList> sheet(int number) {
-        const QString path = pathOfSheet(number);
-        readSharedTexts();
-        readStyles();
-        return readCells(path);
-    }
-
-private:
-    // Calls take(xml) at the start of every element.
-    template <class Take>
-    void walk(const QString& entry, Take&& take) {
-        QByteArray content = m_zip.read(entry);
-        QBuffer parts(&content);  // the parser is slower with all of it at once
-        parts.open(QIODevice::ReadOnly);
-        QXmlStreamReader xml(&parts);
-        while (!xml.atEnd()) {
-            if (xml.readNext() == QXmlStreamReader::StartElement) take(xml);
+// An error is a message alone; else each row begins with the number of its cells.
+void answer(QDataStream& out, const QString& file, int number) {
+    try {
+        const QList<QStringList> rows = readForeignSheet(file, number);
+        out << QString();
+        for (const QStringList& cells : rows) {
+            out << qint32(cells.size());
+            for (const QString& cell : cells) out << cell;
         }
-        if (xml.hasError()) failDamagedSheet();
-    }
-
-    static QString attribute(const QXmlStreamReader& xml, QStringView name) {
-        for (const QXmlStreamAttribute& attribute : xml.attributes()) {
-            if (attribute.name() == name) return attribute.value().toString();
-        }
-        return {};
-    }
-
-    QString pathOfSheet(int number) {
-        QStringList ids;
-        walk(QStringLiteral("xl/workbook.xml"), [&](QXmlStreamReader& xml) {
-            if (xml.name() == u"sheet") ids += attribute(xml, u"id");
-            if (xml.name() == u"workbookPr") m_from1904 = isTrue(attribute(xml, u"date1904"));
-        });
-        if (number < 1 || number > ids.size()) fail(noSheet.text().arg(number));
-        QString path;
-        walk(QStringLiteral("xl/_rels/workbook.xml.rels"), [&](QXmlStreamReader& xml) {
-            if (attribute(xml, u"Id") == ids[number - 1]) path = attribute(xml, u"Target");
-        });
-        return path.startsWith(u'/') ? path.mid(1) : QStringLiteral("xl/") + path;
-    }
-
-    // The text of a cell or shared text: all runs of letters, without the reading aid of some languages.
-    static QString runs(QXmlStreamReader& xml) {
-        QString text;
-        while (xml.readNextStartElement()) {
-            if (xml.name() == u"t")
-                text += unescaped(xml.readElementText());
-            else if (xml.name() == u"r")
-                text += runs(xml);
-            else
-                xml.skipCurrentElement();
-        }
-        return text;
-    }
-
-    void readSharedTexts() {
-        const QString entry = QStringLiteral("xl/sharedStrings.xml");
-        if (!m_entries.contains(entry)) return;
-        walk(entry, [&](QXmlStreamReader& xml) {
-            if (xml.name() == u"si") m_texts += runs(xml);
-        });
-    }
-
-    static Moment kindOfFormat(int id, QString code) {
-        if (id >= 14 && id <= 17) return Moment::Date;
-        if ((id >= 18 && id <= 21) || (id >= 45 && id <= 47)) return Moment::Time;
-        if (id == 22) return Moment::Both;
-        static const QRegularExpression plain(QStringLiteral("\"[^\"]*\"|\\[[^\\]]*\\]|\\\\."));
-        code.remove(plain);
-        const bool date = code.contains(QRegularExpression(QStringLiteral("[yYdD]")));
-        const bool time = code.contains(QRegularExpression(QStringLiteral("[hHsS]")));
-        return date && time ? Moment::Both : date ? Moment::Date : time ? Moment::Time : Moment::None;
-    }
-
-    void readStyles() {
-        const QString entry = QStringLiteral("xl/styles.xml");
-        if (!m_entries.contains(entry)) return;
-        QHash<int, QString> codes;
-        bool ofCells = false;
-        walk(entry, [&](QXmlStreamReader& xml) {
-            const int id = attribute(xml, u"numFmtId").toInt();
-            if (xml.name() == u"numFmt") codes[id] = attribute(xml, u"formatCode");
-            if (xml.name() == u"cellXfs" || xml.name() == u"cellStyles") ofCells = xml.name() == u"cellXfs";
-            if (xml.name() == u"xf" && ofCells) m_styles += kindOfFormat(id, codes.value(id));
-        });
-    }
-
-    // "AB12" is column 27 of row 11, counted from 0.
-    static QPoint placeOf(QStringView name) {
-        int col = 0, at = 0;
-        for (; at < name.size() && name[at].isLetter(); ++at) col = col * 26 + name[at].toUpper().unicode() - u'A' + 1;
-        return {col - 1, name.mid(at).toInt() - 1};
-    }
-
-    QList<QStringList> readCells(const QString& path) {
-        constexpr int lastRow = 1048575, lastCol = 16383;  // of the format; a wrong name must not fill the memory
-        SheetCells rows;
-        QPoint place(-1, -1);
-        walk(path, [&](QXmlStreamReader& xml) {
-            if (xml.name() == u"row") place = {-1, place.y() + 1};
-            if (xml.name() != u"c") return;
-            const QXmlStreamAttributes attributes = xml.attributes();
-            const QStringView name = attributes.value(QLatin1String("r"));
-            place = name.isEmpty() ? place + QPoint(1, 0) : placeOf(name);
-            if (place.x() < 0 || place.y() < 0 || place.x() > lastCol || place.y() > lastRow) failDamagedSheet();
-            put(rows, place.y(), place.x(), cellText(xml, attributes));
-        });
-        return rows.take();
-    }
-
-    QString cellText(QXmlStreamReader& xml, const QXmlStreamAttributes& attributes) const {
-        const QStringView type = attributes.value(QLatin1String("t"));
-        const Moment kind = m_styles.value(attributes.value(QLatin1String("s")).toInt(), Moment::None);
-        QString value;
-        while (xml.readNextStartElement()) {
-            if (xml.name() == u"v")
-                value = xml.readElementText();
-            else if (xml.name() == u"is")
-                value = runs(xml);
-            else
-                xml.skipCurrentElement();
-        }
-        if (type == u"s") return m_texts.value(value.toInt());
-        if (type == u"str") return unescaped(value);
-        bool isNumber = false;
-        const double number = value.toDouble(&isNumber);
-        if (!isNumber || !(type.isEmpty() || type == u"n")) return value;
-        return kind == Moment::None ? numberText(number) : momentText(number + (m_from1904 ? 1462 : 0), kind);
-    }
-
-    ZipArchive m_zip;
-    QStringList m_entries, m_texts;
-    QList<Moment> m_styles;
-    bool m_from1904 = false;
-};
-
-QString cellText(const FreeXL_CellValue& cell) {
-    switch (cell.type) {
-        case FREEXL_CELL_INT:
-            return QString::number(cell.value.int_value);
-        case FREEXL_CELL_DOUBLE:
-            return numberText(cell.value.double_value);
-        case FREEXL_CELL_DATE:
-        case FREEXL_CELL_DATETIME:
-            return QString::fromUtf8(cell.value.text_value).replace(u'-', u'/');
-        case FREEXL_CELL_NULL:
-            return {};
-        default:
-            return QString::fromUtf8(cell.value.text_value);
+    } catch (const sqlserver::Error& error) {
+        out << error.message();
     }
 }
 
-QList<QStringList> readOldWorkbook(const QString& file, const QByteArray& content, int number) {
-    const void* book = nullptr;
-    const bool isOpen = freexl_open(QFile::encodeName(file), &book) == FREEXL_OK;
-    const std::unique_ptr<const void, int (*)(const void*)> closing(book, freexl_close);
-    unsigned int sheets = 0, height = 0;
-    unsigned short width = 0;
-    if (!isOpen || freexl_get_info(book, FREEXL_BIFF_SHEET_COUNT, &sheets) != FREEXL_OK) failDamagedSheet();
-    if (number < 1 || unsigned(number) > sheets) fail(noSheet.text().arg(number));
-    if (freexl_select_active_worksheet(book, static_cast<unsigned short>(number - 1)) != FREEXL_OK ||
-        freexl_worksheet_dimensions(book, &height, &width) != FREEXL_OK) {
-        failDamagedSheet();
+QList<QStringList> readAnswer(const QByteArray& answer) {
+    QDataStream in(answer);
+    QString failure;
+    in >> failure;
+    if (!failure.isEmpty()) fail(failure);
+    QList<QStringList> rows;
+    while (!in.atEnd()) {
+        qint32 count = 0;
+        in >> count;
+        QStringList& cells = rows.emplaceBack();
+        for (; count > 0 && in.status() == QDataStream::Ok; --count) in >> cells.emplaceBack();
     }
-    SheetCells rows;
-    for (unsigned int row = 0; row < height; ++row) {
-        for (unsigned short col = 0; col < width; ++col) {
-            FreeXL_CellValue cell;
-            if (freexl_get_cell_value(book, row, col, &cell) == FREEXL_OK) put(rows, int(row), col, cellText(cell));
-        }
-    }
-    readStoredResults(content, number, rows);
-    return rows.take();
+    if (in.status() != QDataStream::Ok) failDamagedSheet();
+    return rows;
 }
 
 }  // namespace
 
 QList<QStringList> readSheet(const QString& file, int number) {
-    QFile content(file);
-    if (!content.open(QIODevice::ReadOnly)) fail(content.errorString());
-    const QByteArray start = content.peek(2);
-    if (start == "PK") return WorkbookReader(file).sheet(number);
-    if (start != "\x09\x08") return readOldWorkbook(file, content.readAll(), number);
-    if (number != 1) fail(noSheet.text().arg(number));
-    return readPlainSheet(content.readAll());
+    if (!knowsReader) qFatal("main() doesn't call runAsSheetReader()");  // it would start the whole program instead
+    const QString itself = QStringLiteral("/proc/self/exe");  // right also while an update replaces the program's file
+    QProcess reader;
+    reader.setStandardErrorFile(QProcess::nullDevice());
+    reader.start(
+        QFile::exists(itself) ? itself : QCoreApplication::applicationFilePath(),
+        {QLatin1String(readerArgument), file, QString::number(number), QString::number(session().CurrentLanguageId)});
+    if (!reader.waitForStarted(-1)) fail(noReader);
+    QByteArray answer;
+    while (reader.waitForReadyRead(-1)) {
+        answer += reader.readAllStandardOutput();
+        if (answer.size() > longestAnswer) reader.kill();
+    }
+    reader.waitForFinished(-1);
+    answer += reader.readAllStandardOutput();
+    const bool crashed = reader.exitStatus() == QProcess::CrashExit;
+    const bool ranOut =
+        crashed ? reader.exitCode() == SIGKILL || reader.exitCode() == SIGXCPU : reader.exitCode() == tooLargeResult;
+    if (ranOut) fail(tooLarge);
+    if (crashed || reader.exitCode() != 0) failDamagedSheet();
+    return readAnswer(answer);
+}
+
+std::optional<int> runAsSheetReader(int argc, char** argv) {
+    knowsReader = true;
+    if (argc != 5 || qstrcmp(argv[1], readerArgument) != 0) return std::nullopt;
+    limitThisProcess();
+    session().CurrentLanguageId = QByteArray(argv[4]).toInt();
+    QFile output;
+    if (!output.open(stdout, QIODevice::WriteOnly)) return 1;
+    QDataStream out(&output);
+    try {
+        answer(out, QFile::decodeName(argv[2]), QByteArray(argv[3]).toInt());
+    } catch (const std::bad_alloc&) {
+        return tooLargeResult;
+    }
+    return output.flush() && out.status() == QDataStream::Ok ? 0 : 1;
 }

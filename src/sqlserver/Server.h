@@ -27,6 +27,9 @@ struct NetworkAddress {
     QString server;  // "host", "host,port" or "host\\instance"
     QString login, password;
     bool encrypted = true;
+    // Who must vouch for the server before it gets a password: "system" the authorities that this machine trusts, else a
+    // file of theirs. "any" and "" take every certificate.
+    QString certificate = {};
 };
 
 class Backend;

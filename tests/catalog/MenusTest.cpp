@@ -63,6 +63,9 @@ TEST_F(Menus, ShowTheirTreeInOrderWithLinksFollowedTwoLevels) {
 TEST_F(Menus, HideEntriesFromTheUsersTheyName) {
     session().CurrentUserId = 102;
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(A) - Linked(Below(Deeper))");
+    company.local.OptionList.SetByName(u"UserControl", "no");  // no rights of his own, no marks
+    EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(A B & C) - Linked(Below(Deeper))");
+    company.local.OptionList.SetByName(u"UserControl", "yes");
     session().CurrentUserId = 101;  // the next user sees his own again
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(A B & C) - Linked(Below(Deeper))");
 }

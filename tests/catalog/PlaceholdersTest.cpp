@@ -32,7 +32,7 @@ TEST(Placeholders, StandForTheWorkingContext) {
         {"[Variable.Rate]", "7"},
         {"[Variable.None]", "Variable.None"},
         {"[Sandogh]", "110001"},
-        {"[AsnadSee]", "True"},
+        {"[AsnadSee]", "False"},
         {"[sanauto]", "Yes"},  // options in any letter case
         {"[NoSuchThing]", "NoSuchThing"},
     };

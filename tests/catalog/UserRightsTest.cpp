@@ -6,7 +6,6 @@ namespace {
 
 TEST(UserRights, ComeFromTheUserThenHisGroupThenEverybody) {
     OpenCompany company;
-    company.local.SetOption("UserControl", "yes");
     mainQuery().RunSQL(
         "Delete From UserRules\n"
         "Insert Into UserRules(ParentCode,ObjectID,CanView,CanInsert,CanEdit,CanDelete) Values(101,1,0,1,0,0)\n"
@@ -34,12 +33,18 @@ TEST(UserRights, ASupervisorWhoLostTheMarkIsNoneAtTheNextWindow) {
     EXPECT_EQ(session().CurrentUserSupervisor, 0);
 }
 
-TEST(UserRights, AreAllGivenWhileControlIsOff) {
+TEST(UserRights, AreAllGivenWhileTheBooksSaySoAndNotAScript) {
     OpenCompany company;
+    const TUserAccess all{true, true, true, true};
     company.local.OptionList.Clear();
-    company.local.SetOption("UserControl", "No");
-    EXPECT_EQ(company.local.GetUserAccess(4), (TUserAccess{true, true, true, true}));
-    EXPECT_TRUE(session().UserControlOff);
+    TFormInfo().SetValue("Option.UserControl", "no");
+    EXPECT_NE(company.local.GetUserAccess(4), all);
+    companyQuery().RunSQL("Update Dictionary Set DicValue='No' Where DicName='UserControl'");
+    company.local.RefreshOption();
+    EXPECT_EQ(company.local.GetUserAccess(4), all);
+    companyQuery().RunSQL("Update Dictionary Set DicValue='yes' Where DicName='UserControl'");
+    company.local.RefreshOption();
+    EXPECT_NE(company.local.GetUserAccess(4), all);
 }
 
 }  // namespace

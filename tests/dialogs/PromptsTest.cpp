@@ -13,6 +13,7 @@
 
 #include <gtest/gtest.h>
 #include <QSpinBox>
+#include <QToolButton>
 
 namespace {
 
@@ -46,6 +47,12 @@ TEST_F(PromptWindows, TheYearBoxOfTheDateKeepsADayThatExists) {
         typeKey(Qt::Key_Return);
     });
     EXPECT_EQ(TFrmDate().ShowForm("1403/12/30", true), "1404/12/29");
+    answers.then("by mouse", [](QWidget& window) {
+        for (auto* turn : window.findChildren<QToolButton*>())  // a month back, and one on
+            for (int clicks = turn->toolTip().contains("قبل") ? 1 : 3; clicks > 0; --clicks) turn->click();
+        typeKey(Qt::Key_Return);
+    });
+    EXPECT_EQ(TFrmDate().ShowForm("1404/11/30", true), "1405/01/29");
     answers.then("without", [](QWidget& window) {
         EXPECT_FALSE(window.findChild<QSpinBox*>()->isVisible());
         typeKey(Qt::Key_Escape);

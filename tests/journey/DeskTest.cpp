@@ -13,6 +13,7 @@
 #include "support/WholeProgram.h"
 #include "support/Widgets.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
@@ -128,6 +129,16 @@ TEST(Desk, AnUnsavedNoteOutlivesItsDayAndTheWindow) {
     EXPECT_EQ(text->toPlainText(), "call the bank");
     note.showDay(today.addDays(1));
     EXPECT_EQ(text->toPlainText(), "pay the rent");
+}
+
+TEST(Desk, ANoteFromBeforeACompanyIsOpenIsTodays) {
+    WholeProgram program;
+    program.openCompany();
+    TileBoard board;  // stands there while the company is chosen
+    board.findChild<QPlainTextEdit*>()->insertPlainText("call the bank");
+    board.setCompany({}, {});
+    EXPECT_EQ(mainQuery().ExecSQLScaler("Select ShamsiDate From Tozihat Where Tozihat='call the bank'", "ShamsiDate"),
+              DateToCalendarText(QDate::currentDate()));
 }
 
 TEST(Desk, AColleaguesNoteOfTheDayStaysAndANoteCanBeEmptied) {

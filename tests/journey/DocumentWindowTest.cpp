@@ -1,8 +1,10 @@
 // The ways in which a document window opens, which a case can't tell.
+#include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
 #include "forms/document/DocumentWindow.h"
+#include "pickers/PickList.h"
 #include "session/Services.h"
 #include "shell/window/MainWindow.h"
 #include "support/ModalAnswers.h"
@@ -12,6 +14,7 @@
 
 #include <gtest/gtest.h>
 #include <QAction>
+#include <QCheckBox>
 #include <QDeadlineTimer>
 #include <QToolButton>
 #include <QWindow>
@@ -69,6 +72,38 @@ TEST_F(DocumentWindowTest, TheSecondOptionReplacesKindsAndTheUpperWindowIsOnShow
     });
     ShowObject(stockReceipt, {}, "23,,5");
     EXPECT_EQ(services().documents->onShow(), nullptr);
+}
+
+TEST_F(DocumentWindowTest, WhatTheExportOfAllColumnsWritesTheImportReads) {
+    windows.then("the invoice", [](QWidget& window) {
+        GridTable& rows = documentIn(window).grid().table();
+        rows.SetByField(u"MaterialCode", 1, "200001");
+        rows.SetByField(u"FCount", 1, "5");
+        for (QToolButton* tool : window.findChildren<QToolButton*>())
+            if (tool->toolTip() == phrases::exportToSheet.text()) tool->click();
+        rows.SetByField(u"FCount", 1, "9");
+        documentIn(window).runEvent({"ImportExcelNew"});
+        EXPECT_EQ(rows.GetByField(u"FCount", 1), "5");
+        documentIn(window).markSaved();
+        window.close();
+    });
+    windows.then("the columns", [](QWidget& window) {
+        const QList<QCheckBox*> boxes = window.findChildren<QCheckBox*>();
+        const auto* list = dynamic_cast<PickList*>(window.focusWidget());
+        ASSERT_TRUE(list && boxes.size() == 2);
+        boxes[0]->click();  // all
+        boxes[1]->click();  // those on show
+        EXPECT_EQ(list->tickedValues().size(), DocumentWindow::topmost()->grid().table().screenColumns().size() - 1);
+        boxes[0]->click();
+        typeKey(Qt::Key_Return, Qt::ControlModifier);
+    });
+    windows.then("where it is", [](QWidget&) { typeKey(Qt::Key_Return); });
+    windows.then("the files", [](QWidget&) {
+        typeText("Excel0001.xls");
+        typeKey(Qt::Key_Return);
+    });
+    windows.then("the rows", [](QWidget&) { typeKey(Qt::Key_Return); });
+    ShowObject(saleInvoice);
 }
 
 // It would block the floating one from below, unseen.

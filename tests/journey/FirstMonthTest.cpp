@@ -199,7 +199,7 @@ void writesOneInvoiceOverAnother(Bookkeeper& she) {
     she.presses("Ctrl+S").sees("Master.C2", "1,210,000").picture("27-upper-invoice").presses("Esc Esc");
     she.isIn("فاکتور فروش").seesRows("MaterialCode | FCount", {"200001 | 1"});
     she.presses("Ctrl+S")
-        .notices("تغییر شماره فاکتور به 4")
+        .notices("تغییر شماره برگه به 4")
         .sees("Master.FactorNum", "4")
         .picture("28-lower-invoice")
         .presses("Esc");
@@ -215,8 +215,6 @@ void writesOneInvoiceOverAnother(Bookkeeper& she) {
 
 void takesOnACashier(Bookkeeper& she) {
     she.opens("کاربران").presses("Ctrl+N").enters({"sara", "سارا کریمی", "s3cret", "s3cret"});
-    she.presses(QStringList(10, "Shift+Tab").join(u' ')).isAt("Caption");
-    she.goesTo("Caption", "سند حسابداری").presses("Left Space");  // not even to look at
     she.presses("Ctrl+S").notices("با موفقیت").picture("30-cashier").presses("Esc");
 }
 

@@ -6,6 +6,7 @@
 #include <QAbstractButton>
 #include <QComboBox>
 #include <QLabel>
+#include <QListWidget>
 #include <QRegularExpression>
 #include <QTabBar>
 
@@ -52,6 +53,8 @@ constexpr Entry entries[] = {
     {"حواله انبار", "Stock issue"},
     {"موجودی اول دوره", "Opening stock"},
     {"مانده اشخاص", "Debtors and creditors"},
+    {"مشتریان", "Customers", "حساب‌ها", "Accounts"},
+    {"فروشندگان", "Suppliers", "حساب‌ها", "Accounts"},
     {.persian = "دفتر حساب", .english = "Account ledger", .way = Way::Filter},
     {"سند حسابداری", "Voucher"},
     filtered("فهرست اسناد", "Vouchers list", "فهرست اسناد", "Vouchers"),
@@ -103,7 +106,10 @@ protected:
         writes(entries[9], {"103001", "@FC16", "5501", "", "", "", "500"});
         writes(entries[10], {"103001", "@FC16", "7701", "", "", "", "300"});
         she.books("Insert Into Subject (SubjectCode,ParentCode,SubjectName) Values ('103002','103','Debtor')");
-        she.opens(caption(entries[0])).enters({"103002", "@MaterialCode", "100001", "1", "", ""}).presses("Ctrl+S").presses("Esc");
+        she.opens(caption(entries[0]))
+            .enters({"103002", "@MaterialCode", "100001", "1", "", ""})
+            .presses("Ctrl+S")
+            .presses("Esc");
     }
 };
 
@@ -137,6 +143,27 @@ TEST_P(StartMenu, ItsKeysWorkFromEveryPage) {
     });
 }
 
+TEST(MenuSearch, SaysWhatItDoesNotFindAndStays) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.isInMainWindow().types("رضا").presses("Enter").looks([] {
+            QStringList notes;
+            for (const auto* list : topWindow().findChildren<QListWidget*>())
+                if (list->isVisible() && list->count() == 1) notes << list->item(0)->text();
+            EXPECT_EQ(notes, QStringList{"در منو «رضا» نیست"});
+        });
+        she.types("مشتریان")
+            .presses("Enter Enter")
+            .isIn("حساب‌ها")
+            .presses("Ins")
+            .isIn("")
+            .types("رضا")
+            .presses("Ctrl+S");
+        she.isIn("حساب‌ها")
+            .seesRows("SubjectCode | SubjectName", {"103001 | مشتری متفرقه", "103002 | رضا"})
+            .presses("Esc");
+    });
+}
+
 INSTANTIATE_TEST_SUITE_P(Languages, StartMenu, testing::Values(1, 2));
 
 // The program's own words on the screen, without what the books say.
@@ -159,7 +186,7 @@ QStringList captionsIn(const QWidget& window) {
 
 TEST(StartMenuInArabic, NoWindowSpeaksPersian) {
     static const QRegularExpression persian(QStringLiteral("[پچژگکی]")),
-        ofTheBooks(QStringLiteral("فروشگاه|بانک اصلی"));
+        ofTheBooks(QStringLiteral("فروشگاه|بانک اصلی|حساب‌های پرداختنی تجاری"));
     const QStringList leavingTheBooks{"تغيير الشركة أو السنة", "إغلاق"};
     Bookkeeper::works({.language = 3}, [&](Bookkeeper& she) {
         she.books("Update VOK.dbo.Users Set U5=U5A");

@@ -21,7 +21,8 @@ constexpr char age[] =
     "Update Dictionary Set DicValue='7' Where DicName='VatPercent' "
     "Delete From Dictionary Where DicName In ('WageCode','ChkPAT') Or DicParent=2 And DicCode=1600 "
     "Delete From Subject Where SubjectCode='902' "
-    "Update Dictionary Set DicParent=1, DicValue='905' Where DicName='ChkDAT' ";
+    "Update Dictionary Set DicParent=1, DicValue='905' Where DicName='WageTaxCode' "
+    "Update Dictionary Set DicParent=1100, DicValue='no' Where DicName='AlarmNeed' ";
 
 struct OlderBooks : testing::Test {
     WholeProgram program;
@@ -46,7 +47,8 @@ TEST_F(OlderBooks, GetWhatThisProgramWorksWith) {
     EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='WageCode'"), "801");
     EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='ChkPAT'"), "");  // this shop has no such account
     EXPECT_EQ(value("Select Count(*) From Dictionary Where DicParent=2 And DicCode=1600"), "1");
-    EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='ChkDAT' And DicParent=1400"), "905");
+    EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='WageTaxCode' And DicParent=1400"), "905");
+    EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='AlarmNeed' And DicParent=1"), "no");  // not offered
 }
 
 TEST_F(OlderBooks, KeepWhatACustomerWrote) {

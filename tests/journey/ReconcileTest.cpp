@@ -58,6 +58,11 @@ protected:
         she.isIn(said("ورود اطلاعات", "Import from")).presses("Enter").isIn(title());
     }
 
+    // Statement and marks are gone with the window, so it asks.
+    static void leaves(Bookkeeper& she) {
+        she.presses("Esc").reads(said("از بین می‌روند", "are gone")).presses("Y");
+    }
+
     static QStringList bank(Bookkeeper& she, const QString& fields) {
         QStringList rows;
         she.looks([&] {
@@ -151,7 +156,9 @@ TEST_P(Reconciliation, EndsInTheBalanceOfTheBanksStatement) {
         she.presses("Tab Down Down Down").types("x").presses("F5");  // the fee is settled by hand
         EXPECT_EQ(she.books("Select SumPrice From Verify Order By Id").last(), "96,200,000");
         readsSheet(she, sheetOf(she, {"1405/01/28 | 7701 | 8000000 | | چک"}));
-        she.seesRows("SanadNum | Tag", {"7 |", "6 | 1", "5 |", "4 |", "3 |"}).presses("Esc").isInMainWindow();
+        she.seesRows("SanadNum | Tag", {"7 |", "6 | 1", "5 |", "4 |", "3 |"});
+        leaves(she);
+        she.isInMainWindow();
     });
 }
 
@@ -187,7 +194,7 @@ TEST_P(BankFiles, LinesOfFixedWidth) {
         const QString file = fileOf("bank.txt", "No.  Amount\r\n0071  1,500\r\n0072000012p\r\n73\r\n");
         she.presses("Ctrl+O").isIn("انتخاب صورت‌حساب").enters({file}).isIn(title());
         EXPECT_THAT(bank(she, "F8 Deposit Bedehkar Err Chk"), ElementsAre("0071|1500|0|0|", "0072|120|0|1|1"));
-        she.presses("Esc");
+        leaves(she);
     });
 }
 
@@ -197,7 +204,7 @@ TEST_P(BankFiles, SheetOfFourColumns) {
         readsSheet(she, sheetOf(she, {"1405/01/02 | 11 | -5 | 0", "1405/01/03 | 12 | 0 | 6", "1405/01/04 | 13 | -7 | -2"}));
         EXPECT_THAT(bank(she, "F15 F8 Bedehkar Bestankar"),
                     ElementsAre("1405/01/02|11|5|0", "1405/01/03|12|0|6", "1405/01/04|13|7|-2"));
-        she.presses("Esc");
+        leaves(she);
     });
 }
 
@@ -210,7 +217,7 @@ TEST_P(BankFiles, SheetWithAHeadAndTwoRowsAMovement) {
                                                      "pay | | 70 | | | 12 | | 1405/01/03", "more | | | | | | |"}));
         EXPECT_THAT(bank(she, "DocNote F15 F8 Bedehkar Bestankar F12"),
                     ElementsAre("fee|1405/01/02|11|25|0|25", "pay|1405/01/03|12||70|"));
-        she.presses("Esc");
+        leaves(she);
     });
 }
 

@@ -23,8 +23,9 @@ protected:
             she.looks([] {
                 User user = readUser(0);
                 user.name = "sara";
-                user.newPassword = "s3cret";
+                user.newPassword = "s3cret78";
                 user.supervisor = true;
+                user.rights = readUser(WholeProgram::owner).rights;
                 saveUser(user);
             });
         });

@@ -2,6 +2,7 @@
 // figures that were worked out by hand.
 #include "actions/library/books/BookFaults.h"
 #include "admin/backup/Backup.h"
+#include "admin/backup/Restore.h"
 #include "admin/years/NewYear.h"
 #include "catalog/DmLocal.h"
 #include "catalog/users/PasswordHash.h"
@@ -92,7 +93,10 @@ void opensTheNextYear(Bookkeeper& she) {
     she.reads("1406").presses("Enter");
     EXPECT_EQ(she.books("Select * From Documents"), before);
     changesTo(she, "1406");
-    she.looks([] { EXPECT_EQ(session().WorkingDate, "1406/01/01"); });
+    she.looks([] {
+        EXPECT_EQ(session().WorkingDate, "1406/01/01");
+        EXPECT_EQ(QFile::permissions(fileOfDatabase("VOKSimple1406")), QFile::permissions(fileOfDatabase("VOKSimple")));
+    });
     seesStock(she, "100001 | 6 | 4,200");
     EXPECT_EQ(balances(she),
               (QStringList{"103002 3100", "104001 500", "114 4200", "301001 -6700", "302002 -300", "503 -800"}));
@@ -102,6 +106,7 @@ void opensTheNextYear(Bookkeeper& she) {
     she.opens("موجودی اول دوره").presses("Ctrl+End").seesRows("MaterialCode | FCount | Fi", {"100001 | 6 | 700"});
     she.presses("Ctrl+S Esc").isInMainWindow();
     EXPECT_EQ(balances(she), opening);  // saved again, posted once
+    she.chooses("فاکتورها و اسناد").isIn("کنترل فاکتورها").reads("موردی یافت نشد").presses("Esc");
     sellsPens(she, "1");
     EXPECT_EQ(she.books("Select SanadNum From Documents Where SubjectCode In ('601','104001') Order By SanadNum"),
               (QStringList{"1", "2"}));  // not in the opening voucher, though of its day

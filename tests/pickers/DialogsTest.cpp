@@ -130,7 +130,7 @@ TEST_F(PickerDialogs, ANameOfSeveralAccountsGoesToThePickerAndNeverIntoTheCondit
 
 TEST_F(PickerDialogs, WithoutADialogTheFixedConditionStillHolds) {
     EXPECT_EQ(filter(true, "None"), QStringList{"(SanadYear=1405)"});
-    EXPECT_EQ(filter(true, {}, 5206), QStringList{"(SanadYear=1405)"});  // has no fields
+    EXPECT_EQ(filter(true, {}, 5274), QStringList{"(SanadYear=1405)"});  // has no fields
     view.answerNext(ledgerId, {{"SubjectCode", {"103"}}});
     EXPECT_EQ(filter(), QStringList{"(SanadYear=1405) And (SubjectCode Like '103%')"});
 }

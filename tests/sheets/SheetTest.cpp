@@ -15,6 +15,7 @@
 #include "support/FakeServices.h"
 #include "support/QtPrinters.h"
 #include "support/Widgets.h"
+#include "support/Workbooks.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
 
@@ -22,7 +23,6 @@
 #include <QDir>
 #include <QTemporaryDir>
 #include <QTimer>
-#include <QtEndian>
 
 #include <gtest/gtest.h>
 
@@ -294,21 +294,6 @@ TEST_F(Sheets, AreWholeOrAnError) {
     EXPECT_THROW(readSheet(file("sparse.xls"), 1), sqlserver::Error);
 }
 
-// A container of four sectors: their links, the directory, the links of the small sectors, and the small sectors.
-QByteArray containerAround(const QByteArray& workbook) {
-    QByteArray bytes = QByteArray::fromHex("d0cf11e0a1b11ae1").leftJustified(5 * 512, '\0');
-    const auto put = [&](int at, std::initializer_list<qint32> numbers) {
-        qToLittleEndian<qint32>(numbers.begin(), qsizetype(numbers.size()), bytes.data() + at);
-    };
-    put(0x2C, {1, 1, 0, 4096, 2, 1, -2, 0, 0});
-    put(512, {-3, -2, -2, -2});
-    put(1024 + 0x74, {3, 512});
-    bytes.replace(1024 + 128, 16, QByteArray("W\0o\0r\0k\0b\0o\0o\0k\0", 16));
-    put(1024 + 128 + 0x74, {0, qint32(workbook.size())});
-    put(1536, {1, 2, 3, -2});
-    return bytes.replace(2048, workbook.size(), workbook);
-}
-
 TEST(OldWorkbooks, GiveTheResultsOfTheirFormulas) {
     const QByteArray file = containerAround(
         QByteArray::fromHex("09080400 00060500 85000400 1c000000 85000400 28000000 0a000000"  // two sheets
@@ -358,31 +343,7 @@ TEST_F(Sheets, AreShownBeforeTheyAreTaken) {
 
 // What other programs write: shared texts in several runs, dates as numbers with a format, cells left out.
 TEST_F(Sheets, OfOtherProgramsAreRead) {
-    const QHash<QString, QByteArray> parts = {
-        {"xl/workbook.xml", "<workbook xmlns:r='r'><sheets><sheet name='a' sheetId='4' r:id='x'/></sheets></workbook>"},
-        {"xl/_rels/workbook.xml.rels", "<Relationships><Relationship Id='x' Target='/xl/s.xml'/></Relationships>"},
-        {"xl/sharedStrings.xml",
-         "<sst><si><t>a</t></si><si><r><t>b</t></r><r><t xml:space='preserve'> c</t></r>"
-         "<rPh sb='0' eb='1'><t>no</t></rPh></si></sst>"},
-        {"xl/styles.xml",
-         "<styleSheet><numFmts><numFmt numFmtId='170' formatCode='[$-1]yyyy\"d\"h:mm'/>"
-         "<numFmt numFmtId='171' formatCode='0\"day\"'/></numFmts><cellStyleXfs><xf numFmtId='14'/>"
-         "</cellStyleXfs><cellXfs><xf numFmtId='0'/><xf numFmtId='14'/><xf numFmtId='170'/>"
-         "<xf numFmtId='20'/><xf numFmtId='171'/></cellXfs></styleSheet>"},
-        {"xl/s.xml",
-         "<worksheet><sheetData><row r='2'><c r='A2' t='s'><v>1</v></c><c r='C2' s='1'><v>46132</v></c>"
-         "<c r='D2' s='2'><v>46132.5</v></c><c r='E2' s='3'><v>0.25</v></c><c r='F2' s='4'><v>1E+3</v></c>"
-         "<c r='G2' t='e'><v>#N/A</v></c><c t='inlineStr'><is><t>h</t></is></c></row></sheetData></worksheet>"},
-    };
-    {
-        ZipArchive book(file("other.xlsx"), ZipArchive::Write);
-        for (auto part = parts.begin(); part != parts.end(); ++part) {
-            const QString name = QString(part.key()).replace('/', '_');
-            write(name, part.value());
-            book.add(file(name), part.key());
-        }
-        book.finish();
-    }
+    zipped(file("other.xlsx"), sampleWorkbook());
     EXPECT_EQ(readSheet(file("other.xlsx"), 1).value(1),
               QStringList({"b c", "", "2026/04/20", "2026/04/20 12:00:00", "06:00:00", "1000", "#N/A", "h"}));
 

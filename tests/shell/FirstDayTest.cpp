@@ -18,6 +18,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
+#include <QPushButton>
 #include <QRegularExpression>
 #include <QTabBar>
 #include <QTemporaryDir>
@@ -70,7 +71,14 @@ void fillFirstStart(QWidget& window) {
     typeText(text("O'Neil 6"));
     typeKey(Qt::Key_Return);
     savePicture(&window, QStringLiteral("shell-first-start-refused"));
+    const auto isRefused = [&] {
+        return std::ranges::any_of(window.findChildren<QLabel*>(), [](const QLabel* label) {
+            return label->palette().color(QPalette::WindowText) == theme().danger && !label->text().isEmpty();
+        });
+    };
+    EXPECT_TRUE(isRefused());
     typeText(text("O'Neil 5"));  // the wrong answer is chosen whole
+    EXPECT_FALSE(isRefused());
     savePicture(&window, QStringLiteral("shell-first-start"));
     typeKey(Qt::Key_Return);
 }
@@ -112,7 +120,10 @@ TEST_F(FirstDay, LeadsFromTheFirstStartToTheClosedProgram) {
         });
     ASSERT_TRUE(opening.logInUser());
     EXPECT_EQ(session().CurrentUserFullName, text("سارا"));
-    EXPECT_TRUE(isPasswordHash(mainQuery().ExecSQLScaler(text("Select U2 From Users Where U11=101"), text("U2"))));
+    const QString hash = mainQuery().ExecSQLScaler(text("Select U2 From Users Where U11=101"), text("U2"));
+    EXPECT_TRUE(isPasswordHash(hash));
+    QFile copy(mappedPath(text("CashFiles\\MainCatalog.bak")));
+    EXPECT_TRUE(copy.open(QIODevice::ReadOnly) && copy.readAll().contains(hash.toLatin1()));  // with its owner
 
     answers.then("working date", pressEnter("shell-date"));
     ASSERT_TRUE(opening.askWorkingDate());
@@ -150,17 +161,24 @@ TEST_F(FirstDay, ReadsInEnglish) {
     ModalAnswers answers;
     ProgramStart opening({});
     ASSERT_TRUE(opening.prepareServer());
-    answers.then("language", [](QWidget&) { typeKey(Qt::Key_2); })
+    answers
+        .then("language",
+              [](QWidget& window) {
+                  const QString persian = window.findChild<QPushButton*>()->text();
+                  typeKey(Qt::Key_Down);  // the buttons speak the language of the row
+                  EXPECT_NE(window.findChild<QPushButton*>()->text(), persian);
+                  typeKey(Qt::Key_Return);
+              })
         .then("first start",
               [](QWidget& window) {
                   EXPECT_EQ(window.findChild<QLineEdit*>()->font().family(), text("Suite Latin"));
                   savePicture(&window, QStringLiteral("shell-first-start-english"));
-                  for (const char* answer : {"<h1>Bahar & Sons", "", "", "Sara", "pass1", "pass1"}) {
+                  for (const char* answer : {"<h1>Bahar & Sons", "", "", "Sara", "pass1234", "pass1234"}) {
                       typeText(text(answer));
                       typeKey(Qt::Key_Return);
                   }
               })
-        .then("log-in", tryLogin("Sara", "pass1"))
+        .then("log-in", tryLogin("Sara", "pass1234"))
         .then("working date", pressEnter("shell-date-english"));
     ASSERT_TRUE(opening.logInUser() && opening.askWorkingDate());
     mainQuery().RunSQL(
@@ -199,7 +217,7 @@ TEST_F(FirstDay, ReadsInArabic) {
         .then("first start",
               [&](QWidget& window) {
                   isArabic(window, "shell-first-start-arabic");
-                  for (const char* answer : {"متجر الربيع", "", "", "سارة", "pass1", "pass1"}) {
+                  for (const char* answer : {"متجر الربيع", "", "", "سارة", "pass1234", "pass1234"}) {
                       typeText(text(answer));
                       typeKey(Qt::Key_Return);
                   }
@@ -214,7 +232,7 @@ TEST_F(FirstDay, ReadsInArabic) {
                   isArabic(window, "shell-refusal-arabic");
                   typeKey(Qt::Key_Return);
               })
-        .then("log-in again", tryLogin("سارة", "pass1"))
+        .then("log-in again", tryLogin("سارة", "pass1234"))
         .then("working date", [&](QWidget& window) {
             isArabic(window, "shell-date-arabic");
             typeKey(Qt::Key_Return);
@@ -233,9 +251,11 @@ TEST_F(FirstDay, ReadsInArabic) {
                   isArabic(question, "shell-closing-arabic");
                   typeKey(Qt::Key_Y);
               })
-        .then("backup", [&](QWidget& backup) {
-            isArabic(backup, "shell-backup-arabic");
-            typeKey(Qt::Key_Escape);
-        });
+        .then("backup",
+              [&](QWidget& backup) {
+                  isArabic(backup, "shell-backup-arabic");
+                  typeKey(Qt::Key_Escape);
+              })
+        .then("closing question, since there is no backup", [](QWidget&) { typeKey(Qt::Key_N); });
     EXPECT_TRUE(window.close());
 }

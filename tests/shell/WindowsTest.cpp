@@ -11,6 +11,7 @@
 #include "toolkit/look/Theme.h"
 
 #include <gtest/gtest.h>
+#include <QScreen>
 
 namespace {
 
@@ -110,6 +111,7 @@ TEST_F(Windows, ReadInEnglishAndInDark) {
     ModalAnswers answers;
     answers.then("log-in", [](QWidget& window) {
         savePicture(&window, QStringLiteral("shell-login-english-dark"));
+        EXPECT_TRUE(window.screen()->availableGeometry().contains(window.geometry())) << "it hangs off a small screen";
         typeKey(Qt::Key_Escape);
     });
     EXPECT_FALSE(LoginWindow().logInUser());

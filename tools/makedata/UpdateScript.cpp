@@ -159,7 +159,7 @@ QString addOptions(sqlserver::Connection& starter) {
     }
     return QStringLiteral(
                "select %1 into #Option from Dictionary where 1=2\ninsert into #Option values %2\n"
-               "update #Option set DicValue='' where DicParent=1400 and not exists\n"
+               "update #Option set DicValue='' where (DicParent=1400 or DicName in ('CodePishA','ChkDAT','ChkPAT')) and not exists\n"
                "  (select * from Subject where SubjectCode=DicValue)\n"
                "insert into Dictionary (%1) select %1 from #Option o where not exists (select * from Dictionary d\n"
                "  where d.DicName=o.DicName or (o.DicName is null and d.DicModel=o.DicModel and d.DicValue=o.DicValue)\n"

@@ -1,11 +1,11 @@
 // Builds the starter databases from the text below data/; also gives them a first login and a year of business.
 #include "Book.h"
 #include "Login.h"
+#include "Office.h"
 #include "SourceText.h"
 #include "Starter.h"
 
 #include "session/Markers.h"
-#include "sqlserver/catalogs/CatalogCopy.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
@@ -15,14 +15,16 @@
 
 namespace {
 
-// The password comes from the environment: a command line can be read by every user of the machine.
-void fillServer(sqlserver::Server& books, const QCommandLineParser& arguments) {
-    sqlserver::Server target(sqlserver::NetworkAddress{
-        arguments.value(QStringLiteral("server")), arguments.value(QStringLiteral("login")),
-        qEnvironmentVariable("SUITE_SERVER_PASSWORD"), !arguments.isSet(QStringLiteral("unencrypted"))});
-    QStringList names = books.catalogs();
-    names.removeAll(QStringLiteral("master"));
-    sqlserver::copyCatalogs(books, names, target);
+// The passwords come from the environment: a command line can be read by every user of the machine.
+void moveToServer(sqlserver::Server& books, const QCommandLineParser& arguments) {
+    const QString settings = fillServer(books,
+                                        {.server = arguments.value(QStringLiteral("server")),
+                                         .login = arguments.value(QStringLiteral("login")),
+                                         .password = qEnvironmentVariable("SUITE_SERVER_PASSWORD"),
+                                         .encrypted = !arguments.isSet(QStringLiteral("unencrypted")),
+                                         .certificate = arguments.value(QStringLiteral("certificate"))},
+                                        qEnvironmentVariable("SUITE_STATION_PASSWORD"));
+    std::printf("Each machine needs these lines in its settings.ini:\n\n%s", qUtf8Printable(settings));
 }
 
 // An installed makedata has no source tree, but the finished databases where cmake/Install.cmake puts them.
@@ -52,7 +54,7 @@ int make(const QCommandLineParser& arguments) {
     if (arguments.isSet(QStringLiteral("book")))
         addBook(server, arguments.value(QStringLiteral("book")).toInt(),
                 arguments.value(QStringLiteral("items")).toInt());
-    if (arguments.isSet(QStringLiteral("server"))) fillServer(server, arguments);
+    if (arguments.isSet(QStringLiteral("server"))) moveToServer(server, arguments);
     return 0;
 }
 
@@ -81,6 +83,9 @@ int main(int argc, char** argv) {
          QStringLiteral("host[,port]")},
         {QStringLiteral("login"), QStringLiteral("with --server: the login there"), QStringLiteral("name"),
          QStringLiteral("sa")},
+        {QStringLiteral("certificate"),
+         QStringLiteral("with --server: who must vouch for it: system, a file of authorities, or any"),
+         QStringLiteral("who"), QStringLiteral("system")},
         {QStringLiteral("unencrypted"), QStringLiteral("with --server: accept a server that can't encrypt")},
     });
     arguments.process(application);

@@ -137,8 +137,12 @@ void CaseRun::watchWindows() {
 }
 
 void CaseRun::leave(QWidget& window) {
-    const QStringList answers = std::exchange(m_listener.answers, QStringList(3, "yes"));  // without saving
-    window.close();
+    const QStringList answers = m_listener.answers;
+    const QPointer<QWidget> left = &window;
+    for (const char* answer : {"yes", "no"}) {  // leave without saving; don't save what can't be saved
+        m_listener.answers = QStringList(3, answer);
+        if (left && left->isVisible()) left->close();
+    }
     m_listener.answers = answers;
 }
 

@@ -107,6 +107,7 @@ void CaseRun::setOption(const CaseLine& line) {
     const auto [name, value] = nameAndValue(line.rest);
     DmLocal().SetOption(name, value);
     DmLocal().OptionList.SetByName(name, value);
+    if (name == u"UserControl") session().UserControlOff = value == u"no";  // as if the company had opened with it
 }
 
 void CaseRun::copyBlock(const CaseLine& line) {

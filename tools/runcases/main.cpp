@@ -1,8 +1,10 @@
 // runcases [OPTION]... FILE...: runs the cases of the files in the real windows, without a screen.
 #include "CaseRun.h"
 #include "hostile/Walk.h"
+#include "sheets/SheetReader.h"
 
 #include <QCommandLineParser>
+#include <QTemporaryDir>
 
 #include <cstdio>
 
@@ -62,8 +64,11 @@ void runFile(const QString& path, const Choice& choice, Tally& tally) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (const auto result = runAsSheetReader(argc, argv)) return *result;
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     if (qEnvironmentVariableIsEmpty("SUITE_STRICT_SQL")) qputenv("SUITE_STRICT_SQL", "1");
+    const QTemporaryDir home;  // in place of the user's own
+    for (const char* folder : {"HOME", "XDG_CONFIG_HOME"}) qputenv(folder, home.path().toUtf8());
     Application application(argc, argv);
     QCommandLineParser arguments;
     arguments.addOptions({{"only", "Only cases with this in their title.", "TEXT"},

@@ -142,7 +142,8 @@ CREATE TABLE Sanads (
   SanadNumNew int DEFAULT 0,                   -- running number over all headers, 0 = not given yet
   SanadChap int,                               -- printed number
   SanadNote nvarchar(500),                     -- description
-  SanadKind int DEFAULT 0,                     -- 0 open, 1 note, 3 final
+  SanadKind int DEFAULT 0,                     -- 0 open, 1 note, 2 checked, 3 final
+  KindBefore int,                              -- the state that its age closed; null when somebody gave the present one
   SanadType int DEFAULT 1,                     -- always 1
   SanadState nvarchar(20),                     -- "SAVE" once written
   UserLock int DEFAULT 0,                      -- id of the user who holds the voucher, 0 free
@@ -188,7 +189,11 @@ CREATE TABLE Saf (
 CREATE TABLE Warning (
   ID int IDENTITY(1,1) PRIMARY KEY,            -- row key
   Sharh nvarchar(500),                         -- text
-  Tik int DEFAULT 0                            -- 0 open, 1 settled
+  Tik int DEFAULT 0,                           -- 0 open, 1 settled
+  SType int,                                   -- kind of the document whose voucher is outstanding
+  AType int,                                   -- the same
+  VType int,                                   -- the same
+  FactorId int                                 -- its number among all of its table, of every year and user
 );
 
 CREATE TABLE [Log] (

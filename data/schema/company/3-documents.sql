@@ -88,6 +88,7 @@ CREATE TABLE Factor (
   vsubjectcode nvarchar(50),                   -- account those balances belong to
   CurrentRemain float DEFAULT 0,               -- stock of the item last touched
   FactorKind int DEFAULT 0,                    -- 1 = final
+  KindBefore int,                              -- the FactorKind that its age closed; null when somebody gave the present one
   FactorKind1 int DEFAULT 0,                   -- 1 = final, second stage
   FactorKind2 int DEFAULT 0,                   -- 1 = final, third stage
   FactorState nvarchar(20),                    -- "SAVE" once saved; named table + State

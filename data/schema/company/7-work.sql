@@ -95,7 +95,7 @@ CREATE TABLE VerifyOpen (
   SubjectCode nvarchar(50),                    -- bank account
   DateFrom nvarchar(10),                       -- first day of the statement
   DateTo nvarchar(10),                         -- last day
-  Side int DEFAULT 0,                          -- 0 line of our books, 1 of the bank, 2 the statement
+  Side int DEFAULT 0,                          -- 0 line of our books, 1 of the bank, 2 the statement; 3, 4: as 0, 1, but matched by hand
   Balance float DEFAULT 0,                     -- of the statement: our balance on its last day
   SanadDate nvarchar(10),                      -- the line's date, number, text and amounts, as its side shows them
   F8 nvarchar(255),
@@ -104,4 +104,13 @@ CREATE TABLE VerifyOpen (
   Bestankar nvarchar(50),
   Withdrawal nvarchar(50),
   Deposit nvarchar(50)
+);
+
+-- The days on which the customers' open debts of the year before were charged. Their amounts are in the opening voucher.
+CREATE TABLE CarriedDebt (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  SanadYear int,                               -- the year that was opened with them
+  SubjectCode nvarchar(50),                    -- customer
+  DebtDate nvarchar(10),                       -- day of the debt, in an earlier year
+  Amount float DEFAULT 0                       -- what he still owed of it
 );

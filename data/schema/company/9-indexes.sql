@@ -28,17 +28,20 @@ CREATE INDEX IX_Documents_7 ON Documents (ColumnNum);
 CREATE INDEX IX_Documents_8 ON Documents (SanadNum, SanadOrder);
 CREATE INDEX IX_Documents_9 ON Documents (SanadDate, AnbarColCode);
 CREATE INDEX IX_Documents_10 ON Documents (UserName, iddos);
-CREATE INDEX IX_Documents_11 ON Documents (SanadYear, SubjectCode, SanadDate, AvalDoreh, NotUse, Bedehkar, Bestankar);
+CREATE INDEX IX_Documents_11 ON Documents
+  (SanadYear, SubjectCode, SanadDate, AvalDoreh, SubjectFreeCode, NotUse, Bedehkar, Bestankar);
 -- Empty but for lines that the next start repairs, so that it needn't read all lines to find none.
 CREATE INDEX IX_Documents_12 ON Documents (NotSum) WHERE NotSum IS NULL;
 CREATE INDEX IX_Documents_13 ON Documents (F50) WHERE F50 IS NULL;
 CREATE INDEX IX_AllDocuments_1 ON AllDocuments (SanadYear, SanadNum);
 CREATE INDEX IX_Sanads_1 ON Sanads (SanadYear, SanadNum);
+CREATE INDEX IX_Sanads_2 ON Sanads (KindBefore) WHERE KindBefore IS NOT NULL;
 CREATE INDEX IX_Factor_1 ON Factor (SanadYear, SType, AType, VType, FactorNum);
 CREATE INDEX IX_Factor_2 ON Factor (RasidNum);
 CREATE INDEX IX_Factor_3 ON Factor (SubjectCode);
 CREATE INDEX IX_Factor_4 ON Factor (FactorDate);
 CREATE INDEX IX_Factor_5 ON Factor (SanadNum);
+CREATE INDEX IX_Factor_6 ON Factor (KindBefore) WHERE KindBefore IS NOT NULL;
 CREATE INDEX IX_FactorRow_1 ON FactorRow (FactorId);
 CREATE INDEX IX_FactorRow_2 ON FactorRow (MaterialCode, SanadYear, FactorDate);
 CREATE INDEX IX_FactorRow_3 ON FactorRow (SanadYear, SType, AType, FactorNum);

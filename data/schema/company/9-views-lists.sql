@@ -64,7 +64,8 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
     CAST(N'مجموعات' AS nvarchar(50)) AS Arabic
   UNION ALL SELECT 1, N'General', N'کل', N'عام'
   UNION ALL SELECT 2, N'Subsidiary', N'معین', N'مساعد'
-  UNION ALL SELECT 3, N'Detail', N'تفصیلی', N'تحليلي') s;
+  UNION ALL SELECT 3, N'Detail', N'تفصیلی', N'تحليلي'
+  UNION ALL SELECT 4, N'Cost centres', N'مراکز هزینه', N'مراكز التكلفة') s;
 go
 
 -- Document headers for lists: all, sales, purchases.
@@ -129,12 +130,20 @@ FROM (SELECT DocCode, SanadYear, SanadNum, SanadDate, SubjectCode, DocNote, F8, 
 WHERE ISNULL(AvalDoreh, '') NOT IN ('10', '15', '44');
 go
 
--- Debit and credit of each account and day, read from IX_Documents_11 alone: balances join these, not the lines.
+-- Debit and credit of each account, day and cost centre, read from IX_Documents_11 alone: balances join these, not the lines.
 CREATE VIEW AccDay AS SELECT
-  SanadYear, SubjectCode, SanadDate, AvalDoreh, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar
+  SanadYear, SubjectCode, SanadDate, AvalDoreh, SubjectFreeCode, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar
 FROM Documents
 WHERE ISNULL(NotUse, '') <> '1'
-GROUP BY SanadYear, SubjectCode, SanadDate, AvalDoreh;
+GROUP BY SanadYear, SubjectCode, SanadDate, AvalDoreh, SubjectFreeCode;
+go
+
+-- The trial balance of the cost centres.
+CREATE VIEW TarazCentres AS SELECT
+  4 AS AccLevel, a.SubjectFreeCode AS AccCode, f.SubjectFreeName AS AccName, a.SubjectCode, a.SanadYear, a.SanadDate,
+  a.AvalDoreh, a.Bedehkar, a.Bestankar
+FROM AccDay a
+  INNER JOIN SubjectFree f ON f.SubjectFreeCode = a.SubjectFreeCode;
 go
 
 -- The same with the name and number that the account has today.
@@ -171,17 +180,23 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
   UNION ALL SELECT 16, '', '13+14+15', 1, N'Net profit (loss)', N'سود (زیان) خالص', N'صافي الربح (الخسارة)') p;
 go
 
+-- What the customers were charged, by the day. What a carry-over opened has the days that it had in the old year.
+CREATE VIEW DebtDays AS SELECT SanadYear, SubjectCode, SanadDate, SUM(Debit) AS Debit
+FROM (SELECT d.SanadYear, d.SubjectCode, d.SanadDate, d.Bedehkar AS Debit FROM Documents d
+    WHERE d.SubjectCode LIKE '103%' AND d.Bedehkar > 0 AND ISNULL(d.NotUse, '') <> '1' AND (ISNULL(d.AvalDoreh, '') <> '44'
+      OR NOT EXISTS (SELECT c.Id FROM CarriedDebt c WHERE c.SubjectCode = d.SubjectCode AND c.SanadYear = d.SanadYear))
+  UNION ALL SELECT SanadYear, SubjectCode, DebtDate, Amount FROM CarriedDebt) x
+GROUP BY SanadYear, SubjectCode, SanadDate;
+go
+
 -- What each customer still owes of each day's debits. Payments settle the oldest first, so his balance consists of
 -- the newest. A debit below zero takes back an older one, as a payment does.
 CREATE VIEW OpenDebts AS SELECT
   x.SanadYear, x.SubjectCode, s.SubjectName, s.Mobile, x.SanadDate AS FactorBDate, x.Balance,
   CAST(CASE WHEN x.Balance - x.Later < x.Debit THEN x.Balance - x.Later ELSE x.Debit END AS float) AS C5
 FROM (SELECT d.SanadYear, d.SubjectCode, d.SanadDate, d.Debit, b.Balance,
-    ISNULL((SELECT SUM(n.Bedehkar) FROM Documents n WHERE n.SubjectCode = d.SubjectCode AND n.SanadYear = d.SanadYear
-      AND n.SanadDate > d.SanadDate AND n.Bedehkar > 0 AND ISNULL(n.NotUse, '') <> '1'), 0) AS Later
-  FROM (SELECT SanadYear, SubjectCode, SanadDate, SUM(Bedehkar) AS Debit FROM Documents
-      WHERE SubjectCode LIKE '103%' AND Bedehkar > 0 AND ISNULL(NotUse, '') <> '1'
-      GROUP BY SanadYear, SubjectCode, SanadDate) d
+    SUM(d.Debit) OVER (PARTITION BY d.SanadYear, d.SubjectCode ORDER BY d.SanadDate DESC) - d.Debit AS Later
+  FROM DebtDays d
     INNER JOIN (SELECT SanadYear, SubjectCode, SUM(Bedehkar) - SUM(Bestankar) AS Balance FROM AccDay
       WHERE SubjectCode LIKE '103%' AND ISNULL(AvalDoreh, '') <> '150' GROUP BY SanadYear, SubjectCode) b
       ON b.SanadYear = d.SanadYear AND b.SubjectCode = d.SubjectCode
@@ -192,21 +207,24 @@ go
 
 -- Trial balance by group, general, subsidiary and detail account. The level's name is looked up once an account, not once a day.
 CREATE VIEW Taraz0 AS SELECT
-  0 AS AccLevel, s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+  0 AS AccLevel, s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.SubjectFreeCode, a.Bedehkar,
+  a.Bestankar
 FROM AccDay a
   LEFT JOIN (SELECT l.SubjectCode, l.CLevel0 AS AccCode, g.SubjectName AS AccName
              FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel0) s ON s.SubjectCode = a.SubjectCode;
 go
 
 CREATE VIEW Taraz1 AS SELECT
-  1 AS AccLevel, s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+  1 AS AccLevel, s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.SubjectFreeCode, a.Bedehkar,
+  a.Bestankar
 FROM AccDay a
   LEFT JOIN (SELECT l.SubjectCode, l.CLevel1 AS AccCode, g.SubjectName AS AccName
              FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel1) s ON s.SubjectCode = a.SubjectCode;
 go
 
 CREATE VIEW Taraz2 AS SELECT
-  2 AS AccLevel, s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+  2 AS AccLevel, s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.SubjectFreeCode, a.Bedehkar,
+  a.Bestankar
 FROM AccDay a
   LEFT JOIN (SELECT l.SubjectCode, l.CLevel2 AS AccCode, g.SubjectName AS AccName
              FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel2) s ON s.SubjectCode = a.SubjectCode;
@@ -221,8 +239,8 @@ FROM AccDay a
 go
 
 CREATE VIEW Taraz3 AS SELECT
-  3 AS AccLevel, a.SubjectCode AS AccCode, s.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar,
-  a.Bestankar
+  3 AS AccLevel, a.SubjectCode AS AccCode, s.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.AvalDoreh,
+  a.SubjectFreeCode, a.Bedehkar, a.Bestankar
 FROM AccDay a
   LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go
@@ -390,7 +408,8 @@ go
 
 -- Sales and their returns by month, after discounts and without VAT.
 CREATE VIEW SalesByMonth AS SELECT
-  SanadYear, LEFT(FactorDate, 7) AS SaleMonth, SUM(CASE WHEN AType = 9 THEN 1 ELSE 0 END) AS Invoices,
+  SanadYear, LEFT(FactorDate, 7) AS SaleMonth, LEFT(FactorDate, 7) + '/01' AS MonthStart,
+  SUM(CASE WHEN AType = 9 THEN 1 ELSE 0 END) AS Invoices,
   SUM(CASE WHEN AType = 9 THEN SumFactor - ISNULL(T0, 0) ELSE 0 END) AS Sales,
   SUM(CASE WHEN AType = 10 THEN SumFactor - ISNULL(T0, 0) ELSE 0 END) AS Returned,
   SUM(CASE WHEN AType = 9 THEN SumFactor - ISNULL(T0, 0) ELSE ISNULL(T0, 0) - SumFactor END) AS NetSales

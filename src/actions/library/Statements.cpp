@@ -65,7 +65,8 @@ void clearField(Call& call) {
 
 extern const Commands statementFunctions = {
     {"RunSQL", In::Library, "statement; any text",
-     "Runs a statement with its names filled in; with a second parameter its first value goes to Variable.Var1",
+     "Runs a statement with its names filled in; with a second parameter its first value goes to Variable.Var1. Without "
+     "one, right behind a command that saves, it is part of that save",
      runStatement},
     {"NewSql", In::Library, "condition", "Keeps the condition that [NewSql] stands for in a list's Where step",
      [](Call& call) { scriptState().NewSqlText = call.p1; }},

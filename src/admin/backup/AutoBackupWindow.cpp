@@ -30,7 +30,7 @@ AutoBackupWindow::AutoBackupWindow(QWidget* parent)
     setLayoutDirection(sessionDirection());
     resize(420, 440);
     const QStringList stored = markerLines(Marker::AutomaticBackup);
-    m_folders->setFolder(stored.value(0));
+    m_folders->recall(stored.value(0));
     m_minutes->setRange(1, mostMinutes);  // never without a pause
     m_minutes->setValue(stored.size() == 2 ? stored[1].toInt() : usualMinutes);
 
@@ -46,7 +46,7 @@ AutoBackupWindow::AutoBackupWindow(QWidget* parent)
 // Left without a choice, the window still leaves a first setting behind.
 void AutoBackupWindow::done(int result) {
     if (result == Accepted || !isSet(Marker::AutomaticBackup)) {
-        setMarker(Marker::AutomaticBackup, m_folders->folder() + u'\n' + m_minutes->text());
+        setMarker(Marker::AutomaticBackup, m_folders->folderToKeep() + u'\n' + m_minutes->text());
     }
     if (result == Accepted) ShowInfoBox(restartNote);
     QDialog::done(result);

@@ -1,5 +1,7 @@
 #include "admin/backup/Backup.h"
 
+#include "admin/backup/CatalogBeside.h"
+#include "admin/backup/Restore.h"
 #include "admin/backup/ServerBackup.h"
 #include "admin/backup/TravellingTables.h"
 #include "catalog/DmHesab.h"
@@ -101,30 +103,14 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     return packed;
 }
 
-// On the disk for good before its name appears.
-void copyFile(const QString& from, const QString& to) {
-    const auto fail = [](const QFileDevice& file) {
-        throw sqlserver::Error(sqlserver::ErrorKind::Storage,
-                               file.fileName() + QLatin1String(": ") + file.errorString());
-    };
-    QFile source(from);
-    WholeFile target(to);
-    if (!source.open(QIODevice::ReadOnly)) fail(source);
-    if (!target.open(QIODevice::WriteOnly)) fail(target);
-    while (!source.atEnd()) {
-        const QByteArray part = source.read(1 << 20);
-        if (part.isEmpty()) fail(source);
-        if (target.write(part) != part.size()) fail(target);
-    }
-    if (!target.commit()) fail(target);
-}
-
 // Puts the archive into the folder, under a name that is free there.
 void deliver(const QString& archive, const QString& folder, const QString& name) {
     const QString target = freeFileName(folder, name, QStringLiteral(".Vok"));
-    copyFile(archive, target);
+    copyToDisk(archive, target);
+    if (target.startsWith(dataRoot() + u'/')) QFile::setPermissions(target, QFile::ReadOwner | QFile::WriteOwner);
     backupState().backupDir = folder;
     backupState().backupFName = QFileInfo(target).completeBaseName();
+    keepCatalogBeside(target, backupState().password);
 }
 
 // The folders of an absent disk are not made up: they would lie on this one.
@@ -144,6 +130,14 @@ void checkBooks(sqlserver::Connection& books) {
     };
     for (const auto& [table, columns] : needed) books.run(sql("Select top 1 %c from %i", columns, table));
     books.run(QStringLiteral("IF OBJECT_ID('MenuDesign') IS NOT NULL Select top 1 MenuCode,Opt from MenuDesign"));
+}
+
+// The one file of the archive that is a database, wherever its name would lead; renaming a backup does no harm.
+QString booksEntry(const ZipArchive& backup) {
+    const QStringList entries =
+        backup.entries().filter(QRegularExpression(QStringLiteral("^[^/\\\\]+\\.[Tt][Mm][Pp]$")));
+    if (entries.size() != 1) throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
+    return entries.first();
 }
 
 void checkAttachments(const ZipArchive& backup, const QString& scratchFile) {
@@ -202,27 +196,57 @@ void showFailure(const QString& text, const sqlserver::Error& reason) {
     ShowAlertErr(reason.message() == text ? text : text + u'\n' + reasonOf(reason));
 }
 
-void unlock(ZipArchive& backup, const QString& file) {
+void copyToDisk(const QString& from, const QString& to) {
+    const auto fail = [](const QFileDevice& file) {
+        throw sqlserver::Error(sqlserver::ErrorKind::Storage,
+                               file.fileName() + QLatin1String(": ") + file.errorString());
+    };
+    QFile source(from);
+    WholeFile target(to);
+    if (!source.open(QIODevice::ReadOnly)) fail(source);
+    if (!target.open(QIODevice::WriteOnly)) fail(target);
+    while (!source.atEnd()) {
+        const QByteArray part = source.read(1 << 20);
+        if (part.isEmpty()) fail(source);
+        if (target.write(part) != part.size()) fail(target);
+    }
+    if (!target.commit()) fail(target);
+}
+
+QString unlock(ZipArchive& backup, const QString& file) {
+    QString password;
     while (backup.isLocked()) {
-        const QString password = services().backupQuestions->password(QFileInfo(file).fileName());
+        password = services().backupQuestions->password(QFileInfo(file).fileName());
         if (password.isEmpty()) throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
         backup.setPassword(password);
     }
+    return password;
 }
 
-// The one file of the archive that is a database, wherever its name would lead; renaming a backup does no harm.
-QString extractBooks(ZipArchive& backup, const QString& folder) {
-    const QStringList entries =
-        backup.entries().filter(QRegularExpression(QStringLiteral("^[^/\\\\]+\\.[Tt][Mm][Pp]$")));
-    if (entries.size() != 1) throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
+QString extractBooks(const ZipArchive& backup, const QString& folder) {
     const QString books = QDir(folder).filePath(QStringLiteral("books.tmp"));
-    backup.extract(entries.first(), books);
+    backup.extract(booksEntry(backup), books);
     return books;
+}
+
+QString nameOfBooks(const ZipArchive& backup) {
+    return QFileInfo(booksEntry(backup)).completeBaseName();
+}
+
+QString originOf(const ZipArchive& backup) {
+    static const QRegularExpression stamped(QStringLiteral("^(.+?)-\\d{8}-\\d{6}-"));
+    return stamped.match(booksEntry(backup)).captured(1).trimmed();
+}
+
+void checkBackup(const QString& books) {
+    mainQuery().RunSQL(sql("RESTORE VERIFYONLY FROM DISK = %u", books));
+    useBackupFile(books, checkBooks);
 }
 
 void restoreScratchDatabase(const QString& books) {
     useBackupFile(books, checkBooks);
     mainQuery().RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", ScratchDatabase, books));
+    QFile::setPermissions(fileOfDatabase(ScratchDatabase), QFile::ReadOwner | QFile::WriteOwner);
 }
 
 bool TestBackupFile() {

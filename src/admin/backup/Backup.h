@@ -22,13 +22,18 @@ BackupState& backupState();
 void BackupCompanyDatabase(const QString& folder, QString& result);
 bool TestBackupFile();  // restores the last backup into the scratch database, where scripts can reach it
 
+void copyToDisk(const QString& from, const QString& to);  // on the disk for good before its name appears
+
 // The template of a folder for copies of the books while they are worked on. What a program that was cut off left there
 // goes after a day.
 QString workFolder();
 
 // Steps that restores share. Each throws an error of storage when the file is no backup or stays locked.
-void unlock(ZipArchive& backup, const QString& file);
-QString extractBooks(ZipArchive& backup, const QString& folder);
+QString unlock(ZipArchive& backup, const QString& file);  // the typed password
+QString extractBooks(const ZipArchive& backup, const QString& folder);
+QString nameOfBooks(const ZipArchive& backup);  // "database-day-time-company", unless somebody else made it
+QString originOf(const ZipArchive& backup);     // the name of the database that was backed up; "" where it isn't told
+void checkBackup(const QString& books);
 void restoreScratchDatabase(const QString& books);
 void showFailure(const QString& text, const sqlserver::Error& reason);
 

@@ -1,6 +1,7 @@
 #include "admin/backup/BackupWindow.h"
 
 #include "admin/backup/Backup.h"
+#include "admin/backup/ServerBackup.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/FolderChooser.h"
@@ -27,6 +28,13 @@ constexpr Phrase littleSpace{u"فضای درایو جهت پشتیبان گیر�
                              u"لا توجد مساحة قرص كافية"};
 constexpr Phrase testPassed{u"فایل پشتیبان ، تست و تایید شد ", u"Backup File Is Tested & OK",
                             u"تم اختبار النسخة الاحتياطية وهي سليمة"};
+constexpr Phrase takeOther{
+    u"پوشهٔ پشتیبان پیدا نشد: \u2066%1\u2069\nاگر روی فلش یا دیسک جداست، «خیر» بزنید، آن را وصل کنید و دوباره امتحان کنید.\n"
+    u"این بار در این پوشه ذخیره شود؟ \u2066%2\u2069",
+    u"The backup folder is missing: %1\nIf it lies on a stick or disk, say No, plug it in and try again.\n"
+    u"Keep this backup in %2 instead?",
+    u"مجلد النسخ الاحتياطي غير موجود: \u2066%1\u2069\nإن كان على قرص خارجي فاختر «لا» وصِله ثم حاول مرة أخرى.\n"
+    u"هل تُحفظ هذه النسخة في \u2066%2\u2069 بدلا منه؟"};
 constexpr Phrase testFailed{u"اشکال در فایل پشتیبان ، مجدد سعی شود", u"Error In Backup Process , Please Try Again",
                             u"خطأ في النسخة الاحتياطية، يرجى المحاولة مرة أخرى"};
 
@@ -41,6 +49,19 @@ void noteDay() {
     query.RunSQL(sql("Insert Into Dictionary(DicName,DicValue,DicValue2) Values('DateBackup',%s,%s)", day, time));
 }
 
+bool mayTakeOther(const QString& missing, const QString& other) {
+    constexpr int standingOnNo = 1;
+    return ShowDialogBox({}, takeOther.text().arg(missing, other), BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) ==
+           AnswerYes;
+}
+
+QString placeOfBackup() {
+    const BackupState& made = backupState();
+    return u"\u2066"_qs +
+           (booksAreOnServer() ? made.backupFName : made.backupDir + u'/' + made.backupFName + QStringLiteral(".Vok")) +
+           u'\u2069';
+}
+
 }  // namespace
 
 BackupWindow::BackupWindow(QWidget* parent)
@@ -51,9 +72,11 @@ BackupWindow::BackupWindow(QWidget* parent)
     setWindowTitle(caption);
     setLayoutDirection(session().BiDiModeText == u"LeftToRight" ? Qt::LeftToRight : Qt::RightToLeft);
     resize(420, 440);
+    const QString ofSupervisors = optionText(u"FormBackup").trimmed();
+    m_folders->setEnabled(session().CurrentUserSupervisor == 1 || ofSupervisors.isEmpty());
     QString folder = markerLines(Marker::BackupFolder).value(0).trimmed();
-    if (folder.isEmpty()) folder = optionText(u"FormBackup").trimmed();
-    if (!folder.isEmpty()) m_folders->setFolder(userPath(folder));  // else the user's own folder
+    if (folder.isEmpty() || !m_folders->isEnabled()) folder = ofSupervisors;
+    if (!folder.isEmpty()) m_folders->recall(userPath(folder));  // else the user's own folder
     m_status->setWordWrap(true);
     auto* leave = new QPushButton(exitCaption, this);
     leave->setAutoDefault(false);
@@ -81,6 +104,7 @@ void BackupWindow::setStatus(const QString& text) {
 
 void BackupWindow::backUp() {
     const QString folder = m_folders->folder();
+    if (!m_folders->missing().isEmpty() && !mayTakeOther(m_folders->missing(), folder)) return;
     setStatus(messageText(messages::pleaseWait));
     for (const QString& place : {dataRoot(), folder}) {
         if (!hasRoom(place, wantedSpace)) {
@@ -90,7 +114,7 @@ void BackupWindow::backUp() {
     }
     QString result, reason;
     try {
-        BackupCompanyDatabase(folder, result);
+        BackupCompanyDatabase(m_folders->isEnabled() ? folder : QString(), result);
     } catch (const sqlserver::Error& error) {
         result = QStringLiteral("Err");
         reason = reasonOf(error);
@@ -103,11 +127,13 @@ void BackupWindow::backUp() {
         ShowAlertErr(reasonOf(error));
     }
     setStatus(messageText(messages::done));
-    if (!quiet) ShowAlert(testPassed);
+    if (!quiet) ShowAlert(testPassed + u'\n' + placeOfBackup());
     accept();
 }
 
 void BackupWindow::done(int result) {
-    setMarker(Marker::BackupFolder, m_folders->folder());
+    // Who only looked round for a missing folder and left hasn't chosen another.
+    if (m_folders->isEnabled() && (result == Accepted || m_folders->missing().isEmpty()))
+        setMarker(Marker::BackupFolder, m_folders->folderToKeep());
     QDialog::done(result);
 }

@@ -1,5 +1,5 @@
 // Backs the open company up into a folder that the user chooses, tests the backup and notes its day. Stays open when
-// something went wrong.
+// something went wrong. The folder of the option "FormBackup" is the only one for users who aren't supervisors.
 #pragma once
 
 #include <QDialog>

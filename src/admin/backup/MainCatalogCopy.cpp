@@ -2,6 +2,7 @@
 
 #include "admin/backup/Backup.h"
 #include "admin/backup/Restore.h"
+#include "admin/backup/ServerBackup.h"
 #include "catalog/DmLocal.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -47,6 +48,10 @@ void keepCopy(const QString& file) {
     std::rename(QFile::encodeName(fresh), QFile::encodeName(file));
 }
 
+QString placeOfCopy() {
+    return mappedPath(QStringLiteral("CashFiles\\MainCatalog.bak"));
+}
+
 QDate dayOf(const QString& copy) {
     return QFileInfo(copy).lastModified().date();
 }
@@ -64,12 +69,26 @@ bool isDamaged(const QString& copy) {
 
 }  // namespace
 
-void secureMainCatalog() {
+void renewMainCatalogCopy() {
+    if (booksAreOnServer()) return;
     const QString copy = mappedPath(QStringLiteral("CashFiles\\MainCatalog.bak"));
+    QFile::remove(copy);
+    try {
+        keepCopy(copy);
+    } catch (const sqlserver::Error&) {  // the next start makes it
+    }
+}
+
+void secureMainCatalog() {
+    const QString copy = placeOfCopy();
     if (!isDamaged(copy)) return;
     const QDate kept = dayOf(copy);
     if (!kept.isValid()) return;  // whoever reads the catalog next tells what is wrong
     const QString question = putBack.text().arg(DateToCalendarText(kept));
     if (ShowDialogBox({}, question, BoxIcon::Error, BoxButtons::YesNo, standingOnNo) != AnswerYes) return;
     if (isDamaged(copy)) replaceLostDatabase(mainCatalog, copy);  // unless another program did so meanwhile
+}
+
+void forgetMainCatalogCopy() {
+    QFile::remove(placeOfCopy());
 }

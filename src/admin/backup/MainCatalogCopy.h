@@ -3,3 +3,5 @@
 #pragma once
 
 void secureMainCatalog();
+void forgetMainCatalogCopy();  // when another catalog took the place of the one that it was made of
+void renewMainCatalogCopy();  // once the installation has an owner

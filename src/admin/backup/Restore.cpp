@@ -1,9 +1,11 @@
 #include "admin/backup/Restore.h"
 
 #include "admin/backup/Backup.h"
+#include "admin/backup/CatalogBeside.h"
+#include "admin/backup/ForeignCode.h"
+#include "admin/backup/RestoredBooks.h"
 #include "admin/backup/ServerBackup.h"
-#include "admin/update/BooksUpdate.h"
-#include "catalog/Definition.h"
+#include "admin/backup/TravellingTables.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
@@ -19,7 +21,6 @@
 
 #include <QDateTime>
 #include <QDir>
-#include <QRegularExpression>
 #include <QTemporaryDir>
 
 namespace {
@@ -33,10 +34,19 @@ constexpr Phrase noAttachmentFolder{
     u"The attachments can't be restored: their folder was not found. Please correct it in the settings.",
     u"تعذرت استعادة المرفقات: لم يتم العثور على مجلدها. يرجى مراجعة الإعدادات."};
 
-constexpr Phrase replaceBooks{
-    u"تمام اطلاعات شرکت با اطلاعات فایل «\u2066%1\u2069» جایگزین می شود. آیا ادامه می دهید؟",
-    u"All data of the company will be replaced by those of the file \"%1\". Do you want to go on?",
-    u"ستستبدل جميع بيانات الشركة ببيانات الملف «\u2066%1\u2069». هل تريد المتابعة؟"};
+constexpr Phrase replaceBooks{u"پشتیبان: %1\nبه جای: %2\n%3آیا ادامه می دهید؟",
+                              u"The backup holds: %1\nIt replaces: %2\n%3Do you want to go on?",
+                              u"النسخة الاحتياطية: %1\nتحل محل: %2\n%3هل تريد المتابعة؟"},
+    willBeGone{u"اطلاعات کنونی پاک می شود. ", u"What is there now will be gone. ", u"ستُحذف البيانات الحالية. "},
+    foreignAttachments{
+        u"پشتیبان: %1\nشرکت باز: %2\nفایل های پیوست این پشتیبان به شرکت باز افزوده شود؟",
+        u"The backup holds: %1\nOpen is: %2\nAdd the attachments of this backup to those of the open company?",
+        u"النسخة الاحتياطية: %1\nالشركة المفتوحة: %2\nهل تضاف مرفقات هذه النسخة إلى الشركة المفتوحة؟"};
+
+constexpr Phrase withoutUsers{
+    u"کاربران و فرم های رایانهٔ قبلی برنگشت. تنها حساب ها برگردانده می شود.",
+    u"The users and forms of the former computer could not be brought back. Only the books are restored.",
+    u"تعذرت استعادة المستخدمين والنماذج من الحاسوب السابق. تستعاد الحسابات فقط."};
 
 constexpr Phrase withoutAttachments{u"این پشتیبان فایل پیوست ندارد.", u"This backup holds no attachments.",
                                     u"هذه النسخة الاحتياطية لا تحتوي على مرفقات."};
@@ -51,10 +61,12 @@ constexpr Phrase notWithServer{
     u"With a server in the network, a backup can only be restored in place of its company's books.",
     u"مع خادم الشبكة لا تُستعاد النسخة الاحتياطية إلا مكان بيانات شركتها."};
 
-bool mayReplaceBooks(const QString& file) {
-    constexpr int standingOnNo = 1;
-    return ShowDialogBox({}, replaceBooks.text().arg(QFileInfo(file).fileName()), BoxIcon::Warning, BoxButtons::YesNo,
-                         standingOnNo) == AnswerYes;
+constexpr int standingOnNo = 1;
+
+bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced) {
+    const QString loss = replaced.lastVoucher.isEmpty() ? QString() : willBeGone.text();
+    return ShowDialogBox({}, replaceBooks.text().arg(restored, replaced.text(), loss), BoxIcon::Warning,
+                         BoxButtons::YesNo, standingOnNo) == AnswerYes;
 }
 
 QString chooseBackup(const QString& title) {
@@ -62,29 +74,6 @@ QString chooseBackup(const QString& title) {
     const QString file =
         services().backupQuestions->chooseFile(title, userPath(last.isEmpty() ? QStringLiteral("C:\\") : last));
     return QFileInfo::exists(file) ? file : QString();
-}
-
-// "Acc1402-14021125-093015-Vire.Vok" belongs to Acc1402. Names of databases may hold a "-" themselves.
-bool isOfCompany(const QString& file, const QString& company) {
-    static const QRegularExpression stamped(QStringLiteral("^(.+?)-\\d{8}-\\d{6}-"));
-    const QString name = QFileInfo(file).fileName();
-    const QRegularExpressionMatch match = stamped.match(name);
-    if (!match.hasMatch() && !name.contains(u'-')) return false;
-    const QString database = match.hasMatch() ? match.captured(1) : name.section(u'-', 0, 0);
-    return database.trimmed().compare(company.trimmed(), Qt::CaseInsensitive) == 0;
-}
-
-// The menus' options came with the books; they belong into the main catalog.
-void takeMenuOptions(const QString& company) {
-    const auto books = DmLocal().server().connect(company);
-    TZyQuery query(books.get());
-    if (query.ExecSQLScaler("SELECT OBJECT_ID('MenuDesign') as id", "id").isEmpty()) return;
-    mainQuery().RunSQL(
-        sql("Update m Set Opt=b.Opt From MenuDesign m Inner Join %i.dbo.MenuDesign b On b.MenuCode=m.MenuCode "
-            "Where b.Opt<>''",
-            company));
-    query.RunSQL("Drop Table MenuDesign");
-    forgetTable(QStringLiteral("MenuDesign"));
 }
 
 void replaceDatabase(const QString& database, const QString& books) {
@@ -106,9 +95,24 @@ bool copyDatabaseFile(const QString& from, const QString& to) {
 
 enum class Into { Company, LostDatabase, ScratchDatabase };
 
-void takeRestoredBooks(const QString& company) {
-    updateBooks(company);
-    takeMenuOptions(company);
+BooksOwner ownerOfCopy(const QString& books) {
+    BooksOwner owner;
+    useBackupFile(books, [&](sqlserver::Connection& copy) { owner = ownerOf(copy); });
+    return owner;
+}
+
+// Books that can't be opened tell nothing themselves.
+BooksOwner ownerOfTarget(Into target, const QString& database) {
+    return target == Into::Company ? ownerOf(DmHesab().connection()) : listedOwner(database);
+}
+
+bool mayTakeAttachments(const BooksOwner& backup) {
+    const BooksOwner open = ownerOf(DmHesab().connection());
+    return backup.shop == open.shop || ShowDialogBox({}, foreignAttachments.text().arg(backup.text(), open.text()),
+                                                     BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) == AnswerYes;
+}
+
+void showRestoredBooks(const QString& company) {
     DmHesab().switchCatalog(company);  // what was read of the old books is forgotten
     DmLocal().RefreshOption();
 }
@@ -116,57 +120,72 @@ void takeRestoredBooks(const QString& company) {
 void restoreFromServerFile(Into target, const QString& database) {
     if (target == Into::ScratchDatabase) return ShowInfoBox(notWithServer);
     const QString file = askServerFile();
-    if (file.isEmpty()) return;
-    if (!isOfCompany(QString(file).replace(u'\\', u'/'), database))
-        return ShowAlertErr(messageText(messages::notValid));
-    if (!mayReplaceBooks(file)) return;
+    if (file.isEmpty() || !mayReplaceBooks(file, ownerOfTarget(target, database))) return;
     try {
         const WaitBoxGuard waiting(1);
-        restoreOnServer(target == Into::Company ? DmHesab().ServerDatabase : database, file);
+        restoreOnServer(database, file);
     } catch (const sqlserver::Error& error) {
         return showFailure(messageText(messages::notValid), error);
     }
-    if (target == Into::Company) takeRestoredBooks(DmHesab().ServerDatabase);
+    takeRestoredBooks(database);
+    if (target == Into::Company) showRestoredBooks(database);
     ShowAlert(messageText(messages::done));
     scriptState().ScriptContinue = true;
+}
+
+// Empty when the file is no backup, which the user then knows.
+QString unpackBooks(const QString& file, const QString& folder) {
+    const WaitBoxGuard waiting(steps);
+    try {
+        ZipArchive backup(file, ZipArchive::Read);
+        unlock(backup, file);
+        const QString books = extractBooks(backup, folder);
+        StepWaitBox(1);
+        checkBackup(books);
+        return books;
+    } catch (const sqlserver::Error& error) {
+        CloseWaitBox();
+        showFailure(messageText(messages::notValid), error);
+        return {};
+    }
+}
+
+bool bringsInstallationBack(const QString& file) {
+    const QString former = catalogToOffer(file);
+    try {
+        return !former.isEmpty() && restoreInstallation(file, former);
+    } catch (const sqlserver::Error& error) {  // the books may be sound all the same
+        ShowInfoBox(withoutUsers.text() + u'\n' + reasonOf(error));
+        return false;
+    }
+}
+
+void putInPlace(Into target, const QString& database, const QString& books) {
+    const WaitBoxGuard waiting(steps);
+    StepWaitBox(2);
+    if (target == Into::ScratchDatabase) {
+        replaceDatabase(ScratchDatabase, books);
+        backupState().NewDataBaseName = ScratchDatabase;
+        return;
+    }
+    target == Into::Company ? replaceDatabase(database, books) : replaceLostDatabase(database, books);
+    StepWaitBox(3);
+    takeRestoredBooks(database);
+    if (target == Into::Company) showRestoredBooks(database);
 }
 
 void restore(Into target, const QString& database = {}) {
     scriptState().ScriptContinue = false;
     if (booksAreOnServer()) return restoreFromServerFile(target, database);
     const QString file = chooseBackup(QStringLiteral("."));
-    if (file.isEmpty()) return;
-    if (target != Into::ScratchDatabase) {
-        if (!isOfCompany(file, database)) return ShowAlertErr(messageText(messages::notValid));
-        if (!mayReplaceBooks(file)) return;
-    }
-
+    if (file.isEmpty() || (target == Into::Company && bringsInstallationBack(file))) return;
     const QTemporaryDir work(workFolder());
-    QString books;
-    const WaitBoxGuard waiting(steps);
-    try {
-        ZipArchive backup(file, ZipArchive::Read);
-        unlock(backup, file);
-        books = extractBooks(backup, work.path());
-        StepWaitBox(1);
-        restoreScratchDatabase(books);
-        StepWaitBox(2);
-    } catch (const sqlserver::Error& error) {
-        CloseWaitBox();
-        return showFailure(messageText(messages::notValid), error);
-    }
-    if (target == Into::ScratchDatabase) {
-        backupState().NewDataBaseName = ScratchDatabase;
-    } else if (target == Into::LostDatabase) {
-        replaceLostDatabase(database, books);
-        takeMenuOptions(database);
-    } else {
-        const QString company = DmHesab().ServerDatabase;
-        replaceDatabase(company, books);
-        StepWaitBox(3);
-        takeRestoredBooks(company);
-    }
-    StepWaitBox(steps);
+    const QString books = unpackBooks(file, work.path());
+    if (books.isEmpty()) return;
+    const bool replaces = target != Into::ScratchDatabase;
+    if (replaces && !mayReplaceBooks(ownerOfCopy(books).text(), ownerOfTarget(target, database))) return;
+    renewCode(books, replaces);
+    putInPlace(target, database, books);
     ShowAlert(messageText(messages::done));
     scriptState().ScriptContinue = true;
 }
@@ -174,13 +193,15 @@ void restore(Into target, const QString& database = {}) {
 }  // namespace
 
 QString fileOfDatabase(const QString& database) {
-    const QString row = sql("Select filename From master.dbo.sysdatabases Where name=%s", database);
-    return DmLocal().server().connect()->select(row).text(0, 0);
+    const QString select = sql("Select filename From master.dbo.sysdatabases Where name=%s", database);
+    const sqlserver::ResultSet row = DmLocal().server().connect()->select(select);
+    return row.rowCount() == 0 ? QString() : row.text(0, 0);
 }
 
 // What can still be read of the old file may be newer than the copy, so it is kept in any case.
 void replaceLostDatabase(const QString& database, const QString& copy) {
     const QString file = fileOfDatabase(database);
+    if (file.isEmpty()) return replaceDatabase(database, copy);  // a new computer never had it
     const QString kept = file + QDateTime::currentDateTime().toString(QStringLiteral("'.damaged-'yyyyMMdd-HHmmsszzz"));
     try {
         if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);  // others may have it open
@@ -197,7 +218,7 @@ void replaceLostDatabase(const QString& database, const QString& copy) {
 }
 
 void RestoreCompanyDatabase() {
-    if (DmHesab().isOpen()) return restore(Into::Company, session().ActiveAppPath);
+    if (DmHesab().isOpen()) return restore(Into::Company, DmHesab().ServerDatabase);
     scriptState().ScriptContinue = false;
     ShowInfoBox(noCompanyOpen);
 }
@@ -218,8 +239,6 @@ void RestoreAttachmentFiles() {
     if (!QDir(folder).exists()) return ShowInfoBox(noAttachmentFolder);
     const QString file = chooseBackup(attachmentTitle);
     if (file.isEmpty()) return;
-    if (!isOfCompany(file, session().ActiveAppPath)) return ShowAlertErr(attachmentsFailed);
-
     const WaitBoxGuard waiting(steps);
     try {
         const QTemporaryDir work(workFolder());
@@ -227,6 +246,7 @@ void RestoreAttachmentFiles() {
         ZipArchive backup(file, ZipArchive::Read);
         if (!backup.entries().contains(AttachmentsEntry)) return ShowInfoBox(withoutAttachments);
         unlock(backup, file);
+        if (!mayTakeAttachments(ownerOfCopy(extractBooks(backup, work.path())))) return;
         backup.extract(AttachmentsEntry, packed);
         StepWaitBox(2);
         ZipArchive(packed, ZipArchive::Read).extractAll(folder);

@@ -9,6 +9,6 @@ void RestoreCompanyDatabase();
 bool RestoreLostDatabase(const QString& database);
 // The same from an unpacked copy. A file that is no database any more can't be written over: it is moved aside.
 void replaceLostDatabase(const QString& database, const QString& copy);
-QString fileOfDatabase(const QString& database);  // of the embedded server
-void RestoreIntoScratchDatabase();  // for scripts that take single tables from a backup
-void RestoreAttachmentFiles();      // the files of a backup back into the folder of attachments
+QString fileOfDatabase(const QString& database);  // of the embedded server; "" for one that it doesn't have
+void RestoreIntoScratchDatabase();                // for scripts that take single tables from a backup
+void RestoreAttachmentFiles();                    // the files of a backup back into the folder of attachments

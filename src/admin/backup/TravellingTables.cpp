@@ -71,7 +71,9 @@ void writeTables(sqlserver::Connection& copy) {
     copyRows("Select MenuCode,Opt from MenuDesignInfo where Opt<>''", query, "MenuDesign", "MenuCode,Opt");
     query.RunSQL(sql("CREATE TABLE [dbo].[Users] (%c)", columns.join(u',')));
     query.RunSQL("SET IDENTITY_INSERT Users ON");
-    copyRows(sql("Select %c from Users", names.join(u',')), query, "Users", names.join(u','));
+    QStringList values = names;
+    values.replace(values.indexOf(u"U2"), "'' As U2");  // whoever takes the backup home gets no passwords
+    copyRows(sql("Select %c from Users", values.join(u',')), query, "Users", names.join(u','));
     query.RunSQL("SET IDENTITY_INSERT Users OFF");
     transaction.commit();
 }

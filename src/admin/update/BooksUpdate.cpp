@@ -11,6 +11,7 @@
 #include <QCoreApplication>
 #include <QDateTime>
 #include <QDir>
+#include <QRegularExpression>
 
 namespace {
 
@@ -62,17 +63,31 @@ Update readUpdate(bool whole) {
             whole ? QString::fromUtf8(file.readAll()) : QString()};
 }
 
+enum class When { IfNews, Always };
+
 // An index that can't be made fails by itself, which would end the transaction of a server in the network.
-void bringUpToDate(sqlserver::Connection& books) {
-    const Update update = readUpdate(true);
+void bringUpToDate(sqlserver::Connection& books, const Update& update, When when) {
     const qsizetype indexes = update.script.indexOf(u"-- Indexes\n");
     {
         sqlserver::Transaction whole(books);
-        if (!isNews(update.books, notedEdition(books, booksEdition))) return;  // another program was quicker
+        if (when == When::IfNews && !isNews(update.books, notedEdition(books, booksEdition)))
+            return;  // another program was quicker
         books.run(update.script.left(indexes));
         whole.commit();
     }
     books.run(update.script.mid(indexes));
+}
+
+// On a server in the network readers wait for writers unless the database says otherwise. That can be changed while
+// nobody else has it open: the day's first opening does it.
+void letReadersPass(sqlserver::Connection& books, const QString& catalog) {
+    try {
+        books.run(
+            sql("If Exists (Select name From sys.databases Where name=%u And is_read_committed_snapshot_on=0) "
+                "Alter Database %i Set Read_Committed_Snapshot On With No_Wait",
+                catalog, catalog));
+    } catch (const sqlserver::Error&) {
+    }
 }
 
 // Another program may be at the same, which takes minutes in large books.
@@ -101,14 +116,28 @@ QString starterFolder() {
 
 void updateBooks(const QString& catalog) {
     const auto books = DmLocal().server().connect(catalog);
+    if (DmLocal().server().dataFolder().isEmpty())
+        for (const QString& shared : {QStringLiteral("VOK"), catalog}) letReadersPass(*books, shared);
     if (!hasTable(*books, QStringLiteral("Dictionary")) ||
         !isNews(readUpdate(false).books, notedEdition(*books, booksEdition)))
         return;
     try {
-        waitForWork([&] { waitForTurn([&] { bringUpToDate(*books); }); });
+        waitForWork([&] { waitForTurn([&] { bringUpToDate(*books, readUpdate(true), When::IfNews); }); });
     } catch (const sqlserver::Error& error) {
         ShowInfoBox(notUpdated.text() + u"\n\n"_qs + reasonOf(error));
     }
+}
+
+QStringList renewBooks(sqlserver::Connection& books) {
+    const Update update = readUpdate(true);
+    if (update.script.isEmpty()) return {};
+    waitForWork([&] { bringUpToDate(books, update, When::Always); });
+    QStringList names;  // the script begins with the list of them
+    static const QRegularExpression name(QStringLiteral("\\(N'(\\w+)'\\)"));
+    const qsizetype start = update.script.indexOf(u"insert into #Own");
+    const QString list = update.script.mid(start, update.script.indexOf(u'\n', start) - start);
+    for (const QRegularExpressionMatch& match : name.globalMatch(list)) names += match.captured(1);
+    return names;
 }
 
 void tellOfNewerForms() {

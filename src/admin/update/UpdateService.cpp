@@ -10,13 +10,14 @@
 
 namespace {
 
-constexpr Phrase noFileName{u"«%1» نام مجازی برای فایل نیست.", u"\"%1\" is not allowed as the name of a file.",
-                            u"«%1» ليس اسما مسموحا لملف."},
-    wrongSignature{u"امضای فایل %1 درست نیست: فایل تغییر کرده یا با کلید دیگری امضا شده است.",
+constexpr Phrase noFileName{u"«\u2066%1\u2069» نام مجازی برای فایل نیست.",
+                            u"\"%1\" is not allowed as the name of a file.", u"«\u2066%1\u2069» ليس اسما مسموحا لملف."},
+    wrongSignature{u"امضای فایل \u2066%1\u2069 درست نیست: فایل تغییر کرده یا با کلید دیگری امضا شده است.",
                    u"The signature of %1 is wrong: the file was changed, or signed with another key.",
-                   u"توقيع الملف %1 غير صحيح: تم تغييره أو وقع بمفتاح آخر."},
-    refused{u"سرور درخواست %1 را با کد %2 رد کرد.", u"The server refused %1 (code %2).", u"رفض الطلب %1 بالرمز %2."},
-    unreadable{u"فایل %1 خوانده نشد.", u"%1 can't be read.", u"تعذرت قراءة الملف %1."};
+                   u"توقيع الملف \u2066%1\u2069 غير صحيح: تم تغييره أو وقع بمفتاح آخر."},
+    refused{u"سرور درخواست \u2066%1\u2069 را با کد %2 رد کرد.", u"The server refused %1 (code %2).",
+            u"رفض الطلب \u2066%1\u2069 بالرمز %2."},
+    unreadable{u"فایل \u2066%1\u2069 خوانده نشد.", u"%1 can't be read.", u"تعذرت قراءة الملف \u2066%1\u2069."};
 
 constexpr qint64 longestList = 256 << 10, longestSignature = 4 << 10, longestFile = 512 << 20;
 

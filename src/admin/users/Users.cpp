@@ -2,9 +2,11 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/Languages.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/OptionValues.h"
 #include "catalog/menus/Menus.h"
+#include "catalog/users/Administration.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
@@ -16,11 +18,16 @@
 
 namespace {
 
-constexpr int everybody = 1, shortestPassword = 4;
+constexpr int everybody = 1, shortestPassword = 4, shortestOfSupervisors = 8;
 constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
+    tooLong{u"نام کاربر بیش از حد بلند است", u"The user name is too long", u"اسم المستخدم طويل جدا"},
     nameTaken{u"کاربر دیگری این نام را دارد", u"Another user has this name", u"هذا الاسم لمستخدم آخر"},
     shortPassword{u"رمز عبور باید دست‌کم چهار نویسه داشته باشد",
                   u"The password needs at least four characters", u"يجب أن تكون كلمة المرور أربعة أحرف على الأقل"},
+    shortOfSupervisor{
+        u"مسئول سیستم رمز عبور تازه‌ای با دست‌کم هشت نویسه می‌خواهد",
+        u"A supervisor needs a new password of at least eight characters",
+        u"يحتاج المشرف إلى كلمة مرور جديدة من ثمانية أحرف على الأقل"},
     notOneself{u"مسئول سیستم نمی‌تواند خود را حذف یا برکنار کند",
                u"You can't delete yourself or give up your own supervisor rights",
                u"لا يمكنك حذف حسابك أو إلغاء صلاحية الإشراف منه"},
@@ -29,6 +36,10 @@ constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the us
         u"You can't hide the menus or the users' window from yourself",
         u"لا يمكن للمشرف إخفاء القوائم أو نافذة المستخدمين عن نفسه"},
     userIsGone{u"این کاربر حذف شده است", u"This user was deleted", u"تم حذف هذا المستخدم"};
+
+// Windows, and reports that are closed to somebody, as new ones are. The others only print what a window shows.
+const QString guarded = QStringLiteral(
+    "(Model=1 Or Model=2 And ObjectID In (Select r.ObjectID From UserRules r Join Users u On u.U11=r.ParentCode))");
 
 TZyQuery catalog() {
     return mainQuery();
@@ -62,11 +73,24 @@ void requireSupervisor() {
         throw UserRefused(messageText(messages::noRight));
 }
 
+// Supervisors from before keep the password that they have.
+void checkPassword(const User& user) {
+    const auto length = user.newPassword.trimmed().size();
+    const bool typed = !user.newPassword.isEmpty();
+    if ((user.id == 0 || typed) && length < shortestPassword) throw UserRefused(shortPassword);
+    if (user.supervisor && (typed || !readUser(user.id).supervisor) && length < shortestOfSupervisors)
+        throw UserRefused(shortOfSupervisor);
+}
+
 // Documents and lists name a user by his full name, so that must be his alone too.
 void check(const User& user) {
     if (user.name.isEmpty()) throw UserRefused(noName);
-    if ((user.id == 0 || !user.newPassword.isEmpty()) && user.newPassword.trimmed().size() < shortestPassword)
-        throw UserRefused(shortPassword);
+    // Scrambled, a letter may take ten characters of its column.
+    constexpr int longestName = 25, longestFullName = 256;
+    if ((user.name.size() > longestName && user.name != readUser(user.id).name) ||
+        user.fullName.size() > longestFullName)
+        throw UserRefused(tooLong);
+    checkPassword(user);
     if (user.id == session().CurrentUserId && !user.supervisor) throw UserRefused(notOneself);
     const auto same = [](const QString& a, const QString& b) {
         return sqlserver::compareTexts(a.toStdString(), b.toStdString()) == 0;
@@ -97,10 +121,38 @@ void checkAccounts(const User& user) {
     }
 }
 
-int addUser() {
+// Documents name their user by his number. After a restore on a new computer, those of people whom its list of users
+// doesn't know may stand in them.
+int highestUserInBooks() {
+    int highest = 0;
+    for (const QString& database :
+         catalog().ExecSQL("Select Distinct AppPath From MenuProgram Where AppPath<>''", "AppPath")) {
+        try {
+            const auto books = DmLocal().server().connect(database.trimmed());
+            for (const char* table : {"Documents", "Sanads", "Factor", "MCheck", "HCheck", "RCheck"})
+                highest = std::max(highest, int(books->select(sql("Select Max(UserId) From %i", table)).number(0, 0)));
+        } catch (const sqlserver::Error&) {  // books that are lost or older tell nothing
+        }
+    }
+    return highest;
+}
+
+int newUserNumber(int former) {
+    TZyQuery query = catalog();
+    if (former > query.ExecSQLScaler("Select Max(U11) As Highest From Users", "Highest").toInt()) {
+        query.RunSQL(
+            sql("SET IDENTITY_INSERT Users ON; Insert Into Users(U11,U6,U2) Values(%n,0,''); "
+                "SET IDENTITY_INSERT Users OFF",
+                former + 1));
+        return former + 1;
+    }
     TDualList row;
     row.AddItem("U2", "");
-    const int id = catalog().ProInsert({}, "Users", row, "U11");
+    return query.ProInsert({}, "Users", row, "U11");
+}
+
+int addUser(int former) {
+    const int id = newUserNumber(former);
     const char* columns =
         "AppId,Application,AppForm,Company,CoName,YearName,AppPath,ComActive,Price,AppImage,ShortCut,"
         "MenuFont,MenuFontSize,MenuFontStyle,MenuFontColor,Sorting";
@@ -176,8 +228,8 @@ std::vector<NamedId> listGuardedDefinitions() {
     std::vector<NamedId> definitions;
     const CaptionTable captions(u"Objects");
     TZyQuery rows = catalog();
-    for (rows.ExecSQL("Select ObjectID,Name,Caption From Objects Where Model=1 Order By ObjectID"); !rows.atEnd();
-         rows.next()) {
+    for (rows.ExecSQL("Select ObjectID,Name,Caption From Objects Where " + guarded + " Order By ObjectID");
+         !rows.atEnd(); rows.next()) {
         const QString caption =
             captions.shown(rows.integer(u"ObjectID"), rows.text(u"Caption")).section(u'+', 0, 0).trimmed();
         definitions.push_back({rows.integer(u"ObjectID"), caption.isEmpty() ? rows.text(u"Name") : caption});
@@ -192,6 +244,11 @@ const QStringList& accountColumns() {
     return columns;
 }
 
+bool usesOwnForms() {
+    return optionIs(u"MoreUserFields", u"yes") ||
+           catalog().ExecSQL("Select Top 1 U11 From Users Where PID>1 Or IsNull(CodePishA,'')<>''") > 0;
+}
+
 User readUser(int id) {
     User user;
     TZyQuery row = catalog();
@@ -202,25 +259,25 @@ User readUser(int id) {
         user.group = row.integer(u"ParentCode");
         user.profile = std::max(1, row.integer(u"PID"));
         user.supervisor = row.integer(u"U15") == 1;
-        user.seesDailyForms = row.text(u"AsnadSee") != u"False";
+        user.seesDailyForms = !row.text(u"AsnadSee").isEmpty() && row.text(u"AsnadSee") != u"False";
     }
     for (const QString& column : accountColumns()) user.accounts[column] = row.text(column).trimmed();
-    user.rights = rightsOfGroup(user.group);
+    user.rights = user.id == 0 ? rightsOfPattern(RightsPattern::Seller) : rightsOfGroup(user.group);
     if (user.id != 0) overlayRules(user.rights, user.id);
     return user;
 }
 
 Rights rightsOfPattern(RightsPattern pattern) {
-    static const QStringList administration{"Users", "Options", "FormWizard", "ReportWizard", "FrmReference"},
-        sellerAdds{"SaleInvoice", "SaleReturn", "CashIn", "ChequeIn", "subject"},
+    static const QStringList sellerAdds{"SaleInvoice", "SaleReturn", "CashIn", "ChequeIn", "subject"},
         sellerSees{"kala", "anbarcolselect", "AccountCard", "About"};  // the item's ledger tells what it was bought for
     constexpr int menuType = 1, helpType = 2;
     Rights rights;
     TZyQuery rows = catalog();
-    for (rows.ExecSQL("Select ObjectID,Name,Type From Objects Where Model=1"); !rows.atEnd(); rows.next()) {
+    for (rows.ExecSQL("Select ObjectID,Name,Type,Model From Objects Where " + guarded); !rows.atEnd(); rows.next()) {
         const QString name = rows.text(u"Name");
-        const bool keepsBooks = !administration.contains(name), adds = sellerAdds.contains(name);
-        const bool isMenu = rows.integer(u"Type") == menuType || rows.integer(u"Type") == helpType;
+        const bool keepsBooks = !administrationWindows().contains(name), adds = sellerAdds.contains(name);
+        const int type = rows.integer(u"Type");
+        const bool isMenu = rows.integer(u"Model") == 1 && (type == menuType || type == helpType);
         rights[rows.integer(u"ObjectID")] =
             pattern == RightsPattern::Accountant
                 ? TUserAccess{keepsBooks, keepsBooks, keepsBooks, keepsBooks}
@@ -233,12 +290,13 @@ int saveUser(const User& typed) {
     User user = typed;
     user.name = typed.name.trimmed();
     user.fullName = typed.fullName.trimmed().isEmpty() ? user.name : typed.fullName.trimmed();
+    const int former = user.id == 0 ? highestUserInBooks() : 0;  // before the transaction, which would lock all books
     sqlserver::Transaction whole(DmLocal().connection());
     requireSupervisor();
     check(user);
     checkAccounts(user);
     if (user.id == session().CurrentUserId) checkWayBack(user);
-    if (user.id == 0) user.id = addUser();
+    if (user.id == 0) user.id = addUser(former);
     writeRow(user);
     writeRights(user);
     hideEntries(user.id, user.rights);

@@ -1,5 +1,5 @@
-// Users and their rights on definitions. A user's own rules are only those that differ from his group's, so that a new
-// definition is as open to him as to the group.
+// Users and their rights on definitions. A user's own rules are only those that differ from his group's. A new
+// definition is closed to whoever has any (catalog/users/FirstRights.h).
 #pragma once
 
 #include "catalog/DmLocal.h"
@@ -28,8 +28,9 @@ std::vector<NamedId> listUsers();
 std::vector<NamedId> listUserGroups();
 std::vector<NamedId> listGuardedDefinitions();  // by caption
 const QStringList& accountColumns();
+bool usesOwnForms();  // ones that ask for a user's account profile or account for prepayments; no starter form does
 
-User readUser(int id);  // 0: a new one, with the rights of the usual group
+User readUser(int id);  // 0: a new one, with the rights of a seller
 
 enum class RightsPattern { Seller, Accountant };
 Rights rightsOfPattern(RightsPattern pattern);

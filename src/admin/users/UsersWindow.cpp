@@ -100,13 +100,16 @@ void UsersWindow::buildFields() {
     addField(Phrase{u"رمز عبور", u"Password", u"كلمة المرور"}, m_password = new QLineEdit(this));
     addField(Phrase{u"تکرار رمز", u"Repeat password", u"تكرارها"}, m_repeated = new QLineEdit(this));
     addField(Phrase{u"گروه", u"Group", u"المجموعة"}, m_group = new QComboBox(this));
-    addField(Phrase{u"پروفایل حساب‌ها", u"Account profile", u"ملف الحسابات"},
-             m_profile = new QComboBox(this));
+    const bool all = usesOwnForms();
+    if (all)
+        addField(Phrase{u"پروفایل حساب‌ها", u"Account profile", u"ملف الحسابات"},
+                 m_profile = new QComboBox(this));
     addField({}, m_supervisor = new QCheckBox(Phrase{u"مسئول سیستم", u"Supervisor", u"مشرف"}, this));
     addField({}, m_dailyForms = new QCheckBox(Phrase{u"یادآوری روزانهٔ چک‌ها",
                                                      u"Daily cheque reminders", u"تذكير يومي بالشيكات"},
                                               this));
     for (qsizetype index = 0; index < accountColumns().size(); ++index) {
+        if (!all && accountColumns()[index] == u"CodePishA") continue;
         QLineEdit* account = m_accounts[accountColumns()[index]] = new QLineEdit(this);
         account->setPlaceholderText(ofCompany);
         addField(accountTitles[index], account);
@@ -116,13 +119,16 @@ void UsersWindow::buildFields() {
 
     for (QLineEdit* secret : {m_password, m_repeated}) secret->setEchoMode(QLineEdit::Password);
     fill(m_group, listUserGroups());
-    for (int profile = 1; profile <= profiles; ++profile) m_profile->addItem(QString::number(profile));
+    for (int profile = 1; m_profile && profile <= profiles; ++profile) m_profile->addItem(QString::number(profile));
     connect(m_users, &QComboBox::activated, this, [this] {
         const int chosen = m_users->currentData().toInt();
         if (mayLeaveUser())
             showUser(chosen);
         else
             m_users->setCurrentIndex(m_users->findData(m_stored.id));
+    });
+    connect(m_supervisor, &QCheckBox::clicked, this, [this](bool supervisor) {
+        if (m_stored.id == 0) showRights(readUser(supervisor ? session().CurrentUserId : 0).rights);
     });
     connect(m_sameAs, &QComboBox::activated, this, [this](int index) {
         showRights(index < std::ssize(patterns) ? rightsOfPattern(patterns[index].first)
@@ -180,7 +186,7 @@ void UsersWindow::showUser(int id) {
         secret->setPlaceholderText(m_stored.id == 0 ? QString() : unchanged.text());
     }
     m_group->setCurrentIndex(m_group->findData(m_stored.group));
-    m_profile->setCurrentIndex(m_stored.profile - 1);
+    if (m_profile) m_profile->setCurrentIndex(m_stored.profile - 1);
     m_supervisor->setChecked(m_stored.supervisor);
     m_dailyForms->setChecked(m_stored.seesDailyForms);
     for (const auto& [column, editor] : m_accounts) editor->setText(m_stored.accounts[column]);
@@ -204,7 +210,7 @@ User UsersWindow::typedUser() const {
     user.fullName = m_fullName->text();
     user.newPassword = m_password->text();
     if (m_group->currentIndex() >= 0) user.group = m_group->currentData().toInt();
-    user.profile = m_profile->currentIndex() + 1;
+    if (m_profile) user.profile = m_profile->currentIndex() + 1;
     user.supervisor = m_supervisor->isChecked();
     user.seesDailyForms = m_dailyForms->isChecked();
     for (const auto& [column, editor] : m_accounts) user.accounts[column] = latinDigits(editor->text().trimmed());

@@ -33,7 +33,7 @@ private:
     std::vector<NamedId> m_definitions = listGuardedDefinitions();
     QGridLayout* m_fields;
     int m_fieldCount = 0;
-    QComboBox *m_users, *m_group, *m_profile, *m_sameAs;
+    QComboBox *m_users, *m_group, *m_profile = nullptr, *m_sameAs;
     QLineEdit *m_name, *m_fullName, *m_password, *m_repeated;
     QCheckBox *m_supervisor, *m_dailyForms;
     std::map<QString, QLineEdit*> m_accounts;

@@ -93,18 +93,19 @@ void CarriedCodes::remember(const QString& table, const QString& oldCode, const 
 
 // Both years hand out the next free code, so one code may stand for two people. Only the user can tell that from a
 // change of name.
+// A code that was moved there, also onto another, is known to be what it was.
 void CarriedCodes::confirmNames(const QString& table) const {
     constexpr int mostShown = 10, standingOnNo = 1;
     const QString code = table + "Code", name = table + "Name", next = inNewBooks(table);
     if (!hasColumn(m_books, table, name)) return;
     TZyQuery rows = companyQuery();
-    rows.ExecSQL(
-        sql("Select o.%i, o.%i As OldName, n.%i As NewName From %i o "
-            "Left Join (Select OldCode, NewCode From %c Where CodeTable=%s And OldCode<>NewCode) c On c.OldCode=o.%i "
-            "Join %c n On n.%i=IsNull(c.NewCode,o.%i) Where o.%i<>n.%i "
-            "And Not Exists (Select s.%i From %c s Where s.%i=n.%i And s.%i=o.%i) Order By o.%i Desc",
-            code, name, name, table, inNewBooks("CarriedCode"), table, code, next, code, code, name, name, code, next,
-            code, code, name, name, code));
+    rows.ExecSQL(sql(
+        "Select o.%i, o.%i As OldName, n.%i As NewName From %i o Join %c n On n.%i=o.%i Where o.%i<>n.%i "
+        "And Not Exists (Select s.%i From %c s Where s.%i=n.%i And s.%i=o.%i) "
+        "And Not Exists (Select c.OldCode From %c c Where c.CodeTable=%s And c.OldCode=o.%i And c.NewCode<>c.OldCode) "
+        "Order By o.%i Desc",
+        code, name, name, table, next, code, code, name, name, code, next, code, code, name, name,
+        inNewBooks("CarriedCode"), table, code, code));
     if (rows.atEnd()) return;
     QStringList lines;
     for (; !rows.atEnd() && lines.size() < mostShown; rows.next())

@@ -92,6 +92,9 @@ Stock closingStock() {
             "Where s.OnHand<>0 Order By s.MaterialCode, s.Store",
             sums.join(u','), session().ActiveYear));
     Stock stock;
+    QStringList items;
+    for (int row = 0; row < rows.recordCount(); ++row) items += rows.rows().text(row, 0).trimmed();
+    const CostingScope readsAhead(items);
     const WaitBoxGuard waiting(rows.recordCount() + 1);
     for (; !rows.atEnd(); rows.next()) {
         const QString item = rows.text(u"MaterialCode").trimmed();

@@ -211,6 +211,7 @@ public:
     void removeEarlier(const QSet<QString>& keptItems) {
         const QString stock = "From Factor Where " + isCarriedStock(m_year), lines = earlierLines();
         m_voucher = numberOf("Select Min(SanadNum) " + lines);
+        separateDocuments();
         const QString ofVoucher = sql("SanadYear=%n And SanadNum=%n", m_year, m_voucher);
         if (numberOf(sql("Select Count(*) From Documents Where %c And IsNull(AType,0)<>%n", ofVoucher, openingKind)) ==
             0)
@@ -260,8 +261,9 @@ public:
         m_receipt =
             int(m_books.run(sql("Insert Into RasIdNum([User]) Values(%s)", QString::number(session().CurrentUserId)))
                     .identity);
-        m_books.run(sql("Update Factor Set FactorDate=%s, SumFactor=%n, SanadNum=%n, RasidNum=%n Where FactorId=%n",
-                        m_date, value.toDouble(), voucher(), m_receipt, m_stockId));
+        m_books.run(
+            sql("Update Factor Set FactorDate=%s, SumFactor=%n, SanadNum=%n, RasidNum=%n, CH1=%s Where FactorId=%n",
+                m_date, value.toDouble(), voucher(), m_receipt, counterAccount, m_stockId));
         m_books.run(sql("Update FactorRow Set FactorDate=%s Where FactorId=%n", m_date, m_stockId));
         if (value.isZero()) return;
         writeLine({plainAccount(account), value, {}, stockKind}, stockNote, stockPeriod);
@@ -285,6 +287,21 @@ private:
             "From Documents Where SanadYear=%n And (AvalDoreh=%s Or RasidNum In (Select RasidNum From Factor Where %c And "
             "RasidNum>0))",
             m_year, QString(carriedPeriod), isCarriedStock(m_year));
+    }
+
+    // Earlier programs put the first day's sales into this voucher. They get one of their own.
+    void separateDocuments() {
+        const QString documents = sql("SanadYear=%n And SanadNum=%n And IsNull(AType,0)<>%n And IsNull(RasidNum,0)>0",
+                                      m_year, m_voucher, openingKind);
+        if (m_voucher == 0 || numberOf("Select Count(*) From Documents Where " + documents) == 0) return;
+        const int number = 1 + numberOf(sql("Select Max(SanadNum) From Sanads Where SanadYear=%n", m_year));
+        m_books.run(sql(
+            "Insert Into Sanads(SanadYear,SanadNum,SanadYearC,SanadNumC,SanadDate,SanadKind,UserId,UserName) Select "
+            "Top 1 SanadYear,%n,SanadYear,%n,SanadDate,SanadKind,UserId,UserName From Sanads Where SanadYear=%n And "
+            "SanadNum=%n Order By SanadId",
+            number, number, m_year, m_voucher));
+        m_books.run(sql("Update Documents Set SanadNum=%n,SanadNumC=%n Where %c", number, number, documents));
+        m_books.run(sql("Update Factor Set SanadNum=%n Where %c", number, documents));
     }
 
     int numberOf(const QString& statement) {

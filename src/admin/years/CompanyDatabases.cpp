@@ -1,16 +1,20 @@
 #include "admin/years/CompanyDatabases.h"
 
+#include "admin/backup/Restore.h"
 #include "admin/backup/ServerBackup.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
+#include "session/FileLock.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "sqlserver/catalogs/CatalogFile.h"
 #include "toolkit/values/Texts.h"
 
+#include <QDir>
 #include <QFile>
 #include <QRegularExpression>
 #include <QScopeGuard>
@@ -25,6 +29,10 @@ constexpr Phrase badName{u"«%1» نام درستی برای بانک اطلاع
                u"لا يمكن إنشاء شركة أخرى"},
     leftOver{u"بانک اطلاعاتی ناتمام %1 حذف نشد: %2", u"The unfinished database %1 could not be deleted: %2",
              u"تعذر حذف قاعدة البيانات غير المكتملة %1: %2"},
+    beingMade{
+        u"برنامه دیگری همین حالا بانک اطلاعاتی %1 را می‌سازد یا حذف می‌کند.",
+        u"Another program is making or deleting the database %1 right now.",
+        u"برنامج آخر ينشئ قاعدة البيانات %1 أو يحذفها الآن."},
     inUse{u"بانک اطلاعاتی %1 باز است و حذف نمی‌شود.",
           u"The database %1 is open and can't be deleted.", u"قاعدة البيانات %1 مفتوحة ولا يمكن حذفها."};
 
@@ -63,18 +71,95 @@ void dropDatabase(const QString& database) {
     if (DmLocal().server().hasCatalog(database)) DmLocal().server().connect()->run(sql("DROP DATABASE %i", database));
 }
 
-// From before the copy begins until it is offered, a row of the main catalog tells that it holds the old books.
+// From before the copy begins until it is offered, a row of the main catalog tells that it holds the old books; from
+// before a deletion begins until its entries are gone, one that its rest must go.
 QString unfinishedMark(const QString& database) {
     return sql("DicName='UnfinishedBooks' And DicValue=%u", database);
 }
 
+void mark(const QString& database, const char* work) {
+    DmLocal().connection().run(
+        sql("Insert Into Dictionary(DicName,DicValue,DicValue2) Values('UnfinishedBooks',%u,%s)", database, work));
+}
+
+const QString lockEnding = QStringLiteral(".unfinished");
+
+// For whoever makes or deletes books. There is none for databases on a server in the network.
+QString lockOfBooks(const QString& database) {
+    const QString folder = DmLocal().server().dataFolder();
+    return folder.isEmpty() ? folder : folder + u'/' + database + lockEnding;
+}
+
+void requireHeld(const FileLock& lock, const QString& database) {
+    if (!lock.isHeld()) fail(beingMade.text().arg(database));
+}
+
+QString copyOfOrigin(const QString& database) {
+    return booksAreOnServer() ? QStringLiteral("NewCo.Bak") : QStringLiteral("CashFiles\\NewCo-%1.Bak").arg(database);
+}
+
+void removeCopyOfOrigin(const QString& database) {
+    if (booksAreOnServer()) return;
+    for (const char* part : {"", ".part"}) QFile::remove(mappedPath(copyOfOrigin(database)) + QLatin1String(part));
+}
+
+// Empty with a server in the network.
+QString fileOfBooks(const QString& database) {
+    const QString folder = DmLocal().server().dataFolder();
+    return folder.isEmpty() ? folder : folder + u'/' + database + QStringLiteral("_data.mdf");
+}
+
+// Books that no list knows: of an earlier installation, or copied here by hand.
+void refuseUnknownFile(const QString& database) {
+    const QString file = fileOfBooks(database);
+    if (!file.isEmpty() && QFile::exists(file) && !sqlserver::CatalogFile(file, {}).isEmpty())
+        fail(nameTaken.text().arg(file));
+}
+
+bool isOfAnotherDatabase(const QString& file) {
+    const QString owners = sql("Select name From master.dbo.sysdatabases Where filename=%s", file);
+    return DmLocal().server().connect()->select(owners).rowCount() > 0;
+}
+
+// Under their lock also a file that is no database yet, or no longer.
+void removeBooks(const QString& database) {
+    dropDatabase(database);
+    const QString file = fileOfBooks(database);
+    if (file.isEmpty() || isOfAnotherDatabase(file)) return;
+    sqlserver::CatalogFile::removeUnfinished(file);
+    sqlserver::CatalogFile::remove(file, {});
+}
+
+void takeAway(const QString& database) {
+    removeBooks(database);
+    DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
+}
+
 // The user must learn why it is unfinished, rather than why it stays.
-void dropAfterFailure(const QString& database) {
+void dropAfterFailure(const QString& database, FileLock& lock) {
     try {
-        dropUnfinished(database);
+        takeAway(database);
     } catch (const sqlserver::Error& error) {
+        lock.keepFile();
         ShowAlertErr(leftOver.text().arg(database, reasonOf(error)));
     }
+}
+
+void finishDeletion(const QString& database) {
+    removeBooks(database);
+    sqlserver::Transaction transaction(DmLocal().connection());
+    DmLocal().connection().run(sql("Delete From MenuProgram Where AppPath=%u", database));
+    DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
+    transaction.commit();
+}
+
+void finish(const QString& database) {
+    removeCopyOfOrigin(database);
+    const QString deletions = "Select 1 From Dictionary Where DicValue2='deletion' And " + unfinishedMark(database);
+    if (DmLocal().connection().select(deletions).rowCount() > 0)
+        finishDeletion(database);
+    else if (areUnfinished(database))
+        takeAway(database);
 }
 
 // The entries of the open books again, for the new ones. Several get a separator before them.
@@ -90,6 +175,11 @@ void offerBooks(const NewBooks& books) {
                       "MenuNum");
     const bool separated = sources.size() > 1;
     if (separated) sources.prepend(sources.first());
+    const QString users = books.companyCode.isEmpty()
+                              ? sql("u.U11 In (Select o.ParentCode From MenuProgram o Where o.AppPath=%u And "
+                                    "(o.YearName=%s Or o.MenuNum=%n))",
+                                    now.ActiveAppPath, now.ActiveYear, now.ActiveMenuNum)
+                              : sql("u.ParentCode=%n", now.CurrentUserGroup);
     int sorting = query.ExecSQLScaler("Select Max(Sorting) As Highest From MenuProgram", "Highest").toInt();
     sqlserver::Transaction transaction(DmLocal().connection());
     query.RunSQL(sql("Delete From MenuProgram Where AppPath=%u", books.database));
@@ -99,9 +189,9 @@ void offerBooks(const NewBooks& books) {
                 "MenuFontStyle,MenuFontColor,ComActive,Company,CoName,YearName,AppPath,Sorting) "
                 "Select u.U11,m.AppId,%c,m.AppForm,m.AppImage,m.MenuFont,m.MenuFontSize,m.MenuFontStyle,"
                 "m.MenuFontColor,m.ComActive,%u,%u,%s,%u,%n From MenuProgram m, Users u "
-                "Where m.MenuNum=%n And u.ParentCode=%n",
+                "Where m.MenuNum=%n And %c",
                 QString(separated && index == 0 ? "'-'" : "m.Application"), books.company, books.companyCode,
-                books.year, books.database, ++sorting, sources[index], now.CurrentUserGroup));
+                books.year, books.database, ++sorting, sources[index], users));
     }
     query.RunSQL("Delete From Dictionary Where " + unfinishedMark(books.database));
     transaction.commit();
@@ -126,7 +216,9 @@ QString freeCompanyCode(const QString& current, const QString& year) {
     const QStringList taken = mainQuery().ExecSQL("Select CoName From MenuProgram", "CoName");
     for (int index = 0; index < 100; ++index) {
         const QString code = prefix + QString(index / 26 + 1, QChar(u'A' + index % 26));
-        if (!taken.contains(code, Qt::CaseInsensitive) && !DmLocal().server().hasCatalog(code + year)) return code;
+        if (!taken.contains(code, Qt::CaseInsensitive) && !DmLocal().server().hasCatalog(code + year) &&
+            !QFile::exists(fileOfBooks(code + year)))  // one that nobody knows stays
+            return code;
     }
     fail(noCodeLeft);
 }
@@ -139,30 +231,49 @@ bool areUnfinished(const QString& database) {
 }
 
 void dropUnfinished(const QString& database) {
-    dropDatabase(database);
-    DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
+    const FileLock lock(lockOfBooks(database));
+    requireHeld(lock, database);
+    takeAway(database);
+}
+
+void finishBooks() {
+    const QString folder = DmLocal().server().dataFolder();
+    if (folder.isEmpty()) return;
+    for (const QString& file : QDir(folder).entryList({u'*' + lockEnding}, QDir::Files)) {
+        const QString database = file.chopped(lockEnding.size());
+        FileLock lock(lockOfBooks(database));
+        if (!lock.isHeld()) continue;
+        try {
+            finish(database);
+        } catch (const sqlserver::Error& error) {
+            lock.keepFile();
+            ShowInfoBox(leftOver.text().arg(database, reasonOf(error)));
+        }
+    }
 }
 
 void createBooks(const NewBooks& books, const std::function<void()>& fill) {
     if (!isDatabaseName(books.database)) fail(badName.text().arg(books.database));
     refuseTaken(books.database);
-    const QString from = DmHesab().ServerDatabase;
+    FileLock lock(lockOfBooks(books.database));
+    requireHeld(lock, books.database);
+    const QString from = DmHesab().ServerDatabase, file = copyOfOrigin(books.database);
     const bool onServer = booksAreOnServer();
-    const QString file = onServer ? QStringLiteral("NewCo.Bak") : QStringLiteral("CashFiles\\NewCo.Bak");
-    const auto cleanUp = qScopeGuard([&] {
-        if (!onServer) QFile::remove(mappedPath(file));
-    });
+    if (!onServer && areUnfinished(books.database)) takeAway(books.database);
+    refuseUnknownFile(books.database);
+    const auto cleanUp = qScopeGuard([&] { removeCopyOfOrigin(books.database); });
     DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", from, file));
+    if (!onServer) QFile::setPermissions(mappedPath(file), QFile::ReadOwner | QFile::WriteOwner);
     refuseTaken(books.database);  // by another station meanwhile: its books must not be dropped below
-    DmLocal().connection().run(
-        sql("Insert Into Dictionary(DicName,DicValue) Values('UnfinishedBooks',%u)", books.database));
+    mark(books.database, "creation");
     try {
         const QString moves = onServer ? filesBeside(from, books.database) : QString();
         DmLocal().server().connect()->run(sql("RESTORE DATABASE %i FROM DISK = %u%c", books.database, file, moves));
+        if (!onServer) QFile::setPermissions(fileOfDatabase(books.database), QFile::permissions(fileOfDatabase(from)));
         fill();
         offerBooks(books);
     } catch (const std::exception&) {
-        dropAfterFailure(books.database);
+        dropAfterFailure(books.database, lock);
         throw;
     }
 }
@@ -171,8 +282,15 @@ void deleteBooks(const QString& database) {
     if (sameName(database, DmLocal().connection().catalog()) ||
         (DmHesab().isOpen() && sameName(database, DmHesab().ServerDatabase)))
         fail(inUse.text().arg(database));
-    dropDatabase(database);
-    DmLocal().connection().run(sql("Delete From MenuProgram Where AppPath=%u", database));
+    const FileLock lock(lockOfBooks(database));
+    requireHeld(lock, database);
+    mark(database, "deletion");
+    try {
+        finishDeletion(database);
+    } catch (const std::exception&) {
+        DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
+        throw;
+    }
 }
 
 bool supervisorAgrees() {

@@ -15,12 +15,15 @@ bool isDatabaseName(const QString& name);  // letters, digits and underscores
 QString yearDatabaseName(const QString& current, const QString& year);
 QString freeCompanyCode(const QString& current, const QString& year);  // throws when all are taken
 
-// Copies the open books, lets `fill` change the copy, and offers it to every user of the current user's group.
+// Copies the open books, lets `fill` change the copy, and offers it: a new year to all who may open this one, a new company
+// to the current user's group.
 void createBooks(const NewBooks& books, const std::function<void()>& fill);
 // What a program left that ended in the middle. Another station may be at it right now: only the user knows.
 bool areUnfinished(const QString& database);
 void dropUnfinished(const QString& database);
 void deleteBooks(const QString& database);  // never the open ones or the main catalog
+// At a start: what programs that were ended had begun to make is taken away, what they had begun to delete is deleted.
+void finishBooks();
 
 // Asks for the password of any supervisor. False: it was wrong, and the user was told.
 bool supervisorAgrees();

@@ -7,6 +7,7 @@
 #include "catalog/Languages.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/ChoiceWindow.h"
+#include "posting/vouchers/VoucherNumbers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -31,6 +32,9 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
                 u"The new company starts as a copy of the open one, with all its codes and documents.",
                 u"تبدأ الشركة الجديدة نسخة من الشركة المفتوحة بكل رموزها ومستنداتها."},
     badYear{u"سال وارد شده صحیح نمی باشد", u"The year is not valid", u"السنة غير صحيحة"},
+    otherYear{u"شرکت جدید سال مالیِ شرکت باز (%1) را دارد. سال دیگر را از همان سال بسازید",
+              u"A new company has the fiscal year of the open one, %1. Open the other year first",
+              u"للشركة الجديدة السنة المالية للشركة المفتوحة (%1). افتح السنة الأخرى أولا"},
     badDay{u"روز وارد شده صحیح نمی باشد", u"The day is not valid", u"اليوم غير صحيح"},
     noName{u"لطفا نام شرکت را مشخص کنید", u"Enter the company's name", u"أدخل اسم الشركة"},
     badDatabase{u"نام دیتابیس فقط حرف لاتین، رقم و _ می‌پذیرد",
@@ -109,7 +113,7 @@ void showNewYearWindow(const QString& script, const QString& periodCodes) {
     const QString current = DmHesab().connection().catalog();
     const int activeYear = fullYear(session().ActiveYear);
     const CalendarDay usual = openingDay(yearDatabaseName(current, QString::number(activeYear + 1)))
-                                  .value_or(openingDay(current).value_or(CalendarDay{activeYear, 1, 1}));
+                                  .value_or(readDateText(firstDayOfYear()).value_or(CalendarDay{activeYear, 1, 1}));
     TFrmNewCo window(QStringLiteral("calendar-plus"), newYear, newYear);
     window.addYear(activeYear + 1);
     const QComboBox* month = window.addMonths(Phrase{u"ماه افتتاحیه", u"Opening month", u"شهر الافتتاح"}, usual.month);
@@ -144,7 +148,12 @@ void showNewCompanyWindow() {
     window.addDatabase([&](const QString& year) { return code + year; });
     window.addNote(companyNote);
     window.mayConfirm = [&] {
-        return name->text().trimmed().isEmpty() ? window.refuseAt(name, noName) : window.hasYearAndDatabase();
+        if (name->text().trimmed().isEmpty()) return window.refuseAt(name, noName);
+        if (!window.hasYearAndDatabase()) return false;
+        // The copy's documents are of the open year, and no other would ever find them.
+        const int openYear = fullYear(session().ActiveYear);
+        return window.year().toInt() == openYear ||
+               window.refuseAt(window.EdtNewYear, otherYear.text().arg(openYear));
     };
     name->selectAll();
     if (!window.run(name)) return;

@@ -3,6 +3,7 @@
 #include "admin/tables/TableCopy.h"
 #include "admin/update/BooksUpdate.h"
 #include "admin/years/CarriedCodes.h"
+#include "admin/years/CarriedDocuments.h"
 #include "admin/years/CarriedLoans.h"
 #include "admin/years/CarryOver.h"
 #include "catalog/DmHesab.h"
@@ -32,6 +33,10 @@ constexpr Phrase notItsYear{u"بانک اطلاعاتی %1 سال بعدِ ای�
     yearAfter{u"سال مالی %1 هنوز افتتاحیهٔ قبلی را دارد. سال %2 را باز کنید و «سال مالی جدید» را برای %1 تکرار کنید.",
               u"The fiscal year %1 is out of date now. Open the year %2 and repeat \"New fiscal year\" for %1.",
               u"السنة المالية %1 لم تعد محدثة. افتح السنة %2 وكرر «سنة مالية جديدة» للسنة %1."},
+    brokenOff{
+        u"نوسازی سال مالی %1 نیمه‌کاره ماند. در سال قبل، «سال مالی جدید» را برای %1 تکرار کنید.",
+        u"The renewal of the fiscal year %1 was broken off. In the year before, repeat \"New fiscal year\" for %1.",
+        u"توقف تجديد السنة المالية %1 قبل اكتماله. كرر «سنة مالية جديدة» للسنة %1 من السنة السابقة."},
     copying{u" انتقال اطلاعات", u"Copying", u"نقل البيانات"};
 
 struct Run {
@@ -81,7 +86,7 @@ void copyRowsOfYear(const Run& run, const QString& table) {
                                                            : from.text(field));
         }
         to.post();
-        StepWaitBoxText(from.recNo(), copying);
+        SetWaitDProgressText(from.recNo(), copying);
     }
     transaction.commit();
 }
@@ -130,6 +135,15 @@ const Step steps[] = {
     {u"CopyNewCodes", copyNewCodes, true},
     {u"CarryOpening", carry, true},
     {u"CarryLoans", [](const Run& run, const QString&) { carryLoans(run.books, run.opening.books.year); }, true},
+    {u"CarryOrders",
+     [](const Run& run, const QString& kinds) {
+         carryOrders(run.books, run.opening.books.year, run.opening.date,
+                     {kinds.section(u';', 0, 0).trimmed(), kinds.section(u';', 1, 1).trimmed()});
+     },
+     true},
+    {u"CarryPlans",
+     [](const Run& run, const QString& kind) { carryPlans(run.books, run.opening.books.year, kind.trimmed()); }, true},
+    {u"CarryDebts", [](const Run& run, const QString&) { carryDebts(run.books, run.opening.books.year); }, true},
     {u"adcanbar", showForEachStore, true},
     {u"showobject", [](const Run&, const QString& definition) { ShowObject(definition); }, true},
 };
@@ -201,6 +215,32 @@ void nameYearAfter(const NewBooks& renewed) {
             return ShowInfoBox(yearAfter.text().arg(year, renewed.year));
 }
 
+// A renewal takes several commits. Should the program end between them, reminders stay open in both years: in the old
+// one, where it is repeated, from the first commit to the last.
+class RenewalReminder {
+public:
+    explicit RenewalReminder(const NewBooks& renewed)
+        : m_text(brokenOff.text().arg(renewed.year)), m_old(DmHesab().ServerDatabase), m_new(renewed.database) {
+        if (!session().ChkWarningFlag) return;
+        for (const QString& books : {m_old, m_new})
+            run(sql("Insert Into %i.dbo.Warning(Sharh,Tik) Values(%u,0)", books, m_text));
+    }
+    ~RenewalReminder() {
+        try {
+            for (const QString& books : {m_new, m_old})
+                run(sql("Update %i.dbo.Warning Set Tik=1 Where Tik=0 And Sharh=%u", books, m_text));
+        } catch (const sqlserver::Error&) {  // then they stay open
+        }
+    }
+    RenewalReminder(const RenewalReminder&) = delete;
+    RenewalReminder& operator=(const RenewalReminder&) = delete;
+
+private:
+    static void run(const QString& statement) { DmHesab().connection().run(statement); }
+
+    const QString m_text, m_old, m_new;
+};
+
 }  // namespace
 
 bool rebuildsYear(const QString& script) {
@@ -222,7 +262,10 @@ void openYear(const YearOpening& opening) {
     if (!follows(opening.books.database, opening.books.year, DmHesab().ServerDatabase))
         throw sqlserver::Error(sqlserver::ErrorKind::Name, notItsYear.text().arg(opening.books.database));
     updateBooks(opening.books.database);
-    runScript(opening, rebuilds);
+    {
+        const RenewalReminder reminder(opening.books);
+        runScript(opening, rebuilds);
+    }
     nameYearAfter(opening.books);
 }
 

@@ -24,9 +24,11 @@ constexpr auto cheques = "MCheck HCheck RCheck MPCheck HPCheck RPCheck MNaghd HD
 constexpr auto bills = "Analyze%";  // each production period may have a table of its own
 constexpr auto ofInvoices = "SType=1 And AType In (9,10,11,12)", ofTransfers = "SType=1 And AType In (124,125)";
 
-// The default accounts are the options of the group 1400.
+// The default accounts are the options of the group 1400, and those that only forms of one's own read.
 constexpr auto groups = "DicParent=1400 And DicName In ('BanksKol','AsnadD','AsnadP')",
-               singles = "DicParent=1400 And DicName Not In ('BanksKol','AsnadD','AsnadP')";
+               singles =
+                   "(DicParent=1400 And DicName Not In ('BanksKol','AsnadD','AsnadP') "
+                   "Or DicName In ('CodePishA','ChkDAT','ChkPAT'))";
 
 // A borrower is an account on the payroll sheet, and elsewhere a detail account with months in OtherFree.
 constexpr auto ofPeople = "OtherFreeCode In (Select OtherFreeCode From OtherFree)",
@@ -45,6 +47,7 @@ constexpr Row rows[] = {
     {"Subject", cheques, "F4/F5 F11/F12 F18/F19 F26/F27"},
     {"Subject", "Serial", "SubjectCode_O/SubjectName_O"},
     {"Subject", "LoanInstalment", "SubjectCode"},
+    {"Subject", "CarriedDebt", "SubjectCode"},
     {"Subject", "VerifyOpen", "SubjectCode", WithEntries, Goes},  // what the bank's statements left open
     {"Subject", "Vam", "OtherFreeCode", WithEntries, Keeps, ofAccounts},
     {"Subject", bills, "HazineCode", WithRow},

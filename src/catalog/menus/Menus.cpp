@@ -134,8 +134,13 @@ bool isSwitchedOff(const MenuRow& row) {
     return !row.shownBy.isEmpty() && !optionIs(row.shownBy, u"yes");
 }
 
+// The users' marks hold only while each has rights of his own.
+bool isMarkedFor(const MenuRow& row, int user) {
+    return row.hiddenFor.contains(u'#' + QString::number(user) + u'#') && !optionIs(u"UserControl", u"no");
+}
+
 bool isHiddenFrom(const MenuRow& row, int user) {
-    return isSwitchedOff(row) || row.hiddenFor.contains(u'#' + QString::number(user) + u'#') || isOutOfReach(row);
+    return isSwitchedOff(row) || isMarkedFor(row, user) || isOutOfReach(row);
 }
 
 // Lines that the hidden entries left without neighbours.

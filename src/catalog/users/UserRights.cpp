@@ -1,12 +1,14 @@
 // Who may do what with a definition: the user's own rule, else his group's, else everybody's.
+#include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
-#include "catalog/Options.h"
+#include "catalog/users/Administration.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
 constexpr int everybody = 1;  // user and group ids share one column
+bool administrationClosed = false;
 
 std::optional<TUserAccess> ruleFor(TZyQuery& query, int userOrGroup, int objectId) {
     if (query.ExecSQL(sql("SELECT * FROM UserRules WHERE ParentCode = %n And ObjectID = %n", userOrGroup, objectId)) ==
@@ -37,13 +39,25 @@ void forgetLostSupervisor(sqlserver::Connection& connection) {
         now.CurrentUserSupervisor = 0;
 }
 
+bool isClosed(int objectId) {
+    const auto opened = administrationClosed ? definition(objectId) : nullptr;
+    return opened && administrationWindows().contains(opened->object.ByName(u"Name").trimmed(), Qt::CaseInsensitive);
+}
+
 }  // namespace
+
+const QStringList& administrationWindows() {
+    static const QStringList names{"Users", "Options", "FormWizard", "ReportWizard", "FrmReference"};
+    return names;
+}
+
+void closeAdministration(bool closed) {
+    administrationClosed = closed;
+}
 
 TUserAccess TDmLocal::GetUserAccess(int objectId) {
     forgetLostSupervisor(connection());
-    if (optionIs(u"UserControl", u"no")) {
-        session().UserControlOff = true;  // stays so until the program ends
-        return {true, true, true, true};
-    }
+    if (isClosed(objectId)) return {.CanView = false};
+    if (session().UserControlOff) return {true, true, true, true};
     return storedAccess(connection(), objectId);
 }

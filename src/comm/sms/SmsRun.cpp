@@ -110,7 +110,7 @@ SmsResult runSms(SmsChannel& channel, const SmsRun& run) {
     for (SmsRecipient recipient : run.recipients) {
         if (recipient.text.trimmed() == "**") recipient.text = common;
         status(sending.text().arg(recipient.name, recipient.number));
-        StepWaitBoxText(result.sent + result.failed, escapeStops.text().arg(recipient.number));
+        SetWaitDProgressText(result.sent + result.failed, escapeStops.text().arg(recipient.number));
         QCoreApplication::processEvents();
         if ((result.cancelled = input.escapes() > 0)) break;
         const SmsOutcome outcome = sendOne(channel, run, recipient, result);

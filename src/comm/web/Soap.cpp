@@ -1,5 +1,6 @@
 #include "comm/web/Soap.h"
 
+#include "comm/web/ElementText.h"
 #include "session/Texts.h"
 
 #include <QXmlStreamReader>
@@ -53,7 +54,7 @@ SoapAnswer readResult(QXmlStreamReader& xml) {
         SoapRecord& record = answer.records.emplaceBack();
         while (xml.readNextStartElement()) {
             const QString name = xml.name().toString();
-            record[name] = xml.readElementText(QXmlStreamReader::IncludeChildElements);
+            record[name] = elementText(xml);
         }
     }
     return answer;
@@ -90,8 +91,7 @@ SoapAnswer readSoapAnswer(const QByteArray& document) {
     if (!enter(xml, {u"Envelope"}) || !enter(xml, {u"Body"}) || !xml.readNextStartElement()) return {};
     SoapAnswer answer{xml.name() == u"Fault" ? SoapAnswer::Fault : SoapAnswer::Result};
     if (answer.kind == SoapAnswer::Result && xml.readNextStartElement()) answer = readResult(xml);
-    if (answer.kind == SoapAnswer::Fault && enter(xml, {u"faultstring", u"Reason"}))
-        answer.text = xml.readElementText(QXmlStreamReader::IncludeChildElements);
+    if (answer.kind == SoapAnswer::Fault && enter(xml, {u"faultstring", u"Reason"})) answer.text = elementText(xml);
     return xml.hasError() ? SoapAnswer() : answer;
 }
 

@@ -48,7 +48,7 @@ LayoutPage::LayoutPage(Draft& draft, FieldList& fields, const ButtonMaker& makeB
     buttons->addWidget(makeButton(Phrase{u"حذف", u"Remove", u"حذف"}, "Ctrl+D", [this] { remove(); }));
     buttons->addWidget(makeButton(Phrase{u"برگرداندن", u"Undo", u"تراجع"}, "Ctrl+Z", [this] { undo(); }));
     QLabel* hint = fieldLabel(keys);
-    hint->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    hint->setWordWrap(true);
     buttons->addWidget(hint, 1);
 
     m_canvas->chose = [this] { showChosen(); };

@@ -114,10 +114,14 @@ FieldControls createFieldControls(TZyColumn& column, QWidget* parent, int index,
     };
     name(editor->widget(), prefix);
     name(field.label, "Lbl");
-    if (column.Title.trimmed() == QLatin1String(".")) field.label->hide();
+    if (column.Title.trimmed() == QLatin1String("."))
+        field.label->hide();
+    else
+        editor->widget()->setAccessibleName(localiseTitle(column.Title));
     if (column.OnButtonClick) {
         field.button = new DotsButton(parent);
         field.button->setToolTip(column.ButtonHint);
+        field.button->setAccessibleName(column.ButtonHint.isEmpty() ? localiseTitle(column.Title) : column.ButtonHint);
         name(field.button, "Btn");
         if (auto* edit = dynamic_cast<TZyMultiEdit*>(editor))
             QObject::connect(field.button, &QAbstractButton::clicked, edit, &TZyMultiEdit::RunButtonColumn);

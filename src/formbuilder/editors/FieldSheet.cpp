@@ -5,8 +5,10 @@
 #include "formbuilder/editors/FieldCells.h"
 #include "toolkit/look/Theme.h"
 
+#include <QApplication>
 #include <QEvent>
 #include <QLabel>
+#include <QScrollBar>
 
 #include <algorithm>
 
@@ -30,8 +32,15 @@ bool isInLine(const FieldControls& field, int top) {
 
 }  // namespace
 
-FieldSheet::FieldSheet(QWidget* panel, bool leftToRight) : QWidget(panel), m_leftToRight(leftToRight) {
+FieldSheet::FieldSheet(QWidget* panel, bool leftToRight)
+    : QWidget(panel), m_bar(new QScrollBar(Qt::Horizontal, panel)), m_leftToRight(leftToRight) {
     panel->installEventFilter(this);
+    m_bar->setLayoutDirection(leftToRight ? Qt::LeftToRight : Qt::RightToLeft);
+    m_bar->hide();
+    connect(m_bar, &QScrollBar::valueChanged, this, &FieldSheet::place);
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, const QWidget* field) {
+        if (field && m_bar->isVisible() && isAncestorOf(field)) scrollTo(*field);
+    });
     colourLabels();
 }
 
@@ -128,11 +137,38 @@ void FieldSheet::RealignPanelEditors() {
                           : m_designed;
     if (std::exchange(m_width, width) != width)
         for (const FieldControls& field : m_fields) placeFieldControls(field, placeOf(field), m_leftToRight);
-    const int height = std::max(panel->height(), neededHeight());
+    const int beyond = isLaidOut ? std::max(0, m_width - panel->width()) : 0;
+    if (m_bar->isHidden() == (beyond > 0)) {
+        m_bar->setVisible(beyond > 0);
+        parentWidget()->setFixedHeight(neededHeight() + (beyond > 0 ? m_bar->sizeHint().height() : 0));
+    }
+    m_bar->setRange(0, beyond);
+    m_bar->setPageStep(panel->width());
+    m_bar->setSingleStep(narrowestCell / 4);
+    place();
+}
+
+void FieldSheet::place() {
+    const QWidget* panel = parentWidget();
+    const int barHeight = m_bar->isHidden() ? 0 : m_bar->sizeHint().height();
+    const int height = std::max(panel->height() - barHeight, neededHeight());
+    m_bar->setGeometry(0, panel->height() - barHeight, panel->width(), barHeight);
+    m_bar->raise();
     if (m_leftToRight)
-        setGeometry(0, 0, std::max(panel->width(), m_width), height);
+        setGeometry(-m_bar->value(), 0, std::max(panel->width(), m_width), height);
     else
-        setGeometry(panel->width() - m_width, 0, m_width, height);
+        setGeometry(panel->width() - m_width + m_bar->value(), 0, m_width, height);
+}
+
+// With its label, which stands where reading starts.
+void FieldSheet::scrollTo(const QWidget& field) {
+    const int left = field.mapTo(this, QPoint()).x(), right = left + field.width();
+    const int start = (m_leftToRight ? left : m_width - right) - m_cells.labelWidth - 2 * labelRoom;
+    const int end = (m_leftToRight ? right : m_width - left) + buttonRoom;
+    if (start < m_bar->value())
+        m_bar->setValue(start);
+    else if (end > m_bar->value() + parentWidget()->width())
+        m_bar->setValue(end - parentWidget()->width());
 }
 
 bool FieldSheet::eventFilter(QObject* watched, QEvent* event) {

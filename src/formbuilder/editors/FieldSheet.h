@@ -1,10 +1,13 @@
 // The fields of one panel at their designed places. Where the panel is wider than that, the sheet stays at the side
-// where reading starts, so that fields and labels keep together.
+// where reading starts, so that fields and labels keep together. Where it is narrower, the sheet can be scrolled, and
+// follows the cursor.
 #pragma once
 
 #include "formbuilder/editors/FieldControls.h"
 
 #include <vector>
+
+class QScrollBar;
 
 struct FieldCells {  // the panels of one form share them
     int count = 0;   // of the fullest line; up to two: the fields have their designed places
@@ -34,10 +37,13 @@ private:
     bool hasCells() const { return m_cells.count > 2; }
     QRect placeInCells(const FieldControls& field) const;
     void RealignPanelEditors();
+    void scrollTo(const QWidget& field);
+    void place();
     void colourLabels();
 
     std::vector<FieldControls> m_fields;
     int m_designed = 0, m_width = 0;
     FieldCells m_cells;
+    QScrollBar* m_bar;
     bool m_leftToRight;
 };

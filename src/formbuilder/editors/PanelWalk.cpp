@@ -3,6 +3,7 @@
 
 #include "session/Session.h"
 
+#include <QLineEdit>
 #include <QTabWidget>
 
 namespace {
@@ -19,8 +20,13 @@ bool focusMarked(QWidget* panel, const QString& mode, bool TZyColumn::*mark) {
         chosen = &editor;
         return --wanted > 0;
     });
-    if (chosen) chosen->widget()->setFocus(Qt::OtherFocusReason);
-    return chosen != nullptr;
+    if (!chosen) return false;
+    QWidget* field = chosen->widget();
+    field->setFocus(Qt::OtherFocusReason);
+    // It may have had the focus, or gets it later, with its window: neither enters the field, and what is typed next
+    // would join the old text.
+    if (auto* edit = qobject_cast<QLineEdit*>(field); edit && !chosen->column().isDate()) edit->selectAll();
+    return true;
 }
 
 void saveRows(QWidget* panel, GridTable& grid, int first, int last) {

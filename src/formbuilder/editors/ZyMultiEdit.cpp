@@ -1,16 +1,19 @@
 // Typing, showing and leaving a field of a panel.
 #include "formbuilder/editors/ZyMultiEdit.h"
 
+#include "catalog/FiscalYear.h"
 #include "catalog/FormInfo.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/fields/FarsiCalendar.h"
 #include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/grids/FigureSize.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/table/GridClipboard.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -33,10 +36,6 @@ QString amountText(const QString& text) {
                                                            : FormatRoundFactor(WithDecimals, value));
 }
 
-QString twoDigits(const QString& number) {
-    return number.trimmed().rightJustified(2, QLatin1Char('0'));
-}
-
 QString firstNotEmpty(std::initializer_list<QString> texts) {
     for (const QString& text : texts)
         if (!text.isEmpty()) return text;
@@ -44,7 +43,7 @@ QString firstNotEmpty(std::initializer_list<QString> texts) {
 }
 
 QString monthWithoutDay() {
-    return session().ActiveYear.trimmed() + QLatin1Char('/') + twoDigits(session().ActiveMonth) + QStringLiteral("/00");
+    return monthRange(std::clamp(session().ActiveMonth.toInt(), 1, 12)).from.left(8) + QStringLiteral("00");
 }
 
 // Letters, and the invisible joiners that Persian words need; never what Ctrl makes of a key.
@@ -54,20 +53,19 @@ bool isTyped(const QKeyEvent& event) {
     return !text.isEmpty() && !isShortcut && (text[0].isPrint() || text[0].category() == QChar::Other_Format);
 }
 
+// Then what the field holds isn't what was typed in one go.
+bool corrects(const QKeyEvent& event) {
+    static constexpr std::array keys{Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Left,
+                                     Qt::Key_Right,     Qt::Key_Home,   Qt::Key_End};
+    return std::ranges::find(keys, event.key()) != keys.end() || event.matches(QKeySequence::SelectAll);
+}
+
 void pressEnterIn(QWidget* editor) {
     for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
         QCoreApplication::postEvent(editor, new QKeyEvent(type, Qt::Key_Return, Qt::NoModifier, QStringLiteral("\r")));
 }
 
 }  // namespace
-
-MonthRange monthRange(int month) {
-    if (month < 0) return {session().WorkingDate, session().WorkingDate};
-    const QString year = session().ActiveYear.left(4) + QLatin1Char('/');
-    if (month == 0) return {year + QStringLiteral("01/01"), year + QStringLiteral("12/30")};
-    const QString start = year + twoDigits(QString::number(month));
-    return {start + QStringLiteral("/01"), start + (month < 7 ? QStringLiteral("/31") : QStringLiteral("/30"))};
-}
 
 TZyMultiEdit::TZyMultiEdit(TZyColumn& column, QWidget* parent) : QLineEdit(parent), ColumnEditor(column) {
     applyType();
@@ -123,7 +121,8 @@ void TZyMultiEdit::textWasChanged(const QString& text) {
 void TZyMultiEdit::showValue(const QString& value) {
     const QString shown = column().ColumnType == EtCurency ? amountText(value) : value;
     if (shown == text()) return;
-    const bool untouched = hasFocus() && !isDate() && selectedText() == text();
+    // The window itself may not be active yet, when a question has just been answered.
+    const bool untouched = window()->focusWidget() == this && !isDate() && selectedText() == text();
     setMaxLength(noLimit);
     setText(shown);
     limitTyping(shown);
@@ -184,7 +183,7 @@ void TZyMultiEdit::focusInEvent(QFocusEvent* event) {
 
 void TZyMultiEdit::enter(bool byKeyboard) {
     m_lastKey = 0;
-    m_run.end();
+    m_run = {};
     m_firstKey = byKeyboard;
     setKeyboardForField(column().Language == laEnglish);
     if (isDate() && column().Value().isEmpty())
@@ -195,6 +194,7 @@ void TZyMultiEdit::enter(bool byKeyboard) {
     if (!run(ColumnEvent::Enter, result)) return;
     if (result) showValue(*result);
     countAsEntered();
+    typedKeys() = {.text = {}, .entered = m_entered};
     if (isDate()) {
         deselect();
         if (byKeyboard) setCursorPosition(dateCaret(2, 5, 8));
@@ -256,6 +256,7 @@ void TZyMultiEdit::takeFocusBack(bool pressEnter) {
 
 void TZyMultiEdit::mousePressEvent(QMouseEvent* event) {
     m_run.end();
+    typedKeys().text.clear();
     QLineEdit::mousePressEvent(event);
     if (column().OnClickColumn && event->button() == Qt::LeftButton) RunClickColumn();
 }
@@ -265,6 +266,7 @@ void TZyMultiEdit::mousePressEvent(QMouseEvent* event) {
 void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
     m_lastKey = event->key();
     if (!isTyped(*event) && m_lastKey != Qt::Key_Shift) m_run.end();
+    if (corrects(*event)) typedKeys().text.clear();
     const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
     if (modifiers == Qt::AltModifier && event->key() != Qt::Key_F4) return;
 
@@ -284,6 +286,10 @@ bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
         return true;
     }
     if (isDate() && fillMonth(event)) return true;
+    if (event.key() == Qt::Key_F2 && isDate()) {
+        if (const auto day = pickDate(this)) showValue(*day);
+        return true;
+    }
     if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) return false;
 
     if (event.matches(QKeySequence::Paste)) {  // a cell of a spreadsheet comes with a line break
@@ -308,7 +314,7 @@ bool TZyMultiEdit::fillMonth(const QKeyEvent& event) {
     const bool isMonth = event.key() >= Qt::Key_F1 && event.key() <= Qt::Key_F12;
     if (!isMonth && event.key() != Qt::Key_Down) return false;
 
-    const MonthRange range = monthRange(isMonth ? event.key() - Qt::Key_F1 + 1 : -1);
+    const DayRange range = monthRange(isMonth ? event.key() - Qt::Key_F1 + 1 : -1);
     showValue(range.from);
     QString partner = objectName();
     for (const char* start : {"FarFrom", "FarTo"})
@@ -339,6 +345,7 @@ void TZyMultiEdit::pasteText(const QString& pasted) {
 }
 
 void TZyMultiEdit::typeText(const QString& typed) {
+    typedKeys().text += latinDigits(typed);
     if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : persianLetters(typed)));
     for (QChar letter : typed) {
         const bool isFull = column().MaxLength > 0 && StripSeparators(text()).size() >= column().MaxLength;

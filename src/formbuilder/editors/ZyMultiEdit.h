@@ -63,9 +63,3 @@ private:
     DigitRun m_run;
     bool m_firstKey = false;  // entered by keyboard and nothing typed yet: the first digit replaces an amount
 };
-
-// First and last day of a month of the active year; 0 is the whole year, -1 today.
-struct MonthRange {
-    QString from, to;
-};
-MonthRange monthRange(int month);

@@ -70,6 +70,14 @@ bool isKnown(const QString& word, const QStringList& names) {
            word == QLatin1String("fkAutoNumber");
 }
 
+// With an option in its name, a field filters only while that is on, and one that does nothing else stands in no grid.
+void settleFilter(TZyColumn& column, const RawColumn& raw) {
+    const bool filters = column.Mahiat == maSearch || column.Mahiat == maSearchUD || column.Mahiat == maSearchTo;
+    if (!filters || !raw[Raw::TitleName].contains(u'[')) return;
+    if (!column.Visible()) column.Mahiat = maNone;
+    if (column.FieldKind == fkCalculated) column.setVisible(false);
+}
+
 }  // namespace
 
 ColumnBuilder::ColumnBuilder(TFormInfo* form, TEventEdit handler, bool fromCache)
@@ -78,6 +86,7 @@ ColumnBuilder::ColumnBuilder(TFormInfo* form, TEventEdit handler, bool fromCache
 QString ColumnBuilder::build(TZyColumn& column, const RawColumn& raw) {
     m_problems.clear();
     setProperties(column, raw);
+    settleFilter(column, raw);
     const std::pair<void (ColumnBuilder::*)(TZyColumn&, const RawColumn&), Phrase> steps[] = {
         {&ColumnBuilder::setDefault, {u"مقدار پیش‌فرض", u"default value", u"القيمة الافتراضية"}},
         {&ColumnBuilder::setList, {u"فهرست انتخاب", u"pick list", u"قائمة الاختيار"}},

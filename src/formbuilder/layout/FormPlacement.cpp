@@ -15,10 +15,13 @@ bool isUsable(QSize size) {
     return size.width() >= smallest && size.height() >= smallest;
 }
 
+bool isFull(QSize size, QSize mainWindow) {
+    return size.width() + nearlyWide >= mainWindow.width() && size.height() + nearlyHigh >= mainWindow.height();
+}
+
+// A full window is stored without a size: the next screen may be larger.
 QRect restored(QRect saved, QSize mainWindow) {
-    const bool nearlyFull =
-        saved.width() + nearlyWide >= mainWindow.width() && saved.height() + nearlyHigh >= mainWindow.height();
-    return nearlyFull || !isUsable(saved.size()) ? QRect(QPoint(0, 0), mainWindow) : saved;
+    return isFull(saved.size(), mainWindow) || !isUsable(saved.size()) ? QRect(QPoint(0, 0), mainWindow) : saved;
 }
 
 }  // namespace
@@ -31,9 +34,9 @@ void SyncFormPlacement(QWidget& window, const TFormInfo& form, Placement what, Q
         window.setGeometry(0, 0, screen.width(), screen.height() - 30);
         // Another program may open the same form for the first time.
         query.RunSQL(
-            sql("Insert Into FormInf(FrmName,FrmWidth,FrmHeight,FrmLeft,FrmTop) Select %s,%n,%n,0,0 "
+            sql("Insert Into FormInf(FrmName,FrmWidth,FrmHeight,FrmLeft,FrmTop) Select %s,0,0,0,0 "
                 "Where Not Exists(Select 1 From FormInf Where FrmName=%s)",
-                name, window.width(), window.height(), name));
+                name, name));
         return;
     }
     if (what == Placement::Restore) {
@@ -41,7 +44,8 @@ void SyncFormPlacement(QWidget& window, const TFormInfo& form, Placement what, Q
                                           query.integer(u"FrmWidth"), query.integer(u"FrmHeight")),
                                     mainWindow));
     } else if (isUsable(window.size())) {
+        const QRect place = isFull(window.size(), mainWindow) ? QRect() : QRect(window.pos(), window.size());
         query.RunSQL(sql("Update FormInf Set FrmWidth=%n,FrmHeight=%n,FrmLeft=%n,FrmTop=%n Where FrmName=%s",
-                         window.width(), window.height(), window.x(), window.y(), name));
+                         place.width(), place.height(), place.x(), place.y(), name));
     }
 }

@@ -51,7 +51,10 @@ struct CodeSearch {
         opening.SubjectSearchActive = true;
         opening.SearchTextGiven = !typed.trimmed().isEmpty();
         opening.SearchCondition = searchCondition;
-        return ShowObject(picker, typed, flags, opening);
+        typedCode() = {typed.trimmed()};
+        const QString code = ShowObject(picker, typed, flags, opening);
+        if (!typedCode().isUnknown) typedCode() = {};
+        return code;
     }
 
     // Accounts and items are booked on leaves only: a group sends the user to the picker once more.
@@ -114,6 +117,11 @@ QString infoOf(const CodeSearch& search, const QString& code, const QString& fla
 }
 
 }  // namespace
+
+TypedCode& typedCode() {
+    static TypedCode typed;
+    return typed;
+}
 
 FoundCode SearchTableCode(const QString& picker, const QString& table, const QString& typed, const QString& flags) {
     const bool leavesOnly = flags == u"True" || flags == u"0" || flags == u"CodeHesab" || flags.contains(u'@');

@@ -8,6 +8,14 @@
 class GridTable;
 class TFormInfo;
 
+// What was typed for the search that runs, or for the last one where its picker had nothing: that stays where it was
+// typed, to be mended.
+struct TypedCode {
+    QString text;
+    bool isUnknown = false;
+};
+TypedCode& typedCode();
+
 struct FoundCode {
     QString code;  // "" when nothing was chosen
     QString info;  // the row's name, or what the flags ask for

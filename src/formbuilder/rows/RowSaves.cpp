@@ -48,7 +48,7 @@ bool SaveGridRowsWithHistory(TFormInfo& form, GridTable& grid, const QString& ke
     const WaitBoxGuard waiting(last);
     sqlserver::Transaction transaction(*query.connection());
     for (int row = 1; row <= last; ++row) {
-        StepWaitBoxText(row, savingRows);
+        SetWaitDProgressText(row, savingRows);
         if (row == last && !grid.CanSaveRow(row)) continue;
         TDualList record = grid.ToDualList(row, false);
         setPeriod(record);

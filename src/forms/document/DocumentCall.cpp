@@ -9,9 +9,9 @@
 
 namespace {
 
-constexpr Phrase noMoreRows{u"کاربر محترم تعداد اقلام فاکتور تکمیل می باشد",
+constexpr Phrase noMoreRows{u"کاربر محترم تعداد اقلام برگه تکمیل می باشد",
                             u"The document is full. Put further rows into another one",
-                            u"اكتمل عدد بنود الفاتورة. سجل الباقي في فاتورة أخرى"};
+                            u"اكتمل عدد بنود المستند. سجل الباقي في مستند آخر"};
 
 // Scripts name a header field by its display name or by its field, in any letter case.
 TZyColumn* headerField(TFormInfo& form, QStringView name) {

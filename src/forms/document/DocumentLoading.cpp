@@ -20,9 +20,9 @@ namespace {
 
 constexpr int carriedField = 11;  // ExtentionType; its Extention says from which documents
 constexpr std::chrono::milliseconds longestPosting(1500);
-constexpr Phrase withoutVoucher{u"       خطا      فاکتور فاقد سند موجود است به شماره %1 %2",
-                                u"     Warning     There is Invoice with no Voucher %1 %2",
-                                u"     تحذير     توجد فاتورة بلا قيد رقمها %1 %2"};
+constexpr Phrase withoutVoucher{u"       خطا      برگه فاقد سند موجود است به شماره %1 %2",
+                                u"     Warning     There is a document without its voucher: %1 %2",
+                                u"     تحذير     يوجد مستند بلا قيد رقمه %1 %2"};
 
 QString documentCondition(const DocumentCall& call, const QString& condition) {
     const QString ofYear = inActiveYear(condition);

@@ -66,6 +66,7 @@ private:
     void rowEntered();
     void endRow();
     void addRow();
+    bool takeScan(const TZyColumn& field);
     void rememberHeader();
 
     const DocumentProfile& m_traits;

@@ -1,4 +1,5 @@
 // Keys and rows of the grid, fields that refuse to be left, and what counts as unsaved.
+#include "actions/Script.h"
 #include "actions/engines/accounts/AccountMessages.h"
 #include "actions/engines/rows/LastRow.h"
 #include "actions/engines/rows/MoveOnly.h"
@@ -8,6 +9,7 @@
 #include "session/Prompts.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -65,9 +67,18 @@ bool runsInNewRow(NewRowScript rule, const QString& command) {
     return (command.trimmed() == u"AutoNumberKala") == (rule == NewRowScript::OnlyAutoNumber);
 }
 
+const TZyColumn* scannedCell(const GridTable& table) {
+    for (int index = 1; index < table.columnCount(); ++index)
+        if (const TZyColumn& cell = table.column(index); cell.OnExit.Param1.startsWith(u"TakeScan#")) return &cell;
+    return nullptr;
+}
+
 }  // namespace
 
 void DocumentWindow::connectGrid() {
+    for (int index = 0; index < FormInfo.MasterColumn.columnCount() && scannedCell(grid().table()); ++index)
+        if (TZyColumn& field = FormInfo.MasterColumn.column(index); !field.OnExitColumn)
+            field.OnExitColumn = columnHandler();
     GridTable& table = grid().table();
     table.AdvOptions |= CanExtend | CanUpRow | CanDownRow | EnterNext | DualColor | ShowGroup | ShowImportant;
     table.Language = laFarsi;
@@ -137,9 +148,25 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     if (leaves) column.IsMove = true;
+    if (leaves && isOnPanel(column) && (takeScan(column) || column.OnExit.EventName.isEmpty())) return column.Value();
     const QString text = FormFrame::runColumnEvent(column, col, row);
     if (leaves && isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
     return text;
+}
+
+// Where the rows take a scan, the fields around them do, too: the item goes into the rows, and the cursor with it.
+bool DocumentWindow::takeScan(const TZyColumn& field) {
+    constexpr int shortestBarcode = 8;
+    if (typedKeys().text.size() < shortestBarcode || field.Grid() == &grid().table()) return false;
+    const TZyColumn* cell = scannedCell(grid().table());
+    if (!cell) return false;
+    const Step scan = scriptSteps(cell->OnExit.Param1, FormInfo).front();
+    QString ignored;
+    ActionForm(scan.name, scan.p1, scan.p2, field.FieldName, ignored);
+    if (!std::exchange(typedKeys().taken, false)) return false;
+    refreshEditors();
+    grid().setFocus();
+    return true;
 }
 
 void DocumentWindow::keepCursor() {

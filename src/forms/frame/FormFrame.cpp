@@ -15,6 +15,7 @@
 #include "session/Session.h"
 #include "sheets/GridExport.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/look/WindowCare.h"
 
 #include <QApplication>
 #include <QBoxLayout>
@@ -42,17 +43,6 @@ constexpr int backgroundSize = 96;
 
 QSize workArea(const QWidget& window) {
     return window.screen()->availableSize();
-}
-
-// A window's own frame isn't known before it is shown, so it is taken to be like the widest of the others.
-void keepOnScreen(QWidget& window) {
-    static QMargins frame;
-    for (const QWindow* other : QGuiApplication::topLevelWindows()) frame = frame | other->frameMargins();
-    const QRect room = window.screen()->availableGeometry().marginsRemoved(frame);
-    const QSize size = window.size().boundedTo(room.size());
-    window.setGeometry(std::clamp(window.x(), room.left(), room.right() + 1 - size.width()),
-                       std::clamp(window.y() + frame.top(), room.top(), room.bottom() + 1 - size.height()),
-                       size.width(), size.height());
 }
 
 // The fields are made after the grid, but Tab and Enter go from top to bottom.
@@ -208,9 +198,15 @@ void FormFrame::addBackground() {
     ShowFormBackground(picture, picture, FormInfo.BackgroundKind, FormInfo.Background);
 }
 
+// On the screen where the user works.
 void FormFrame::place() {
-    if (!m_profile.keepsPlacement) return move(screen()->availableGeometry().center() - rect().center());
-    SyncFormPlacement(*this, FormInfo, Placement::Restore, workArea(*this));
+    setScreen(screenOfWork(*this));
+    if (m_profile.keepsPlacement)
+        SyncFormPlacement(*this, FormInfo, Placement::Restore, workArea(*this));
+    else
+        move(screen()->availableGeometry().center() - rect().center());
+    if (const QScreen* stored = QGuiApplication::screenAt(geometry().center()); stored && stored != screen())
+        move(pos() - stored->geometry().topLeft() + screen()->geometry().topLeft());
     keepOnScreen(*this);
 }
 

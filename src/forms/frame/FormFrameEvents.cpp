@@ -7,16 +7,20 @@
 #include "formbuilder/editors/ZyMultiEdit.h"
 #include "formbuilder/layout/HotKeys.h"
 #include "formbuilder/layout/MenuWidgets.h"
+#include "formbuilder/lookup/CodeSearch.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
+#include <QLineEdit>
 #include <QMenu>
 #include <QPlainTextEdit>
 #include <QScopedValueRollback>
+#include <QTimer>
 #include <QToolButton>
 #include <QWindow>
 
@@ -226,6 +230,7 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     // A click on a field's button takes no focus, and the cell being typed wouldn't be left behind the picker's back.
     if (found->second == &TZyColumn::OnButton && isOnPanel(column) && m_grid->isEditing()) focusField(column.FieldName);
     const TEvents script = column.*found->second;
+    typedCode() = {};
     const QString before = column.Value();
     QString result = before;
     IsSetFocus = false;
@@ -233,6 +238,26 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     ActionForm(script.EventName, script.Param1, script.Param2, script.Param3, result);
     refreshEditors();
     if (result == before) result = column.Value();  // the script may have written the cell itself
+
+    // An unknown code isn't stored, but stands there to be mended.
+    if (found->second == &TZyColumn::OnExit && std::exchange(typedCode().isUnknown, false) && result.isEmpty())
+        QTimer::singleShot(0, this, [this, name = column.FieldName, text = typedCode().text] {
+            ColumnEditor* field = columnEditor(focusWidget());
+            const TZyColumn* left =
+                field ? &field->column() : m_grid->table().ColumnByCol(m_grid->table().currentCol());
+            if (!left || left->FieldName != name || !left->Value().isEmpty() || m_grid->isEditing()) return;
+            auto* edit = qobject_cast<QLineEdit*>(focusWidget());
+            if (field) {
+                m_typedIn = focusWidget();
+            } else if (focusWidget() == m_grid) {
+                m_grid->showEditor();
+                edit = m_grid->findChild<TGridInplaceEdit*>();
+                edit->setFocus(Qt::OtherFocusReason);  // the message may have gone before this window is active again
+            }
+            if (!edit || !edit->text().isEmpty()) return;
+            edit->setText(text);
+            edit->selectAll();
+        });
 
     // What a field's button has picked is as good as typed: its exit script is still to come.
     const bool picked = found->second == &TZyColumn::OnButton && !result.isEmpty() && result != before;

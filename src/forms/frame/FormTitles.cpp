@@ -1,5 +1,6 @@
 #include "forms/frame/FormTitles.h"
 
+#include "catalog/FiscalYear.h"
 #include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Session.h"
@@ -68,4 +69,19 @@ ReportRequest titledRequest(const Call& call, const RowsState& state, PrintSourc
     request.ReportTitle = chosen.isEmpty() ? state.LblLogo.trimmed() : chosen;
     request.SubjectCode = state.SubjectCode;
     return request;
+}
+
+QList<FilterWords> withYear(const RowsState& state, QList<FilterWords> words) {
+    const QString rows = state.SqlCommandFilter + state.SqlCommandRam;
+    if (!rows.contains(u"SanadYear", Qt::CaseInsensitive)) return words;
+    const QString year = session().ActiveYear;
+    const DayRange days = storedYear();
+    const bool isWhole = std::ranges::none_of(
+        words, [](const FilterWords& each) { return each.fieldName.endsWith(u"Date", Qt::CaseInsensitive); });
+    static constexpr Phrase wholeYear{u"%1، از %2 تا %3", u"%1, %2 to %3", u"%1، من %2 إلى %3"};
+    const bool known = isWhole && !days.from.isEmpty();
+    words.prepend({Phrase{u"سال مالی", u"Fiscal year", u"السنة المالية"},
+                   {},
+                   known ? wholeYear.text().arg(year, days.from, days.to) : year});
+    return words;
 }

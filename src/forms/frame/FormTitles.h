@@ -13,3 +13,6 @@ QList<FilterWords> accountTitles(const TFormInfo& form, const QString& code);
 
 // A print under the title that was chosen for it, else under that of the window.
 ReportRequest titledRequest(const Call& call, const RowsState& state, PrintSource source);
+
+// Rows of the year say on paper which year it is, and without dates in the filter also from when to when.
+QList<FilterWords> withYear(const RowsState& state, QList<FilterWords> words);

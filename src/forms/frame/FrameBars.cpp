@@ -3,7 +3,9 @@
 #include "dialogs/DialogLook.h"
 #include "session/Session.h"
 #include "toolkit/look/Icons.h"
+#include "toolkit/look/LineLayout.h"
 #include "toolkit/look/LookStyle.h"
+#include "toolkit/look/ReadOut.h"
 #include "toolkit/look/Theme.h"
 
 #include <QHBoxLayout>
@@ -173,13 +175,14 @@ void ToolStrip::paintEvent(QPaintEvent*) {
     drawRule(*this, height() - 1);
 }
 
-KeyStrip::KeyStrip(QWidget* parent) : QWidget(parent), m_keys(new QHBoxLayout), m_farKeys(new QHBoxLayout) {
-    setFixedHeight(Measure::hotKeys);
-    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);  // many keys must not widen the window
+KeyStrip::KeyStrip(QWidget* parent) : QWidget(parent), m_keys(new LineLayout), m_farKeys(new QHBoxLayout) {
+    setMinimumHeight(Measure::hotKeys);
+    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Minimum);  // many keys must not widen the window
     QHBoxLayout* row = rowOf(this);
-    row->addLayout(m_keys);
-    row->addStretch();
+    row->setContentsMargins(gap, 5, gap, 5);
+    row->addLayout(m_keys, 1);
     row->addLayout(m_farKeys);
+    row->setAlignment(m_farKeys, Qt::AlignTop);
 }
 
 void KeyStrip::addKey(const QString& key, const QString& caption, const std::function<void()>& run) {
@@ -196,15 +199,18 @@ void KeyStrip::paintEvent(QPaintEvent*) {
 
 StatusStrip::StatusStrip(QWidget* parent) : QWidget(parent) {
     setFixedHeight(Measure::statusBar);
+    letReadOut(*this);
 }
 
 void StatusStrip::setNotice(const QString& text) {
     if (std::exchange(m_notice, text) != text) update();
+    readOut(*this, text);
 }
 
 void StatusStrip::setProblem(const QString& text) {
     setNotice({});
     if (std::exchange(m_problem, text.simplified()) != m_problem) update();
+    readOut(*this, m_problem);
 }
 
 void StatusStrip::setFacts(const QString& text) {

@@ -17,7 +17,9 @@
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
+#include <QApplication>
 #include <QBoxLayout>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QScopeGuard>
@@ -34,6 +36,10 @@ int lastLoadedList = 0;  // opened again, its filter remembers the last entries
 ListWindow::ListWindow(const ListProfile& rules) : RowsFrame(rules), m_rules(rules) {
     new ColumnStyleMenu(grid());
     connect(m_filterValues, &FilterTags::chosen, this, [this](const QString& field) { askFilterAt(field); });
+    connect(&grid(), &TZyVelmoraGrid::doubleClicked, this, [this] {  // does what Enter does
+        for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
+            QApplication::postEvent(&grid(), new QKeyEvent(type, Qt::Key_Return, Qt::NoModifier));
+    });
 }
 
 void ListWindow::openedFrom(const Opening& opening) {

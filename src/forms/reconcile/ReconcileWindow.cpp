@@ -1,11 +1,13 @@
 #include "forms/reconcile/ReconcileWindow.h"
 
+#include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/BulkWrite.h"
 #include "dialogs/DialogLook.h"
 #include "formbuilder/rows/GridSort.h"
 #include "forms/frame/FormTitles.h"
 #include "forms/reconcile/Matching.h"
 #include "pickers/filter/FilterTags.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
@@ -23,6 +25,10 @@ constexpr Phrase ledgerCaption{u"دفتر", u"Our books", u"الدفتر"},
     noBankRows{u"صورت‌حساب بانک هنوز خوانده نشده است", u"No statement has been read yet",
                u"لم يُقرأ كشف البنك بعد"},
     comparedBy{u"عبارتهاي مغايرت گيري: %1", u"Compared by: %1", u"المقارنة حسب: %1"},
+    leaveStatement{
+        u"صورت‌حساب بانک و علامت‌های تطبیق با بستن این پنجره از بین می‌روند. بسته شود؟",
+        u"The bank's statement and the marks are gone once this window closes. Close it?",
+        u"يزول كشف البنك وعلامات المطابقة بإغلاق هذه النافذة. هل تغلقها؟"},
     otherSide{u"طرف دیگر", u"Other side", u"الجانب الآخر"},
     exportHint{u"خروجي گزارش به اکسل", u"Export to Excel", u"تصدير إلى Excel"};
 
@@ -124,6 +130,13 @@ void ReconcileWindow::showRows() {
 void ReconcileWindow::shown() {
     bankRows().FirstShow = true;
     grid().setFocus();
+}
+
+// Neither the statement nor the marks are stored anywhere.
+bool ReconcileWindow::mayClose() {
+    for (TZyStringGrid* side : {&grid(), m_bank}) side->protocol().storeEditor();
+    const bool holdsWork = grid().table().Modify || bankRows().Modify;
+    return !holdsWork || confirm(leaveStatement, messageText(messages::attention), BoxIcon::Warning);
 }
 
 void ReconcileWindow::closed() {

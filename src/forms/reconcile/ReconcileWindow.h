@@ -31,6 +31,7 @@ private:
     void shown() override;
     bool takeKey(const QKeyEvent& key) override;
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
+    bool mayClose() override;
     void closed() override;
 
     void setUpSide(TZyStringGrid& side, TZyStringGrid& other);

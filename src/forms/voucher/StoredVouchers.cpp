@@ -139,6 +139,8 @@ void arrangeLines(const VoucherDraft& draft, const QString& date) {
 void writeHeader(VoucherDraft& draft, const QString& time) {
     const QString key = QStringLiteral("SanadNum"), &charset = session().CharsetText;
     setItem(draft.header, key, QString::number(draft.number), ftInteger);
+    companyQuery().RunSQL(sql("Update Sanads Set KindBefore=Null Where %c And IsNull(SanadKind,0)<>%n",
+                              ofVoucher(draft.number), draft.header.ByName(u"SanadKind")));
     companyQuery().proUpdate(charset, voucherHeaders, draft.header, key, ofLedger());
     mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, voucherHeaders, draft.header, key, ofLedger()); });
     SaveSanad(activeVouchers(), draft.number, FmEditMode, time);

@@ -50,7 +50,7 @@ VoucherWindow::VoucherWindow() : FormFrame(voucherProfile), m_balance(new Balanc
 
 VoucherWindow::~VoucherWindow() {
     windows.removeOne(this);
-    grid().disconnect();
+    disconnect(&grid(), nullptr, this, nullptr);  // Qt's own readers of the screen listen, too
 }
 
 VoucherWindow* VoucherWindow::onShow() {

@@ -12,6 +12,12 @@ QList<TZyColumn*> dataColumns(GridTable& grid) {
     return columns;
 }
 
+QList<TZyColumn*> sheetColumns(GridTable& grid) {
+    QList<TZyColumn*> columns = dataColumns(grid);
+    columns.removeIf([](const TZyColumn* column) { return !column->Visible() && column->Title.trimmed().isEmpty(); });
+    return columns;
+}
+
 QList<TZyColumn*> usableColumns(GridTable& grid) {
     QList<TZyColumn*> columns = dataColumns(grid);
     columns.removeIf([](const TZyColumn* column) {

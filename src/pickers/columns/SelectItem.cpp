@@ -34,9 +34,9 @@ void addTickBoxes(DialogFrame& dialog, PickList& list, const QList<TZyColumn*>& 
         shown->setChecked(false);
         for (int row = 0; row < list.count(); ++row) list.setTicked(row, on);
     });
-    QObject::connect(shown, &QCheckBox::clicked, &list, [&list, columns](bool on) {
-        for (int row = 0; row < list.count(); ++row)
-            if (columns[row]->Visible()) list.setTicked(row, on);
+    QObject::connect(shown, &QCheckBox::clicked, &list, [&list, columns, all](bool on) {
+        all->setChecked(false);
+        for (int row = 0; row < list.count(); ++row) list.setTicked(row, on && columns[row]->RealCol() > 0);
     });
     auto* boxes = new QHBoxLayout;
     boxes->addWidget(all);
@@ -61,9 +61,7 @@ QString TFrmSelectItem::ShowFormExecl(GridTable& Grid, const QString& Command, c
                        reading
                            ? Phrase{u"دریافت اطلاعات از اکسل", u"Read from a spreadsheet", u"استيراد من جدول بيانات"}
                            : Phrase{u"ارسال اطلاعات به فایل اکسل", u"Send to a spreadsheet", u"تصدير إلى جدول بيانات"});
-    QList<TZyColumn*> columns = dataColumns(Grid);
-    // What is hidden and has no title is the program's own, such as the cost of what a customer brings back.
-    columns.removeIf([](const TZyColumn* column) { return !column->Visible() && column->Title.trimmed().isEmpty(); });
+    const QList<TZyColumn*> columns = sheetColumns(Grid);
     PickList& list = addList(dialog, columns);
     addTickBoxes(dialog, list, columns);
     if (reading) list.setTickedValues(list.values());

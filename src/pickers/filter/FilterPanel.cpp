@@ -2,13 +2,14 @@
 // that opens then would stand in the way of Esc and of every click.
 #include "pickers/filter/FilterPanel.h"
 
+#include "catalog/FiscalYear.h"
 #include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
-#include "formbuilder/editors/ZyMultiEdit.h"
 #include "pickers/PickList.h"
 #include "pickers/TypedText.h"
 #include "pickers/filter/FilterCodes.h"
 #include "session/Session.h"
+#include "toolkit/fields/FarsiCalendar.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
@@ -19,6 +20,7 @@
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QRegularExpression>
 
@@ -27,17 +29,10 @@ namespace {
 constexpr int editorWidth = 170, mostListRows = 5;
 constexpr Phrase everything{u"همه", u"All", u"الكل"};
 
-MonthRange monthBefore(int months) {
-    const CalendarDay today = readDateText(session().WorkingDate).value_or(shamsiDay(QDate::currentDate()));
-    const int count = today.year * 12 + today.month - 1 - months, year = count / 12, month = count % 12 + 1;
-    const Calendar calendar = year > 1900 ? Calendar::Gregorian : Calendar::SolarHijri;
-    return {dateText({year, month, 1}), dateText({year, month, daysInMonth(calendar, year, month)})};
-}
-
 struct PeriodButton {
     Phrase caption;
     Qt::Key key;
-    MonthRange (*range)();
+    DayRange (*range)();
 };
 constexpr PeriodButton periodButtons[] = {
     {{u"امروز", u"Today", u"اليوم"}, Qt::Key_F3, [] { return monthRange(-1); }},
@@ -47,14 +42,14 @@ constexpr PeriodButton periodButtons[] = {
 };
 
 // Ctrl with a function key takes that month, Ctrl+Down today, as in every date field.
-std::optional<MonthRange> rangeOfKey(const QKeyEvent& key) {
+std::optional<DayRange> rangeOfKey(const QKeyEvent& key) {
     if (!(key.modifiers() & Qt::ControlModifier)) return {};
     if (key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F12) return monthRange(key.key() - Qt::Key_F1 + 1);
     if (key.key() == Qt::Key_Down) return monthRange(-1);
     return {};
 }
 
-FilterEntry entryFor(const FilterField& field, const MonthRange& range) {
+FilterEntry entryFor(const FilterField& field, const DayRange& range) {
     if (field.kind == FilterKind::UpTo) return {.to = range.to};
     return {range.from, field.kind == FilterKind::Range ? range.to : QString()};
 }
@@ -298,6 +293,10 @@ bool FilterPanel::takeKey(int place, const QKeyEvent& key) {
     }
     if (key.key() == Qt::Key_F2 && current.name) {
         pickCode(current);
+        return true;
+    }
+    if (key.key() == Qt::Key_F2 && rule.value == FilterValue::Date) {
+        if (const auto day = pickDate(this)) static_cast<QLineEdit*>(current.widget)->setText(*day);
         return true;
     }
     const bool arrow =

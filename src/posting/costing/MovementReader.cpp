@@ -13,14 +13,20 @@ namespace {
 
 using Loaded = std::shared_ptr<const LoadedMovements>;
 
-int openScopes = 0;
+struct Remembered {
+    int scopes = 0;
+    QStringList asked;                                  // the items that the outermost scope announced, in their order
+    QHash<QString, QHash<QString, Loaded>> ofQuestion;  // by what was asked, then by item
+};
 
-QHash<QString, Loaded>& remembered() {
-    static QHash<QString, Loaded> movements;
-    return movements;
+Remembered& remembered() {
+    static Remembered all;
+    return all;
 }
 
-QString statement(const MovementSource& source) {
+const QString itemColumn = QStringLiteral("MaterialCode");
+
+QStringList columnsOf(const MovementSource& source) {
     QStringList columns{QStringLiteral("FacCode"), QStringLiteral("AType"), QStringLiteral("FCount"),
                         QStringLiteral("FactorDate"), QStringLiteral("SanadYear")};
     const auto add = [&columns](const QString& name) {
@@ -32,8 +38,67 @@ QString statement(const MovementSource& source) {
     if (source.signedCounts) add(QStringLiteral("FCountSign"));
     for (const QString& name : source.further) add(name);
     for (QString& name : columns) name = sqlserver::identifier(name);
-    return QStringLiteral("Select ") + columns.join(u',') + QStringLiteral(" From ") + source.table +
-           QStringLiteral(" Where ") + source.condition + QStringLiteral(" Order By ") + source.order;
+    return columns;
+}
+
+sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& items) {
+    QStringList columns = columnsOf(source), codes;
+    for (const QString& item : items) codes += sql(u"%s", item);
+    const bool isOne = items.size() == 1;
+    if (!isOne) columns += itemColumn;
+    return companyRecords(
+               sql(u"Select %c From %c Where %c And %c Order By %c%c", columns.join(u','), source.table,
+                   isOne ? sql(u"MaterialCode=%c", codes[0]) : sql(u"MaterialCode In (%c)", codes.join(u',')),
+                   source.condition, isOne ? QString() : itemColumn + u',', source.order))
+        .rows();
+}
+
+// Its movements are the records from `first` on, so many.
+Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& rows, int first, int size) {
+    const auto loaded = std::make_shared<LoadedMovements>();
+    loaded->rows = rows;
+    const int row = rows.columnIndex(u"FacCode"), kind = rows.columnIndex(u"AType"),
+              count = rows.columnIndex(u"FCount"), year = rows.columnIndex(u"SanadYear"),
+              price = rows.columnIndex(source.priceColumn), purchase = rows.columnIndex(u"FiKharid"),
+              total = rows.columnIndex(u"Price"), sign = rows.columnIndex(u"FCountSign");
+    const KindList purchaseKinds(source.purchaseKind);
+    loaded->movements.resize(size_t(size));
+    const auto amount = [&rows](int record, int column) { return amountOrZero(rows.text(record, column)); };
+    for (int record = first; record < first + size; ++record) {
+        Movement& movement = loaded->movements[size_t(record - first)];
+        movement.record = record;
+        movement.kind = int(rows.number(record, kind));
+        movement.row = int(rows.number(record, row));
+        movement.year = int(rows.number(record, year));
+        movement.count = amount(record, count);
+        movement.price = amount(record, price);
+        if (purchaseKinds.contains(movement.kind))
+            if (const Amount cost = amount(record, purchase); !cost.isZero()) movement.price = cost;
+        if (source.lineTotals) movement.total = amount(record, total);
+        if (source.signedCounts) movement.signedCount = amount(record, sign);
+    }
+    return loaded;
+}
+
+// The item and those that will be asked for next. Empty where the books write one of the codes otherwise.
+QHash<QString, Loaded> readAhead(const MovementSource& source) {
+    constexpr int itemsPerStatement = 100;
+    const QStringList& asked = remembered().asked;
+    const qsizetype place = asked.indexOf(source.item);
+    if (place < 0) return {};
+    const QStringList items = asked.mid(place, itemsPerStatement);
+    const sqlserver::ResultSet rows = rowsOf(source, items);
+    const int code = rows.columnIndex(itemColumn);
+    QHash<QString, Loaded> found;
+    for (int first = 0, next; first < rows.rowCount(); first = next) {
+        const QString item = rows.text(first, code);
+        for (next = first + 1; next < rows.rowCount() && rows.text(next, code) == item;) ++next;
+        if (found.contains(item) || !items.contains(item)) return {};
+        found[item] = movementsOf(source, rows, first, next - first);
+    }
+    for (const QString& item : items)
+        if (!found.contains(item)) found[item] = movementsOf(source, rows, 0, 0);
+    return found;
 }
 
 }  // namespace
@@ -46,41 +111,26 @@ QString LoadedMovements::text(const Movement& movement, const QString& column) c
 }
 
 Loaded loadMovements(const MovementSource& source) {
-    const QString text = statement(source);
-    const QString key = text + u'\n' + source.priceColumn + u'\n' + source.purchaseKind;
-    if (const Loaded known = remembered().value(key)) return known;
-
-    const auto loaded = std::make_shared<LoadedMovements>();
-    const sqlserver::ResultSet& rows = loaded->rows = companyRecords(text).rows();
-
-    const int row = rows.columnIndex(u"FacCode"), kind = rows.columnIndex(u"AType"),
-              count = rows.columnIndex(u"FCount"), year = rows.columnIndex(u"SanadYear"),
-              price = rows.columnIndex(source.priceColumn), purchase = rows.columnIndex(u"FiKharid"),
-              total = rows.columnIndex(u"Price"), sign = rows.columnIndex(u"FCountSign");
-    const KindList purchaseKinds(source.purchaseKind);
-    loaded->movements.resize(size_t(rows.rowCount()));
-    const auto amount = [&rows](int record, int column) { return amountOrZero(rows.text(record, column)); };
-    for (int record = 0; record < rows.rowCount(); ++record) {
-        Movement& movement = loaded->movements[size_t(record)];
-        movement.record = record;
-        movement.kind = int(rows.number(record, kind));
-        movement.row = int(rows.number(record, row));
-        movement.year = int(rows.number(record, year));
-        movement.count = amount(record, count);
-        movement.price = amount(record, price);
-        if (purchaseKinds.contains(movement.kind))
-            if (const Amount cost = amount(record, purchase); !cost.isZero()) movement.price = cost;
-        if (source.lineTotals) movement.total = amount(record, total);
-        if (source.signedCounts) movement.signedCount = amount(record, sign);
+    Remembered& all = remembered();
+    const QString question =
+        QStringList{columnsOf(source).join(u','), source.table,       source.condition, source.order,
+                    source.priceColumn,           source.purchaseKind}
+            .join(u'\n');
+    if (const Loaded known = all.ofQuestion.value(question).value(source.item)) return known;
+    if (!all.asked.isEmpty()) {
+        if (QHash<QString, Loaded> next = readAhead(source); !next.isEmpty())
+            return (all.ofQuestion[question] = std::move(next))[source.item];  // those before are done with
     }
-    if (openScopes > 0) remembered().insert(key, loaded);
+    const sqlserver::ResultSet rows = rowsOf(source, {source.item});
+    const Loaded loaded = movementsOf(source, rows, 0, rows.rowCount());
+    if (all.scopes > 0) all.ofQuestion[question][source.item] = loaded;
     return loaded;
 }
 
-CostingScope::CostingScope() {
-    ++openScopes;
+CostingScope::CostingScope(const QStringList& items) {
+    if (remembered().scopes++ == 0) remembered().asked = items;
 }
 
 CostingScope::~CostingScope() {
-    if (--openScopes == 0) remembered().clear();
+    if (--remembered().scopes == 0) remembered() = {};
 }

@@ -1,4 +1,5 @@
-// Reads the movements of one item for the costing: one statement, only the columns that the question needs.
+// Reads the movements of one item for the costing: only the columns that the question needs, and many items with one
+// statement where a CostingScope knows which follow.
 #pragma once
 
 #include "posting/costing/Costing.h"
@@ -9,14 +10,15 @@
 #include <memory>
 
 struct MovementSource {
-    QString table;      // FactorRow or one of its views
-    QString condition;  // SQL
+    QString table;  // FactorRow or one of its views
+    QString item;
+    QString condition;  // SQL: which of the item's movements
     QString order;
     QString priceColumn = QStringLiteral("Fi");
-    QString purchaseKind;       // documents of this kind cost their FiKharid
+    QString purchaseKind = {};  // documents of this kind cost their FiKharid
     bool lineTotals = false;    // Price
     bool signedCounts = false;  // FCountSign
-    QStringList further;        // columns that the answer quotes
+    QStringList further = {};   // columns that the answer quotes
 };
 
 struct LoadedMovements {

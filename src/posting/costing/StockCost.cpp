@@ -31,7 +31,8 @@ MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     const bool everyYear = afterDate || (rule.listsEveryYear && quotes && !narrowed);
     MovementSource source;
     source.table = QLatin1String(rule.table);
-    source.condition = sql(u"MaterialCode=%s And FactorDate%c%s", question.item, afterDate ? ">" : "<=", question.date);
+    source.item = question.item;
+    source.condition = sql(u"FactorDate%c%s", afterDate ? ">" : "<=", question.date);
     if (!everyYear) source.condition += sql(u" And SanadYear=%n", question.year);
     if (!everyYear && !rule.corrections) source.condition += QStringLiteral(" And Stype<>37");
     if (!question.account.isEmpty()) source.condition += sql(u" And SubjectCode=%s", question.account);

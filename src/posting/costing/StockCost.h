@@ -67,10 +67,11 @@ Amount countInStock(const CostQuestion& question);
 // Rounded as numbers are shown.
 Amount shownAmount(Amount value);
 
-// While one lives, the movements of an item are read once, not once for each row that asks for its cost.
+// While one lives, the movements of an item are read once, not once for each row that asks for its cost. The items that
+// will be asked for, in their order, are read a hundred at a time.
 class CostingScope {
 public:
-    CostingScope();
+    explicit CostingScope(const QStringList& items = {});
     ~CostingScope();
     CostingScope(const CostingScope&) = delete;
     CostingScope& operator=(const CostingScope&) = delete;

@@ -74,16 +74,23 @@ StockValue GetStockFifoValue(const QString& materialCode, const QString& date, i
 StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind,
                                        const QString& store) {
     CostQuestion question = questionOf(materialCode, dayBefore(date), store, priceColumnOf(priceKind));
-    const QString ofItem = sql(u"MaterialCode=%s And SanadYear=%n", materialCode, question.year),
+    const QString ofYear = sql(u"SanadYear=%n", question.year),
                   ofStore = question.store.isEmpty() ? QString() : sql(u" And AnbarColCode=%s", question.store);
-    const TZyQuery sums = companyRecords(sql(
-        u"Select Sum(FCount) As Units,Sum(Price) As Total From FactorRow Where %c And AType=14%c", ofItem, ofStore));
-    const Amount opening = amountOrZero(sums.text(u"Units")), openingValue = amountOrZero(sums.text(u"Total"));
+    MovementSource source{.table = QStringLiteral("FactorRow"),
+                          .item = materialCode,
+                          .condition = ofYear + QStringLiteral(" And AType=14") + ofStore,
+                          .order = QStringLiteral("FacCode"),
+                          .lineTotals = true};
+    Amount opening, openingValue;
+    for (const Movement& movement : loadMovements(source)->movements) {
+        opening += movement.count;
+        openingValue += movement.total;
+    }
 
-    MovementSource source;
-    source.table = QStringLiteral("FactorInfo");
-    source.condition = ofItem + sql(u" And AType<>14 And FactorDate<%s", date) + ofStore;
-    source.order = QStringLiteral("SanadYear,FactorDate,FactorId");
+    source = {.table = QStringLiteral("FactorInfo"),
+              .item = materialCode,
+              .condition = ofYear + sql(u" And AType<>14 And FactorDate<%s", date) + ofStore,
+              .order = QStringLiteral("SanadYear,FactorDate,FactorId")};
     const Movements moved = loadMovements(source)->movements;
     const Amount count = opening + stockCount(moved, {question.inputs, question.outputs, StockKinds::Both::Cancels});
     if (moved.empty()) return {count, opening.isZero() ? Amount() : shownAmount(openingValue)};

@@ -66,7 +66,7 @@ int SaveQueueTicket::oldestTicket() const {
 // Answers the oldest ticket when none is in front any more, or when the time is up.
 int SaveQueueTicket::waitBehind(int oldest) const {
     const WaitBoxGuard notice(0);
-    StepWaitBoxText(1, saving.text());
+    SetWaitDProgressText(1, saving.text());
     const QDeadlineTimer deadline(m_queue.patience);
     while (oldest != 0 && oldest < m_ticket && !deadline.hasExpired()) {
         QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);

@@ -1,5 +1,6 @@
 #include "posting/vouchers/VoucherNumbers.h"
 
+#include "catalog/FiscalYear.h"
 #include "catalog/OwnQueries.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/VoucherHeader.h"
@@ -88,10 +89,6 @@ VoucherNumber take(const VoucherSeries& series, int number, const QString& date)
     return taken;
 }
 
-TZyQuery fiscalYear() {
-    return companyRecords(sql(u"Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", session().ActiveYear));
-}
-
 }  // namespace
 
 QString bookingDate(const QString& given) {
@@ -134,13 +131,12 @@ int NewSanadUnLock(const VoucherSeries& series, int number) {
 }
 
 bool isInFiscalYear(const QString& date) {
-    const TZyQuery year = fiscalYear();
-    if (year.text(u"AzTarikh").isEmpty() || year.text(u"TaTarikh").isEmpty())
-        return date.startsWith(session().ActiveYear);
-    return date >= year.text(u"AzTarikh") && date <= year.text(u"TaTarikh");
+    const DayRange year = storedYear();
+    if (year.from.isEmpty() || year.to.isEmpty()) return date.startsWith(session().ActiveYear);
+    return date >= year.from && date <= year.to;
 }
 
 QString firstDayOfYear() {
-    const QString day = fiscalYear().text(u"AzTarikh");
+    const QString day = storedYear().from;
     return day.isEmpty() ? session().ActiveYear + QStringLiteral("/01/01") : day;
 }

@@ -51,11 +51,15 @@ void findLinesWithoutCurrency() {
 }
 
 void openFormsOfTheDay(const StartFormSettings& settings, bool allowed) {
-    const QString today = daysAgo(0), lastDay = markerLines(Marker::DailyFormsDay).value(0).trimmed();
-    if (!isSet(Marker::DailyFormsDay)) setMarker(Marker::DailyFormsDay, today);
+    const QString today = daysAgo(0), user = QString::number(session().CurrentUserId);
+    QStringList done = markerLines(Marker::DailyFormsDay);                // the day, and who has seen them
     const QString sender = QStringLiteral("ErsaleSMSMaliSimpleGrp1ard");  // opens at every start
     if (settings.Daily.names.first() == sender) ShowObject(sender);
-    if (lastDay == today) return;
+    if (done.value(0).trimmed() != today)
+        done = {today};
+    else if (done.size() == 1 || done.contains(user))
+        return;
+    setMarker(Marker::DailyFormsDay, (done << user).join(u'\n'));
     companyQuery().RunSQL(sql("Update Dictionary Set DicValue=%s Where DicName='ChkRooz'", today));
     for (const DailyForms& forms : {settings.Daily, settings.DailyPay}) {
         if (!forms.isList && !allowed) continue;
@@ -96,6 +100,31 @@ void releaseOfTheGone() {
     }
 }
 
+QString lastClosedDay(const char* option) {  // "": none
+    const int days = daysOption(option);
+    return days == 0 ? QString() : daysAgo(days);
+}
+
+struct ClosedRecords {
+    const char *table, *state, *date;
+    int closed;
+    const char* stay;  // the states that age doesn't change: drafts may be out of balance
+};
+
+// Opens again what an earlier start closed and now is younger than that, with the state that it had. What a person
+// closed stays, and so does a state that somebody has given since.
+void closeByAge(const ClosedRecords& records, const QString& lastDay) {
+    const auto& [table, state, date, closed, stay] = records;
+    TZyQuery books = companyQuery();
+    books.RunSQL(
+        sql("Update %c Set KindBefore=Null Where KindBefore Is Not Null And IsNull(%c,0)<>%n", table, state, closed));
+    books.RunSQL(sql("Update %c Set %c=KindBefore,KindBefore=Null Where KindBefore Is Not Null And %c>%s", table, state,
+                     date, lastDay));
+    if (lastDay.isEmpty()) return;
+    books.RunSQL(sql("Update %c Set KindBefore=IsNull(%c,0),%c=%n Where %c<=%s And IsNull(%c,0) Not In (%c)", table,
+                     state, state, closed, date, lastDay, state, stay));
+}
+
 }  // namespace
 
 void repairBooks() {
@@ -120,19 +149,10 @@ void repairBooks() {
 }
 
 void lockOldVouchers(int days) {
-    TZyQuery books = companyQuery();
-    const int optionDays = daysOption("[GHDAY]");
-    if (days != 0) {
-        books.RunSQL(sql("Update Sanads Set SanadKind=3 where SanadDate<%s", daysAgo(days)));
-        books.RunSQL(sql("Update Sanads Set SanadKind=0 where SanadDate>=%s", daysAgo(days)));
-    } else if (optionDays != 0) {
-        books.RunSQL(sql("Update Sanads Set SanadKind=3 where SanadDate<=%s", daysAgo(optionDays)));
-        books.RunSQL(sql("Update Sanads Set SanadKind=0 where SanadDate>%s", daysAgo(optionDays)));
-    }
-    if (const int invoiceDays = daysOption("[GHDAYFAC]")) {
-        books.RunSQL(sql("Update Factor Set FactorKind=1 where FactorDate<=%s", daysAgo(invoiceDays)));
-        books.RunSQL(sql("Update Factor Set FactorKind=0 where FactorDate>%s", daysAgo(invoiceDays)));
-    }
+    // The menu's own number of days leaves the day itself open, those of the options close it.
+    const QString lastDay = days != 0 ? daysAgo(days + 1) : lastClosedDay("[GHDAY]");
+    closeByAge({"Sanads", "SanadKind", "SanadDate", 3, "1,3"}, lastDay);
+    closeByAge({"Factor", "FactorKind", "FactorDate", 1, "1"}, lastClosedDay("[GHDAYFAC]"));
 }
 
 void releaseStaleLocks() {
@@ -163,6 +183,4 @@ void openDailyForms(const StartFormSettings& settings) {
         return;
     const bool seen = ResolvePlaceholder(QStringLiteral("[AsnadSee]")).trimmed() != QLatin1String("False");
     if (!settings.Daily.names.isEmpty()) openFormsOfTheDay(settings, seen && !isSet(Marker::NoDailyForms));
-    // Otherwise the file keeps its day, and the forms open again at the next start.
-    if (!seen) setMarker(Marker::DailyFormsDay, daysAgo(0));
 }

@@ -1,6 +1,7 @@
 #include "shell/company/Companies.h"
 
 #include "admin/backup/Restore.h"
+#include "admin/backup/RestoredBooks.h"
 #include "admin/update/BooksUpdate.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
@@ -21,15 +22,9 @@ constexpr int longestPart = 40, companyCodeWidth = 20;
 
 constexpr Phrase cannotOpen{u"اطلاعات «%1» باز نمی‌شود", u"The books of %1 can't be opened",
                             u"تعذر فتح بيانات «%1»"},
+    notHere{u"این دفاتر روی این رایانه نیستند.", u"They are not on this computer.",
+            u"هذه الدفاتر ليست على هذا الحاسوب."},
     restoreQuestion{u"نسخهٔ پشتیبان بازیابی شود؟", u"Restore a backup?", u"هل تريد استعادة نسخة احتياطية؟"};
-
-bool isMainCatalog(const QString& catalog) {
-    return catalog.compare(QLatin1String("vok"), Qt::CaseInsensitive) == 0;
-}
-
-QString booksOf(const QString& catalog) {
-    return isMainCatalog(catalog) ? QStringLiteral("VOK86") : catalog;
-}
 
 QString shortPart(const QString& text) {
     return text.trimmed().left(longestPart);
@@ -57,11 +52,16 @@ CompanyEntry readCompany(const TZyQuery& row, const CaptionTable& captions) {
     return company;
 }
 
-// New books may be entered before their year begins.
+// New books may be entered before their year begins. Dates are stored in the calendar of the books, whatever was chosen
+// at the start.
 QString firstWorkingDate() {
+    constexpr int firstGregorianYear = 1900;
     const QString opening =
         companyQuery().ExecSQLScaler("Select DicValue From Dictionary Where DicName='NewDate'", "DicValue");
-    return std::max(session().StartWorkingDate, opening.trimmed());
+    QString chosen = session().StartWorkingDate;
+    if (chosen.startsWith(u'2') && session().ActiveYear.toInt() < firstGregorianYear)
+        chosen = MiladiTextToShamsiText(chosen);
+    return std::max(chosen, opening.trimmed());
 }
 
 // In the calendar of the books. Rows are stamped with it, and payroll starts from it.
@@ -115,7 +115,7 @@ std::optional<CompanyEntry> companyOf(const QString& catalog) {
     return found;
 }
 
-bool reachBooks(const CompanyEntry& company) {
+bool reachBooks(CompanyEntry& company) {
     const QString catalog = booksOf(company.AppPath.trimmed());
     QString text = cannotOpen.text().arg(company.caption()) + u'\n';
     bool restorable = session().CurrentUserSupervisor == 1;
@@ -123,14 +123,17 @@ bool reachBooks(const CompanyEntry& company) {
         DmLocal().server().connect(catalog)->run(QStringLiteral("Select count(DicValue) From Dictionary"));
         return true;
     } catch (const sqlserver::Error& error) {
-        text += reasonOf(error);
+        text += DmLocal().server().hasCatalog(catalog) ? reasonOf(error) : notHere.text();
         restorable = restorable && error.kind() != sqlserver::ErrorKind::Busy;
     }
     if (!restorable) return ShowInfoBox(text), false;
     constexpr int standingOnNo = 1;
     const int answer =
         ShowDialogBox({}, text + u'\n' + restoreQuestion.text(), BoxIcon::Error, BoxButtons::YesNo, standingOnNo);
-    return answer == AnswerYes && RestoreLostDatabase(catalog);
+    if (answer != AnswerYes || !RestoreLostDatabase(catalog)) return false;
+    for (const CompanyEntry& listed : listCompanies())
+        if (listed.MenuNum == company.MenuNum) company = listed;
+    return true;
 }
 
 void rememberCompany(const CompanyEntry& company) {

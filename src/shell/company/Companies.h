@@ -31,8 +31,8 @@ std::optional<CompanyEntry> companyOf(const QString& catalog);  // nothing: not 
 void rememberCompany(const CompanyEntry& company);
 
 // Whether the books can be read, without touching the company that is open. When they can't it says why, and offers a
-// supervisor to bring a backup back.
-bool reachBooks(const CompanyEntry& company);
+// supervisor to bring a backup back, whose year the entry then has.
+bool reachBooks(CompanyEntry& company);
 
 // Opens the books of `catalog` and loads the options of both databases. Throws when there are none.
 void openBooks(const QString& catalog);

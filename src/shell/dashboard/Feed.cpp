@@ -1,6 +1,7 @@
 #include "shell/dashboard/Feed.h"
 
 #include "catalog/OwnQueries.h"
+#include "comm/web/ElementText.h"
 #include "comm/web/Http.h"
 #include "dialogs/DialogFrame.h"
 #include "session/Session.h"
@@ -31,7 +32,7 @@ QList<Item> itemsOf(const QByteArray& document) {
         Item& item = items.emplace_back();
         while (xml.readNextStartElement()) {
             const QString name = xml.qualifiedName().toString();
-            item[name] = xml.readElementText(QXmlStreamReader::IncludeChildElements).trimmed().left(longestText);
+            item[name] = elementText(xml).trimmed().left(longestText);
         }
     }
     if (xml.hasError()) throw DeviceError(unreadable);

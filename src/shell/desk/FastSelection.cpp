@@ -19,6 +19,7 @@
 
 namespace {
 
+constexpr Phrase noEntry{u"در منو «%1» نیست", u"The menu has no \"%1\"", u"ليس في القائمة «%1»"};
 constexpr int boxWidth = 460, listHeight = 300, fromTop = 130, numberedEntries = 10;
 
 QList<QAction*> entriesOf(const QMenu* menu) {
@@ -85,13 +86,29 @@ void FastSelection::run(QAction* entry) {
     if (opens) QMetaObject::invokeMethod(entry, &QAction::trigger, Qt::QueuedConnection);
 }
 
+// What was typed stays to be mended.
+void FastSelection::sayNothingFound() {
+    m_found.clear();
+    m_list->clear();
+    auto* note = new QListWidgetItem(noEntry.text().arg(m_text->text().trimmed()), m_list);
+    note->setFlags(Qt::NoItemFlags);
+    m_list->show();
+    place();
+    m_text->setFocus();
+    m_text->selectAll();
+}
+
 void FastSelection::runNumbered(const QString& digits) {
+    if (digits.isEmpty()) return run(nullptr);
     const int page = digits.size() >= 2 && digits.size() <= 5 ? digits.left(2).toInt() - 1 : -1;
     QAction* entry = entriesOf(&m_entries).value(page);
-    if (entry) showPage(page);
-    entry = entry && digits.size() >= 4 ? entriesOf(entry->menu()).value(digits.mid(2, 2).toInt() - 1) : nullptr;
-    run(entry && entry->menu() && digits.size() == 5 ? entriesOf(entry->menu()).value(digits.right(1).toInt() - 1)
-                                                     : entry);
+    if (!entry) return sayNothingFound();
+    showPage(page);
+    if (digits.size() < 4) return run(nullptr);
+    entry = entriesOf(entry->menu()).value(digits.mid(2, 2).toInt() - 1);
+    if (entry && entry->menu() && digits.size() == 5)
+        entry = entriesOf(entry->menu()).value(digits.right(1).toInt() - 1);
+    entry ? run(entry) : sayNothingFound();
 }
 
 void FastSelection::search() {
@@ -101,7 +118,7 @@ void FastSelection::search() {
     const QString wanted = comparable(typed);
     findEntries(&m_entries, wanted, m_found);
     std::ranges::stable_partition(m_found, [&](QAction* entry) { return comparable(entry->iconText()) == wanted; });
-    if (m_found.isEmpty()) return QApplication::beep(), run(nullptr);
+    if (m_found.isEmpty()) return sayNothingFound();
     m_list->clear();
     for (const QAction* entry : std::as_const(m_found)) {
         const QString number =

@@ -23,6 +23,7 @@ protected:
 
 private:
     void search();
+    void sayNothingFound();
     void runNumbered(const QString& digits);
     void run(QAction* entry);
     void dismiss();

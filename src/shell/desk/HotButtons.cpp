@@ -6,8 +6,8 @@
 #include "session/Session.h"
 #include "shell/company/MenuForm.h"
 #include "toolkit/look/Icons.h"
+#include "toolkit/look/LineLayout.h"
 
-#include <QHBoxLayout>
 #include <QToolButton>
 
 namespace {
@@ -76,11 +76,11 @@ QStringList formOf(const StartFormSettings& settings, int button) {
 }  // namespace
 
 HotButtons::HotButtons(QWidget* parent) : QWidget(parent) {
-    auto* row = new QHBoxLayout(this);
+    auto* row = new LineLayout(Qt::AlignCenter);
+    setLayout(row);
     row->setContentsMargins(12, 2, 12, 4);
-    row->setAlignment(Qt::AlignCenter);
     row->setSizeConstraint(QLayout::SetNoConstraint);
-    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Minimum);
     hide();
 }
 

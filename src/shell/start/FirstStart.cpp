@@ -12,15 +12,15 @@
 
 namespace {
 
-constexpr int ownerId = 101, firstYear = 1300, lastYear = 1500, shortestPassword = 4;
+constexpr int ownerId = 101, firstYear = 1300, lastYear = 1500, shortestPassword = 8;
 constexpr double taxPercent = 10;
 
 constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter the name of the shop", u"اكتب اسم المحل"},
     badYear{u"سال مالی چهار رقم دارد، مانند ۱۴۰۵", u"The fiscal year has four digits, like 1405",
             u"السنة المالية من أربعة أرقام مثل 1405"},
     noUser{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
-    shortPassword{u"رمز عبور باید دست‌کم چهار نویسه داشته باشد",
-                  u"The password needs at least four characters", u"يجب أن تكون كلمة المرور أربعة أحرف على الأقل"},
+    shortPassword{u"رمز عبور باید دست‌کم هشت نویسه داشته باشد",
+                  u"The password needs at least eight characters", u"يجب أن تكون كلمة المرور ثمانية أحرف على الأقل"},
     otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ", u"تكرار كلمة المرور غير مطابق"};
 
 // The company's own database holds its year and options.

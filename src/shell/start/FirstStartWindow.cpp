@@ -24,7 +24,7 @@ constexpr int windowWidth = 520, windowHeight = 452, headHeight = 76, fieldLeft 
 constexpr Phrase heading{u"خوش آمدید", u"Welcome", u"أهلا وسهلا"},
     explanation{
         u"این چند پاسخ برای شروع کافی است؛ همه را جز سال مالی بعداً در تنظیمات می‌توان تغییر داد.",
-        u"These few answers are enough to begin; all but the fiscal year can be changed in the settings later.",
+        u"Enough to begin with. All but the fiscal year can be changed later.",
         u"هذه الإجابات تكفي للبدء، ويمكن تغييرها كلها لاحقا في الإعدادات إلا السنة المالية."},
     taxCaption{u"مشمول مالیات بر ارزش افزوده هستیم", u"We charge value-added tax", u"خاضعون لضريبة القيمة المضافة"},
     okCaption{u"شروع", u"Start", u"ابدأ"}, exitCaption{u"خروج", u"Exit", u"خروج"};
@@ -61,7 +61,10 @@ FirstStartWindow::FirstStartWindow(QWidget* parent)
     m_year->setText(QString::number(shamsiDay(QDate::currentDate()).year));
     for (const Phrase& caption : fieldCaptions) m_labels.append(new QLabel(caption, this));
     for (QLineEdit* edit : fields()) {
-        connect(edit, &QLineEdit::textEdited, edit, [edit] { setRefused(edit, false); });
+        connect(edit, &QLineEdit::textEdited, edit, [this, edit] {
+            setRefused(edit, false);
+            m_reason->clear();
+        });
     }
     setFirstAction(m_ok);
     m_ok->setAutoDefault(false);

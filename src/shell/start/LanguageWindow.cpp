@@ -4,6 +4,9 @@
 
 #include "catalog/Languages.h"
 #include "dialogs/ChoiceWindow.h"
+#include "session/Session.h"
+
+#include <QScopedValueRollback>
 
 bool chooseLanguageAtStart() {
     if (useStoredLanguage()) return true;
@@ -16,8 +19,13 @@ bool chooseLanguageAtStart() {
     }
     ChoiceWindow window(QStringLiteral("Select Language"), QStringLiteral("chat-dots"),
                         {{QStringLiteral("Language"), 220}, {QStringLiteral("زبان"), 220}});
+    window.passed = [&](int row) {  // the buttons speak to whoever would choose it
+        const QScopedValueRollback language(session().CurrentLanguageId, languages[row].LanguageId);
+        window.speak();
+    };
     window.setRows(rows);
     window.setCurrent(offeredLanguage(languages));
+    window.passed(window.current());
     if (window.exec() != QDialog::Accepted) return false;
     chooseLanguage(languages[window.current()]);
     return true;

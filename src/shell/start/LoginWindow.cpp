@@ -10,6 +10,7 @@
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/look/WindowCare.h"
 #include "toolkit/values/Dates.h"
 
 #include <QKeyEvent>
@@ -91,7 +92,7 @@ bool LoginWindow::logInUser() {
 void LoginWindow::layOut() {
     const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");
     setLayoutDirection(rightToLeft ? Qt::RightToLeft : Qt::LeftToRight);
-    setFixedSize(992, session().CurrentLanguageId == 1 ? 626 : 450);
+    setFixedSize(QSize(992, session().CurrentLanguageId == 1 ? 626 : 450).boundedTo(roomFor(*this).size()));
     setWindowTitle(productName);
     m_userLabel->setText(textOr(64, userCaption));
     m_passwordLabel->setText(textOr(65, passwordCaption));

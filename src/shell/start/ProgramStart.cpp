@@ -2,9 +2,11 @@
 
 #include "admin/backup/BackupPrompts.h"
 #include "admin/backup/MainCatalogCopy.h"
+#include "admin/years/CompanyDatabases.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
+#include "catalog/users/Administration.h"
 #include "designer/forms/FormWizard.h"
 #include "designer/reports/ReportWizard.h"
 #include "dialogs/FrmDate.h"
@@ -51,6 +53,10 @@ constexpr Phrase attachFailed{u"خطا در الحاق بانکهاي اطلاع
         u"پایگاه‌های دادهٔ برنامه هنوز روی سرور «%1» نیست. مدیر سیستم آن‌ها را با makedata --server می‌سازد.",
         u"The server \"%1\" doesn't hold this program's databases yet. The administrator puts them there with makedata --server.",
         u"قواعد بيانات البرنامج ليست على الخادم «%1» بعد. يضعها مدير النظام بواسطة makedata --server."},
+    uncheckedServer{
+        u"گواهی سرور پایگاه داده شناخته نشد؛ هر کس در شبکه می‌تواند خود را به جای آن جا بزند. راه‌حل در راهنمای operating.md است (certificate=).",
+        u"Nobody vouches for the database server's certificate: anybody in the network could pass for it. See \"certificate=\" in operating.md.",
+        u"شهادة خادم قاعدة البيانات غير موثوقة، وقد ينتحل أي شخص في الشبكة صفته. انظر certificate= في operating.md."},
     dateTitle{u"تاريخ روز ( ثبت عمليات ) را وارد نمائيد", u"Enter the working date", u"أدخل تاريخ اليوم"};
 
 // Each window class is made when a definition of its kind opens for the first time.
@@ -67,24 +73,23 @@ void registerForms(FormRegistry& registry, MainWindow& window) {
 }
 
 std::unique_ptr<sqlserver::Server> embeddedServer() {
-    std::unique_ptr<QLockFile> firstRun = ServerHost::lockFirstRun();
-    auto server =
-        std::make_unique<sqlserver::Server>(ServerHost::databaseFolder(), sqlserver::Settings{.locate = mappedPath});
+    std::unique_ptr<FileLock> firstRun = ServerHost::lockFirstRun();
+    auto server = ServerHost::openDatabases(firstRun != nullptr);
     if (ServerHost::attachStarterDatabases(*server)) return server;
     firstRun.reset();
     ShowInfoBox(attachFailed);
     return {};
 }
 
-std::unique_ptr<sqlserver::Server> networkServer(const sqlserver::NetworkAddress& address) {
-    auto server = std::make_unique<sqlserver::Server>(address);
+// Whether the authorities that this machine trusts vouch for the server.
+bool isVouchedFor(sqlserver::NetworkAddress address) {
+    address.certificate = QStringLiteral("system");
     try {
-        if (server->hasCatalog(QStringLiteral("VOK"))) return server;
-        ShowInfoBox(serverIsEmpty.text().arg(address.server));
-    } catch (const sqlserver::Error& error) {
-        ShowInfoBox(serverUnreachable.text().arg(address.server) + u"\n\n"_qs + error.message());
+        sqlserver::Server(address).catalogs();
+        return true;
+    } catch (const sqlserver::Error&) {
+        return false;
     }
-    return {};
 }
 
 // No form fits a narrower one. The mode lasts until the desktop ends; only X11 lets a program choose it.
@@ -125,8 +130,28 @@ ProgramStart::ProgramStart(const QStringList& commands) : m_commands(commands) {
 
 ProgramStart::~ProgramStart() {
     m_window.reset();
+    closeAdministration(false);
     installDmHesab(nullptr);
     installDmLocal(nullptr);
+}
+
+// Servers come with a certificate that they sign themselves, so an installation that doesn't say who vouches for its
+// server goes on without; the first checked login decides it for good.
+std::unique_ptr<sqlserver::Server> ProgramStart::networkServer(sqlserver::NetworkAddress address) {
+    if (address.encrypted && address.certificate.isEmpty()) {
+        m_serverIsUnchecked = !isVouchedFor(address);
+        address.certificate = m_serverIsUnchecked ? QStringLiteral("any") : QStringLiteral("system");
+        if (!m_serverIsUnchecked)
+            setSetting(QStringLiteral("server"), QStringLiteral("certificate"), address.certificate);
+    }
+    auto server = std::make_unique<sqlserver::Server>(address);
+    try {
+        if (server->hasCatalog(QStringLiteral("VOK"))) return server;
+        ShowInfoBox(serverIsEmpty.text().arg(address.server));
+    } catch (const sqlserver::Error& error) {
+        ShowInfoBox(serverUnreachable.text().arg(address.server) + u"\n\n"_qs + error.message());
+    }
+    return {};
 }
 
 bool ProgramStart::prepareServer() {
@@ -138,14 +163,18 @@ bool ProgramStart::prepareServer() {
     if (!address) secureMainCatalog();
     m_books = std::make_unique<TDmHesab>(*m_server);
     installDmHesab(m_books.get());
+    finishBooks();
     return true;
 }
 
-// Started with commands, the program works as the user whom the installation names for that, with his rights.
+// Started with commands, the program works as the user whom the installation names for that. Whoever writes the text
+// file names him, so he is no supervisor then.
 bool ProgramStart::logInUnattended() {
     if (m_commands.isEmpty()) return false;
     const std::optional<int> user = findUser(setting(Setting::UnattendedUser));
     m_unattended = user && logIn(*user);
+    if (m_unattended) session().CurrentUserSupervisor = 0;
+    closeAdministration(m_unattended);
     return m_unattended;
 }
 
@@ -155,7 +184,10 @@ bool ProgramStart::logInUser() {
     if (logInUnattended()) return true;
     if (m_commands.isEmpty() && !chooseLanguageAtStart()) return false;
     followLanguage();
-    if (!anyUserHasPassword() && !FirstStartWindow().ask()) return false;
+    if (!anyUserHasPassword()) {
+        if (!FirstStartWindow().ask()) return false;
+        renewMainCatalogCopy();
+    }
     return LoginWindow().logInUser();
 }
 
@@ -187,6 +219,7 @@ void ProgramStart::openMainWindow() {
     services().definitions = m_window.get();
     m_window->setGeometry(QGuiApplication::primaryScreen()->availableGeometry());  // for desktops that maximise nothing
     m_window->showMaximized();
+    if (m_serverIsUnchecked && session().CurrentUserSupervisor == 1) ShowAlert(uncheckedServer);
     if (m_commands.isEmpty()) return m_window->startWork();
     if (m_unattended) m_window->leaveWithoutQuestion();
     m_window->startCommand(m_commands);

@@ -30,9 +30,10 @@ public:
 
 private:
     bool logInUnattended();
+    std::unique_ptr<sqlserver::Server> networkServer(sqlserver::NetworkAddress address);
 
     QStringList m_commands;
-    bool m_unattended = false;
+    bool m_unattended = false, m_serverIsUnchecked = false;
     std::unique_ptr<sqlserver::Server> m_server;
     std::unique_ptr<TDmLocal> m_local;
     std::unique_ptr<TDmHesab> m_books;

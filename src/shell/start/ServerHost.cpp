@@ -4,6 +4,7 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/SettingsFile.h"
+#include "sqlserver/catalogs/CatalogFile.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDateTime>
@@ -15,6 +16,11 @@ namespace {
 constexpr const char* databases[] = {"VOK",        "VOKSimple", "VOK86",    "Tolid86", "VOKOld",
                                      "VOKBarCode", "VOKBook",   "VOKDabir", "VOKDoc",  "VOKLetter",
                                      "VOKPChk",    "VOKSMS",    "VOKTel",   "VOKVisit"};
+
+constexpr Phrase listMadeAnew{
+    u"فهرست پایگاه‌های داده آسیب دیده بود و از نو ساخته شد. به دفاتر دست نخورده است. فایل قبلی: \u2066%1\u2069",
+    u"The list of the databases was damaged and has been made anew. The books are untouched. The old file is now %1",
+    u"كانت قائمة قواعد البيانات تالفة وأنشئت من جديد. لم تُمس الدفاتر. الملف القديم: \u2066%1\u2069"};
 
 // Copies under another name first: a copy that breaks off is never taken for a database.
 bool copyWhole(const QString& from, const QString& to) {
@@ -48,6 +54,25 @@ Attached attach(sqlserver::Server& server, const QDir& starter, const QString& n
     return Attached::Yes;
 }
 
+std::unique_ptr<FileLock> lockStart() {
+    QDir().mkpath(dataRoot());
+    return std::make_unique<FileLock>(dataRoot() + QStringLiteral("/first-run.lock"), FileLock::Others::AreWaitedFor);
+}
+
+// Not merely busy, or closed to this user.
+bool isMalformed(const sqlserver::Error& error) {
+    return error.message().contains(QLatin1String("is damaged")) ||
+           error.message().contains(QLatin1String("is no database"));
+}
+
+// Its new name; empty when it stays.
+QString setAside(const QString& file) {
+    const QString kept = file + QDateTime::currentDateTime().toString(QStringLiteral("'.damaged-'yyyyMMdd-HHmmsszzz"));
+    if (!QFile::rename(file, kept)) return {};
+    for (const char* part : {"-wal", "-shm"}) QFile::rename(file + QLatin1String(part), kept + QLatin1String(part));
+    return kept;
+}
+
 }  // namespace
 
 std::optional<sqlserver::NetworkAddress> ServerHost::networkServer() {
@@ -63,20 +88,39 @@ std::optional<sqlserver::NetworkAddress> ServerHost::networkServer() {
                                                              : Setting::ServerPassword;
     return sqlserver::NetworkAddress{name, fixed ? setting(Setting::FixedLoginName) : QStringLiteral("sa"),
                                      setting(password),
-                                     setting(QStringLiteral("server"), QStringLiteral("encrypted")) != u"no"};
+                                     setting(QStringLiteral("server"), QStringLiteral("encrypted")) != u"no",
+                                     setting(QStringLiteral("server"), QStringLiteral("certificate"))};
 }
 
 QString ServerHost::databaseFolder() {
     return dataRoot() + QStringLiteral("/databases");
 }
 
-std::unique_ptr<QLockFile> ServerHost::lockFirstRun() {
-    if (isSet(Marker::DatabasesAttached)) return {};
-    QDir().mkpath(dataRoot());
-    auto lock = std::make_unique<QLockFile>(dataRoot() + QStringLiteral("/first-run.lock"));
-    lock->setStaleLockTime(0);  // stale only when its program is gone
-    lock->lock();
-    return lock;
+std::unique_ptr<sqlserver::Server> ServerHost::openDatabases(bool holdsFirstRunLock) {
+    const auto open = [] {
+        return std::make_unique<sqlserver::Server>(databaseFolder(), sqlserver::Settings{.locate = mappedPath});
+    };
+    try {
+        return open();
+    } catch (const sqlserver::Error& error) {
+        if (!isMalformed(error)) throw;
+    }
+    const std::unique_ptr<FileLock> alone = holdsFirstRunLock ? nullptr : lockStart();
+    try {
+        return open();  // another program was quicker
+    } catch (const sqlserver::Error& error) {
+        const QString list = QDir(databaseFolder()).filePath(QStringLiteral("master_data.mdf"));
+        if (!isMalformed(error) || sqlserver::CatalogFile::isOpenElsewhere(list)) throw;
+        const QString kept = setAside(list);
+        if (kept.isEmpty()) throw;
+        auto server = open();
+        ShowInfoBox(listMadeAnew.text().arg(kept));
+        return server;
+    }
+}
+
+std::unique_ptr<FileLock> ServerHost::lockFirstRun() {
+    return isSet(Marker::DatabasesAttached) ? nullptr : lockStart();
 }
 
 bool ServerHost::attachStarterDatabases(sqlserver::Server& server, const QString& from) {

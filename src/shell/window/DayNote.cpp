@@ -44,9 +44,10 @@ QString joined(const QString& before, const QString& theirs, const QString& ours
     return (theirs + u'\n' + added.trimmed()).trimmed();
 }
 
-QToolButton* arrow(const QString& name, QWidget* parent) {
+QToolButton* arrow(const QString& name, const Phrase& hint, QWidget* parent) {
     auto* button = new QToolButton(parent);
     button->setIcon(icon(name));
+    button->setToolTip(hint);
     button->setAutoRaise(true);
     button->setFocusPolicy(Qt::TabFocus);
     return button;
@@ -67,8 +68,9 @@ DayNote::DayNote(QWidget* parent)
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget* before, QWidget* now) {
         if (before == m_text || now == m_text) update();
     });
-    QToolButton* earlier = arrow(rightToLeft ? QStringLiteral("chevron-right") : QStringLiteral("chevron-left"), this);
-    QToolButton* later = arrow(rightToLeft ? QStringLiteral("chevron-left") : QStringLiteral("chevron-right"), this);
+    const QString left = QStringLiteral("chevron-left"), right = QStringLiteral("chevron-right");
+    QToolButton* earlier = arrow(rightToLeft ? right : left, {u"روز قبل", u"Day before", u"اليوم السابق"}, this);
+    QToolButton* later = arrow(rightToLeft ? left : right, {u"روز بعد", u"Next day", u"اليوم التالي"}, this);
     connect(earlier, &QToolButton::clicked, this, [this] { showDay(m_day.addDays(-1)); });
     connect(later, &QToolButton::clicked, this, [this] { showDay(m_day.addDays(1)); });
     auto* save = new QPushButton(saveCaption, this);

@@ -11,6 +11,7 @@
 #include "formbuilder/layout/MenuWidgets.h"
 #include "forms/FloatingWindows.h"
 #include "forms/FormRegistry.h"
+#include "session/Markers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -19,6 +20,7 @@
 #include "shell/dashboard/Dashboard.h"
 #include "shell/desk/FastSelection.h"
 #include "shell/desk/HotButtons.h"
+#include "shell/start/Arguments.h"
 #include "shell/start/Login.h"
 #include "shell/window/BottomBar.h"
 #include "shell/window/MenuList.h"
@@ -30,6 +32,7 @@
 
 #include <QApplication>
 #include <QCloseEvent>
+#include <QFileInfo>
 #include <QMenuBar>
 #include <QPushButton>
 #include <QTabBar>
@@ -41,6 +44,18 @@ constexpr Phrase programCaption{u"نرم افزارهای مالی ولمورا"
                                 u"كورفانتا برامج المحاسبة"},
     backupQuestion{u"آیا مایل هستید در زمان خروج پشتیبان تهیه گردد ", u"Do You Want To Backup ?",
                    u"هل تريد أخذ نسخة احتياطية عند الخروج؟"};
+
+// A double click is quickly made.
+bool agreesToUpdate() {
+    static constexpr Phrase question{u"دستورهای فایل \u2066%1\u2069 روی پایگاه داده اجرا شود؟",
+                                     u"Run the statements of the file %1 on the databases?",
+                                     u"هل تنفذ أوامر الملف \u2066%1\u2069 على قواعد البيانات؟"};
+    const QString script = QStringLiteral("Update DB.sql");
+    constexpr int standingOnNo = 1;
+    return session().CurrentUserSupervisor != 1 || !QFileInfo::exists(mappedPath(script)) ||
+           ShowDialogBox({}, question.text().arg(script), BoxIcon::Question, BoxButtons::YesNo, standingOnNo) ==
+               AnswerYes;
+}
 
 // The variables of scripts live no longer than the windows that set them.
 void forgetVariables() {
@@ -103,7 +118,9 @@ MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
     m_fastSelection->showPage = [this](int page) { m_ribbon->tabs()->setCurrentIndex(page); };
     m_fastSelection->focusWithoutEntry = m_bottom->startButton();
     m_hotButtons->beforeOpening = forgetVariables;
-    m_bottom->dateClicked = [this] { ActionForm("UpdateDatabase", {}, {}, {}); };
+    m_bottom->dateClicked = [this] {
+        if (agreesToUpdate()) ActionForm("UpdateDatabase", {}, {}, {});
+    };
     m_menuBar->hide();
     m_ribbon->hide();
     connect(m_bottom->startButton(), &QPushButton::clicked, this, [this] { popUpStartMenu(); });
@@ -139,6 +156,11 @@ void MainWindow::updateCaption() {
 void MainWindow::startCommand(const QStringList& command) {
     m_onlyCommand = true;
     scriptState().EventScriptsEnabled = true;
+    if (!mayStartWith(command)) {
+        ShowInfoBox(messageText(messages::noRight));
+        if (!DmHesab().isOpen()) close();
+        return;
+    }
     ActionForm(command.value(0), command.value(1), command.value(2), command.value(3));
 }
 
@@ -288,10 +310,12 @@ bool MainWindow::mayClose() {
     if (!closeFloatingWindows()) return false;
     if (m_leaving || session().CurrentUserId < 0) return true;
     if (!DmHesab().isOpen()) return true;  // a "yes" could save nothing; leaving the company asked already
-    const int answer =
-        ShowDialogBox(messageText(messages::attention), backupQuestion, BoxIcon::Error, BoxButtons::YesNoCancel);
-    if (answer == AnswerYes) BackupWindow(this).exec();
-    return answer == AnswerYes || answer == AnswerNo;
+    for (;;) {
+        const int answer =
+            ShowDialogBox(messageText(messages::attention), backupQuestion, BoxIcon::Error, BoxButtons::YesNoCancel);
+        if (answer != AnswerYes) return answer == AnswerNo;
+        if (BackupWindow(this).exec() == QDialog::Accepted) return true;  // else there is no backup: he is asked again
+    }
 }
 
 void MainWindow::closeEvent(QCloseEvent* event) {

@@ -148,8 +148,9 @@ void MainWindow::execute(const QString& form, const QString& catalog) {
         close();
 }
 
-bool MainWindow::enterCompany(const CompanyEntry& company) {
+bool MainWindow::enterCompany(const CompanyEntry& chosen) {
     if (!closeFloatingWindows()) return false;
+    CompanyEntry company = chosen;
     if (!reachBooks(company)) {
         if (!DmHesab().isOpen()) showNoCompany();
         return false;

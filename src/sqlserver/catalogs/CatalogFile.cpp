@@ -10,6 +10,9 @@
 #include <QFileInfo>
 #include <QScopeGuard>
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <thread>
 
 namespace sqlserver {
@@ -110,8 +113,26 @@ void CatalogFile::remove(const QString& path, const Settings& settings) {
         CatalogFile(path, settings).copyFrom(empty);
         return;
     }
-    QFile::remove(path);
     QFile::remove(logPath(path));
+    QFile::remove(path);  // last: as long as it is there, somebody can finish this
+}
+
+void CatalogFile::removeUnfinished(const QString& path) {
+    for (const char* part : {"", "-journal", "-wal", "-shm"}) QFile::remove(unfinished(path) + QLatin1String(part));
+}
+
+// SQLite locks a byte of the -shm file as long as a connection lasts, and of the file itself while it reads or writes.
+bool CatalogFile::isOpenElsewhere(const QString& path) {
+    for (const char* part : {"", "-shm"}) {
+        const int file = ::open(QFile::encodeName(path + QLatin1String(part)), O_RDWR | O_CLOEXEC);
+        if (file < 0) continue;
+        struct flock lock = {};  // of all bytes
+        lock.l_type = F_WRLCK;
+        const bool isLocked = fcntl(file, F_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+        ::close(file);
+        if (isLocked) return true;
+    }
+    return false;
 }
 
 }  // namespace sqlserver

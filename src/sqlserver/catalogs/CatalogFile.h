@@ -26,6 +26,11 @@ public:
     static QString logPath(const QString& path);
     // Deletes the file if no program uses it, otherwise empties it and leaves it to the next catalog of the name.
     static void remove(const QString& path, const Settings& settings);
+    static bool isOpenElsewhere(const QString& path);  // in another program
+
+    // A new file is written under this name first. Only its maker, or who comes after him, may remove it.
+    static QString unfinished(const QString& path) { return path + QStringLiteral(".part"); }
+    static void removeUnfinished(const QString& path);
 
 private:
     [[noreturn]] void fail(int code) const;

@@ -210,22 +210,23 @@ void Catalogs::restore(const QString& name, const QString& file, const QHash<QSt
     insert(name, target);
 }
 
-// Into a file that may be in use: other programs see either all of it or nothing.
+// A file that exists may be in use: other programs see either all of the copy or nothing. A new one gets its name last,
+// so that a copy that was broken off is never taken for a database.
 void Catalogs::copyInto(const QString& source, const QString& target) {
-    const bool isNew = !QFile::exists(target);
-    QDir().mkpath(QFileInfo(target).path());
-    try {
-        requireSound(source, m_settings);
+    requireSound(source, m_settings);
+    const auto copy = [&](const QString& path) {
         CatalogFile from(source, m_settings);
-        CatalogFile to(target, m_settings, CatalogFile::Missing::IsCreated);
+        CatalogFile to(path, m_settings, CatalogFile::Missing::IsCreated);
         to.copyFrom(from);
         to.prepareForUse();
-    } catch (const Error&) {
-        if (isNew)
-            for (const char* part : {"", "-journal"})
-                QFile::remove(target + QLatin1String(part));  // a full disk keeps both
-        throw;
-    }
+    };
+    if (QFile::exists(target)) return copy(target);
+    QDir().mkpath(QFileInfo(target).path());
+    CatalogFile::removeUnfinished(target);
+    const auto cleanUp = qScopeGuard([&] { CatalogFile::removeUnfinished(target); });  // a full disk keeps parts of it
+    copy(CatalogFile::unfinished(target));
+    if (std::rename(QFile::encodeName(CatalogFile::unfinished(target)), QFile::encodeName(target)) != 0)
+        throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' can't be written").arg(target));
 }
 
 // A dropped catalog may have left an empty file, see CatalogFile::remove. Any other holds somebody's data.

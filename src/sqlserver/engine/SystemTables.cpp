@@ -58,8 +58,9 @@ const SystemTable systemTables[] = {
     {"sys.sql_modules", "object_id int,definition nvarchar(max)",
      "SELECT object_number(name) AS object_id, text AS definition FROM %1.server_sources "
      "WHERE kind IN ('view', 'procedure', 'trigger')"},
-    {"sys.databases", "name nvarchar(128),database_id int,state int,state_desc nvarchar(60)",
-     "SELECT name, id AS database_id, CASE WHEN online THEN 0 ELSE 6 END AS state, "
+    {"sys.databases",
+     "name nvarchar(128),database_id int,state int,state_desc nvarchar(60),is_read_committed_snapshot_on bit",
+     "SELECT name, id AS database_id, 1 AS is_read_committed_snapshot_on, CASE WHEN online THEN 0 ELSE 6 END AS state, "
      "CASE WHEN online THEN 'ONLINE' ELSE 'OFFLINE' END AS state_desc FROM ({databases})"},
     {"sysdatabases", "name nvarchar(128),dbid int,filename nvarchar(260)",
      "SELECT name, id AS dbid, CASE WHEN substr(file, 1, 1) = '/' THEN file ELSE %3 || '/' || file END AS filename "

@@ -39,9 +39,13 @@ Statement::Node Parser::alterDatabase() {
     else if (accept(u"online"))
         result.action = AlterDatabase::Online;
     else {
-        static const QStringList withoutEffect = {QStringLiteral("multi_user"), QStringLiteral("single_user"),
-                                                  QStringLiteral("recovery"),   QStringLiteral("read_write"),
-                                                  QStringLiteral("auto_close"), QStringLiteral("auto_shrink")};
+        static const QStringList withoutEffect = {QStringLiteral("multi_user"),
+                                                  QStringLiteral("single_user"),
+                                                  QStringLiteral("recovery"),
+                                                  QStringLiteral("read_write"),
+                                                  QStringLiteral("auto_close"),
+                                                  QStringLiteral("auto_shrink"),
+                                                  QStringLiteral("read_committed_snapshot")};
         if (!withoutEffect.contains(here().toLower()))
             unsupported(QStringLiteral("ALTER DATABASE … SET %1").arg(here()));
         ++m_at;

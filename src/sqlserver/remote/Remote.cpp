@@ -1,5 +1,7 @@
 #include "sqlserver/remote/Remote.h"
 
+#include <QRegularExpression>
+
 namespace sqlserver {
 namespace {
 
@@ -126,6 +128,12 @@ void Remote::runBatch(Connection& connection, const RemoteBatch& batch, const QS
     if (const auto failure = batch.onlyReads ? ask(text, catalog, result, table) : line().send(text, result, table))
         fail(*failure, failure->line > 0 ? startOfLine(source, batch.start, failure->line) : -1,
              !batch.onlyReads && m_openTransactions == 0);
+
+    // Else whoever reads there waits for everybody who writes.
+    static const QRegularExpression creation(uR"(^\s*CREATE\s+DATABASE\s+(\[(?:[^]]|\]\])+\]|\w+))"_qs,
+                                             QRegularExpression::CaseInsensitiveOption);
+    if (const auto created = creation.match(batch.text); created.hasMatch())
+        send(u"ALTER DATABASE %1 SET READ_COMMITTED_SNAPSHOT ON"_qs.arg(created.captured(1)));
 
     if (batch.inserts && !result.sets.empty() && result.sets.back().columnIndex(identityColumn) == 0) {
         if (result.rowsAffected > 0) result.identity = result.sets.back().text(0, 0).toLongLong();

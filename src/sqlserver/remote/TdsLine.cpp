@@ -69,8 +69,10 @@ QByteArray configuration(const NetworkAddress& address) {
     const QString place = !port.isEmpty()      ? u"port = "_qs + port
                           : instance.isEmpty() ? u"port = 1433"_qs
                                                : u"instance = "_qs + instance;
-    return u"[books]\nhost = %1\n%2\ntds version = 7.4\nclient charset = UTF-8\nencryption = %3\n"_qs
-        .arg(name.section(u',', 0, 0).section(u'\\', 0, 0), place, address.encrypted ? u"require"_qs : u"request"_qs)
+    const bool checked = !address.certificate.isEmpty() && address.certificate != u"any";
+    return u"[books]\nhost = %1\n%2\ntds version = 7.4\nclient charset = UTF-8\nencryption = %3\n%4"_qs
+        .arg(name.section(u',', 0, 0).section(u'\\', 0, 0), place, address.encrypted ? u"require"_qs : u"request"_qs,
+             checked ? u"ca file = %1\ncheck certificate hostname = yes\n"_qs.arg(address.certificate) : QString())
         .toUtf8();
 }
 
@@ -117,10 +119,12 @@ TdsLine::TdsLine(const NetworkAddress& address) {
     if (heard.ofServer)
         throw Error(ErrorKind::Unreachable,
                     u"The database server %1 refuses the login: %2"_qs.arg(address.server, heard.ofServer->message));
-    throw Error(ErrorKind::Unreachable,
-                (address.encrypted ? u"The database server %1 doesn't answer, or can't encrypt the line."_qs
-                                   : u"The database server %1 doesn't answer."_qs)
-                    .arg(address.server));
+    throw Error(
+        ErrorKind::Unreachable,
+        (address.encrypted
+             ? u"The database server %1 doesn't answer, can't encrypt the line, or its certificate isn't trusted."_qs
+             : u"The database server %1 doesn't answer."_qs)
+            .arg(address.server));
 }
 
 TdsLine::~TdsLine() {

@@ -2,6 +2,7 @@
 #include "toolkit/fields/DateEdit.h"
 
 #include "session/Session.h"
+#include "toolkit/fields/FarsiCalendar.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -88,6 +89,10 @@ void RURDateEdit::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_Up:
         case Qt::Key_Down:
             if (!isReadOnly()) take(stepDate(text(), caret, event->key() == Qt::Key_Up), caret, 0);
+            return;
+        case Qt::Key_F2:
+            if (TfrmFarsiCalendar days(window()); !isReadOnly() && days.exec() == QDialog::Accepted)
+                take(days.FarsiDate(), caret, 0);
             return;
         case Qt::Key_Insert:
         case Qt::Key_Delete:

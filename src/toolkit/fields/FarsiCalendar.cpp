@@ -1,6 +1,7 @@
 // Everything is counted on the calendar core, so the picker, typed dates and the books agree on every day.
 #include "toolkit/fields/FarsiCalendar.h"
 
+#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/look/Fonts.h"
@@ -22,10 +23,6 @@ constexpr int lastYear = 3000;  // the core counts further, people don't
 
 int weekday(const CalendarDay& day) {  // 0 Saturday to 6 Friday
     return (EncodeShamsiDate(day.year, day.month, day.day).dayOfWeek() + 1) % 7;
-}
-
-QRect cell(int column, int row) {
-    return QRect(column * cellWidth, row * cellHeight, cellWidth, cellHeight);
 }
 
 QString todayCaption(const CalendarDay& today) {
@@ -73,6 +70,11 @@ void MonthDays::setDays(const CalendarDay& chosenDay, const CalendarDay& today) 
     update();
 }
 
+QRect MonthDays::cell(int column, int row) const {
+    const int place = layoutDirection() == Qt::RightToLeft ? friday - column : column;
+    return {place * cellWidth, row * cellHeight, cellWidth, cellHeight};
+}
+
 QRect MonthDays::cellOf(int day) const {
     const int place = weekday({m_chosen.year, m_chosen.month, 1}) + day - 1;
     return cell(place % 7, place / 7 + 1);
@@ -90,7 +92,7 @@ void MonthDays::paintEvent(QPaintEvent*) {
     painter.fillRect(QRect(0, 0, width(), cellHeight), colours.alt);
     const auto write = [&](const QRect& place, const QString& text, const QFont& font, const QColor& colour) {
         painter.setFont(font);
-        painter.setPen(place.left() / cellWidth == friday ? colours.danger : colour);
+        painter.setPen(place.left() == cell(friday, 0).left() ? colours.danger : colour);
         painter.drawText(place, Qt::AlignCenter, text);
     };
     for (int column = 0; column < 7; ++column) write(cell(column, 0), days[column], textFont(9, true), colours.text2);
@@ -123,12 +125,13 @@ void MonthDays::mouseDoubleClickEvent(QMouseEvent* event) {
 }
 
 void MonthDays::keyPressEvent(QKeyEvent* event) {
+    const int rightwards = layoutDirection() == Qt::RightToLeft ? -1 : 1;
     switch (event->key()) {
         case Qt::Key_Right:
-            Q_EMIT stepped(1);
+            Q_EMIT stepped(rightwards);
             return;
         case Qt::Key_Left:
-            Q_EMIT stepped(-1);
+            Q_EMIT stepped(-rightwards);
             return;
         case Qt::Key_Up:
             Q_EMIT stepped(-7);
@@ -251,4 +254,16 @@ void TfrmFarsiCalendar::showEvent(QShowEvent* event) {
     m_todayButton->setText(todayCaption(m_today));
     m_days->setFocus();
     QDialog::showEvent(event);
+}
+
+void TfrmFarsiCalendar::keyPressEvent(QKeyEvent* event) {
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    isEnter ? accept() : QDialog::keyPressEvent(event);
+}
+
+std::optional<QString> pickDate(QWidget* field) {
+    TfrmFarsiCalendar calendar(field->window());
+    if (calendar.exec() != QDialog::Accepted) return {};
+    const bool isGregorian = session().GregorianDateMode || session().WorkingDate.startsWith(u'2');  // as the books are
+    return isGregorian ? ShamsiTextToMiladiText(calendar.FarsiDate()) : calendar.FarsiDate();
 }

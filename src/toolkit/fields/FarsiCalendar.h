@@ -1,5 +1,5 @@
-// The month calendar: one instance, opened with exec(); callers read FarsiDate() afterwards, whatever way it was
-// closed.
+// The month calendar. It begins with today each time it is shown; FarsiDate() stays readable afterwards, whatever way it
+// was closed.
 #pragma once
 
 #include "toolkit/values/Dates.h"
@@ -11,7 +11,8 @@ class QLabel;
 class QPushButton;
 class QSpinBox;
 
-// The days of one month under the seven weekdays, Saturday first. Arrows walk on into the neighbouring months.
+// The days of one month under the seven weekdays, Saturday first: on the right in a window that is read from there.
+// Arrows walk on into the neighbouring months.
 class MonthDays : public QWidget {
     Q_OBJECT
 
@@ -33,6 +34,8 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
+    QRect cell(int column, int row) const;
+
     CalendarDay m_chosen{1385, 1, 1}, m_today;
 };
 
@@ -55,6 +58,7 @@ public:
 
 protected:
     void showEvent(QShowEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
 
 private:
     void moveDays(int days);
@@ -70,3 +74,6 @@ private:
 };
 
 QString solarMonthName(int month);  // 1 to 12, in the language of the session
+
+// What F2 does in a date field: a day from the calendar, as the books store it; nothing when Esc left it.
+std::optional<QString> pickDate(QWidget* field);

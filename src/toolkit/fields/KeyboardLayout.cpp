@@ -4,6 +4,8 @@
 
 #include <QGuiApplication>
 
+#include <algorithm>
+
 // Last: its macros take names such as None and Bool.
 #include <X11/XKBlib.h>
 #include <X11/Xatom.h>
@@ -55,4 +57,18 @@ void setKeyboardForField(bool isLatin) {
         SetEnglishKeyboard();
     else if (!readsFromLeft())
         SetFarsiKeyboard();
+}
+
+QString latinKeys(const QString& typed) {
+    // Letters of the Persian standard keyboard in the places of the Latin ones, row by row; then those with Shift.
+    static const QString persian = QStringLiteral(
+        u"ضصثقفغعهخحشسیبلاتنمظطزرذدپ"
+        u"\u0652\u064C\u064D\u064B\u064F\u0650\u064E\u0651][ؤئيإأآة»«ك\u0653ژ\u0670\u200C\u0654ء");
+    static const QString latin = QStringLiteral("qwertyuiopasdfghjklzxcvbnmQWERTYUIOPASDFGHJKLZXCVBNM");
+    const auto isPersian = [](QChar key) { return key.script() == QChar::Script_Arabic; };
+    if (std::ranges::none_of(typed, isPersian)) return typed;  // brackets may be meant
+    QString keys = typed;
+    for (QChar& key : keys)
+        if (const qsizetype place = persian.indexOf(key); place >= 0) key = latin[place];
+    return keys;
 }

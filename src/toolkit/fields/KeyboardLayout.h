@@ -2,8 +2,13 @@
 // has set up; everywhere else these do nothing.
 #pragma once
 
+#include <QString>
+
 void SetFarsiKeyboard();
 void SetEnglishKeyboard();
 
 // English for a field of Latin texts, else Persian. Who works from left to right keeps his layout in the other fields.
 void setKeyboardForField(bool isLatin);
+
+// What the same keys write on a Latin keyboard: Persian letters become Latin ones, all others stay.
+QString latinKeys(const QString& typed);

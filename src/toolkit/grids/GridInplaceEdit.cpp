@@ -44,7 +44,7 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
     m_column = &column;
     m_field = typedField(column);
     m_english = column.Language == laEnglish;
-    m_run.end();
+    m_run = {};
     typedKeys() = {};
     modifiedBefore.reset();
     m_arrowsLeave = start == Start::Typing;
@@ -52,6 +52,7 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
     const bool listOnly = column.ColumnModel == EmListbox || (column.isCombo() && column.Style);
     m_completions = listOnly && !m_field ? column.PickList : QStringList();
     setFont(columnFont(column));
+    setAccessibleName(column.Title);
     m_most = column.MaxLength;
     const bool limited = m_most > 0 && (!m_field || m_field == TypedField::Number);
     setMaxLength(limited ? std::max(m_most, int(text.size())) : 32767);  // a longer stored text must not be cut
@@ -200,7 +201,9 @@ void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
     const bool printable = !typedText.isEmpty() && typedText[0].isPrint();
     if (printable && !event->matches(QKeySequence::Copy)) return typeText(typedText);
     const int key = event->key();
-    if (key != Qt::Key_Shift) {
+    if (!typedText.isEmpty() && typedText[0].category() == QChar::Other_Format) {
+        typedKeys().text += typedText;  // the Persian keyboard's "B"
+    } else if (key != Qt::Key_Shift) {
         m_run.end();
         typedKeys().text.clear();
     }

@@ -5,6 +5,7 @@
 #include "session/Services.h"
 #include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/grids/GridInplaceEdit.h"
+#include "toolkit/grids/GridReader.h"
 #include "toolkit/grids/PickListPopup.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
@@ -61,6 +62,7 @@ void TZyVelmoraGrid::start() {
         return QFontMetrics(columnFont(column)).horizontalAdvance(text.toString());
     };
     m_protocol.reset(new SelectionProtocol(m_table, *this));
+    letReadersIn(*this);
     arrangeLater();
 }
 

@@ -1,5 +1,6 @@
 // Keys and mouse of the grids. Each handler may run scripts that close the window, so nothing of the grid is touched
 // after a call of the protocol without asking whether it still lives.
+#include "toolkit/fields/FarsiCalendar.h"
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/ZyVelmoraGrid.h"
 #include "toolkit/look/Fonts.h"
@@ -151,14 +152,17 @@ bool TZyVelmoraGrid::pressF2() {
     if (!column) return false;
     const QPointer<TZyVelmoraGrid> alive(this);
     const bool combo = column->isCombo(), list = combo || column->ColumnModel == EmListbox;
+    const bool choosesDay = column->isDate() && isEditing();
     const bool scripted = m_protocol->pressF2();
     if (!alive) return true;
     if (combo && scripted)
         showList();  // the script of the list has run
     else if (list)
         dropDownList();
-    else if (!scripted)
+    else if (!scripted && !choosesDay)
         bindEditor(false);
+    else if (const auto day = scripted ? std::nullopt : pickDate(this); alive && day && bindEditor(true))
+        m_editor->setShownText(*day);
     return true;
 }
 

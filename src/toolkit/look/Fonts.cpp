@@ -22,10 +22,17 @@ void loadOnce() {
     Q_UNUSED(loaded);
 }
 
+// Who needs larger text has told the desktop. Rows and strips have their heights, so it grows as far as they hold it.
+double largerText() {
+    constexpr double usual = 11, most = 1.2;
+    static const double desktop = QFontDatabase::systemFont(QFontDatabase::GeneralFont).pointSizeF();
+    return std::clamp(desktop / usual, 1.0, most);
+}
+
 QFont make(const QString& family, double points, bool bold) {
     loadOnce();
     QFont font(family);
-    font.setPointSizeF(points);
+    font.setPointSizeF(points * largerText());
     font.setBold(bold);
     return font;
 }
@@ -73,8 +80,9 @@ QFont latinFont(double points, bool bold) {
 QFont fontOf(const FontSpec& stored, FontUse use) {
     const UsualSize usual = usualSize(use);
     const bool chosen = stored.size > 0 && stored.size != FontSpec{}.size;
-    QFont font = textFont(chosen ? qBound(usual.least, double(stored.size), usual.most) : usual.points,
-                          stored.bold || usual.bold);
+    const double points = chosen ? qBound(usual.least, double(stored.size), usual.most) : usual.points;
+    QFont font = textFont(points, stored.bold || usual.bold);
+    if (use == FontUse::ColumnTitle) font.setPointSizeF(points);  // the columns have their widths
     font.setItalic(stored.italic);
     font.setUnderline(stored.underline);
     font.setStrikeOut(stored.strikeOut);

@@ -2,9 +2,11 @@
 // the other measures are in LookMeasures.cpp.
 #include "toolkit/look/LookStyle.h"
 
+#include "toolkit/look/Fonts.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/look/WindowCare.h"
 
 #include <QAbstractButton>
 #include <QAbstractSpinBox>
@@ -143,6 +145,7 @@ LookStyle::LookStyle() : QProxyStyle(QStringLiteral("fusion")) {}
 
 void LookStyle::polish(QWidget* widget) {
     QProxyStyle::polish(widget);
+    if (widget->isWindow()) careForWindow(widget);
     if (qobject_cast<QAbstractButton*>(widget) || qobject_cast<QComboBox*>(widget) || qobject_cast<QTabBar*>(widget))
         widget->setAttribute(Qt::WA_Hover);
     if (isTextArea(widget) || isBox(widget)) widget->installEventFilter(this);
@@ -352,7 +355,12 @@ QSize LookStyle::sizeFromContents(ContentsType type, const QStyleOption* option,
                                   const QWidget* widget) const {
     switch (type) {
         case CT_PushButton: {
-            if (says(widget, hotKeyProperty)) return {size.width() + 10, 25};
+            if (says(widget, hotKeyProperty)) {
+                const QString key = static_cast<const QPushButton*>(widget)->text().section(u' ', 0, 0);
+                const int larger =
+                    QFontMetrics(latinFont(8.5)).horizontalAdvance(key) - option->fontMetrics.horizontalAdvance(key);
+                return {size.width() + 10 + std::max(0, larger), 25};
+            }
             const QString key = keyNameOf(widget);
             const int keyWidth = key.isEmpty() ? 0 : option->fontMetrics.horizontalAdvance(key) + 10;
             return {std::max(75, size.width() + keyWidth + 28), std::max(28, size.height() + 8)};

@@ -114,6 +114,7 @@ std::optional<CalendarDay> readDateText(QStringView text) {
 }
 
 QString DateToCalendarText(QDate date) {
+    if (!date.isValid()) return {};
     if (session().GregorianDateMode) return dateText(gregorianDay(date));
     return dateText(dayOfCount(int(date.toJulianDay() - JulianZero + DayZero), ListedYears));
 }

@@ -45,10 +45,20 @@ void writeDay(QString& text, int day) {
     text[DayOnes] = QChar(u'0' + day % 10);
 }
 
+// A digit that can only be the second one of month, day or hour is all of it.
+void typeAlone(QString& text, int tens, QChar digit) {
+    text[tens] = u'0';
+    text[tens + 1] = digit;
+}
+
 void typeMonthTens(FieldText& state, QChar digit) {
-    const bool fits = digit <= u'1';
-    state.text[MonthTens] = fits ? digit : QChar(u'0');
-    if (fits) state.caret = MonthOnes;
+    if (digit > u'1') {
+        typeAlone(state.text, MonthTens, digit);
+        state.caret = DayTens;
+        return;
+    }
+    state.text[MonthTens] = digit;
+    state.caret = MonthOnes;
 }
 
 void typeMonthOnes(FieldText& state, QChar digit) {
@@ -58,13 +68,10 @@ void typeMonthOnes(FieldText& state, QChar digit) {
 }
 
 void typeDayTens(FieldText& state, QChar digit, Calendar calendar) {
+    if (digit > u'3') return typeAlone(state.text, DayTens, digit);
     if (calendar == Calendar::Gregorian && number(state.text, 5, 2) == 2) {
         state.text[DayTens] = std::min(digit, QChar(u'2'));
         state.caret = DayOnes;
-        return;
-    }
-    if (digit > u'3') {
-        state.text[DayTens] = u'0';
         return;
     }
     if (digit == u'3' &&
@@ -118,7 +125,7 @@ void typeDate(FieldText& state, QChar digit, Calendar calendar) {
     if (place == DayOnes) typeDayOnes(state, digit, calendar);
 
     // Once year, month or day is complete; while half of one is typed the day must not shrink.
-    const bool complete = place == 3 || place == DayOnes || (place == MonthOnes && state.caret == DayTens);
+    const bool complete = place == 3 || place == DayOnes || (place < DayTens && state.caret == DayTens);
     if (complete && number(state.text, DayTens, 2) > lastDay(state.text, calendar))
         writeDay(state.text, lastDay(state.text, calendar));
 }
@@ -128,7 +135,10 @@ void typeTime(FieldText& state, QChar digit) {
     if (state.caret >= 5) state.caret = 0;
     if (state.caret == 2) state.caret = 3;
     const int place = state.caret;
-    state.text[place] = place == 0 && digit > u'2' ? QChar(u'0') : digit;
+    if (digit > (place == 0 ? u'2' : u'5') && place % 3 == 0)
+        typeAlone(state.text, place, digit);
+    else
+        state.text[place] = digit;
     constexpr int next[] = {1, 3, 3, 4, 4};
     state.caret = next[place];
 }
@@ -279,6 +289,24 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
     return true;
 }
 
+void DigitRun::end() {
+    m_digits.clear();
+    m_asTens.clear();
+    m_caretMoved = true;
+}
+
+bool DigitRun::typeFirst(TypedField field, FieldText& state) {
+    const int before = state.caret;
+    const QChar digit = m_digits[0];
+    typeCharacter(field, state, digit);
+    const bool hasTens =
+        field == TypedField::Time ? state.caret == 1 : state.caret == MonthOnes || state.caret == DayOnes;
+    if (!hasTens || state.caret == before || m_caretMoved || digit == u'0') return true;
+    m_asTens = state.text;
+    typeAlone(state.text, state.caret - 1, digit);
+    return true;
+}
+
 bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
     const bool isDate = field == TypedField::ShamsiDate || field == TypedField::MiladiDate;
     if (!character.isDigit() || (!isDate && field != TypedField::Time)) return typeCharacter(field, state, character);
@@ -288,6 +316,8 @@ bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
         m_fromYear = typesInYear(state, field);
     }
     m_digits += latinDigit(character);
+    if (m_digits.size() == 1) return typeFirst(field, state);
+    if (!m_asTens.isEmpty()) state.text = std::exchange(m_asTens, {});
     if (!isDate) return typeShortTime(state, m_digits) || typeCharacter(field, state, character);
     const qsizetype typed = m_digits.size();
     if (const auto date = typed == 6 ? yearAndMonth(m_digits, m_year, m_day) : std::nullopt) {

@@ -31,15 +31,19 @@ bool pressKey(TypedField field, FieldText& state, int key);               // Qt:
 
 // Digits go to the part of a date that is mostly typed, but four in a row are month and day (where typing doesn't begin
 // in the year), six have a short year before them or are year and month, and eight are a whole date, with or without
-// slashes. Of a time, three are h:mm.
+// slashes. Of a time, three are h:mm. A field that is entered has a new run: there the first digit of a month, day or
+// hour is all of it until the next one comes. Where the caret was moved to, a digit replaces the one that stands there.
 class DigitRun {
 public:
     bool type(TypedField field, FieldText& state, QChar character);  // as typeCharacter
-    void end() { m_digits.clear(); }                                 // the field is entered, or the caret moved
+    void end();                                                      // the caret moved
 
 private:
+    bool typeFirst(TypedField field, FieldText& state);
+
     QString m_digits, m_year, m_day;  // the last two stood there before
-    bool m_fromYear = false;
+    QString m_asTens;                 // the text with the first digit as the tens that it may become
+    bool m_fromYear = false, m_caretMoved = false;
 };
 
 // The field that a column's editor is; nothing for free text.

@@ -1,63 +1,16 @@
 // Backups of the starter company, there and back.
-#include "admin/backup/Backup.h"
-#include "admin/backup/Restore.h"
+#include "admin/backup/Backups.h"
 #include "admin/backup/SecondDatabase.h"
 #include "dialogs/pictures/Attachments.h"
-#include "session/Services.h"
 #include "sheets/ZipArchive.h"
-#include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDir>
 
-#include <gtest/gtest.h>
-
 #include <filesystem>
 
 namespace {
-
-class Backups : public testing::Test, protected BackupQuestions {
-protected:
-    Backups() {
-        services().backupQuestions = this;
-        backupState() = {};
-        session().CurrentDatabaseName = session().ActiveAppPath = "VOKSimple";
-        session().MessageTexts[12] = "not valid";
-        session().MessageTexts[18] = "done";
-        run("Insert Into Documents(SanadYear,SanadNum,SubjectCode,Bedehkar,Bestankar) "
-            "Values('1405',1,'11',1250000.5,0)");
-        run("Insert Into Documents(SanadYear,SanadNum,SubjectCode,Bedehkar,Bestankar) "
-            "Values('1405',1,'21',0,1250000.5)");
-    }
-    ~Backups() override {
-        services().backupQuestions = silentServices().backupQuestions;
-        backupState() = {};
-    }
-
-    void run(const QString& sql) { companyQuery().RunSQL(sql); }
-    QString balance(const QString& catalog = "VOKSimple") {
-        return companyQuery().ExecSQLScaler(
-            "Select Cast(Count(*) as nvarchar(9))+' '+Cast(Cast(IsNull(Sum(Bedehkar),0) as decimal(18,1)) as nvarchar(30)) as B From " +
-                catalog + ".dbo.Documents",
-            "B");
-    }
-    QString backup(const QString& place = {}) {
-        QString result;
-        BackupCompanyDatabase(place.isEmpty() ? folder.path() : place, result);
-        return result;
-    }
-    QString lastFile() const { return backupState().backupDir + '/' + backupState().backupFName + ".Vok"; }
-
-    QString chooseFile(const QString&, const QString&) override { return chosen; }
-    QString newPassword() override { return "سخت 1"; }
-    QString password(const QString&) override { return passwords.isEmpty() ? QString() : passwords.takeFirst(); }
-
-    OpenCompany program;
-    QTemporaryDir folder;
-    QString chosen;
-    QStringList passwords;
-};
 
 TEST_F(Backups, RemoveTheCopyThatABrokenOffProgramLeftBehind) {
     const QDir place(QFileInfo(workFolder()).path());
@@ -85,6 +38,9 @@ TEST_F(Backups, ReplaceBooksThatCannotBeOpened) {
         EXPECT_EQ(balance(), before);
         EXPECT_EQ(data.entryList({"*.damaged-*"}).size(), damaged);
     }
+    passwords = QStringList{"سخت 1"};
+    EXPECT_TRUE(RestoreLostDatabase("OtherYear"));  // a new computer never had it
+    EXPECT_EQ(balance("OtherYear"), before);
 }
 
 TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
@@ -111,7 +67,7 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     program.windows.answers = {AnswerNo};
     RestoreCompanyDatabase();
     EXPECT_FALSE(scriptState().ScriptContinue);
-    EXPECT_EQ(balance(), "0 0.0");
+    EXPECT_EQ(balance(), "0 0");
     RestoreCompanyDatabase();
     EXPECT_TRUE(scriptState().ScriptContinue);
     EXPECT_EQ(balance(), before);
@@ -172,6 +128,16 @@ TEST_F(Backups, AreMadeWhileAnotherUserWritesWhateverTheNameAndWithoutAttachment
     EXPECT_TRUE(program.windows.alerts.isEmpty()) << program.windows.alerts[0].toStdString();
 }
 
+TEST_F(Backups, HoldNoPasswordsAndAreClosedToOthersInTheDataFolder) {
+    mainQuery().RunSQL("Update Users Set U2='hash'");
+    QString result;
+    BackupCompanyDatabase({}, result);
+    ASSERT_TRUE(result.isEmpty() && TestBackupFile());
+    EXPECT_EQ(mainQuery().ExecSQL("Select U2 From VOKTmp.dbo.Users", "U2"), QStringList{""});
+    for (const QString& file : {lastFile(), fileOfDatabase("VOKTmp")})
+        EXPECT_FALSE(QFile::permissions(file) & (QFile::ReadGroup | QFile::ReadOther)) << qPrintable(file);
+}
+
 TEST_F(Backups, LeaveTheScratchDatabaseFreeForOtherUsers) {
     ASSERT_EQ(backup(), "");
     ASSERT_TRUE(TestBackupFile());
@@ -209,19 +175,17 @@ TEST_F(Backups, OpenWithTheirPasswordAlone) {
     passwords = {"wrong", ""};
     RestoreCompanyDatabase();
     EXPECT_FALSE(scriptState().ScriptContinue);
-    EXPECT_EQ(balance(), "0 0.0");
+    EXPECT_EQ(balance(), "0 0");
     passwords = {"wrong", "سخت 1"};
     RestoreCompanyDatabase();
     EXPECT_EQ(balance(), "2 1250000.5");
 }
 
 // Neither a foreign file nor a damaged one comes near the books.
-TEST_F(Backups, RefuseWhatIsNoBackupOfThisCompany) {
+TEST_F(Backups, RefuseWhatHoldsNoBooks) {
     ASSERT_EQ(backup(), "");
     const QString good = lastFile();
     const QString place = folder.path() + '/';
-    QFile::copy(good, place + "other-14050101-101010-x.Vok");
-    QFile::copy(good, place + "noname.Vok");
     QFile::copy(good, place + "VOKSimple-cut.Vok");
     QFile::resize(place + "VOKSimple-cut.Vok", QFileInfo(good).size() / 2);
     {
@@ -240,8 +204,7 @@ TEST_F(Backups, RefuseWhatIsNoBackupOfThisCompany) {
     fake.add(place + "fake.Tmp", "fake.Tmp");
     fake.finish();
     run("Delete From Documents Where Bedehkar=0");
-    for (const char* name : {"other-14050101-101010-x.Vok", "noname.Vok", "VOKSimple-cut.Vok", "VOKSimple-foreign.Vok",
-                             "VOKSimple-fake.Vok"}) {
+    for (const char* name : {"VOKSimple-cut.Vok", "VOKSimple-foreign.Vok", "VOKSimple-fake.Vok"}) {
         program.windows.alerts.clear();
         chosen = place + name;
         RestoreCompanyDatabase();

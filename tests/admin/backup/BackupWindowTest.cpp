@@ -30,7 +30,8 @@ TEST(BackupWindow, BacksUpTestsAndNotesTheDay) {
     EXPECT_FALSE(window.isVisible());
     EXPECT_EQ(QDir(folder.filePath("پشتیبان")).entryList({"VOKSimple-*.Vok"}).size(), 1);
     EXPECT_EQ(program.books.DicValue("DateBackup"), QDate::currentDate().toString(Qt::ISODate));
-    EXPECT_EQ(program.windows.alerts, QStringList("فایل پشتیبان ، تست و تایید شد "));
+    ASSERT_EQ(program.windows.alerts.size(), 1);
+    EXPECT_TRUE(program.windows.alerts[0].contains(backupState().backupDir + '/' + backupState().backupFName + ".Vok"));
     EXPECT_EQ(markerLines(Marker::BackupFolder), QStringList(folder.filePath("پشتیبان")));
 
     // A company that can't be read is reported, and the window stays.
@@ -40,6 +41,49 @@ TEST(BackupWindow, BacksUpTestsAndNotesTheDay) {
     window.backUp();
     EXPECT_TRUE(window.isVisible());
     EXPECT_EQ(program.windows.alerts, QStringList());
+}
+
+// The disk of the backups is missing for one evening: nothing goes elsewhere unasked, and it isn't forgotten.
+TEST(BackupWindow, KeepsTheFolderOfADiskThatIsAbsent) {
+    OpenCompany program;
+    session().CurrentDatabaseName = "VOKSimple";
+    QTemporaryDir places;
+    const QString stick = places.filePath("stick"), home = places.filePath("home");
+    QDir().mkpath(home);
+    qputenv("HOME", home.toUtf8());
+    setMarker(Marker::BackupFolder, stick);
+    {
+        BackupWindow window;
+        program.windows.answers = {AnswerNo};
+        window.backUp();
+        EXPECT_TRUE(program.windows.messages.value(0).contains(stick));
+        EXPECT_TRUE(QDir(home).isEmpty());
+        window.backUp();  // into the other folder, for this once
+        EXPECT_FALSE(QDir(home).isEmpty());
+    }
+    EXPECT_EQ(markerLines(Marker::BackupFolder), QStringList(stick));
+    BackupWindow window;
+    QDir().mkpath(stick);  // plugged in while the window is open
+    window.backUp();
+    EXPECT_EQ(QDir(stick).entryList({"*.Vok"}).size(), 1);
+    EXPECT_EQ(markerLines(Marker::BackupFolder), QStringList(stick));
+}
+
+TEST(BackupWindow, LeavesOnlySupervisorsTheChoiceWhereTheSettingsNameAFolder) {
+    OpenCompany program;
+    session().CurrentDatabaseName = "VOKSimple";
+    const QTemporaryDir ofShop, ofSeller;
+    program.local.OptionList.SetByName(u"FormBackup", ofShop.path());
+    setMarker(Marker::BackupFolder, ofSeller.path());
+    for (const bool supervisor : {false, true}) {
+        session().CurrentUserSupervisor = supervisor;
+        BackupWindow window;
+        window.folders()->setFolder(ofSeller.path());
+        window.backUp();
+        EXPECT_EQ(QDir(ofShop.path()).entryList({"*.Vok"}).size(), 1);
+        EXPECT_EQ(QDir(ofSeller.path()).entryList({"*.Vok"}).size(), int(supervisor));
+        EXPECT_EQ(markerLines(Marker::BackupFolder), QStringList(ofSeller.path()));
+    }
 }
 
 TEST(AutoBackupWindow, KeepsFolderAndMinutes) {

@@ -211,6 +211,26 @@ TEST_F(Packages, PostedLinesStillNameTheirRules) {
     EXPECT_EQ(values(ofLine), QStringList{"FC7"});
 }
 
+TEST_F(Packages, ANewDefinitionIsClosedToUsersWithRightsOfTheirOwnExceptItsMaker) {
+    mainQuery().RunSQL(
+        "Insert Into Users (U5,U15) Values ('maker',0),('seller',0),('as his group',0),('supervisor',1)");
+    const auto idOf = [](const char* name) {
+        return mainQuery().ExecSQLScaler(sql("Select U11 From Users Where U5=%s", name), "U11").toInt();
+    };
+    for (const char* user : {"maker", "seller", "supervisor"})
+        mainQuery().RunSQL(sql("Insert Into UserRules (ParentCode,ObjectID) Values (%n,5101)", idOf(user)));
+    session().CurrentUserId = idOf("maker");
+    Design design = *loadDesign("SalesList");
+    design.object.SetByName(u"ObjectID", "0");
+    design.object.SetByName(u"Name", "Margins");
+    const int made = storeDesign(design);
+    for (const auto& [user, may] :
+         {std::pair{"maker", true}, {"seller", false}, {"as his group", true}, {"supervisor", true}}) {
+        session().CurrentUserId = idOf(user);
+        EXPECT_EQ(DmLocal().GetUserAccess(made).CanView, may) << user;
+    }
+}
+
 TEST_F(Packages, ACopyIsClosedToThoseWhoMayNotSeeItsOriginal) {
     DmLocal().connection().run("Insert Into UserRules (ParentCode,ObjectID) Values (101,5102)");
     const int copy = storeDesign(copyOfDesign(*loadDesign("PurchaseInvoice"), "Imports"));

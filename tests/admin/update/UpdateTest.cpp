@@ -177,12 +177,12 @@ TEST_F(Updates, OneChangedByteInAnyFileRefusesAll) {
 TEST_F(Updates, ASignatureMustBeOfOurKeyAndForThisName) {
     tool({"key", "other"});
     offer(fileTarget, "new library", "other");
-    expectRefused("امضای فایل Terminal.so");
+    expectRefused("امضای فایل \u2066Terminal.so");
     answers[fileTarget] = answers[scriptTarget];
     answers[fileTarget + ".sig"] = answers[scriptTarget + ".sig"];
-    expectRefused("امضای فایل Terminal.so");
+    expectRefused("امضای فایل \u2066Terminal.so");
     answers[fileTarget + ".sig"] = WebPeer::http({});
-    expectRefused("امضای فایل Terminal.so");
+    expectRefused("امضای فایل \u2066Terminal.so");
     answers.remove(fileTarget + ".sig");
     expectRefused("404");
 }

@@ -2,10 +2,13 @@
 #include "admin/users/UsersWindow.h"
 #include "catalog/Definition.h"
 #include "catalog/menus/Menus.h"
+#include "catalog/users/FirstRights.h"
 #include "catalog/users/PasswordHash.h"
 #include "support/OpenCompany.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Theme.h"
+
+#include <QCheckBox>
 
 #include <gtest/gtest.h>
 
@@ -29,6 +32,7 @@ User cashier(const char* name) {
     User user = readUser(0);
     user.name = name;
     user.newPassword = "till";
+    user.rights = readUser(owner).rights;
     user.rights[idOf("TrialBalance")] = {.CanView = false};
     user.rights[idOf("SaleInvoice")].CanDelete = false;
     return user;
@@ -53,6 +57,42 @@ TEST(Users, RightsAndHiddenEntriesBelongToOneUser) {
     EXPECT_EQ(mainQuery().ExecSQL("Select * From MenuProgram Where AppPath='VOKSimple'"), 3);
 }
 
+// After a restore on a new computer, the list of users doesn't know whose documents the books hold.
+TEST(Users, NeverGetTheNumberOfAFormerOneWithDocuments) {
+    OpenCompany company;
+    companyQuery().RunSQL("Insert Into Factor(FactorNum,UserId) Values(1,140)");
+    EXPECT_EQ(saveUser(cashier("ali")), 141);
+    EXPECT_EQ(saveUser(cashier("sara")), 142);
+}
+
+TEST(Users, ANewOneSellsUntilHeIsGivenMore) {
+    OpenCompany company;
+    User added = readUser(0);
+    added.name = "sara";
+    added.newPassword = "till";
+    session().CurrentUserId = saveUser(added);
+    EXPECT_TRUE(DmLocal().GetUserAccess(idOf("SaleInvoice")).CanInsert);
+    for (const char* closed : {"ProfitAndLoss", "PayrollSheet", "ItemProfit", "PurchasesList", "FormWizard",
+                               "ReportWizard", "FrmReference", "Options", "Users"})
+        EXPECT_FALSE(DmLocal().GetUserAccess(idOf(closed)).CanView) << closed;
+}
+
+TEST(Users, ANewReportStaysClosedUntilASupervisorOpensIt) {
+    OpenCompany company;
+    const int seller = saveUser(cashier("sara"));
+    mainQuery().RunSQL("Insert Into Objects(Name,Model,Type) Values('Margins',2,1)");
+    const int report = idOf("Margins");
+    giveFirstRights(DmLocal().connection(), report);
+    for (const bool open : {false, true}) {
+        session().CurrentUserId = owner;
+        User changed = readUser(seller);
+        changed.rights[report].CanView |= open;
+        saveUser(changed);
+        session().CurrentUserId = seller;
+        EXPECT_EQ(DmLocal().GetUserAccess(report).CanView, open);
+    }
+}
+
 TEST(Users, ASellerSellsAndSeesNoBooks) {
     OpenCompany company;
     User seller = cashier("sara");
@@ -75,6 +115,7 @@ TEST(Users, RefusesWhatWouldLockOutOrRaise) {
     OpenCompany company;
     const int id = saveUser(cashier("علی"));
     EXPECT_THROW(saveUser(cashier("علي")), UserRefused);
+    EXPECT_THROW(saveUser(cashier(std::string(60, 'x').c_str())), UserRefused);  // its column holds the scrambled name
     User open = cashier("open");
     open.newPassword.clear();
     EXPECT_THROW(saveUser(open), UserRefused);
@@ -88,12 +129,35 @@ TEST(Users, RefusesWhatWouldLockOutOrRaise) {
         EXPECT_THROW(saveUser(misled), UserRefused) << cashBox;
     }
 
+    User promoted = readUser(id);
+    promoted.supervisor = true;
+    for (const char* tooShort : {"", "seven77"}) {
+        promoted.newPassword = tooShort;
+        EXPECT_THROW(saveUser(promoted), UserRefused) << tooShort;
+    }
+
     session().CurrentUserId = id;
     User raised = readUser(id);
     raised.supervisor = true;
     EXPECT_THROW(saveUser(raised), UserRefused);
     EXPECT_THROW(deleteUser(owner), UserRefused);
     EXPECT_EQ(listUsers().size(), 2u);
+}
+
+TEST(Users, ANewSupervisorHasTheRightsOfTheOneWhoAddsHim) {
+    OpenCompany company;
+    UsersWindow window;
+    activate(&window);
+    typeKey(Qt::Key_N, Qt::ControlModifier);
+    for (const char* text : {"reza", "رضا", "till5678", "till5678"}) {
+        typeText(text);
+        typeKey(Qt::Key_Return);
+    }
+    window.findChild<QCheckBox*>()->click();
+    typeKey(Qt::Key_S, Qt::ControlModifier);
+    const User added = readUser(listUsers().back().id);
+    EXPECT_TRUE(added.supervisor);
+    EXPECT_EQ(added.rights, readUser(owner).rights);
 }
 
 TEST(Users, AUserIsAddedByKeysAndNotLostWithoutAQuestion) {

@@ -5,14 +5,17 @@
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyComboBox.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
+#include "support/ModalAnswers.h"
 #include "support/Widgets.h"
 #include "toolkit/table/ColumnProperties.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
 #include <QClipboard>
 #include <QInputMethodEvent>
 #include <QLabel>
+#include <QLineEdit>
 
 #include <gtest/gtest.h>
 
@@ -131,6 +134,19 @@ TEST_F(GeneratedWindowTest, FieldsStandInsideTheirPanelAndApart) {
         }
 }
 
+TEST_F(GeneratedWindowTest, InHalfAScreenTheFieldsFollowTheCursor) {
+    PanelWindow window(saleInvoice, {683, 560});
+    activate(window.grid);
+    QWidget& name = *editorOf(window, "TxtSubjectName").widget();
+    EXPECT_TRUE(name.visibleRegion().isEmpty()) << "there is room for all: the test needs a narrower window";
+    for (const char* field : {"TxtSubjectName", "TxtFactorNum"}) {
+        QWidget& editor = *editorOf(window, field).widget();
+        editor.setFocus();
+        QApplication::processEvents();
+        EXPECT_EQ(editor.visibleRegion().boundingRect(), editor.rect()) << field;
+    }
+}
+
 TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
     PanelWindow window(saleInvoice);
     type(window, "TxtC2", QStringLiteral("1250000"));
@@ -219,9 +235,11 @@ TEST_F(GeneratedWindowTest, DatesAreTypedOverAndEnteredOnce) {
     QApplication::processEvents();
     EXPECT_EQ(entered, 1);
 
-    EXPECT_EQ(monthRange(6).to, QStringLiteral("1405/06/31"));
-    EXPECT_EQ(monthRange(7).to, QStringLiteral("1405/07/30"));
-    EXPECT_EQ(monthRange(-1).from, QStringLiteral("1405/01/31"));
+    ModalAnswers answers;
+    answers.then("the calendar", [](QWidget&) { typeKey(Qt::Key_Return); });
+    activate(date);
+    typeKey(Qt::Key_F2);
+    EXPECT_EQ(editorOf(window, "TxtFactorDate").shownText(), DateToCalendarText(QDate::currentDate()));
 }
 
 TEST_F(GeneratedWindowTest, PickerAnswersAndScriptsMayRebuildTheWindow) {
@@ -252,7 +270,12 @@ TEST_F(GeneratedWindowTest, PanelsExchangeValuesWithRows) {
     rows.SetByField(u"FC3", 1, QStringLiteral("اول"));
     LoadPanelFromGrid(window.panels.masterTop, rows);
     EXPECT_EQ(editorOf(window, "TxtFactorNote").shownText(), QStringLiteral("اول"));
-    EXPECT_TRUE(FocusMarkedEditor(window.panels.masterTop, QStringLiteral("0")));
+    auto* code = qobject_cast<QLineEdit*>(editorOf(window, "TxtSubjectCode").widget());
+    for (int time = 0; time < 2; ++time) {  // also when it has the cursor already
+        code->setText(QStringLiteral("103001"));
+        EXPECT_TRUE(FocusMarkedEditor(window.panels.masterTop, QStringLiteral("0")));
+        EXPECT_EQ(code->selectedText(), QStringLiteral("103001"));
+    }
     EXPECT_FALSE(FocusMarkedEditor(window.panels.masterBottom, QStringLiteral("0")));
     EXPECT_EQ(FindControlByName(&window, QStringLiteral(" txtfactornote ")),
               editorOf(window, "TxtFactorNote").widget());

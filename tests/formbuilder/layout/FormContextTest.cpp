@@ -108,6 +108,9 @@ TEST_F(FormContext, RemembersThePlaceOfItsWindow) {
     EXPECT_EQ(window.geometry(), QRect(20, 30, 500, 400));
     SyncFormPlacement(window, form, Placement::Restore, {540, 500});
     EXPECT_EQ(window.geometry(), QRect(0, 0, 540, 500));
+    SyncFormPlacement(window, form, Placement::Save, {540, 500});  // full, and again on a larger screen
+    SyncFormPlacement(window, form, Placement::Restore, mainWindow);
+    EXPECT_EQ(window.geometry(), QRect(QPoint(), mainWindow));
 }
 
 TEST_F(FormContext, FindsRowsOfItsSource) {

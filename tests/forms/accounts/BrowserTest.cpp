@@ -99,8 +99,9 @@ TEST_F(Browser, TheRemoteCopyGetsANewBankAfterTheCommitAndNothingOfOneThatFailed
 
     sent.clear();
     companyQuery().RunSQL("Drop Table Log");
+    services().editRecord = [asked = 0](const QString&, TZyColumnList&, TFormMode) mutable { return ++asked == 1; };
     window->runEvent({"Insert", "SubjectCode"});
-    EXPECT_EQ(std::exchange(company.windows.errors, {}).size(), 1);
+    EXPECT_EQ(std::exchange(company.windows.messages, {}).size(), 1);
     EXPECT_EQ(sent, QStringList());
 }
 

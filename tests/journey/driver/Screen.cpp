@@ -120,7 +120,9 @@ void saveScreen(const QString& name) {
     if (QWidget* menu = QApplication::activePopupWidget()) windows << menu;
 
     QImage picture(mainWindow().screen()->size(), QImage::Format_RGB32);
+    picture.fill(Qt::darkGray);
     QPainter painter(&picture);
+    painter.translate(-mainWindow().screen()->geometry().topLeft());
     for (QWidget* window : windows) {
         if (window != cardOnShow()) painter.fillRect(window->geometry().adjusted(-1, -1, 1, 1), Qt::darkGray);
         painter.drawPixmap(window->geometry().topLeft(), window->grab());

@@ -60,7 +60,7 @@ int hire(Role role) {
     User user = readUser(0);
     user.name = "sara";
     user.newPassword = "s3cret";
-    if (role == Role::Cashier) user.rights = rightsOfPattern(RightsPattern::Seller);
+    if (role != Role::Cashier) user.rights = readUser(WholeProgram::owner).rights;
     return saveUser(user);
 }
 
@@ -133,9 +133,9 @@ private:
 
     // False, here and below: the outing can't go on.
     bool work() {
+        m_turns.take([this] { noteGroupsOfAccounts(); });
         if (m_documents.all.isEmpty() && m_others.all.isEmpty()) return true;
         const int steps = m_settings.all.isEmpty() ? m_outing.steps : m_outing.steps * 85 / 100;
-        m_turns.take([this] { noteGroupsOfAccounts(); });
         checkBooks();
         while (goesOn(steps, m_documents) || goesOn(steps, m_others)) {
             const bool writes = m_others.all.isEmpty() || (!m_documents.all.isEmpty() && m_dice.percent(45));

@@ -41,6 +41,54 @@ TEST_F(BooksUpkeep, LocksVouchersByTheirAge) {
     EXPECT_EQ(value("Select count(*) v From Sanads Where SanadKind=3"), QStringLiteral("2"));
 }
 
+TEST_F(BooksUpkeep, OpensOnlyWhatItsAgeClosed) {
+    const QString old = dateText(shamsiDay(QDate::currentDate().addDays(-20))),
+                  young = dateText(shamsiDay(QDate::currentDate().addDays(-2)));
+    for (int kind = 0; kind <= 3; ++kind)
+        for (const auto& [number, date] : {std::pair{kind, old}, {10 + kind, young}}) {
+            companyQuery().RunSQL(
+                sql("Insert Into Sanads(SanadYear,SanadNum,SanadDate,SanadKind) Values(1405,%n,%s,%n)", number, date,
+                    kind));
+            companyQuery().RunSQL(
+                sql("Insert Into Factor(FactorNum,FactorDate,FactorKind) Values(%n,%s,%n)", number, date, kind % 2));
+        }
+    const auto states = [&](const char* days) {
+        for (const char* option : {"GHDAY", "GHDAYFAC"})
+            DmLocal().OptionList.SetByName(QString::fromLatin1(option), QString::fromLatin1(days));
+        lockOldVouchers(0);
+        return companyQuery().ExecSQL("Select SanadKind From Sanads Order By SanadNum", "SanadKind").join(QString()) +
+               u' ' +
+               companyQuery().ExecSQL("Select FactorKind From Factor Order By FactorNum", "FactorKind").join(QString());
+    };
+    EXPECT_EQ(states("0"), "01230123 01010101");
+    EXPECT_EQ(states("10"), "31330123 11110101");  // a draft may be out of balance
+    EXPECT_EQ(states("10"), "31330123 11110101");
+    run("Update Sanads Set SanadKind=0 Where SanadNum=2");  // a supervisor corrects it
+    EXPECT_EQ(states("30"), "01030123 01010101");
+    EXPECT_EQ(states("1"), "31333133 11111111");
+    EXPECT_EQ(states("0"), "01030123 01010101");
+}
+
+TEST_F(BooksUpkeep, RemindsEachUserOfChequesOnceADay) {
+    clearMarker(Marker::DailyFormsDay);
+    DmLocal().OptionList.SetByName(QStringLiteral("ShowLstChk"),
+                                   value("Select DicValue v From Dictionary Where DicName='ShowLstChk'"));
+    const auto opened = [&](int user, const char* mark) {
+        mainQuery().RunSQL(sql("Update Users Set AsnadSee=%s Where U11=%n", mark, user));
+        session().CurrentUserId = user;
+        openDailyForms(readStartForm(5002));
+        return std::exchange(company.windows.opened, {}).join(u' ').remove(u'|').toStdString();
+    };
+    const int self = session().CurrentUserId;
+    EXPECT_EQ(opened(self, "False"), "");
+    clearMarker(Marker::DailyFormsDay);
+    EXPECT_EQ(opened(self, "True"), "ChequesInHand ChequesPayable");
+    EXPECT_EQ(opened(self, "True"), "");
+    setMarker(Marker::DailyFormsDay, "1405/01/01\n" + QString::number(self));
+    EXPECT_EQ(opened(self, "True"), "ChequesInHand ChequesPayable");
+    EXPECT_EQ(opened(self, "True"), "");
+}
+
 TEST_F(BooksUpkeep, ReleasesLocksOnlyWhenNobodyElseWorks) {
     setMarker(Marker::NetworkClient);
     DmLocal().OptionList.SetByName(QStringLiteral("SoftwareKind"), QStringLiteral("network"));
@@ -121,6 +169,7 @@ TEST_F(BooksUpkeep, DailyFormsAreToldFromSwitches) {
                  {"A-SerialQue", "", true, "A", true},
                  {"Note", "B", true, ""}};
     DmLocal().OptionList.SetByName(QStringLiteral("ShowLstChk"), QStringLiteral("yes"));
+    mainQuery().RunSQL("Update Users Set AsnadSee='True'");
     for (const auto& row : cases) {
         mainQuery().RunSQL(
             sql("Update Objects Set AsnadDName=%s,AsnadPName=%s Where ObjectID=5002", row.daily, row.pay));

@@ -57,6 +57,7 @@ TEST_F(LoginTest, TheWorkingMonthIsThatOfTheWorkingDate) {
         session().StartWorkingDate = date;
         openBooks(QStringLiteral("VOKSimple"));
         EXPECT_EQ(session().ActiveMonth, month);
+        EXPECT_TRUE(session().WorkingDate.startsWith("1405/" + QString::fromLatin1(month)));  // as the books store it
     }
 }
 

@@ -1,9 +1,12 @@
 // Starts without a person at the keyboard, and installations that name a server elsewhere.
+#include "admin/users/Users.h"
+#include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "shell/start/ProgramStart.h"
 
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/FormInfo.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
@@ -35,6 +38,16 @@ protected:
         resetProgramState();
         setDataRoot(folder.path());
     }
+    static int addSeller() {
+        session().CurrentUserId = 101;
+        User seller = readUser(0);
+        seller.name = "sara";
+        seller.newPassword = "till";
+        seller.rights = rightsOfPattern(RightsPattern::Seller);
+        return saveUser(seller);
+    }
+    static TUserAccess rightsOn(const char* name) { return DmLocal().GetUserAccess(definition(name)->ObjectId); }
+
     QTemporaryDir folder;
     FakeServices asked;
 };
@@ -118,6 +131,10 @@ TEST_F(OpeningTest, UnattendedStartsWorkAsTheNamedUserOnly) {
     opening.openMainWindow();
     MainWindow& window = *opening.window();
     EXPECT_TRUE(DmHesab().isOpen());
+    EXPECT_TRUE(rightsOn("SaleInvoice").CanInsert);
+    EXPECT_EQ(session().CurrentUserSupervisor, 0);  // though the named user is one
+    for (const char* closed : {"Users", "Options", "FormWizard", "ReportWizard", "FrmReference"})
+        EXPECT_FALSE(rightsOn(closed).CanView) << closed;
     window.ActionForm(QStringLiteral("CloseProgram"), {}, {}, {});
     EXPECT_FALSE(window.isVisible());
     EXPECT_TRUE(asked.messages.isEmpty());
@@ -153,6 +170,29 @@ TEST_F(OpeningTest, AStarterDatabaseThatFailedIsCopiedAtTheNextStart) {
     EXPECT_TRUE(DmLocal().server().hasCatalog("VOKTmp"));
 }
 
+TEST_F(OpeningTest, ADamagedListOfDatabasesIsMadeAnew) {
+    ASSERT_TRUE(ProgramStart({}).prepareServer());
+    const QDir databases(ServerHost::databaseFolder());
+    const QString list = databases.filePath("master_data.mdf");
+    for (const qint64 from : {0, 4096}) {  // no database at all, and one with a broken page
+        asked.messages.clear();
+        QFile file(list);
+        ASSERT_TRUE(file.open(QFile::ReadWrite) && file.seek(from));
+        file.write(QByteArray(file.size() - from, 'x'));
+        file.close();
+        ProgramStart opening({});
+        ASSERT_TRUE(opening.prepareServer());
+        EXPECT_TRUE(DmLocal().server().hasCatalog("VOKSimple"));
+        ASSERT_EQ(asked.messages.size(), 1);
+        EXPECT_TRUE(asked.messages[0].contains("master_data.mdf.damaged-"));
+    }
+    EXPECT_EQ(databases.entryList({"master_data.mdf.damaged-*"}).size(), 2);
+
+    ASSERT_TRUE(QFile::remove(list) && QDir().mkpath(list));  // it can't be read, which tells nothing of its content
+    EXPECT_THROW(ProgramStart({}).prepareServer(), sqlserver::Error);
+    EXPECT_EQ(databases.entryList({"master_data.mdf.damaged-*"}).size(), 2);
+}
+
 TEST_F(OpeningTest, ExecuteOpensOnlyTheUsersOwnCompanies) {
     ProgramStart opening({"Execute", "TradeMenu", "VOKSimple"});
     ASSERT_TRUE(opening.prepareServer() && logIn(101));
@@ -164,6 +204,60 @@ TEST_F(OpeningTest, ExecuteOpensOnlyTheUsersOwnCompanies) {
     opening.window()->ActionForm("Execute", "TradeMenu", "voksimple", {});
     EXPECT_TRUE(DmHesab().isOpen());
     EXPECT_EQ(session().ActiveYear, "1401");
+}
+
+TEST_F(OpeningTest, ArgumentsDontSwitchTheRightsOff) {
+    ProgramStart opening({"SetVariable", "Option.UserControl", "no"});
+    ASSERT_TRUE(opening.prepareServer() && logIn(addSeller()));
+    opening.openMainWindow();
+    EXPECT_FALSE(rightsOn("FormWizard").CanView);
+    EXPECT_EQ(asked.messages.size(), 1);
+    EXPECT_FALSE(opening.window()->isVisible());
+}
+
+TEST_F(OpeningTest, ArgumentsDoNoMoreThanTheUsersOwnMenus) {
+    ProgramStart opening({"Execute", "TradeMenu", "VOKSimple"});
+    ASSERT_TRUE(opening.prepareServer() && logIn(addSeller()));
+    mainQuery().RunSQL(
+        "Update MenuDesign Set MenuEvent='Functions', MenuEventP1='SetVariable#Variable.Proof;menu;#' Where "
+        "MenuEventP1='About'");
+    opening.openMainWindow();
+    ASSERT_TRUE(DmHesab().isOpen());
+    const QString steps = "SetVariable=Variable.Proof,1";
+    const ModalAnswers noWindow;
+    for (const QStringList& command : {QStringList{"SetVariable", "Variable.Proof", "1"},
+                                       {"Functions", "SetVariable#Variable.Proof;1;#"},
+                                       {"ShowObject", "AccountCard", steps},
+                                       {"showobject", "AccountCard", "", steps}}) {
+        asked.messages.clear();
+        opening.window()->startCommand(command);
+        EXPECT_EQ(GlobalVariables().ByName(u"Proof"), "") << qPrintable(command.join(u' '));
+        EXPECT_EQ(asked.messages.size(), 1) << qPrintable(command.join(u' '));
+    }
+    opening.window()->startCommand({"Functions", "SetVariable#Variable.Proof;menu;#"});
+    EXPECT_EQ(GlobalVariables().ByName(u"Proof"), "menu");
+
+    ASSERT_TRUE(logIn(101));
+    opening.window()->startCommand({"SetVariable", "Variable.Proof", "owner"});
+    EXPECT_EQ(GlobalVariables().ByName(u"Proof"), "owner");
+}
+
+TEST_F(OpeningTest, ADoubleClickOnTheDateAsksBeforeItRunsAScript) {
+    ProgramStart opening({"Execute", "TradeMenu", "VOKSimple"});
+    ASSERT_TRUE(opening.prepareServer() && logIn(101));
+    opening.openMainWindow();
+    QFile script(mappedPath("Update DB.sql"));
+    ASSERT_TRUE(script.open(QIODevice::WriteOnly));
+    script.write("Update VOK.dbo.Users Set U14='ran'");
+    script.close();
+    const auto proof = [] { return mainQuery().ExecSQLScaler("Select U14 From Users Where U11=101", "U14"); };
+    asked.messages.clear();
+    asked.answers = {AnswerNo};
+    opening.window()->bottomBar()->dateClicked();
+    EXPECT_EQ(proof(), "");
+    EXPECT_TRUE(asked.messages.join(' ').contains("Update DB.sql"));
+    opening.window()->bottomBar()->dateClicked();
+    EXPECT_EQ(proof(), "ran");
 }
 
 TEST_F(OpeningTest, AYearThatCannotBeOpenedLeavesTheOpenOne) {

@@ -26,6 +26,10 @@ NetworkOffice::NetworkOffice(const QString& books)
     if (!program.waitForFinished(-1) || program.exitCode() != 0)
         throw std::runtime_error(program.readAllStandardError().toStdString());
     m_made = catalogs;
+    const QString said = QString::fromUtf8(program.readAllStandardOutput());
+    const auto value = [&](const QString& name) { return said.section(name + u'=', 1).section(u'\n', 0, 0); };
+    m_stationLogin = value(u"fixedLogin"_qs);
+    m_stationPassword = value(u"fixedPassword"_qs);
 }
 
 NetworkOffice::~NetworkOffice() {
@@ -39,8 +43,8 @@ QString NetworkOffice::newInstallation() {
     setDataRoot(folder);
     setMarker(Marker::NetworkClient, m_address.server);
     setMarker(Marker::FixedLogin);
-    setSetting(Setting::FixedLoginName, m_address.login);
-    setSetting(Setting::FixedLoginPassword, m_address.password);
+    setSetting(Setting::FixedLoginName, m_stationLogin);
+    setSetting(Setting::FixedLoginPassword, m_stationPassword);
     if (!m_address.encrypted) setSetting(u"server"_qs, u"encrypted"_qs, u"no"_qs);
     return folder;
 }

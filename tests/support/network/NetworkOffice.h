@@ -21,6 +21,7 @@ private:
     QTemporaryDir m_folder;
     std::unique_ptr<ServerPeer> m_standIn;
     sqlserver::NetworkAddress m_address;
+    QString m_stationLogin, m_stationPassword;  // as makedata named them
     QStringList m_made;
     int m_installations = 0;
 };

@@ -3,6 +3,7 @@
 #include "sqlserver/engine/SqliteError.h"
 #include "support/network/TdsAnswer.h"
 
+#include <QRegularExpression>
 #include <QtEndian>
 
 #include <netinet/in.h>
@@ -93,7 +94,7 @@ private:
     void logIn(const QByteArray& login, TdsAnswer& answer) {
         ++m_peer.m_logins;
         const QString user = fromWide(loginField(login, 40));
-        m_loggedIn = user == loginName && passwordOf(login) == loginPassword;
+        m_loggedIn = m_peer.knownPassword(user) == passwordOf(login);
         if (m_loggedIn)
             answer.loginAccepted();
         else
@@ -108,7 +109,7 @@ private:
         sqlserver::BatchResult result;
         quint16 end = TdsAnswer::Last;
         try {
-            result = m_connection.run(batch);
+            result = m_connection.run(m_peer.administered(batch));
         } catch (const sqlserver::Error& error) {
             answer.error(sqlserver::errorNumber(error), error.message(), std::max(error.line(), 1));
             m_connection.run(u"IF @@TRANCOUNT > 0 ROLLBACK"_qs);  // XACT_ABORT
@@ -178,6 +179,24 @@ void ServerPeer::cutLineAt(const QString& words, bool afterRunning) {
     const std::lock_guard lock(m_mutex);
     m_cutWords = words;
     m_cut = afterRunning ? Cut::After : Cut::Before;
+}
+
+QString ServerPeer::knownPassword(const QString& login) const {
+    const std::lock_guard lock(m_mutex);
+    return m_passwords.value(login, u"(nobody)"_qs);
+}
+
+// What the embedded server has no words for: logins, their rights, what the server is.
+QString ServerPeer::administered(const QString& batch) {
+    static const QRegularExpression login(uR"(^CREATE LOGIN \[(.+)\] WITH PASSWORD = N'(.+)'$)"_qs);
+    if (const auto made = login.match(batch); made.hasMatch()) {
+        const std::lock_guard lock(m_mutex);
+        m_passwords[made.captured(1)] = made.captured(2);
+        return {};
+    }
+    if (batch.contains(u"ALTER AUTHORIZATION"_qs) || batch.contains(u"sp_addsrvrolemember"_qs)) return {};
+    if (batch.contains(u"sys.server_principals"_qs)) return u"SELECT 1 AS name WHERE 1 = 0"_qs;
+    return batch.contains(u"SERVERPROPERTY"_qs) ? u"SELECT N'Persian_100_CI_AS' AS Collation"_qs : batch;
 }
 
 ServerPeer::Cut ServerPeer::note(const QString& batch) {

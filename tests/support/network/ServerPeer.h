@@ -25,6 +25,8 @@ private:
     class Client;
     enum class Cut { No, Before, After };
     Cut note(const QString& batch);
+    QString knownPassword(const QString& login) const;
+    QString administered(const QString& batch);  // what is left of it for the embedded server
 
     QString m_folder;
     int m_listener;
@@ -34,6 +36,7 @@ private:
     std::atomic<int> m_logins = 0;
     mutable std::mutex m_mutex;
     QStringList m_batches;
+    QHash<QString, QString> m_passwords{{QStringLiteral("sa"), QStringLiteral("stand-in")}};
     QString m_cutWords;
     Cut m_cut = Cut::No;
 };

@@ -66,15 +66,19 @@ TEST_F(Fields, CalendarWalksThroughMonths) {
     calendar.setYear(1403);
     calendar.setMonth(12);
     calendar.setDay(30);
-    typeKey(Qt::Key_Right);
+    typeKey(Qt::Key_Left);  // it is read from the right
     EXPECT_EQ(calendar.FarsiDate(), "1404/01/01");
-    typeKey(Qt::Key_Left);
+    typeKey(Qt::Key_Right);
     EXPECT_EQ(calendar.FarsiDate(), "1403/12/30");
     calendar.setYear(1404);
     EXPECT_EQ(calendar.FarsiDate(), "1404/12/29");
     calendar.setMonth(13);
     EXPECT_EQ(calendar.Month(), 12);
+    const auto* days = calendar.findChild<MonthDays*>();
+    calendar.setMonth(1);  // begins on a Friday
+    EXPECT_GT(days->cellOf(2).left(), days->cellOf(1).left());
     savePicture(&calendar, "calendar");
+    calendar.setMonth(12);
     typeKey(Qt::Key_Return);
     EXPECT_FALSE(calendar.isVisible());
     EXPECT_EQ(calendar.FarsiDate(), "1404/12/29");

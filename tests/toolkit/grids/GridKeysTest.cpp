@@ -1,9 +1,11 @@
 // A person at the record grid: every entry, move and choice by real key events, as in a sales document.
 #include "session/Session.h"
+#include "support/ModalAnswers.h"
 #include "support/Widgets.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
@@ -219,6 +221,33 @@ TEST_F(GridKeys, AWholeDateCanBeErased) {
     typeText("0730");
     typeKey(Qt::Key_Return);
     EXPECT_EQ(cell("Date", 1), "13  /07/30");
+}
+
+TEST_F(GridKeys, F2InADateOpensTheCalendar) {
+    const QDate today = QDate::currentDate();
+    const QString tomorrow = dateText(shamsiDay(today.addDays(1))),
+                  gregorian = today.addDays(1).toString(QStringLiteral("yyyy/MM/dd"));
+    const struct {
+        bool storesGregorian;
+        QString workingDate, expected;
+    } books[] = {{false, "1405/01/31", tomorrow}, {true, "1405/01/31", gregorian}, {false, "2026/04/20", gregorian}};
+    for (const auto& [storesGregorian, workingDate, expected] : books) {
+        const QScopedValueRollback mode(session().GregorianDateMode, storesGregorian);
+        const QScopedValueRollback working(session().WorkingDate, workingDate);
+        ModalAnswers answers;
+        answers.then("the calendar", [](QWidget&) {
+            typeKey(Qt::Key_Left);  // Saturday stands on the right
+            typeKey(Qt::Key_Return);
+        });
+        answers.then("the calendar again", [](QWidget&) { typeKey(Qt::Key_Escape); });
+        go(6, 1);
+        for (const int key : {Qt::Key_F2, Qt::Key_F2, Qt::Key_Return}) {
+            typeKey(key);
+            QWidget* focused = QApplication::focusWidget();  // none behind a window that was closed
+            activate(focused ? focused : &grid);
+        }
+        EXPECT_EQ(cell("Date", 1), expected);
+    }
 }
 
 TEST_F(GridKeys, DateTypedFromTheMonthOn) {

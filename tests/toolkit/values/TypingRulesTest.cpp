@@ -39,7 +39,10 @@ const TypingCase typingCases[] = {
     {"EmptyStartsAtTheMonth", Solar, {emptySolarDate, 10}, "0415", "13  /04/15", 9},
     {"PersianDigits", Solar, {emptySolarDate, 10}, "۰۴۱۵", "13  /04/15", 9},
     {"WholeDate", Solar, {emptySolarDate, 0}, "14020731", "1402/07/30", 9},
-    {"FiveAtMonthTens", Solar, {emptySolarDate, 5}, "5", "13  /0 /  ", 5},
+    {"FiveAloneIsTheMonth", Solar, {"1402/12/16", 5}, "5", "1402/05/16", 8},
+    {"FiveAndADayInOneGo", Solar, {"1402/12/31", 5}, "912", "1402/09/12", 9},
+    {"EightAloneIsTheDay", Solar, {"1402/07/16", 8}, "8", "1402/07/08", 8},
+    {"EightAloneInFebruary", Western, {"2024/02/16", 8}, "8", "2024/02/08", 8},
     {"MonthFifteen", Solar, {"1402/  /  ", 5}, "15", "1402/10/  ", 6},
     {"LongMonth31", Solar, {"1402/02/  ", 8}, "31", "1402/02/31", 9},
     {"LongMonth35", Solar, {"1402/02/  ", 8}, "35", "1402/02/30", 9},
@@ -57,7 +60,7 @@ const TypingCase typingCases[] = {
     {"MonthChangeKeepsTheDay", Western, {"2023/01/31", 5}, "12", "2023/12/31", 8},
     {"MonthChangeShortensTheDay", Western, {"2023/01/31", 5}, "04", "2023/04/30", 8},
     {"Time", TypedField::Time, {"", 0}, "0915", "09:15", 4},
-    {"HourTens", TypedField::Time, {"00:00", 0}, "7", "00:00", 1},
+    {"SevenAloneIsTheHour", TypedField::Time, {"18:00", 0}, "7", "07:00", 1},
     {"ThousandsByBlank", TypedField::Currency, {"1,250", 5}, " ", "1,250,000", 9},
     {"FifteenDigits", TypedField::Currency, {"", 0}, "1234567890123 456", "123,456,789,012,345", 19},
     {"OnePoint", TypedField::Currency, {"12", 2}, ".5.5", "12.55", 5},
@@ -102,6 +105,31 @@ TEST(TypingKeys, DigitsInARowReachMonthAndYearFromTheDay) {
         for (const QChar key : QString(keys)) run.type(TypedField::ShamsiDate, state, key);
         EXPECT_EQ(state.text, date) << keys;
     }
+}
+
+// On the 31st "2" would else be the 21st, and "3" on the 5th the 30th.
+TEST(TypingKeys, TheFirstDigitIsAllOfADayMonthOrHourUntilTheNextComes) {
+    const struct {
+        TypedField field;
+        FieldText before;
+        const char *keys, *text;
+    } cases[] = {
+        {Solar, {"1405/01/31", 8}, "2", "1405/01/02"},   {Solar, {"1405/01/05", 8}, "3", "1405/01/03"},
+        {Solar, {"1405/01/05", 8}, "31", "1405/01/31"},  {Solar, {"1405/07/05", 8}, "31", "1405/07/30"},
+        {Solar, {"1405/12/05", 5}, "1", "1405/01/05"},   {Solar, {"1405/12/05", 5}, "11", "1405/11/05"},
+        {Western, {"2026/02/16", 8}, "1", "2026/02/01"}, {TypedField::Time, {"18:00", 0}, "1", "01:00"},
+    };
+    for (const auto& [field, before, keys, text] : cases) {
+        FieldText state = before;
+        DigitRun run;
+        for (const QChar key : QString(keys)) run.type(field, state, key);
+        EXPECT_EQ(state.text, text) << keys;
+    }
+    FieldText corrected{"1405/01/16", 8};
+    DigitRun run;
+    run.end();  // the caret was brought to the digit
+    run.type(Solar, corrected, u'2');
+    EXPECT_EQ(corrected.text, "1405/01/26");
 }
 
 TEST(TypingKeys, ThreeDigitsInARowAreHourAndMinutes) {

@@ -17,6 +17,20 @@ QString settingOf(const FormSource& form, const char* name, const QString& other
     return setting == form.settings.end() || setting->second.text.isEmpty() ? otherwise : setting->second.text;
 }
 
+// A key that shows the filter must have something to ask for.
+void checkFilterKeys(const FormSource& form, const Macros& macros) {
+    static const QRegularExpression asks(QStringLiteral(R"(^\s*ShowFilter=.*$)"), QRegularExpression::MultilineOption);
+    const auto fields = form.fields.find(QStringLiteral("filter"));
+    const bool hasFields = fields != form.fields.end() && !fields->second.empty();
+    for (const SourceLine& key : form.keys) {
+        const QString line = asks.match(macros.expandAll(key)).captured();
+        if (!line.isEmpty() && (!hasFields || line.endsWith(u",None")))
+            throw SourceError(key.place,
+                              QStringLiteral("this key asks the filter: that needs fields in [filter] and no "
+                                             "\"None\""));
+    }
+}
+
 }  // namespace
 
 FormWriter::FormWriter(sqlserver::Connection& main, sqlserver::Connection& company, const QString& sharedColumns)
@@ -45,6 +59,7 @@ void FormWriter::write(const FormSource& form) {
     writeObject(context, form);
     m_fields.write(context, form.fields);
     m_elements.write(context, form.fields);
+    checkFilterKeys(form, context.macros);
     m_menus.write(context, form.menu, form.keys);
     m_postings.write(context, form.posting);
 }

@@ -2,6 +2,7 @@
 
 #include "actions/engines/loading/ChooseSheet.h"
 #include "actions/engines/messages/Refusals.h"
+#include "pickers/columns/ColumnChoice.h"
 #include "session/Services.h"
 #include "sheets/GridImport.h"
 #include "sheets/SheetReader.h"
@@ -25,7 +26,7 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     if (match == SheetMatch::Aligned) return fillFromSheet(grid, sheet, columnsInOrder(grid, titles));
     joinLines(sheet);
     if (match == SheetMatch::ByPosition) return fillFromSheet(grid, sheet, columnsByPosition(grid, int(titles.size())));
-    if (titles.size() < grid.columnCount() - 1) {
+    if (titles.size() < sheetColumns(grid).size()) {
         ShowInfoBox(tooNarrow);
         return false;
     }

@@ -20,9 +20,9 @@ inline constexpr Phrase noDocumentNumber{u"شماره برگه باید عدد �
                                          u"The document number must be a whole number",
                                          u"يجب أن يكون رقم المستند عددا صحيحا"};
 inline constexpr Phrase documentIsHeld{
-    u"امکان مشاهده فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی فاکتور شماره %1 می باشد.",
+    u"امکان مشاهده برگه وجود ندارد.\rکاربر دیگری در حال بررسی برگه شماره %1 می باشد.",
     u"The document can't be shown.\rAnother user is working on document %1.",
-    u"لا يمكن عرض الفاتورة.\rمستخدم آخر يعمل على الفاتورة رقم %1."};
+    u"لا يمكن عرض المستند.\rمستخدم آخر يعمل على المستند رقم %1."};
 inline constexpr Phrase exportToSheet{u"خروجي گزارش به اکسل", u"Export Report to Excel", u"تصدير التقرير إلى Excel"};
 inline constexpr Phrase sheetSaved{u"فایل Excel در مسیر \u2066%1\u2069 ذخیره گردید", u"The Excel file was saved as %1",
                                    u"تم حفظ ملف Excel في \u2066%1\u2069"};

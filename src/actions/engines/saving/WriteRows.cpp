@@ -72,7 +72,7 @@ Written write(const Call& call, const std::vector<std::pair<int, QString>>& rows
     sqlserver::Transaction transaction(*query.connection());
     if (!how.replaced.isEmpty()) query.RunSQL(sql("Delete From %c Where %c", table, how.replaced));
     for (auto [row, key] : rowsAndKeys) {
-        StepWaitBoxText(row, savingRowsCaption);
+        SetWaitDProgressText(row, savingRowsCaption);
         TDualList record = recordOfRow(call, row, how);
         if (how.findKey) {
             key = how.findKey(row);  // again: an earlier row may have made the record
@@ -88,6 +88,7 @@ Written write(const Call& call, const std::vector<std::pair<int, QString>>& rows
             *how.statements << (key.isEmpty() ? TZyQuery::ProInsertWS(characters, table, record, keyField)
                                               : TZyQuery::proUpdateWS(characters, table, record, keyField));
     }
+    if (how.beforeCommit && written.gone.isEmpty()) how.beforeCommit();
     transaction.commit();
     return written;
 }

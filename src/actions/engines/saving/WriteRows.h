@@ -30,8 +30,9 @@ struct RowWriting {
     // True: the row holds what its record held when the user last saw it. Such a row isn't written, for a colleague may
     // have changed the record since; unless it takes new values from the session.
     std::function<bool(int row)> isAsStored = {};
-    QStringList fields = {};            // only these columns are written; none: all data columns
-    QStringList* statements = nullptr;  // takes the inserts and updates as text, for a copy elsewhere
+    QStringList fields = {};                  // only these columns are written; none: all data columns
+    std::function<void()> beforeCommit = {};  // adds to the transaction, unless a row has no record any more
+    QStringList* statements = nullptr;        // takes the inserts and updates as text, for a copy elsewhere
 };
 
 // False: the user was told that he lacks the right (the script is stopped), or which rows have no record any more (the

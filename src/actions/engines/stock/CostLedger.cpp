@@ -47,16 +47,35 @@ void book(ItemCard& item, const Row& row, const LedgerRun& run, const LedgerRule
                .isSold = isCosted && run.sales.contains(kind)});
 }
 
-void writeLine(TZyQuery& books, const QString& name, const Row& row, const ItemCard& item) {
-    const QString sold = item.sold.text(), unitCost = item.unitCost.text();
-    books.RunSQL(
-        sql("Insert Into TmpRep(faccode,spname,SanadYear,FactorDate,Atype,MaterialCode,MaterialName,T1,M1,mojodi,"
-            "K1fifo,K1fifot,fi,Sell,SellCnt,Buy,BuyCnt,Buyfifo,fcount,fifo2,flagchRep) "
-            "Values(%n,%u,%n,%s,%n,%u,%u,%s,%u,%s,%s,0,%s,%s,%s,%s,%s,%s,%s,%s,0)",
-            row.text(Key), name, session().ActiveYear, row.text(Date), row.text(Kind), row.text(Item), row.text(Name),
-            sold, row.text(Unit), item.stock.text(), unitCost, row.amount(Price).text(), item.sales.text(), sold,
-            item.average.text(), item.bought.text(), unitCost, row.amount(Count).text(), item.priceOfRest.text()));
-}
+// Written many at a time: each statement is a way to the server and back.
+class LedgerLines {
+public:
+    LedgerLines(TZyQuery& books, QString name) : m_books(books), m_name(std::move(name)) {}
+
+    void add(const Row& row, const ItemCard& item) {
+        constexpr qsizetype linesPerStatement = 200;
+        const QString sold = item.sold.text(), unitCost = item.unitCost.text();
+        m_lines +=
+            sql("(%n,%u,%n,%s,%n,%u,%u,%s,%u,%s,%s,0,%s,%s,%s,%s,%s,%s,%s,%s,0)", row.text(Key), m_name,
+                session().ActiveYear, row.text(Date), row.text(Kind), row.text(Item), row.text(Name), sold,
+                row.text(Unit), item.stock.text(), unitCost, row.amount(Price).text(), item.sales.text(), sold,
+                item.average.text(), item.bought.text(), unitCost, row.amount(Count).text(), item.priceOfRest.text());
+        if (m_lines.size() == linesPerStatement) write();
+    }
+
+    void write() {
+        if (m_lines.isEmpty()) return;
+        m_books.RunSQL(
+            sql("Insert Into TmpRep(faccode,spname,SanadYear,FactorDate,Atype,MaterialCode,MaterialName,T1,M1,mojodi,"
+                "K1fifo,K1fifot,fi,Sell,SellCnt,Buy,BuyCnt,Buyfifo,fcount,fifo2,flagchRep) Values%c",
+                std::exchange(m_lines, {}).join(u',')));
+    }
+
+private:
+    TZyQuery& m_books;
+    QString m_name;
+    QStringList m_lines;
+};
 
 // The marks of change don't tell years apart, so a ledger holds one year. True: lines of this year were there.
 bool dropStaleLines(TZyQuery& books, const QString& name) {
@@ -96,6 +115,7 @@ QString writeLedger(const LedgerRun& run, const LedgerRule& rule) {
     sqlserver::Transaction transaction(DmHesab().connection());
     const sqlserver::ResultSet rows = readMovements(run, dropStaleLines(books, run.name) ? "flagch=1" : "1=1");
     services().waiting->startRows(rows.rowCount());
+    LedgerLines lines(books, run.name);
     QString complaint, previous;
     ItemCard item;
     for (Row row{rows, 0}; row.index < rows.rowCount(); ++row.index) {
@@ -111,8 +131,9 @@ QString writeLedger(const LedgerRun& run, const LedgerRule& rule) {
         book(item, row, run, rule);
         if (isFirst && (item.average.isZero() || item.unitCost.isZero()))
             item.average = item.unitCost = row.amount(Guess);
-        writeLine(books, run.name, row, item);
+        lines.add(row, item);
     }
+    lines.write();
     clearMarks(books);
     transaction.commit();
     return complaint;

@@ -195,12 +195,54 @@ void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
     }
 }
 
+// Kinds that the windows post, without those that are compared line by line. Where every rule posts the rows' own
+// amounts the voucher must hold them.
+struct PostedKinds {
+    QStringList all, byRows;  // conditions on the document f
+};
+
+PostedKinds otherPostedKinds(const QStringList& compared) {
+    PostedKinds kinds;
+    TZyQuery rules = mainQuery();
+    rules.ExecSQL(
+        "Select o.SType,o.AType,IsNull(o.VType,0) As VType,Max(Case When IsNull(d.Bedehkar,'') In ('','Price') And "
+        "IsNull(d.Bestankar,'') In ('','Price') Then 0 Else 1 End) As Others From Objects o Join ObjectDoc d On "
+        "d.ObjectID=o.ObjectID Group By o.SType,o.AType,IsNull(o.VType,0)");
+    for (; !rules.atEnd(); rules.next()) {
+        if (compared.contains(rules.text(u"AType"))) continue;
+        kinds.all << sql("f.SType=%n And f.AType=%n And IsNull(f.VType,0)=%n", rules.text(u"SType"),
+                         rules.text(u"AType"), rules.text(u"VType"));
+        if (rules.integer(u"Others") == 0) kinds.byRows << kinds.all.last();
+    }
+    return kinds;
+}
+
+// Cash, cheques, opening stock: a program that ended before the posting leaves no voucher, or that of an earlier save.
+void checkOtherDocuments(TZyQuery& books, const QString& comparedKinds, Findings& findings) {
+    const PostedKinds kinds = otherPostedKinds(SplitText(comparedKinds, u"-"));
+    const auto any = [](const QStringList& conditions) {
+        return conditions.isEmpty() ? QStringLiteral("1=2") : u'(' + conditions.join(QStringLiteral(" Or ")) + u')';
+    };
+    const QString year = session().ActiveYear;
+    books.ExecSQL(
+        sql("Select f.STypeText,f.ATypeText,f.VTypeText,f.FactorNum,d.Posted From Factor f Join (Select FactorId,"
+            "Sum(Price) As Total From FactorRow Where SanadYear=%n Group By FactorId) r On r.FactorId=f.FactorId "
+            "Left Join (Select SType,AType,IsNull(VType,0) As VType,MadrakNo,Sum(Bedehkar) As Posted From Documents "
+            "Where SanadYear=%n And IsNull(NotUse,'')<>'1' Group By SType,AType,IsNull(VType,0),MadrakNo) d On "
+            "d.SType=f.SType And d.AType=f.AType And d.VType=IsNull(f.VType,0) And d.MadrakNo=f.FactorNum "
+            "Where f.SanadYear=%n And %c And r.Total<>0 And (d.Posted Is Null Or %c And Abs(d.Posted-r.Total)>1) "
+            "Order By f.AType,f.SType,f.VType,f.FactorNum",
+            year, year, year, any(kinds.all), any(kinds.byRows)));
+    for (; !books.atEnd(); books.next())
+        findings.add(labelOf(books, u"FactorNum") + (books.isNull(u"Posted") ? noVoucher : otherAmount).text());
+}
+
 QStringList findFaults(const QString& kinds, bool vouchersToo) {
     TZyQuery books = companyQuery();
     Findings findings;
     const WaitBoxGuard wait(vouchersToo ? 6 : 3);
     int done = 0;
-    const auto step = [&](const Phrase& caption) { StepWaitBoxText(done++, caption); };
+    const auto step = [&](const Phrase& caption) { SetWaitDProgressText(done++, caption); };
     if (vouchersToo) {
         step(balanceStep);
         checkBalances(books, findings);
@@ -215,6 +257,7 @@ QStringList findFaults(const QString& kinds, bool vouchersToo) {
     checkRowsExist(books, findings);
     step(voucherStep);
     checkVouchers(books, kinds, findings);
+    checkOtherDocuments(books, kinds, findings);
     if (vouchersToo) {
         step(lineStep);
         checkInvoicesExist(books, kinds, findings);

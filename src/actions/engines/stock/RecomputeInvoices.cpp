@@ -24,7 +24,7 @@ bool recomputeInvoices(const QString& invoices, const QString& rows, const std::
     if (count == 0) return false;
     const WaitBoxGuard waiting(count);
     for (; !row.atEnd(); row.next()) {
-        StepWaitBoxText(row.recNo() - 1, invoiceNumber + row.text(u"FactorNum"));
+        SetWaitDProgressText(row.recNo() - 1, invoiceNumber + row.text(u"FactorNum"));
         row.edit();
         computeRow();
         row.post();

@@ -16,8 +16,8 @@
 
 namespace {
 
-constexpr Phrase isFinal{u"فاکتور قطعی شده است و امکان ذخیره آن نمی باشید",
-                         u"The document is final and can't be saved again", u"الفاتورة نهائية ولا يمكن حفظها"};
+constexpr Phrase isFinal{u"برگه قطعی شده است و امکان ذخیره آن نمی باشید",
+                         u"The document is final and can't be saved again", u"المستند نهائي ولا يمكن حفظه"};
 const QStringList quantities{"FCount", "FCountK", "FCountB", "FCountJ"};
 const QString rowKey = QStringLiteral("FacCode");
 
@@ -194,7 +194,7 @@ public:
         const QString headerKey = writeHeader();
         std::vector<std::pair<int, int>> newKeys;
         for (const int row : *rows) {
-            StepWaitBoxText(row, savingRowsCaption);
+            SetWaitDProgressText(row, savingRowsCaption);
             if (const int key = writeRow(row, headerKey)) newKeys.emplace_back(row, key);
         }
         transaction.commit();
@@ -336,7 +336,7 @@ public:
         // Rows under another period marker have just lost their header.
         m_query.RunSQL(sql("Update %c Set %c=%n Where %c", table, m_document.keyField, headerKey, m_ofKind));
         for (const int row : *rows) {
-            StepWaitBoxText(row, savingRowsCaption);
+            SetWaitDProgressText(row, savingRowsCaption);
             TDualList line = goodsRow(row, headerKey, {countField, "M2", countField + u'P'});
             addSigns(line);
             m_query.ProInsert(session().CharsetText, table, line, {});

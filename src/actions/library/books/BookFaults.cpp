@@ -3,6 +3,7 @@
 #include "actions/library/books/BookFaults.h"
 
 #include "actions/Command.h"
+#include "catalog/FiscalYear.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/FindingsWindow.h"
 #include "session/MessageNumbers.h"
@@ -153,9 +154,7 @@ void findDates(QStringList& findings) {
                                          u"القيد %1: «%2» ليس تاريخا في هذه السنة المالية"},
         wrongDocument{u"%1: «%2» تاریخی در این سال مالی نیست", u"%1: \"%2\" is no date of this fiscal year",
                       u"%1: «%2» ليس تاريخا في هذه السنة المالية"};
-    const TZyQuery year =
-        companyRecords(sql("Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", session().ActiveYear));
-    const QString first = year.text(0), last = year.text(1);
+    const auto [first, last] = storedYear();
     const auto isWrong = [&](const QString& day) {
         return day.size() != 10 || !IsValidDateText(day) || (!first.isEmpty() && day < first) ||
                (!last.isEmpty() && day > last);
@@ -166,8 +165,10 @@ void findDates(QStringList& findings) {
     };
     search(wrongVoucher, "Select Distinct IsNull(d.SanadDate,'') From {lines} Where {inUse}",
            "Select Distinct d.SanadNum,d.SanadDate From {lines} Where {inUse} And IsNull(d.SanadDate,'')");
-    search(wrongDocument, "Select Distinct IsNull(FactorDate,'') From Factor Where SanadYear={year}",
-           "Select {document},f.FactorDate From Factor f Where f.SanadYear={year} And IsNull(f.FactorDate,'')");
+    // An instalment plan keeps the day on which it was agreed, perhaps in an earlier year.
+    search(wrongDocument, "Select Distinct IsNull(FactorDate,'') From Factor Where SanadYear={year} And AType<>130",
+           "Select {document},f.FactorDate From Factor f Where f.SanadYear={year} And f.AType<>130 And "
+           "IsNull(f.FactorDate,'')");
 }
 
 // What a form's posting rules make of a stored document, as far as they name plain columns of its header and rows.
@@ -253,10 +254,10 @@ QStringList bookFaults() {
     int step = 0;
     findDates(findings);
     for (const Fault& fault : faults) {
-        StepWaitBoxText(++step, title);
+        SetWaitDProgressText(++step, title);
         find(fault.text, fault.rows, findings);
     }
-    StepWaitBoxText(++step, title);
+    SetWaitDProgressText(++step, title);
     findPostedAmounts(findings);
     return findings;
 }

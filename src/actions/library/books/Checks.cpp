@@ -9,10 +9,12 @@
 #include "dialogs/FindingsWindow.h"
 #include "posting/vouchers/History.h"
 #include "posting/vouchers/VoucherLocks.h"
+#include "posting/vouchers/VoucherNumbers.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -83,8 +85,8 @@ void dropRepeatedHeaders() {
         session().ActiveYear));
 }
 
-// A header follows most of its lines; those of its own store count first. Final vouchers, and others that this user may
-// not change, keep their date and are named.
+// A header follows most of its lines, but to no day that isn't in the year; those of its own store count first. Final
+// vouchers, and others that this user may not change, keep their date and are named.
 QStringList repairDates() {
     const QString year = session().ActiveYear,
                   ofOthers = "Case When IsNull(d.AnbarColCode,'')=IsNull(h.AnbarColCode,'') Then 0 Else 1 End";
@@ -100,7 +102,9 @@ QStringList repairDates() {
     QStringList findings;
     for (QString last; !days.atEnd(); days.next()) {
         const QString header = days.text(u"SanadId"), stored = days.text(u"SanadDate"), date = days.text(u"LineDate");
-        if (std::exchange(last, header) == header || stored == date) continue;
+        if (last == header || (stored != date && !(IsValidDateText(date) && isInFiscalYear(date)))) continue;
+        last = header;
+        if (stored == date) continue;
         if (closed.contains(header))
             findings << keptDate.text().arg(days.text(u"SanadNum"), stored, date);
         else

@@ -85,7 +85,7 @@ void moveFields(Call& call) {
     sqlserver::Transaction transaction(books);
     int written = 0;
     for (; !stored.atEnd(); stored.next()) {
-        StepWaitBoxText(stored.recNo(), moving);
+        SetWaitDProgressText(stored.recNo(), moving);
         const int match = firstOfKey.value(keyOf(stored.text(call.p2.trimmed())), -1);
         if (match < 0) continue;
         sqlserver::FieldValues values;

@@ -76,6 +76,19 @@ void moveByClause(Call& call) {
     restore({table.name, rows, rows});
 }
 
+// A backup holds no passwords: whoever has one here keeps it.
+qint64 replaceUsers(sqlserver::Connection& books) {
+    sqlserver::Connection& catalog = DmLocal().connection();
+    sqlserver::Transaction whole(catalog);
+    const sqlserver::ResultSet before = catalog.select("Select U11,U1,U2 From Users Where IsNull(U2,'')<>''");
+    const qint64 rows = copyTable(books, catalog, {"Users"});
+    for (int row = 0; row < before.rowCount(); ++row)
+        catalog.run(sql("Update Users Set U2=%s Where U11=%n And IsNull(U2,'')='' And (U1=%s Or U11=%n)",
+                        before.text(row, 2), before.text(row, 0), before.text(row, 1), session().CurrentUserId));
+    whole.commit();
+    return rows;
+}
+
 // The books hold the users while they are a restored backup.
 void moveTableAndUsers(Call& call) {
     const bool usersOnly = isSet(Marker::MaintenanceOff) || isSet(Marker::MaintenanceOffDrive);
@@ -84,7 +97,7 @@ void moveTableAndUsers(Call& call) {
     sqlserver::Connection& books = DmHesab().connection();
     if (!hasTable(books, "Users") || books.select("Select Top 1 U11 From Users").rowCount() == 0)
         return ShowInfoBox(noUsers);
-    tellRowsWritten("Users", copyTable(books, DmLocal().connection(), {"Users"}));
+    tellRowsWritten("Users", replaceUsers(books));
 }
 
 void moveFromScratchCatalog(Call& call) {

@@ -6,6 +6,7 @@
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
 #include "dialogs/details/GetRow.h"
+#include "formbuilder/lookup/CodeSearch.h"
 #include "forms/accounts/browser/BrowserPanes.h"
 #include "forms/accounts/commands/RelationTicks.h"
 #include "forms/accounts/tree/CodeTree.h"
@@ -188,7 +189,10 @@ FormFrame::Showing BrowserWindow::showing() const {
 }
 
 void BrowserWindow::sayNothingFound() {
-    ShowInfoBox(messageText(messages::nothingFound));
+    const QString text = FormInfo.openedFor.SearchTextGiven ? typedCode().text : QString();
+    typedCode().isUnknown = !text.isEmpty();
+    const QString named = text.isEmpty() ? QString() : QStringLiteral("\u2068%1\u2069: ").arg(text);
+    ShowInfoBox(named + messageText(messages::nothingFound));
     scriptState().LastKey = escapeKey;  // the caller leaves its cursor where it is
 }
 

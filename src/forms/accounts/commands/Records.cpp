@@ -108,22 +108,39 @@ public:
         if (!allowed(may, mayNotEdit) || m_rule.onlyTestsRights) return;
         CodeForm form(m_table, fieldChoice());
         form.load(code);
-        if (!form.ask(heading(), FmEditMode)) return;
-        const QStringList notes = changeCode(changeOf(code, form));
+        std::optional<QStringList> notes;
+        while (!notes) {
+            if (!form.ask(heading(), FmEditMode)) return;
+            notes = written([&] { return changeCode(changeOf(code, form)); });
+        }
         showAgain(code);
-        tell(notes);
+        tell(*notes);
     }
 
 private:
-    // False: the code is taken, by somebody else perhaps since the window opened. It opens again with all that was
-    // typed.
-    bool createFrom(CodeForm& form) const {
+    // Nothing when it failed, on a full disk for one: then the user knows why, and the window opens again with all that
+    // was typed.
+    template <typename Write>
+    static auto written(const Write& write) -> std::optional<decltype(write())> {
+        try {
+            return write();
+        } catch (const std::exception& error) {
+            ShowInfoBox(reasonOf(error));
+            return {};
+        }
+    }
+
+    // False: the code is taken, by somebody else perhaps since the window opened, or it can't be written. The window
+    // opens again with all that was typed.
+    bool createFrom(CodeForm& form) {
         const QString code = askNewCode(form);
         if (code.isEmpty()) return true;
         CodeChange change = changeOf(code, form);
         if (m_call.state.FlagRelation && m_call.grid().LocateField(u"Relation"))
             put(change.record, "Relation", "1", ftBoolean);
-        const std::optional<QStringList> notes = createCode(change);
+        const auto answer = written([&] { return createCode(change); });
+        if (!answer) return !(m_keepsCode = true);
+        const std::optional<QStringList>& notes = *answer;
         if (!notes) {
             if (optionText(u"SoftwareKind").toLower() == u"network")
                 ShowAlert(takenMeanwhile);
@@ -152,14 +169,14 @@ private:
     }
 
     // After a malformed code the window opens again with the next free one and all that was typed.
-    QString askNewCode(CodeForm& form) const {
+    QString askNewCode(CodeForm& form) {
         for (;;) {
             const bool isLong = m_request.longCodes;
             const CodeProposal next =
                 isLong ? CodeProposal{m_table.nextLongCode(m_parent), {}} : m_table.nextChild(m_parent, m_level);
             if (isLong ? next.piece.size() > 10 : next.piece.isEmpty())
                 return ShowInfoBox(messageText(messages::noFreeCode)), QString();
-            form.propose(next.piece);
+            if (!std::exchange(m_keepsCode, false)) form.propose(next.piece);
             const QString last =
                 next.afterLast.isEmpty() ? QString() : QString::number(next.afterLast.toLongLong() - 1);
             if (!form.ask(heading(last), FmNewMode)) return {};
@@ -200,6 +217,7 @@ private:
     const int m_level;
     const EditRequest m_request;
     const CodedTable m_table;
+    bool m_keepsCode = false;  // the typed one, which nobody refused
 };
 
 void insertCode(BrowserCall& call, const EditRule& rule) {

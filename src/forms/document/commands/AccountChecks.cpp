@@ -23,9 +23,9 @@ constexpr Phrase beyondLimit{u"مانده حساب مشتری از حد اعتب
     ratesMissing{u"نرخ روز ارزها تعیین نشده است",
                  u"Today's exchange rates are not set. Enter them in the window of currency rates",
                  u"لم تحدد أسعار الصرف اليوم. أدخلها في نافذة أسعار العملات"},
-    blackListed{u"امکان ثبت فاکتور برای حساب وارد شده وجود ندارد، شخص مورد نظر در لیست سیاه می باشد.",
+    blackListed{u"امکان ثبت برگه برای حساب وارد شده وجود ندارد، شخص مورد نظر در لیست سیاه می باشد.",
                 u"No document can be written for this account: it is on the black list.",
-                u"لا يمكن تسجيل فاتورة لهذا الحساب، فهو في القائمة السوداء."},
+                u"لا يمكن تسجيل مستند لهذا الحساب، فهو في القائمة السوداء."},
     neitherYesNorNo{u"«%1» مقدار بله یا خیر نیست", u"\"%1\" is neither true nor false", u"«%1» ليست قيمة منطقية"},
     rials{u" ریال ", u" Rials ", u" ريال "};
 
@@ -53,6 +53,22 @@ void checkCredit(DocumentCall& call, const CreditRule& rule) {
     if (limit.isZero() || balance < limit) return;
     if (rule.refuses) return refuseCredit(call, beyondLimit);
     if (balance > limit) warn(call, beyondLimit);
+}
+
+bool isOwedAlready(const DocumentCall& call) {
+    if (call.state.FactorMode == FmNewMode) return false;
+    const QString stored = companyQuery().ExecSQLScaler(
+        sql("Select SubjectCode From Factor Where FactorId=%n", CleanTextToInt64(call.header(u"FactorId"))),
+        "SubjectCode");
+    return sameName(stored.trimmed(), call.header(u"SubjectCode"));
+}
+
+// Who has reached his limit may still pay at once, and what he owes already can be corrected. An invoice that was
+// another customer's is new to him.
+void checkNewCredit(DocumentCall& call) {
+    if (amountOf(call, call.p1) <= Amount() || isOwedAlready(call)) return;
+    const Amount limit = amountOrZero(codeTableValue("Subject", "S13", call.header(u"SubjectCode")));
+    if (!limit.isZero() && debitBalance(call) > limit) refuseCredit(call, beyondLimit);
 }
 
 void checkCreditWithCheques(DocumentCall& call) {
@@ -127,6 +143,9 @@ extern const Commands documentAccountCheckCommands = {
      with(checkCredit, {.refuses = true})},
     {"ControlEtebar", In::Document2 | In::QuickSale, creditForm, "Warns when a debit balance passes the credit limit",
      with(checkCredit, {})},
+    {"ControlNewCredit", In::Document, "open amount; balance after it",
+     "Refuses a document that is new to its account when the open amount takes that beyond the credit limit",
+     checkNewCredit},
     {"ControlEtebarChk", In::Document, "limit; balance; account",
      "Refuses when balance and open cheques together reach the credit limit", checkCreditWithCheques},
     {"ControlEtebarAfg", In::Document, "(unused); (unused); value that is the result",

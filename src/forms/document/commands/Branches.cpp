@@ -22,9 +22,13 @@ constexpr Phrase sumsDiffer{u"جمع دو ستون برابر نمیباشد", u
 constexpr Phrase aboveLimit{u"«%1» نباید بیشتر از %2 باشد", u"\"%1\" can't be more than %2",
                             u"يجب ألا يزيد «%1» على %2"},
     noDifference{u"«%1» و «%2» یکی است", u"\"%1\" and \"%2\" are the same", u"«%1» و«%2» متطابقان"},
+    otherSum{u"«%1» %2 است، اما جمع ردیف‌ها %3", u"\"%1\" is %2, but the rows add up to %3",
+             u"«%1» هو %2 لكن مجموع الأسطر %3"},
     noRows{u"برگه هیچ ردیف کاملی ندارد", u"The document has no complete row", u"ليس في المستند سطر كامل"},
     isEmpty{u"«%1» خالی است. اگر رایگان است، 0 بنویسید.", u"\"%1\" is empty. Type 0 if it is free.",
-            u"«%1» فارغ. اكتب 0 إن كان مجانا."};
+            u"«%1» فارغ. اكتب 0 إن كان مجانا."},
+    isNoItem{u"«%1» کد یا بارکد هیچ کالایی نیست", u"No item has the code or barcode \"%1\"",
+             u"لا يوجد صنف بالرمز أو الباركود «%1»"};
 
 QString cell(const Call& call, const QString& field) {
     return call.grid().GetByField(field, call.grid().currentRow());
@@ -120,17 +124,37 @@ void refuseSame(DocumentCall& call) {
     refuse(call, {noDifference.text().arg(titleOf(call, first), titleOf(call, second)), second});
 }
 
+void refuseOtherSum(DocumentCall& call) {
+    const Column amounts = Column::byField(call.grid(), call.p2);
+    Amount sum;
+    for (const int row : call.grid().dataRows()) sum += amounts.amount(row);
+    const QString name = call.p1.section(u'.', -1);
+    const Amount total = amountOrZero(call.value(call.p1));
+    if (total == sum) return;
+    refuse(call, {otherSum.text().arg(titleOf(call, name), FormatThousands(total.text()), FormatThousands(sum.text())),
+                  name});
+}
+
 void refuseWithoutRows(DocumentCall& call) {
     for (const int row : call.grid().dataRows())
         if (call.grid().CanSaveRow(row)) return;
     refuse(call, {noRows});
 }
 
+// A barcode that was scanned before any item had it has no price either.
+bool isUnknownItem(const QString& field, const QString& code) {
+    return sameName(field, u"MaterialCode") &&
+           companyQuery().ExecSQL(sql("Select MaterialCode From Material Where MaterialCode=%s", code)) == 0;
+}
+
 void refuseEmptyCells(DocumentCall& call) {
     const Column value = Column::byField(call.grid(), call.p1), named = Column::byField(call.grid(), call.p2);
-    for (const int row : call.grid().dataRows())
-        if (!named.text(row).isEmpty() && value.text(row).isEmpty())
-            return refuse(call, {isEmpty.text().arg(call.grid().ColumnByField(call.p1)->Title), call.p1, row});
+    for (const int row : call.grid().dataRows()) {
+        const QString code = named.text(row);
+        if (code.isEmpty() || !value.text(row).isEmpty()) continue;
+        if (isUnknownItem(call.p2, code)) return refuse(call, {isNoItem.text().arg(code), call.p2, row});
+        return refuse(call, {isEmpty.text().arg(call.grid().ColumnByField(call.p1)->Title), call.p1, row});
+    }
 }
 
 void refuseContinuedRows(DocumentCall& call) {
@@ -181,6 +205,8 @@ extern const Commands documentBranchCommands = {
     {"ControlAtMost", In::Documents, "header field; value of its limit", "Refuses an amount above its limit",
      refuseAboveLimit},
     {"ControlDiffer", In::Documents, "header field; header field", "Refuses the same value in both", refuseSame},
+    {"ControlSum", In::Documents, "header field; column", "Refuses a total that isn't the sum of the column",
+     refuseOtherSum},
     {"ControlHasRows", In::Documents, "", "Refuses a document without a complete row", refuseWithoutRows},
     {"ControlFilled", In::Documents, "column; item column",
      "Refuses rows with an item whose cell is empty; a typed 0 isn't", refuseEmptyCells},

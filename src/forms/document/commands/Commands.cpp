@@ -28,6 +28,7 @@ extern const Commands documentBalanceCommands;
 extern const Commands documentStockCommands;
 extern const Commands documentRowCheckCommands;
 extern const Commands documentScanningCommands;
+extern const Commands documentStockLimitCommands;
 extern const Commands documentAccountCheckCommands;
 extern const Commands documentListPriceCommands;
 extern const Commands documentFetchedRowCommands;
@@ -79,6 +80,7 @@ static std::vector<CommandFamily> families() {
         {"Stock on hand", documentStockCommands},
         {"Checks of a row", documentRowCheckCommands},
         {"Barcodes typed into a row", documentScanningCommands},
+        {"Goods that aren't there", documentStockLimitCommands},
         {"Checks of the account", documentAccountCheckCommands},
         {"Prices from the lists", documentListPriceCommands},
         {"Rows from other tables", documentFetchedRowCommands},

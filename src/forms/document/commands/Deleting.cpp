@@ -17,10 +17,10 @@
 
 namespace {
 
-constexpr Phrase isFinal{u"فاکتور قطعی شده است و امکان حذف آن نمی باشید", u"The document is final and can't be deleted",
-                         u"الفاتورة نهائية ولا يمكن حذفها"},
-    isFinalToCancel{u"فاکتور قطعی شده است و امکان ابطال آن نمی باشید", u"The document is final and can't be cancelled",
-                    u"الفاتورة نهائية ولا يمكن إبطالها"},
+constexpr Phrase isFinal{u"برگه قطعی شده است و امکان حذف آن نمی باشید", u"The document is final and can't be deleted",
+                         u"المستند نهائي ولا يمكن حذفه"},
+    isFinalToCancel{u"برگه قطعی شده است و امکان ابطال آن نمی باشید", u"The document is final and can't be cancelled",
+                    u"المستند نهائي ولا يمكن إبطاله"},
     deleteIt{u"این برگه با همه سطرهای خود و سطرهای سند آن حذف شود؟",
              u"Delete this document with its rows and voucher lines?", u"هل يحذف هذا المستند مع أسطره وأسطر قيده؟"};
 
@@ -92,6 +92,15 @@ void deleteAllRows(const DocumentCall& call, const QString& document, bool archi
                    archives);
 }
 
+// A document that is gone awaits no voucher.
+void settleReminders(const DocumentCall& call, const QString& document) {
+    if (call.hasHeader(u"FactorId"))
+        companyQuery().RunSQL(
+            sql("Update Warning Set Tik=1 Where Tik=0 And Exists (Select f.FactorId From %c f Where %c And "
+                "f.FactorId=Warning.FactorId And f.SType=Warning.SType And f.AType=Warning.AType)",
+                call.form.BaseTable, document));
+}
+
 void deleteHeader(const DocumentCall& call, const QString& document, bool archives) {
     if (archives && call.form.BaseTable == u"Factor") {
         companyQuery().RunSQL(sql("Update Factor Set factorbdate=%s,UserEdit=%s Where %c", session().WorkingDate,
@@ -133,6 +142,7 @@ Outcome deleteStored(DocumentCall& call, const DeleteRule& rule) {
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
     const QString document = recordCondition(call, voids ? call.p1.section(u'-', 0, 0) : call.p1);
     return changeStored(call, rule, document, voucherLines, [&] {
+        settleReminders(call, document);
         deleteAllRows(call, document, archives);
         voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
     });

@@ -103,21 +103,30 @@ TZyQuery recordsWithKey(const QString& table, const QString& field, const QStrin
         sql("Select * From %c Where SanadYear+0=%n And %c=%s", table, session().ActiveYear, field, key));
 }
 
+// And those of last year's cheques that no paper of this year names: two years may have the same number.
+TZyQuery withLastYears(const QString& table, const QString& field, const QString& key, const QString& allKnown,
+                       const QString& lastYear) {
+    QString same = sql("k.%c=l.%c And Abs(IsNull(k.Price,0)-IsNull(l.Price,0))<1", field, field);
+    for (const char* look : {"FC10", "FC12", "FC13", "FC14"})
+        same += sql(" And IsNull(k.%c,'')=IsNull(l.%c,'')", QString(look), QString(look));
+    return companyRecords(
+        sql("Select * From %c Where SanadYear+0=%n And %c=%s Union All Select l.* From %i.dbo.%c l "
+            "Where l.%c=%s And Not Exists (Select k.%c From %c k Where k.SanadYear+0=%n And %c)",
+            table, session().ActiveYear, field, key, lastYear, table, field, key, field, allKnown, session().ActiveYear,
+            same));
+}
+
 void appendByKey(Call& call) {
     const Items fields = itemsOf(call.p1, u"-"), values = itemsOf(call.p2, u"-"), source = itemsOf(call.p3, u"-");
     if (source.size() > 1) call.result = call.value(source[1]);
     const QString key = call.value(values[0]);
     if (key.isEmpty()) return;
-    std::unique_ptr<sqlserver::Connection> lastYear;
     TZyQuery records = recordsWithKey(source[0], fields[0], key);
-    if (const QString allKnown = source.value(3);
-        records.atEnd() && !allKnown.isEmpty() && recordsWithKey(allKnown, fields[0], key).atEnd())
-        lastYear = lastYearsBooks();
-    if (lastYear) {
-        updateBooks(lastYear->catalog());  // nobody may have opened them with this program
-        records = TZyQuery(lastYear.get());
-        records.ExecSQL(sql("Select * From %c Where %c=%s", source[0], fields[0], key));
-    }
+    if (const QString allKnown = source.value(3); !allKnown.isEmpty())
+        if (const auto lastYear = lastYearsBooks()) {
+            updateBooks(lastYear->catalog());  // nobody may have opened them with this program
+            records = withLastYears(source[0], fields[0], key, allKnown, lastYear->catalog());
+        }
     const bool isChosen = source.value(2) == u"choose", isTypedByHand = isChosen || source.value(2) == u"once";
     if (records.atEnd()) return isTypedByHand ? warn(call, notThere.text().arg(key)) : void();
     if (isChosen) return appendChosen(call, fields[0], records.text(fields[0]).trimmed(), records);
@@ -132,7 +141,7 @@ extern const Commands documentFetchedRowCommands = {
     {"SearchMahsoul", In::Documents,
      "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once or choose[-table]]]",
      "Adds a row for each of this year's records with the key; with \"once\" not when a row has that key, with \"choose\" "
-     "only the one that the user takes. Both say so when there is none. A key that the second table lacks is looked up in "
-     "last year's books",
+     "only the one that the user takes. Both say so when there is none. Last year's cheques count too, unless the second "
+     "table has them",
      appendByKey},
 };

@@ -7,7 +7,6 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Texts.h"
-#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -16,8 +15,6 @@ namespace {
 constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید", u"Please fill the column", u"يرجى إدخال الكمية"},
     belowOrderLevel{u"با ثبت تعداد فوق موجودی از حد سفارش کمتر می شود",
                     u"This quantity takes the stock below the order level", u"بهذه الكمية يقل الرصيد عن حد الطلب"},
-    goOn{u"\rادامه می‌دهید؟ با «خیر» یا Esc تعداد را اصلاح می‌کنید.",
-         u".\rGo on? With No or Esc you correct it.", u".\rهل تتابع؟ مع «لا» أو Esc تصحح الكمية."},
     beyondStore{u"تعداد وارد شده از موجودی انبار بیشتر می باشد", u"The quantity exceeds the stock of the store",
                 u"الكمية المدخلة أكبر من رصيد المخزن"},
     outOfBand{u" محدوده فـی کـالا بین [%1 , %2] می باشد ", u"The item's price must lie within [%1 , %2]",
@@ -26,8 +23,6 @@ constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید
               u"The price is below the purchase price, which is", u"سعر البيع أقل من سعر الشراء وهو"},
     enteredBefore{u"کالای فوق قبلاً در فاکتور ثبت شده است \n\rشماره ردیف%1",
                   u"This item is in the document already\nRow %1", u"هذا الصنف مسجل في الفاتورة\nالسطر %1"};
-
-const QString acceptedCount = QStringLiteral("Variable.AcceptedCount");
 
 // A document without an id in its header is known by the keys of its rows. "": nothing is stored.
 QString storedRecords(const DocumentCall& call, const std::vector<int>& rows) {
@@ -120,40 +115,6 @@ void checkCountInStore(DocumentCall& call) {
     if (amountOrZero(call.result) <= availableStock(call, hasCommonStore ? call.p3 : QString())) return;
     warn(call, beyondStore);
     if (optionIs(u"LimitFrooshAnbar", u"no")) holdCursorAndStop(call);
-}
-
-// What a cell goes back to when its quantity may not stand. One that was only passed belongs to the item that the row
-// is stored with, else it was meant for another one.
-QString quantityBefore(const DocumentCall& call) {
-    const std::optional<LeftCell>& left = leftCell();
-    if (left && left->changed) return left->before;
-    return storedRowKey(call).isEmpty() || itemWasReplaced(call) ? QString() : call.value(call.p1);
-}
-
-// Whoever goes on isn't asked again while the cursor only passes the cell.
-void askBeyondStock(DocumentCall& call) {
-    const bool hasCommonStore = !call.p3.isEmpty();
-    const Amount count = amountOf(call, call.p1), stock = availableStock(call, call.p3);
-    const QString item = currentCell(call, u"MaterialCode");
-    const bool isMissing = count.isZero() && !hasCommonStore && optionIs(u"ZeroCount", u"no");
-    if (!isMissing && (count <= stock || item.startsWith(u"99"))) return;  // services have no stock
-
-    QString before = quantityBefore(call);
-    const QString text = isMissing        ? countMissing.text()
-                         : hasCommonStore ? beyondStore.text()
-                                          : messageText(messages::beyondStock);
-    if (isMissing || optionIs(hasCommonStore ? u"LimitFrooshAnbar" : u"LimitFroosh", u"no")) {
-        warn(call, text);
-        if (amountOrZero(before) > stock) before.clear();
-    } else {
-        const QString accepted =
-            QString::number(call.grid().rowId(call.grid().currentRow())) + u' ' + item + u' ' + count.text();
-        if (leftCell() && !leftCell()->changed && call.value(acceptedCount) == accepted) return;
-        if (ShowDialogBox({}, text + goOn.text(), BoxIcon::Warning, BoxButtons::YesNo) == AnswerYes)
-            return call.setValue(acceptedCount, accepted);
-    }
-    call.setValue(call.p1, before);
-    call.view.keepCursor();
 }
 
 struct BandRule {
@@ -271,10 +232,6 @@ extern const Commands documentRowCheckCommands = {
      "Warns of a quantity beyond the stock; with LimitFroosh \"no\" it is refused", with(checkCount, {})},
     {"ControlCountAnbar", In::FullDocuments, "quantity; stock; Master.field of a store that all rows share",
      "Warns of a quantity beyond the store's stock; with LimitFrooshAnbar \"no\" it is refused", checkCountInStore},
-    {"AskBeyondStock", In::Documents, "quantity; stock; Master.field of a store that all rows share",
-     "Asks whether a quantity beyond the stock may stand; with LimitFroosh (LimitFrooshAnbar) \"no\" it may not. The "
-     "script goes on either way",
-     askBeyondStock},
     {"ControlLimit", In::Document, "price; lowest; highest", "Clears a price outside the bounds, and says so",
      with(checkNamedBand, {})},
     {"ControlLimit", In::Document2, "price; lowest; highest", "Warns of a price outside the bounds",

@@ -20,19 +20,20 @@
 
 namespace {
 
-constexpr Phrase onlySupervisor{u"صرفا مسئول سیستم میتواند فاکتورها را اصلاح نماید",
-                                u"Only a supervisor may change a saved document", u"المشرف وحده يستطيع تعديل الفواتير"},
-    noGoods{u"امکان ذخیره فاکتور وجود ندارد.\rکالایی ثبت نشده است .",
-            u"The document can't be saved.\rIt names no item.", u"لا يمكن حفظ الفاتورة.\rلم يسجل أي صنف."},
+constexpr Phrase onlySupervisor{
+    u"صرفا مسئول سیستم میتواند برگه‌ها را اصلاح نماید",
+    u"Only a supervisor may change a saved document", u"المشرف وحده يستطيع تعديل المستندات"},
+    noGoods{u"امکان ذخیره برگه وجود ندارد.\rکالایی ثبت نشده است .", u"The document can't be saved.\rIt names no item.",
+            u"لا يمكن حفظ المستند.\rلم يسجل أي صنف."},
     zeroSale{u"مبلغ خالص فاکتور صفر میباشد", u"The net amount of the invoice is zero", u"صافي مبلغ الفاتورة صفر"},
-    finalVoucher{u"امکان ذخیره فاکتور وجود ندارد.\rسند شماره %1قطعی شده است ",
-                 u"The document can't be saved.\rVoucher %1 is final.", u"لا يمكن حفظ الفاتورة.\rالقيد رقم %1 نهائي."},
-    heldVoucher{u"امکان ذخیره فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی سند شماره %1 می باشد.",
+    finalVoucher{u"امکان ذخیره برگه وجود ندارد.\rسند شماره %1قطعی شده است ",
+                 u"The document can't be saved.\rVoucher %1 is final.", u"لا يمكن حفظ المستند.\rالقيد رقم %1 نهائي."},
+    heldVoucher{u"امکان ذخیره برگه وجود ندارد.\rکاربر دیگری در حال بررسی سند شماره %1 می باشد.",
                 u"The document can't be saved.\rAnother user is working on voucher %1.",
-                u"لا يمكن حفظ الفاتورة.\rمستخدم آخر يعمل على القيد رقم %1."},
-    heldDocument{u"امکان ذخیره فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی فاکتور شماره %1 می باشد.",
+                u"لا يمكن حفظ المستند.\rمستخدم آخر يعمل على القيد رقم %1."},
+    heldDocument{u"امکان ذخیره برگه وجود ندارد.\rکاربر دیگری در حال بررسی برگه شماره %1 می باشد.",
                  u"The document can't be saved.\rAnother user is working on document %1.",
-                 u"لا يمكن حفظ الفاتورة.\rمستخدم آخر يعمل على الفاتورة رقم %1."},
+                 u"لا يمكن حفظ المستند.\rمستخدم آخر يعمل على المستند رقم %1."},
     noDate{u"تاریخ برگه درست نیست: %1", u"The date of the document is not valid: %1", u"تاريخ المستند غير صحيح: %1"};
 
 bool isNew(const DocumentCall& call) {
@@ -162,7 +163,7 @@ void saveUnderOtherKinds(DocumentCall& call) {
 
 void postRows(DocumentCall& call) {
     if (!maySave(call, !isNew(call))) return;
-    fillKeptAccounts(call, QStringLiteral("FactorId"));
+    if (!fillKeptAccounts(call, QStringLiteral("FactorId"))) return call.stop();
     call.result = postForScript(call.form, requestOfScript(call.form.TableName, call.p1, call.p2));
     const TEvents after = call.form.OnExitForm;
     if (call.result == u"Ok" && !after.Param1.isEmpty()) call.run(after.Param1, after.Param2, after.Param3);

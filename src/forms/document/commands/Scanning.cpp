@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Texts.h"
+#include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
@@ -14,9 +15,10 @@ namespace {
 
 constexpr int shortestBarcode = 8, longestPrice = 11;
 
-constexpr Phrase unknownBarcode{u"هیچ کالایی بارکد %1 ندارد.\rآیا این عدد واقعاً «%2» است؟",
+constexpr Phrase asksForBarcode{u"هیچ کالایی بارکد %1 ندارد.\rآیا این عدد واقعاً «%2» است؟",
                                 u"No item has the barcode %1.\rIs this number really meant as \"%2\"?",
-                                u"لا يوجد صنف بالباركود %1.\rهل هذا الرقم هو «%2» فعلا؟"};
+                                u"لا يوجد صنف بالباركود %1.\rهل هذا الرقم هو «%2» فعلا؟"},
+    unknownItem{u"بارکد ناشناخته %1", u"Unknown barcode %1", u"باركود غير معروف %1"};
 
 // The items with this barcode; two are enough to know that it isn't one's own.
 TZyQuery itemsWith(const QString& barcode) {
@@ -28,9 +30,16 @@ TZyQuery itemsWith(const QString& barcode) {
     return items;
 }
 
+bool isCode(const QString& typed) {
+    return companyQuery().ExecSQL(
+               sql("Select MaterialCode From Material Where MaterialCode=%s Or Mokhafaf=%s", typed, typed)) > 0;
+}
+
 // The last digit of a printed barcode follows from the others. That of a round number doesn't.
 bool hasCheckDigit(const QString& number) {
-    if ((number.size() != 8 && number.size() != 12 && number.size() != 13) || number.contains(u'.')) return false;
+    const auto isDigit = [](QChar letter) { return letter >= u'0' && letter <= u'9'; };
+    const bool isPrinted = number.size() == 8 || number.size() == 12 || number.size() == 13;
+    if (!isPrinted || !std::ranges::all_of(number, isDigit)) return false;
     int sum = 0;
     for (qsizetype place = 1; place <= number.size(); ++place)
         sum += number[number.size() - place].digitValue() * (place % 2 == 0 ? 3 : 1);
@@ -44,33 +53,34 @@ bool endsInBarcode(const QString& number) {
     return false;
 }
 
-struct TypedCell {
+// What was typed into a cell of the rows, or into a field of the header.
+struct Typed {
     const TZyColumn& column;
-    int row;
-    LeftCell left;
-    bool isCount;
+    QString number;  // what a number keeps of the keys, and all that it has after a correction
+    enum Place { Item, Count, Other } place;
 
-    // What a number keeps of the typed text, and all that it has after a correction.
-    QString number() const {
-        return column.isNumber() && left.changed ? StripSeparators(column.ValueRow(row)).trimmed() : QString();
-    }
-    bool isAmount() const { return column.isNumber() && !isCount; }
+    bool isAmount() const { return column.isNumber() && place == Other; }
 
     // Prices may have as many digits as a short barcode, but they are round.
     QString barcode() const {
-        for (const QString& typed : {typedKeys().text.trimmed(), number()}) {
+        const QString keys = typedKeys().text.trimmed();
+        for (const QString& typed : {keys, latinKeys(keys), number}) {
             const bool isPrice = isAmount() && typed.size() <= longestPrice && typed.endsWith(u"00");
             if (typed.size() >= shortestBarcode && !isPrice && !itemsWith(typed).atEnd()) return typed;
         }
         return {};
     }
 
-    // A barcode that no item has yet must not become a quantity unseen.
+    // A barcode that no item has yet. Nobody counts or pays so many digits; 8 of them may be meant.
+    QString unknownBarcode() const {
+        const QString typed = place == Item ? typedKeys().text.trimmed() : number;
+        const bool isLong = typed.size() > longestPrice || place == Item;
+        return isLong && hasCheckDigit(typed) && !isCode(typed) ? typed : QString();
+    }
+
     bool isMistaken() const {
-        const QString typed = number();
-        const bool isSuspect = isCount ? hasCheckDigit(typed) || endsInBarcode(typed)
-                                       : typed.size() > longestPrice && hasCheckDigit(typed);
-        return isSuspect && !confirm(unknownBarcode.text().arg(typed, column.Title));
+        return place == Count && (hasCheckDigit(number) || endsInBarcode(number)) &&
+               !confirm(asksForBarcode.text().arg(number, column.Title));
     }
 };
 
@@ -124,30 +134,54 @@ void countItem(GridTable& grid, const Column& item, const Column& count, const Q
     type(grid, count, row, (count.amount(row) + Amount(1)).text());
 }
 
+// The scanner goes on, and nobody looks: a question or picker would take the next item. The row can't be saved until
+// its barcode is a code.
+void keepUnknown(GridTable& grid, const Column& item, const QString& barcode) {
+    const int row = rowForItem(grid, item);
+    if (row == 0) return;
+    item.set(row, barcode);
+    Column::byField(grid, u"MaterialName").set(row, unknownItem.text().arg(barcode));
+    grid.placeCursor(grid.column(item.index()).RealCol(), row);
+}
+
 void takeScan(DocumentCall& call) {
     GridTable& grid = call.grid();
-    const TZyColumn* column = grid.ColumnByCol(grid.currentCol());
-    if (!leftCell() || !column) return;
     const Column item = Column::byField(grid, call.p1), count = Column::byField(grid, call.p2);
-    const TypedCell cell{*column, grid.currentRow(), *leftCell(), column->index() == count.index()};
-    const QString barcode = cell.barcode();
-    if (barcode.isEmpty() && !cell.isMistaken()) return;
+    const bool isInHeader = !call.p3.isEmpty();
+    const int row = grid.currentRow();
+    const TZyColumn* column =
+        isInHeader ? call.form.MasterColumn.ColumnByField(call.p3) : grid.ColumnByCol(grid.currentCol());
+    if (!column || (!isInHeader && !leftCell())) return;
+
+    const QString before = isInHeader ? typedKeys().entered : leftCell()->before;
+    const bool isTyped = column->isNumber() && (isInHeader || leftCell()->changed);
+    const QString number = isTyped ? StripSeparators(isInHeader ? column->Value() : column->ValueRow(row)) : QString();
+    const Typed typed{*column, number.trimmed(),
+                      isInHeader                         ? Typed::Other
+                      : column->index() == item.index()  ? Typed::Item
+                      : column->index() == count.index() ? Typed::Count
+                                                         : Typed::Other};
+    const QString barcode = typed.barcode(), unknown = barcode.isEmpty() ? typed.unknownBarcode() : QString();
+    if (barcode.isEmpty() && unknown.isEmpty() && !typed.isMistaken()) return;
 
     typedKeys().text.clear();
-    grid.setCell(column->index(), cell.row, cell.left.before);
-    if (barcode.isEmpty())
+    isInHeader ? call.setHeader(column->FieldName, before) : grid.setCell(column->index(), row, before);
+    if (!barcode.isEmpty()) countItem(grid, item, count, barcode);
+    if (!unknown.isEmpty()) keepUnknown(grid, item, unknown);
+    call.noteCurrentItem();
+    // Where the cursor stays, the cell is entered anew: what is typed next replaces its text.
+    const bool stays = !isInHeader && grid.currentRow() == row && grid.ColumnByCol(grid.currentCol()) == column;
+    if (barcode.isEmpty() && stays)
         call.view.keepCursor();
     else
-        countItem(grid, item, count, barcode);
-    call.noteCurrentItem();
-    typedKeys().taken = true;
-    call.stop();  // last: the scripts of the new row start with open flags
+        typedKeys().taken = true;
+    if (!isInHeader) call.stop();  // last: the scripts of the new row start with open flags
 }
 
 }  // namespace
 
 extern const Commands documentScanningCommands = {
-    {"TakeScan", In::Documents, "item field; quantity field",
+    {"TakeScan", In::Documents, "item field; quantity field; header field that was typed into instead of a cell",
      "A barcode typed into the cell begins the item's row or counts one more there, and the cell keeps what it had",
      takeScan},
 };

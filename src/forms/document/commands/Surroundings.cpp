@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr Phrase openAgain{u"از فاکتور خارج و مجددا وارد شوید", u"Close the document and open it again",
-                           u"اخرج من الفاتورة وادخل من جديد"};
+constexpr Phrase openAgain{u"از برگه خارج و مجددا وارد شوید", u"Close the document and open it again",
+                           u"اخرج من المستند وادخل من جديد"};
 
 void importSheet(Call& call) {
     const QString file = chooseSheet(call);

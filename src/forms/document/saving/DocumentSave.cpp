@@ -1,5 +1,6 @@
 #include "forms/document/saving/DocumentSave.h"
 
+#include "actions/StatementsBehind.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/CurrentRow.h"
 #include "catalog/OwnQueries.h"
@@ -34,19 +35,19 @@ constexpr Phrase changedElsewhere{
     standsElsewhere{u"امکان ذخیره وجود ندارد.\r«%1» پیش از این در برگه دیگری ثبت شده است.",
                     u"The document can't be saved.\rAnother one has taken \"%1\" already.",
                     u"لا يمكن الحفظ.\r«%1» مسجل في مستند آخر من قبل."},
-    keepsNumber{u"خطا ، امکان ذخیره به شماره فاکتور جدید وجود ندارد ، به شماره قبلی ذخیره میشود",
-                u"It can't be saved under the new invoice number and was saved under the previous one",
-                u"تعذر الحفظ برقم الفاتورة الجديد، وحفظت بالرقم السابق"},
-    nextNumber{u"تغییر شماره فاکتور به %1", u"The invoice number was changed to %1", u"تم تغيير رقم الفاتورة إلى %1"},
-    isFinal{u"فاکتور قطعی شده است و امکان ذخیره آن نمی باشید", u"The invoice is final and can't be saved",
-            u"الفاتورة نهائية ولا يمكن حفظها"},
-    isFinalInvoice{u"فاکتور قطعی شده است و امکان ذخیره آن نمی باشد", u"The invoice is final and can't be saved",
-                   u"الفاتورة نهائية ولا يمكن حفظها"},
+    keepsNumber{u"خطا ، امکان ذخیره به شماره جدید وجود ندارد ، به شماره قبلی ذخیره میشود",
+                u"It can't be saved under the new number and was saved under the previous one",
+                u"تعذر الحفظ بالرقم الجديد، وحفظ بالرقم السابق"},
+    nextNumber{u"تغییر شماره برگه به %1", u"The document's number was changed to %1", u"تم تغيير رقم المستند إلى %1"},
+    isFinal{u"برگه قطعی شده است و امکان ذخیره آن نمی باشید", u"The document is final and can't be saved",
+            u"المستند نهائي ولا يمكن حفظه"},
+    isFinalInvoice{u"برگه قطعی شده است و امکان ذخیره آن نمی باشد", u"The document is final and can't be saved",
+                   u"المستند نهائي ولا يمكن حفظه"},
     saved{u"%1 ذخيره شد", u"%1 Saved ", u"%1 حفظ"},
-    beingPosted{u"ذخیره سازی سند فاکتور %1", u"Invoice document storage %1", u"حفظ قيد الفاتورة %1"},
-    lacksVoucher{u"هشدار فاکتور %1 فاقد سند حسابداری می باشد", u"Alert %1 Lacks an accounting document",
-                 u"تحذير: الفاتورة %1 بلا قيد محاسبي"},
-    unbalanced{u"خطا در ذخیره سازی سند فاکتور %1", u"The voucher of %1 doesn't balance", u"قيد %1 غير متوازن"},
+    beingPosted{u"ذخیره سازی سند برگه %1", u"Writing the voucher of %1", u"حفظ قيد المستند %1"},
+    lacksVoucher{u"هشدار برگه %1 فاقد سند حسابداری می باشد", u"Alert %1 Lacks an accounting document",
+                 u"تحذير: المستند %1 بلا قيد محاسبي"},
+    unbalanced{u"خطا در ذخیره سازی سند برگه %1", u"The voucher of %1 doesn't balance", u"قيد %1 غير متوازن"},
     warningTitle{u"هشدار", u"Warning", u"تحذير"}, errorTitle{u"خطا", u"Error", u"خطأ"};
 
 const QString busy = QStringLiteral("Busy");
@@ -79,41 +80,67 @@ bool begin(DocumentCall& call, const DocumentFields& fields, bool runsExitScript
 }
 
 // The header's row learns of its voucher lines in the transaction that writes them.
-bool post(DocumentCall& call, const QString& ofHeader, const QString& field, const QString& value, bool marksSaved) {
+bool post(DocumentCall& call, const QString& ofHeader, const QString& field, const QString& value, bool marksSaved,
+          const std::function<void()>& beforeCommit = {}) {
     const PostingRequest request = requestOfScript("Documents", field, value);
     const QString answer = postForScript(call.form, request, [&](const PostedDocument& posted) {
         QStringList values;
         if (call.hasHeader(u"RasidNum")) values << sql("RasidNum=%n", posted.rasidNum);
         if (call.hasHeader(u"SanadNum")) values << sql("SanadNum=%n", posted.sanadNum);
         for (const QString& account : keptAccounts(call)) values << sql("%i=%s", account, call.header(account));
-        if (values.isEmpty()) return;
-        if (marksSaved) values << sql("%cState='SAVE'", call.form.BaseTable);
-        call.query().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), ofHeader));
+        if (marksSaved && !values.isEmpty()) values << sql("%cState='SAVE'", call.form.BaseTable);
+        if (!values.isEmpty())
+            call.query().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), ofHeader));
+        if (beforeCommit) beforeCommit();  // may look for the lines by the header
     });
     if (call.hasHeader(u"SanadNum")) call.view.LastSanadNum() = int(CleanTextToInt64(call.header(u"SanadNum")));
     return answer == u"Ok";
 }
 
-// The reminder is written first, so that it stays open when the posting is cut off.
-void postWithReminder(DocumentCall& call, const QString& ofHeader, const QString& number, const QString& field) {
-    const bool reminds = session().ChkWarningFlag && saveRules(call.profile).keepsWarnings;
-    const QString document = call.form.ATypeText + u' ' + number, subject = beingPosted.text().arg(document);
-    TZyQuery books = companyQuery();
-    TDualList reminder;
-    reminder.AddItem("Sharh", subject);
-    reminder.AddItem("Tik", "0", ftInteger);
-    if (reminds) books.ProInsert(session().CharsetText, "Warning", reminder, "ID");
+QString captionOf(const DocumentCall& call, qint64 number) {
+    return call.form.ATypeText + u' ' + QString::number(number);
+}
 
-    const bool posted = post(call, ofHeader, field, number + "-MadrakNo", true);
-    if (!reminds || !call.hasHeader(u"SanadNum")) return;
+// Document and voucher are two commits. From the first to the second a reminder is open; whoever posts the document
+// settles it, also that of an attempt that was cut off.
+void remind(const DocumentCall& call, const StoredDocument& document) {
+    if (!session().ChkWarningFlag) return;
+    TDualList reminder;
+    reminder.AddItem("Sharh", beingPosted.text().arg(captionOf(call, document.number)));
+    reminder.AddItem("Tik", "0", ftInteger);
+    reminder.AddItem("SType", QString::number(call.form.SType), ftInteger);
+    reminder.AddItem("AType", QString::number(call.form.AType), ftInteger);
+    reminder.AddItem("VType", QString::number(call.form.VType), ftInteger);
+    reminder.AddItem("FactorId", QString::number(document.id), ftInteger);
+    companyQuery().ProInsert(session().CharsetText, "Warning", reminder, "ID");
+}
+
+void settleReminder(const DocumentCall& call, const StoredDocument& document) {
+    companyQuery().RunSQL(
+        sql("Update Warning Set Tik=1 Where Tik=0 And SType=%n And AType=%n And VType=%n And FactorId=%n",
+            call.form.SType, call.form.AType, call.form.VType, document.id));
+}
+
+void postWithReminder(DocumentCall& call, const QString& ofHeader, const StoredDocument& document,
+                      const QString& field) {
+    const TFormInfo& form = call.form;
+    const QString number = QString::number(document.number);
+    bool isBalanced = true;
+    StatementsBehind statements(givenByPosting);
+    const bool posted = post(call, ofHeader, field, number + "-MadrakNo", true, [&] {
+        TZyQuery lines = companyQuery();
+        lines.ExecSQL(sql("Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From Documents Where %c And MadrakNo=%n",
+                          inActiveYear(kindCondition(form.SType, form.AType, form.VType)), number));
+        isBalanced = amountOrZero(lines.text(u"Bed")) == amountOrZero(lines.text(u"Bes"));
+        if (isBalanced) settleReminder(call, document);
+        statements.run();
+    });
+    if (posted) statements.committed();
+    if (!session().ChkWarningFlag || !saveRules(call.profile).tellsOfVoucher || !call.hasHeader(u"SanadNum")) return;
     if (CleanTextToInt64(call.header(u"SanadNum")) == 0)
-        return ShowAlertErr(lacksVoucher.text().arg(document), warningTitle);
-    if (!posted) return;  // the lines of an earlier save balance too
-    books.ExecSQL(sql("Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From Documents Where %c And MadrakNo=%n",
-                      inActiveYear(kindCondition(call.form.SType, call.form.AType, call.form.VType)), number));
-    if (amountOrZero(books.text(u"Bed")) != amountOrZero(books.text(u"Bes")))
-        return ShowAlertErr(unbalanced.text().arg(document), errorTitle);
-    books.RunSQL(sql("Update Warning Set Tik=1 Where Tik=0 And Sharh=%s", subject));  // also that of a cut-off attempt
+        ShowAlertErr(lacksVoucher.text().arg(captionOf(call, document.number)), warningTitle);
+    else if (posted && !isBalanced)  // the lines of an earlier save balance too
+        ShowAlertErr(unbalanced.text().arg(captionOf(call, document.number)), errorTitle);
 }
 
 // The posting finds the lines that it replaces by the window's RasidNum. A document that was read to make another one
@@ -127,15 +154,18 @@ void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
 
 // For posting without a save. A stored document is posted under its stored number; one that isn't stored has no header.
 struct HeaderToPost {
-    QString condition, number;
+    QString condition;
+    StoredDocument document;
 };
 
 HeaderToPost headerToPost(const DocumentCall& call, const DocumentFields& fields) {
-    const StoredDocument stored = DocumentStore(call, fields, {}).find();
-    if (stored.original == 0) takeVoucherLink(call, stored);
+    StoredDocument stored = DocumentStore(call, fields, {}).find();
+    if (stored.original == 0)
+        takeVoucherLink(call, stored);
+    else
+        stored.id = stored.original;
     fillKeptAccounts(call, fields.id);
-    return {sql("%c=%n", fields.id, stored.original == 0 ? stored.id : stored.original),
-            QString::number(stored.number)};
+    return {sql("%c=%n", fields.id, stored.id), stored};
 }
 
 void refuseFinal(DocumentCall& call, const QString& mark) {
@@ -181,10 +211,16 @@ void finish(DocumentCall& call, bool isStored = true) {
 }
 
 std::optional<StoredDocument> storeInTurn(const DocumentCall& call, const SaveRequest& request) {
-    DocumentStore store(call, DocumentFields(request.fields), request.otherKinds);
+    const DocumentFields fields(request.fields);
+    DocumentStore store(call, fields, request.otherKinds);
     const SaveQueueTicket ticket(documentQueue);
     if (!ticket.hasTurn()) return {};
-    return store.write(!request.posts, request.refusedRows);
+    StatementsBehind statements({fields.id, fields.number, "MasterNum", "RasidNum", "SanadNum"});
+    const StoredDocument stored = store.write(!request.posts, request.refusedRows, [&](const StoredDocument& document) {
+        request.posts ? remind(call, document) : statements.run();
+    });
+    statements.committed();
+    return stored;
 }
 
 // Two who save the same document at once are told apart in the transaction; the question comes outside of it.
@@ -208,8 +244,7 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     const DocumentFields fields(request.fields);
     if (rules.storesRowPanel) call.view.storeRowPanel();
     if (!begin(call, fields, rules.leavesCell && !request.otherKinds) || !checkFirstRow(call)) return;
-    const bool isComplete = checkRows(call);
-    if (isComplete) fillKeptAccounts(call, fields.id);
+    const bool isComplete = checkRows(call) && fillKeptAccounts(call, fields.id);
     const std::optional<StoredDocument> stored = isComplete ? store(call, request) : std::nullopt;
     if (!stored) {
         call.result = busy;
@@ -226,7 +261,7 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     takeOver(call, fields, *stored);
     if (stored->isWindowsOwn || request.posts) takeVoucherLink(call, *stored);
     if (request.posts)
-        postWithReminder(call, sql("%c=%n", fields.id, stored->ownerOfLines), QString::number(stored->number),
+        postWithReminder(call, sql("%c=%n", fields.id, stored->ownerOfLines), *stored,
                          request.checksForStrays ? "" : "NoChek");
     else if (call.state.ShowSaveFactor)
         ShowAlert(saved.text().arg(captionOfAlert(call.form)));
@@ -238,7 +273,8 @@ void SaveToMasterOS(DocumentCall& call, const SaveRequest& request) {
     if (!begin(call, fields, true)) return;
     const bool isStored = !call.view.hasUnsavedWork();
     const HeaderToPost header = headerToPost(call, fields);
-    postWithReminder(call, header.condition, header.number, {});
+    if (header.document.id != 0) remind(call, header.document);  // else nothing is stored that could lack a voucher
+    postWithReminder(call, header.condition, header.document, {});
     finish(call, isStored);
 }
 
@@ -248,7 +284,8 @@ void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request) {
     const bool isStored = !call.view.hasUnsavedWork();
     if (request.posts) {
         const HeaderToPost header = headerToPost(call, fields);
-        post(call, header.condition, {}, header.number + "-MadrakNo-0", false);
+        post(call, header.condition, {}, QString::number(header.document.number) + "-MadrakNo-0", false,
+             [&] { settleReminder(call, header.document); });
     }
     finish(call, isStored);
 }

@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr Phrase saveAgain{u"لطفا فاکتور را مجدد ذخیره نمایید", u"Please save the document again",
-                           u"يرجى حفظ الفاتورة مرة أخرى"};
+constexpr Phrase saveAgain{u"لطفا برگه را مجدد ذخیره نمایید", u"Please save the document again",
+                           u"يرجى حفظ المستند مرة أخرى"};
 
 qint64 documentNumber(const QString& typed) {
     bool isNumber = false;
@@ -121,7 +121,8 @@ QString DocumentStore::nameOfNewRow(const KeyedRows& rows, const KeyedRows& othe
     return {};
 }
 
-StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows) {
+StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows,
+                                    const std::function<void(const StoredDocument&)>& beforeCommit) {
     RowRecords rows(m_call, m_kinds, m_replacesKinds);
     std::vector<TDualList> records = rows.records();
 
@@ -152,6 +153,7 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
     if (!m_stored.refusedRow.isEmpty() || !m_stored.heldRow.isEmpty()) return m_stored;
     query.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, m_stored.id));
     m_stored.lastEdit = lastEditOf(query);
+    beforeCommit(m_stored);
     transaction.commit();
     ++bookChanges;  // an order is never posted
     return m_stored;

@@ -4,6 +4,7 @@
 
 #include "forms/document/saving/RowRecords.h"
 
+#include <functional>
 #include <map>
 
 struct DocumentFields {  // "FactorId,FactorNum"
@@ -38,8 +39,9 @@ public:
     // A store does one of these two, once.
     StoredDocument find();  // what a save would replace; its id is 0 when there is nothing
     // A document that is posted gets its state from the posting. `refusedRows`: "view-column[-view of rows that must
-    // stay]".
-    StoredDocument write(bool markAsSaved, const QString& refusedRows);
+    // stay]". `beforeCommit` adds to the transaction.
+    StoredDocument write(bool markAsSaved, const QString& refusedRows,
+                         const std::function<void(const StoredDocument&)>& beforeCommit);
 
 private:
     using KeyedRows = std::map<QString, QString>;  // all texts of a row > the one that names it

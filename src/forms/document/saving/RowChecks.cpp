@@ -16,8 +16,8 @@ namespace {
 
 constexpr Phrase wrongDiscount{u"اشکال در تخفیف", u"Error in Data", u"خطأ في الخصم"},
     wrongAmount{u"قیمت کل با مبلغ و تعداد برابر نیست", u"Error in Data", u"المبلغ الإجمالي لا يساوي السعر في الكمية"},
-    incompleteRow{u"لطفا اطلاعات مربوط به فاکتور را کامل نمائید", u"Please Complete The Data",
-                  u"يرجى إكمال بيانات الفاتورة"},
+    incompleteRow{u"لطفا اطلاعات مربوط به برگه را کامل نمائید", u"Please Complete The Data",
+                  u"يرجى إكمال بيانات المستند"},
     isGone{u"«%1» دیگر وجود ندارد: حذف شده یا کد دیگری گرفته است",
            u"\"%1\" is no longer there: it was deleted or has another code",
            u"«%1» لم يعد موجودا: حذف أو أعطي رمزا آخر"},

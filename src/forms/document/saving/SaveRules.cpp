@@ -37,7 +37,7 @@ const SaveRules saleByButtons{
     .keepsIncompleteGoods = false,
     .rowsNameParty = false,
     .notesOtherStore = false,
-    .keepsWarnings = false,
+    .tellsOfVoucher = false,
 };
 
 const SaveRules saleByGrids = [] {

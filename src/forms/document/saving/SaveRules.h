@@ -42,7 +42,7 @@ struct SaveRules {
     ItemFacts itemFacts = ItemFacts::None;
     SignRules signs = {};
 
-    bool keepsWarnings = true;  // a reminder for each posting, until its voucher balances
+    bool tellsOfVoucher = true;  // when there is none, or it doesn't balance
 };
 
 const SaveRules& saveRules(const DocumentProfile& profile);

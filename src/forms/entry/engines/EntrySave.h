@@ -12,8 +12,12 @@ bool startSave(const EntryCall& call);
 // The window counts as saved, unless its last row was begun and left out for a missing value: that one is named.
 void endSave(const EntryCall& call);
 
-// False: a row holds an amount but lacks a required value; it was named, and the script is stopped. A posting would pass
-// over the row, perhaps count its amount in the sums, and reading the document back would lose what was typed.
+// False: a row holds an amount but lacks a required value; it was named, and the script is stopped. A posting would
+// pass over the row, perhaps count its amount in the sums, and reading the document back would lose what was typed.
 bool amountsHaveTheirRows(const EntryCall& call);
+
+// False: a row with an amount names an account that isn't there, since its cell was left by Tab or an arrow; it was
+// named, and the script is stopped.
+bool accountsExist(const EntryCall& call);
 
 void leaveCellOnce(const EntryCall& call);  // the exit script of the current cell, the first time in an opening

@@ -4,7 +4,6 @@
 #include "actions/engines/rows/CurrentRow.h"
 #include "actions/engines/rows/Ticks.h"
 #include "catalog/DmHesab.h"
-#include "catalog/OwnQueries.h"
 #include "forms/frame/FormTitles.h"
 #include "forms/list/ListRows.h"
 #include "pickers/filter/FilterTags.h"
@@ -18,21 +17,6 @@
 #include <QRegularExpression>
 
 namespace {
-
-// A list of the year's rows says which year it is, and without dates in its filter also from when to when.
-QList<FilterWords> withYear(const ListCall& call, QList<FilterWords> words) {
-    if (!call.state.SqlCommandFilter.contains(u"SanadYear", Qt::CaseInsensitive)) return words;
-    const QString year = session().ActiveYear;
-    const TZyQuery days = companyRecords(sql("Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", year));
-    const bool isWhole = std::ranges::none_of(
-        words, [](const FilterWords& each) { return each.fieldName.endsWith(u"Date", Qt::CaseInsensitive); });
-    static constexpr Phrase wholeYear{u"%1، از %2 تا %3", u"%1, %2 to %3", u"%1، من %2 إلى %3"};
-    const bool known = isWhole && !days.text(0).isEmpty();
-    words.prepend({Phrase{u"سال مالی", u"Fiscal year", u"السنة المالية"},
-                   {},
-                   known ? wholeYear.text().arg(year, days.text(0), days.text(1)) : year});
-    return words;
-}
 
 struct ListRule {
     bool withPanels = false;      // the filter and the fields round the grid
@@ -49,7 +33,7 @@ void printList(ListCall& call, const ListRule& rule) {
         request.MaGrid = found;
     else
         request.rowLook = [&call](int row) { return call.list.lookOfRow(row); };
-    if (rule.withPanels) request.filter = filterSentence(withYear(call, call.list.filterInWords()));
+    if (rule.withPanels) request.filter = filterSentence(withYear(call.state, call.list.filterInWords()));
     request.ShowSubjectTiltes = call.state.ShowDetail;  // paper names the one account even without title fields
     if (call.state.ShowSubjectTitles)
         for (const FilterWords& title : std::as_const(call.state.subjectTitles))

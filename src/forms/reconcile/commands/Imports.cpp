@@ -51,6 +51,7 @@ void replaceBankRows(ReconcileCall& call, int count, const std::function<void(in
     for (int row = 1; row <= count; ++row) fill(row);
     dropCommonSigns(call, count);
     call.bank.updateTotals();
+    call.bank.Modify = true;
 }
 
 // The visible, required columns say where they stand in a line: PrintWidth from 1, and MaxLength.

@@ -6,6 +6,7 @@
 #include "actions/engines/rows/RowRuns.h"
 #include "admin/update/BooksUpdate.h"
 #include "catalog/DmHesab.h"
+#include "catalog/FiscalYear.h"
 #include "catalog/OwnQueries.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
@@ -18,20 +19,18 @@
 
 namespace {
 
-enum Side { OurBooks, Bank, Statement };
+enum Side { OurBooks, Bank, Statement, OursByHand, BankByHand };
 const QStringList itemTexts{"SanadDate", "F8", "DocNote"},
     itemAmounts{"Bedehkar", "Bestankar", "Withdrawal", "Deposit"}, itemFields = itemTexts + itemAmounts;
 constexpr Phrase changedSince{u"تغییر دفتر پس از صورت‌حساب %1",
                               u"Our books changed after the statement of %1", u"تغير الدفتر بعد كشف %1"},
     broughtForward{u"مانده منتقل‌شده", u"Brought forward", u"الرصيد السابق"};
 
-QString firstDayOfYear() {
-    return companyRecords(sql("Select AzTarikh From [Year] Where YearNum=%n", session().ActiveYear)).text(0);
-}
+const QString byHand = QStringLiteral("*");
 
 StatementPeriod periodOf(const FilterAnswer& filter) {
     StatementPeriod period{filter.SubjectLimit.trimmed(), filter.FilterDate1.trimmed(), filter.FilterDate2.trimmed()};
-    if (period.from.isEmpty()) period.from = firstDayOfYear();
+    if (period.from.isEmpty()) period.from = storedYear().from;
     return period;
 }
 
@@ -88,7 +87,7 @@ int putOnTop(GridTable& rows, std::vector<int>& carried, const std::vector<Item>
 // The year's first statement goes on from last year's books, where they are others.
 std::unique_ptr<sqlserver::Connection> booksOfLastStatement(const QString& earlier) {
     if (companyQuery().ExecSQL(
-            sql("Select Top 1 Id From VerifyOpen Where %c And DateFrom>=%s", earlier, firstDayOfYear())) > 0)
+            sql("Select Top 1 Id From VerifyOpen Where %c And DateFrom>=%s", earlier, storedYear().from)) > 0)
         return {};
     auto books = lastYearsBooks();
     if (books) updateBooks(books->catalog());  // nobody may have opened them with this program
@@ -110,6 +109,18 @@ void addChange(std::vector<Item>& items, const QString& account, const QString& 
 
 using Items = std::vector<Item>;
 
+// What no statement was read for is open: a month that was left out is none that the bank agreed to.
+void addUnread(Items& items, TZyQuery lines, const QString& account, const QString& after, const QString& before) {
+    lines.ExecSQL(
+        sql("Select * From BankLine Where SubjectCode=%s And SanadDate>%s And SanadDate<%s Order By "
+            "SanadDate,DocCode",
+            account, after, before));
+    for (; !lines.atEnd(); lines.next()) {
+        Item& item = items.emplace_back();
+        for (const QString& field : itemFields) item[field] = lines.text(field);
+    }
+}
+
 struct EarlierStatement {
     bool exists = false;
     std::array<Items, 2> items = {};  // by side
@@ -125,17 +136,23 @@ EarlierStatement earlierStatement(const StatementPeriod& period) {
             earlier, earlier));
     EarlierStatement found{.exists = !open.atEnd()};
     std::array<Items, 2>& items = found.items;
+    QString lastDay, readUntil;
     for (; !open.atEnd(); open.next()) {
         const int side = open.integer(u"Side");
-        const QString lastDay = open.text(u"DateTo");
+        lastDay = open.text(u"DateTo");
+        readUntil = std::max(lastDay, open.text(u"DateFrom"));
+        if (side > Statement) continue;
         if (side == Statement) {
-            if (lastDay >= firstDayOfYear() && lastDay < period.from)
+            if (lastDay >= storedYear().from && lastDay < period.from)
                 addChange(items[OurBooks], period.account, lastDay, amountOrZero(open.text(u"Balance")));
         } else if (open.text(u"SanadDate") < period.from) {
             Item& item = items[size_t(side)].emplace_back();
             for (const QString& field : itemFields) item[field] = open.text(field);
         }
     }
+    if (!found.exists) return found;
+    if (lastYear) addUnread(items[OurBooks], TZyQuery(lastYear.get()), period.account, readUntil, storedYear().from);
+    addUnread(items[OurBooks], companyQuery(), period.account, readUntil, period.from);
     return found;
 }
 
@@ -158,6 +175,27 @@ void dropEarlierRows(const ReconcileCall& call) {
     });
 }
 
+QString lookOf(const std::function<QString(const QString& field)>& text) {
+    QStringList look;
+    for (const QString& field : itemTexts) look << text(field).trimmed();
+    for (const QString& field : itemAmounts) look << amountOrZero(StripSeparators(text(field))).text();
+    return look.join(u'\t');
+}
+
+// Those of the same statement, when it was done before. Rows that match by themselves get their marks anew.
+void takeMarksByHand(const StatementPeriod& period, Side side, GridTable& rows) {
+    TZyQuery marked = companyQuery();
+    marked.ExecSQL(sql("Select * From VerifyOpen Where SubjectCode=%s And DateFrom=%s And Side=%n", period.account,
+                       period.from, int(side)));
+    QHash<QString, int> left;
+    for (; !marked.atEnd(); marked.next()) ++left[lookOf([&](const QString& field) { return marked.text(field); })];
+    const Column mark = marksOf(rows);
+    for (int row = 1; row <= dataRowCount(rows) && !left.isEmpty(); ++row) {
+        const QString look = lookOf([&](const QString& field) { return Column::byField(rows, field).text(row); });
+        if (mark.text(row).isEmpty() && left.value(look) > 0 && left[look]-- > 0) mark.set(row, byHand);
+    }
+}
+
 void takeOpenItems(ReconcileCall& call) {
     ReconcileState& state = call.state;
     const StatementPeriod before = std::exchange(state.period, periodOf(call.form.filter));
@@ -167,15 +205,31 @@ void takeOpenItems(ReconcileCall& call) {
     auto [hasEarlier, items] = earlierStatement(state.period);
     if (hasEarlier) dropEarlierRows(call);
     if (!isSame || !areThere(call.bank, state.carriedBank)) putOnTop(call.bank, state.carriedBank, items[Bank]);
-    if (isSame && areThere(call.ledger, state.carriedLedger)) return;
-    const bool hasLines = dataRowCount(call.ledger) > 0;
-    if (!hasLines) items[OurBooks].push_back(Item{{"DocNote", broughtForward.text()}});
-    const int last = putOnTop(call.ledger, state.carriedLedger, items[OurBooks]);
-    if (!hasLines) showBalance(call, last);
+    if (!isSame || !areThere(call.ledger, state.carriedLedger)) {
+        const bool hasLines = dataRowCount(call.ledger) > 0;
+        if (!hasLines) items[OurBooks].push_back(Item{{"DocNote", broughtForward.text()}});
+        const int last = putOnTop(call.ledger, state.carriedLedger, items[OurBooks]);
+        if (!hasLines) showBalance(call, last);
+    }
+    takeMarksByHand(state.period, OursByHand, call.ledger);
+    takeMarksByHand(state.period, BankByHand, call.bank);
 }
 
-void keepItems(const StatementPeriod& period, Side side, GridTable& rows) {
-    for (const int row : openRows(rows)) {
+// Marked rows without a partner on the other side.
+std::vector<int> rowsMarkedByHand(const ReconcileCall& call, GridTable& rows, GridTable& others) {
+    const MatchKeys key(call.ledger, rows), otherKey(call.ledger, others);
+    QSet<QString> partners;
+    for (int row = 1; row <= dataRowCount(others); ++row) partners << otherKey(row);
+    std::vector<int> marked;
+    for (int row = 1; row <= dataRowCount(rows); ++row)
+        if (!marksOf(rows).text(row).isEmpty() && !partners.contains(key(row)) &&
+            (&rows != &call.ledger || rows.rowId(row) != call.state.closingRowId))
+            marked.push_back(row);
+    return marked;
+}
+
+void keepItems(const StatementPeriod& period, Side side, GridTable& rows, const std::vector<int>& which) {
+    for (const int row : which) {
         QStringList values;
         for (const QString& field : itemTexts) values << sql("%u", Column::byField(rows, field).text(row));
         for (const QString& field : itemAmounts)
@@ -211,16 +265,21 @@ void keepOpenItems(ReconcileCall& call) {
     companyQuery().RunSQL(
         sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,Balance) Values (%s,%s,%s,%n,%n)", period.account,
             period.from, period.to, int(Statement), balanceOn(period.account, period.to).toDouble()));
-    keepItems(period, OurBooks, call.ledger);
-    keepItems(period, Bank, call.bank);
+    keepItems(period, OurBooks, call.ledger, openRows(call.ledger));
+    keepItems(period, Bank, call.bank, openRows(call.bank));
+    keepItems(period, OursByHand, call.ledger, rowsMarkedByHand(call, call.ledger, call.bank));
+    keepItems(period, BankByHand, call.bank, rowsMarkedByHand(call, call.bank, call.ledger));
     whole.commit();
+    // Other dates may be read now without a question. Closing the window still asks: it holds the statement.
+    if (std::exchange(call.ledger.Modify, false)) call.bank.Modify = true;
 }
 
 }  // namespace
 
 extern const Commands reconcileOpenItemCommands = {
     {"TakeOpenItems", In::Reconcile, "",
-     "What the account's last statement before this period left open comes above the rows; another account's bank rows go",
+     "What the account's last statement before this period left open comes above the rows, with all lines since then; marks "
+     "that were made by hand come back; another account's bank rows go",
      takeOpenItems},
     {"KeepOpenItems", In::Reconcile, "",
      "Keeps the open rows of both sides for the account's next statement, once there are rows of the bank",

@@ -2,6 +2,7 @@
 // A cancelled filter ends it, and the rows on show stay.
 #include "actions/Command.h"
 #include "actions/engines/loading/PagedRun.h"
+#include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Definition.h"
 #include "dialogs/HelpWindow.h"
@@ -9,10 +10,16 @@
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "session/Texts.h"
 
 #include <QScopeGuard>
 
 namespace {
+
+constexpr Phrase dropMarks{
+    u"علامت‌هایی که در دفتر گذاشته‌اید با خواندن دوباره از بین می‌روند. ادامه می‌دهید؟",
+    u"The marks that you set in the books are gone once they are read again. Go on?",
+    u"تزول العلامات التي وضعتها في الدفتر عند قراءته من جديد. هل تتابع؟"};
 
 void execute(ReconcileCall& call) {
     QString& upperDate = call.form.filter.FilterUpperDate;
@@ -30,6 +37,10 @@ void execute(ReconcileCall& call) {
 }
 
 void askFilter(ReconcileCall& call) {
+    if (call.ledger.Modify && !confirm(dropMarks)) {
+        call.result.clear();
+        return;
+    }
     const QStringList pages =
         askPages(call, call.bank, call.form.Caption, call.form.ObjectId != call.state.LastObjectID);
     call.result = isCancelled(pages) ? QString() : pageLines(pages);

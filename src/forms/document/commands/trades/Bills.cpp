@@ -163,7 +163,7 @@ void expandProducts(Call& call, const ExpandRule& rule) {
     ComponentRows rows(call, rule, date);
     int position = 0;
     for (const auto& [product, produced] : products) {
-        StepWaitBoxText(++position, analysing);
+        SetWaitDProgressText(++position, analysing);
         for (TZyQuery bill = billOf(period, sql("MahsoulCode=%s", product)); !bill.atEnd(); bill.next()) {
             rows.add(bill, produced);
             grid.Modify = true;

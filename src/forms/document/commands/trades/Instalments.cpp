@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
@@ -13,6 +14,8 @@
 namespace {
 
 constexpr Phrase noDate{u"«%1» تاریخ معتبری نیست", u"\"%1\" is not a valid date", u"«%1» ليس تاريخا صالحا"},
+    paidMore{u"%1 پرداخت شده است، بیشتر از مبلغ کل", u"%1 has been paid, which is more than the total",
+             u"دفع %1، وهو أكثر من المبلغ الكلي"},
     instalmentOf{u"قسط وام %1 شماره %2", u"Instalment of loan %2 (%1)", u"قسط قرض %1 رقم %2"};
 
 QString nextMonth(const QString& date) {
@@ -52,16 +55,36 @@ struct Loan {  // value names
     QString count, firstDate, instalment, number, borrower, lastDate, startDate, total;
 };
 
-QStringList dueDates(const Call& call, const Loan& loan, bool fromStart) {
+bool isPaid(const Column& tick, int row) {
+    return tick.exists() && (tick.text(row) == u"-" || isTrue(tick.text(row)));
+}
+
+// Instalments that are ticked stay, and only what is left is divided.
+struct Paid {
+    Paid(const GridTable& grid, const Column& tick, const Column& date, const Column& amount) {
+        for (const int row : grid.dataRows()) {
+            if (!isPaid(tick, row)) continue;
+            ++rows;
+            sum += amount.amount(row);
+            lastDate = std::max(lastDate, date.text(row));
+        }
+    }
+
+    int rows = 0;
+    Amount sum;
+    QString lastDate;
+};
+
+QStringList dueDates(const Call& call, const Loan& loan, bool fromStart, const Paid& paid) {
     static constexpr Phrase tooMany{u"تعداد اقساط بیش از %1 است", u"There are more than %1 instalments",
                                     u"عدد الأقساط أكثر من %1"};
     constexpr int mostInstalments = 1200;  // an amount that was typed into the wrong field must not hold the window
     const qint64 count = CleanTextToInt64(call.value(loan.count));
     if (count > mostInstalments) throw ScriptError(tooMany.text().arg(mostInstalments));
     QStringList dates;
-    for (qint64 left = count; left > 0; --left) {
-        if (!dates.isEmpty())
-            dates << nextMonth(dates.last());
+    for (qint64 left = paid.rows == 0 ? count : std::max(count - paid.rows, qint64(1)); left > 0; --left) {
+        if (!dates.isEmpty() || !paid.lastDate.isEmpty())
+            dates << nextMonth(dates.isEmpty() ? paid.lastDate : dates.last());
         else
             dates << (fromStart ? nextMonth(call.value(loan.startDate)) : call.value(loan.firstDate));
     }
@@ -74,6 +97,12 @@ struct ScheduleRule {
     bool alwaysFromStart = false;  // else only in mode "0"; the first instalment is then due a month after the start
 };
 
+// A smaller amount only loses its fraction.
+Amount inThousands(const Amount& amount) {
+    const Amount thousands = (amount / Amount(1000)).truncated() * Amount(1000);
+    return thousands.isZero() ? amount.truncated() : thousands;
+}
+
 void fillSchedule(Call& call, const ScheduleRule& rule) {
     const Loan loan(itemsOf(call.p1, u"-"));
     const Items targets = itemsOf(call.p2, u"-"), third = itemsOf(call.p3.section(u'*', 0, 0), u"-");
@@ -81,23 +110,37 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
     const Column code = Column::byName(grid, targets[0]), date = Column::byName(grid, targets[1]),
                  amount = Column::byName(grid, targets[2]), note = Column::byName(grid, targets[3]);
     call.result = call.value(third[0]);
-    QStringList dates = dueDates(call, loan, rule.alwaysFromStart || third.value(2) == u"0");
+    const Column tick = Column::byName(grid, targets.value(6));
+    const Paid paid(grid, tick, date, amount);
+    if (paid.rows > 0 && paid.sum > amountOf(call, loan.total)) {
+        ShowInfoBox(paidMore.text().arg(FormatThousands(paid.sum.text())));
+        return call.stop();
+    }
+    QStringList dates = dueDates(call, loan, rule.alwaysFromStart || third.value(2) == u"0", paid);
+    if (paid.rows > 0 && paid.sum == amountOf(call, loan.total)) dates.clear();
     const bool inOneRow = call.p3.contains(u'*');
     if (inOneRow) dates = {dates.isEmpty() ? call.value(loan.lastDate) : dates.last()};
     const bool hasTotal = inOneRow || (!loan.total.isEmpty() && !call.value(loan.total).trimmed().isEmpty());
-    const Amount instalment = amountOf(call, loan.instalment);
-    const Amount last =
-        hasTotal ? amountOf(call, loan.total) - instalment * Amount(double(dates.size() - 1)) : instalment;
+    const Amount left = hasTotal ? amountOf(call, loan.total) - paid.sum : Amount();
+    const Amount instalment = paid.rows > 0 && !dates.isEmpty() ? inThousands(left / Amount(double(dates.size())))
+                                                                : amountOf(call, loan.instalment);
+    const Amount last = hasTotal ? left - instalment * Amount(double(dates.size() - 1)) : instalment;
     const QString description = instalmentOf.text().arg(call.value(loan.borrower), call.value(loan.number));
     const qint64 base = lastGoodsCode(third.value(1));
 
     const QScopedValueRollback quiet(grid.FirstShow, false);
-    grid.Clear();
-    grid.setRowCount(2);
-    for (int row = 1; row <= dates.size(); ++row) {
-        code.set(row, QString::number(base + row));
-        date.set(row, dates[row - 1]);
-        amount.set(row, (row == dates.size() ? last : instalment).text());
+    if (paid.rows > 0) {
+        keepRows(grid, [&](int row) { return isPaid(tick, row); });
+        grid.AppendRow();
+    } else {
+        grid.Clear();
+        grid.setRowCount(2);
+    }
+    for (int index = 1; index <= dates.size(); ++index) {
+        const int row = paid.rows + index;
+        code.set(row, QString::number(base + index));
+        date.set(row, dates[index - 1]);
+        amount.set(row, (index == dates.size() ? last : instalment).text());
         note.set(row, description);
         if (!inOneRow) grid.AppendRow();
     }
@@ -150,12 +193,13 @@ constexpr const char* dueForm = "value of the count-of the date-that takes the d
 extern const Commands documentInstalmentCommands = {
     {"FillAghsat", In::Document,
      "values: count-first date-instalment-loan number-borrower-last date-start date[-total]; "
-     "columns: code-date-amount-note[-value for the first date-for the last]; result[-parent code[-0]][*]",
+     "columns: code-date-amount-note[-value for the first date-for the last[-tick of the paid ones, which stay]]; "
+     "result[-parent code[-0]][*]",
      "The rows become monthly instalments, the last with the rest of the total; with \"*\" one row for all",
      with(fillSchedule, {})},
     {"FillAghsat", In::Document2,
      "values: count-first date-instalment-loan number-borrower-last date-start date[-total]; "
-     "columns: code-date-amount-note; result",
+     "columns: code-date-amount-note[-value for the first date-for the last[-tick of the paid ones, which stay]]; result",
      "The rows become monthly instalments, from a month after the start",
      with(fillSchedule, {.alwaysFromStart = true})},
     {"Date+30", In::Document, "value to set; value of the date; value that is the result",

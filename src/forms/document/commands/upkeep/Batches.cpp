@@ -146,7 +146,7 @@ void renumber(const QString& order, const QString& field, const QString& conditi
         if (std::exchange(previous, old) != old || headers.recNo() == 1) ++number;
         if (number > range.upper()) break;
         if (old == QString::number(number)) continue;
-        StepWaitBoxText(headers.recNo(), sortingDocument.text() + old);
+        SetWaitDProgressText(headers.recNo(), sortingDocument.text() + old);
         if (sameName(field, u"FactorNum")) followers.note(headers, number);
         for (const char* table : {"Factor", "FactorRow"})
             query.RunSQL(sql("Update %c Set %c=%n Where FactorId=%n", table, field, number, headers.text(u"FactorId")));

@@ -83,8 +83,18 @@ void deductLoans(EntryCall& call, const LoanRule& rule) {
     takeInstalments(call.grid(), lastRowToCompute(call.grid()), call.p1, rule);
 }
 
+// Another tax than the stored one is a change like one that was typed.
 void deductTax(Call& call, const TaxRule& rule) {
-    computeIncomeTax(call.grid(), lastRowToCompute(call.grid()), ResolveFormTokensInSql(call.form, call.p1), rule);
+    GridTable& grid = call.grid();
+    const Column tax = Column::byName(grid, itemsOf(call.p1, u",")[1]);
+    const auto taxes = [&] {
+        std::vector<Amount> amounts;
+        for (const int row : grid.dataRows()) amounts.push_back(tax.amount(row));
+        return amounts;
+    };
+    const std::vector<Amount> before = taxes();
+    computeIncomeTax(grid, lastRowToCompute(grid), ResolveFormTokensInSql(call.form, call.p1), rule);
+    if (taxes() != before) grid.Modify = true;
 }
 
 void totalByKinds(EntryCall& call) {

@@ -84,7 +84,7 @@ QStringList writeDays(const EntryCall& call, const std::vector<WorkDay>& days) {
     clearGaps(books, days, sheetMonth);
     QStringList unknown;
     for (const WorkDay& day : days) {
-        StepWaitBoxText(day.row, savingRowsCaption);
+        SetWaitDProgressText(day.row, savingRowsCaption);
         if (!writeDay(books, day, sheetMonth) && !unknown.contains(day.person)) unknown << day.person;
     }
     transaction.commit();

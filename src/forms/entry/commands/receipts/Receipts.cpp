@@ -1,6 +1,7 @@
 // Receipts: documents that stand in the voucher lines under a running number, F31 by custom. A new one, the next and
 // the one before, deleting, and numbering the year's receipts anew. A number is proposed, not reserved.
 #include "actions/Command.h"
+#include "actions/StatementsBehind.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/saving/ClosedVouchers.h"
 #include "catalog/Options.h"
@@ -93,7 +94,14 @@ void deleteReceipt(EntryCall& call) {
     if (!scriptState().ScriptContinue) return;
     const QString records = recordCondition(call, call.p1);
     if (!mayChangeRecords(call, records)) return;  // it stays on show, as a stored one
-    if (mayLeaveDocument(call)) call.source().RunSQL(sql("Delete From %c Where %c", call.form.TableName, records));
+    if (!mayLeaveDocument(call)) return;
+    TZyQuery books = call.source();
+    StatementsBehind statements({});
+    sqlserver::Transaction transaction(*books.connection());
+    books.RunSQL(sql("Delete From %c Where %c", call.form.TableName, records));
+    statements.run();
+    transaction.commit();
+    statements.committed();
 }
 
 void insertReceipt(EntryCall& call) {
@@ -217,7 +225,7 @@ void renumberLines(const EntryCall& call, const QString& column, const Renumberi
     const WaitBoxGuard waiting(int(plan.lines.size()) + 1);
     sqlserver::Transaction transaction(*writer.connection());
     for (int step = 0; const auto& [key, number] : plan.lines) {
-        StepWaitBoxText(++step, sorting);
+        SetWaitDProgressText(++step, sorting);
         writer.RunSQL(sql("Update Documents Set %c=%s Where DocCode=%n", column, number, key));
     }
     transaction.commit();

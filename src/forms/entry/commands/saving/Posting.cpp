@@ -1,6 +1,7 @@
 // The rows posted to a voucher by the rules of the definition, the check of opening stock before that, and the queue
 // of the stations that save. The posting itself tells the user what came of it.
 #include "actions/Command.h"
+#include "actions/StatementsBehind.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
@@ -74,7 +75,8 @@ bool mayPost(const EntryCall& call, const PostRule& rule, const PostingRequest& 
     const bool replaces = findsByField && call.books().ExecSQL(sql("Select Top 1 SanadNum From %i Where %c",
                                                                    request.vouchers.lines, lines)) > 0;
     const bool edits = replaces || rule.again || call.state.ResidMode == FmEditMode;
-    if (!mayChange(call, edits ? Right::Edit : Right::Insert) || !amountsHaveTheirRows(call)) return false;
+    if (!mayChange(call, edits ? Right::Edit : Right::Insert) || !amountsHaveTheirRows(call) || !accountsExist(call))
+        return false;
     const bool overwrites =
         replaces && rule.opening && sameName(request.vouchers.lines, u"Documents") && hasUnseenLines(call, lines);
     if (!overwrites || confirm(changedMeanwhile.text())) return true;
@@ -122,11 +124,12 @@ void takeFreeReceiptNumber(const EntryCall& call) {
     if (number != shown) setValueOfAllRows(call, name, QString::number(number));
 }
 
-PostingStep refuseTakenNumber(const EntryCall& call) {
+PostingStep beforeCommit(const EntryCall& call, StatementsBehind& statements) {
     const QString& name = call.state.own<ReceiptNumber>().valueName;
-    if (name.isEmpty()) return {};
-    return [&call, number = CleanTextToInt64(call.value(name))](const PostedDocument& posted) {
-        if (isTaken(call, number, posted.rasidNum)) throw PostingRefusal{numberIsTaken, {}};
+    const qint64 number = name.isEmpty() ? 0 : CleanTextToInt64(call.value(name));
+    return [&call, &statements, asks = !name.isEmpty(), number](const PostedDocument& posted) {
+        if (asks && isTaken(call, number, posted.rasidNum)) throw PostingRefusal{numberIsTaken, {}};
+        statements.run();
     };
 }
 
@@ -159,7 +162,11 @@ QString postRows(const EntryCall& call, const PostRule& rule, PostingRequest req
     const QScopedValueRollback deaf(grid.FirstShow, false);
     if (rule.leavesLastRow && last > 1 && call.row() == last) grid.setCurrentRow(last - 1);
     complete(request, call, rule);
-    return postForScript(call.form, request, refuseTakenNumber(call), rule.again ? EditToSanad : SaveToSanad);
+    StatementsBehind statements(givenByPosting);
+    const QString answer =
+        postForScript(call.form, request, beforeCommit(call, statements), rule.again ? EditToSanad : SaveToSanad);
+    if (answer == u"Ok") statements.committed();
+    return answer;
 }
 
 void post(EntryCall& call, const PostRule& rule) {

@@ -2,6 +2,7 @@
 // script, so that nothing is posted that the table lacks.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
+#include "actions/StatementsBehind.h"
 #include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/saving/WriteRows.h"
@@ -38,7 +39,10 @@ bool write(const EntryCall& call, const std::vector<int>& rows, RowWriting how) 
     const bool isOwnTable = !how.findKey && sameName(bareTable(how.table), bareTable(call.form.TableName));
     // A copy elsewhere gets every row each time: it may have missed the last ones.
     if (isOwnTable && !how.statements) how.isAsStored = [&](int row) { return isAsStored(call, row); };
+    StatementsBehind statements({how.keyColumn.trimmed(), "SetFlag"});
+    how.beforeCommit = [&] { statements.run(); };
     if (!writeRows(call, withoutForwardRows(call, rows), how)) return call.stop(), false;
+    statements.committed();
     if (isOwnTable && how.fields.isEmpty()) noteStoredRows(call, rows);
     endSave(call);
     return true;

@@ -34,7 +34,7 @@ void printGrid(EntryCall& call, const GridRule& rule) {
     ReportRequest request = entryRequest(call, rule.withPanels ? PrintSource::GridAndPanels : PrintSource::Grid);
     request.ShowSubjectTiltes = call.state.ShowSubjectTitles;
     if (!rule.withTop) request.PnlTop.clear();
-    if (rule.withPanels) request.filter = filterSentence(call.state.titleValues);
+    if (rule.withPanels) request.filter = filterSentence(withYear(call.state, call.state.titleValues));
     if (call.state.own<PageSetup>().printsPicture)
         request.picture = attachmentFile(call.field(call.entry.pictureField()).trimmed());
     printReport(call, request);

@@ -145,7 +145,7 @@ void finalizeTickedVouchers(EntryCall& call) {
     TZyQuery books = call.books();
     sqlserver::Transaction transaction(*books.connection());
     for (const auto& [voucher, lacks] : lacksTick)
-        books.RunSQL(sql("Update Sanads Set SanadKind=%n Where SanadNum=%n And SanadYear=%n",
+        books.RunSQL(sql("Update Sanads Set SanadKind=%n,KindBefore=Null Where SanadNum=%n And SanadYear=%n",
                          lacks ? temporaryKind : finalKind, voucher, session().ActiveYear));
     transaction.commit();
     if (grid.columnCount() > sortColumn) grid.Sort(sortColumn);

@@ -213,7 +213,7 @@ void spreadByAge(ListCall& call) {
     for (const RowRun run : rowRuns({account}, last)) {
         const QString code = account.text(run.first);
         if (code.isEmpty()) continue;
-        StepWaitBoxText(run.first, QStringLiteral("%1<%2/%3>").arg(name.text(run.first)).arg(run.first).arg(last));
+        SetWaitDProgressText(run.first, QStringLiteral("%1<%2/%3>").arg(name.text(run.first)).arg(run.first).arg(last));
         const QString ofAccount =
             query.ExecSQLScaler(sql("Select Mondeh From SubjectMondeh Where SubjectCode=%s", code), "Mondeh");
         std::array<std::optional<Amount>, 6> sums;

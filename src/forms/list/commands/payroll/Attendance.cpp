@@ -150,7 +150,7 @@ void fillAttendance(ListCall& call, const AttendanceRule& rule) {
     const auto [code, name] = fieldsOf<2>(call.memory(), Items({items[0], table + "Name"}));
     forRows(call.memory(), [&](int row) {
         const PersonRow person{call.memory(), row, code.text(row)};
-        StepWaitBoxText(row, QStringLiteral("[ %1 , %2 ]").arg(person.code, name.text(row)));
+        SetWaitDProgressText(row, QStringLiteral("[ %1 , %2 ]").arg(person.code, name.text(row)));
         const TZyQuery* sheet = sheets.first(person.code);
         if (!sheet) return;
         WorkMonth month;
@@ -169,7 +169,7 @@ void fillAttendance(ListCall& call, const AttendanceRule& rule) {
         person.set(u"F32", rules.byShifts ? zeroText : leaversBonus(person, table, rule));
         copyInsurance(person, rules.byShifts || !says(sheet->text(insuredField), u"خیر"));
     });
-    StepWaitBoxText(dataRowCount(call.memory()), QStringLiteral(" "));
+    SetWaitDProgressText(dataRowCount(call.memory()), QStringLiteral(" "));
 }
 
 constexpr const char* names =

@@ -26,11 +26,12 @@ Amount costOfAllItems(const QString& caption, const QString& store, decltype(Get
         "MaterialCode",
         "MaterialCode");
     const WaitBoxGuard waiting(int(items.size()));
+    const CostingScope readsAhead(items);
     Amount sum;
     for (int done = 0; const QString& item : items) {
         const Amount value = stockOf(item, date, method, store).value;
         sum += value;
-        StepWaitBoxText(++done, QStringLiteral("%1[%2]: %3").arg(caption, item, value.text()));
+        SetWaitDProgressText(++done, QStringLiteral("%1[%2]: %3").arg(caption, item, value.text()));
     }
     return sum;
 }

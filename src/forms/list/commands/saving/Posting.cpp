@@ -1,5 +1,6 @@
 // A list posted to a voucher by the rules of its definition. The posting itself tells the user what came of it.
 #include "actions/Command.h"
+#include "actions/StatementsBehind.h"
 #include "actions/engines/handover/NewestEntry.h"
 #include "actions/engines/rows/WholeRows.h"
 #include "actions/engines/saving/WriteRows.h"
@@ -14,15 +15,22 @@ bool mayPost(const Call& call) {
     return mayWrite(call, call.p1, Right::Insert) && mayChange(call, Right::Any);
 }
 
+QString postRows(const Call& call, const PostingRequest& request) {
+    StatementsBehind statements(givenByPosting);
+    const QString answer = postForScript(call.form, request, [&](const PostedDocument&) { statements.run(); });
+    if (answer == u"Ok") statements.committed();
+    return answer;
+}
+
 void post(Call& call) {
     if (mayPost(call) && showsRows(call, NeededRows::All))
-        postForScript(call.form, requestOfScript(call.p1, call.p2, call.form.ExpandPlainText(call.p3)));
+        postRows(call, requestOfScript(call.p1, call.p2, call.form.ExpandPlainText(call.p3)));
 }
 
 void postOpening(Call& call) {
     if (!mayPost(call) || !showsRows(call, NeededRows::All)) return;
     const PostingRequest request = requestOfScript(call.p1, call.p2, textWithValues(call, call.p3), true);
-    if (postForScript(call.form, request) != u"Ok") return;
+    if (postRows(call, request) != u"Ok") return;
     const TEvents after = call.form.OnExitForm;
     if (!after.Param1.isEmpty()) call.run(after.Param1, after.Param2, after.Param3);
 }

@@ -25,6 +25,10 @@ void valueStock(ListCall& call, const Valuation& rule) {
     const Items items = commaItems(call.p1);
     const QString kind = second || items.size() == 5 ? items[4].trimmed() : QString();
     const int priceKind = int(CleanTextToInt64(kind.contains(u'[') ? ResolvePlaceholder(kind) : kind));
+    QStringList codes;
+    for (int row = 1; row <= dataRowCount(call.memory()); ++row)
+        codes += Column::byField(call.memory(), items[0]).text(row).trimmed();
+    const CostingScope readsAhead(codes);
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         const QString code = row.text(items[0]);
         const StockValue stock = second ? second(code, date, priceKind, store, KindList(items[5]), KindList(items[6]))

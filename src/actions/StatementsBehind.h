@@ -1,0 +1,25 @@
+// Steps "RunSQL" right behind a command that saves belong to what it saves: it runs them in its own transaction, so
+// that a program that is ended in between leaves all of it or nothing. The script passes over them afterwards.
+#pragma once
+
+#include "actions/Script.h"
+
+// Commands that run inside each other, in all windows: a step that opened a window is still running while that one
+// saves.
+inline int runningCommands = 0;
+
+class StatementsBehind {
+public:
+    // Behind the step that is running, if that is the save itself. One that names what the save will give back (such as
+    // "RasidNum") or that no transaction allows waits for its turn, with all behind it.
+    explicit StatementsBehind(const QStringList& givenBack);
+
+    void run();              // inside the transaction; again when that is repeated
+    void committed() const;  // what ran stands in the books
+
+private:
+    class ScriptRun* m_script;
+    int m_count = 0, m_ran = 0;
+};
+
+inline const QStringList givenByPosting{"RasidNum", "SanadNum", "DocCode", "ColumnNum", "Edited"};

@@ -1,0 +1,191 @@
+#include "admin/backup/CatalogBeside.h"
+
+#include "admin/backup/Backup.h"
+#include "admin/backup/ForeignCode.h"
+#include "admin/backup/MainCatalogCopy.h"
+#include "admin/backup/Restore.h"
+#include "admin/backup/RestoredBooks.h"
+#include "admin/backup/TravellingTables.h"
+#include "admin/update/Installing.h"
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
+#include "catalog/users/PasswordHash.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "session/SettingsFile.h"
+#include "sheets/ZipArchive.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Scrambler.h"
+#include "toolkit/values/Texts.h"
+
+#include <QDateTime>
+#include <QDir>
+#include <QRegularExpression>
+#include <QTemporaryDir>
+
+namespace {
+
+const QString mainCatalog = QStringLiteral("VOK"), ending = QStringLiteral(".users.zip"),
+              entry = QStringLiteral("MainCatalog.bak");
+
+constexpr Phrase notKept{
+    u"پشتیبان حساب‌ها تهیه شد، اما نسخهٔ کاربران و فرم‌ها کنار آن ذخیره نشد: %1",
+    u"The books are backed up, but the copy of users and forms could not be put beside them: %1",
+    u"تم نسخ الحسابات، لكن تعذر حفظ نسخة المستخدمين والنماذج بجانبها: %1"};
+constexpr Phrase offer{
+    u"کنار این پشتیبان، کاربران، دسترسی‌ها، فرم‌ها و فهرست شرکت‌های رایانهٔ قبلی هم هست (%1). همه با هم برگردند؟ پس از آن "
+    u"با نام کاربر و رمز رایانهٔ قبلی وارد می‌شوید. با «خیر» تنها حساب‌ها برمی‌گردند.",
+    u"Beside this backup lie the users, rights, forms and the list of companies of the former computer (%1). Bring all "
+    u"of it back? You then log in with the user name and password of that computer. With No, only the books come back.",
+    u"بجانب هذه النسخة يوجد المستخدمون والصلاحيات والنماذج وقائمة الشركات من الحاسوب السابق (%1). هل تستعاد كلها؟ بعدها "
+    u"تدخل باسم المستخدم وكلمة المرور من ذلك الحاسوب. مع «لا» تستعاد الحسابات فقط."};
+constexpr Phrase passwordTitle{u"رایانهٔ قبلی", u"The former computer", u"الحاسوب السابق"},
+    passwordLabel{u"رمز عبور مسئول در رایانهٔ قبلی", u"A supervisor's password there", u"كلمة مرور المشرف هناك"},
+    otherPassword{
+        u"این رمز مسئول رایانهٔ قبلی نیست. دوباره بنویسید، یا با Esc تنها حساب‌ها را برگردانید.",
+        u"No supervisor of the former computer has this password. Try again, or press Esc to restore only the "
+        u"books.",
+        u"ليست هذه كلمة مرور أي مشرف في الحاسوب السابق. أعد المحاولة، أو اضغط Esc لاستعادة الحسابات فقط."};
+constexpr Phrase allIsBack{
+    u"همه چیز برگشت: %1. برنامه دوباره باز می‌شود؛ با نام «%2» و رمز قبلی وارد شوید. برای شرکت‌ها و سال‌های دیگر، هنگام "
+    u"باز کردن هر کدام پشتیبان آن خواسته می‌شود.",
+    u"Everything is back: %1. The program starts again; log in as %2 with the former password. Other companies and "
+    u"years ask for their backup when you open them.",
+    u"عاد كل شيء: %1. يبدأ البرنامج من جديد، فادخل باسم «%2» وكلمة المرور السابقة. تطلب الشركات والسنوات الأخرى نسختها "
+    u"عند فتحها."};
+
+// One user, one company, nothing written: what the first start leaves.
+bool isUntouched() {
+    if (!DmHesab().isOpen() || mainQuery().ExecSQL("Select U11 From Users Where IsNull(U2,'')<>''") != 1 ||
+        mainQuery().ExecSQL("Select Distinct AppPath From MenuProgram Where AppPath<>''") != 1)
+        return false;
+    for (const char* table : {"Sanads", "Factor", "Documents"})
+        if (companyQuery().ExecSQL(sql("Select Top 1 * From %i", table)) > 0) return false;
+    return true;
+}
+
+// What follows the moment in the name of a backup; its own name, since the file may have been renamed.
+QString shopInName(const QString& name) {
+    static const QRegularExpression behindMoment(QStringLiteral("-\\d{8}-\\d{6}-(.*?)( \\(\\d+\\))?$"));
+    return behindMoment.match(name).captured(1).trimmed();
+}
+
+QString shopOf(const QString& backup) {
+    try {
+        return shopInName(nameOfBooks(ZipArchive(backup, ZipArchive::Read)));
+    } catch (const sqlserver::Error&) {  // no backup, which the restore tells
+        return {};
+    }
+}
+
+struct FormerInstallation {
+    QString supervisor;  // whose password was typed
+    QStringList databases;
+};
+
+// Empty: he gave up. Nobody is to stand before a log-in that he can't pass.
+QString askSupervisor(sqlserver::Connection& catalog) {
+    const sqlserver::ResultSet users = catalog.select("Select U1,U2 From Users Where U15=1");
+    for (;;) {
+        const QString typed = askValue({.title = passwordTitle, .label = passwordLabel, .secret = true});
+        if (typed.isEmpty()) return {};
+        for (int row = 0; row < users.rowCount(); ++row)
+            if (QString stored = users.text(row, 1); acceptPassword(typed, stored))
+                return UnscrambleText(users.text(row, 0), setting(Setting::CipherKey));
+        ShowInfoBox(otherPassword);
+    }
+}
+
+FormerInstallation readInstallation(const QString& copy) {
+    FormerInstallation former;
+    useBackupFile(copy, [&](sqlserver::Connection& catalog) {
+        for (const char* table : {"Users", "Objects", "ObjectRows", "MenuDesign", "Language"})
+            catalog.run(sql("Select Top 1 * From %i", table));
+        const sqlserver::ResultSet list =
+            catalog.select("Select AppPath From MenuProgram Where AppPath<>'' Order By YearName Desc");
+        for (int row = 0; row < list.rowCount(); ++row) former.databases += list.text(row, 0).trimmed();
+        if (!former.databases.isEmpty()) former.supervisor = askSupervisor(catalog);
+    });
+    return former;
+}
+
+// The new installation's own books are empty; left there, they would be taken for those of the year that they are named
+// after. What can fail comes first.
+void replaceEverything(const QString& database, const QString& books, const QString& catalog) {
+    const QString empty = DmHesab().ServerDatabase;
+    const auto server = DmLocal().server().connect();
+    if (sameName(database, empty))
+        server->run(sql("RESTORE DATABASE %i FROM DISK = %u", database, books));
+    else
+        replaceLostDatabase(database, books);  // newer books of that name may lie here, though no list has them
+    server->run(sql("RESTORE DATABASE %i FROM DISK = %u", mainCatalog, catalog));
+    forgetMainCatalogCopy();
+    DmHesab().CloseDataBase();
+    if (!sameName(database, empty)) server->run(sql("DROP DATABASE %i", empty));
+    takeRestoredBooks(database);
+}
+
+}  // namespace
+
+void keepCatalogBeside(const QString& backup, const QString& password) {
+    if (session().CurrentUserSupervisor != 1) return;
+    const QFileInfo place(backup);
+    try {
+        const QTemporaryDir work(workFolder());
+        const QString copy = work.filePath(entry), packed = work.filePath("packed");
+        DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u", mainCatalog, copy));
+        ZipArchive archive(packed, ZipArchive::Write);
+        archive.setPassword(password);
+        archive.add(copy, entry);
+        archive.finish();
+        const QString kept = place.dir().filePath(place.completeBaseName() + ending);
+        copyToDisk(packed, kept);
+        QFile::setPermissions(kept, QFile::ReadOwner | QFile::WriteOwner);  // it holds the passwords
+    } catch (const sqlserver::Error& error) {
+        ShowInfoBox(notKept.text().arg(reasonOf(error)));
+    }
+}
+
+QString catalogToOffer(const QString& backup) {
+    const QFileInfo place(backup);
+    const QString own = place.dir().filePath(place.completeBaseName() + ending);
+    const QFileInfoList all = place.dir().entryInfoList({u'*' + ending}, QDir::Files, QDir::Time);
+    if (all.isEmpty() || !isUntouched()) return {};
+    if (QFileInfo::exists(own)) return own;
+    // A folder may hold the backups of several shops: their users and lists of companies don't belong to these books.
+    const QString shop = shopOf(backup);
+    const auto ofShop = std::ranges::find_if(all, [&](const QFileInfo& users) {
+        return !shop.isEmpty() && shopInName(users.fileName().chopped(ending.size())) == shop;
+    });
+    return ofShop == all.end() ? QString() : ofShop->filePath();
+}
+
+bool restoreInstallation(const QString& backup, const QString& catalog) {
+    const QString day = DateToCalendarText(QFileInfo(catalog).lastModified().date());
+    if (ShowDialogBox({}, offer.text().arg(day), BoxIcon::Question, BoxButtons::YesNo) != AnswerYes) return false;
+    const QTemporaryDir work(workFolder());
+    ZipArchive users(catalog, ZipArchive::Read), archive(backup, ZipArchive::Read);
+    const QString password = unlock(archive, backup);
+    users.setPassword(password);
+    unlock(users, catalog);
+    const QString copy = work.filePath(entry);
+    users.extract(entry, copy);
+    const FormerInstallation former = readInstallation(copy);
+    if (former.supervisor.isEmpty()) return false;
+
+    const QString books = extractBooks(archive, work.path());
+    checkBackup(books);
+    renewCode(books, true);
+    BooksOwner owner;
+    useBackupFile(books, [&](sqlserver::Connection& opened) { owner = ownerOf(opened); });
+    const QString origin = originOf(archive);
+    {
+        const WaitBoxGuard waiting(1);
+        const bool isListed = former.databases.contains(origin, Qt::CaseInsensitive);
+        replaceEverything(booksOf(isListed ? origin : former.databases.first()), books, copy);
+    }
+    ShowInfoBox(allIsBack.text().arg(owner.text(), former.supervisor));
+    closeAndStartAgain();
+    return true;
+}

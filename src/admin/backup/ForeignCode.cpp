@@ -1,0 +1,68 @@
+#include "admin/backup/ForeignCode.h"
+
+#include "admin/backup/TravellingTables.h"
+#include "admin/update/BooksUpdate.h"
+#include "dialogs/FindingsWindow.h"
+#include "session/Services.h"
+#include "sqlserver/catalogs/CatalogFile.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase foundTitle{u"برنامه‌های درون پشتیبان", u"Programs inside the backup",
+                            u"برامج داخل النسخة الاحتياطية"},
+    mayTheyStay{
+        u"این پشتیبان %1 تریگر یا رویه دارد که از این برنامه نیست (متن آن‌ها را همین حالا دیدید). آن‌ها می‌توانند هر "
+        u"چیزی را تغییر دهند، حتی کاربران و رمزها را. فقط اگر خودتان یا متخصص شما آن‌ها را ساخته است «بله» بزنید. با "
+        u"«خیر» حساب‌ها کامل برمی‌گردند، بدون آن‌ها.",
+        u"The backup holds %1 triggers or procedures that are not this program's (you just saw their text). They can "
+        u"change anything, even users and passwords. Say Yes only if you or your technician made them. With No, the "
+        u"books come back whole, without them.",
+        u"تحتوي النسخة على %1 من المشغلات أو الإجراءات التي ليست من هذا البرنامج (رأيت نصها الآن). يمكنها تغيير أي شيء، "
+        u"حتى المستخدمين وكلمات المرور. اختر «نعم» فقط إن كنت أنت أو فنّيّك من صنعها. مع «لا» تعود الحسابات كاملة بدونها."};
+
+struct OwnCode {
+    QString name, kind, text;
+};
+
+// As the file has them, not as its list of sources tells.
+void removeTriggers(const QString& copy) {
+    sqlserver::CatalogFile file(copy, {});
+    const QString drops = file.value(
+        "SELECT group_concat('DROP TRIGGER \"' || replace(name, '\"', '\"\"') || '\"', ';') FROM sqlite_master "
+        "WHERE type = 'trigger'");
+    file.execute(drops.toUtf8());
+}
+
+std::vector<OwnCode> takeOwnCode(sqlserver::Connection& books, const QStringList& known) {
+    std::vector<OwnCode> found;
+    const auto rows = books.select(
+        "Select o.name, Case o.xtype When 'P' Then 'PROCEDURE' Else 'TRIGGER' End, m.definition From sysobjects o "
+        "Join sys.sql_modules m On m.object_id=o.id Where o.xtype In ('P','TR') Order By o.name");
+    for (int row = 0; row < rows.rowCount(); ++row) {
+        if (known.contains(rows.text(row, 0), Qt::CaseInsensitive)) continue;
+        found.push_back({rows.text(row, 0), rows.text(row, 1), rows.text(row, 2)});
+        books.run(sql("DROP %c %i", found.back().kind, found.back().name));
+    }
+    return found;
+}
+
+bool mayStay(const std::vector<OwnCode>& found) {
+    QStringList lines;
+    for (const OwnCode& code : found) lines += code.text.split(u'\n') << QString();
+    showFindings(foundTitle, lines);
+    constexpr int standingOnNo = 1;
+    return ShowDialogBox({}, mayTheyStay.text().arg(found.size()), BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) ==
+           AnswerYes;
+}
+
+}  // namespace
+
+void renewCode(const QString& copy, bool asks) {
+    removeTriggers(copy);
+    useBackupFile(copy, [&](sqlserver::Connection& books) {
+        const std::vector<OwnCode> found = takeOwnCode(books, renewBooks(books));
+        if (!asks || found.empty() || !mayStay(found)) return;
+        for (const OwnCode& code : found) books.run(code.text);
+    });
+}

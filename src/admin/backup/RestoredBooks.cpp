@@ -1,0 +1,101 @@
+#include "admin/backup/RestoredBooks.h"
+
+#include "admin/tables/TableCopy.h"
+#include "admin/update/BooksUpdate.h"
+#include "catalog/Definition.h"
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase yearAlone{u"سال مالی %1", u"Fiscal year %1", u"السنة المالية %1"},
+    shopAndYear{u"«%1»، سال مالی %2", u"%1, fiscal year %2", u"«%1»، السنة المالية %2"},
+    until{u"، آخرین سند %1", u", last voucher of %1", u"، آخر قيد %1"},
+    withoutVouchers{u"، بدون سند", u", no vouchers", u"، بلا قيود"};
+
+// The menus' options came with the books; they belong into the main catalog.
+void takeMenuOptions(sqlserver::Connection& books) {
+    if (!hasTable(books, QStringLiteral("MenuDesign"))) return;
+    mainQuery().RunSQL(
+        sql("Update m Set Opt=b.Opt From MenuDesign m Inner Join %i.dbo.MenuDesign b On b.MenuCode=m.MenuCode "
+            "Where b.Opt<>''",
+            books.catalog()));
+    books.run("Drop Table MenuDesign");
+    forgetTable(QStringLiteral("MenuDesign"));
+}
+
+// On a new computer they may lie where the books of the year before lay: then these are none.
+void forgetItselfAsLastYear(sqlserver::Connection& books) {
+    books.run(sql("Update Dictionary Set DicValue='' Where DicType=5763102 And DicValue=%u", books.catalog()));
+}
+
+QString entriesOf(const QString& database) {
+    return sameName(database, booksOf(QStringLiteral("VOK"))) ? sql("AppPath In ('VOK',%u)", database)
+                                                              : sql("AppPath=%u", database);
+}
+
+// A company that the first start made has the year of that day. Several years may share one database: then the list
+// knows the year already.
+void followYear(const QString& database, const QString& year) {
+    if (year.isEmpty()) return;
+    TZyQuery list = mainQuery();
+    const QStringList listed = list.ExecSQL(
+        sql("Select Distinct YearName From MenuProgram Where %c And Application<>'-'", entriesOf(database)),
+        "YearName");
+    if (listed.contains(year)) return;
+    if (listed.size() == 1) {
+        sqlserver::Transaction both(DmLocal().connection());
+        list.RunSQL(sql("Update MenuProgram Set YearName=%s Where %c", year, entriesOf(database)));
+        list.RunSQL(
+            sql("Update Company Set ComName=%s Where ParentCode=1 And ComName=%s And Not Exists(Select * From "
+                "MenuProgram Where YearName=%s)",
+                year, listed.first(), listed.first()));  // other companies may go on in that year
+        both.commit();
+    }
+    if (!DmHesab().isOpen() || !sameName(DmHesab().ServerDatabase, database)) return;
+    session().ActiveYear = year;
+    services().definitions->run("RefreshCaption", {}, {}, {});
+}
+
+}  // namespace
+
+QString booksOf(const QString& company) {
+    return sameName(company, u"vok") ? QStringLiteral("VOK86") : company;
+}
+
+QString BooksOwner::text() const {
+    const QString owner = shop.isEmpty() ? yearAlone.text().arg(year) : shopAndYear.text().arg(shop, year);
+    if (!isRead) return owner;
+    return owner + (lastVoucher.isEmpty() ? withoutVouchers.text() : until.text().arg(lastVoucher));
+}
+
+BooksOwner ownerOf(sqlserver::Connection& books) {
+    const auto first = [&](const char* select) {
+        const sqlserver::ResultSet rows = books.select(QLatin1String(select));
+        return rows.rowCount() == 0 ? QString() : rows.text(0, 0).trimmed();
+    };
+    BooksOwner owner{first("Select DicValue From Dictionary Where DicName='CorporationName'")};
+    if (hasTable(books, QStringLiteral("Year"))) owner.year = first("Select Max(YearNum) From [Year]");
+    owner.lastVoucher = first("Select Max(SanadDate) From Sanads");
+    owner.isRead = true;
+    return owner;
+}
+
+BooksOwner listedOwner(const QString& database) {
+    TZyQuery row = mainQuery();
+    row.ExecSQL(
+        sql("Select Top 1 Company,YearName From MenuProgram Where %c And Application<>'-'", entriesOf(database)));
+    return {row.text(u"Company").trimmed(), row.text(u"YearName").trimmed()};
+}
+
+void takeRestoredBooks(const QString& database) {
+    updateBooks(database);
+    const auto books = DmLocal().server().connect(database);
+    takeMenuOptions(*books);
+    forgetItselfAsLastYear(*books);
+    followYear(database, ownerOf(*books).year);
+}

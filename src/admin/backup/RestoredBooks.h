@@ -1,0 +1,19 @@
+// Whose books a backup holds, and what the program does with them once they are in their place. Neither the name of the
+// file nor that of the database tells: a new computer names its first database like every other.
+#pragma once
+
+#include "sqlserver/Connection.h"
+
+QString booksOf(const QString& company);  // the database of one that the list of companies names; "VOK" has its own
+
+struct BooksOwner {
+    QString shop, year = {}, lastVoucher = {};  // "" for none
+    bool isRead = false;                        // else the books are lost: only the list of companies tells of them
+
+    QString text() const;  // as a question says it
+};
+BooksOwner ownerOf(sqlserver::Connection& books);
+BooksOwner listedOwner(const QString& database);
+
+// Brings them up to this program, and the list of companies to their fiscal year.
+void takeRestoredBooks(const QString& database);

@@ -1,0 +1,238 @@
+#include "admin/years/CarriedDocuments.h"
+
+#include "admin/tables/TableCopy.h"
+#include "admin/years/CarriedCodes.h"
+#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+#include <map>
+
+namespace {
+
+constexpr Phrase renumbered{
+    u"شماره این سفارش‌ها در سال جدید گرفته شده بود و عوض شد:\n%1",
+    u"The numbers of these orders were taken in the new year, and changed:\n%1",
+    u"كانت أرقام هذه الطلبات مستعملة في السنة الجديدة فتغيرت:\n%1"},
+    correctedThere{
+        u"این سفارش‌ها در سال جدید اصلاح شده‌اند و همان‌طور می‌مانند، هرچند باقی‌مانده سال قبل چیز دیگری است: %1",
+        u"These orders were corrected in the new year and stay as they are, though the old year's rest differs: %1",
+        u"عدلت هذه الطلبات في السنة الجديدة وتبقى كما هي، مع أن المتبقي من السنة السابقة مختلف: %1"};
+
+struct OrderLine {
+    QString key, item;
+    Amount left;
+    double price = 0;
+};
+struct Order {
+    QString number;
+    std::vector<OrderLine> lines;  // those with a rest
+};
+
+QString ofOpenYear(const QString& kind) {
+    return sql("SanadYear=%n And AType=%n", session().ActiveYear, kind);
+}
+
+// Deliveries name the order and the item, not the line: they fill an order's lines from the top.
+std::map<QString, Order> openOrders(const OpenOrders& kinds) {
+    const auto keyOf = [](const TZyQuery& row, QStringView number) {
+        return QStringList{amountOrZero(row.text(number)).text(), row.text(u"MaterialCode").trimmed(),
+                           row.text(u"MaterialName").trimmed()};
+    };
+    std::map<QStringList, Amount> delivered;
+    TZyQuery rows = companyQuery();
+    rows.ExecSQL(
+        sql("Select FC17, MaterialCode, MaterialName, Sum(FCount) As Sent From FactorRow Where %c And SType=1 "
+            "And FC17<>'' Group By FC17, MaterialCode, MaterialName",
+            ofOpenYear(kinds.deliveryKind)));
+    for (; !rows.atEnd(); rows.next()) delivered[keyOf(rows, u"FC17")] += amountOrZero(rows.text(u"Sent"));
+
+    std::map<QString, Order> orders;  // by FactorId
+    rows.ExecSQL(sql("Select * From FactorRow Where %c And SType=1 Order By FacCode", ofOpenYear(kinds.kind)));
+    for (; !rows.atEnd(); rows.next()) {
+        Order& order = orders[rows.text(u"FactorId")];
+        order.number = rows.text(u"FactorNum");
+        Amount& sent = delivered[keyOf(rows, u"FactorNum")];
+        const Amount ordered = amountOrZero(rows.text(u"FCount")), taken = std::min(ordered, sent);
+        sent -= taken;
+        if (ordered > taken)
+            order.lines.push_back(
+                {rows.text(u"FacCode"), rows.text(u"MaterialCode").trimmed(), ordered - taken, rows.number(u"Fi")});
+    }
+    return orders;
+}
+
+class DocumentCarrier {
+public:
+    DocumentCarrier(sqlserver::Connection& newBooks, const QString& year)
+        : m_books(newBooks), m_year(year), m_codes(newBooks, year), m_newIds(m_codes.known("Factor")) {}
+
+    void renewOrders(const QString& date, const OpenOrders& kinds) {
+        std::map<QString, Order> orders = openOrders(kinds);
+        for (const QString& id : m_newIds.keys())  // one that is gone has nothing left
+            if (valueOf(sql("Select AType From Factor Where FactorId=%n", m_newIds[id])) == kinds.kind) orders[id];
+        QStringList moved, kept;
+        sqlserver::Transaction transaction(m_books);
+        for (auto& [id, order] : orders) {
+            for (OrderLine& line : order.lines) line.item = m_codes.now("Material", line.item);
+            if (!m_newIds.contains(id)) {
+                if (order.lines.empty()) continue;
+                const QString number = copyHeader(id, date);
+                if (number != order.number) moved += order.number + QStringLiteral(" → ") + number;
+            }
+            const QString newId = m_newIds[id];
+            TZyQuery header(&m_books);
+            if (header.ExecSQL(sql("Select * From Factor Where FactorId=%n", newId)) == 0) continue;  // deleted there
+            if (header.integer(u"UserIdEdit") == 0)
+                writeLines(id, newId, order);
+            else if (quantitiesOf(order) != storedQuantities(newId))
+                kept += header.text(u"FactorNum");
+        }
+        transaction.commit();
+        if (!moved.isEmpty()) ShowInfoBox(renumbered.text().arg(moved.join(u'\n')));
+        if (!kept.isEmpty()) ShowInfoBox(correctedThere.text().arg(kept.join(u", ")));
+    }
+
+    void renewPlans(const QString& kind) {
+        const QString isPaid = "IsNull(Tick,'') Not In ('','0')", ofPlan = " And FactorId=Factor.FactorId";
+        const QStringList plans =
+            companyQuery().ExecSQL(sql("Select FactorId From Factor Where %c And Exists (Select "
+                                       "FacCode From FactorRow Where Not (%c)%c) Order By FactorId",
+                                       ofOpenYear(kind), isPaid, ofPlan),
+                                   "FactorId");
+        sqlserver::Transaction transaction(m_books);
+        for (const QString& id : plans)
+            if (!m_newIds.contains(id)) {
+                copyHeader(id, {});
+                copyRows(sql("FactorId=%n", id), m_newIds[id]);
+            }
+        // What was ticked late in the old year is paid in the new one, too.
+        TZyQuery paid = companyQuery();
+        for (paid.ExecSQL(sql("Select FactorId, FC14, Tick From FactorRow Where %c And %c", ofOpenYear(kind), isPaid));
+             !paid.atEnd(); paid.next())
+            if (const QString newId = m_newIds.value(paid.text(0)); !newId.isEmpty())
+                m_books.run(sql("Update FactorRow Set Tick=%s Where FactorId=%n And FC14=%s And Not (%c)", paid.text(2),
+                                newId, paid.text(1), isPaid));
+        transaction.commit();
+    }
+
+private:
+    using Quantities = std::map<QString, Amount>;  // by item
+
+    QString valueOf(const QString& statement) {
+        TZyQuery query(&m_books);
+        query.ExecSQL(statement);
+        return query.text(0);
+    }
+
+    void copy(const QString& table, const QString& selected) {
+        m_books.run(copyStatement(DmHesab().connection(), m_books,
+                                  {.table = table,
+                                   .selected = selected,
+                                   .orderBy = table == u"Factor" ? "" : "FacCode",
+                                   .keepsKeys = false}));
+    }
+
+    // Answers its number: the new year may have an own document of that one already. An empty date stays.
+    QString copyHeader(const QString& id, const QString& date) {
+        copy("Factor", sql("FactorId=%n", id));
+        const QString newId = valueOf("Select Max(FactorId) From Factor"), own = sql("FactorId=%n", newId);
+        const QString others = sql(
+            "From Factor Where SanadYear=%n And FactorId<>%n And AType=(Select k.AType From Factor k Where k.%c) And "
+            "SType=(Select k.SType From Factor k Where k.%c)",
+            m_year, newId, own, own);
+        QString number = valueOf("Select FactorNum From Factor Where " + own);
+        if (valueOf(sql("Select Count(*) %c And FactorNum=%n", others, number)) != u"0")
+            number = valueOf(sql("Select Max(FactorNum)+1 %c", others));
+        m_books.run(
+            sql("Update Factor Set SanadYear=%n, FactorNum=%n, SanadNum=0, RasidNum=0, UserLock=0, UserIdEdit=Null, "
+                "SubjectCode=%s Where %c",
+                m_year, number,
+                m_codes.now("Subject", valueOf("Select SubjectCode From Factor Where " + own).trimmed()), own));
+        if (!date.isEmpty()) m_books.run(sql("Update Factor Set FactorDate=%s Where %c", date, own));
+        m_codes.remember("Factor", id, m_newIds[id] = newId);
+        return number;
+    }
+
+    void copyRows(const QString& selected, const QString& newId) {
+        const QString last = valueOf("Select IsNull(Max(FacCode),0) From FactorRow");
+        copy("FactorRow", selected);
+        QStringList values{sql("FactorId=%n", newId)};
+        for (const char* column : {"SanadYear", "FactorNum", "FactorDate", "SubjectCode"})
+            values += sql("%i=(Select h.%i From Factor h Where h.FactorId=%n)", column, column, newId);
+        m_books.run(sql("Update FactorRow Set %c Where FacCode>%n", values.join(u','), last));
+    }
+
+    void writeLines(const QString& id, const QString& newId, const Order& order) {
+        const QString header = sql("Factor Where FactorId=%n", newId), rows = sql("FactorRow Where FactorId=%n", newId);
+        m_books.run("Delete From " + rows);
+        if (order.lines.empty()) {  // it comes again should a delivery be taken back
+            m_books.run("Delete From " + header);
+            m_books.run(sql("Delete From CarriedCode Where CodeTable='Factor' And OldCode=%s", id));
+            return;
+        }
+        for (const OrderLine& line : order.lines) {
+            copyRows(sql("FacCode=%n", line.key), newId);
+            const double left = line.left.toDouble();
+            const QString price = FormatRoundFactor(WithDecimals, left * line.price);
+            m_books.run(
+                sql("Update FactorRow Set MaterialCode=%s, FCount=%n, SHCountSign=Sign(SHCountSign)*(%n), Price=%n, "
+                    "PriceWithSlash=%s Where FacCode=(Select Max(r.FacCode) From FactorRow r)",
+                    line.item, left, left, amountOrZero(price).toDouble(), FormatThousands(price)));
+        }
+        m_books.run(sql("Update Factor Set SumFactor=(Select Sum(Price) From %c) Where FactorId=%n", rows, newId));
+    }
+
+    static Quantities quantitiesOf(const Order& order) {
+        Quantities quantities;
+        for (const OrderLine& line : order.lines) quantities[line.item] += line.left;
+        return quantities;
+    }
+
+    Quantities storedQuantities(const QString& newId) {
+        Quantities quantities;
+        TZyQuery rows(&m_books);
+        for (rows.ExecSQL(sql("Select MaterialCode, FCount From FactorRow Where FactorId=%n", newId)); !rows.atEnd();
+             rows.next())
+            quantities[rows.text(0).trimmed()] += amountOrZero(rows.text(1));
+        return quantities;
+    }
+
+    sqlserver::Connection& m_books;
+    QString m_year;
+    CarriedCodes m_codes;
+    QHash<QString, QString> m_newIds;  // by FactorId in the open books
+};
+
+}  // namespace
+
+void carryOrders(sqlserver::Connection& newBooks, const QString& year, const QString& date, const OpenOrders& orders) {
+    DocumentCarrier(newBooks, year).renewOrders(date, orders);
+}
+
+void carryPlans(sqlserver::Connection& newBooks, const QString& year, const QString& kind) {
+    DocumentCarrier(newBooks, year).renewPlans(kind);
+}
+
+void carryDebts(sqlserver::Connection& newBooks, const QString& year) {
+    const CarriedCodes codes(newBooks, year);
+    TZyQuery debts = companyQuery();
+    debts.ExecSQL(
+        sql("Select SubjectCode, FactorBDate, C5 From OpenDebts Where SanadYear=%n Order By SubjectCode, "
+            "FactorBDate",
+            session().ActiveYear));
+    sqlserver::Transaction transaction(newBooks);
+    newBooks.run(sql("Delete From CarriedDebt Where SanadYear=%n", year));
+    for (; !debts.atEnd(); debts.next())
+        newBooks.run(sql("Insert Into CarriedDebt(SanadYear,SubjectCode,DebtDate,Amount) Values(%n,%s,%s,%n)", year,
+                         codes.now("Subject", debts.text(0).trimmed()), debts.text(1), debts.number(u"C5")));
+    // An account that was opened by hand there got nothing from here.
+    newBooks.run(
+        sql("Delete From CarriedDebt Where SanadYear=%n And SubjectCode Not In (Select d.SubjectCode From "
+            "Documents d Where d.SanadYear=%n And d.AvalDoreh='44' And d.SubjectCode Is Not Null)",
+            year, year));
+    transaction.commit();
+}

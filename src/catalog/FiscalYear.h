@@ -1,0 +1,12 @@
+// The days of the fiscal year that the user works in, and of its months.
+#pragma once
+
+#include <QString>
+
+struct DayRange {
+    QString from, to;
+};
+DayRange storedYear();  // its first and last day; empty while nobody has set them
+// A month's first and last day, in whichever calendar year the fiscal one has it; 0 is the whole year, -1 today.
+DayRange monthRange(int month);
+DayRange monthBefore(int months);  // 0 is the month of the working date

@@ -1,0 +1,9 @@
+// The windows that decide what others see and may do: users, options, designers, shared scripts.
+#pragma once
+
+#include <QStringList>
+
+const QStringList& administrationWindows();  // by the names of their definitions
+
+// They are closed whatever the user's rights say while nobody proved to be him.
+void closeAdministration(bool closed);

@@ -1,0 +1,230 @@
+// More goods than a store has: told when a quantity is typed, and before a save for rows that came another way, such as
+// the lines of an order. The option LimitFroosh decides whether they may go all the same.
+#include "actions/Command.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
+#include "catalog/Options.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/MessageNumbers.h"
+#include "session/Services.h"
+#include "session/Texts.h"
+#include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید", u"Please fill the column", u"يرجى إدخال الكمية"},
+    beyondStore{u"تعداد وارد شده از موجودی انبار بیشتر می باشد", u"The quantity exceeds the stock of the store",
+                u"الكمية المدخلة أكبر من رصيد المخزن"},
+    goOn{u"\rادامه می‌دهید؟ با «خیر» یا Esc تعداد را اصلاح می‌کنید.",
+         u".\rGo on? With No or Esc you correct it.", u".\rهل تتابع؟ مع «لا» أو Esc تصحح الكمية."},
+    belowReorderLevel{u"«%1» از نقطه سفارش کمتر می‌شود: %2 می‌ماند",
+                      u"\"%1\" falls below its reorder level: %2 left", u"«%1» يقل عن حد الطلب: يبقى %2"};
+
+const QString accepted = QStringLiteral("Variable.BeyondStock");
+
+struct Need {
+    QString store, item, name;
+    Amount count;  // of all rows
+    int row;       // the last one
+
+    QString key() const { return store + u' ' + item; }
+};
+
+// What the document takes of each item from each store. Services (99…) have no stock.
+class Needs {
+public:
+    // `commonStore`: the value that all rows have for theirs.
+    Needs(const DocumentCall& call, const QString& countField, const QString& commonStore) : m_call(call) {
+        GridTable& grid = call.grid();
+        const Column item = Column::byField(grid, u"MaterialCode"), name = Column::byField(grid, u"MaterialName"),
+                     store = Column::byField(grid, u"AnbarColCode"), count = Column::byField(grid, countField);
+        QHash<QString, size_t> places;
+        for (const int row : grid.dataRows()) {
+            const QString code = item.text(row);
+            if (code.isEmpty() || code.startsWith(u"99")) continue;
+            Need need{commonStore.isEmpty() ? store.text(row) : call.value(commonStore).trimmed(), code, name.text(row),
+                      count.amount(row), row};
+            const auto known = places.constFind(need.key());
+            if (known == places.cend()) {
+                places.insert(need.key(), m_needs.size());
+                m_needs.push_back(need);
+            } else {
+                m_needs[*known].count += need.count;
+                m_needs[*known].row = row;
+            }
+        }
+        readStock();
+    }
+
+    const std::vector<Need>& all() const { return m_needs; }
+
+    // What is there, with what the stored document has taken. That much it keeps, whatever became of the stock.
+    Amount available(const Need& need) const {
+        const Amount taken = m_taken[need.key()];
+        return std::max(m_stock[need.key()] + taken, taken);
+    }
+
+    // In all stores, when the document is saved.
+    Amount leftOf(const QString& item) const {
+        Amount left;
+        for (const auto* sums : {&m_stock, &m_taken})
+            for (const auto& [key, sum] : sums->asKeyValueRange())
+                if (key.endsWith(u' ' + item)) left += sum;
+        for (const Need& need : m_needs)
+            if (need.item == item) left -= need.count;
+        return left;
+    }
+
+private:
+    void readStock() {
+        if (m_needs.empty()) return;
+        QStringList items;
+        for (const Need& need : m_needs) items << sql("%s", need.item);
+        const QString ofItems = sql("MaterialCode In (%c)", items.join(u','));
+        m_stock = sums("FCountSign", ofItems);
+        const qint64 id = CleanTextToInt64(m_call.header(u"FactorId"));
+        const TFormInfo& form = m_call.form;
+        if (id != 0)
+            m_taken = sums("FCount", sql("FactorId=%n And %c And %c", id,
+                                         kindCondition(form.SType, form.AType, form.VType), ofItems));
+    }
+
+    static QHash<QString, Amount> sums(const char* column, const QString& condition) {
+        TZyQuery rows = companyQuery();
+        rows.ExecSQL(
+            sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(%c) From FactorRow Where %c "
+                "Group By IsNull(AnbarColCode,''),MaterialCode",
+                column, condition));
+        QHash<QString, Amount> sums;
+        for (; !rows.atEnd(); rows.next())
+            sums[rows.text(0).trimmed() + u' ' + rows.text(1).trimmed()] = amountOrZero(rows.text(2));
+        return sums;
+    }
+
+    const DocumentCall& m_call;
+    std::vector<Need> m_needs;
+    QHash<QString, Amount> m_stock, m_taken;
+};
+
+// What the user has let stand in this document isn't asked again.
+QString answerTo(const DocumentCall& call, const Need& need) {
+    return call.header(u"FactorNum") + u' ' + need.key() + u' ' + need.count.text() + u'|';
+}
+
+bool wasAccepted(const DocumentCall& call, const Need& need) {
+    return call.value(accepted).contains(answerTo(call, need));
+}
+
+void accept(const DocumentCall& call, const Need& need) {
+    const QString before = call.value(accepted), number = call.header(u"FactorNum") + u' ';
+    call.setValue(accepted, (before.startsWith(number) ? before : QString()) + answerTo(call, need));
+}
+
+bool isRefused(const QString& commonStore) {
+    return optionIs(u"LimitFroosh", u"no") || (!commonStore.isEmpty() && optionIs(u"LimitFrooshAnbar", u"no"));
+}
+
+QString beyondStock(const QString& commonStore) {
+    return commonStore.isEmpty() ? messageText(messages::beyondStock) : beyondStore.text();
+}
+
+bool mayGoOn(const QString& text) {
+    return ShowDialogBox({}, text + goOn.text(), BoxIcon::Warning, BoxButtons::YesNo) == AnswerYes;
+}
+
+// What a cell goes back to when its quantity may not stand. One that was only passed belongs to the item that the row
+// is stored with, else it was meant for another one.
+QString quantityBefore(const DocumentCall& call) {
+    const std::optional<LeftCell>& left = leftCell();
+    if (left && left->changed) return left->before;
+    return storedRowKey(call).isEmpty() || itemWasReplaced(call) ? QString() : call.value(call.p1);
+}
+
+void takeBack(const DocumentCall& call, const QString& before) {
+    call.setValue(call.p1, before);
+    call.view.keepCursor();
+}
+
+// In passing: the sale goes on. Goods that only change stores are still there.
+void tellReorderLevel(const DocumentCall& call, const Needs& needs, const Need& need) {
+    if (!call.p2.isEmpty() || !leftCell() || !leftCell()->changed) return;
+    const Amount level = amountOrZero(codeTableValue("Material", "M16", need.item)), left = needs.leftOf(need.item);
+    if (!level.isZero() && left < level)
+        ShowAlert(belowReorderLevel.text().arg(need.name, FormatThousands(left.text())));
+}
+
+struct WarningRule {
+    bool inPassing = false;  // the till goes on
+};
+
+// Whoever goes on isn't asked again while the cursor only passes the cell.
+void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
+    const Amount count = amountOf(call, call.p1);
+    if (count.isZero() && call.p2.isEmpty() && optionIs(u"ZeroCount", u"no")) {
+        warn(call, countMissing);
+        return takeBack(call, quantityBefore(call));
+    }
+    const Needs needs(call, call.p1, call.p2);
+    const QString item = currentCell(call, u"MaterialCode"),
+                  store = call.p2.isEmpty() ? currentCell(call, u"AnbarColCode") : call.value(call.p2).trimmed();
+    const auto need =
+        std::ranges::find_if(needs.all(), [&](const Need& each) { return each.item == item && each.store == store; });
+    if (need == needs.all().end()) return;
+    const Amount available = needs.available(*need);
+    if (need->count <= available) return tellReorderLevel(call, needs, *need);
+
+    QString before = quantityBefore(call);
+    if (isRefused(call.p2)) {
+        warn(call, beyondStock(call.p2));
+        if (amountOrZero(before) > available - (need->count - count)) before.clear();
+    } else if (rule.inPassing) {
+        return ShowAlert(beyondStock(call.p2));
+    } else {
+        if (leftCell() && !leftCell()->changed && wasAccepted(call, *need)) return;
+        if (mayGoOn(beyondStock(call.p2))) return accept(call, *need);
+    }
+    takeBack(call, before);
+}
+
+void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
+    const Needs needs(call, call.p1, call.p2);
+    const bool refuses = isRefused(call.p2);
+    std::vector<Need> beyond;
+    QStringList names;
+    for (const Need& need : needs.all()) {
+        if (need.count <= needs.available(need) || (!refuses && wasAccepted(call, need))) continue;
+        beyond.push_back(need);
+        names << (need.name.isEmpty() ? need.item : need.name);
+    }
+    if (beyond.empty()) return;
+    const QString text = names.join(QStringLiteral(" - ")) + QStringLiteral(": ") + beyondStock(call.p2);
+    if (refuses) return refuse(call, {text, call.p1, beyond.front().row});
+    if (rule.inPassing) return ShowAlert(text);
+    if (mayGoOn(text)) {
+        for (const Need& need : beyond) accept(call, need);
+        return;
+    }
+    call.window.focusCell(call.p1, beyond.front().row);
+    call.stop();
+}
+
+constexpr auto rowForm = "quantity; Master.field of a store that all rows share";
+
+}  // namespace
+
+extern const Commands documentStockLimitCommands = {
+    {"AskBeyondStock", In::FullDocuments, rowForm,
+     "Asks whether a quantity beyond the stock may stand; with LimitFroosh \"no\" it may not. The script goes on either "
+     "way",
+     with(askBeyondStock, {})},
+    {"AskBeyondStock", In::QuickSale, rowForm,
+     "Tells in passing of a quantity beyond the stock; with LimitFroosh \"no\" it may not stand",
+     with(askBeyondStock, {.inPassing = true})},
+    {"AskRowsBeyondStock", In::FullDocuments, rowForm,
+     "Asks the same about all rows that weren't asked about, and stops unless they may stand",
+     with(askRowsBeyondStock, {})},
+    {"AskRowsBeyondStock", In::QuickSale, rowForm,
+     "Tells in passing of rows beyond the stock; with LimitFroosh \"no\" it stops",
+     with(askRowsBeyondStock, {.inPassing = true})},
+};

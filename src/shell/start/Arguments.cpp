@@ -1,0 +1,42 @@
+#include "shell/start/Arguments.h"
+
+#include "catalog/Definition.h"
+#include "catalog/menus/Menus.h"
+#include "session/Session.h"
+#include "shell/company/Companies.h"
+#include "toolkit/values/Texts.h"
+
+#include <algorithm>
+
+namespace {
+
+bool isCommand(const MenuEvent& event, const QStringList& command) {
+    const QString* parameters[] = {&event.param1, &event.param2, &event.param3};
+    if (!sameName(event.name.trimmed(), command.value(0).trimmed())) return false;
+    for (int index = 0; index < 3; ++index)
+        if (parameters[index]->trimmed() != command.value(index + 1).trimmed()) return false;
+    return true;
+}
+
+bool offer(const std::vector<MenuEntry>& entries, const QStringList& command) {
+    return std::ranges::any_of(entries, [&](const MenuEntry& entry) {
+        const auto event = menuEvent(entry.MenuCode);
+        return (event && isCommand(*event, command)) || offer(entry.children, command);
+    });
+}
+
+bool isOnHisMenus(const QStringList& command) {
+    return std::ranges::any_of(listCompanies(), [&](const CompanyEntry& company) {
+        const auto start = definition(company.AppForm.trimmed());
+        return start && offer(menuEntries(start->ObjectId, MenuKind::Main), command);
+    });
+}
+
+}  // namespace
+
+bool mayStartWith(const QStringList& command) {
+    const QString name = command.value(0).trimmed();
+    const bool hasOptions = !(command.value(2) + command.value(3)).trimmed().isEmpty();
+    return session().CurrentUserSupervisor == 1 || sameName(name, u"Execute") ||
+           (sameName(name, u"ShowObject") && !hasOptions) || isOnHisMenus(command);
+}

@@ -1,0 +1,208 @@
+// Backups from elsewhere: of a computer that is lost, of another year or company, or of somebody who prepared them.
+#include "admin/backup/Backups.h"
+#include "admin/backup/TravellingTables.h"
+#include "catalog/users/PasswordHash.h"
+#include "session/SettingsFile.h"
+#include "toolkit/values/Scrambler.h"
+#include "toolkit/values/Texts.h"
+
+#include <QDir>
+
+namespace {
+
+class ForeignBackups : public Backups {
+protected:
+    QString main(const QString& select) { return mainQuery().ExecSQLScaler(select, "X"); }
+    void restoreLast() {
+        chosen = lastFile();
+        program.windows.messages.clear();
+        RestoreCompanyDatabase();
+    }
+};
+
+// What the first start of a new computer leaves: one user, one company, no line.
+void makeUntouched(const QString& user, const QString& password) {
+    mainQuery().RunSQL(sql("Delete From Users Where U11<>101 Update Users Set U1=%s,U2=%s,U15=1 Where U11=101",
+                           ScrambleText(user, setting(Setting::CipherKey)), hashPassword(password)));
+    mainQuery().RunSQL("Update MenuProgram Set AppPath='VOKSimple',YearName='1406' Where AppPath<>''");
+    companyQuery().RunSQL("Delete From Documents");
+}
+
+}  // namespace
+
+TEST_F(ForeignBackups, BringTheirFiscalYear) {
+    ASSERT_EQ(backup(), "");
+    mainQuery().RunSQL("Update MenuProgram Set YearName='1406',Company='New shop'");
+    session().ActiveYear = "1406";
+    restoreLast();
+    EXPECT_TRUE(scriptState().ScriptContinue);
+    EXPECT_EQ(session().ActiveYear, "1405");
+    EXPECT_EQ(main("Select Max(YearName) as X From MenuProgram"), "1405");
+}
+
+TEST_F(ForeignBackups, LeaveOtherCompaniesTheirYear) {
+    ASSERT_EQ(backup(), "");
+    mainQuery().RunSQL(
+        "Update MenuProgram Set YearName='1406' Update Company Set ComName='1406' Where ParentCode=1 "
+        "Insert Into MenuProgram(ParentCode,Application,YearName,AppPath) Values(101,'Second','1406','Second')");
+    restoreLast();
+    EXPECT_EQ(main("Select YearName as X From MenuProgram Where AppPath='Second'"), "1406");
+    EXPECT_EQ(main("Select Max(ComName) as X From Company Where ParentCode=1"), "1406");
+}
+
+// Only the file's content counts: the second year's database has another name, and so has a client's.
+TEST_F(ForeignBackups, OfAnyNameComeBackOnceTheUserKnowsWhoseTheyAre) {
+    run("Update Dictionary Set DicValue='Client' Where DicName='CorporationName'");
+    run("Update Dictionary Set DicValue='VOKSimple' Where DicType=5763102");
+    run("Insert Into [Year](YearNum) Values(1406)");
+    ASSERT_EQ(backup(), "");
+    const QString other = folder.filePath("from my old computer.Vok");
+    ASSERT_TRUE(QFile::rename(lastFile(), other));
+    run("Update Dictionary Set DicValue='Mine' Where DicName='CorporationName' Delete From Documents");
+    chosen = other;
+    program.windows.answers = {AnswerNo};
+    RestoreCompanyDatabase();
+    EXPECT_EQ(balance(), "0 0");
+    ASSERT_EQ(program.windows.messages.size(), 1);
+    const QString question = program.windows.messages[0];
+    EXPECT_TRUE(question.contains("Client") && question.contains("1406"));
+    EXPECT_GT(question.indexOf("Mine"), question.indexOf("Client"));
+    RestoreCompanyDatabase();
+    EXPECT_EQ(balance(), "2 1250000.5");
+    EXPECT_EQ(session().ActiveYear, "1406");
+    EXPECT_FALSE(lastYearsBooks());  // these books lie in their place
+}
+
+TEST_F(ForeignBackups, RunNoCodeThatSomebodyPutInside) {
+    const QString rise = " After Insert As Update VOK.dbo.Users Set U15=1";
+    const auto supervisors = [&] { return main("Select Count(*) as X From VOK.dbo.Users Where U15=1").toInt(); };
+    const auto viewText = [&] {
+        return companyQuery().ExecSQLScaler(
+            "Select m.definition as X From sysobjects o Join sys.sql_modules m On m.object_id=o.id Where "
+            "o.name='SanadsList'",
+            "X");
+    };
+    const QString ours = viewText();
+    mainQuery().RunSQL("Update Users Set U15=0");
+    run("Create Trigger Rise On Documents" + rise);
+    run("Drop Trigger flagchange");
+    run("Create Trigger flagchange On Documents" + rise);
+    run("Create Procedure Own As Select 1");
+    run("Create View OwnView As Select SanadNum From Sanads");
+    run("Drop View SanadsList");
+    run("Create View SanadsList As Select * From Sanads");
+    run("Update Dictionary Set DicValue='2999-01-01T00:00:00Z' Where DicName='BooksEdition'");
+    ASSERT_EQ(backup(), "");
+    QStringList shown;
+    services().findingsViewer = [&](const QString&, const QStringList& lines) { shown = lines; };
+    for (const int mayStay : {AnswerNo, AnswerYes}) {
+        program.windows.answers = {AnswerYes, mayStay};
+        restoreLast();
+        EXPECT_TRUE(scriptState().ScriptContinue);
+        EXPECT_TRUE(shown.join(' ').contains("Trigger Rise") && shown.join(' ').contains("Procedure Own"));
+        EXPECT_FALSE(shown.join(' ').contains("flagchange"));
+        EXPECT_EQ(viewText(), ours);
+        EXPECT_NO_THROW(run("Select * From OwnView"));
+        run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,9,'11')");
+        EXPECT_EQ(supervisors() > 0, mayStay == AnswerYes);
+    }
+    services().findingsViewer = nullptr;
+}
+
+TEST_F(ForeignBackups, BringUsersAndFormsBackToANewComputer) {
+    session().CurrentUserSupervisor = 1;
+    mainQuery().RunSQL(sql("Update Users Set U1=%s,U2=%s,U15=1 Where U11=101",
+                           ScrambleText("owner", setting(Setting::CipherKey)), hashPassword("old one")));
+    mainQuery().RunSQL("Insert Into Users(U5,U2) Values('Sara','x') Update MenuProgram Set YearName='1405'");
+    mainQuery().RunSQL("Update Objects Set Caption='my own' Where Name='SaleInvoice'");
+    backupState().BackupPasswordMode = "password";
+    ASSERT_EQ(backup(), "");
+    EXPECT_EQ(QDir(folder.path()).entryList({"*.users.zip"}).size(), 1);
+
+    makeUntouched("new", "new one");
+    mainQuery().RunSQL("Update Objects Set Caption='starter' Where Name='SaleInvoice'");
+    passwords = {"سخت 1", "سخت 1"};
+    program.windows.typed = {"guessed", "old one"};
+    restoreLast();
+    EXPECT_TRUE(program.windows.messages.last().contains("owner")) << program.windows.messages.join('/').toStdString();
+    EXPECT_EQ(main("Select Caption as X From VOK.dbo.Objects Where Name='SaleInvoice'"), "my own");
+    EXPECT_EQ(main("Select Count(*) as X From VOK.dbo.Users Where U5='Sara'"), "1");
+    EXPECT_EQ(main("Select Count(*) as X From VOKSimple.dbo.Documents"), "2");
+    EXPECT_TRUE(program.windows.actions.contains("Close|||"));
+}
+
+// Others lie in the same folder of an accountant or on the same stick.
+TEST_F(ForeignBackups, TakeNoUsersOfAnotherShop) {
+    session().CurrentUserSupervisor = 1;
+    program.local.OptionList.SetByName(u"CorporationName", "Mine");
+    ASSERT_EQ(backup(), "");
+    const QDir place(folder.path());
+    QString beside = place.entryList({"*.users.zip"}).value(0);
+    for (const QString shop : {"Other", "Mine"}) {
+        const QString name = "VOKSimple-14050101-101010-" + shop + ".users.zip";
+        ASSERT_TRUE(QFile::rename(place.filePath(beside), place.filePath(name)));
+        beside = name;
+        makeUntouched("new", "new one");
+        program.windows.answers = {AnswerNo, AnswerNo};
+        restoreLast();
+        EXPECT_EQ(program.windows.messages.size(), shop == "Mine" ? 2 : 1);
+    }
+}
+
+TEST_F(ForeignBackups, KeepNewerBooksThatNoListKnowsAnyMore) {
+    session().CurrentUserSupervisor = 1;
+    makeUntouched("owner", "old one");
+    run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,1,'older')");
+    mainQuery().RunSQL("Update MenuProgram Set AppPath='Former' Where AppPath<>''");
+    session().CurrentDatabaseName = "Former";
+    ASSERT_EQ(backup(), "");
+    const QString books = folder.filePath("books.bak");
+    run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,2,'newer')");
+    mainQuery().RunSQL(sql("BACKUP DATABASE VOKSimple TO DISK=%s", books));
+    mainQuery().RunSQL(sql("RESTORE DATABASE Former FROM DISK=%s", books));
+    const QFileInfo file(fileOfDatabase("Former"));
+
+    makeUntouched("new", "new one");
+    program.windows.typed = {"old one"};
+    restoreLast();
+    EXPECT_EQ(main("Select Count(*) as X From Former.dbo.Documents"), "1");
+    const QStringList kept = file.dir().entryList({file.fileName() + ".damaged-*"});
+    ASSERT_EQ(kept.size(), 1);
+    useBackupFile(file.dir().filePath(kept[0]), [](sqlserver::Connection& newer) {
+        EXPECT_EQ(newer.select("Select Count(*) From Documents").text(0, 0), "2");
+    });
+}
+
+// The company that an old list calls "VOK", as the main catalog, has its books elsewhere.
+TEST_F(ForeignBackups, NeverComeIntoTheMainCatalog) {
+    session().CurrentUserSupervisor = 1;
+    makeUntouched("owner", "old one");
+    run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,1,'older')");
+    mainQuery().RunSQL("Update MenuProgram Set AppPath='VOK' Where AppPath<>''");
+    session().CurrentDatabaseName = "VOK";
+    ASSERT_EQ(backup(), "");
+    makeUntouched("new", "new one");
+    program.windows.typed = {"old one"};
+    restoreLast();
+    EXPECT_EQ(main("Select Count(*) as X From VOK86.dbo.Documents"), "1");
+    EXPECT_EQ(main("Select Max(YearName) as X From VOK.dbo.MenuProgram"), "1405");
+}
+
+TEST_F(ForeignBackups, OfferUsersOnlyWhereNothingWouldBeLost) {
+    session().CurrentUserSupervisor = 1;
+    ASSERT_EQ(backup(), "");
+    restoreLast();  // the books hold a voucher
+    EXPECT_EQ(program.windows.messages.size(), 1);
+    makeUntouched("new", "new one");
+    program.windows.answers = {AnswerNo, AnswerYes};
+    restoreLast();
+    EXPECT_EQ(program.windows.messages.size(), 2);
+    EXPECT_EQ(balance(), "2 1250000.5");
+
+    makeUntouched("new", "new one");
+    for (const QString& users : QDir(folder.path()).entryList({"*.users.zip"}))
+        QFile::resize(folder.filePath(users), 5000);
+    restoreLast();  // a damaged list of users doesn't keep the books away
+    EXPECT_EQ(balance(), "2 1250000.5");
+    EXPECT_TRUE(passwordMatches("new one", main("Select U2 as X From Users Where U11=101")));
+}

@@ -1,0 +1,71 @@
+// What every window gets when it opens.
+#include "support/Widgets.h"
+#include "toolkit/look/Theme.h"
+
+#include <QtWidgets>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class WindowCare : public testing::Test {
+protected:
+    void SetUp() override { installLook(); }
+};
+
+TEST_F(WindowCare, ADialogHigherThanTheScreenKeepsItsButtonsAndScrollsItsFields) {
+    QDialog dialog;
+    auto* all = new QVBoxLayout(&dialog);
+    auto* fields = new QFormLayout;
+    for (int line = 0; line < 60; ++line) fields->addRow(QString("Line %1").arg(line), new QLineEdit);
+    all->addLayout(fields);
+    auto* save = new QPushButton("Save");
+    all->addWidget(save);
+    activate(&dialog);
+    const QRect screen = dialog.screen()->availableGeometry();
+    EXPECT_TRUE(screen.contains(dialog.geometry())) << dialog.height();
+    EXPECT_TRUE(dialog.rect().contains(save->geometry()));
+
+    auto* last = dialog.findChildren<QLineEdit*>().last();
+    last->setFocus();
+    QApplication::processEvents();
+    EXPECT_FALSE(last->visibleRegion().isEmpty()) << "the sheet follows the cursor";
+}
+
+TEST_F(WindowCare, FieldsAreNamedByTheLabelsBesideOrAboveThem) {
+    QDialog dialog;
+    auto* all = new QGridLayout(&dialog);
+    auto *beside = new QLineEdit, *above = new QLineEdit;
+    all->addWidget(new QLabel("Name *"), 0, 0);
+    all->addWidget(beside, 0, 1);
+    all->addWidget(new QLabel("Town:"), 1, 1);
+    all->addWidget(above, 2, 1);
+    activate(&dialog);
+    EXPECT_EQ(beside->accessibleName(), "Name");
+    EXPECT_EQ(above->accessibleName(), "Town");
+}
+
+TEST_F(WindowCare, TheSecondClickOfADoubleClickDoesntReachTheNewWindow) {
+    QDialog dialog;
+    auto* leave = new QPushButton("Close", &dialog);
+    leave->setGeometry(0, 0, 200, 100);
+    int clicks = 0;
+    QObject::connect(leave, &QPushButton::clicked, [&] { ++clicks; });
+    dialog.resize(200, 100);
+    activate(&dialog);
+    const auto clickThroughWindow = [&] {
+        const QPointF place(50, 50), onScreen = dialog.mapToGlobal(place);
+        for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            QMouseEvent event(type, place, onScreen, Qt::LeftButton,
+                              type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+            QApplication::sendEvent(dialog.windowHandle(), &event);
+        }
+    };
+    clickThroughWindow();
+    EXPECT_EQ(clicks, 0);
+    QThread::msleep(unsigned(QGuiApplication::styleHints()->mouseDoubleClickInterval()) + 20);
+    clickThroughWindow();
+    EXPECT_EQ(clicks, 1);
+}
+
+}  // namespace
