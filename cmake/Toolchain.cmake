@@ -51,6 +51,9 @@ find_package(benchmark REQUIRED)
 add_library(suite_common INTERFACE)
 target_compile_options(suite_common INTERFACE -fPIC -Wall -Wextra -Werror -Wshadow -Wnon-virtual-dtor
                        -Woverloaded-virtual -Winvalid-pch)
+if(CMAKE_UNITY_BUILD)  # files compiled together see each other's names: a local one may be called the same
+  target_compile_options(suite_common INTERFACE -Wno-shadow -Wno-subobject-linkage)
+endif()
 if(SUITE_SANITIZE)
   target_compile_options(suite_common INTERFACE -fsanitize=address,undefined -fno-omit-frame-pointer)
   target_link_options(suite_common INTERFACE -fsanitize=address,undefined)

@@ -12,7 +12,7 @@
 
 namespace {
 
-TDmHesab* installed = nullptr;
+TDmHesab* booksModule = nullptr;
 
 constexpr Phrase noCompany{u"هیچ شرکتی باز نیست", u"No company is open", u"لا توجد شركة مفتوحة"};
 
@@ -26,11 +26,11 @@ void emptyLayoutCache() {
 }  // namespace
 
 TDmHesab& DmHesab() {
-    Q_ASSERT(installed);
-    return *installed;
+    Q_ASSERT(booksModule);
+    return *booksModule;
 }
 void installDmHesab(TDmHesab* module) {
-    installed = module;
+    booksModule = module;
 }
 
 TDmHesab::TDmHesab(sqlserver::Server& server) : m_server(server) {
@@ -38,7 +38,7 @@ TDmHesab::TDmHesab(sqlserver::Server& server) : m_server(server) {
 }
 
 TDmHesab::~TDmHesab() {
-    if (installed == this) installed = nullptr;
+    if (booksModule == this) booksModule = nullptr;
 }
 
 sqlserver::Connection& TDmHesab::connection() {

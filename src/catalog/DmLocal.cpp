@@ -10,7 +10,7 @@
 
 namespace {
 
-TDmLocal* installed = nullptr;
+TDmLocal* localModule = nullptr;
 
 // The rows of a column's look-up table. Table and condition come from the definition and may be any SQL.
 QString lookupStatement(const TZyColumn& column) {
@@ -25,18 +25,18 @@ bool hasLookup(const TZyColumn& column) {
 }  // namespace
 
 TDmLocal& DmLocal() {
-    Q_ASSERT(installed);
-    return *installed;
+    Q_ASSERT(localModule);
+    return *localModule;
 }
 void installDmLocal(TDmLocal* module) {
-    installed = module;
+    localModule = module;
 }
 
 TDmLocal::TDmLocal(sqlserver::Server& server, const QString& catalog)
     : m_server(server), m_main(server.connect(catalog)) {}
 
 TDmLocal::~TDmLocal() {
-    if (installed == this) installed = nullptr;
+    if (localModule == this) localModule = nullptr;
 }
 
 QString TDmLocal::GetOption(const QString& name) const {

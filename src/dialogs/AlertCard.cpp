@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int cardWidth = 360, besideText = 66, margin = 16, bottomBars = 68;
+constexpr int cardWidth = 360, besideText = 66, cardMargin = 16, bottomBars = 68;
 constexpr int leastOpenMs = 4000, noticingMs = 2000, letterMs = 70, unreadFor = 1500, mostJoined = 4;  // lines
 
 bool hangsOverForm() {
@@ -71,8 +71,8 @@ void AlertCard::place() {
     const QRect needed =
         QFontMetrics(font).boundingRect(QRect(0, 0, textWidth(), 400), 0, wrapped(m_text, font, textWidth()));
     resize(textWidth() + besideText, std::max(56, needed.height() + 28 + (m_header.isEmpty() ? 0 : 22)));
-    const int free = parentWidget()->width() - width(), behind = hangsOverForm() ? free / 3 : margin;
-    const int y = hangsOverForm() ? 2 : parentWidget()->height() - height() - bottomBars - margin;
+    const int free = parentWidget()->width() - width(), behind = hangsOverForm() ? free / 3 : cardMargin;
+    const int y = hangsOverForm() ? 2 : parentWidget()->height() - height() - bottomBars - cardMargin;
     move(parentWidget()->mapToGlobal(QPoint(readsFromLeft() ? free - behind : behind, y)));
 }
 

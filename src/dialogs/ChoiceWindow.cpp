@@ -18,7 +18,7 @@
 namespace {
 
 constexpr int footHeight = 41, numberWidth = 40, fewestRows = 5, mostRows = 14;
-constexpr Phrase rowTitle{u"ردیف", u"No.", u"رقم"}, okCaption{u"انتخاب", u"Choose", u"اختيار"},
+constexpr Phrase rowTitle{u"ردیف", u"No.", u"رقم"}, chooseCaption{u"انتخاب", u"Choose", u"اختيار"},
     backCaption{u"بازگشت", u"Back", u"رجوع"},
     numberHint{u"برای انتخاب، شمارهٔ ردیف را بنویسید", u"Type a row's number to choose it", u"اكتب رقم السطر لاختياره"};
 
@@ -71,7 +71,7 @@ ChoiceWindow::ChoiceWindow(const QString& title, const QString& iconName, const 
 
 void ChoiceWindow::speak() {
     m_hint = numberHint;
-    m_ok->setText(okCaption);
+    m_ok->setText(chooseCaption);
     m_back->setText(backCaption);
     m_grid->table().column(0).Title = rowTitle;
     m_grid->table().columnsChanged();

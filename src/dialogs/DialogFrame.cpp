@@ -22,7 +22,6 @@
 namespace {
 
 constexpr int headHeight = 40, margin = 16;
-constexpr Phrase closeCaption{u"بستن", u"Close", u"إغلاق"};
 
 }  // namespace
 

@@ -22,7 +22,8 @@ enum ModalResult { ResultOk = 1, ResultCancel = 2 };
 
 class DialogFrame : public QDialog {
 public:
-    static constexpr Phrase okCaption{u"تائید", u"OK", u"موافق"}, cancelCaption{u"انصراف", u"Cancel", u"إلغاء"};
+    static constexpr Phrase okCaption{u"تائید", u"OK", u"موافق"}, cancelCaption{u"انصراف", u"Cancel", u"إلغاء"},
+        closeCaption{u"بستن", u"Close", u"إغلاق"};
 
     // Without buttons. Without a parent it stands over the active window.
     explicit DialogFrame(const QString& iconName, QWidget* parent = nullptr);

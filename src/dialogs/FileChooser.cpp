@@ -43,7 +43,6 @@ protected:
     }
 
     void accept() override {
-        constexpr int standingOnNo = 1;
         const QFileInfo file(selectedFiles().value(0));
         const bool saves = acceptMode() == AcceptSave;
         if (saves && file.isFile() &&

@@ -1,5 +1,6 @@
 #include "dialogs/FindingsWindow.h"
 
+#include "dialogs/DialogFrame.h"
 #include "session/Direction.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -16,7 +17,7 @@
 
 namespace {
 
-constexpr Phrase closeCaption{u"بستن", u"Close", u"إغلاق"}, saveCaption{u"ذخيره", u"Save", u"حفظ"},
+constexpr Phrase saveCaption{u"ذخيره", u"Save", u"حفظ"},
     saved{u"فایل در مسیر  [\u2066%1\u2069] ذخیره گردید.", u"Saved as %1", u"حفظ الملف في \u2066%1\u2069"},
     notSaved{u"فایل \u2066%1\u2069 ذخیره نشد: %2", u"%1 could not be saved: %2", u"تعذر حفظ \u2066%1\u2069: %2"};
 
@@ -31,7 +32,7 @@ void showWindow(const QString& title, const QStringList& lines) {
     reading.setTextDirection(sessionDirection());
     reading.setAlignment(QStyle::visualAlignment(sessionDirection(), Qt::AlignLeading));
     text->document()->setDefaultTextOption(reading);
-    auto* close = new QPushButton(closeCaption, &window);
+    auto* close = new QPushButton(DialogFrame::closeCaption, &window);
     setFirstAction(close);
     setKeyName(close, QStringLiteral("Esc"));
     QObject::connect(close, &QPushButton::clicked, &window, &QDialog::accept);

@@ -5,6 +5,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
+#include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
 #include "session/Direction.h"
 #include "session/Markers.h"
@@ -31,12 +32,12 @@
 
 namespace {
 
-constexpr int headHeight = 44;
+constexpr int titleHeight = 44;
 const QString generalHelp = QStringLiteral("Help");  // the definition that holds the program's own
 
 constexpr Phrase noteTitle{u"یادداشت", u"Note", u"ملاحظة"}, helpTitle{u"راهنماي استفاده", u"Help", u"دليل الاستخدام"},
     hideNext{u"اين پنجره ديگر نمايش داده نشود", u"Don't show this again", u"لا تظهر هذه النافذة مرة أخرى"},
-    film{u"فيلم", u"Film", u"فيلم"}, closeCaption{u"بستن", u"Close", u"إغلاق"},
+    film{u"فيلم", u"Film", u"فيلم"},
     colours{u"رنگ دلخواه شما کدامست ؟", u"Which colour do you like?", u"ما هو لونك المفضل؟"},
     colourChosen{u"رنگ دلخواه انتخاب گردید ، مجددا وارد شوید", u"Colour chosen; it shows at the next start",
                  u"تم اختيار اللون، يظهر عند الدخول التالي"};
@@ -90,7 +91,7 @@ HelpWindow::HelpWindow(QWidget* parent)
     resize(640, 480);
     m_text->setFrameShape(QFrame::NoFrame);
     m_text->setOpenExternalLinks(true);
-    auto* close = new QPushButton(closeCaption, this);
+    auto* close = new QPushButton(DialogFrame::closeCaption, this);
     setFirstAction(close);
     setKeyName(close, QStringLiteral("Esc"));
     connect(close, &QPushButton::clicked, this, &QDialog::accept);
@@ -114,7 +115,7 @@ HelpWindow::HelpWindow(QWidget* parent)
     buttons->addStretch();
     buttons->addWidget(m_hideNext);
     auto* all = new QVBoxLayout(this);
-    all->setContentsMargins(16, headHeight + 8, 16, 12);
+    all->setContentsMargins(16, titleHeight + 8, 16, 12);
     all->addWidget(m_text, 1);
     all->addWidget(m_colours);
     all->addLayout(buttons);
@@ -182,7 +183,7 @@ void HelpWindow::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     painter.setLayoutDirection(layoutDirection());
     painter.fillRect(rect(), theme().surface);
-    const QRect head(0, 0, width(), headHeight);
+    const QRect head(0, 0, width(), titleHeight);
     const bool chosen = session().StyleColors[0] != 0;
     drawHeadStrip(painter, head, chosen ? formStyleLook(session().StyleColors) : formStyleLook(2));
     painter.setFont(textFont(12.5, true));

@@ -1,5 +1,6 @@
 #include "dialogs/MessageWindow.h"
 
+#include "dialogs/DialogFrame.h"
 #include "dialogs/KeyLetters.h"
 #include "session/Direction.h"
 #include "session/MessageNumbers.h"
@@ -21,8 +22,7 @@ namespace {
 
 constexpr int boxWidth = 363, boxHeight = 202, barHeight = 37, textLeft = 78, textWidth = 267, notesTop = 38;
 
-constexpr Phrase yesCaption{u"بله", u"Yes", u"نعم"}, noCaption{u"خیر", u"No", u"لا"},
-    cancelCaption{u"انصراف", u"Cancel", u"إلغاء"}, okCaption{u"تائید", u"OK", u"موافق"};
+constexpr Phrase yesCaption{u"بله", u"Yes", u"نعم"}, noCaption{u"خیر", u"No", u"لا"};
 
 struct IconLook {
     const char* name;
@@ -49,10 +49,10 @@ QString wrapped(const QString& text, bool rightToLeft) {
              text.toHtmlEscaped().replace(lineBreak, QStringLiteral("<br>")));
 }
 
-struct KeyAnswer {
+struct AnswerKey {
     int key, answer;
 };
-constexpr KeyAnswer keyAnswers[] = {
+constexpr AnswerKey keyAnswers[] = {
     {Qt::Key_H, AnswerCancel},  {Qt::Key_C, AnswerCancel}, {Qt::Key_Escape, AnswerCancel}, {Qt::Key_Plus, AnswerYes},
     {Qt::Key_Equal, AnswerYes}, {Qt::Key_F, AnswerYes},    {Qt::Key_Y, AnswerYes},         {Qt::Key_Minus, AnswerNo},
     {Qt::Key_O, AnswerNo},      {Qt::Key_N, AnswerNo},
@@ -140,7 +140,8 @@ void MessageWindow::layOut(BoxButtons buttons) {
         int left;
         QString caption, key;
     };
-    const QString yes = buttons == BoxButtons::One ? messageTextOr(91, okCaption) : messageTextOr(90, yesCaption);
+    const QString yes =
+        buttons == BoxButtons::One ? messageTextOr(91, DialogFrame::okCaption) : messageTextOr(90, yesCaption);
     QList<Place> places;
     if (buttons == BoxButtons::One) places = {{m_yes, 144, yes, QStringLiteral("Enter")}};
     if (buttons == BoxButtons::YesNo) {
@@ -150,7 +151,7 @@ void MessageWindow::layOut(BoxButtons buttons) {
     if (buttons == BoxButtons::YesNoCancel) {
         places = {{m_yes, 227, yes, QStringLiteral("Y")},
                   {m_no, 146, messageTextOr(92, noCaption), QStringLiteral("N")},
-                  {m_cancel, 65, cancelCaption.text(), QStringLiteral("C")}};
+                  {m_cancel, 65, DialogFrame::cancelCaption.text(), QStringLiteral("C")}};
     }
     for (QPushButton* button : {m_yes, m_no, m_cancel}) button->hide();
     for (const Place& place : places) {
@@ -187,7 +188,7 @@ void MessageWindow::paintEvent(QPaintEvent*) {
 
 void MessageWindow::keyPressEvent(QKeyEvent* event) {
     const int key = latinKey(*event);
-    for (const KeyAnswer& row : keyAnswers) {
+    for (const AnswerKey& row : keyAnswers) {
         if (row.key == key && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier)))
             return answer(row.answer);
     }

@@ -20,10 +20,6 @@ namespace {
 
 constexpr Phrase noSheet{u"این فایل برگه %1 ندارد", u"The file has no sheet %1", u"لا يحتوي الملف على الورقة %1"};
 
-[[noreturn]] void fail(const QString& message) {
-    throw sqlserver::Error(sqlserver::ErrorKind::Storage, message);
-}
-
 void put(SheetCells& cells, int row, int col, const QString& text) {
     if (!text.isEmpty()) cells.put(row, col, text);
 }
@@ -97,7 +93,7 @@ private:
             if (xml.name() == u"sheet") ids += attribute(xml, u"id");
             if (xml.name() == u"workbookPr") m_from1904 = isTrue(attribute(xml, u"date1904"));
         });
-        if (number < 1 || number > ids.size()) fail(noSheet.text().arg(number));
+        if (number < 1 || number > ids.size()) failSheet(noSheet.text().arg(number));
         QString path;
         walk(QStringLiteral("xl/_rels/workbook.xml.rels"), [&](QXmlStreamReader& xml) {
             if (attribute(xml, u"Id") == ids[number - 1]) path = attribute(xml, u"Target");
@@ -227,7 +223,7 @@ QList<QStringList> readOldWorkbook(const QString& file, const QByteArray& conten
     unsigned int sheets = 0, height = 0;
     unsigned short width = 0;
     if (opened != FREEXL_OK || freexl_get_info(book, FREEXL_BIFF_SHEET_COUNT, &sheets) != FREEXL_OK) failDamagedSheet();
-    if (number < 1 || unsigned(number) > sheets) fail(noSheet.text().arg(number));
+    if (number < 1 || unsigned(number) > sheets) failSheet(noSheet.text().arg(number));
     if (freexl_select_active_worksheet(book, static_cast<unsigned short>(number - 1)) != FREEXL_OK ||
         freexl_worksheet_dimensions(book, &height, &width) != FREEXL_OK) {
         failDamagedSheet();
@@ -247,10 +243,10 @@ QList<QStringList> readOldWorkbook(const QString& file, const QByteArray& conten
 
 QList<QStringList> readForeignSheet(const QString& file, int number) {
     QFile content(file);
-    if (!content.open(QIODevice::ReadOnly)) fail(content.errorString());
+    if (!content.open(QIODevice::ReadOnly)) failSheet(content.errorString());
     const QByteArray start = content.peek(2);
     if (start == "PK") return WorkbookReader(file).sheet(number);
     if (start != "\x09\x08") return readOldWorkbook(file, content.readAll(), number);
-    if (number != 1) fail(noSheet.text().arg(number));
+    if (number != 1) failSheet(noSheet.text().arg(number));
     return readPlainSheet(content.readAll());
 }

@@ -21,10 +21,6 @@ constexpr Phrase tooManyRows{u"تعداد سطرها برای این نوع فا
                              u"There are too many rows for this kind of file",
                              u"عدد الأسطر أكبر من أن يتسع له هذا النوع من الملفات"};
 
-[[noreturn]] void fail(const QString& message) {
-    throw sqlserver::Error(sqlserver::ErrorKind::Storage, message);
-}
-
 QByteArray encoded(QString text) {
     text.replace(u'ی', u'ي');
     QByteArray bytes = QStringEncoder(codePage)(latinDigits(text));
@@ -34,7 +30,7 @@ QByteArray encoded(QString text) {
 }  // namespace
 
 PlainSheetWriter::PlainSheetWriter(const QString& file) : m_file(file) {
-    if (!m_file.open(QIODevice::WriteOnly)) fail(m_file.errorString());
+    if (!m_file.open(QIODevice::WriteOnly)) failSheet(m_file.errorString());
     numbers({bofRecord, 8, 0, 0x0010, 0, 0});
     numbers({codePageRecord, 2, codePageNumber});  // else names are garbled wherever the system isn't Persian
 }
@@ -47,7 +43,7 @@ void PlainSheetWriter::numbers(std::initializer_list<int> values) {
 }
 
 void PlainSheetWriter::beginCell(int kind, int size, int row, int col) {
-    if (row > lastRow) fail(tooManyRows);
+    if (row > lastRow) failSheet(tooManyRows);
     numbers({kind, size, row, col, 0});
 }
 
@@ -67,7 +63,7 @@ void PlainSheetWriter::WriteXlsNumber(int col, int row, double value) {
 
 void PlainSheetWriter::finish() {
     numbers({eofRecord, 0});
-    if (!m_file.commit()) fail(m_file.errorString());
+    if (!m_file.commit()) failSheet(m_file.errorString());
 }
 
 QList<QStringList> readPlainSheet(const QByteArray& content) {

@@ -18,11 +18,15 @@ void SheetCells::put(int row, int col, const QString& text) {
     if (m_rows.size() <= row) m_rows.resize(row + 1);
     QStringList& cells = m_rows[row];
     m_count += std::max<qsizetype>(0, col + 1 - cells.size());
-    if (m_count > mostCells) throw sqlserver::Error(sqlserver::ErrorKind::Storage, tooLarge);
+    if (m_count > mostCells) failSheet(tooLarge);
     if (cells.size() <= col) cells.resize(col + 1);
     cells[col] = text;
 }
 
+void failSheet(const QString& reason) {
+    throw sqlserver::Error(sqlserver::ErrorKind::Storage, reason);
+}
+
 void failDamagedSheet() {
-    throw sqlserver::Error(sqlserver::ErrorKind::Storage, damaged);
+    failSheet(damaged);
 }

@@ -14,4 +14,5 @@ private:
     qsizetype m_count = 0;
 };
 
-[[noreturn]] void failDamagedSheet();  // an error of storage
+[[noreturn]] void failSheet(const QString& reason);  // an error of storage
+[[noreturn]] void failDamagedSheet();

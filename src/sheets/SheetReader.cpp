@@ -24,16 +24,12 @@ constexpr qint64 longestAnswer = qint64(2) << 30;
 constexpr int tooLargeResult = 3;
 bool knowsReader = false;
 
-constexpr Phrase tooLarge{
+constexpr Phrase fileTooLarge{
     u"این فایل بزرگ‌تر از آن است که خوانده شود. آن را به چند فایل تقسیم کنید",
     u"The file is too large to be read. Divide it into several files", u"الملف أكبر من أن يُقرأ. قسّمه إلى عدة ملفات"},
     noReader{u"فایل خوانده نشد؛ رایانه حافظهٔ آزاد ندارد. چند برنامه را ببندید و دوباره امتحان کنید",
              u"The file was not read: the computer has no memory left. Close some programs and try again",
              u"لم يُقرأ الملف لأن ذاكرة الحاسوب ممتلئة. أغلق بعض البرامج وحاول مرة أخرى"};
-
-[[noreturn]] void fail(const QString& message) {
-    throw sqlserver::Error(sqlserver::ErrorKind::Storage, message);
-}
 
 void limit(__rlimit_resource_t resource, rlim_t most) {
     rlimit now{};
@@ -71,7 +67,7 @@ QList<QStringList> readAnswer(const QByteArray& answer) {
     QDataStream in(answer);
     QString failure;
     in >> failure;
-    if (!failure.isEmpty()) fail(failure);
+    if (!failure.isEmpty()) failSheet(failure);
     QList<QStringList> rows;
     while (!in.atEnd()) {
         qint32 count = 0;
@@ -93,7 +89,7 @@ QList<QStringList> readSheet(const QString& file, int number) {
     reader.start(
         QFile::exists(itself) ? itself : QCoreApplication::applicationFilePath(),
         {QLatin1String(readerArgument), file, QString::number(number), QString::number(session().CurrentLanguageId)});
-    if (!reader.waitForStarted(-1)) fail(noReader);
+    if (!reader.waitForStarted(-1)) failSheet(noReader);
     QByteArray answer;
     while (reader.waitForReadyRead(-1)) {
         answer += reader.readAllStandardOutput();
@@ -104,7 +100,7 @@ QList<QStringList> readSheet(const QString& file, int number) {
     const bool crashed = reader.exitStatus() == QProcess::CrashExit;
     const bool ranOut =
         crashed ? reader.exitCode() == SIGKILL || reader.exitCode() == SIGXCPU : reader.exitCode() == tooLargeResult;
-    if (ranOut) fail(tooLarge);
+    if (ranOut) failSheet(fileTooLarge);
     if (crashed || reader.exitCode() != 0) failDamagedSheet();
     return readAnswer(answer);
 }

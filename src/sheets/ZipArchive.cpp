@@ -16,9 +16,9 @@ constexpr Phrase unreadable{u"فایل «\u2066%1\u2069» قابل خواندن 
                             u"تعذرت قراءة الملف «\u2066%1\u2069»: %2"};
 constexpr Phrase unwritable{u"فایل «\u2066%1\u2069» ذخیره نشد: %2", u"The file \"%1\" can't be written: %2",
                             u"تعذر حفظ الملف «\u2066%1\u2069»: %2"};
-constexpr Phrase tooLarge{u"بیش از اندازه بزرگ است", u"it is too large", u"حجمه أكبر من المسموح"};
+constexpr Phrase entryTooLarge{u"بیش از اندازه بزرگ است", u"it is too large", u"حجمه أكبر من المسموح"};
 
-[[noreturn]] void fail(const Phrase& text, const QString& file, const QString& reason) {
+[[noreturn]] void failEntry(const Phrase& text, const QString& file, const QString& reason) {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, text.text().arg(file, reason));
 }
 
@@ -44,7 +44,7 @@ ZipArchive::ZipArchive(const QString& file, Purpose purpose) : m_file(file) {
     zip_error_init_with_code(&error, code);
     const QString reason = QString::fromUtf8(zip_error_strerror(&error));
     zip_error_fini(&error);
-    fail(purpose == Read ? unreadable : unwritable, file, reason);
+    failEntry(purpose == Read ? unreadable : unwritable, file, reason);
 }
 
 ZipArchive::~ZipArchive() {
@@ -67,11 +67,11 @@ void ZipArchive::addSource(zip_source* source, const QString& entry) {
     const zip_int64_t index = source ? zip_file_add(m_zip, entry.toUtf8(), source, ZIP_FL_ENC_UTF_8) : -1;
     if (index < 0) {
         zip_source_free(source);
-        fail(unwritable, m_file, reasonOf(m_zip));
+        failEntry(unwritable, m_file, reasonOf(m_zip));
     }
     zip_set_file_compression(m_zip, zip_uint64_t(index), ZIP_CM_DEFLATE, fastest);
     if (!m_password.isEmpty() && zip_file_set_encryption(m_zip, zip_uint64_t(index), ZIP_EM_AES_256, m_password) != 0) {
-        fail(unwritable, m_file, reasonOf(m_zip));
+        failEntry(unwritable, m_file, reasonOf(m_zip));
     }
 }
 
@@ -85,7 +85,7 @@ void ZipArchive::addFolder(const QString& folder) {
 }
 
 void ZipArchive::finish() {
-    if (zip_close(m_zip) != 0) fail(unwritable, m_file, reasonOf(m_zip));
+    if (zip_close(m_zip) != 0) failEntry(unwritable, m_file, reasonOf(m_zip));
     m_zip = nullptr;
 }
 
@@ -116,33 +116,33 @@ void ZipArchive::readParts(const QString& entry, Take&& take) const {
     const QByteArray name = entry.toUtf8();
     zip_file_t* file =
         m_password.isEmpty() ? zip_fopen(m_zip, name, 0) : zip_fopen_encrypted(m_zip, name, 0, m_password);
-    if (!file) fail(unreadable, m_file, reasonOf(m_zip));
+    if (!file) failEntry(unreadable, m_file, reasonOf(m_zip));
     const auto closing = qScopeGuard([file] { zip_fclose(file); });
     QByteArray part(1 << 18, Qt::Uninitialized);
     zip_int64_t size;
     while ((size = zip_fread(file, part.data(), zip_uint64_t(part.size()))) > 0) take(part.constData(), size);
-    if (size < 0) fail(unreadable, m_file, QString::fromUtf8(zip_file_strerror(file)));
+    if (size < 0) failEntry(unreadable, m_file, QString::fromUtf8(zip_file_strerror(file)));
 }
 
 QByteArray ZipArchive::read(const QString& entry, qint64 largest) const {
     QByteArray content;
     readParts(entry, [&](const char* part, qint64 size) {
         content.append(part, size);
-        if (largest >= 0 && content.size() > largest) fail(unreadable, m_file, tooLarge);
+        if (largest >= 0 && content.size() > largest) failEntry(unreadable, m_file, entryTooLarge);
     });
     return content;
 }
 
 void ZipArchive::extract(const QString& entry, const QString& path) const {
     WholeFile file(path);  // appears under its name only when it is complete
-    if (!file.open(QIODevice::WriteOnly)) fail(unwritable, path, file.errorString());
+    if (!file.open(QIODevice::WriteOnly)) failEntry(unwritable, path, file.errorString());
     readParts(entry, [&](const char* part, qint64 size) { file.write(part, size); });
-    if (!file.commit()) fail(unwritable, path, file.errorString());
+    if (!file.commit()) failEntry(unwritable, path, file.errorString());
 }
 
 void ZipArchive::checkNames() const {
     for (const QString& name : entries()) {
-        if (placeBelow(QStringLiteral("."), name).isEmpty()) fail(unreadable, m_file, name);
+        if (placeBelow(QStringLiteral("."), name).isEmpty()) failEntry(unreadable, m_file, name);
     }
 }
 

@@ -10,12 +10,12 @@ namespace {
 
 constexpr int escapeKey = 27;
 
-struct Source {
+struct LookUpSource {
     QString table, picker, flags;
 };
 
 // "Subject,subject-n,True"; without a table, the function's own.
-Source sourceOf(const QString& text, const char* ownTable) {
+LookUpSource sourceOf(const QString& text, const char* ownTable) {
     const Items items = itemsOf(text, u",");
     return {items[0].isEmpty() ? QString::fromLatin1(ownTable) : items[0], items.value(1), items.value(2)};
 }
@@ -35,7 +35,7 @@ struct LookUpRule {
 };
 
 void findCode(Call& call, const LookUpRule& rule) {
-    const Source source = sourceOf(call.p3, rule.table);
+    const LookUpSource source = sourceOf(call.p3, rule.table);
     const FoundCode found = SearchTableCode(source.picker, source.table, call.value(call.p1).trimmed(), source.flags);
     if (!call.p2.isEmpty()) call.setValue(call.p2, found.info);
     takeCode(call, found.code);
@@ -48,7 +48,7 @@ void findSeller(Call& call) {
 }
 
 void findItem(Call& call) {
-    const Source source = sourceOf(call.p3, "Material");
+    const LookUpSource source = sourceOf(call.p3, "Material");
     takeCode(call, SearchMaterialCode(source.picker, source.table, call.value(call.p1).trimmed(), source.flags,
                                       call.grid(), call.p2, call.form));
 }

@@ -1,5 +1,6 @@
 #include "admin/backup/BackupPrompts.h"
 
+#include "dialogs/DialogFrame.h"
 #include "dialogs/FileChooser.h"
 #include "session/Direction.h"
 #include "session/Texts.h"
@@ -13,10 +14,10 @@
 
 namespace {
 
-constexpr Phrase caption{u"رمز عبور فایل پشتیبان", u"Password of the backup", u"كلمة مرور النسخة الاحتياطية"};
+constexpr Phrase ofBackup{u"رمز عبور فایل پشتیبان", u"Password of the backup", u"كلمة مرور النسخة الاحتياطية"};
 constexpr Phrase fileTitle{u"انتخاب فایل پشتیبان", u"Choose the backup", u"اختر النسخة الاحتياطية"};
 constexpr Phrase passwordCaption{u"رمز عبور", u"Password", u"كلمة المرور"},
-    againCaption{u"تکرار رمز عبور", u"Password again", u"تكرار كلمة المرور"}, okCaption{u"تائید", u"OK", u"موافق"};
+    againCaption{u"تکرار رمز عبور", u"Password again", u"تكرار كلمة المرور"};
 
 // `twice` asks a second time: nobody can open a backup whose password was mistyped.
 QString askPassword(const QString& title, bool twice) {
@@ -24,7 +25,7 @@ QString askPassword(const QString& title, bool twice) {
     window.setWindowTitle(title);
     window.setLayoutDirection(sessionDirection());
     QLineEdit first, second;
-    QPushButton take(okCaption);
+    QPushButton take(DialogFrame::okCaption);
     setFirstAction(&take);
     QFormLayout fields(&window);
     fields.addRow(passwordCaption, &first);
@@ -49,7 +50,7 @@ QString BackupPrompts::chooseFile(const QString& title, const QString& folder) {
 }
 
 QString BackupPrompts::newPassword() {
-    return askPassword(caption, true);
+    return askPassword(ofBackup, true);
 }
 
 QString BackupPrompts::password(const QString& file) {

@@ -22,8 +22,8 @@ namespace {
 
 constexpr qint64 wantedSpace = qint64(1000) << 20;  // bytes; less is only reported
 
-constexpr Phrase caption{u"انتخاب مسیر فایل پشتیبان", u"Select Backup Path ....    ", u"حدد مسار النسخ الاحتياطي"};
-constexpr Phrase okCaption{u"تهیه پشتیبان", u"Back up", u"نسخ احتياطي"}, exitCaption{u"خروج", u"Exit", u"خروج"};
+constexpr Phrase folderTitle{u"انتخاب مسیر فایل پشتیبان", u"Select Backup Path ....    ", u"حدد مسار النسخ الاحتياطي"};
+constexpr Phrase backUpCaption{u"تهیه پشتیبان", u"Back up", u"نسخ احتياطي"}, exitCaption{u"خروج", u"Exit", u"خروج"};
 constexpr Phrase littleSpace{u"فضای درایو جهت پشتیبان گیری مناسب نمیباشد ", u"there is not enough disk space ...",
                              u"لا توجد مساحة قرص كافية"};
 constexpr Phrase testPassed{u"فایل پشتیبان ، تست و تایید شد ", u"Backup File Is Tested & OK",
@@ -35,8 +35,8 @@ constexpr Phrase takeOther{
     u"Keep this backup in %2 instead?",
     u"مجلد النسخ الاحتياطي غير موجود: \u2066%1\u2069\nإن كان على قرص خارجي فاختر «لا» وصِله ثم حاول مرة أخرى.\n"
     u"هل تُحفظ هذه النسخة في \u2066%2\u2069 بدلا منه؟"};
-constexpr Phrase testFailed{u"اشکال در فایل پشتیبان ، مجدد سعی شود", u"Error In Backup Process , Please Try Again",
-                            u"خطأ في النسخة الاحتياطية، يرجى المحاولة مرة أخرى"};
+constexpr Phrase tryAgain{u"اشکال در فایل پشتیبان ، مجدد سعی شود", u"Error In Backup Process , Please Try Again",
+                          u"خطأ في النسخة الاحتياطية، يرجى المحاولة مرة أخرى"};
 
 // The reminder at the opening of the company counts from this day.
 void noteDay() {
@@ -50,7 +50,6 @@ void noteDay() {
 }
 
 bool mayTakeOther(const QString& missing, const QString& other) {
-    constexpr int standingOnNo = 1;
     return ShowDialogBox({}, takeOther.text().arg(missing, other), BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) ==
            AnswerYes;
 }
@@ -68,8 +67,8 @@ BackupWindow::BackupWindow(QWidget* parent)
     : QDialog(parent),
       m_folders(new FolderChooser(this)),
       m_status(new QLabel(this)),
-      m_ok(new QPushButton(okCaption, this)) {
-    setWindowTitle(caption);
+      m_ok(new QPushButton(backUpCaption, this)) {
+    setWindowTitle(folderTitle);
     setLayoutDirection(session().BiDiModeText == u"LeftToRight" ? Qt::LeftToRight : Qt::RightToLeft);
     resize(420, 440);
     const QString ofSupervisors = optionText(u"FormBackup").trimmed();
@@ -120,7 +119,7 @@ void BackupWindow::backUp() {
         reason = reasonOf(error);
     }
     if (!result.isEmpty()) return setStatus(messageText(messages::notDone) + u'\n' + reason);
-    if (!TestBackupFile()) return setStatus(testFailed);
+    if (!TestBackupFile()) return setStatus(tryAgain);
     try {
         noteDay();
     } catch (const sqlserver::Error& error) {  // busy books: the backup is good all the same

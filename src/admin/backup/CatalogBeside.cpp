@@ -26,8 +26,7 @@
 
 namespace {
 
-const QString mainCatalog = QStringLiteral("VOK"), ending = QStringLiteral(".users.zip"),
-              entry = QStringLiteral("MainCatalog.bak");
+const QString ending = QStringLiteral(".users.zip"), entry = QStringLiteral("MainCatalog.bak");
 
 constexpr Phrase notKept{
     u"پشتیبان حساب‌ها تهیه شد، اما نسخهٔ کاربران و فرم‌ها کنار آن ذخیره نشد: %1",

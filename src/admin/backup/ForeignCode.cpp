@@ -51,7 +51,6 @@ bool mayStay(const std::vector<OwnCode>& found) {
     QStringList lines;
     for (const OwnCode& code : found) lines += code.text.split(u'\n') << QString();
     showFindings(foundTitle, lines);
-    constexpr int standingOnNo = 1;
     return ShowDialogBox({}, mayTheyStay.text().arg(found.size()), BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) ==
            AnswerYes;
 }

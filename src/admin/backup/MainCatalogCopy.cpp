@@ -22,8 +22,6 @@ constexpr Phrase putBack{
     u"فایل کاربران، فرم‌ها و فهرست شرکت‌ها آسیب دیده است. نسخهٔ %1 به جای آن بیاید؟ به دفاتر شرکت‌ها دست نمی‌خورد.",
     u"The file of users, forms and companies is damaged. Put the copy of %1 in its place? The books stay as they are.",
     u"ملف المستخدمين والنماذج والشركات تالف. هل توضع نسخة %1 مكانه؟ تبقى دفاتر الشركات كما هي."};
-constexpr int standingOnNo = 1;
-const QString mainCatalog = QStringLiteral("VOK");
 
 // Of a file that this user may not read, or that others hold, nothing is known. One that was emptied lacks its tables.
 bool tellsOfDamage(const sqlserver::Error& error) {

@@ -2,6 +2,10 @@
 // start of a day keeps a copy of it, and a start that finds it damaged or missing offers the last one.
 #pragma once
 
+#include <QString>
+
+inline const QString mainCatalog = QStringLiteral("VOK");
+
 void secureMainCatalog();
 void forgetMainCatalogCopy();  // when another catalog took the place of the one that it was made of
-void renewMainCatalogCopy();  // once the installation has an owner
+void renewMainCatalogCopy();   // once the installation has an owner

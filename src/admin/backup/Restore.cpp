@@ -61,8 +61,6 @@ constexpr Phrase notWithServer{
     u"With a server in the network, a backup can only be restored in place of its company's books.",
     u"مع خادم الشبكة لا تُستعاد النسخة الاحتياطية إلا مكان بيانات شركتها."};
 
-constexpr int standingOnNo = 1;
-
 bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced) {
     const QString loss = replaced.lastVoucher.isEmpty() ? QString() : willBeGone.text();
     return ShowDialogBox({}, replaceBooks.text().arg(restored, replaced.text(), loss), BoxIcon::Warning,

@@ -55,7 +55,7 @@ QString useInWindow(QKeyCombination key, bool isMainWindow) {
     return isLetter || (isMainWindow && !isFunction) ? typing.text() : QString();
 }
 
-void offer(TZyColumn& column, const QStringList& choices) {
+void offerNames(TZyColumn& column, const QStringList& choices) {
     column.ColumnModel = EmComboBox;
     column.DefaultCombo = false;
     column.PickList = column.IndexList = QStringList{QString()} + choices;
@@ -92,8 +92,8 @@ TZyStringGrid* newMenuGrid(int objectId, int menuType) {
                                                                       : taRightJustify;
     }
     table.ColumnByField(u"ShortCut")->Language = laEnglish;
-    offer(*table.ColumnByField(u"MenuFont"), QFontDatabase::families());
-    offer(*table.ColumnByField(u"MenuFontStyle"), {"Bold", "Italic", "Underline"});
+    offerNames(*table.ColumnByField(u"MenuFont"), QFontDatabase::families());
+    offerNames(*table.ColumnByField(u"MenuFontStyle"), {"Bold", "Italic", "Underline"});
     table.ColumnByField(u"MenuColor")->ColumnModel = EmButton;
     table.ColumnByField(u"MenuColor")->OnButtonClick = chooseColour;
     table.columnsChanged();

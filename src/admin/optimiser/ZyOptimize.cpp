@@ -33,9 +33,9 @@ constexpr Phrase title{u"عمليات بهينه سازي نرم افزار", u"
     relatedTitle{u"بانک مرتبط", u"Related database", u"القاعدة المرتبطة"},
     relatedLabel{u"لطفا نام بانک مرتبط برای اپتیمایز را وارد نمایید", u"The database whose forms must stay",
                  u"القاعدة التي يجب أن تبقى نماذجها"},
-    noName{u"نام بانک نمیتواند خالی باشد", u"The name of the database can't be empty",
-           u"لا يمكن أن يكون اسم القاعدة فارغا"},
-    cancelled{u"لغو عملیات", u"Cancelled", u"ألغيت العملية"},
+    noDatabaseName{u"نام بانک نمیتواند خالی باشد", u"The name of the database can't be empty",
+                   u"لا يمكن أن يكون اسم القاعدة فارغا"},
+    optimisingCancelled{u"لغو عملیات", u"Cancelled", u"ألغيت العملية"},
     pleaseWait{u"لطفا چند لحظه صبر نمائيد ...", u"One moment, please ...", u"انتظر لحظة من فضلك ..."},
     copyMade{u"الحاق بانک اولیه vok0 انجام شد", u"The copy vok0 is made", u"تم إنشاء النسخة vok0"},
     staying{u"%1 فرم و گزارش از %2 می‌ماند", u"%1 of %2 forms and reports stay",
@@ -69,9 +69,9 @@ QString askRelatedDatabase() {
     FieldDialog question(QStringLiteral("building"), relatedTitle);
     QLineEdit* name = question.addText(relatedLabel, relatedDatabase.isEmpty() ? "VOKSimple" : relatedDatabase);
     writeFromLeft(*name);
-    if (!question.run(name)) throw std::runtime_error(cancelled.text().toStdString());
+    if (!question.run(name)) throw std::runtime_error(optimisingCancelled.text().toStdString());
     relatedDatabase = name->text().trimmed();
-    if (relatedDatabase.isEmpty()) throw std::runtime_error(noName.text().toStdString());
+    if (relatedDatabase.isEmpty()) throw std::runtime_error(noDatabaseName.text().toStdString());
     return relatedDatabase;
 }
 
@@ -79,7 +79,7 @@ void askAboutLostCompanies() {
     const QStringList lost = companiesLeftOut(DmLocal().connection());
     if (!lost.isEmpty() && ShowDialogBox(title, askCompanies.text().arg(lost.join(u'\n')), BoxIcon::Warning,
                                          BoxButtons::YesNo, 1) != AnswerYes)
-        throw std::runtime_error(cancelled.text().toStdString());
+        throw std::runtime_error(optimisingCancelled.text().toStdString());
 }
 
 QStringList namesIn(QString list) {

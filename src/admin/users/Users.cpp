@@ -19,9 +19,9 @@
 namespace {
 
 constexpr int everybody = 1, shortestPassword = 4, shortestOfSupervisors = 8;
-constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
+constexpr Phrase noUserName{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
     tooLong{u"نام کاربر بیش از حد بلند است", u"The user name is too long", u"اسم المستخدم طويل جدا"},
-    nameTaken{u"کاربر دیگری این نام را دارد", u"Another user has this name", u"هذا الاسم لمستخدم آخر"},
+    userNameTaken{u"کاربر دیگری این نام را دارد", u"Another user has this name", u"هذا الاسم لمستخدم آخر"},
     shortPassword{u"رمز عبور باید دست‌کم چهار نویسه داشته باشد",
                   u"The password needs at least four characters", u"يجب أن تكون كلمة المرور أربعة أحرف على الأقل"},
     shortOfSupervisor{
@@ -84,7 +84,7 @@ void checkPassword(const User& user) {
 
 // Documents and lists name a user by his full name, so that must be his alone too.
 void check(const User& user) {
-    if (user.name.isEmpty()) throw UserRefused(noName);
+    if (user.name.isEmpty()) throw UserRefused(noUserName);
     // Scrambled, a letter may take ten characters of its column.
     constexpr int longestName = 25, longestFullName = 256;
     if ((user.name.size() > longestName && user.name != readUser(user.id).name) ||
@@ -97,7 +97,8 @@ void check(const User& user) {
     };
     TZyQuery others = catalog();
     for (others.ExecSQL(sql("Select U1,U5 From Users Where U11<>%n", user.id)); !others.atEnd(); others.next())
-        if (same(loginName(others), user.name) || same(others.text(u"U5"), user.fullName)) throw UserRefused(nameTaken);
+        if (same(loginName(others), user.name) || same(others.text(u"U5"), user.fullName))
+            throw UserRefused(userNameTaken);
 }
 
 // Else nobody might be left who can give the right back.

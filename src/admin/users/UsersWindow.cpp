@@ -16,11 +16,11 @@
 namespace {
 
 constexpr int fieldsInLine = 3, profiles = 10;
-constexpr int deleteQuestion = 1;
+constexpr int deleteText = 1;
 
 constexpr Phrase title{u"کاربران", u"Users", u"المستخدمون"}, newUser{u"کاربر جدید", u"New user", u"مستخدم جديد"},
     otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ", u"تكرار كلمة المرور غير مطابق"},
-    unchanged{u"بدون تغییر", u"unchanged", u"بلا تغيير"},
+    keepsPassword{u"بدون تغییر", u"unchanged", u"بلا تغيير"},
     ofCompany{u"مانند تنظیمات", u"as in the settings", u"كما في الإعدادات"};
 
 constexpr Phrase accountTitles[] = {
@@ -183,7 +183,7 @@ void UsersWindow::showUser(int id) {
     m_fullName->setText(m_stored.fullName);
     for (QLineEdit* secret : {m_password, m_repeated}) {
         secret->clear();
-        secret->setPlaceholderText(m_stored.id == 0 ? QString() : unchanged.text());
+        secret->setPlaceholderText(m_stored.id == 0 ? QString() : keepsPassword.text());
     }
     m_group->setCurrentIndex(m_group->findData(m_stored.group));
     if (m_profile) m_profile->setCurrentIndex(m_stored.profile - 1);
@@ -237,7 +237,7 @@ bool UsersWindow::save() {
 
 void UsersWindow::remove() {
     try {
-        if (m_stored.id == 0 || ShowConfirmBox(deleteQuestion) != AnswerYes) return;
+        if (m_stored.id == 0 || ShowConfirmBox(deleteText) != AnswerYes) return;
         deleteUser(m_stored.id);
         showUser(session().CurrentUserId);
     } catch (const UserRefused& refusal) {

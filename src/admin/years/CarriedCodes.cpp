@@ -95,7 +95,7 @@ void CarriedCodes::remember(const QString& table, const QString& oldCode, const 
 // change of name.
 // A code that was moved there, also onto another, is known to be what it was.
 void CarriedCodes::confirmNames(const QString& table) const {
-    constexpr int mostShown = 10, standingOnNo = 1;
+    constexpr int mostShown = 10;
     const QString code = table + "Code", name = table + "Name", next = inNewBooks(table);
     if (!hasColumn(m_books, table, name)) return;
     TZyQuery rows = companyQuery();

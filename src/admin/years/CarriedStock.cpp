@@ -59,7 +59,7 @@ QString figuresOf(const Stock& stock, const QString& item) {
 }
 
 bool userKeeps(QStringList differences) {
-    constexpr int mostShown = 10, standingOnNo = 1;
+    constexpr int mostShown = 10;
     differences.sort();
     if (const qsizetype all = differences.size(); all > mostShown)
         differences = differences.first(mostShown) << QStringLiteral("... (%1)").arg(all);

@@ -363,7 +363,6 @@ void refuseUnbalancedVouchers(const CarryRules& rules) {
 }
 
 void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QString& date, const CarryRules& rules) {
-    constexpr int standingOnNo = 1;
     OpeningWriter writer(newBooks, year, date);
     if (const int number = writer.finalVoucher();
         number != 0 && ShowDialogBox({}, rewriteFinal.text().arg(number), BoxIcon::Warning, BoxButtons::YesNo,

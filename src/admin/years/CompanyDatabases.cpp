@@ -23,8 +23,8 @@ namespace {
 
 constexpr Phrase badName{u"«%1» نام درستی برای بانک اطلاعاتی نیست.", u"\"%1\" can't be the name of a database.",
                          u"«%1» لا يصلح اسما لقاعدة بيانات."},
-    nameTaken{u"بانک اطلاعاتی %1 از قبل وجود دارد.", u"The database %1 exists already.",
-              u"قاعدة البيانات %1 موجودة من قبل."},
+    databaseExists{u"بانک اطلاعاتی %1 از قبل وجود دارد.", u"The database %1 exists already.",
+                   u"قاعدة البيانات %1 موجودة من قبل."},
     noCodeLeft{u"امکان ایجاد شرکت جدید وجود ندارد", u"No further company can be made: all codes are taken",
                u"لا يمكن إنشاء شركة أخرى"},
     leftOver{u"بانک اطلاعاتی ناتمام %1 حذف نشد: %2", u"The unfinished database %1 could not be deleted: %2",
@@ -61,7 +61,7 @@ QString filesBeside(const QString& from, const QString& to) {
 }
 
 void refuseTaken(const QString& database) {
-    if (DmLocal().server().hasCatalog(database)) fail(nameTaken.text().arg(database));
+    if (DmLocal().server().hasCatalog(database)) fail(databaseExists.text().arg(database));
 }
 
 // A SQL Server drops no database that is in use, and the year script leaves a connection on the new books.
@@ -113,7 +113,7 @@ QString fileOfBooks(const QString& database) {
 void refuseUnknownFile(const QString& database) {
     const QString file = fileOfBooks(database);
     if (!file.isEmpty() && QFile::exists(file) && !sqlserver::CatalogFile(file, {}).isEmpty())
-        fail(nameTaken.text().arg(file));
+        fail(databaseExists.text().arg(file));
 }
 
 bool isOfAnotherDatabase(const QString& file) {

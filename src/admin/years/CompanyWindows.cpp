@@ -19,10 +19,10 @@
 
 namespace {
 
-constexpr int standingOnNo = 1;
 constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Year", u"إنشاء سنة مالية جديدة"},
     newCompany{u"ايجاد شرکت جديد", u"Create a new company", u"إنشاء شركة جديدة"},
-    yearCaption{u"سال مالي", u"Fiscal year", u"السنة المالية"}, companyCaption{u"نام شرکت", u"Company", u"اسم الشركة"},
+    firstYearCaption{u"سال مالي", u"Fiscal year", u"السنة المالية"},
+    companyCaption{u"نام شرکت", u"Company", u"اسم الشركة"},
     databaseCaption{u"نام ديتابيس", u"Database", u"قاعدة البيانات"},
     yearNote{
         u"سال جاری دست نمی‌خورد. اگر بعداً آن را اصلاح کردید، همین کار را تکرار کنید: فقط افتتاحیه نو می‌شود.",
@@ -31,12 +31,12 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
     companyNote{u"شرکت جدید رونوشتی از شرکتِ باز است، با همهٔ کدها و اسناد آن.",
                 u"The new company starts as a copy of the open one, with all its codes and documents.",
                 u"تبدأ الشركة الجديدة نسخة من الشركة المفتوحة بكل رموزها ومستنداتها."},
-    badYear{u"سال وارد شده صحیح نمی باشد", u"The year is not valid", u"السنة غير صحيحة"},
+    yearIsWrong{u"سال وارد شده صحیح نمی باشد", u"The year is not valid", u"السنة غير صحيحة"},
     otherYear{u"شرکت جدید سال مالیِ شرکت باز (%1) را دارد. سال دیگر را از همان سال بسازید",
               u"A new company has the fiscal year of the open one, %1. Open the other year first",
               u"للشركة الجديدة السنة المالية للشركة المفتوحة (%1). افتح السنة الأخرى أولا"},
     badDay{u"روز وارد شده صحیح نمی باشد", u"The day is not valid", u"اليوم غير صحيح"},
-    noName{u"لطفا نام شرکت را مشخص کنید", u"Enter the company's name", u"أدخل اسم الشركة"},
+    noCompanyName{u"لطفا نام شرکت را مشخص کنید", u"Enter the company's name", u"أدخل اسم الشركة"},
     badDatabase{u"نام دیتابیس فقط حرف لاتین، رقم و _ می‌پذیرد",
                 u"A database's name takes Latin letters, digits and _",
                 u"اسم قاعدة البيانات من حروف لاتينية وأرقام و _ فقط"},
@@ -51,8 +51,8 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
              u"The fiscal year %1 is ready. Open it with \"Change company or year\".",
              u"السنة المالية %1 جاهزة. افتحها من «تغيير الشركة أو السنة»."},
     companyMade{u"شرکت جدید ایجاد گردید", u"The new company was made", u"تم إنشاء الشركة الجديدة"},
-    deleteQuestion{u"جهت حذف شرکت آیا مطمئن هستید؟", u"Do you really want to delete this company?",
-                   u"هل تريد حذف الشركة فعلا؟"},
+    deleteCompany{u"جهت حذف شرکت آیا مطمئن هستید؟", u"Do you really want to delete this company?",
+                  u"هل تريد حذف الشركة فعلا؟"},
     deleted{u"شرکت مورد نظر حذف گردید", u"The company was deleted", u"تم حذف الشركة"};
 
 int fullYear(const QString& year) {
@@ -72,7 +72,7 @@ class TFrmNewCo : public FieldDialog {
 public:
     using FieldDialog::FieldDialog;
 
-    void addYear(int year) { EdtNewYear = addNumber(yearCaption, QString::number(year), 4); }
+    void addYear(int year) { EdtNewYear = addNumber(firstYearCaption, QString::number(year), 4); }
     void addDatabase(std::function<QString(const QString& year)> derive) {
         m_derive = std::move(derive);
         m_database = addText(databaseCaption);
@@ -83,7 +83,7 @@ public:
     QString year() const { return QString::number(fullYear(typedText(EdtNewYear))); }
     QString database() const { return typedText(m_database).isEmpty() ? m_derive(year()) : typedText(m_database); }
     bool hasYearAndDatabase() {
-        if (typedText(EdtNewYear).toInt() == 0 || year().size() != 4) return refuseAt(EdtNewYear, badYear);
+        if (typedText(EdtNewYear).toInt() == 0 || year().size() != 4) return refuseAt(EdtNewYear, yearIsWrong);
         return isDatabaseName(database()) || refuseAt(m_database, badDatabase);
     }
 
@@ -125,7 +125,7 @@ void showNewYearWindow(const QString& script, const QString& periodCodes) {
     };
     window.mayConfirm = [&] {
         if (!window.hasYearAndDatabase()) return false;
-        if (date().year <= activeYear) return window.refuseAt(window.EdtNewYear, badYear);
+        if (date().year <= activeYear) return window.refuseAt(window.EdtNewYear, yearIsWrong);
         return isValidDay(Calendar::SolarHijri, date()) || window.refuseAt(day, badDay);
     };
     if (!window.run(window.EdtNewYear)) return;
@@ -148,12 +148,11 @@ void showNewCompanyWindow() {
     window.addDatabase([&](const QString& year) { return code + year; });
     window.addNote(companyNote);
     window.mayConfirm = [&] {
-        if (name->text().trimmed().isEmpty()) return window.refuseAt(name, noName);
+        if (name->text().trimmed().isEmpty()) return window.refuseAt(name, noCompanyName);
         if (!window.hasYearAndDatabase()) return false;
         // The copy's documents are of the open year, and no other would ever find them.
         const int openYear = fullYear(session().ActiveYear);
-        return window.year().toInt() == openYear ||
-               window.refuseAt(window.EdtNewYear, otherYear.text().arg(openYear));
+        return window.year().toInt() == openYear || window.refuseAt(window.EdtNewYear, otherYear.text().arg(openYear));
     };
     name->selectAll();
     if (!window.run(name)) return;
@@ -165,7 +164,7 @@ bool showDeleteCompanyWindow() {
     ChoiceWindow window(Phrase{u"حذف شرکت", u"Delete a company", u"حذف شركة"}, QStringLiteral("trash"),
                         {{Phrase{u"نام نرم افزار", u"Program", u"البرنامج"}, 150},
                          {companyCaption, 170},
-                         {yearCaption, 100},
+                         {firstYearCaption, 100},
                          {databaseCaption, 150}});
     QList<QStringList> rows = companyRows();
     window.setRows(rows);
@@ -173,7 +172,7 @@ bool showDeleteCompanyWindow() {
     window.choose = [&](int index) {
         if (index < 0 || index >= rows.size()) return;
         const QString database = rows[index].last();
-        QStringList lost{deleteQuestion};  // several years may lie in one database
+        QStringList lost{deleteCompany};  // several years may lie in one database
         for (const QStringList& row : std::as_const(rows))
             if (sameName(row.last(), database)) lost += row.mid(1).join(QStringLiteral(" - "));
         lost.removeDuplicates();

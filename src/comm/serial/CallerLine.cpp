@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr Phrase unusable{u"درگاه انتخابی قابل استفاده نمی باشد!", u"The chosen port can't be used!",
-                          u"لا يمكن استخدام المنفذ المختار!"};
+constexpr Phrase portUnusable{u"درگاه انتخابی قابل استفاده نمی باشد!", u"The chosen port can't be used!",
+                              u"لا يمكن استخدام المنفذ المختار!"};
 
 constexpr int longestLine = 512, longestText = 60, tryAgainMs = 3000;
 
@@ -94,7 +94,7 @@ void CallerLine::choosePort() {
         SerialPort().open(dialog.GetDLGData());
         storePort(dialog.GetDLGData());
     } catch (const std::exception& error) {
-        ShowInfoBox(unusable.text() + u'\n' + reasonOf(error));
+        ShowInfoBox(portUnusable.text() + u'\n' + reasonOf(error));
     }
     if (isWanted) existingLine->tryAgain();
 }

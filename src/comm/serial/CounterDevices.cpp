@@ -19,15 +19,15 @@ QString portOf(const QString& key) {
     return stored.isEmpty() ? QStringLiteral("COM1") : stored;
 }
 
-struct Display : QObject {
+struct CustomerDisplay : QObject {
     using QObject::QObject;
     SerialPort port;
     QString chosenPort;
 };
 
-Display& display() {
-    static QPointer<Display> one;
-    if (!one) one = new Display(QCoreApplication::instance());
+CustomerDisplay& display() {
+    static QPointer<CustomerDisplay> one;
+    if (!one) one = new CustomerDisplay(QCoreApplication::instance());
     return *one;
 }
 
@@ -56,7 +56,7 @@ Amount readScale() {
 }
 
 void sendToDisplay(const QByteArray& bytes) {
-    Display& shown = display();
+    CustomerDisplay& shown = display();
     if (!shown.port.isOpen())
         shown.port.open({.name = shown.chosenPort.isEmpty() ? portOf("displayPort") : shown.chosenPort});
     shown.port.send(bytes);

@@ -16,8 +16,8 @@ namespace {
 constexpr Phrase functionLabel{u"تابع", u"Function", u"الدالة"},
     parameterLabel{u"پارامتر %1", u"Parameter %1", u"المعامل %1"}, commandTitle{u"فرمان", u"Command", u"الأمر"},
     parametersTitle{u"پارامترها", u"Parameters", u"المعاملات"}, effectTitle{u"کار", u"Effect", u"الأثر"},
-    searchHint{u"جستجوی فرمان (Ctrl+F)؛ Enter آن را درج می‌کند",
-               u"Search the commands (Ctrl+F); Enter inserts one", u"ابحث عن أمر (Ctrl+F)؛ Enter يدرجه"};
+    commandHint{u"جستجوی فرمان (Ctrl+F)؛ Enter آن را درج می‌کند",
+                u"Search the commands (Ctrl+F); Enter inserts one", u"ابحث عن أمر (Ctrl+F)؛ Enter يدرجه"};
 
 class EventEditor : public DialogFrame {
 public:
@@ -59,7 +59,7 @@ private:
         }
         m_commands->setColumnWidth(0, 170);
         m_commands->setColumnWidth(1, 250);
-        body().addWidget(m_search = searchBox(*m_commands, searchHint));
+        body().addWidget(m_search = searchBox(*m_commands, commandHint));
         body().addWidget(m_commands, 1);
         connect(m_commands, &QTreeWidget::itemDoubleClicked, this, [this] { insertCommand(); });
     }

@@ -7,10 +7,10 @@
 
 namespace {
 
-constexpr int sheetWidth = 370, indexRole = Qt::UserRole;
+constexpr int sheetWidth = 370, recordRole = Qt::UserRole;
 
 int indexOf(const QTreeWidgetItem* item) {  // of its record; a section has none
-    return item && item->parent() ? item->data(0, indexRole).toInt() : -1;
+    return item && item->parent() ? item->data(0, recordRole).toInt() : -1;
 }
 
 QList<QTreeWidgetItem*> allBelow(QTreeWidgetItem& top) {  // in the order of the screen
@@ -97,13 +97,13 @@ int RecordPage::sectionOf(const TDualList& record) const {
 }
 
 void RecordPage::showCells(QTreeWidgetItem& item) {
-    const QStringList cells = m_rule.cells(records()[item.data(0, indexRole).toUInt()]);
+    const QStringList cells = m_rule.cells(records()[item.data(0, recordRole).toUInt()]);
     for (int column = 0; column < cells.size(); ++column) item.setText(column, cells[column]);
 }
 
 QTreeWidgetItem* RecordPage::makeItem(int index) {
     auto* item = new QTreeWidgetItem;
-    item->setData(0, indexRole, index);
+    item->setData(0, recordRole, index);
     const Qt::ItemFlags flags = Qt::ItemIsEnabled | Qt::ItemIsSelectable | Qt::ItemIsDragEnabled;
     item->setFlags(m_rule.parentColumn.isEmpty() ? flags : flags | Qt::ItemIsDropEnabled);
     showCells(*item);

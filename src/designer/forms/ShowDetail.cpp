@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr Phrase title{u"مشخصات فرم", u"Details of the form", u"بيانات النموذج"},
+constexpr Phrase detailsTitle{u"مشخصات فرم", u"Details of the form", u"بيانات النموذج"},
     version{u"شماره %1، نسخه طراحی %2 %3", u"Number %1, design version %2 %3", u"الرقم %1، إصدار التصميم %2 %3"};
 
 }  // namespace
@@ -21,7 +21,7 @@ void TFrmShowDetail::ShowForm(int FObjectId) {
     m_shown.design = loadDesign(stored->object.ByName(u"Name")).value();
     TDualList& object = m_shown.design.object;
     const double number = object.ByName(u"DesignVersion").isEmpty() ? 1 : object.ByName(u"DesignVersion").toDouble();
-    setHeading(title.text() + ": " + shownCaption(object, "Caption", EnglishCaption, ArabicCaption));
+    setHeading(detailsTitle.text() + ": " + shownCaption(object, "Caption", EnglishCaption, ArabicCaption));
     body().addWidget(
         fieldLabel(version.text().arg(FObjectId).arg(number, 0, 'f', 2).arg(object.ByName(u"DesignDate"))));
 

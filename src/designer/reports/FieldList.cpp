@@ -17,9 +17,9 @@ namespace {
 constexpr int offerRole = Qt::UserRole;
 constexpr QSizeF textSize(200, 20), cellSize(96, 24), boxSize(120, 48);
 
-const std::vector<FieldOffer> shapes{{.captions = {"متن", "Text", "نص"}},
-                                     {.captions = {"خط", "Line", "خط"}, .model = "line"},
-                                     {.captions = {"کادر", "Box", "إطار"}, .model = "box"}};
+const std::vector<FieldOffer> plainShapes{{.captions = {"متن", "Text", "نص"}},
+                                          {.captions = {"خط", "Line", "خط"}, .model = "line"},
+                                          {.captions = {"کادر", "Box", "إطار"}, .model = "box"}};
 
 const std::vector<FieldOffer> commonValues{{"CorporationName", {"نام شرکت", "Company", "اسم الشركة"}},
                                            {"Title", {"عنوان", "Title", "العنوان"}},
@@ -140,7 +140,7 @@ void FieldList::showFieldsOf(const Design& report, int callerId) {
     m_offers.clear();
     if (!report.isReport()) return;
     const QStringList columns = reportColumns(report);
-    add(Phrase{u"شکل‌ها", u"Shapes", u"الأشكال"}, shapes);
+    add(Phrase{u"شکل‌ها", u"Shapes", u"الأشكال"}, plainShapes);
     for (const int id : formsPrinting(report, callerId)) {
         if (const auto form = definition(id))
             add(CaptionTable(u"Objects").shown(id, form->object.ByName(u"Caption")), fieldsOf(*form, columns));

@@ -36,7 +36,7 @@ TFrmError::TFrmError(QWidget* parent)
     m_text->setReadOnly(true);
     m_text->setTabChangesFocus(true);
     body().addWidget(m_text);
-    addButton(Phrase{u"بستن", u"Close", u"إغلاق"}, QStringLiteral("Esc"), [this] { reject(); })->setFocus();
+    addButton(closeCaption, QStringLiteral("Esc"), [this] { reject(); })->setFocus();
     addButton(Phrase{u"کپی متن", u"Copy the text", u"نسخ النص"}, QStringLiteral("Ctrl+C"),
               [this] { QGuiApplication::clipboard()->setText(text()); });
     resize(560, 280);

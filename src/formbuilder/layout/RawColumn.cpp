@@ -8,12 +8,12 @@
 
 namespace {
 
-bool optionIs(const QString& placeholder, const QStringList& words) {
+bool placeholderIs(const QString& placeholder, const QStringList& words) {
     return words.contains(ResolvePlaceholder(placeholder).trimmed(), Qt::CaseInsensitive);
 }
 
 bool showsFullNames() {
-    return optionIs(QStringLiteral("[FullName]"), {QStringLiteral("on")});
+    return placeholderIs(QStringLiteral("[FullName]"), {QStringLiteral("on")});
 }
 
 // All rows of a definition carry the same columns in the same order, so their places are looked up once.
@@ -129,6 +129,6 @@ QString definitionState() {
 
 void settleVisibility(RawColumn& raw) {
     if (!raw[Raw::TitleName].contains(QLatin1Char('['))) return;
-    const bool shown = optionIs(raw[Raw::TitleName], {QStringLiteral("on"), QStringLiteral("yes")});
+    const bool shown = placeholderIs(raw[Raw::TitleName], {QStringLiteral("on"), QStringLiteral("yes")});
     raw[Raw::Visible] = shown ? QStringLiteral("1") : QStringLiteral("0");
 }

@@ -34,7 +34,7 @@ constexpr std::pair<QStringView, TEvents TZyColumn::*> columnScripts[] = {
     {u"OnDarwColumn", &TZyColumn::OnDraw},
 };
 
-bool isEnter(const QKeyEvent& event) {
+bool isPlainEnter(const QKeyEvent& event) {
     return (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) &&
            !(event.modifiers() & ~Qt::KeypadModifier);
 }
@@ -165,12 +165,12 @@ bool FormFrame::isTyping(const QKeyEvent& event) const {
     const bool inCell = (m_grid->isEditing() && m_grid->hasKeyboard()) || (cells && cells->isEditing());
     if (inCell && !(event.modifiers() & ~Qt::KeypadModifier))
         return event.key() < Qt::Key_F1 || event.key() > Qt::Key_F12;
-    return isEnter(event) && qobject_cast<QPlainTextEdit*>(focusWidget());
+    return isPlainEnter(event) && qobject_cast<QPlainTextEdit*>(focusWidget());
 }
 
 bool FormFrame::pressKey(const QKeyEvent& event) {
     m_status->setProblem({});
-    scriptState().LastKey = isEnter(event) ? enterKey : event.key() == Qt::Key_Escape ? escapeKey : event.key();
+    scriptState().LastKey = isPlainEnter(event) ? enterKey : event.key() == Qt::Key_Escape ? escapeKey : event.key();
     if (changesText(event) && columnEditor(focusWidget())) m_typedIn = focusWidget();
     if (takeKey(event)) return true;
     if (event.key() == Qt::Key_Menu || (event.key() == Qt::Key_F9 && !event.modifiers())) {
@@ -178,7 +178,7 @@ bool FormFrame::pressKey(const QKeyEvent& event) {
         return true;
     }
     if (isTyping(event)) return false;
-    if (isEnter(event) && !m_grid->hasKeyboard()) return walkFields(event);
+    if (isPlainEnter(event) && !m_grid->hasKeyboard()) return walkFields(event);
     if (!IsCommandKey(event.key(), event.modifiers())) return false;
     if (focusFieldOfKey(keyText(event.key(), event.modifiers()))) return true;
     return RunFormHotKey(event.key(), event.modifiers(), FormInfo,

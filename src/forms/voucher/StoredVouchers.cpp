@@ -21,7 +21,7 @@
 namespace {
 
 const QString lineTable = QStringLiteral("Documents");
-const QString byHand = lineIsTyped.toString() + QStringLiteral(" And ") + lineIsInUse;
+const QString typedLines = lineIsTyped.toString() + QStringLiteral(" And ") + lineIsInUse;
 
 constexpr Phrase changedElsewhere{
     u"سند %1 در این فاصله در جای دیگری تغییر کرده است. سطرهای خود را کپی کنید و سند را دوباره باز کنید.",
@@ -55,7 +55,7 @@ QString ofVoucher(int number) {
 }
 
 QString handLinesOf(int number) {
-    return sql(u"%c And %c", ofVoucher(number), byHand);
+    return sql(u"%c And %c", ofVoucher(number), typedLines);
 }
 
 void checkStillOurs(int number, const QByteArray& version) {
@@ -66,7 +66,7 @@ void checkStillOurs(int number, const QByteArray& version) {
 }
 
 QString postedLinesOf(int number) {
-    return sql(u"%c And %c And Not (%c)", ofVoucher(number), lineIsInUse, byHand);
+    return sql(u"%c And %c And Not (%c)", ofVoucher(number), lineIsInUse, typedLines);
 }
 
 // It may come back to the date of its documents, never leave that: their lines alone would move to another month.

@@ -17,8 +17,8 @@
 namespace {
 
 constexpr int dataEntryType = 0;
-constexpr Phrase noRight{u"کاربر محترم شما مجوز اصلاح ندارید !", u"You have no right to edit this document.",
-                         u"ليس لديك صلاحية تعديل هذا المستند."},
+constexpr Phrase mayNotEdit{u"کاربر محترم شما مجوز اصلاح ندارید !", u"You have no right to edit this document.",
+                            u"ليس لديك صلاحية تعديل هذا المستند."},
     typedByHand{u"برای این ثبت فرمی تعریف نشده است.          ثبت دستی می باشد.",
                 u"This line was entered by hand; no document stands behind it.", u"هذا السطر يدوي وليس له مستند."},
     noEntryForm{u"فرمی که این برگه را باز کند پیدا نشد.", u"There is no form that opens this document.",
@@ -93,7 +93,7 @@ public:
         if (document.ObjectId == 0) return ShowInfoBox(line.editsStored && !ofRegister ? typedByHand : noEntryForm);
         document.ObjectId = entryFormOf(document);
         if (document.ObjectId == 0) return ShowInfoBox(noEntryForm);
-        if (!DmLocal().GetUserAccess(document.ObjectId).CanEdit) return ShowInfoBox(noRight);
+        if (!DmLocal().GetUserAccess(document.ObjectId).CanEdit) return ShowInfoBox(mayNotEdit);
         if (definition(document.ObjectId)->object.ByName(u"Type").toInt() != dataEntryType)
             return services().documents->ShowFromSanad(document);
         showEntryFromVoucher({.ObjectId = document.ObjectId,

@@ -21,8 +21,8 @@ constexpr Phrase title{u"صدور سند ", u"Choose a voucher", u"اختيار 
     explanation{u"شما ميتوانيد شابلون صدور سند را در اختيار بگيريد و سند را بدلخواه صادر نماييد",
                 u"Choose the voucher that receives the document", u"اختر القيد الذي يرحل إليه المستند"},
     suggestion{u"سند پیشنهادی", u"Suggested voucher", u"القيد المقترح"},
-    lastVoucher{u"آخرين سند/سند با تاريخ يکسان", u"The last voucher, or the one of this date",
-                u"آخر قيد أو قيد التاريخ نفسه"},
+    lastOfDay{u"آخرين سند/سند با تاريخ يکسان", u"The last voucher, or the one of this date",
+              u"آخر قيد أو قيد التاريخ نفسه"},
     toVoucher{u"الحاق به سند", u"Add to voucher", u"إضافة إلى القيد"},
     toDate{u"الحاق به تاريخ", u"Add to date", u"إضافة إلى تاريخ"},
     saveVoucher{u"ذخيره سند", u"Save voucher", u"حفظ القيد"}, dontSave{u"بدون ذخيره", u"Don't save", u"دون حفظ"},
@@ -84,7 +84,7 @@ void TFrmSelectSanad::showWays() {
     auto* ways = new QGridLayout;
     ways->setColumnStretch(1, 1);
     ways->setColumnStretch(2, 1);
-    m_last = new QRadioButton(lastVoucher);
+    m_last = new QRadioButton(lastOfDay);
     m_append = new QRadioButton(toVoucher);
     m_toDate = new QRadioButton(toDate);
     m_number = numberEdit({});

@@ -9,13 +9,13 @@
 
 namespace {
 
-const QString key = QStringLiteral("SanadNum");
+const QString headerKey = QStringLiteral("SanadNum");
 
 // The first save stamps the creation, every later one the change.
 void addStamps(const QString& table, const QString& condition, TDualList& header, const QString& time) {
     TZyQuery query = companyQuery();
     query.ExecSQL(
-        sql(u"Select UserDate,UserTime From %i Where SanadNum=%n And %c", table, header.ByName(key), condition));
+        sql(u"Select UserDate,UserTime From %i Where SanadNum=%n And %c", table, header.ByName(headerKey), condition));
     const bool savedBefore = !(query.text(u"UserDate") + query.text(u"UserTime")).trimmed().isEmpty();
     const QString today = DateToCalendarText(QDate::currentDate());
     const QString user = QString::number(session().CurrentUserId);
@@ -31,7 +31,7 @@ void addState(const VoucherSeries& series, TDualList& header) {
     setItem(header, QStringLiteral("UserLock"), QString::number(holder), ftInteger);
     setItem(header, QStringLiteral("SanadState"), QStringLiteral("SAVE"));
     setItem(header, QStringLiteral("SanadYearC"), series.year);
-    setItem(header, QStringLiteral("SanadNumC"), header.ByName(key));
+    setItem(header, QStringLiteral("SanadNumC"), header.ByName(headerKey));
 }
 
 // Headers that have no running number yet continue it.
@@ -51,7 +51,7 @@ QString voucherClass() {
 
 void SaveSanad(const VoucherSeries& series, int number, TFormMode mode, const QString& time) {
     TDualList header;
-    header.AddItem(key, QString::number(number), ftInteger);
+    header.AddItem(headerKey, QString::number(number), ftInteger);
     if (sameName(series.headers, u"Sanads") && isOn(PostingOption::NumbersByClass))
         header.AddItem(QStringLiteral("AnbarColCode"), voucherClass());
     if (mode == FmNewMode) header.AddItem(QStringLiteral("SanadDate"), session().WorkingDate);
@@ -60,7 +60,7 @@ void SaveSanad(const VoucherSeries& series, int number, TFormMode mode, const QS
     const QString scope = sql(u"%c And %c", series.ofYear(), ofLedgerHeaders()), &charset = session().CharsetText;
     addStamps(series.headers, scope, header, time);
     addState(series, header);
-    companyQuery().proUpdate(charset, series.headers, header, key, scope);
-    mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, series.headers, header, key, scope); });
+    companyQuery().proUpdate(charset, series.headers, header, headerKey, scope);
+    mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, series.headers, header, headerKey, scope); });
     numberNewHeaders();
 }

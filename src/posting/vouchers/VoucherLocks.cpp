@@ -9,8 +9,8 @@ namespace {
 
 const int finalKind = 3;
 
-constexpr Phrase inUse{u" سند %1 توسط کاربر دیگر در حال بررسی است ", u"Another user is working on voucher %1",
-                       u"يعمل مستخدم آخر على القيد %1"};
+constexpr Phrase isLocked{u" سند %1 توسط کاربر دیگر در حال بررسی است ", u"Another user is working on voucher %1",
+                          u"يعمل مستخدم آخر على القيد %1"};
 
 // One statement, so that of two users who ask at once only one gets it.
 bool setHolder(const VoucherSeries& series, int number, int holder) {
@@ -32,7 +32,7 @@ void releaseOwnLock(const VoucherSeries& series, int number) {
 bool LockSanad(const VoucherSeries& series, int number, bool lock) {
     if (!series.inNetwork || setHolder(series, number, lock ? session().CurrentUserId : 0)) return true;
     if (!StateLock(series, number)) return true;
-    if (!lock) ShowInfoBox(inUse.text().arg(number));
+    if (!lock) ShowInfoBox(isLocked.text().arg(number));
     return false;
 }
 

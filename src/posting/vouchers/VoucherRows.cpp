@@ -19,7 +19,7 @@ namespace {
 
 const QString bedehkar = QStringLiteral("Bedehkar");
 const QString bestankar = QStringLiteral("Bestankar");
-const QString key = QStringLiteral("DocCode");
+const QString rowKey = QStringLiteral("DocCode");
 
 constexpr Phrase unknownAccount{u"خطا در ذخیره سازی سند، کد حساب وارد شده نامعتبر می باشد.",
                                 u"The voucher names an account that doesn't exist.",
@@ -191,16 +191,16 @@ QString InsertDocument(const QString& table, TDualList& record, TFormMode mode, 
     const QString& charset = session().CharsetText;
     const bool copied = target == RowTarget::Company && isOn(PostingOption::CopyStatements);
     if (mode == FmNewMode) {
-        const QString id = QString::number(queryOf(target).ProInsert(charset, table, record, key));
+        const QString id = QString::number(queryOf(target).ProInsert(charset, table, record, rowKey));
         if (copied) {
-            setItem(record, key, id, ftInteger);
+            setItem(record, rowKey, id, ftInteger);
             mirrorStatement([&] { return TZyQuery::ProInsertWS(charset, table, record, QStringLiteral("GoCode")); });
         }
         return id;
     }
     const QString year = sql(u"SanadYear=%n", record.ByName(u"SanadYear"));
-    const int changed = queryOf(target).proUpdate(charset, table, record, key, year);
-    if (copied) mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, table, record, key, year); });
+    const int changed = queryOf(target).proUpdate(charset, table, record, rowKey, year);
+    if (copied) mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, table, record, rowKey, year); });
     return QString::number(changed);
 }
 

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr double fine = 10;
-constexpr double hairline = 0.1 * 96 / 25.4, rule = 2 * hairline;
+constexpr double hairline = 0.1 * 96 / 25.4, ruleWidth = 2 * hairline;
 constexpr double leastSqueeze = 0.88;  // a text that fits at this size stays on one line
 
 QFont fontFor(const TextLook& look) {
@@ -110,7 +110,8 @@ void paintMark(QPainter& painter, const Mark& mark) {
         case Mark::Barcode:
             return paintBarcode(painter, mark.place, mark.text);
         case Mark::Line:
-            painter.setPen(QPen(mark.look.color, mark.look.bold ? 2 * rule : rule, Qt::SolidLine, Qt::FlatCap));
+            painter.setPen(
+                QPen(mark.look.color, mark.look.bold ? 2 * ruleWidth : ruleWidth, Qt::SolidLine, Qt::FlatCap));
             return painter.drawLine(mark.place.topLeft(), mark.place.bottomRight());
         case Mark::Box:
             painter.setPen(mark.look.color.isValid() ? QPen(mark.look.color, hairline) : QPen(Qt::NoPen));

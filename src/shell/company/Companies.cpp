@@ -127,7 +127,6 @@ bool reachBooks(CompanyEntry& company) {
         restorable = restorable && error.kind() != sqlserver::ErrorKind::Busy;
     }
     if (!restorable) return ShowInfoBox(text), false;
-    constexpr int standingOnNo = 1;
     const int answer =
         ShowDialogBox({}, text + u'\n' + restoreQuestion.text(), BoxIcon::Error, BoxButtons::YesNo, standingOnNo);
     if (answer != AnswerYes || !RestoreLostDatabase(catalog)) return false;

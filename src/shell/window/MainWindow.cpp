@@ -51,7 +51,6 @@ bool agreesToUpdate() {
                                      u"Run the statements of the file %1 on the databases?",
                                      u"هل تنفذ أوامر الملف \u2066%1\u2069 على قواعد البيانات؟"};
     const QString script = QStringLiteral("Update DB.sql");
-    constexpr int standingOnNo = 1;
     return session().CurrentUserSupervisor != 1 || !QFileInfo::exists(mappedPath(script)) ||
            ShowDialogBox({}, question.text().arg(script), BoxIcon::Question, BoxButtons::YesNo, standingOnNo) ==
                AnswerYes;

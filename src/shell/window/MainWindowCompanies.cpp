@@ -36,7 +36,6 @@ constexpr int mostNames = 3;
 bool mayLeaveFor(const CompanyEntry& company) {
     const QString now = session().ActiveCompanyTitle, next = company.Company.trimmed();
     if (!DmHesab().isOpen() || now == next) return true;
-    constexpr int standingOnNo = 1;
     return ShowDialogBox({}, otherCompany.text().arg(now, next), BoxIcon::Question, BoxButtons::YesNo, standingOnNo) ==
            AnswerYes;
 }

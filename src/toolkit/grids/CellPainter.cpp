@@ -22,10 +22,6 @@
 
 namespace {
 
-bool isDigit(QChar letter) {
-    return letter >= QLatin1Char('0') && letter <= QLatin1Char('9');
-}
-
 bool isLatinLetter(QChar letter) {
     return letter.unicode() < 0x590 && letter.isLetter();
 }
@@ -122,12 +118,12 @@ QString withSentenceDigits(const QString& text) {
     bool afterLatin = false, wordStarts = true;
     for (int at = 0; at < text.size(); ++at) {
         const QChar letter = text[at];
-        if (afterLatin && wordStarts && isDigit(letter)) {
+        if (afterLatin && wordStarts && isLatinDigit(letter)) {
             int end = at;
             while (end < text.size() && !text[end].isSpace() && !isLatinLetter(text[end])) ++end;
             const bool number = end == text.size() || text[end].isSpace();  // "80" and "0.7", but not "80GSM"
             for (; number && at < end; ++at)
-                if (isDigit(text[at])) result[at] = QChar(text[at].unicode() - u'0' + zero);
+                if (isLatinDigit(text[at])) result[at] = QChar(text[at].unicode() - u'0' + zero);
             if (number) continue;
         }
         if (isLatinLetter(letter))

@@ -45,13 +45,9 @@ CalendarDay dayOfCount(int days, LeapRange leap) {
     return {year, month, inYear - daysBeforeMonth(month) + 1};
 }
 
-bool isDigit(QChar letter) {
-    return letter >= u'0' && letter <= u'9';
-}
-
 // nothing but digits, at least one
 std::optional<int> digits(QStringView text) {
-    if (text.isEmpty() || !std::all_of(text.begin(), text.end(), isDigit)) return std::nullopt;
+    if (text.isEmpty() || !std::all_of(text.begin(), text.end(), isLatinDigit)) return std::nullopt;
     return text.toInt();
 }
 
@@ -133,7 +129,7 @@ QDate ShamsiTextToDate(QStringView text) {
 bool HasDateTextShape(QStringView text) {
     if (text.size() != 10 || text[4] != u'/' || text[7] != u'/') return false;
     for (const int place : {2, 3, 5, 6, 8, 9})
-        if (!isDigit(text[place])) return false;
+        if (!isLatinDigit(text[place])) return false;
     return text.mid(8) != u"00";
 }
 

@@ -35,6 +35,9 @@ QStringList SplitText(QStringView text, QStringView separator);  // trimmed piec
 
 // Typed Arabic letters become the Persian ones, Persian and Arabic digits the Latin ones.
 QChar persianLetter(QChar letter);
+inline bool isLatinDigit(QChar letter) {
+    return letter >= u'0' && letter <= u'9';
+}
 QChar latinDigit(QChar digit);
 QString persianLetters(QString text);
 QString latinDigits(QString text);

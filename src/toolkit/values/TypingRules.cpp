@@ -15,18 +15,14 @@ namespace {
 constexpr int MonthTens = 5, MonthOnes = 6, DayTens = 8, DayOnes = 9, AfterDate = 10;
 constexpr QChar deleteKey(0x7F);
 
-bool isDigit(QChar letter) {
-    return letter >= u'0' && letter <= u'9';
-}
-
 int digitAt(const QString& text, int place) {
-    return isDigit(text[place]) ? text[place].unicode() - u'0' : -1;
+    return isLatinDigit(text[place]) ? text[place].unicode() - u'0' : -1;
 }
 
 int number(const QString& text, int from, int length) {  // -1 while a place is blank
     int result = 0;
     for (int place = from; place < from + length; ++place) {
-        if (!isDigit(text[place])) return -1;
+        if (!isLatinDigit(text[place])) return -1;
         result = result * 10 + digitAt(text, place);
     }
     return result;
@@ -160,7 +156,7 @@ bool typeShortTime(FieldText& state, const QString& digits) {
 void typeCurrency(FieldText& state, QChar key, bool takesSign) {
     const bool turnsSign = takesSign && key == u'-';
     const bool erases = key == u'\b' || key == deleteKey;
-    if (!turnsSign && !isDigit(key) && !erases && key != u' ' && key != u'.') return;
+    if (!turnsSign && !isLatinDigit(key) && !erases && key != u' ' && key != u'.') return;
     const auto digits = [](QStringView text) { return StripSeparators(text).remove(u'-'); };
     const QStringView old = std::exchange(state.clearFirst, false) ? QStringView() : QStringView(state.text);
     const int caret = std::min(state.caret, int(old.size())), selected = old.isEmpty() ? 0 : state.selected;
@@ -275,12 +271,12 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
     character = latinDigit(character);
     state.message.clear();
     if (field == TypedField::Number) {
-        if (character == u'\b' || isDigit(character)) return false;
+        if (character == u'\b' || isLatinDigit(character)) return false;
         return character != u'.' || state.text.contains(u'.');
     }
     if (isCurrency(field))
         typeCurrency(state, character, field == TypedField::SignedCurrency);
-    else if (!isDigit(character))
+    else if (!isLatinDigit(character))
         return character != u'\b';  // pressKey knows what it does here
     else if (field == TypedField::Time)
         typeTime(state, character);

@@ -16,8 +16,8 @@
 
 namespace {
 
-constexpr Phrase title{u"کنترل برگه‌ها، حساب‌ها و تاریخ‌ها",
-                       u"Documents, accounts and dates", u"المستندات والحسابات والتواريخ"};
+constexpr Phrase findingsTitle{u"کنترل برگه‌ها، حساب‌ها و تاریخ‌ها",
+                               u"Documents, accounts and dates", u"المستندات والحسابات والتواريخ"};
 
 // The columns of the rows fill %1, %2 … {year} is the active one, {lines} are its voucher lines in use, {document} is a
 // name for a row of Factor f or FactorRow f, {posted} are the kinds of Factor whose amounts are booked, and {total} is
@@ -243,7 +243,7 @@ void findPostedAmounts(QStringList& findings) {
 
 void checkBooks(Call&) {
     const QStringList findings = bookFaults();
-    findings.isEmpty() ? ShowInfoBox(messageText(messages::done)) : showFindings(title, findings);
+    findings.isEmpty() ? ShowInfoBox(messageText(messages::done)) : showFindings(findingsTitle, findings);
 }
 
 }  // namespace
@@ -254,10 +254,10 @@ QStringList bookFaults() {
     int step = 0;
     findDates(findings);
     for (const Fault& fault : faults) {
-        SetWaitDProgressText(++step, title);
+        SetWaitDProgressText(++step, findingsTitle);
         find(fault.text, fault.rows, findings);
     }
-    SetWaitDProgressText(++step, title);
+    SetWaitDProgressText(++step, findingsTitle);
     findPostedAmounts(findings);
     return findings;
 }

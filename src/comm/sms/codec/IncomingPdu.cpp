@@ -23,7 +23,7 @@ private:
 };
 
 enum Kind { Deliver, Submit, Report };
-enum class Coding { Gsm, EightBit, Ucs2 };
+enum class TextCoding { Gsm, EightBit, Ucs2 };
 
 bool isHex(const QByteArray& text) {
     return std::ranges::all_of(text, [](char letter) { return std::isxdigit(uchar(letter)) != 0; });
@@ -48,12 +48,12 @@ QString readTime(OctetReader& reader) {
     return QString("%1/%2/%3 %4:%5:%6").arg(pair(0), pair(1), pair(2), pair(3), pair(4), pair(5));
 }
 
-Coding codingOf(int scheme) {
+TextCoding codingOf(int scheme) {
     const int group = scheme >> 4;
-    if (group == 0xF) return scheme & 4 ? Coding::EightBit : Coding::Gsm;
-    if (group == 0xE) return Coding::Ucs2;
-    if (group > 7) return Coding::Gsm;
-    return scheme & 8 ? Coding::Ucs2 : scheme & 4 ? Coding::EightBit : Coding::Gsm;
+    if (group == 0xF) return scheme & 4 ? TextCoding::EightBit : TextCoding::Gsm;
+    if (group == 0xE) return TextCoding::Ucs2;
+    if (group > 7) return TextCoding::Gsm;
+    return scheme & 8 ? TextCoding::Ucs2 : scheme & 4 ? TextCoding::EightBit : TextCoding::Gsm;
 }
 
 QString chainOf(const QByteArray& elements) {
@@ -69,13 +69,13 @@ QString chainOf(const QByteArray& elements) {
     return {};
 }
 
-void readUserData(OctetReader& reader, Coding coding, bool hasHeader, ShortMessage& message) {
+void readUserData(OctetReader& reader, TextCoding coding, bool hasHeader, ShortMessage& message) {
     const int length = reader.next();
-    const QByteArray data = reader.take(coding == Coding::Gsm ? (length * 7 + 7) / 8 : length);
+    const QByteArray data = reader.take(coding == TextCoding::Gsm ? (length * 7 + 7) / 8 : length);
     const int header = hasHeader && !data.isEmpty() ? uchar(data[0]) + 1 : 0;
     message.concatenated = chainOf(data.left(header).mid(1));
-    if (coding == Coding::Gsm) message.text = gsmText(Unpack7Bit(data, length, (header * 8 + 6) / 7));
-    if (coding == Coding::Ucs2) message.text = ucs2Text(data.mid(header));
+    if (coding == TextCoding::Gsm) message.text = gsmText(Unpack7Bit(data, length, (header * 8 + 6) / 7));
+    if (coding == TextCoding::Ucs2) message.text = ucs2Text(data.mid(header));
 }
 
 void readReport(OctetReader& reader, ShortMessage& message) {
@@ -131,7 +131,7 @@ std::optional<ShortMessage> DecodePUD(const QByteArray& hex) {
         readReport(reader, message);
     } else {
         reader.next();  // protocol
-        const Coding coding = codingOf(reader.next());
+        const TextCoding coding = codingOf(reader.next());
         constexpr std::array validityOctets{0, 7, 1, 7};
         if (kind == Deliver) message.time = readTime(reader);
         if (kind == Submit) reader.take(validityOctets[first >> 3 & 3]);

@@ -14,7 +14,7 @@ constexpr int international = 0x91, national = 0x81;
 
 enum class Chain { None, ShortReference, LongReference };
 
-struct Submit {
+struct Outgoing {
     QString centre = {}, number = {};
     bool report = false, flash = false;
     Coding coding = Ucs2;
@@ -59,7 +59,7 @@ QByteArray userData(Coding coding, const QByteArray& elements, const QByteArray&
     return char(skipped + payload.size()) + Pack7Bit(payload, skipped).replace(0, header.size(), header);
 }
 
-Pdu encode(const Submit& message, const QByteArray& elements, const QByteArray& payload) {
+Pdu encode(const Outgoing& message, const QByteArray& elements, const QByteArray& payload) {
     const QString centreDigits = digitsOf(message.centre), digits = recipientDigits(message.number);
     const QByteArray centre = centreDigits.isEmpty() ? QByteArray() : typedAddress(centreDigits);
     const int first = submit | (message.report ? asksReport : 0) | (elements.isEmpty() ? 0 : hasHeader);
@@ -70,7 +70,7 @@ Pdu encode(const Submit& message, const QByteArray& elements, const QByteArray& 
     return {whole.toHex().toUpper(), int(unit.size())};
 }
 
-QList<Pdu> encodeParts(const Submit& message, const QList<QByteArray>& payloads) {
+QList<Pdu> encodeParts(const Outgoing& message, const QList<QByteArray>& payloads) {
     if (digitsOf(message.number).isEmpty() || payloads.size() > 255) return {};
     const int reference = QRandomGenerator::global()->bounded(32766);
     QList<Pdu> parts;
@@ -90,7 +90,7 @@ QList<QByteArray> ucs2Payloads(const QString& text, int units) {
     return payloads;
 }
 
-Submit submitOf(const QString& number, const SendOptions& options, Coding coding) {
+Outgoing submitOf(const QString& number, const SendOptions& options, Coding coding) {
     constexpr std::array periods{11, 71, 167, 169, 173, 255};
     return {.number = number,
             .report = options.RequestDeliveryReport,
@@ -117,7 +117,7 @@ QList<Pdu> singlePdu(const QString& centre, const QString& number, const QString
 
 QList<Pdu> textPdus(const QString& number, const QString& text, const SendOptions& options) {
     const auto septets = gsmSeptets(text);
-    Submit message = submitOf(number, options, septets ? Gsm : Ucs2);
+    Outgoing message = submitOf(number, options, septets ? Gsm : Ucs2);
     message.flash = options.IsFlashSMS;
     const bool chained = options.IsConcatenatedSMS && (septets ? septets->size() > 160 : text.size() > 70);
     if (chained) message.chain = Chain::ShortReference;
@@ -134,7 +134,7 @@ QList<Pdu> wapPushPdus(const QString& number, const QString& text, const QString
                                 "02056A00"  // its document, in UTF-8
                                 "45C60B") +
                             inlineText(url.trimmed()) + '\x01' + inlineText(text) + "\x01\x01";
-    Submit message = submitOf(number, options, EightBit);
+    Outgoing message = submitOf(number, options, EightBit);
     message.header = QByteArray::fromHex("05040B8423F0");
     const qsizetype room = push.size() > 133 ? 128 : 133;
     if (push.size() > room) message.chain = Chain::ShortReference;

@@ -13,7 +13,7 @@ namespace {
 constexpr Phrase sendingTo{u"در حال ارسال پيام به", u"Sending to", u"جار الإرسال إلى"};
 constexpr Phrase again{u"تلاش مجدد", u"retry", u"إعادة المحاولة"};
 constexpr Phrase hasEnded{u"پايان عمليات ارسال پيام کوتاه", u"Sending has ended", u"انتهى الإرسال"};
-constexpr Phrase notConnected{u"ارتباط قطع می باشد", u"Not connected", u"الاتصال مقطوع"};
+constexpr Phrase noModem{u"ارتباط قطع می باشد", u"Not connected", u"الاتصال مقطوع"};
 constexpr Phrase incomplete{u"متن پیام و دست کم یک شماره را وارد کنید.", u"Enter the text and at least one number.",
                             u"أدخل النص ورقما واحدا على الأقل."};
 
@@ -65,7 +65,7 @@ void TFrmNewSMS::send(Mode mode) {
     };
     std::unique_ptr<SmsChannel> channel;
     if (!attempt([&] { channel = modemChannel(modemPort(), {.textMode = mode == Mode::Text, .log = log}); }))
-        return ShowInfoBox(notConnected);
+        return ShowInfoBox(noModem);
 
     m_sent->clear();
     m_unsent->clear();

@@ -28,13 +28,13 @@ void prepareEntry(TDualList& entry, const Design& design) {
     setValue(entry, "MenuEvent", design.object.ByName(u"Type").toInt() == startMenuType ? "ShowObject" : "Functions");
 }
 
-QStringList cellsOf(const TDualList& entry) {
+QStringList cellsOfEntry(const TDualList& entry) {
     const QString caption = shownCaption(entry, "MenuCaption", EnglishCaption, ArabicCaption);
     return {caption == u"-" ? QString(8, u'—') : caption, entry.ByName(u"ShortCut"),
             eventSummary(eventOf(entry, "MenuEvent"))};
 }
 
-PageSection menu(const Phrase& title, const char* type) {
+PageSection menuSection(const Phrase& title, const char* type) {
     return {title, {{"MenuType", type}}, {{"ParentCode", "0"}}};
 }
 
@@ -45,13 +45,14 @@ const PageRule& menusPage() {
     static const PageRule rule{
         .table = "MenuDesign",
         .records = &Design::menus,
-        .sections = {menu({u"منوی اصلی", u"Main menu", u"القائمة الرئيسية"}, "1"),
-                     menu({u"کلیدها و منوی پنجره", u"Keys and the window's menu", u"المفاتيح وقائمة النافذة"}, "0"),
-                     menu({u"منوی دوم", u"Second menu", u"القائمة الثانية"}, "2"),
+        .sections = {menuSection({u"منوی اصلی", u"Main menu", u"القائمة الرئيسية"}, "1"),
+                     menuSection({u"کلیدها و منوی پنجره", u"Keys and the window's menu", u"المفاتيح وقائمة النافذة"},
+                                 "0"),
+                     menuSection({u"منوی دوم", u"Second menu", u"القائمة الثانية"}, "2"),
                      {{u"دکمه‌های فروش سریع", u"Buttons of a quick sale", u"أزرار البيع السريع"},
                       {{"MenuType", "0"}, {"ParentCode", "932263313"}}}},
         .columns = {{Said::caption, 220}, {Said::key, 90}, {action, 140}},
-        .cells = cellsOf,
+        .cells = cellsOfEntry,
         .properties = {heading({u"گزینه منو", u"Menu entry", u"بند القائمة"}),
                        {"MenuCaption", Said::caption, Words},
                        {EnglishCaption, Said::english, Code},

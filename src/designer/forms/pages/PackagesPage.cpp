@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr Phrase title{u"بسته فرم‌ها", u"Package of forms", u"حزمة النماذج"},
+constexpr Phrase packageTitle{u"بسته فرم‌ها", u"Package of forms", u"حزمة النماذج"},
     withReferences{u"همراه با دستورهای مشترک", u"With the shared scripts", u"مع الأوامر المشتركة"},
     nothingTicked{u"فرمی تیک نخورده است.", u"No form is ticked.", u"لم يحدد أي نموذج."},
     replaceForm{u"فرم «%1» وجود دارد. جایگزین شود؟", u"The form \"%1\" exists. Replace it?",
@@ -53,19 +53,19 @@ void PackagesPage::exportTicked() {
     const QStringList names = m_list->ticked();
     if (names.isEmpty()) throw std::runtime_error(nothingTicked.text().toStdString());
     const QString offered = QString(names.first()).replace(u'/', u'-') + ".dll";
-    const QString file = chooseNewFile(title, QDir(packageFolder()).filePath(offered), packageFiles);
+    const QString file = chooseNewFile(packageTitle, QDir(packageFolder()).filePath(offered), packageFiles);
     if (file.isEmpty()) return;
     exportPackage(file, names, m_withReferences->isChecked());
     ShowAlert(exported.text().arg(QFileInfo(file).fileName()));
 }
 
 QStringList PackagesPage::importFile() {
-    const QString file = chooseExistingFile(title, packageFolder(), packageFiles);
+    const QString file = chooseExistingFile(packageTitle, packageFolder(), packageFiles);
     if (file.isEmpty()) return {};
     const Package package = readPackage(file);
     const QStringList names = importPackage(
-        package, {.mayReplace = [](const QString& name) { return confirm(replaceForm.text().arg(name), title); },
-                  .takesReferences = package.references && confirm(replaceReferences, title)});
+        package, {.mayReplace = [](const QString& name) { return confirm(replaceForm.text().arg(name), packageTitle); },
+                  .takesReferences = package.references && confirm(replaceReferences, packageTitle)});
     ShowAlert(imported.text().arg(names.size()));
     return names;
 }

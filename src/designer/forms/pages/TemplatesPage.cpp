@@ -23,7 +23,7 @@ bool isDebit(const TDualList& rule) {
     return !rule.ByName(u"Bedehkar").trimmed().isEmpty() || rule.ByName(u"Bestankar").trimmed().isEmpty();
 }
 
-QStringList cellsOf(const TDualList& rule) {
+QStringList cellsOfRule(const TDualList& rule) {
     const QString said = sentence(isDebit(rule) ? debit : credit, rule.ByName(u"SubjectCode"),
                                   rule.ByName(isDebit(rule) ? u"Bedehkar" : u"Bestankar"));
     return {isRowRule(rule) ? eachRow.text().arg(said) : said, rule.ByName(u"DocNote")};
@@ -100,7 +100,7 @@ const PageRule& templatesPage() {
         .records = &Design::rules,
         .sections = {{{u"سطرهای سند، به ترتیب صدور", u"Lines of the voucher, in their order", u"سطور القيد بترتيبها"}}},
         .columns = {{{u"قاعده", u"Rule", u"القاعدة"}, 370}, {description, 100}},
-        .cells = cellsOf,
+        .cells = cellsOfRule,
         .properties = ruleProperties(),
         .prepare = [](TDualList& added, const Design&) { setValue(added, "ObjectDocPro", "SumToSanad"); },
         .edited = label};

@@ -23,6 +23,9 @@ void showFigure(DocumentCall& call, const QString& names, Places places, Amount 
 
 void deleteCurrentRow(DocumentCall& call);  // without a question, and without the scripts of its cells
 
+inline constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید", u"Please fill the column", u"يرجى إدخال الكمية"},
+    beyondStore{u"تعداد وارد شده از موجودی انبار بیشتر می باشد", u"The quantity exceeds the stock of the store",
+                u"الكمية المدخلة أكبر من رصيد المخزن"};
 void warn(const Call& call, const QString& text);  // in a box, and afterwards in the status bar
 void holdCursorAndStop(DocumentCall& call);
 bool mayWrite(const DocumentCall& call);  // by the right that saving the document asks for; false: refused

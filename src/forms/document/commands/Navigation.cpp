@@ -25,9 +25,9 @@ constexpr Phrase beforeNew{u"کاربر گرامی برگه جاری ذخیره 
     beforeCopy{u"اطلاعات ذخیره نشده است آیا مایل به بازیابی حواله می باشید؟",
                u"Unsaved changes will be lost. Load the stock issue?",
                u"ستضيع التغييرات غير المحفوظة. هل تريد استرجاع إذن الصرف؟"},
-    beyondLimit{u"امکان ثبت برگه نمیباشد ، شماره برگه دارای محدودیت میباشد %1",
-                u"This number can't be used: the numbers of this form are limited to %1",
-                u"لا يمكن استعمال هذا الرقم، فالأرقام محدودة بـ %1"},
+    beyondNumbers{u"امکان ثبت برگه نمیباشد ، شماره برگه دارای محدودیت میباشد %1",
+                  u"This number can't be used: the numbers of this form are limited to %1",
+                  u"لا يمكن استعمال هذا الرقم، فالأرقام محدودة بـ %1"},
     badLimit{u"حد شماره برگه عدد نیست: %1", u"The limit of the numbers is not a number: %1",
              u"حد الأرقام ليس عددا: %1"};
 
@@ -43,7 +43,7 @@ struct NumberField {
         const qint64 edge = bound().toLongLong(&isNumber);
         if (!isNumber) throw ScriptError(badLimit.text().arg(limit));
         if (limit.startsWith(u'<') ? number <= edge : number >= edge) return false;
-        ShowInfoBox(beyondLimit.text().arg(bound()));
+        ShowInfoBox(beyondNumbers.text().arg(bound()));
         return true;
     }
 

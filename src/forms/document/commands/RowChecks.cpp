@@ -12,11 +12,9 @@
 
 namespace {
 
-constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید", u"Please fill the column", u"يرجى إدخال الكمية"},
-    belowOrderLevel{u"با ثبت تعداد فوق موجودی از حد سفارش کمتر می شود",
-                    u"This quantity takes the stock below the order level", u"بهذه الكمية يقل الرصيد عن حد الطلب"},
-    beyondStore{u"تعداد وارد شده از موجودی انبار بیشتر می باشد", u"The quantity exceeds the stock of the store",
-                u"الكمية المدخلة أكبر من رصيد المخزن"},
+constexpr Phrase belowOrderLevel{u"با ثبت تعداد فوق موجودی از حد سفارش کمتر می شود",
+                                 u"This quantity takes the stock below the order level",
+                                 u"بهذه الكمية يقل الرصيد عن حد الطلب"},
     outOfBand{u" محدوده فـی کـالا بین [%1 , %2] می باشد ", u"The item's price must lie within [%1 , %2]",
               u"يجب أن يكون سعر الصنف بين [%1 , %2]"},
     belowCost{u"فی فروش از فی خرید کمتر می باشد فی خرید برابر است با ",

@@ -22,11 +22,11 @@ void deleteRows(DocumentCall& call, const DeleteRule& rule) {
     deleteCurrentRow(call);
 }
 
-struct CountRule {
+struct RowRule {
     bool writesValue = true;
 };
 
-void countRows(DocumentCall& call, const CountRule& rule) {
+void countRows(DocumentCall& call, const RowRule& rule) {
     const int column = call.grid().fieldIndex(call.p1);
     int count = 0;
     for (const int row : call.grid().dataRows()) count += !call.grid().cell(column, row).isEmpty();

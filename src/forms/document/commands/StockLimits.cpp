@@ -13,11 +13,9 @@
 
 namespace {
 
-constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید", u"Please fill the column", u"يرجى إدخال الكمية"},
-    beyondStore{u"تعداد وارد شده از موجودی انبار بیشتر می باشد", u"The quantity exceeds the stock of the store",
-                u"الكمية المدخلة أكبر من رصيد المخزن"},
-    goOn{u"\rادامه می‌دهید؟ با «خیر» یا Esc تعداد را اصلاح می‌کنید.",
-         u".\rGo on? With No or Esc you correct it.", u".\rهل تتابع؟ مع «لا» أو Esc تصحح الكمية."},
+constexpr Phrase goOn{
+    u"\rادامه می‌دهید؟ با «خیر» یا Esc تعداد را اصلاح می‌کنید.",
+    u".\rGo on? With No or Esc you correct it.", u".\rهل تتابع؟ مع «لا» أو Esc تصحح الكمية."},
     belowReorderLevel{u"«%1» از نقطه سفارش کمتر می‌شود: %2 می‌ماند",
                       u"\"%1\" falls below its reorder level: %2 left", u"«%1» يقل عن حد الطلب: يبقى %2"};
 

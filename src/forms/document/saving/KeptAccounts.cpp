@@ -9,9 +9,9 @@
 namespace {
 
 // A user's own account may have got another code in another fiscal year.
-constexpr Phrase isGone{u"حساب %1 که در تنظیمات یا برای شما تعیین شده است در این سال مالی وجود ندارد",
-                        u"Account %1, which the settings or your user name, doesn't exist in this fiscal year",
-                        u"الحساب %1 المحدد في الإعدادات أو لك غير موجود في هذه السنة المالية"};
+constexpr Phrase accountIsGone{u"حساب %1 که در تنظیمات یا برای شما تعیین شده است در این سال مالی وجود ندارد",
+                               u"Account %1, which the settings or your user name, doesn't exist in this fiscal year",
+                               u"الحساب %1 المحدد في الإعدادات أو لك غير موجود في هذه السنة المالية"};
 
 struct Booking {
     QString account, amount;  // header fields; the party's account too
@@ -104,7 +104,7 @@ bool fillKeptAccounts(const DocumentCall& call, const QString& idField) {
             account.clear();  // nothing is booked there
         else if (account.isEmpty() || !isKnown(account)) {
             account = call.value(booking.today).trimmed();
-            if (!account.isEmpty() && !isKnown(account)) return ShowInfoBox(isGone.text().arg(account)), false;
+            if (!account.isEmpty() && !isKnown(account)) return ShowInfoBox(accountIsGone.text().arg(account)), false;
         }
         call.setHeader(booking.account, account);
     }

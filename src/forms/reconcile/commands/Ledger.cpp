@@ -22,7 +22,7 @@ QString ledgerStatement(const ReconcileCall& call) {
     return clauses.select + whereOfAll({state.SqlCommandFilter}) + u' ' + clauses.order;
 }
 
-QString shownText(const TZyColumn& column, const QString& stored) {
+QString ledgerText(const TZyColumn& column, const QString& stored) {
     if (column.ColumnType == EtBoolean) return isTrue(stored) ? QStringLiteral("-") : QString();
     if (sameName(column.FieldName, u"Flag")) return localiseTitle(stored);  // views give the side in Persian
     return column.isDate() ? NormalizeMaskedDateText(stored) : stored;
@@ -42,7 +42,7 @@ void takeRecords(GridTable& rows, const TZyQuery& query) {
     rows.setRowCount(std::max(query.recordCount(), 1) + 1);
     for (int record = 0; record < query.recordCount(); ++record)
         for (const auto& [column, field] : fields)
-            rows.setCell(column->index(), record + 1, shownText(*column, query.rows().text(record, field).trimmed()));
+            rows.setCell(column->index(), record + 1, ledgerText(*column, query.rows().text(record, field).trimmed()));
 }
 
 void noteClosingRow(ReconcileCall& call) {

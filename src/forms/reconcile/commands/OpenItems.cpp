@@ -107,10 +107,11 @@ void addChange(std::vector<Item>& items, const QString& account, const QString& 
                      {isDebit ? "Deposit" : "Withdrawal", amount}});
 }
 
-using Items = std::vector<Item>;
+using OpenItemList = std::vector<Item>;
 
 // What no statement was read for is open: a month that was left out is none that the bank agreed to.
-void addUnread(Items& items, TZyQuery lines, const QString& account, const QString& after, const QString& before) {
+void addUnread(OpenItemList& items, TZyQuery lines, const QString& account, const QString& after,
+               const QString& before) {
     lines.ExecSQL(
         sql("Select * From BankLine Where SubjectCode=%s And SanadDate>%s And SanadDate<%s Order By "
             "SanadDate,DocCode",
@@ -123,7 +124,7 @@ void addUnread(Items& items, TZyQuery lines, const QString& account, const QStri
 
 struct EarlierStatement {
     bool exists = false;
-    std::array<Items, 2> items = {};  // by side
+    std::array<OpenItemList, 2> items = {};  // by side
 };
 
 EarlierStatement earlierStatement(const StatementPeriod& period) {
@@ -135,7 +136,7 @@ EarlierStatement earlierStatement(const StatementPeriod& period) {
             "Order By Side,SanadDate,Id",
             earlier, earlier));
     EarlierStatement found{.exists = !open.atEnd()};
-    std::array<Items, 2>& items = found.items;
+    std::array<OpenItemList, 2>& items = found.items;
     QString lastDay, readUntil;
     for (; !open.atEnd(); open.next()) {
         const int side = open.integer(u"Side");

@@ -209,7 +209,7 @@ void fillFromOrder(DocumentCall& call, const OrderRule& rule) {
 
 constexpr auto
     fullForm = "kind of the deliveries[-Header or -Open][^order number]; [condition]; header column-…[^row column-…]",
-    form = "kind of the deliveries[-Header]; [condition]; header column-…",
+    ordersForm = "kind of the deliveries[-Header]; [condition]; header column-…",
     shortForm = "kind of the deliveries[-Header]; [condition]";
 constexpr OrderRule plainOrder{.number = OrderNumber::InScriptOrAsked, .byItemName = true, .notesCustomer = true},
     openLines{.number = OrderNumber::InVariable, .onlyOpenLines = true},
@@ -230,15 +230,15 @@ extern const Commands documentOrderCommands = {
      "\"Open\" it refuses one without a rest",
      with(appendOrder,
           {.number = OrderNumber::InScriptOrAsked, .byItemName = true, .lessReturns = true, .notesCustomer = true})},
-    {"ElhaghSefaresh2V", In::FullDocuments, form,
+    {"ElhaghSefaresh2V", In::FullDocuments, ordersForm,
      "Appends an order's lines in two units: the second in FC1, FC6 and FC7", with(appendOrder, {.secondUnit = true})},
     {"ElhaghSefareshTarvesh", In::FullDocuments, shortForm,
      "Appends the lines of an order of any year, with its account and visitor", with(appendOrder, visitorsOrder)},
-    {"ElhaghSefareshRkn", In::Document, form, "Appends the open lines of the order in Variable.FactorNum",
+    {"ElhaghSefareshRkn", In::Document, ordersForm, "Appends the open lines of the order in Variable.FactorNum",
      with(appendOrder, openLines)},
-    {"ElhaghSefareshBzl", In::Document2, form, "Appends the open lines of the order in Variable.FactorNum",
+    {"ElhaghSefareshBzl", In::Document2, ordersForm, "Appends the open lines of the order in Variable.FactorNum",
      with(appendOrder, openLines)},
-    {"ElhaghSefareshCode", In::FullDocuments, form,
+    {"ElhaghSefareshCode", In::FullDocuments, ordersForm,
      "Fills the current row from its item's line of the order in Variable.FacCode", with(fillFromOrder, {})},
     {"ElhaghSefareshCodeTarvesh", In::FullDocuments, shortForm,
      "Fills the current row from its item's line of the order of any year in Variable.FacCode; the row keeps its "

@@ -269,44 +269,45 @@ void takeHeaderValues(DocumentCall& call) {
     call.window.refreshEditors();
 }
 
-constexpr auto form = "table of the rows[-Header]; [condition]; key column[-1: discount and charges, else: all slots]";
+constexpr auto rowsForm =
+    "table of the rows[-Header]; [condition]; key column[-1: discount and charges, else: all slots]";
 
 }  // namespace
 
 extern const Commands documentAppendingCommands = {
-    {"Elhagh", In::Document, form, "Asks for a document's number and appends its rows",
+    {"Elhagh", In::Document, rowsForm, "Asks for a document's number and appends its rows",
      with(appendDocument, {.warns = true, .inStoredOrder = true, .endsWithEmptyRow = false})},
-    {"Elhagh", In::Document2, form, "Asks for a document's number and appends its rows", with(appendDocument, {})},
+    {"Elhagh", In::Document2, rowsForm, "Asks for a document's number and appends its rows", with(appendDocument, {})},
     {"Elhagh", In::QuickSale, "table of the rows; [condition]; key column",
      "Asks for a document's number and appends its rows", with(appendDocument, {.header = HeaderCopy::Never})},
-    {"Elhagh2", In::Document, form, "Appends a document's rows with the price and amount of the second unit",
+    {"Elhagh2", In::Document, rowsForm, "Appends a document's rows with the price and amount of the second unit",
      with(appendDocument, {.price = RowPrice::SecondUnit})},
-    {"ElhaghShomaresh", In::Document, form, "Appends one pack of a hundred rows of the store's count sheet",
+    {"ElhaghShomaresh", In::Document, rowsForm, "Appends one pack of a hundred rows of the store's count sheet",
      with(appendDocument, {.key = SourceKey::Pack, .warns = true, .inStoredOrder = true, .endsWithEmptyRow = false})},
-    {"ElhaghChekName", In::Document, form, "Appends a document's rows, and warns when it is another account's",
+    {"ElhaghChekName", In::Document, rowsForm, "Appends a document's rows, and warns when it is another account's",
      with(appendDocument, {.warns = true, .comparesAccount = true})},
-    {"ElhaghTick", In::Document, form, "Appends a document's rows, of any year, and marks them as taken",
+    {"ElhaghTick", In::Document, rowsForm, "Appends a document's rows, of any year, and marks them as taken",
      with(appendDocument, {.source = Afterwards::MarkRows, .warns = true})},
-    {"ElhaghTickAndroid", In::Document, form,
+    {"ElhaghTickAndroid", In::Document, rowsForm,
      "Appends a document's rows, of any year, with their account, works out amounts and discounts, and marks them "
      "as taken",
      with(
          appendDocument,
          {.price = RowPrice::WithDiscount, .source = Afterwards::MarkRows, .warns = true, .takesAccountOfRows = true})},
-    {"ElhaghNam", In::Document, form, "Appends the rows not yet taken whose key holds a typed text",
+    {"ElhaghNam", In::Document, rowsForm, "Appends the rows not yet taken whose key holds a typed text",
      with(appendDocument, {.key = SourceKey::NamePart, .warns = true})},
-    {"ElhaghDel", In::Document, form, "Appends a document's rows and deletes that document at once",
+    {"ElhaghDel", In::Document, rowsForm, "Appends a document's rows and deletes that document at once",
      with(appendDocument, {.source = Afterwards::DeleteSource})},
-    {"ElhaghWithF3Fi", In::Document, form, "Takes over a document at today's prices of the sale kind",
+    {"ElhaghWithF3Fi", In::Document, rowsForm, "Takes over a document at today's prices of the sale kind",
      with(appendDocument, {.header = HeaderCopy::Always, .price = RowPrice::BySaleKind})},
-    {"ElhaghWithF3FiKharid", In::Document, form, "Takes over a document at today's purchase prices",
+    {"ElhaghWithF3FiKharid", In::Document, rowsForm, "Takes over a document at today's purchase prices",
      with(appendDocument, {.header = HeaderCopy::Always, .price = RowPrice::OfPurchase})},
     {"ElhaghNew", In::Document, "table of the rows[-Header]; [condition]; key column-column of the stamp",
      "Appends a document's rows, stamps it with this one's number and lists it in Car_Number",
      with(appendDocument, {.source = Afterwards::StampSource, .listsSources = true})},
-    {"ElhaghNewTotal", In::Document, form, "Appends a document's rows and takes its discount and charges",
+    {"ElhaghNewTotal", In::Document, rowsForm, "Appends a document's rows and takes its discount and charges",
      with(appendDocument, {.takesTotals = true, .listsSources = true})},
-    {"ElhaghNewTotalMoadi", In::Document, form,
+    {"ElhaghNewTotalMoadi", In::Document, rowsForm,
      "Appends a document's rows to its return, which takes discount and charges and notes the document's number",
      with(appendDocument, {.header = HeaderCopy::AsReturn, .warns = true, .takesTotals = true, .listsSources = true})},
     {"ElhaghAzTolid", In::Document, "table of the rows; [condition]; key column",

@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr Phrase deleteQuestion{u"آیا مایل به حذف رسید می باشید؟", u"Delete the receipt?", u"هل تريد حذف الإيصال؟"},
+constexpr Phrase whetherToDelete{u"آیا مایل به حذف رسید می باشید؟", u"Delete the receipt?", u"هل تريد حذف الإيصال؟"},
     sortQuestion{
         u"لطفاً ابتدا از اطلاعات نسخه پشتیبان تهیه نمائید، در صورتی که برنامه را در شبکه اجرا می نمائید سایر "
         u"کاربران از نرم افزار خارج شوند. آیا مطمئنید؟",
@@ -90,7 +90,7 @@ bool mayChangeRecords(const EntryCall& call, const QString& condition) {
 
 void deleteReceipt(EntryCall& call) {
     if (!mayChange(call, Right::Delete)) return;
-    scriptState().ScriptContinue = confirm(deleteQuestion, messageText(messages::confirmation));
+    scriptState().ScriptContinue = confirm(whetherToDelete, messageText(messages::confirmation));
     if (!scriptState().ScriptContinue) return;
     const QString records = recordCondition(call, call.p1);
     if (!mayChangeRecords(call, records)) return;  // it stays on show, as a stored one

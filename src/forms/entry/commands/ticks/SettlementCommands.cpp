@@ -17,10 +17,10 @@ struct StoredField {
     const char* ofLine;  // and of the grid
     const char* ofInvoice;
 };
-constexpr StoredField storedFields[] = {{"Tick1", "Tick1"}, {"Tick2", "Tick2"}, {"Tick3", "Tick3"}, {"Tick4", "Tick4"},
-                                        {"Tick5", "Tick5"}, {"ChDate", "F1"},   {"ChPrice", "F2"},  {"ChRPrice", "F3"},
-                                        {"ChNum", "F4"},    {"NPrice", "F15"},  {"NDate", "F25"},   {"RASDate", "F27"},
-                                        {"ChOther", "F28"}};
+constexpr StoredField tickFields[] = {{"Tick1", "Tick1"}, {"Tick2", "Tick2"}, {"Tick3", "Tick3"}, {"Tick4", "Tick4"},
+                                      {"Tick5", "Tick5"}, {"ChDate", "F1"},   {"ChPrice", "F2"},  {"ChRPrice", "F3"},
+                                      {"ChNum", "F4"},    {"NPrice", "F15"},  {"NDate", "F25"},   {"RASDate", "F27"},
+                                      {"ChOther", "F28"}};
 
 // A field that the grid lacks stays as it is stored.
 void storeSettlement(EntryCall& call) {
@@ -33,7 +33,7 @@ void storeSettlement(EntryCall& call) {
         const auto cell = [&](const QString& field) { return Column::byField(grid, field).text(row); };
         if (CleanTextToInt64(cell(call.p1)) == 0) continue;
         QStringList line, invoice;
-        for (const StoredField& field : storedFields) {
+        for (const StoredField& field : tickFields) {
             if (!grid.LocateField(QString(field.ofLine))) continue;
             line << sql("%c=%u", field.ofLine, cell(field.ofLine));
             invoice << sql("%c=%u", field.ofInvoice, cell(field.ofLine));

@@ -4,6 +4,7 @@
 #include "actions/engines/rows/RowRuns.h"
 #include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
+#include "forms/list/engines/Figures.h"
 #include "forms/list/engines/RowWalk.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -19,12 +20,6 @@ constexpr Phrase settledText{u"تسویه شده", u"Settled", u"مسدَّد"},
 constexpr Phrase overdueDebt{u"بدهی معوق", u"Overdue payable", u"دين متأخر"};
 constexpr Phrase overdueClaim{u"طلب معوق", u"Overdue receivable", u"مطالبة متأخرة"};
 constexpr Phrase partOf{u"قسمتی از ", u"Part of ", u"جزء من "};
-
-QDate dayOf(const QString& date) {
-    QDate day;
-    TryShamsiTextToDate(date, day);
-    return day;
-}
 
 class Settlement {
 public:

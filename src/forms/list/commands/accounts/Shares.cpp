@@ -54,11 +54,11 @@ void recountRegister(ListCall& call, const RegisterRule& rule) {
     transaction.commit();
 }
 
-struct AccountRule {
+struct HolderRule {
     bool byPrefix = false;  // the second item begins the account's code, and a column ends it
 };
 
-void recountListedHolders(ListCall& call, const AccountRule& rule) {
+void recountListedHolders(ListCall& call, const HolderRule& rule) {
     TRamTable& rows = call.memory();
     const Items items = commaItems(call.p1);
     const QString named = call.form.ExpandSqlText(items[1], true).remove(u'\'').trimmed();
@@ -78,7 +78,7 @@ void recountListedHolders(ListCall& call, const AccountRule& rule) {
     transaction.commit();
 }
 
-void markHoldersWithoutShares(ListCall& call, const AccountRule& rule) {
+void markHoldersWithoutShares(ListCall& call, const HolderRule& rule) {
     TRamTable& rows = call.memory();
     const Items items = commaItems(call.p1);
     const Column holder = Column::byField(rows, items[0]), parent = Column::byField(rows, items[2]);

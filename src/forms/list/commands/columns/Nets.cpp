@@ -35,7 +35,7 @@ void putNetOnItsSide(ListCall& call, const NetRule& rule) {
     if (rule.alsoPairOne) net(QStringLiteral("1"), QStringLiteral("1"));
 }
 
-Amount wholeNumber(const Column& column, int row) {
+Amount wholeAmount(const Column& column, int row) {
     const Amount amount = column.amount(row);
     return amount == amount.truncated() ? amount : Amount();
 }
@@ -50,8 +50,8 @@ void joinTwoNets(ListCall& call, const TwoNetsRule& rule) {
     const Column debit1 = column(0), credit1 = column(1), debit2 = column(2), credit2 = column(3);
     const Column debitSide = column(4), creditSide = column(5);
     for (const int row : call.memory().dataRows()) {
-        const Amount first = wholeNumber(debit1, row) - wholeNumber(credit1, row);
-        const Amount second = wholeNumber(debit2, row) - wholeNumber(credit2, row);
+        const Amount first = wholeAmount(debit1, row) - wholeAmount(credit1, row);
+        const Amount second = wholeAmount(debit2, row) - wholeAmount(credit2, row);
         setSides(debitSide, creditSide, row, rule.subtractsSecond ? first - second : first + second);
     }
 }
@@ -63,7 +63,7 @@ void subtractColumns(ListCall& call) {
     const Column first = column(0), second = column(1), target = column(2);
     const BulkWrite writing(rows);
     for (int row = 1, last = dataRowCount(rows); row <= last; ++row)
-        target.set(row, (wholeNumber(first, row) - wholeNumber(second, row)).text());
+        target.set(row, (wholeAmount(first, row) - wholeAmount(second, row)).text());
 }
 
 void keepOwnCurrency(ListCall& call) {

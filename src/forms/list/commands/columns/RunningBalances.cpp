@@ -14,14 +14,14 @@
 
 namespace {
 
-struct RunningRule {
+struct BalanceRule {
     bool onShow = false;             // else in the memory table
     bool signedWithoutSide = false;  // when no side column is named; else the balance never has a sign
     bool lastItemsOptional = false;
     Decimals decimals = Decimals::General;
 };
 
-Items columnNames(const QString& text, const RunningRule& rule) {
+Items columnNames(const QString& text, const BalanceRule& rule) {
     QStringList names = commaItems(text).all();
     if (rule.lastItemsOptional) names += QStringList(3);
     return Items(names);
@@ -32,7 +32,7 @@ RunningBalance balanceColumns(GridTable& rows, const Items& names) {
     return {column(0), column(1), column(2), column(3)};
 }
 
-void runBalance(ListCall& call, const RunningRule& rule) {
+void runBalance(ListCall& call, const BalanceRule& rule) {
     GridTable& rows = rule.onShow ? call.grid() : call.memory();
     const Items names = columnNames(call.p1, rule);
     RunningBalance columns = balanceColumns(rows, names);
@@ -88,7 +88,7 @@ void foldAndRunBalance(ListCall& call) {
     writeRunningBalance(columns, dataRowCount(rows));
 }
 
-void runTotals(ListCall& call, const RunningRule& rule) {
+void runTotals(ListCall& call, const BalanceRule& rule) {
     TRamTable& rows = call.memory();
     const Column debitTotal = Column::byField(rows, u"SumRestBed"), creditTotal = Column::byField(rows, u"SumRestBes");
     if (!debitTotal.exists() && !creditTotal.exists()) return;

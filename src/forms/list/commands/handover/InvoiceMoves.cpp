@@ -14,7 +14,7 @@ namespace {
 
 enum class Merge { Never, ByItem, ByItemAndPrice };
 
-struct MoveRule {
+struct InvoiceRule {
     const char* fields = "FullName";  // besides item, units and quantities; "target:source" where they differ
     Merge merge = Merge::ByItem;
     bool wholeSums = true;
@@ -23,7 +23,7 @@ struct MoveRule {
 
 class DocumentRows {
 public:
-    DocumentRows(GridTable& grid, const MoveRule& rule) : m_grid(grid), m_rule(rule) {
+    DocumentRows(GridTable& grid, const InvoiceRule& rule) : m_grid(grid), m_rule(rule) {
         const QString fields = "MaterialCode,MaterialName,MaterialUnit,MaterialUnit2,FCount,FCountK,FCountJ,Nesbat,";
         for (const QString& field : (fields + rule.fields).split(u','))
             m_fields.emplace_back(column(field.section(u':', 0, 0)), field.section(u':', -1));
@@ -90,7 +90,7 @@ private:
     }
 
     GridTable& m_grid;
-    const MoveRule m_rule;
+    const InvoiceRule m_rule;
     std::vector<std::pair<Column, QString>> m_fields;  // and where each comes from
     QHash<QString, int> m_rows;
     QStringList m_numbers;
@@ -106,7 +106,7 @@ void addToTotals(const Call& call, const std::vector<int>& rows) {
     if (count != 0) call.setValue("Variable.FFCount", QString::number(count));
 }
 
-void moveInvoices(Call& call, const MoveRule& rule) {
+void moveInvoices(Call& call, const InvoiceRule& rule) {
     GridTable* target = receiver(call, SavedSgMain().get());
     if (!target) return;
     const Column id = Column::byField(call.grid(), call.p1);
@@ -128,7 +128,7 @@ void moveWithPrices(Call& call) {
     moveInvoices(call, {.fields = "Fi,Price", .merge = merge});
 }
 
-bool takeMarkedRows(const Call& call, const MoveRule& rule) {
+bool takeMarkedRows(const Call& call, const InvoiceRule& rule) {
     GridTable* target = receiver(call, SavedSgMain().get());
     if (!target) return false;
     DocumentRows document(*target, rule);

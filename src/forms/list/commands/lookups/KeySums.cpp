@@ -85,12 +85,12 @@ void fillDebitBalances(ListCall& call) {
     }
 }
 
-struct PeriodRule {
+struct SumRule {
     bool secondKeepsSign = false;
 };
 
 // The quantities are kept as texts, which no server sums.
-void fillPeriodNets(ListCall& call, const PeriodRule& rule) {
+void fillPeriodNets(ListCall& call, const SumRule& rule) {
     GridTable& grid = call.grid();
     const Items items = commaItems(call.p1);
     const auto accounts = fieldsOf<2>(grid, itemsOf(items[0], u"-")), nets = fieldsOf<2>(grid, itemsOf(items[2], u"-"));

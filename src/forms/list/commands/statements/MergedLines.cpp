@@ -1,4 +1,5 @@
-// Lines of a statement that become one, or cancel each other. Rows that had Tag 1 before go with the merged ones.
+// StatementLines of a statement that become one, or cancel each other. Rows that had Tag 1 before go with the merged
+// ones.
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/rows/RowRuns.h"
 #include "actions/engines/rows/Sides.h"
@@ -9,8 +10,8 @@ namespace {
 
 const QString handledKind = QStringLiteral("957");  // later steps pass such a line over
 
-struct Lines {
-    explicit Lines(const ListCall& call) : rows(call.memory()) {}
+struct StatementLines {
+    explicit StatementLines(const ListCall& call) : rows(call.memory()) {}
 
     TRamTable& rows;
     const int last = rows.rowCount() - 1;
@@ -41,7 +42,7 @@ struct Lines {
 // The lines that brought or issued each cheque. One that came twice goes back twice, so each line answers once.
 class ChequeLines {
 public:
-    ChequeLines(const Lines& lines, QStringView kind, QStringView subKind, const QString& identity)
+    ChequeLines(const StatementLines& lines, QStringView kind, QStringView subKind, const QString& identity)
         : m_identity(joinedFields(lines.rows, identity)) {
         for (int row = 1; row <= lines.last; ++row)
             if (lines.is(row, kind, subKind)) m_lines[keyOf(row)] << row;
@@ -67,7 +68,7 @@ struct MergeRule {
     bool purchasesWithSales = false;
 };
 
-void mergeRun(Lines& lines, RowRun run, const MergeRule& rule) {
+void mergeRun(StatementLines& lines, RowRun run, const MergeRule& rule) {
     lines.order.set(run.first, zeroText);
     if (rule.datesDocuments && CleanTextToReal(lines.column(u"F33").text(run.first)) == 0)
         lines.dateByVoucher(run.first);
@@ -77,7 +78,7 @@ void mergeRun(Lines& lines, RowRun run, const MergeRule& rule) {
 }
 
 void mergeDocuments(ListCall& call, const MergeRule& rule) {
-    Lines lines(call);
+    StatementLines lines(call);
     const Column type = lines.column(call.p1), key = lines.column(call.p3);
     QStringList merged{call.p2.trimmed()};
     if (rule.purchasesWithSales && call.p1.trimmed() == u"AType" && merged[0] == u"9") merged << "11";
@@ -102,7 +103,7 @@ void mergeDocuments(ListCall& call, const MergeRule& rule) {
 }
 
 void thinDocuments(ListCall& call) {
-    Lines lines(call);
+    StatementLines lines(call);
     const Column type = lines.column(call.p1), key = lines.column(call.p3);
     for (int row = 1; row <= lines.last; ++row) {
         const bool thinned = type.text(row) == call.p2.trimmed();
@@ -119,7 +120,7 @@ void thinDocuments(ListCall& call) {
 }
 
 void keepLastOfRuns(ListCall& call) {
-    Lines lines(call);
+    StatementLines lines(call);
     const Column key = lines.column(call.p1);
     for (int row = 1; row < lines.last; ++row)
         if (key.text(row) == key.text(row + 1)) lines.going << row;
@@ -128,7 +129,7 @@ void keepLastOfRuns(ListCall& call) {
 
 // The line that closed a year goes, and so does the opening line that repeats it; one that differs keeps the rest.
 void foldClosingAndOpening(ListCall& call) {
-    Lines lines(call);
+    StatementLines lines(call);
     const Column entry = lines.column(u"AvalDoreh");
     Amount closed;
     for (int row = 1; row <= lines.last; ++row) {

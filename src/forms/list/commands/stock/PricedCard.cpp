@@ -6,13 +6,13 @@
 
 namespace {
 
-struct CardRule {
+struct PricedRule {
     decltype(&CalcFifoCost) cost;
     const char16_t* purchases;
     bool restartsAtRemainder = false;
 };
 
-QString askCost(ListCall& call, const CardRule& rule, const StockRow& row) {
+QString askCost(ListCall& call, const PricedRule& rule, const StockRow& row) {
     const Items items = itemsOf(call.p1, u","), parts = itemsOf(items[0], u"$"), output = itemsOf(items[1], u"$");
     const Items marked = itemsOf(items[2], u"^"), dashed = itemsOf(marked[0], u"-"), extras = itemsOf(dashed[0], u"$");
     QString suffix = marked.value(1);
@@ -37,7 +37,7 @@ void writeCost(const StockRow& row, const QString& output, const QString& answer
         row.set(itemsOf(target, u":")[0], values.value(index++));
 }
 
-void priceCard(ListCall& call, const CardRule& rule) {
+void priceCard(ListCall& call, const PricedRule& rule) {
     const KindList purchases(rule.purchases);
     const CostingScope scope;
     QString average = "0", known = "0";

@@ -69,7 +69,7 @@ QStringList openingAccount() {
     return {{}, {}, code, {}};  // the line's writer finds its name
 }
 
-enum class Side { Debit, Credit };
+enum class CashSide { Debit, Credit };
 
 class LineMaker {
 public:
@@ -100,22 +100,23 @@ private:
     }
 
     // The description ends in the names of the party on the other side.
-    CashLine& add(Side side, const QStringList& account, const QString& amount, const QString& text,
+    CashLine& add(CashSide side, const QStringList& account, const QString& amount, const QString& text,
                   const TDualList& values, const Party& other) {
         const QStringList names = accountOf(m_record, other);
         QString note = ExpandRowTemplate(text, values).trimmed();
         for (const QString& name : {names[1], names[3]})
             if (!name.isEmpty()) note += u' ' + name;
-        const bool debit = side == Side::Debit;
+        const bool debit = side == CashSide::Debit;
         return m_lines.emplace_back(CashLine{account, debit ? amount : "0", debit ? "0" : amount, note.trimmed()});
     }
 
-    void addWhole(Side side, const QStringList& account, const QString& text, const Party& other) {
+    void addWhole(CashSide side, const QStringList& account, const QString& text, const Party& other) {
         add(side, account, m_record.ByName(u"F10"), text, m_record, other);
     }
 
     // False: the statement found none.
-    bool addParts(Side side, const QString& statement, const Party& party, const QString& text, const Party& other) {
+    bool addParts(CashSide side, const QString& statement, const Party& party, const QString& text,
+                  const Party& other) {
         TZyQuery parts = companyQuery();
         for (parts.ExecSQL(statement); !parts.atEnd(); parts.next()) {
             TDualList part, values = m_record;
@@ -129,27 +130,31 @@ private:
     void addCashLines() {
         const Party& debited = m_kind.accountSet != 0 ? secondParty : firstParty;
         const Party& credited = m_kind.accountSet != 0 ? firstParty : secondParty;
-        addWhole(Side::Debit, accountOf(m_record, debited), usual(m_words.debit), credited);
+        addWhole(CashSide::Debit, accountOf(m_record, debited), usual(m_words.debit), credited);
         if (!m_kind.isPettyCash())
-            return addWhole(Side::Credit, accountOf(m_record, credited), usual(m_words.credit), debited);
-        addParts(Side::Credit, sql("Select * From HDTankhah Where IDMNaghd=%n", m_record.ByName(u"IDMNaghd")),
+            return addWhole(CashSide::Credit, accountOf(m_record, credited), usual(m_words.credit), debited);
+        addParts(CashSide::Credit, sql("Select * From HDTankhah Where IDMNaghd=%n", m_record.ByName(u"IDMNaghd")),
                  firstParty, m_templates.other, secondParty);
     }
 
     void addChequeDebit() {
-        if (isRefund() && addParts(Side::Debit, chequeParts(), firstParty, ofPart(m_words.credit), secondParty)) return;
-        if (isSplit(0) && addParts(Side::Debit, chequeParts(), secondParty, ofPart(m_words.debit), firstParty)) return;
+        if (isRefund() && addParts(CashSide::Debit, chequeParts(), firstParty, ofPart(m_words.credit), secondParty))
+            return;
+        if (isSplit(0) && addParts(CashSide::Debit, chequeParts(), secondParty, ofPart(m_words.debit), firstParty))
+            return;
         const bool opening = number(u"AType") == openingBalance;
-        addWhole(Side::Debit, opening && m_kind.name == u"pcheck" ? openingAccount() : accountOf(m_record, secondParty),
+        addWhole(CashSide::Debit,
+                 opening && m_kind.name == u"pcheck" ? openingAccount() : accountOf(m_record, secondParty),
                  opening ? m_templates.other : usual(m_words.debit), firstParty);
     }
 
     void addChequeCredit() {
         if (!isRefund() && isSplit(1) &&
-            addParts(Side::Credit, chequeParts(), firstParty, ofPart(m_words.credit), secondParty))
+            addParts(CashSide::Credit, chequeParts(), firstParty, ofPart(m_words.credit), secondParty))
             return;
         const bool opening = number(u"AType") == openingBalance;
-        addWhole(Side::Credit, opening && m_kind.name == u"dcheck" ? openingAccount() : accountOf(m_record, firstParty),
+        addWhole(CashSide::Credit,
+                 opening && m_kind.name == u"dcheck" ? openingAccount() : accountOf(m_record, firstParty),
                  opening ? m_templates.other : usual(m_words.credit), secondParty);
     }
 
