@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr Phrase heading{u"افزودن مخاطب", u"New contact", u"إضافة جهة اتصال"},
+constexpr Phrase contactTitle{u"افزودن مخاطب", u"New contact", u"إضافة جهة اتصال"},
     failed{u"خطا در افزودن مخاطب!", u"The contact could not be added!", u"خطأ في إضافة جهة الاتصال!"},
     wrongCode{u"کد حساب باید کدی آزاد و %1 رقمی باشد که با %2 آغاز شود.",
               u"The code must be a free one of %1 digits that begins with %2.",
@@ -75,7 +75,7 @@ QString registerContact(const Caller& caller) {
     }
     TZyColumnList fields;
     fillFields(fields, caller, persons.nextCode());
-    while (services().editRecord(heading, fields, FmNewMode)) {
+    while (services().editRecord(contactTitle, fields, FmNewMode)) {
         const QString code = fields.ItemByField(u"SubjectCode").trimmed();
         const bool existed = persons.accounts.contains(code);
         try {

@@ -23,7 +23,7 @@ constexpr Phrase checkDevice{u"لطفا تنظیمات دستگاه کالر آ�
     added{u"مخاطب با موفقیت افزوده شد", u"The contact was added", u"تمت إضافة جهة الاتصال"};
 
 constexpr Qt::WindowFlags popUpFlags = Qt::Tool | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus;
-constexpr int margin = 16, aboveBottom = 120;  // alerts have the corner itself
+constexpr int besideScreen = 16, aboveBottom = 120;  // alerts have the corner itself
 
 void issueInvoice(const Caller& caller, bool registersFirst) {
     const QString code = registersFirst ? registerContact(caller) : caller.code;
@@ -111,7 +111,7 @@ void Telephone::popUp() {
     nameKeys();
     m_window->layout()->activate();
     const QRect room = m_main.geometry();
-    m_window->move(room.left() + margin, std::max(room.top(), room.bottom() - aboveBottom - m_window->height()));
+    m_window->move(room.left() + besideScreen, std::max(room.top(), room.bottom() - aboveBottom - m_window->height()));
     m_window->show();
     m_window->raise();
 }

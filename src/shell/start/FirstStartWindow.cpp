@@ -18,8 +18,8 @@
 
 namespace {
 
-constexpr int windowWidth = 520, windowHeight = 452, headHeight = 76, fieldLeft = 40, fieldWidth = 280, fieldsTop = 100,
-              pitch = 40;
+constexpr int windowWidth = 520, windowHeight = 452, titleHeight = 76, fieldLeft = 40, fieldWidth = 280,
+              fieldsTop = 100, pitch = 40;
 
 constexpr Phrase heading{u"خوش آمدید", u"Welcome", u"أهلا وسهلا"},
     explanation{
@@ -27,7 +27,7 @@ constexpr Phrase heading{u"خوش آمدید", u"Welcome", u"أهلا وسهلا
         u"Enough to begin with. All but the fiscal year can be changed later.",
         u"هذه الإجابات تكفي للبدء، ويمكن تغييرها كلها لاحقا في الإعدادات إلا السنة المالية."},
     taxCaption{u"مشمول مالیات بر ارزش افزوده هستیم", u"We charge value-added tax", u"خاضعون لضريبة القيمة المضافة"},
-    okCaption{u"شروع", u"Start", u"ابدأ"}, exitCaption{u"خروج", u"Exit", u"خروج"};
+    startCaption{u"شروع", u"Start", u"ابدأ"}, exitCaption{u"خروج", u"Exit", u"خروج"};
 
 constexpr Phrase doneElsewhere{
     u"برنامه در این فاصله در پنجرهٔ دیگری راه‌اندازی شد. با کاربر همان‌جا وارد شوید.",
@@ -53,7 +53,7 @@ FirstStartWindow::FirstStartWindow(QWidget* parent)
       m_password(new QLineEdit(this)),
       m_repeated(new QLineEdit(this)),
       m_reason(new QLabel(this)),
-      m_ok(new QPushButton(okCaption, this)),
+      m_ok(new QPushButton(startCaption, this)),
       m_exit(new QPushButton(exitCaption, this)) {
     m_password->setEchoMode(QLineEdit::Password);
     m_repeated->setEchoMode(QLineEdit::Password);
@@ -141,7 +141,7 @@ void FirstStartWindow::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     painter.setLayoutDirection(layoutDirection());
     painter.fillRect(rect(), theme().surface);
-    const QRect head(0, 0, width(), headHeight);
+    const QRect head(0, 0, width(), titleHeight);
     drawHeadStrip(painter, head);
     const int lead =
         layoutDirection() == Qt::RightToLeft ? Qt::AlignRight | Qt::AlignAbsolute : Qt::AlignLeft | Qt::AlignAbsolute;

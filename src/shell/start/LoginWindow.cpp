@@ -1,5 +1,6 @@
 #include "shell/start/LoginWindow.h"
 
+#include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -26,9 +27,8 @@ constexpr int formWidth = 392, triesAllowed = 3;
 constexpr Phrase productName{u"نرم افزارهای مالی ولمورا", u"Corvanta Accounting Software", u"كورفانتا برامج المحاسبة"},
     productLine{u"حسابداری، انبار، خرید و فروش، خزانه", u"Accounting, stock, trade, cash",
                 u"المحاسبة والمخزون والتجارة والخزينة"},
-    heading{u"ورود به برنامه", u"Log in", u"تسجيل الدخول"}, userCaption{u"نام کاربر", u"User name", u"اسم المستخدم"},
-    passwordCaption{u"رمز عبور", u"Password", u"كلمة المرور"}, okCaption{u"تائید", u"OK", u"موافق"},
-    exitCaption{u"خروج", u"Exit", u"خروج"},
+    loginTitle{u"ورود به برنامه", u"Log in", u"تسجيل الدخول"}, userCaption{u"نام کاربر", u"User name", u"اسم المستخدم"},
+    passwordCaption{u"رمز عبور", u"Password", u"كلمة المرور"}, leaveCaption{u"خروج", u"Exit", u"خروج"},
     wrong{u"نام کاربر یا رمز عبور درست نیست", u"Wrong user name or password", u"اسم المستخدم أو كلمة المرور غير صحيحة"},
     refused{u"شما مجاز به استفاده از نرم افزار نميباشيد", u"You are not allowed to use this program",
             u"غير مسموح لك باستخدام البرنامج"};
@@ -96,8 +96,8 @@ void LoginWindow::layOut() {
     setWindowTitle(productName);
     m_userLabel->setText(textOr(64, userCaption));
     m_passwordLabel->setText(textOr(65, passwordCaption));
-    m_ok->setText(textOr(57, okCaption));
-    m_exit->setText(textOr(59, exitCaption));
+    m_ok->setText(textOr(57, DialogFrame::okCaption));
+    m_exit->setText(textOr(59, leaveCaption));
     setKeyName(m_ok, QStringLiteral("Enter"));
     setKeyName(m_exit, QStringLiteral("Esc"));
 
@@ -191,7 +191,7 @@ void LoginWindow::paintEvent(QPaintEvent*) {
     const int top = height() / 2 - 63;
     painter.setPen(theme().text);
     painter.setFont(textFont(14, true));
-    painter.drawText(QRect(28, top - 60, 260, 36), lead | Qt::AlignVCenter, heading);
+    painter.drawText(QRect(28, top - 60, 260, 36), lead | Qt::AlignVCenter, loginTitle);
     painter.setFont(textFont(9));
     painter.setPen(theme().text3);
     painter.drawText(QRect(28, height() - 54, 260, 24), lead | Qt::AlignVCenter,

@@ -21,7 +21,7 @@
 namespace {
 
 constexpr int barHeight = 42;
-constexpr Phrase startCaption{u"شروع", u"Start", u"ابدأ"},
+constexpr Phrase startMenuCaption{u"شروع", u"Start", u"ابدأ"},
     yearCaption{u"سال مالی %1", u"Fiscal year %1", u"السنة المالية %1"},
     searchHint{u"جستجوی شرکت", u"Find a company", u"بحث عن شركة"},
     periodCaption{u"دورهٔ %1 سال %2", u"Period %1 of %2", u"الدورة %1 من %2"},
@@ -31,7 +31,7 @@ constexpr Phrase startCaption{u"شروع", u"Start", u"ابدأ"},
 
 BottomBar::BottomBar(QWidget* parent)
     : QWidget(parent),
-      m_start(new QPushButton(startCaption, this)),
+      m_start(new QPushButton(startMenuCaption, this)),
       m_year(new QPushButton(this)),
       m_recent(new QPushButton(this)),
       m_search(new QLineEdit(this)),
@@ -103,7 +103,7 @@ void BottomBar::refresh() {
 }
 
 void BottomBar::showTelephone(bool listens) {
-    m_start->setText(startCaption.text() + (listens ? " +" : ""));
+    m_start->setText(startMenuCaption.text() + (listens ? " +" : ""));
 }
 
 void BottomBar::setRecent(const QString& caption) {

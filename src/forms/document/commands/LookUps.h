@@ -4,6 +4,7 @@
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "posting/vouchers/VoucherRows.h"
+#include "session/Texts.h"
 #include "toolkit/values/Amount.h"
 
 bool lookUpsAreOff();  // an installation with a slow line does without stock, prices and balances
