@@ -50,6 +50,7 @@ endfunction()
 # Tests and benchmarks know where the starter databases were built and where the sources lie.
 function(suite_checker target root)
   suite_target(${target} ${ARGN})
+  set_target_properties(${target} PROPERTIES UNITY_BUILD OFF)  # fixtures of the same name are common
   target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/${root})
   target_compile_definitions(${target} PRIVATE SUITE_BUILD_DIR="${CMAKE_BINARY_DIR}"
                              SUITE_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
