@@ -426,7 +426,7 @@ go
 CREATE VIEW CountSheet AS SELECT
   r.SanadYear, 0 AS FactorNum, r.AnbarColCode, r.AnbarColCode AS AnbarCodeD1, r.AnbarColCode AS AnbarCodeD2,
   r.MaterialCode AS FacCode, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
-  CAST(ROUND(SUM(r.FCountSign), 6) AS float) AS FC4, NULL AS Eini, 0 AS FCount, 0 AS FiKharid, 0 AS Price, '' AS FC3, '' AS FC7,
+  CAST(ROUND(SUM(r.FCountSign), 6) AS float) AS FC4, NULL AS Eini, NULL AS FCount, NULL AS FiKharid, NULL AS Price, '' AS FC3, '' AS FC7,
   '' AS FC8, 0 AS Ezaf
 FROM FactorRow r
   INNER JOIN Material m ON m.MaterialCode = r.MaterialCode
