@@ -8,9 +8,10 @@
 
 namespace {
 
-constexpr Phrase fallsShort{u"موجودی از صفر کمتر می‌شود، چون این کالا فروخته یا جابه‌جا شده است:\r%1",
-                            u"The stock falls below zero, since these goods were sold or moved already:\r%1",
-                            u"يصبح الرصيد أقل من صفر، لأن البضاعة بيعت أو نقلت من قبل:\r%1"},
+constexpr Phrase fallsShort{
+    u"موجودی از صفر کمتر می‌شود، چون این کالا فروخته یا جابه‌جا شده است:\r%1",
+    u"The stock falls below zero, since these goods were sold or moved already:\r%1",
+    u"يصبح الرصيد أقل من صفر، لأن البضاعة بيعت أو نقلت من قبل:\r%1"},
     goOn{u"\rادامه می‌دهید؟", u"\rGo on?", u"\rهل تتابع؟"};
 
 bool isBelow(Amount amount, Amount limit) {
@@ -25,19 +26,17 @@ StockGuard::StockGuard(const DocumentCall& call, const QString& rows)
       m_byStore(optionIs(u"MultiAnbar", u"yes")),
       m_before(sumsOf(rows)) {}
 
-// An opening stock gets its signs behind the save. Services (99…) have no stock.
+// Services (99…) have no stock.
 StockGuard::Sums StockGuard::sumsOf(const QString& rows) const {
     Sums sums;
     if (!m_looks) return sums;
     TZyQuery query = companyQuery();
-    query.ExecSQL(
-        sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(Case When SType=23 And AType=14 Then FCount Else FCountSign "
-            "End) From FactorRow Where (%c) And MaterialCode<>'' And MaterialCode Not Like %s "
-            "Group By IsNull(AnbarColCode,''),MaterialCode",
-            rows, QStringLiteral("99%")));
+    query.ExecSQL(sql(
+        "Select IsNull(AnbarColCode,''),MaterialCode,Sum(FCountSign) From FactorRow Where (%c) And MaterialCode<>'' And MaterialCode Not Like %s "
+        "Group By IsNull(AnbarColCode,''),MaterialCode",
+        rows, QStringLiteral("99%")));
     for (; !query.atEnd(); query.next())
-        sums[{m_byStore ? query.text(0).trimmed() : QString(), query.text(1).trimmed()}] +=
-            amountOrZero(query.text(2));
+        sums[{m_byStore ? query.text(0).trimmed() : QString(), query.text(1).trimmed()}] += amountOrZero(query.text(2));
     return sums;
 }
 
