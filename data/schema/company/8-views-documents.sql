@@ -1,6 +1,7 @@
 -- Views of documents and stock.
 
--- One record for each document row: date, number and party from the header, kinds and their captions from the row.
+-- One record for each document row: date, number and party from the header, kinds and their captions from the row. A row
+-- of a transfer or stock count is of another kind than the document, whose own is HeadAType.
 -- Takhfif is the whole discount of the document: where its form keeps no such total, the fixed discount T0.
 CREATE VIEW FactorFull AS SELECT
   r.FacCode, r.FactorId,
@@ -8,6 +9,7 @@ CREATE VIEW FactorFull AS SELECT
   CAST(ISNULL(f.FactorNum, r.FactorNum) AS int) AS FactorNum,
   CAST(ISNULL(f.FactorDate, r.FactorDate) AS nvarchar(10)) AS FactorDate,
   CAST(ISNULL(NULLIF(r.AType, 0), f.AType) AS int) AS AType,
+  CAST(ISNULL(f.AType, r.AType) AS int) AS HeadAType,
   CAST(ISNULL(NULLIF(r.SType, 0), f.SType) AS int) AS SType,
   CAST(ISNULL(NULLIF(r.VType, 0), f.VType) AS int) AS VType,
   CAST(ISNULL(NULLIF(r.ATypeText, ''), f.ATypeText) AS nvarchar(100)) AS ATypeText,

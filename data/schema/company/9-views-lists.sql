@@ -10,6 +10,7 @@ CREATE VIEW KindForm AS
   UNION ALL SELECT 1, 123, 5106
   UNION ALL SELECT 1, 124, 5131
   UNION ALL SELECT 1, 39, 5153
+  UNION ALL SELECT 1, 126, 5420
   UNION ALL SELECT 40, 130, 5133
   UNION ALL SELECT 23, 14, 5107
   UNION ALL SELECT 2, 1, 5111
@@ -245,16 +246,19 @@ FROM AccDay a
   LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go
 
--- Stock in and out in the debit and credit columns, so that running balances work on goods as well.
+-- Stock in and out in the debit and credit columns, so that running balances work on goods as well. DocForm and DocKind
+-- find the document, also by a row of another kind.
 CREATE VIEW KalaLine AS SELECT
   f.FacCode, f.FactorNum, f.FactorDate, f.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
   f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum, f.SubjectCode,
-  f.SubjectName, f.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, f.AnbarColCode AS AnbarColCodeF, f.Fi,
+  f.SubjectName, f.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, f.AnbarColCode AS AnbarColCodeF, f.AnbarColName, f.Fi,
+  f.HeadAType AS DocKind, d.ObjectNum AS DocForm,
   CAST(CASE WHEN f.FCountSign > 0 THEN f.FCountSign ELSE 0 END AS float) AS Bedehkar,
   CAST(CASE WHEN f.FCountSign < 0 THEN -f.FCountSign ELSE 0 END AS float) AS Bestankar
 FROM FactorFull f
   LEFT JOIN Material m ON m.MaterialCode = f.MaterialCode
   LEFT JOIN KindForm k ON k.SType = f.SType AND k.AType = f.AType
+  LEFT JOIN KindForm d ON d.SType = f.SType AND d.AType = f.HeadAType
 WHERE f.FCountSign <> 0;
 go
 
@@ -416,4 +420,63 @@ CREATE VIEW SalesByMonth AS SELECT
 FROM Factor
 WHERE SType = 1 AND (AType = 9 OR AType = 10)
 GROUP BY SanadYear, LEFT(FactorDate, 7);
+go
+
+-- The goods that a store has had this year, as the rows of a sheet to count them by.
+CREATE VIEW CountSheet AS SELECT
+  r.SanadYear, 0 AS FactorNum, r.AnbarColCode, r.AnbarColCode AS AnbarCodeD1, r.AnbarColCode AS AnbarCodeD2,
+  r.MaterialCode AS FacCode, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
+  CAST(ROUND(SUM(r.FCountSign), 6) AS float) AS FC4, NULL AS Eini, NULL AS FCount, NULL AS FiKharid, NULL AS Price, '' AS FC3, '' AS FC7,
+  '' AS FC8, 0 AS Ezaf
+FROM FactorRow r
+  INNER JOIN Material m ON m.MaterialCode = r.MaterialCode
+WHERE r.FCountSign <> 0
+GROUP BY r.SanadYear, r.AnbarColCode, r.MaterialCode, m.MaterialName, m.M1;
+go
+
+-- The same once it is stored, for its paper: one record for the two that a row is. Who counts doesn't see what the books
+-- say, so that stands there only beside a count.
+CREATE VIEW CountPrint AS SELECT
+  f.*, CASE WHEN f.Eini IS NULL THEN NULL ELSE f.FC4 END AS InBooks, NULLIF(f.FCount, 0) AS Surplus,
+  NULLIF(r.FCount, 0) AS Missing, NULLIF(f.Price + r.Price, 0) AS Cost, f.Price AS SurplusCost, r.Price AS MissingCost
+FROM FactorPrint f
+  INNER JOIN FactorRow r ON r.FacCode = (SELECT MIN(n.FacCode) FROM FactorRow n
+    WHERE n.FactorId = f.FactorId AND n.AType = 123 AND n.FacCode > f.FacCode)
+WHERE f.AType = 122 AND f.VType = 1;
+go
+
+-- Goods that a sheet counts in two rows: each would be compared with the whole stock.
+CREATE VIEW CountedTwice AS SELECT FactorId, MaterialCode, MaterialName
+FROM FactorRow
+WHERE SType = 1 AND AType = 122 AND VType = 1 AND FC7 <> ''
+GROUP BY FactorId, MaterialCode, MaterialName
+HAVING COUNT(*) > 1;
+go
+
+-- What the counts of a year move. Only rows whose count, store or day is new are compared with the books, as they were on
+-- the evening of that day without the sheet itself; the others stay, whatever was entered since. FC7 is the count as a
+-- text, since an empty number is stored as 0. FC4 is the books' stock, AnbarCodeD2 and FC8 the store and day that it is of,
+-- Ezaf what the count has more. FiKharid is what the item has cost on the average.
+CREATE PROCEDURE BookCounts @Year int AS
+BEGIN
+  UPDATE FactorRow SET Eini = NULL, FCount = 0, FCountSign = 0, Price = 0, FC8 = ''
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 = ''
+  UPDATE FactorRow SET FC8 = ''
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> ''
+    AND (FC8 <> FactorDate OR AnbarCodeD2 <> AnbarColCode OR ABS(Eini - FC4 - Ezaf) > 0.0005)
+  UPDATE FactorRow SET AnbarCodeD2 = AnbarColCode,
+    FC4 = ISNULL((SELECT ROUND(SUM(s.FCountSign), 6) FROM FactorRow s
+      WHERE s.AnbarColCode = FactorRow.AnbarColCode AND s.MaterialCode = FactorRow.MaterialCode
+        AND s.FactorDate <= FactorRow.FactorDate AND s.FactorId <> FactorRow.FactorId), 0),
+    FiKharid = ISNULL((SELECT ROUND(SUM(p.Price) / SUM(p.FCount), 2) FROM FactorRow p
+      WHERE p.MaterialCode = FactorRow.MaterialCode AND p.AType IN (11, 14) AND p.FCount > 0
+        AND p.FactorDate <= FactorRow.FactorDate), 0)
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
+  UPDATE FactorRow SET Ezaf = ROUND(Eini - FC4, 6),
+    FCount = CASE WHEN (AType = 122 AND Eini > FC4) OR (AType = 123 AND Eini < FC4) THEN ABS(ROUND(Eini - FC4, 6)) ELSE 0 END
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
+  UPDATE FactorRow SET FCountSign = CASE AType WHEN 122 THEN FCount ELSE -FCount END, Price = ROUND(FCount * FiKharid, 0),
+    FC8 = FactorDate
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
+END
 go

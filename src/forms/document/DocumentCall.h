@@ -15,6 +15,8 @@ struct RestOfTotal {
     Amount paid = {}, byOther = {};               // as they were left; anything else was typed
 };
 
+enum class StockCare { None, Looks, Accepted };  // whether the running script's changes may take a stock below zero
+
 struct DocumentState {
     TFormMode FactorMode = FmNewMode;  // FmEditMode once the document is a stored one
     TFormMode FMode = FmNewMode;       // of the grid; FmViewMode without the right to insert
@@ -31,6 +33,7 @@ struct DocumentState {
 
     // saving
     std::vector<std::pair<QString, QString>> untilSaved;  // header fields with what they go back to without a save
+    StockCare stockCare = StockCare::None;
     RestOfTotal rest;
     QString paidByWalkIn;            // "id account": so the user has answered since the last save
     QHash<QString, QString> bought;  // items of this document, with "price id" of their newest purchase; "": none

@@ -217,6 +217,7 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
 
 void DocumentWindow::scriptEnded() {
     if (m_commands > 0) return;
+    m_state.stockCare = StockCare::None;
     for (const auto& [field, value] : std::exchange(m_state.untilSaved, {}))
         FormInfo.SetValue("Master." + field, value);
     if (m_settling) rememberHeader();

@@ -144,6 +144,8 @@ bool SelectionProtocol::moveOn(int fromCol, int col, int row) {
         if (life.ended()) return false;
         entered = at(col);
     }
+    const TZyColumn* refused = scripts ? at(fromCol) : nullptr;  // the cursor comes back to it
+    if (refused && !refused->IsMove) return true;
     if (entered && !entered->Default.isEmpty() && m_table.cell(entered->index(), row).isEmpty())
         m_table.setCell(entered->index(), row, entered->Default);
     return true;

@@ -8,6 +8,7 @@
 #include "forms/document/DocumentLoading.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/DocumentSave.h"
+#include "forms/document/saving/StockGuard.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/MessageNumbers.h"
@@ -120,32 +121,39 @@ void voidHeader(const DocumentCall& call, const QString& document) {
             call.form.BaseTable, "فاکتور ابطالی", document));
 }
 
-enum class Outcome { Done, FinalDocument, FinalVoucher };
+enum class Outcome { Done, FinalDocument, FinalVoucher, ShortOfStock };
 
-// The voucher lines go, and `change` does the rest.
+// The voucher lines go, and `change` does the rest. It answers what that leaves short in the stores; then it is undone.
 Outcome changeStored(DocumentCall& call, const DeleteRule& rule, const QString& document,
-                     QStringList (*linesOf)(DocumentCall&, const QString&), const std::function<void()>& change) {
+                     QStringList (*linesOf)(DocumentCall&, const QString&), const std::function<QStringList()>& change,
+                     QStringList* shortages = nullptr) {
     MirrorBatch copies;
     sqlserver::Transaction transaction(DmHesab().connection());
     if (isProtected(call, rule, document)) return Outcome::FinalDocument;
     const QStringList lines = linesOf(call, document);
     if (std::ranges::any_of(lines, standInFinalVoucher)) return Outcome::FinalVoucher;
     for (const QString& condition : lines) DeleteDocument("Documents", condition);
-    change();
+    const QStringList missing = change();
+    if (shortages) *shortages = missing;
+    if (!missing.isEmpty()) return Outcome::ShortOfStock;
     transaction.commit();
     copies.send();
     return Outcome::Done;
 }
 
-Outcome deleteStored(DocumentCall& call, const DeleteRule& rule) {
+Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, QStringList& shortages) {
     const bool voids = rule.voids && call.p1.contains(u'-');
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
     const QString document = recordCondition(call, voids ? call.p1.section(u'-', 0, 0) : call.p1);
-    return changeStored(call, rule, document, voucherLines, [&] {
+    const auto change = [&] {
+        const StockGuard stock(call,
+                               sql("FactorId In (Select FactorId From %c Where %c)", call.form.BaseTable, document));
         settleReminders(call, document);
         deleteAllRows(call, document, archives);
         voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
-    });
+        return stock.shortages(QStringLiteral("1=0"));
+    };
+    return changeStored(call, rule, document, voucherLines, change, &shortages);
 }
 
 // False: it was refused, and the user knows why.
@@ -169,7 +177,11 @@ void startAfresh(DocumentCall& call) {
 void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
     if (!mayChange(call, Right::Delete)) return;
     if (call.p3 == u"ask" && !confirm(deleteIt, messageText(messages::attention))) return call.stop();
-    if (wasDone(call, deleteStored(call, rule), isFinal) && call.p3 != u"0957") startAfresh(call);
+    QStringList shortages;
+    Outcome outcome = deleteStored(call, rule, shortages);
+    if (outcome == Outcome::ShortOfStock && mayFallShort(call, shortages))
+        outcome = deleteStored(call, rule, shortages);
+    if (wasDone(call, outcome, isFinal) && call.p3 != u"0957") startAfresh(call);
 }
 
 // By its id where the header has one: the number may be a typed one.
@@ -178,13 +190,17 @@ QString shownDocument(const DocumentCall& call) {
                                        : documentOfNumber(call, call.header(u"FactorNum"));
 }
 
+QStringList nothing() {
+    return {};
+}
+
 constexpr DeleteRule invoiceRule{.deletesFinal = FinalDeleter::SupervisorByOption};
 
 void deleteVoucherLines(DocumentCall& call) {
     static constexpr Phrase deleted{u"سطرهای سند این برگه حذف شد", u"The document's voucher lines were deleted",
                                     u"تم حذف أسطر قيد المستند"};
     if (!mayChange(call, Right::Delete)) return;
-    if (!wasDone(call, changeStored(call, invoiceRule, shownDocument(call), voucherLines, [] {}), isFinal)) return;
+    if (!wasDone(call, changeStored(call, invoiceRule, shownDocument(call), voucherLines, nothing), isFinal)) return;
     ShowAlert(deleted);
     if (call.p3 != u"0957") startAfresh(call);
 }
@@ -198,7 +214,7 @@ void deleteCostLines(DocumentCall& call) {
     if (!isProtected(call, invoiceRule, document) &&
         std::ranges::any_of(ownVoucherLines(call, document), standInFinalVoucher))
         return;
-    wasDone(call, changeStored(call, invoiceRule, document, costLines, [] {}), isFinal);
+    wasDone(call, changeStored(call, invoiceRule, document, costLines, nothing), isFinal);
 }
 
 void cancelInPlace(DocumentCall& call) {
@@ -212,6 +228,7 @@ void cancelInPlace(DocumentCall& call) {
     const Outcome outcome = changeStored(call, {}, document, ownVoucherLines, [&] {
         deleteAllRows(call, document, false);
         companyQuery().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, assignments.join(u','), document));
+        return QStringList();
     });
     if (!wasDone(call, outcome, isFinalToCancel)) return;
     call.setHeader(mark[0], mark[1]);

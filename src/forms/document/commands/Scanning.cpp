@@ -151,7 +151,7 @@ void takeScan(DocumentCall& call) {
     const int row = grid.currentRow();
     const TZyColumn* column =
         isInHeader ? call.form.MasterColumn.ColumnByField(call.p3) : grid.ColumnByCol(grid.currentCol());
-    if (!column || (!isInHeader && !leftCell())) return;
+    if (!column || !item.exists() || !count.exists() || (!isInHeader && !leftCell())) return;
 
     const QString before = isInHeader ? typedKeys().entered : leftCell()->before;
     const bool isTyped = column->isNumber() && (isInHeader || leftCell()->changed);

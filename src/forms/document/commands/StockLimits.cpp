@@ -222,6 +222,10 @@ extern const Commands documentStockLimitCommands = {
     {"AskRowsBeyondStock", In::FullDocuments, rowForm,
      "Asks the same about all rows that weren't asked about, and stops unless they may stand",
      with(askRowsBeyondStock, {})},
+    {"KeepStock", In::Documents, "",
+     "The save or deletion that follows in the script asks before it takes an item's stock below zero; with LimitFroosh "
+     "\"no\" it refuses",
+     [](DocumentCall& call) { call.state.stockCare = StockCare::Looks; }},
     {"AskRowsBeyondStock", In::QuickSale, rowForm,
      "Tells in passing of rows beyond the stock; with LimitFroosh \"no\" it stops",
      with(askRowsBeyondStock, {.inPassing = true})},

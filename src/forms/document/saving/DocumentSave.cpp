@@ -8,6 +8,7 @@
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/KeptAccounts.h"
 #include "forms/document/saving/RowChecks.h"
+#include "forms/document/saving/StockGuard.h"
 #include "posting/ScriptPosting.h"
 #include "posting/vouchers/SaveQueue.h"
 #include "posting/vouchers/VoucherLocks.h"
@@ -223,10 +224,16 @@ std::optional<StoredDocument> storeInTurn(const DocumentCall& call, const SaveRe
     return stored;
 }
 
-// Two who save the same document at once are told apart in the transaction; the question comes outside of it.
+// Two who save the same document at once are told apart in the transaction, and so is what falls short; the question
+// comes outside of it.
 std::optional<StoredDocument> store(DocumentCall& call, const SaveRequest& request) {
     std::optional<StoredDocument> stored = storeInTurn(call, request);
-    while (stored && stored->isOutdated) {
+    while (stored && (stored->isOutdated || !stored->shortages.isEmpty())) {
+        if (!stored->isOutdated) {
+            if (!mayFallShort(call, stored->shortages)) return {};
+            stored = storeInTurn(call, request);
+            continue;
+        }
         const QString question = stored->original != 0 ? numberIsTaken.text().arg(stored->number)
                                  : stored->id == 0     ? wasDeleted.text()
                                                        : changedElsewhere.text();

@@ -3,6 +3,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
+#include "forms/document/saving/StockGuard.h"
 #include "posting/BookChanges.h"
 #include "posting/RecordItems.h"
 #include "session/Session.h"
@@ -140,6 +141,7 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
     const QString column = check.value(1);
     const auto rowsOf = [&](const QString& view) { return view.isEmpty() ? KeyedRows() : rowsIn(query, view, column); };
     const KeyedRows refusedBefore = rowsOf(check.value(0)), heldBefore = rowsOf(check.value(2));
+    const StockGuard stock(m_call, sql("%c=%n", m_fields.id, m_stored.id));
     isStored ? updateHeader(header) : insertHeader(header);
     if (m_stored.ownerOfLines == 0) m_stored.ownerOfLines = m_stored.id;
     deleteOldRows(rows.lineKinds());
@@ -150,7 +152,8 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
     }
     m_stored.refusedRow = nameOfNewRow(rowsOf(check.value(0)), refusedBefore);
     m_stored.heldRow = nameOfNewRow(heldBefore, rowsOf(check.value(2)));
-    if (!m_stored.refusedRow.isEmpty() || !m_stored.heldRow.isEmpty()) return m_stored;
+    m_stored.shortages = stock.shortages(sql("%c=%n", m_fields.id, m_stored.id));
+    if (!m_stored.refusedRow.isEmpty() || !m_stored.heldRow.isEmpty() || !m_stored.shortages.isEmpty()) return m_stored;
     query.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, m_stored.id));
     m_stored.lastEdit = lastEditOf(query);
     beforeCommit(m_stored);

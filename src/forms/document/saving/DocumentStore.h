@@ -17,6 +17,7 @@ struct StoredDocument {
     QString finalMark;         // not empty: this column says that it is final, and nothing was written
     QString refusedRow;        // not empty: that value of a row came into the view of refused ones; nothing was written
     QString heldRow;           // not empty: that value of a row may no longer change; nothing was written
+    QStringList shortages;     // not empty: these stocks fell below zero; nothing was written
     bool isOutdated = false;   // it was saved or deleted (id 0) since the window read it, and nothing was written
     bool keptNumber = false;   // the header held another than the stored one
     qint64 numbersPassed = 0;  // they were taken

@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
 #include "catalog/DmHesab.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentLoading.h"
 #include "posting/RecordItems.h"
@@ -227,10 +228,17 @@ void RowRecords::addParty(TDualList& record, bool overRowsOwn) const {
     addMissingItem(record, "UserName", session().CurrentUserFullName);
 }
 
+// A shop with one store may have rows without any: copied ones, or from a time before it had this one.
 void RowRecords::addStore(TDualList& record) {
-    if (!m_rules.fillsStore || !record.ByName(u"AnbarColCode").trimmed().isEmpty()) return;
-    QString store = m_call.value("Main.anbarcolCode").trimmed();
-    if (store.isEmpty()) store = scriptState().PickedCode;
+    QString store = record.ByName(u"AnbarColCode").trimmed();
+    const TDualItem* name = record.ItemByName(u"AnbarColName");
+    if (!store.isEmpty() && !(name && name->Value.trimmed().isEmpty())) return;
+    if (store.isEmpty() && m_rules.fillsStore) {
+        store = m_call.value("Main.anbarcolCode").trimmed();
+        if (store.isEmpty()) store = scriptState().PickedCode;
+    }
+    if (store.isEmpty() && record.ItemByName(u"AnbarColCode") && !optionIs(u"MultiAnbar", u"yes"))
+        store = ResolvePlaceholder(QStringLiteral("[DefaultAnbar]")).trimmed();
     if (!store.isEmpty()) setStore(record, store);
 }
 

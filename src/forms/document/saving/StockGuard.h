@@ -1,0 +1,25 @@
+// What a save or deletion leaves in the stores: goods that are sold already may be missing behind it. Made before the
+// change and asked after it, both in its transaction, so that two tills can't sell the last piece at the same moment.
+#pragma once
+
+#include "forms/document/DocumentCall.h"
+
+class StockGuard {
+public:
+    StockGuard(const DocumentCall& call, const QString& rows);  // a condition on FactorRow
+
+    // "pen (back store): -8" for each stock that fell below zero, or further below.
+    QStringList shortages(const QString& rows) const;
+
+private:
+    using Sums = QHash<std::pair<QString, QString>, Amount>;  // by store and item
+    Sums sumsOf(const QString& rows) const;
+
+    const bool m_looks;
+    const bool m_refuses;
+    const bool m_byStore;  // else all stock is in one, whatever old rows say
+    Sums m_before;
+};
+
+// Tells of the shortages. True: they may be, and the change can be repeated.
+bool mayFallShort(DocumentCall& call, const QStringList& shortages);
