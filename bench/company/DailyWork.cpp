@@ -168,7 +168,7 @@ double lastRowAgainstFifth() {
 }
 
 struct RoundTrips {
-    qsizetype saving, opening;
+    qsizetype typing, saving, opening;
 };
 
 RoundTrips roundTripsOf(int rows) {
@@ -183,8 +183,10 @@ RoundTrips roundTripsOf(int rows) {
     RoundTrips trips{};
     inSaleInvoice([&](FormFrame& invoice) {
         typeHeader(walkIn);
+        const qsizetype beforeRows = sent();
         for (int row = 0; row < rows; ++row) typeRow(QString::number(990'000 + row));
         const qsizetype before = sent();
+        trips.typing = before - beforeRows;
         typeKey(Qt::Key_S, Qt::ControlModifier);
         trips.saving = sent() - before;
         require(!invoice.FormInfo.GetValue(u"Master.RasidNum").isEmpty(), "the invoice wasn't posted");
@@ -195,8 +197,8 @@ RoundTrips roundTripsOf(int rows) {
         trips.opening = sent() - before;
         require(rowsWithPrice(invoice) == rows, "the invoice wasn't loaded");
     });
-    std::printf("  %d rows on a server: %lld round trips to save and post, %lld to open\n", rows, trips.saving,
-                trips.opening);
+    std::printf("  %d rows on a server: %lld round trips to type them, %lld to save and post, %lld to open\n", rows,
+                trips.typing, trips.saving, trips.opening);
     return trips;
 }
 
@@ -207,9 +209,12 @@ double roundTripsPerRow(qsizetype RoundTrips::*count) {
 }
 
 const Mark marks[] = {
+    {"round trips to a server: saving and posting an invoice of 3 rows", 58,
+     [] { return double(roundTripsOf(3).saving); }},
+    {"round trips to a server for each row: typing it", 5, [] { return roundTripsPerRow(&RoundTrips::typing); }},
     {"round trips to a server for each row: opening an invoice", 0,
      [] { return roundTripsPerRow(&RoundTrips::opening); }},
-    {"round trips to a server for each row: saving and posting it", 3,
+    {"round trips to a server for each row: saving and posting it", 0.1,
      [] { return roundTripsPerRow(&RoundTrips::saving); }},
     {"opening the company, large book / small", 1.5, [] { return growthOf("start", &Day::start); }},
     {"ledger of 200 lines, large book / small", 1.5, [] { return growthOf("short ledger", &Day::ledger); }},

@@ -3,6 +3,7 @@
 #include "actions/ScriptError.h"
 #include "actions/StatementsBehind.h"
 #include "actions/library/Library.h"
+#include "catalog/DmLocal.h"
 #include "catalog/formulas/Scripts.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -31,6 +32,9 @@ QString reasonIn(TFormInfo& form, const std::exception& error) {
     if (!column && form.Grid) column = form.Grid->ColumnByField(misfit->field());
     return column ? misfit->text(column->Title.trimmed()) : reasonOf(error);
 }
+
+// Thrown through the save by a statement that took its transaction along.
+struct SaveIsUndone {};
 
 void reopenGates() {
     scriptState().ScriptContinue = true;
@@ -70,7 +74,7 @@ public:
 
     int statementsBehind(const QStringList& givenBack) const {
         int count = 0;
-        if (runningCommands != m_outerCommands + 1) return count;
+        if (m_savesAlone || runningCommands != m_outerCommands + 1) return count;
         static const QRegularExpression standsAlone(
             QStringLiteral("\\b(backup|restore|database|dbcc|use|tran|transaction|commit|rollback)\\b"),
             QRegularExpression::CaseInsensitiveOption);
@@ -118,13 +122,20 @@ private:
             runCommand(statement);
         } catch (const sqlserver::Error& error) {
             if (error.kind() != Name && error.kind() != Syntax && error.kind() != Unsupported) throw;
+            if (DmLocal().server().dataFolder().isEmpty()) throw SaveIsUndone();  // as a server in the network does it
             m_failure = std::current_exception();
         }
     }
 
     void runStep(const Step& step, size_t index) {
         named(step, index, [&] {
-            if (!runOwnStep(step)) runCommand(step);
+            if (runOwnStep(step)) return;
+            try {
+                runCommand(step);
+            } catch (const SaveIsUndone&) {  // once more, and the statements follow it
+                const QScopedValueRollback alone(m_savesAlone, true);
+                runCommand(step);
+            }
         });
     }
 
@@ -192,6 +203,7 @@ private:
     const Steps* m_steps = nullptr;
     size_t m_index = 0;
     int m_passedOver = 0;
+    bool m_savesAlone = false;
     std::exception_ptr m_failure;  // of the last statement passed over
     const int m_outerCommands = runningCommands;
     const QString m_year = session().ActiveYear;

@@ -50,9 +50,15 @@ std::shared_ptr<const Definition> definition(int objectId) {
 }
 
 std::shared_ptr<const Definition> definition(const QString& name) {
+    static QHash<QString, int> ids;  // counts while the definition is known
+    const auto known = DmLocal().definitions.constFind(ids.value(name));
+    if (known != DmLocal().definitions.cend() && *known && sameName((*known)->object.ByName(u"Name"), name))
+        return *known;
     TZyQuery query = mainQuery();
     if (query.ExecSQL(sql("Select ObjectID From Objects Where Name=%s", name)) == 0) return nullptr;
-    return definition(query.integer(u"ObjectID"));
+    const int id = query.integer(u"ObjectID");
+    ids.insert(name, id);
+    return definition(id);
 }
 
 void forgetDefinition(int objectId) {

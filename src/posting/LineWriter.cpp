@@ -3,7 +3,6 @@
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "posting/PostingOptions.h"
-#include "posting/PostingRules.h"
 #include "posting/RecordItems.h"
 #include "posting/Refusal.h"
 #include "session/NumberFormat.h"
@@ -134,7 +133,7 @@ void LineWriter::postRowRule(const TDualList& rule) {
 }
 
 void LineWriter::postSumRule(const TDualList& rule) {
-    const DocumentLine made = SumToSanad(m_form, rule);
+    const DocumentLine made = SumToSanad(m_form, rule, m_names);
     PostedLine line;
     line.record = made.record;
     line.roundedOff = made.roundedOff;
@@ -144,7 +143,7 @@ void LineWriter::postSumRule(const TDualList& rule) {
 void LineWriter::addRowLine(const TDualList& rule, int row, int column, const QString& refusal) {
     if (givesNoLine(rule, m_grid, row)) return;
     PostedLine line;
-    line.record = RowToSanad(m_form, row, rule, m_first ? QStringLiteral("1") : QStringLiteral("2"));
+    line.record = RowToSanad(m_form, row, rule, m_first ? QStringLiteral("1") : QStringLiteral("2"), m_names);
     m_first = false;
     line.gridRow = row;
     line.column = column;

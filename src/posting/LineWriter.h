@@ -4,6 +4,7 @@
 
 #include "posting/OldLines.h"
 #include "posting/PostedLine.h"
+#include "posting/PostingRules.h"
 #include "posting/vouchers/VoucherRows.h"
 
 enum class PostingMode {
@@ -51,6 +52,7 @@ private:
     QString m_time, m_date;
     LineStamp m_stamp;
     int m_columns = 0;
+    CodeNames m_names;
     PostedLines m_lines;
     std::vector<RowNotice> m_notices;
 };

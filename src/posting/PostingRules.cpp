@@ -52,10 +52,14 @@ const NamedCode* namedCode(const QString& column) {
     return found == std::end(namedCodes) ? nullptr : found;
 }
 
-QString nameOf(const NamedCode& named, const QString& code) {
-    const QString column = named.name.toString();
-    return companyQuery().ExecSQLScaler(
-        sql(u"Select %i From %i Where %i=%s", column, named.table.toString(), named.code.toString(), code), column);
+QString nameOf(const NamedCode& named, const QString& code, CodeNames& names) {
+    if (code.isEmpty()) return {};
+    const QString column = named.name.toString(), key = column + u' ' + code;
+    if (const auto known = names.constFind(key); known != names.cend()) return *known;
+    return *names.insert(
+        key,
+        companyQuery().ExecSQLScaler(
+            sql(u"Select %i From %i Where %i=%s", column, named.table.toString(), named.code.toString(), code), column));
 }
 
 TFieldType typeOf(const TZyColumn* column) {
@@ -101,8 +105,8 @@ std::optional<ColumnSum> columnSum(const QString& text) {
 // Everything that both kinds of rules share: the fixed items, the walk over the columns, the descriptions.
 class LineBuilder {
 public:
-    LineBuilder(TFormInfo& form, const TDualList& rule, int describedRow)
-        : m_form(form), m_grid(*form.Grid), m_rule(rule), m_describedRow(describedRow) {
+    LineBuilder(TFormInfo& form, const TDualList& rule, int describedRow, CodeNames& names)
+        : m_form(form), m_grid(*form.Grid), m_rule(rule), m_describedRow(describedRow), m_names(names) {
         number(QStringLiteral("ObjectNum"), m_form.ObjectId);
         number(QStringLiteral("AType"), m_form.AType);
         number(QStringLiteral("SType"), m_form.SType);
@@ -120,7 +124,7 @@ public:
             const NamedCode* named = namedCode(item.Name);
             if (steersOnly(item.Name)) continue;
             if (item.Value.isEmpty()) {
-                if (named && looksUp(*named)) setItem(m_line, item.Name, nameOf(*named, codeOf(*named)));
+                if (named && looksUp(*named)) setItem(m_line, item.Name, nameOf(*named, codeOf(*named), m_names));
                 continue;
             }
             if (isDescription(item.Name)) {
@@ -169,12 +173,13 @@ private:
     }
 
     int m_describedRow;
+    CodeNames& m_names;
 };
 
 class RowLine : public LineBuilder {
 public:
-    RowLine(TFormInfo& form, const TDualList& rule, int row, const QString& relation)
-        : LineBuilder(form, rule, row), m_row(row), m_relation(relation) {}
+    RowLine(TFormInfo& form, const TDualList& rule, int row, const QString& relation, CodeNames& names)
+        : LineBuilder(form, rule, row, names), m_row(row), m_relation(relation) {}
 
     // The rule may want only rows in which one field is filled.
     bool wanted() const {
@@ -216,7 +221,7 @@ private:
 
 class SumLine : public LineBuilder {
 public:
-    SumLine(TFormInfo& form, const TDualList& rule) : LineBuilder(form, rule, 1) {}
+    SumLine(TFormInfo& form, const TDualList& rule, CodeNames& names) : LineBuilder(form, rule, 1, names) {}
 
     VoucherTotals m_roundedOff;
 
@@ -293,14 +298,14 @@ private:
 
 }  // namespace
 
-TDualList RowToSanad(TFormInfo& form, int row, const TDualList& rule, const QString& relation) {
-    RowLine line(form, rule, row, relation);
+TDualList RowToSanad(TFormInfo& form, int row, const TDualList& rule, const QString& relation, CodeNames& names) {
+    RowLine line(form, rule, row, relation, names);
     if (line.wanted()) line.columns();
     return line.m_line;
 }
 
-DocumentLine SumToSanad(TFormInfo& form, const TDualList& rule) {
-    SumLine line(form, rule);
+DocumentLine SumToSanad(TFormInfo& form, const TDualList& rule, CodeNames& names) {
+    SumLine line(form, rule, names);
     line.columns();
     return {line.m_line, line.m_roundedOff};
 }

@@ -6,16 +6,19 @@
 #include "catalog/FormInfo.h"
 #include "posting/PostedLine.h"
 
+// Names of accounts and centres that one posting has read, by column and code: most of its lines share a few.
+using CodeNames = QHash<QString, QString>;
+
 // The line that a rule gives for one row of the form's grid, without the numbers that only a voucher gives it.
 // `relation`: "1" on the first line of a posting, then "2".
-TDualList RowToSanad(TFormInfo& form, int row, const TDualList& rule, const QString& relation);
+TDualList RowToSanad(TFormInfo& form, int row, const TDualList& rule, const QString& relation, CodeNames& names);
 
 // The line that a rule gives for the whole document.
 struct DocumentLine {
     TDualList record;
     VoucherTotals roundedOff;  // from a Sum(), by the general decimals
 };
-DocumentLine SumToSanad(TFormInfo& form, const TDualList& rule);
+DocumentLine SumToSanad(TFormInfo& form, const TDualList& rule, CodeNames& names);
 
 bool isRowRule(const TDualList& rule);
 bool givesNoLine(const TDualList& rule, const GridTable& grid, int row);  // the row's own mark says so

@@ -279,7 +279,8 @@ double VoucherPosting::lastPlace(const PostedLines& lines) const {
 }
 
 void VoucherPosting::writeLines(PostedLines& lines) {
-    const int column = query().MaxRecord(m_vouchers.lines, QStringLiteral("ColumnNum")) - 1;
+    const bool ofRows = std::ranges::any_of(lines, [](const PostedLine& line) { return line.column != 0; });
+    const int column = ofRows ? query().MaxRecord(m_vouchers.lines, QStringLiteral("ColumnNum")) - 1 : 0;
     const bool idForEachRow =
         toSecondDatabase() &&
         (m_mode == PostingMode::Rows || (m_profile.idForRowsBeforeSums && m_mode == PostingMode::RowsThenSums));

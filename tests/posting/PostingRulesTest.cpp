@@ -48,9 +48,10 @@ TEST(PostingRules, FindTheirValues) {
         {"Kol(Master.Code)", nullptr, "103"},
         {"Moein(Master.Code)", nullptr, "103002"},
     };
+    CodeNames names;
     for (const Source& source : sources) {
-        const TDualList ofRow = RowToSanad(document.form, 2, rule(source.text), "1");
-        const TDualList ofDocument = SumToSanad(document.form, rule(source.text)).record;
+        const TDualList ofRow = RowToSanad(document.form, 2, rule(source.text), "1", names);
+        const TDualList ofDocument = SumToSanad(document.form, rule(source.text), names).record;
         if (source.ofRow) {
             EXPECT_EQ(shown(ofRow), source.ofRow) << source.text;
         }

@@ -46,6 +46,16 @@ void openUntypedEntry(int objectId) {
     registry.another("FrmGetData1")->showForm(objectId, {}, {});
 }
 
+// Separators of thousands don't count, unless the case writes them.
+bool isRow(const QStringList& found, const QString& wanted) {
+    const QStringList cells = cellsOf(wanted);
+    for (qsizetype index = 0; index < std::max(cells.size(), found.size()); ++index) {
+        const QString cell = found.value(index).trimmed();
+        if (cell != cells.value(index) && StripSeparators(cell) != cells.value(index)) return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 void CaseRun::openWindow(const CaseLine& line) {
@@ -224,17 +234,8 @@ void CaseRun::expect(const CaseLine& line) {
     expectEqual(readValue(window().FormInfo, name), value);
 }
 
-// Separators of thousands don't count, unless the case writes them.
 void CaseRun::expectRows(const QList<QStringList>& found, const QStringList& wanted) {
-    bool equal = found.size() == wanted.size();
-    for (qsizetype row = 0; equal && row < found.size(); ++row) {
-        const QStringList cells = cellsOf(wanted[row]);
-        for (qsizetype index = 0; index < std::max(cells.size(), found[row].size()); ++index) {
-            const QString cell = found[row].value(index).trimmed();
-            equal = equal && (cell == cells.value(index) || StripSeparators(cell) == cells.value(index));
-        }
-    }
-    if (equal) return;
+    if (std::ranges::equal(found, wanted, isRow)) return;
     QString text = "other rows:";
     for (const QStringList& cells : found.mid(0, 40)) text += "\n      " + cells.join(u" | ");
     throw CaseFailure(text);
@@ -263,5 +264,11 @@ void CaseRun::expectStatement(const CaseLine& line) {
         QStringList& cells = found.emplace_back();
         for (int field = 0; field < query.fieldCount(); ++field) cells << query.text(field);
     }
-    expectRows(found, line.block);
+    QStringList wanted = line.block;
+    if (!line.rest.contains(u"order by", Qt::CaseInsensitive)) {  // a server owes no order that nobody asked for
+        for (qsizetype row = 0; row < found.size(); ++row)
+            for (qsizetype other = row + 1; other < wanted.size() && !isRow(found[row], wanted[row]); ++other)
+                wanted.swapItemsAt(row, other);
+    }
+    expectRows(found, wanted);
 }

@@ -181,26 +181,26 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
   UNION ALL SELECT 16, '', '13+14+15', 1, N'Net profit (loss)', N'سود (زیان) خالص', N'صافي الربح (الخسارة)') p;
 go
 
--- What the customers were charged, by the day. What a carry-over opened has the days that it had in the old year.
-CREATE VIEW DebtDays AS SELECT SanadYear, SubjectCode, SanadDate, SUM(Debit) AS Debit
-FROM (SELECT d.SanadYear, d.SubjectCode, d.SanadDate, d.Bedehkar AS Debit FROM Documents d
-    WHERE d.SubjectCode LIKE '103%' AND d.Bedehkar > 0 AND ISNULL(d.NotUse, '') <> '1' AND (ISNULL(d.AvalDoreh, '') <> '44'
-      OR NOT EXISTS (SELECT c.Id FROM CarriedDebt c WHERE c.SubjectCode = d.SubjectCode AND c.SanadYear = d.SanadYear))
-  UNION ALL SELECT SanadYear, SubjectCode, DebtDate, Amount FROM CarriedDebt) x
-GROUP BY SanadYear, SubjectCode, SanadDate;
-go
-
 -- What each customer still owes of each day's debits. Payments settle the oldest first, so his balance consists of
--- the newest. A debit below zero takes back an older one, as a payment does.
+-- the newest. A debit below zero takes back an older one, as a payment does. What a carry-over opened has the days that
+-- it had in the old year. Lines are grouped before anything is joined, as IX_Documents_11 has them: nothing sorts them.
 CREATE VIEW OpenDebts AS SELECT
   x.SanadYear, x.SubjectCode, s.SubjectName, s.Mobile, x.SanadDate AS FactorBDate, x.Balance,
   CAST(CASE WHEN x.Balance - x.Later < x.Debit THEN x.Balance - x.Later ELSE x.Debit END AS float) AS C5
 FROM (SELECT d.SanadYear, d.SubjectCode, d.SanadDate, d.Debit, b.Balance,
-    SUM(d.Debit) OVER (PARTITION BY d.SanadYear, d.SubjectCode ORDER BY d.SanadDate DESC) - d.Debit AS Later
-  FROM DebtDays d
-    INNER JOIN (SELECT SanadYear, SubjectCode, SUM(Bedehkar) - SUM(Bestankar) AS Balance FROM AccDay
-      WHERE SubjectCode LIKE '103%' AND ISNULL(AvalDoreh, '') <> '150' GROUP BY SanadYear, SubjectCode) b
-      ON b.SanadYear = d.SanadYear AND b.SubjectCode = d.SubjectCode
+    SUM(d.Debit) OVER (PARTITION BY d.SanadYear, d.SubjectCode ORDER BY d.SanadDate DESC, d.CarriedId) - d.Debit AS Later
+  FROM (SELECT SanadYear, SubjectCode,
+      SUM(CASE WHEN AvalDoreh = '150' THEN 0 ELSE ISNULL(Bedehkar, 0) - ISNULL(Bestankar, 0) END) AS Balance
+    FROM Documents WHERE SubjectCode >= '103' AND SubjectCode < '104' AND ISNULL(NotUse, '') <> '1'
+    GROUP BY SanadYear, SubjectCode) b
+    INNER JOIN (SELECT l.SanadYear, l.SubjectCode, l.SanadDate, 0 AS CarriedId, SUM(l.Bedehkar) AS Debit
+      FROM Documents l
+      WHERE l.SubjectCode >= '103' AND l.SubjectCode < '104' AND l.Bedehkar > 0 AND ISNULL(l.NotUse, '') <> '1'
+        AND (ISNULL(l.AvalDoreh, '') <> '44'
+          OR NOT EXISTS (SELECT c.Id FROM CarriedDebt c WHERE c.SubjectCode = l.SubjectCode AND c.SanadYear = l.SanadYear))
+      GROUP BY l.SanadYear, l.SubjectCode, l.SanadDate
+      UNION ALL SELECT SanadYear, SubjectCode, DebtDate, Id, Amount FROM CarriedDebt) d
+      ON d.SanadYear = b.SanadYear AND d.SubjectCode = b.SubjectCode
   WHERE b.Balance > 0) x
   LEFT JOIN Subject s ON s.SubjectCode = x.SubjectCode
 WHERE x.Balance > x.Later;

@@ -47,6 +47,13 @@ QString where(const QString& condition) {
     return condition.trimmed().isEmpty() ? QString() : " Where " + condition;
 }
 
+// New keys follow the old ones.
+QString orderOf(const TableCopy& copy, const std::vector<TableColumn>& source) {
+    if (!copy.orderBy.trimmed().isEmpty()) return " Order By " + copy.orderBy;
+    const auto key = std::ranges::find(source, true, &TableColumn::isKey);
+    return key == source.end() || copy.keepsKeys ? QString() : sql(" Order By %i", key->name);
+}
+
 struct Insert {
     QString statement;
     QString keysOn = {}, keysOff = {};  // only for a table that numbers its rows: others refuse the switch
@@ -54,7 +61,8 @@ struct Insert {
 
 Insert insertOf(Connection& source, Connection& target, const TableCopy& copy) {
     QHash<QString, int> sourceTypes;
-    for (const TableColumn& column : columnsOf(source, copy.table)) sourceTypes[column.name.toLower()] = column.type;
+    const std::vector<TableColumn> theirs = columnsOf(source, copy.table);
+    for (const TableColumn& column : theirs) sourceTypes[column.name.toLower()] = column.type;
     QStringList names, values;
     bool bringsKeys = false;
     for (const TableColumn& column : columnsOf(target, copy.table)) {
@@ -66,9 +74,9 @@ Insert insertOf(Connection& source, Connection& target, const TableCopy& copy) {
     }
     if (names.isEmpty()) return {};
     const QString into = sql("%i.dbo.%i", target.catalog(), copy.table);
-    QString statement = sql("Insert Into %c(%c)\nSelect %c From %i.dbo.%i%c\n", into, names.join(", "),
-                            values.join(", "), source.catalog(), copy.table, where(copy.selected));
-    if (!copy.orderBy.trimmed().isEmpty()) statement += "Order By " + copy.orderBy + u'\n';
+    const QString statement =
+        sql("Insert Into %c(%c)\nSelect %c From %i.dbo.%i%c%c\n", into, names.join(", "), values.join(", "),
+            source.catalog(), copy.table, where(copy.selected), orderOf(copy, theirs));
     if (!bringsKeys) return {statement};
     return {statement, sql("Set IDENTITY_INSERT %c ON\n", into), sql("Set IDENTITY_INSERT %c OFF\n", into)};
 }

@@ -34,16 +34,18 @@ struct CodeSearch {
 
     QString isVisible() const { return QStringLiteral("O%1%2=1").arg(session().CurrentUserProfile).arg(visibility); }
 
-    // The first probe that finds rows decides: its only row, or none. Two rows are enough to know.
+    // The first probe that finds rows decides: its only row, or none. Two rows are enough to know, and one statement.
     QString probe(const QStringList& probes) const {
+        QString turn = QStringLiteral("Case");
+        for (int number = 0; number < probes.size(); ++number) turn += sql(" When %c Then %n", probes[number], number);
+        QString where = sql("(%c) and (%c)", probes.join(QStringLiteral(" or ")), isVisible());
+        if (!condition.isEmpty()) where += QStringLiteral(" and (") + condition + u')';
         TZyQuery query = companyQuery();
-        for (const QString& wanted : probes) {
-            QString where = u'(' + wanted + QStringLiteral(") and (") + isVisible() + u')';
-            if (!condition.isEmpty()) where += QStringLiteral(" and (") + condition + u')';
-            const int rows = query.ExecSQL(sql("Select top 2 %cCode from %c Where %c", table, table, where));
-            if (rows > 0) return rows == 1 ? query.text(0) : QString();
-        }
-        return {};
+        const int rows = query.ExecSQL(
+            sql("Select top 2 %cCode,%c End As Turn from %c Where %c Order By 2", table, turn, table, where));
+        const QString code = query.text(0), first = query.text(1);
+        query.last();
+        return rows == 1 || first != query.text(1) ? code : QString();
     }
 
     QString pick(const QString& searchCondition) const {

@@ -30,9 +30,25 @@ QString documentCondition(const DocumentCall& call, const QString& condition) {
     return sql("(%c) and (UserId=%n)", ofYear, session().CurrentUserId);
 }
 
-TZyQuery readRows(const DocumentCall& call, const QString& where) {
-    TZyQuery rows = call.query();
-    rows.ExecSQL(sql("Select Top 0 * From %c", call.form.TableName));
+TZyQuery columnsOf(const DocumentCall& call, const QString& table) {
+    TZyQuery columns = call.query();
+    columns.ExecSQL(sql("Select Top 0 * From %c", table));
+    return columns;
+}
+
+QString ofHeaderOrOfNone(const DocumentCall& call, const QString& condition) {
+    const QString headers = call.form.BaseTable;
+    return sql(
+        "(%c) And (FactorId In (Select FactorId From %c Where %c) Or "
+        "Not Exists (Select 1 From %c h Where h.FactorId=%c.FactorId))",
+        condition, headers, condition, headers, call.form.TableName);
+}
+
+// All rows that the condition means, or only those that belong to the header, where both tables tell.
+TZyQuery readRows(const DocumentCall& call, const QString& condition, const TZyQuery* header = nullptr) {
+    TZyQuery rows = columnsOf(call, call.form.TableName);
+    const bool nameHeader = header && header->hasField(u"FactorId") && rows.hasField(u"FactorId");
+    const QString where = nameHeader ? ofHeaderOrOfNone(call, condition) : condition;
     const char* order = rows.hasField(u"FacCode") ? " Order By FacCode" : "";
     rows.ExecSQL(sql("Select * From %c Where %c%c", call.form.TableName, where, order));
     return rows;
@@ -173,7 +189,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
     } else if (call.state.lock.take(
                    {call.form.BaseTable, numberField, QString::number(*number), documents, call.form.SourceType})) {
         if (inNetwork()) header.ExecSQL(readHeader);  // its last holder may have saved it in between
-        TZyQuery rows = readRows(call, rowsOfDocument(call, where));
+        TZyQuery rows = readRows(call, where, &header);
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = lastEditOf(header);
         if (header.hasField(u"FactorId") && header.text(u"FactorId") != call.header(u"FactorId")) call.state.rest = {};
@@ -240,20 +256,12 @@ bool mayDiscard(DocumentCall& call, const QString& question, const QString& type
 }
 
 bool rowsNameHeader(const DocumentCall& call) {
-    return std::ranges::all_of(std::array{call.form.TableName, call.form.BaseTable}, [&](const QString& table) {
-        TZyQuery columns = call.query();
-        columns.ExecSQL(sql("Select Top 0 * From %c", table));
-        return columns.hasField(u"FactorId");
-    });
+    return std::ranges::all_of(std::array{call.form.TableName, call.form.BaseTable},
+                               [&](const QString& table) { return columnsOf(call, table).hasField(u"FactorId"); });
 }
 
 QString rowsOfDocument(const DocumentCall& call, const QString& condition) {
-    if (!rowsNameHeader(call)) return condition;
-    const QString headers = call.form.BaseTable;
-    return sql(
-        "(%c) And (FactorId In (Select FactorId From %c Where %c) Or "
-        "Not Exists (Select 1 From %c h Where h.FactorId=%c.FactorId))",
-        condition, headers, condition, headers, call.form.TableName);
+    return rowsNameHeader(call) ? ofHeaderOrOfNone(call, condition) : condition;
 }
 
 QString layoutWord(const DocumentCall& call) {

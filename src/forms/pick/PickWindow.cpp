@@ -136,7 +136,7 @@ QString PickWindow::statement() {
     if (!ofSearch.trimmed().isEmpty()) condition += sql(" And (%c)", ofSearch);
     return sql(isStatement(source) ? "Select * From (%c) Rows1 Where %c" : "Select * From %c Where %c", source,
                condition) +
-           (order.isEmpty() ? QString() : QStringLiteral(" Order By ") + order);
+           QStringLiteral(" Order By ") + (order.isEmpty() ? QStringLiteral("1") : order);
 }
 
 // A definition without columns shows the fields of its statement.

@@ -36,9 +36,7 @@ void addState(const VoucherSeries& series, TDualList& header) {
 
 // Headers that have no running number yet continue it.
 void numberNewHeaders() {
-    TZyQuery query = companyQuery();
-    if (query.ExecSQL(QStringLiteral("Select Top 1 SanadId From Sanads Where IsNull(SanadNumNew,0)=0")) == 0) return;
-    query.RunSQL(
+    companyQuery().RunSQL(
         QStringLiteral("Update Sanads Set SanadNumNew=(Select IsNull(Max(SanadNumNew),0)+1 From Sanads) "
                        "Where IsNull(SanadNumNew,0)=0"));
 }

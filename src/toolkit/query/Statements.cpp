@@ -1,11 +1,14 @@
 // INSERT, UPDATE and DELETE texts from a record list. Values are written by the type of their item; the key item only
 // names the row.
 #include "toolkit/query/FieldError.h"
+#include "toolkit/query/RowsTogether.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/values/Amount.h"
 #include "toolkit/values/Texts.h"
 
 #include "sqlserver/Server.h"
+
+#include <span>
 
 namespace {
 
@@ -57,11 +60,13 @@ void refuseMisfits(sqlserver::Connection& database, const QString& table, const 
 }
 
 template <class Write>
-auto written(sqlserver::Connection& database, const QString& table, const TDualList& record, const Write& write) {
+auto written(sqlserver::Connection& database, const QString& table, std::span<const TDualList> records,
+             const Write& write) {
     try {
         return write();
     } catch (const sqlserver::Error& error) {
-        if (error.kind() == sqlserver::ErrorKind::Conversion) refuseMisfits(database, table, record);
+        if (error.kind() == sqlserver::ErrorKind::Conversion)
+            for (const TDualList& record : records) refuseMisfits(database, table, record);
         throw;
     }
 }
@@ -118,17 +123,30 @@ QString TZyQuery::ProDeleteWS(const QString& table, const TDualList& record, con
 int TZyQuery::ProInsert(const QString& charSetId, const QString& table, const TDualList& record, const QString& key) {
     close();
     const sqlserver::BatchResult result =
-        written(database(), table, record, [&] { return database().run(ProInsertWS(charSetId, table, record, key)); });
+        written(database(), table, {&record, 1}, [&] { return database().run(ProInsertWS(charSetId, table, record, key)); });
     const QString keyName = withoutCaret(key);
     if (keyName.isEmpty() || result.rowsAffected == 0) return int(result.rowsAffected);
     // The key of this very insert; a table that doesn't number its rows itself answers its largest key.
     return result.identity != 0 ? int(result.identity) : MaxRecord(table, keyName) - 1;
 }
 
+void insertTogether(sqlserver::Connection& connection, const QString& charSetId, const QString& table,
+                    const std::vector<TDualList>& records) {
+    // The embedded server knows the statement of one row already, and would have to learn each number of them anew.
+    const bool inNetwork = connection.server().dataFolder().isEmpty();
+    const size_t together = inNetwork ? 100 : 1;
+    for (size_t first = 0; first < records.size(); first += together) {
+        const std::span part = std::span(records).subspan(first, std::min(together, records.size() - first));
+        QStringList statements;
+        for (const TDualList& record : part) statements << TZyQuery::ProInsertWS(charSetId, table, record, {});
+        written(connection, table, part, [&] { return connection.run(statements.join(u'\n')); });
+    }
+}
+
 int TZyQuery::proUpdate(const QString& charSetId, const QString& table, const TDualList& record, const QString& key,
                         const QString& yearCondition) {
     const QString sql = proUpdateWS(charSetId, table, record, key, yearCondition);
-    return sql.isEmpty() ? 0 : written(database(), table, record, [&] { return RunSQL(sql); });
+    return sql.isEmpty() ? 0 : written(database(), table, {&record, 1}, [&] { return RunSQL(sql); });
 }
 
 int TZyQuery::ProDelete(const QString& table, const TDualList& record, const QString& key) {

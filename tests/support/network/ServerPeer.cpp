@@ -181,6 +181,11 @@ void ServerPeer::cutLineAt(const QString& words, bool afterRunning) {
     m_cut = afterRunning ? Cut::After : Cut::Before;
 }
 
+void ServerPeer::addLogin(const QString& name, const QString& password) {
+    const std::lock_guard lock(m_mutex);
+    m_passwords[name] = password;
+}
+
 QString ServerPeer::knownPassword(const QString& login) const {
     const std::lock_guard lock(m_mutex);
     return m_passwords.value(login, u"(nobody)"_qs);
@@ -190,8 +195,7 @@ QString ServerPeer::knownPassword(const QString& login) const {
 QString ServerPeer::administered(const QString& batch) {
     static const QRegularExpression login(uR"(^CREATE LOGIN \[(.+)\] WITH PASSWORD = N'(.+)'$)"_qs);
     if (const auto made = login.match(batch); made.hasMatch()) {
-        const std::lock_guard lock(m_mutex);
-        m_passwords[made.captured(1)] = made.captured(2);
+        addLogin(made.captured(1), made.captured(2));
         return {};
     }
     if (batch.contains(u"ALTER AUTHORIZATION"_qs) || batch.contains(u"sp_addsrvrolemember"_qs)) return {};

@@ -17,6 +17,7 @@ public:
 
     QStringList batches() const;             // all that came, of all clients
     int logins() const { return m_logins; }  // that brought a password, right or wrong
+    void addLogin(const QString& name, const QString& password);
 
     // Once: at the next batch that holds the words. With `afterRunning` only the answer is lost.
     void cutLineAt(const QString& words, bool afterRunning = false);

@@ -74,10 +74,10 @@ private:
         QString& picked = scriptState().SelectedCondition = {};
         if (!namesAccounts(m_pages.first())) return {};
         const Items items = itemsOf(line, u",");
-        const QString answer = ShowObject(
-            items[0],
-            sql("Select DISTINCT %c FROM %c WHERE %c", line.section(u',', 2), items[1], m_filter.SubjectCommand), {},
-            m_filter);
+        const QString answer = ShowObject(items[0],
+                                          sql("Select DISTINCT %c FROM %c WHERE %c ORDER BY 1", line.section(u',', 2),
+                                              items[1], m_filter.SubjectCommand),
+                                          {}, m_filter);
         if (picked.isEmpty() && m_rule.takesPickersAnswer) picked = checkedCondition(answer);
         return picked == u"NoShow" ? QString() : picked;
     }

@@ -84,10 +84,11 @@ Properties ruleProperties() {
 
 std::vector<TDualList> linesOf(TFormInfo& form, const TDualList& rule) {
     GridTable& grid = *form.Grid;
-    if (!isRowRule(rule)) return {SumToSanad(form, rule).record};
+    CodeNames names;
+    if (!isRowRule(rule)) return {SumToSanad(form, rule, names).record};
     std::vector<TDualList> lines;
     for (const int row : grid.dataRows()) {
-        if (!givesNoLine(rule, grid, row)) lines.push_back(RowToSanad(form, row, rule, {}));
+        if (!givesNoLine(rule, grid, row)) lines.push_back(RowToSanad(form, row, rule, {}, names));
     }
     return lines;
 }

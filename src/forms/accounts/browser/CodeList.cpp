@@ -47,7 +47,8 @@ QString CodeList::statementWhere(const QString& where, CodeRight right) const {
 }
 
 QString CodeList::ordered(const QString& statement) const {
-    return OrderBySubject.isEmpty() ? statement : sql("%c Order By %c", statement, OrderBySubject);
+    if (!OrderBySubject.isEmpty()) return sql("%c Order By %c", statement, OrderBySubject);
+    return m_grid.LocateField(codeColumn()) ? sql("%c Order By %c", statement, codeColumn()) : statement;
 }
 
 QString CodeList::quick(const QString& statement) const {

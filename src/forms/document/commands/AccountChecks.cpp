@@ -84,7 +84,7 @@ void checkCreditWithCheques(DocumentCall& call) {
 void checkCreditInCurrencies(DocumentCall& call) {
     TZyQuery account = companyQuery(), rates = companyQuery();
     account.ExecSQL(sql("Select * From SubjectMondehAfg Where SubjectCode=%s", call.header(u"SubjectCode")));
-    rates.ExecSQL("Select * From ExchangeBasic");
+    rates.ExecSQL("Select * From ExchangeBasic Order By Sorting,ExchangeID");
     if (rates.number(u"ExchangeCodeNow") == 0) ShowInfoBox(ratesMissing);
     Amount debt;
     for (int currency = 1; currency <= currencyCount; ++currency, rates.next()) {

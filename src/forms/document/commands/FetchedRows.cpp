@@ -100,7 +100,7 @@ void appendChosen(const Call& call, const QString& field, const QString& key, TZ
 TZyQuery recordsWithKey(const QString& table, const QString& field, const QString& key) {
     // "+0" makes the server search by the key; by the year it would read all lines of the year.
     return companyRecords(
-        sql("Select * From %c Where SanadYear+0=%n And %c=%s", table, session().ActiveYear, field, key));
+        sql("Select * From %c Where SanadYear+0=%n And %c=%s Order By 1", table, session().ActiveYear, field, key));
 }
 
 // And those of last year's cheques that no paper of this year names: two years may have the same number.
@@ -111,7 +111,8 @@ TZyQuery withLastYears(const QString& table, const QString& field, const QString
         same += sql(" And IsNull(k.%c,'')=IsNull(l.%c,'')", QString(look), QString(look));
     return companyRecords(
         sql("Select * From %c Where SanadYear+0=%n And %c=%s Union All Select l.* From %i.dbo.%c l "
-            "Where l.%c=%s And Not Exists (Select k.%c From %c k Where k.SanadYear+0=%n And %c)",
+            "Where l.%c=%s And Not Exists (Select k.%c From %c k Where k.SanadYear+0=%n And %c) "
+            "Order By SanadYear Desc,FC14,FC10,FC7,FC12,FC13,Price",
             table, session().ActiveYear, field, key, lastYear, table, field, key, field, allKnown, session().ActiveYear,
             same));
 }

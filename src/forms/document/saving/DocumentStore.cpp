@@ -7,6 +7,7 @@
 #include "posting/BookChanges.h"
 #include "posting/RecordItems.h"
 #include "session/Session.h"
+#include "toolkit/query/RowsTogether.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -139,7 +140,9 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
     if (markAsSaved || postedAsOriginal) setItem(header, m_call.form.BaseTable + "State", "SAVE");
     const QStringList check = refusedRows.split(u'-');
     const QString column = check.value(1);
-    const auto rowsOf = [&](const QString& view) { return view.isEmpty() ? KeyedRows() : rowsIn(query, view, column); };
+    const auto rowsOf = [&](const QString& view) {
+        return view.isEmpty() || m_stored.id == 0 ? KeyedRows() : rowsIn(query, view, column);
+    };
     const KeyedRows refusedBefore = rowsOf(check.value(0)), heldBefore = rowsOf(check.value(2));
     const StockGuard stock(m_call, sql("%c=%n", m_fields.id, m_stored.id));
     isStored ? updateHeader(header) : insertHeader(header);
@@ -148,8 +151,8 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
     for (TDualList& record : records) {
         setItem(record, m_fields.id, QString::number(m_stored.id), ftInteger);
         setItem(record, "FactorNum", QString::number(m_stored.number), ftInteger);
-        query.ProInsert(session().CharsetText, m_call.form.TableName, record, {});
     }
+    insertTogether(*query.connection(), session().CharsetText, m_call.form.TableName, records);
     m_stored.refusedRow = nameOfNewRow(rowsOf(check.value(0)), refusedBefore);
     m_stored.heldRow = nameOfNewRow(heldBefore, rowsOf(check.value(2)));
     m_stored.shortages = stock.shortages(sql("%c=%n", m_fields.id, m_stored.id));
@@ -249,11 +252,11 @@ void DocumentStore::dropDoubles() {
 // By the id; by kinds and number only rows that belong to no header, since a line may share both with a document.
 void DocumentStore::deleteOldRows(const std::vector<DocumentKinds>& lineKinds) {
     const QString &rows = m_call.form.TableName, &id = m_fields.id;
-    TZyQuery query = m_call.query();
-    query.RunSQL(sql("Delete From %c Where %c=%n", rows, id, m_stored.id));
+    QStringList statements{sql("Delete From %c Where %c=%n", rows, id, m_stored.id)};
     QStringList kinds{m_kinds.condition()};
     for (const DocumentKinds& line : lineKinds) kinds << sql("SType=%n And AType=%n", line.sType, line.aType);
     for (const QString& kind : kinds)
-        query.RunSQL(sql("Delete From %c Where %c And Not Exists (Select 1 From %c h Where h.%c=%c.%c)", rows,
-                         ofDocument(kind), m_call.form.BaseTable, id, rows, id));
+        statements << sql("Delete From %c Where %c And Not Exists (Select 1 From %c h Where h.%c=%c.%c)", rows,
+                          ofDocument(kind), m_call.form.BaseTable, id, rows, id);
+    m_call.query().RunSQL(statements.join(u'\n'));
 }

@@ -81,6 +81,14 @@ bool isStoredWith(const DocumentCall& call, int row, const QString& field, const
                                                 call.form.TableName, key, field, code)) > 0;
 }
 
+// One statement tells it of a sound document.
+bool areAllKnown(const QString& table, const QSet<QString>& codes) {
+    QStringList texts;
+    for (const QString& code : codes) texts << sql("%s", code);
+    return texts.isEmpty() || companyQuery().ExecSQL(sql("Select Distinct %cCode From %c Where %cCode In (%c)", table,
+                                                         table, table, texts.join(u','))) == texts.size();
+}
+
 // Somebody may have deleted or recoded it since it was typed.
 bool checkCodes(const DocumentCall& call) {
     const GridTable& grid = call.grid();
@@ -88,6 +96,10 @@ bool checkCodes(const DocumentCall& call) {
         const TZyColumn& column = grid.column(index);
         const QString table = tableBehind(call, column);
         if (table.isEmpty()) continue;
+        QSet<QString> codes;
+        for (const int row : grid.dataRows()) codes << grid.cell(index, row).trimmed();
+        codes.remove(QString());
+        if (areAllKnown(table, codes)) continue;
         QSet<QString> known{QString()};
         for (const int row : grid.dataRows()) {
             const QString code = grid.cell(index, row).trimmed();

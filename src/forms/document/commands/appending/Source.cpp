@@ -51,7 +51,7 @@ QString headerMode(const QString& parameter) {
 
 TZyQuery recordsOf(const QString& table, const QString& condition, const QString& order) {
     TZyQuery records = companyQuery();
-    records.ExecSQL(sql("Select * From %c Where %c", table, condition) + (order.isEmpty() ? "" : " Order By " + order));
+    records.ExecSQL(sql("Select * From %c Where %c Order By %c", table, condition, order));
     return records;
 }
 

@@ -12,7 +12,7 @@ QString askSourceNumber();
 
 QString narrowed(const Call& call, const QString& scriptCondition, const QString& condition);  // the first may be empty
 QString headerMode(const QString& parameter);                                                  // of "FactorRow-Header"
-TZyQuery recordsOf(const QString& table, const QString& condition, const QString& order = {});
+TZyQuery recordsOf(const QString& table, const QString& condition, const QString& order = "1");  // by the key
 
 void copyToHeader(const Call& call, const TZyQuery& source, const QStringList& columns);  // empty names are passed over
 void copyParty(const Call& call, const TZyQuery& source);  // date, note, account and address, as far as it has them

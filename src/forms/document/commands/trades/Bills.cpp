@@ -34,7 +34,7 @@ QString periodWhere(const QString& condition) {
 
 TZyQuery billOf(const QString& period, const QString& condition) {
     TZyQuery bill = companyQuery();
-    bill.ExecSQL(sql("Select * From %i Where %c", QString("Analyze" + period), inActiveYear(condition)));
+    bill.ExecSQL(sql("Select * From %i Where %c Order By 1", QString("Analyze" + period), inActiveYear(condition)));
     return bill;
 }
 

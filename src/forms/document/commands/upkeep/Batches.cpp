@@ -110,7 +110,7 @@ void recomputeEach(DocumentCall& call, const RecomputeRule& rule) {
 void recomputeByCategory(DocumentCall& call) {
     stayUnseen(call);
     const AsSingleComputer alone;
-    for (const QString& category : companyQuery().ExecSQL("Select FactorNoeId From FactorNoe", "FactorNoeId")) {
+    for (const QString& category : companyQuery().ExecSQL("Select FactorNoeId From FactorNoe Order By FactorNoeId", "FactorNoeId")) {
         call.setValue("Variable.DasteFactor", category);
         const auto expanded = [&](QString text) {  // the expander would drop this variable
             return call.form.ExpandSqlText(text.replace("[Variable.DasteFactor]", category, Qt::CaseInsensitive),

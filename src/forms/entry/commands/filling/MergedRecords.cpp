@@ -133,7 +133,7 @@ void explodeProducts(EntryCall& call) {
                       sql("Select * From Doreh Where SanadYear=%n And ActiveDoreh<>''", year), "TolidDoreh");
     for (int row = 1; row <= last; ++row) {
         if (counts.amount(row).isZero()) continue;
-        records.ExecSQL(sql("Select * From %i Where SanadYear=%n And MahsoulCode=%s",
+        records.ExecSQL(sql("Select * From %i Where SanadYear=%n And MahsoulCode=%s Order By 1",
                             QString("Analyze" + period.trimmed()), year, codes.text(row)));
         appendComponents(*document, records, call.p1.trimmed(),
                          {.multiplied = {call.p2.trimmed()}, .factor = counts.amount(row)});

@@ -1,5 +1,6 @@
 // Which payments settle which debt, and how old the debts are. A debt takes only payments that follow it: first those
 // that name its document, then those that name none.
+#include "actions/engines/loading/RowLookUp.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/rows/RowRuns.h"
 #include "actions/engines/rows/Sides.h"
@@ -195,6 +196,7 @@ size_t bucketOf(qint64 age) {
 }
 
 // Each row gets the sums of itself and the account's rows below it, so the first has them all. The others get Tag 1.
+// Older forms also show the account's balance, in "mm".
 void spreadByAge(ListCall& call) {
     GridTable& grid = call.grid();
     const auto [account, name, date, amount, balance, tag] =
@@ -204,13 +206,13 @@ void spreadByAge(ListCall& call) {
     const int last = dataRowCount(grid);
     const BulkWrite writing(grid);
     const WaitBoxGuard waiting(last);
-    TZyQuery query = companyQuery();
+    std::optional<RowLookUp> balances;
+    if (balance.exists()) balances.emplace(grid, account, LookUp{"SubjectMondeh", "SubjectCode", "Mondeh"});
     for (const RowRun run : rowRuns({account}, last)) {
-        const QString code = account.text(run.first);
-        if (code.isEmpty()) continue;
+        if (account.text(run.first).isEmpty()) continue;
         SetWaitDProgressText(run.first, QStringLiteral("%1<%2/%3>").arg(name.text(run.first)).arg(run.first).arg(last));
-        const QString ofAccount =
-            query.ExecSQLScaler(sql("Select Mondeh From SubjectMondeh Where SubjectCode=%s", code), "Mondeh");
+        const TZyQuery* stored = balances ? balances->first(run.first) : nullptr;
+        const QString ofAccount = stored ? stored->text(u"Mondeh") : QString();
         std::array<std::optional<Amount>, 6> sums;
         for (int row = run.last; row >= run.first; --row) {
             std::optional<Amount>& own = sums[bucketOf(dayOf(date.text(row)).daysTo(today))];

@@ -96,7 +96,7 @@ private:
     bool isSplit(int accountSet) const { return number(u"F29") == hasChequeParts && m_kind.accountSet == accountSet; }
     bool isRefund() const { return number(u"SType") == receivedCheques && number(u"AType") == refund; }
     QString chequeParts() const {
-        return sql("Select * From %i Where IDMCheck=%n", m_kind.partsTable, m_record.ByName(u"IDMCheck"));
+        return sql("Select * From %i Where IDMCheck=%n Order By 1", m_kind.partsTable, m_record.ByName(u"IDMCheck"));
     }
 
     // The description ends in the names of the party on the other side.
