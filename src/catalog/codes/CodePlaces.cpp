@@ -70,6 +70,7 @@ constexpr Row rows[] = {
     {"SubjectFree", "SubjectF", "SubjectFreeCode/SubjectFreeName", WithRow, Goes, "IsNull(SubjectCode,'')=''"},
 
     {"Material", "FactorRow", "MMaterialCode/MMaterialName MainCode MavadCode"},
+    {"Material", "Factor", "F5/F6", WithEntries, Keeps, "SType=1 And AType=70"},  // what a production brings
     {"Material", "Serial", "MaterialCode"},
     {"Material", bills, "MaterialCode MahsoulCode", WithRow},
     {"Material", "MaterialPer", "MaterialCode", WithRow, Goes},
