@@ -2,12 +2,10 @@
 
 -- A product's materials as rows of such a document. FC5 tells them from rows that were typed.
 CREATE VIEW RecipeRows AS SELECT
-  a.SanadYear, a.MahsoulCode, a.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, a.FCount, m.M2 AS Fi,
-  a.FCount * m.M2 AS Price, '' AS FC3, 'r' AS FC5, CAST(NULL AS int) AS FacCode,
-  (SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'DefaultAnbar') AS AnbarColCode,
-  (SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'DefaultAnbarName') AS AnbarColName
+  a.SanadYear, a.MahsoulCode, g.*, a.FCount, g.M2 AS Fi, a.FCount * g.M2 AS Price, 'r' AS FC5, g.DefaultStore AS AnbarColCode,
+  g.DefaultStoreName AS AnbarColName
 FROM Analyze a
-  JOIN Material m ON m.MaterialCode = a.MaterialCode
+  JOIN GoodsToFetch g ON g.MaterialCode = a.MaterialCode
 WHERE a.FactorNum = 0;
 go
 
