@@ -6,7 +6,7 @@ CREATE VIEW NotesTaken AS SELECT
 FROM FactorRow r
   JOIN Factor n ON n.SType = 1 AND n.AType = CASE r.AType WHEN 9 THEN 28 ELSE 40 END
     AND '-' + r.FC20 + '-' LIKE '%-' + CAST(n.FactorId AS nvarchar(20)) + '-%'
-WHERE r.SType = 1 AND r.AType IN (9, 11) AND r.FC20 <> '';
+WHERE r.SType = 1 AND r.AType IN (9, 11) AND r.FC20 > '';
 go
 
 CREATE VIEW NotesBilled AS SELECT NoteId AS FactorId, FactorNum FROM NotesTaken;
@@ -29,7 +29,7 @@ go
 CREATE VIEW ReturnedTwice AS SELECT
   r.FactorId, r.MaterialName
 FROM FactorRow r
-WHERE r.SType = 1 AND r.AType IN (10, 12) AND r.FC17 <> ''
+WHERE r.SType = 1 AND r.AType IN (10, 12) AND r.FC17 > ''
   AND (SELECT SUM(b.FCount) FROM FactorRow b WHERE b.SanadYear = r.SanadYear AND b.SType = 1 AND b.AType = r.AType
       AND b.FC17 = r.FC17 AND b.MaterialCode = r.MaterialCode)
     > 0.0005 + (SELECT SUM(i.FCount) FROM FactorRow i WHERE i.SanadYear = r.SanadYear AND i.SType = 1

@@ -1,13 +1,14 @@
 -- Orders of customers (39), which sales deliver, and orders to suppliers (16), which purchases deliver. A delivery's rows
 -- name the order's number in FC17.
 
--- What was delivered of each item of an order.
+-- What was delivered of each item of an order. "+ 0" makes the server search by FC17, which few rows have, and not read the
+-- year's sales.
 CREATE VIEW OrdersSent AS SELECT
-  SanadYear, CASE AType WHEN 9 THEN 39 ELSE 16 END AS AType, FC17 AS OrderNum, MaterialCode,
+  SanadYear + 0 AS SanadYear, CASE AType WHEN 9 THEN 39 ELSE 16 END AS AType, FC17 AS OrderNum, MaterialCode,
   ISNULL(MaterialName, '') AS MaterialName, SUM(FCount) AS Sent
 FROM FactorRow
-WHERE SType = 1 AND AType IN (9, 11) AND FC17 <> ''
-GROUP BY SanadYear, AType, FC17, MaterialCode, ISNULL(MaterialName, '');
+WHERE SType + 0 = 1 AND AType + 0 IN (9, 11) AND FC17 > ''
+GROUP BY SanadYear + 0, AType, FC17, MaterialCode, ISNULL(MaterialName, '');
 go
 
 -- Orders that deliveries name. Without the order they would belong to the next one of its number.
@@ -36,7 +37,7 @@ FROM (SELECT FactorId, SanadYear, AType, FC17, MaterialCode, SUM(FCount) AS Take
             THEN CAST(FC14 AS float) ELSE 0 END
           - CASE WHEN ISNUMERIC(FC15) = 1 AND FC15 LIKE '%[0-9]%' AND FC15 NOT LIKE '%[^0-9.eE+ -]%'
             THEN CAST(FC15 AS float) ELSE 0 END) AS KnownRest
-      FROM FactorRow WHERE SType = 1 AND AType IN (9, 11) AND FC17 <> ''
+      FROM FactorRow WHERE SType = 1 AND AType IN (9, 11) AND FC17 > ''
       GROUP BY FactorId, SanadYear, AType, FC17, MaterialCode) r
 WHERE CASE WHEN r.Taken < r.KnownRest THEN r.Taken ELSE r.KnownRest END
   > 0.0005 + (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = 1
