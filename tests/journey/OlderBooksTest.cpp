@@ -22,6 +22,7 @@ constexpr char age[] =
     "Delete From Dictionary Where DicName In ('WageCode','ChkPAT') Or DicParent=2 And DicCode=1600 "
     "Delete From Subject Where SubjectCode='902' "
     "Update Dictionary Set DicParent=1, DicValue='905' Where DicName='WageTaxCode' "
+    "Update Dictionary Set DicValue='10-11-14' Where DicName='InputType' "
     "Update Dictionary Set DicParent=1100, DicValue='no' Where DicName='AlarmNeed' ";
 
 struct OlderBooks : testing::Test {
@@ -49,6 +50,7 @@ TEST_F(OlderBooks, GetWhatThisProgramWorksWith) {
     EXPECT_EQ(value("Select Count(*) From Dictionary Where DicParent=2 And DicCode=1600"), "1");
     EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='WageTaxCode' And DicParent=1400"), "905");
     EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='AlarmNeed' And DicParent=1"), "no");  // not offered
+    EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='InputType'"), "10-11-14-113");
 }
 
 TEST_F(OlderBooks, KeepWhatACustomerWrote) {

@@ -171,6 +171,11 @@ QString addOptions(sqlserver::Connection& starter) {
         .arg(columns, rows.join(QStringLiteral(",\n")));
 }
 
+// Lists of document kinds that production joined later.
+const QString addKinds = QStringLiteral(
+    "update Dictionary set DicValue=DicValue+'-113' where DicName in ('InputType','LastFiii') and DicValue<>''\n"
+    "  and '-'+DicValue+'-' not like '%-113-%'\ngo\n");
+
 }  // namespace
 
 QString noteEdition(const QString& name, const Edition& edition) {
@@ -194,5 +199,5 @@ QString updateScript(const QString& schemaFolder, sqlserver::Connection& starter
         }
     }
     return dropObjects.arg(names.join(u',')) + beforeTables + tables + addColumns + objects + keepChanged +
-           addOptions(starter) + QStringLiteral("-- Indexes\n") + indexes;
+           addOptions(starter) + addKinds + QStringLiteral("-- Indexes\n") + indexes;
 }

@@ -54,6 +54,9 @@ CREATE INDEX IX_FactorRow_8 ON FactorRow
   (SanadYear, MaterialCode, FactorDate, AnbarColCode, FCountSign, AType, SType, FactorNum, FCount, Fi, FiKharid);
 -- Cheques only, so that invoices needn't keep it. Year and kind make it the first choice also before there are statistics.
 CREATE INDEX IX_FactorRow_9 ON FactorRow (FC16, SanadYear, SType) WHERE FC16 IS NOT NULL;
+-- What a row was made from: an order or invoice, or notes. Most rows have neither, and who asks for the others says > ''.
+CREATE INDEX IX_FactorRow_10 ON FactorRow (FC17, SanadYear, AType) WHERE FC17 IS NOT NULL;
+CREATE INDEX IX_FactorRow_11 ON FactorRow (FC20) WHERE FC20 IS NOT NULL;
 CREATE INDEX IX_Subject_1 ON Subject (ParentCode);
 CREATE INDEX IX_SubjectFree_1 ON SubjectFree (ParentCode);
 CREATE INDEX IX_SubjectFree_2 ON SubjectFree (SubjectFreeCode);

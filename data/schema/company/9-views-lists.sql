@@ -11,6 +11,14 @@ CREATE VIEW KindForm AS
   UNION ALL SELECT 1, 124, 5131
   UNION ALL SELECT 1, 39, 5153
   UNION ALL SELECT 1, 126, 5420
+  UNION ALL SELECT 1, 16, 5460
+  UNION ALL SELECT 1, 70, 5451
+  UNION ALL SELECT 1, 28, 5472
+  UNION ALL SELECT 1, 40, 5473
+  UNION ALL SELECT 1, 42, 5480
+  UNION ALL SELECT 1, 41, 5481
+  UNION ALL SELECT 1, 221, 5483
+  UNION ALL SELECT 1, 21, 5484
   UNION ALL SELECT 40, 130, 5133
   UNION ALL SELECT 23, 14, 5107
   UNION ALL SELECT 2, 1, 5111
@@ -390,24 +398,6 @@ WHERE (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear 
          AND o.Cheque = r.Cheque AND o.NewAccount = r.NewAccount
          AND (o.Turn < r.Turn OR (o.Turn = r.Turn AND o.FactorId <= r.FactorId)))
       + CASE WHEN r.NewAccount = r.FirstAccount THEN 1 ELSE 0 END;
-go
-
--- Invoices of an order that take what others have taken since they read what was ordered (FC14) and delivered (FC15). What
--- goes beyond that rest is billed on purpose.
-CREATE VIEW OrdersTwice AS SELECT
-  r.FactorId, r.FC17, r.MaterialCode
-FROM (SELECT FactorId, SanadYear, FC17, MaterialCode, SUM(FCount) AS Taken,
-        SUM(CASE WHEN ISNUMERIC(FC14) = 1 AND FC14 LIKE '%[0-9]%' AND FC14 NOT LIKE '%[^0-9.eE+ -]%'
-            THEN CAST(FC14 AS float) ELSE 0 END
-          - CASE WHEN ISNUMERIC(FC15) = 1 AND FC15 LIKE '%[0-9]%' AND FC15 NOT LIKE '%[^0-9.eE+ -]%'
-            THEN CAST(FC15 AS float) ELSE 0 END) AS KnownRest
-      FROM FactorRow WHERE SType = 1 AND AType = 9 AND FC17 <> ''
-      GROUP BY FactorId, SanadYear, FC17, MaterialCode) r
-WHERE CASE WHEN r.Taken < r.KnownRest THEN r.Taken ELSE r.KnownRest END
-  > 0.0005 + (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = 1
-                AND o.AType = 39 AND o.MaterialCode = r.MaterialCode AND CAST(o.FactorNum AS nvarchar(20)) = r.FC17)
-    - ISNULL((SELECT SUM(d.FCount) FROM FactorRow d WHERE d.SanadYear = r.SanadYear AND d.SType = 1 AND d.AType = 9
-                AND d.MaterialCode = r.MaterialCode AND d.FC17 = r.FC17 AND d.FactorId <> r.FactorId), 0);
 go
 
 -- Sales and their returns by month, after discounts and without VAT.

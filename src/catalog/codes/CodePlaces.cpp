@@ -22,7 +22,7 @@ struct Row {
 
 constexpr auto cheques = "MCheck HCheck RCheck MPCheck HPCheck RPCheck MNaghd HDTankhah";
 constexpr auto bills = "Analyze%";  // each production period may have a table of its own
-constexpr auto ofInvoices = "SType=1 And AType In (9,10,11,12)", ofTransfers = "SType=1 And AType In (124,125,126)";
+constexpr auto ofInvoices = "SType=1 And AType In (9,10,11,12)", ofTransfers = "SType=1 And AType In (41,42,124,125,126)";
 
 // The default accounts are the options of the group 1400, and those that only forms of one's own read.
 constexpr auto groups = "DicParent=1400 And DicName In ('BanksKol','AsnadD','AsnadP')",
@@ -70,6 +70,7 @@ constexpr Row rows[] = {
     {"SubjectFree", "SubjectF", "SubjectFreeCode/SubjectFreeName", WithRow, Goes, "IsNull(SubjectCode,'')=''"},
 
     {"Material", "FactorRow", "MMaterialCode/MMaterialName MainCode MavadCode"},
+    {"Material", "Factor", "F5/F6", WithEntries, Keeps, "SType=1 And AType=70"},  // what a production brings
     {"Material", "Serial", "MaterialCode"},
     {"Material", bills, "MaterialCode MahsoulCode", WithRow},
     {"Material", "MaterialPer", "MaterialCode", WithRow, Goes},

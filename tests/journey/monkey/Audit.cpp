@@ -47,7 +47,7 @@ constexpr Rule rules[] = {
     {"two documents of one number",
      "Select SType,AType,FactorNum From Factor Group By SType,AType,VType,FactorNum Having Count(*)>1"},
     {"a row without its document",
-     "Select SType,AType,FactorNum From FactorRow d Where AType<>125 And VType=0 And Not Exists(Select 1 From Factor f Where {of}FactorNum)"},
+     "Select SType,AType,FactorNum From FactorRow d Where Not Exists(Select 1 From Factor f Where f.FactorId=d.FactorId)"},
     {"the halves of a transfer differ",
      "Select FactorNum From FactorRow Where AType In (124,125) Group By FactorNum Having Abs(Sum(FCountSign))>0.001"},
     {"a row of unknown goods",

@@ -107,6 +107,7 @@ void checkRowsExist(TZyQuery& books, Findings& findings) {
         sql("Select f.STypeText,f.ATypeText,f.FactorNum From Factor f Where f.SanadYear=%n And Not Exists "
             "(Select r.FactorNum From FactorRow r Where r.SanadYear=f.SanadYear And r.FactorNum=f.FactorNum "
             "And r.AType=f.AType And r.SType=f.SType And r.VType=f.VType) "
+            "And Not Exists (Select r.FactorId From FactorRow r Where r.FactorId=f.FactorId) "  // of other kinds
             "Order By f.AType,f.SType,f.VType,f.FactorNum",
             session().ActiveYear));
     for (; !books.atEnd(); books.next()) {

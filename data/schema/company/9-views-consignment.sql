@@ -1,0 +1,47 @@
+-- Goods on consignment. Ours that a customer has are in a store of their own: they go there (42) and come back (41) as
+-- transfers do. Others' that we have are in none; they come (221) and go back (21). An invoice that bills such goods has
+-- "*" in its F2.
+CREATE VIEW ConsignedMoves AS
+  SELECT h.SanadYear, h.FactorId, 42 AS AType, h.SubjectCode, r.MaterialCode,
+    CASE WHEN h.AType = 42 THEN r.FCount ELSE -r.FCount END AS Moved
+  FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
+  WHERE h.SType = 1 AND (h.AType IN (41, 42) AND r.AType = 124 OR h.AType = 9 AND h.F2 = '*')
+  UNION ALL
+  SELECT h.SanadYear, h.FactorId, 221, h.SubjectCode, r.MaterialCode, CASE WHEN h.AType = 221 THEN r.FCount ELSE -r.FCount END
+  FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
+  WHERE h.SType = 1 AND (h.AType IN (21, 221) OR h.AType = 11 AND h.F2 = '*');
+go
+
+CREATE VIEW ConsignedGoods AS SELECT
+  c.SanadYear, c.AType, c.SubjectCode, s.SubjectName, c.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
+  CAST(ROUND(c.Rest, 6) AS float) AS Rest
+FROM (SELECT SanadYear, AType, SubjectCode, MaterialCode, SUM(Moved) AS Rest FROM ConsignedMoves
+      GROUP BY SanadYear, AType, SubjectCode, MaterialCode) c
+  LEFT JOIN Subject s ON s.SubjectCode = c.SubjectCode
+  LEFT JOIN Material m ON m.MaterialCode = c.MaterialCode
+WHERE ABS(c.Rest) > 0.0005;
+go
+
+-- The same as rows for the documents that end it, by the account that has the goods or owns them.
+CREATE VIEW ConsignedWithCustomers AS SELECT
+  c.SanadYear, c.SubjectCode, g.*, c.Rest AS FCount, g.M3 AS Fi, c.Rest * g.M3 AS Price, '999' AS AnbarColCode,
+  '' AS AnbarColName, '999' AS AnbarCodeD1, '' AS AnbarCodeD2
+FROM ConsignedGoods c JOIN GoodsToFetch g ON g.MaterialCode = c.MaterialCode
+WHERE c.AType = 42 AND c.Rest > 0;
+go
+
+CREATE VIEW ConsignedByOthers AS SELECT
+  c.SanadYear, c.SubjectCode, g.*, c.Rest AS FCount, g.M2 AS Fi, c.Rest * g.M2 AS Price, g.DefaultStore AS AnbarColCode,
+  g.DefaultStoreName AS AnbarColName
+FROM ConsignedGoods c JOIN GoodsToFetch g ON g.MaterialCode = c.MaterialCode
+WHERE c.AType = 221 AND c.Rest > 0;
+go
+
+-- Documents by which more has ended than there was.
+CREATE VIEW ConsignedTwice AS SELECT
+  m.FactorId, g.MaterialName
+FROM ConsignedMoves m
+  JOIN ConsignedGoods g ON g.SanadYear = m.SanadYear AND g.AType = m.AType AND g.SubjectCode = m.SubjectCode
+    AND g.MaterialCode = m.MaterialCode
+WHERE m.Moved < 0 AND g.Rest < 0;
+go

@@ -1,0 +1,37 @@
+-- Documents that others are made from. Delivery notes (28) become sales, receipts (40) purchases, whose rows list the notes'
+-- ids in FC20. The rows of a return name its invoice's number in FC17.
+
+CREATE VIEW NotesTaken AS SELECT
+  r.FactorId, n.FactorId AS NoteId, n.FactorNum
+FROM FactorRow r
+  JOIN Factor n ON n.SType = 1 AND n.AType = CASE r.AType WHEN 9 THEN 28 ELSE 40 END
+    AND '-' + r.FC20 + '-' LIKE '%-' + CAST(n.FactorId AS nvarchar(20)) + '-%'
+WHERE r.SType = 1 AND r.AType IN (9, 11) AND r.FC20 > '';
+go
+
+CREATE VIEW NotesBilled AS SELECT NoteId AS FactorId, FactorNum FROM NotesTaken;
+go
+
+CREATE VIEW OpenNotes AS SELECT
+  h.*
+FROM FactorHeads0 h
+WHERE h.SType = 1 AND h.AType IN (28, 40) AND h.FactorId NOT IN (SELECT NoteId FROM NotesTaken);
+go
+
+-- Invoices that take a note which another one has taken.
+CREATE VIEW NotesTwice AS SELECT
+  t.FactorId, t.FactorNum
+FROM NotesTaken t
+WHERE EXISTS (SELECT o.NoteId FROM NotesTaken o WHERE o.NoteId = t.NoteId AND o.FactorId <> t.FactorId);
+go
+
+-- Returns of more than their invoice had, with all that came back before.
+CREATE VIEW ReturnedTwice AS SELECT
+  r.FactorId, r.MaterialName
+FROM FactorRow r
+WHERE r.SType = 1 AND r.AType IN (10, 12) AND r.FC17 > ''
+  AND (SELECT SUM(b.FCount) FROM FactorRow b WHERE b.SanadYear = r.SanadYear AND b.SType = 1 AND b.AType = r.AType
+      AND b.FC17 = r.FC17 AND b.MaterialCode = r.MaterialCode)
+    > 0.0005 + (SELECT SUM(i.FCount) FROM FactorRow i WHERE i.SanadYear = r.SanadYear AND i.SType = 1
+      AND i.AType = r.AType - 1 AND CAST(i.FactorNum AS nvarchar(20)) = r.FC17 AND i.MaterialCode = r.MaterialCode);
+go
