@@ -174,6 +174,26 @@ TEST(FormDesigner, TemplatesOpenFromADocumentAndAreTriedOnIt) {
     });
 }
 
+TEST(FormDesigner, RulesAreTriedOnTheNewestStoredDocument) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const auto tries = [&](const QString& form) -> Bookkeeper& {
+            return she.opens(designer).enters({form}).presses("Ctrl+5 Ctrl+T");
+        };
+        she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
+        tries("PurchaseInvoice").reads("هنوز برگه‌ای با این فرم ثبت نشده").presses("Esc");
+        she.opens("فاکتور خرید").enters({"103001", "@MaterialCode", "100001", "10", "700", ""}).presses("Ctrl+S Esc");
+        she.opens("دریافت گروهی").enters({"", "", "103001", "500000", ""}).presses("Ctrl+S Esc");
+        const QStringList before = she.books("Select Count(*) From Documents");
+        tries("PurchaseInvoice")
+            .reads("فاکتور خرید 1")
+            .reads("جمع بدهکار 7,000، جمع بستانکار 7,000")
+            .picture("designer-trial-stored")
+            .presses("Esc Esc");
+        tries("GroupReceipt").reads("جمع بدهکار 500,000، جمع بستانکار 500,000").presses("Esc Esc").isInMainWindow();
+        EXPECT_EQ(she.books("Select Count(*) From Documents"), before);
+    });
+}
+
 TEST(FormDesigner, AReceiptIsReadBackAfterItsFormWasChanged) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         const auto readsItBack = [&] {

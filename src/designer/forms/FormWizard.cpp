@@ -28,9 +28,10 @@ constexpr Phrase tryTitle{u"آزمایش سند", u"Try the voucher", u"تجرب
     namelessField{u"یکی از فیلدها یا گروه‌ها نام ندارد.", u"A field or group has no name.",
                   u"أحد الحقول أو المجموعات بلا اسم."},
     saveAnyway{u"با این حال ذخیره شود؟", u"Save all the same?", u"هل يحفظ رغم ذلك؟"},
-    noDocument{u"برای آزمایش، این صفحه را از دکمه «تنظیم صدور سند» در پنجره همان فرم باز کنید.",
-               u"To try the rules, open this page by the button 'Voucher template' of the form's own window.",
-               u"للتجربة افتح هذه الصفحة من زر «قالب القيد» في نافذة النموذج نفسه."};
+    noDocument{
+        u"در این سال مالی هنوز برگه‌ای با این فرم ثبت نشده است. یکی ثبت کنید و دوباره بیازمایید.",
+        u"No document of this form is stored in this fiscal year yet. Store one, then try again.",
+        u"لم يحفظ بعد مستند بهذا النموذج في هذه السنة المالية. احفظ واحدا ثم جرب ثانية."};
 
 struct DesignerWindow : FormWindow {
     std::vector<const CommandTable*> tables;

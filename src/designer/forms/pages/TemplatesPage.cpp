@@ -2,6 +2,8 @@
 #include "catalog/FormInfo.h"
 #include "designer/forms/DesignerFrame.h"
 #include "designer/forms/pages/Pages.h"
+#include "forms/FormKinds.h"
+#include "forms/frame/FormFrame.h"
 #include "posting/PostingRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -11,6 +13,8 @@ constexpr Phrase debit{u"%1 بدهکار به مبلغ %2", u"debit %1 with %2",
     credit{u"%1 بستانکار به مبلغ %2", u"credit %1 with %2", u"%1 دائن بمبلغ %2"},
     eachRow{u"برای هر سطر: %1", u"for each row: %1", u"لكل سطر: %1"},
     totals{u"جمع بدهکار %1، جمع بستانکار %2", u"Debits %1, credits %2", u"مجموع المدين %1، مجموع الدائن %2"},
+    triedOn{u"بر پایه آخرین برگه ثبت‌شده: %1 %2",
+            u"On the newest document that is stored: %1 %2", u"على آخر مستند محفوظ: %1 %2"},
     description{u"شرح", u"Description", u"البيان"};
 
 // A Latin name keeps its brackets inside a Persian sentence, and the sentence its direction.
@@ -92,6 +96,29 @@ std::vector<TDualList> linesOf(TFormInfo& form, const TDualList& rule) {
     return lines;
 }
 
+// A document gets the accounts that it keeps only when it is saved: until then they are today's.
+class TodaysAccounts {
+public:
+    TodaysAccounts(const Design& design, TFormInfo& form) {
+        for (const TDualList& field : design.rows) {
+            const QString option = field.ByName(u"DefaultRow").trimmed();
+            TZyColumn* column = form.MasterColumn.ColumnByField(field.ByName(u"FieldName").trimmed());
+            if (!column || field.ByName(u"ClassName") != u"MainRow" || field.ByName(u"RowTops").toInt() != 0 ||
+                !option.startsWith(u'[') || !column->Value().trimmed().isEmpty())
+                continue;
+            m_before += {column, column->Value()};
+            column->setValue(form.GetValue(option));
+        }
+    }
+    ~TodaysAccounts() {
+        for (const auto& [column, value] : std::as_const(m_before)) column->setValue(value);
+    }
+    Q_DISABLE_COPY(TodaysAccounts)
+
+private:
+    QList<std::pair<TZyColumn*, QString>> m_before;
+};
+
 }  // namespace
 
 const PageRule& templatesPage() {
@@ -109,11 +136,15 @@ const PageRule& templatesPage() {
 
 std::optional<QStringList> tryTemplates(const Design& design) {
     TFormInfo* form = formOnShow(design.objectId());
+    const std::unique_ptr<FormFrame> stored = form ? nullptr : newestDocument(design.objectId());
+    if (stored) form = &stored->FormInfo;
     if (!form) return std::nullopt;
+    const TodaysAccounts accounts(design, *form);
     const auto shown = [](double amount) {
         return FormatThousands(FormatRoundSanad(WithDecimals, amount).remove(u','));
     };
     QStringList said;
+    if (stored) said += triedOn.text().arg(form->Caption, form->GetValue(u"Master.FactorNum"));
     double debits = 0, credits = 0;
     for (const TDualList& rule : design.rules) {
         for (const TDualList& line : linesOf(*form, rule)) {

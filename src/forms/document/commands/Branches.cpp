@@ -188,7 +188,7 @@ extern const Commands documentBranchCommands = {
      "Stops when the current row's cell is one of the two texts", stopWithEither},
     {"NotIfFormInfo", In::Document, "value; text; value that is the result", "Stops when the value is the text",
      stopWithText},
-    {"IfNext", In::Document, "value; text or [option]", "Passes over the next step unless the value is the text",
+    {"IfNext", In::Documents, "value; text or [option]", "Passes over the next step unless the value is the text",
      skipUnlessText},
     {"IfNext1", In::Document, "value; value", "Says so and passes over the next step when the two differ",
      with(skipUnlessEqual, {})},
