@@ -106,7 +106,10 @@ TEST(FormDesigner, AMistakeInAScriptIsNamedBeforeSavingAndReloadingUndoesIt) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
         QStringList before;
         she.looks([&] { before = definitionRows("SaleInvoice"); });
-        she.opens("Form designer").enters({"SaleInvoice"}).presses("Ctrl+Tab Down Down").picture("designer-2-fields-en");
+        she.opens("Form designer")
+            .enters({"SaleInvoice"})
+            .presses("Ctrl+Tab Down Down")
+            .picture("designer-2-fields-en");
         she.presses("Ctrl+4 Ins")
             .enters({"x", "", ""})
             .presses("F2")
@@ -191,6 +194,14 @@ TEST(FormDesigner, RulesAreTriedOnTheNewestStoredDocument) {
             .presses("Esc Esc");
         tries("GroupReceipt").reads("جمع بدهکار 500,000، جمع بستانکار 500,000").presses("Esc Esc").isInMainWindow();
         EXPECT_EQ(she.books("Select Count(*) From Documents"), before);
+    });
+}
+
+TEST(FormDesigner, PagesAnswerTheirKeysAfterASave) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.opens("Form designer").enters({"SaleInvoice"}).presses("Ctrl+4 Ins").enters({"mine"});
+        she.presses("Ctrl+S Ctrl+3 Ins").enters({"G"}).presses("Ctrl+S Ctrl+5").reads("Voucher line");
+        she.presses("Esc").isInMainWindow();
     });
 }
 

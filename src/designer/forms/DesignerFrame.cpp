@@ -178,6 +178,8 @@ void DesignerFrame::showDraft() {
     fillPages();
     for (QPushButton* button : std::as_const(m_wholeButtons)) button->setVisible(isWholeDefinition());
     m_definitions->setCurrentName(m_storedName);
+    if (isVisible() && !focusWidget())
+        enterPage(m_tabs->currentIndex() + 1);  // the editor that had the keyboard is gone
 }
 
 void DesignerFrame::open(const QString& name) {

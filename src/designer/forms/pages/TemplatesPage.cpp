@@ -13,8 +13,6 @@ constexpr Phrase debit{u"%1 بدهکار به مبلغ %2", u"debit %1 with %2",
     credit{u"%1 بستانکار به مبلغ %2", u"credit %1 with %2", u"%1 دائن بمبلغ %2"},
     eachRow{u"برای هر سطر: %1", u"for each row: %1", u"لكل سطر: %1"},
     totals{u"جمع بدهکار %1، جمع بستانکار %2", u"Debits %1, credits %2", u"مجموع المدين %1، مجموع الدائن %2"},
-    triedOn{u"بر پایه آخرین برگه ثبت‌شده: %1 %2",
-            u"On the newest document that is stored: %1 %2", u"على آخر مستند محفوظ: %1 %2"},
     description{u"شرح", u"Description", u"البيان"};
 
 // A Latin name keeps its brackets inside a Persian sentence, and the sentence its direction.
@@ -75,7 +73,7 @@ Properties ruleProperties() {
         {"ObjectDocSum", {u"ستون انتخاب", u"Column that selects", u"عمود الاختيار"}, Offer, valueNames},
         {"NoSanadForLine", {u"ستون «بدون سند»", u"Column for 'no line'", u"عمود «بلا قيد»"}, Offer, valueNames},
         {"TabName", {u"زبانه", u"Tab", u"التبويب"}, Words},
-        {"Relation", {u"پیوند سطرها", u"Linked lines", u"ربط السطور"}, Code},
+        {"Relation", {u"مقدار ستون Relation", u"Value of column Relation", u"قيمة العمود Relation"}, Code},
         heading({u"ارز", u"Currency", u"العملة"}),
         {"ExchangeName", {u"نام ارز", u"Its name", u"العملة"}, Offer, valueNames},
         {"ExchangeCode", {u"کد ارز", u"Its code", u"رمزها"}, Offer, valueNames},
@@ -95,6 +93,9 @@ std::vector<TDualList> linesOf(TFormInfo& form, const TDualList& rule) {
     }
     return lines;
 }
+
+constexpr Phrase triedOn{u"بر پایه آخرین برگه ثبت‌شده: %1 %2",
+                         u"On the newest document that is stored: %1 %2", u"على آخر مستند محفوظ: %1 %2"};
 
 // A document gets the accounts that it keeps only when it is saved: until then they are today's.
 class TodaysAccounts {
