@@ -73,7 +73,7 @@ Properties ruleProperties() {
         {"ObjectDocSum", {u"ستون انتخاب", u"Column that selects", u"عمود الاختيار"}, Offer, valueNames},
         {"NoSanadForLine", {u"ستون «بدون سند»", u"Column for 'no line'", u"عمود «بلا قيد»"}, Offer, valueNames},
         {"TabName", {u"زبانه", u"Tab", u"التبويب"}, Words},
-        {"Relation", {u"مقدار ستون Relation", u"Value of column Relation", u"قيمة العمود Relation"}, Code},
+        {"Relation", {u"نشان سطر (Relation)", u"Mark of the line (Relation)", u"علامة السطر (Relation)"}, Code},
         heading({u"ارز", u"Currency", u"العملة"}),
         {"ExchangeName", {u"نام ارز", u"Its name", u"العملة"}, Offer, valueNames},
         {"ExchangeCode", {u"کد ارز", u"Its code", u"رمزها"}, Offer, valueNames},
