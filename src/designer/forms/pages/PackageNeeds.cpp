@@ -1,6 +1,8 @@
 #include "designer/forms/pages/PackageNeeds.h"
 
+#include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/SourceQueries.h"
 #include "designer/forms/DesignCheck.h"
 #include "designer/forms/Property.h"
 #include "session/Markers.h"
@@ -22,6 +24,7 @@ constexpr Phrase noColumn{u"%1: جدول «%2» این ستون‌ها را ند
 // Lists only read, and may work their columns out.
 void checkTables(const Design& design, QStringList& missing) {
     if (!overlap(profileOf(design.object.ByName(u"Type").toInt(), design.name()), In::Documents | In::Entries)) return;
+    if (isCompanySource(design.object.ByName(u"Source").toInt()) && !DmHesab().isOpen()) return;
     const QString loaded = design.object.ByName(u"LoadEventP1");
     QMap<QString, QStringList> lacking;
     for (const TDualList& field : design.rows) {
@@ -31,6 +34,7 @@ void checkTables(const Design& design, QStringList& missing) {
             (!frame.isEmpty() && frame != u"fkData") || field.ByName(u"Mahiat") == u"maTChap")
             continue;
         const QString table = design.object.ByName(isHeader ? u"BaseTable" : u"DataSet").trimmed();
+        if (table.isEmpty()) continue;
         const QStringList columns = tableColumns(design, field);
         const bool isFromStatement = loaded.contains(" As " + name, Qt::CaseInsensitive);
         if (!isFromStatement && (columns.isEmpty() || !columns.contains(name, Qt::CaseInsensitive)))
