@@ -2,6 +2,7 @@
 
 #include "catalog/OwnQueries.h"
 #include "catalog/tokens/FormNames.h"
+#include "catalog/tokens/ValueNames.h"
 #include "posting/LineWriter.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -41,6 +42,17 @@ const TDualList* ruleOf(const std::vector<TDualList>& rules, const PostedLine& l
     return rule == rules.end() ? nullptr : &*rule;
 }
 
+FormNames namesOf(const TFormInfo& form) {
+    FormNames names(isPlaceholder);
+    for (int index = 0; form.Grid && index < form.Grid->columnCount(); ++index) {
+        names.addColumn(form.Grid->column(index).FieldName);
+        names.addColumn(form.Grid->column(index).DisplayName);
+    }
+    for (int index = 0; index < form.MasterColumn.columnCount(); ++index)
+        names.addHeaderField(form.MasterColumn.column(index).DisplayName);
+    return names;
+}
+
 QStringList unknownAmounts(const TDualList& rule, const FormNames& names) {
     QStringList unknown;
     for (const QStringView column : {u"Bedehkar", u"Bestankar"})
@@ -51,7 +63,7 @@ QStringList unknownAmounts(const TDualList& rule, const FormNames& names) {
 // Rules that were made for another form may be left over: they do no harm while the others balance.
 std::optional<RuleFault> missedLine(const TFormInfo& form, const std::vector<const TDualList*>& rules,
                                     const PostedLines& lines) {
-    const FormNames names(form);
+    const FormNames names = namesOf(form);
     const auto reads = [&](const TDualList* rule) { return unknownAmounts(*rule, names).isEmpty(); };
     const auto misled = std::ranges::find_if_not(rules, reads);
     if (misled == rules.end() || (ruleTotals(lines).balanced() && std::ranges::any_of(rules, reads))) return {};

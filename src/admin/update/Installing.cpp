@@ -1,5 +1,6 @@
 #include "admin/update/Installing.h"
 
+#include "admin/definitions/NameCheck.h"
 #include "admin/definitions/Package.h"
 #include "admin/update/ScriptGuard.h"
 #include "catalog/Definition.h"
@@ -98,11 +99,12 @@ QString keepDownload(const QString& name, const QByteArray& content) {
     return file.fileName();
 }
 
-void installPackage(const QString& file) {
+QStringList installPackage(const QString& file) {
     const Package package = readPackage(file);
     keepReplaced(package);
     const QStringList names = importPackage(package);
     if (!names.isEmpty()) lastImported = names.last();
+    return nameProblems(names);
 }
 
 void runUpdateScript(const QByteArray& script) {

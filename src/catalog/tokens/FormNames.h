@@ -6,22 +6,24 @@
 #include <QString>
 #include <QStringList>
 
-class TFormInfo;
+#include <functional>
 
 class FormNames {
 public:
-    FormNames() = default;
-    explicit FormNames(const TFormInfo& form);
+    // `isPlaceholder`: whether "[name]" is an option or a value of the session.
+    explicit FormNames(std::function<bool(QStringView)> isPlaceholder) : m_isPlaceholder(std::move(isPlaceholder)) {}
 
     void addColumn(const QString& name) { m_columns << name.trimmed().toLower(); }
     void addHeaderField(const QString& name) { m_header << name.trimmed().toLower(); }
 
     bool hasColumn(QStringView name) const { return m_columns.contains(name.trimmed().toString().toLower()); }
     bool hasHeaderField(QStringView name) const { return m_header.contains(name.trimmed().toString().toLower()); }
+    bool isPlaceholder(QStringView name) const { return m_isPlaceholder(name); }
     // "Master.Price", "[Sandogh]", "Price". Variables come to be at work, so each of them is known.
     bool knows(QStringView name) const;
 
 private:
+    std::function<bool(QStringView)> m_isPlaceholder;
     QSet<QString> m_columns, m_header;  // by either of their names
 };
 

@@ -190,10 +190,6 @@ void TFormInfo::SetSqlValue(const QString& name, const QString& sqlText) {
     if (item && item->Value == sqlText) item->markAsSql();
 }
 
-bool isPlaceOfValues(QStringView prefix) {
-    return std::ranges::find(places, prefix, &Place::prefix) != std::end(places);
-}
-
 void showCellOnPanel(GridTable& grid, QStringView field) {
     TZyColumn* column = grid.ColumnByField(field);
     const bool hasRow = grid.currentRow() > 0 && grid.currentRow() < grid.rowCount();

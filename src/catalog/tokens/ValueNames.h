@@ -7,5 +7,4 @@ class TFormInfo;
 
 TokenValue namedValue(TFormInfo& form, QStringView name);
 
-bool isPlaceOfValues(QStringView prefix);  // "Master", "Variable" …
-bool isPlaceholder(QStringView name);      // "[name]" is a value of the session, the user, a filter or an option
+bool isPlaceholder(QStringView name);  // "[name]" is a value of the session, the user, a filter or an option

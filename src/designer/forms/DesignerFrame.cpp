@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int deleteQuestion = 1;
+constexpr int deleteQuestion = 1, mostProblems = 8;
 
 constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
     nameLabel{u"نام فرم (لاتین)", u"Name of the form", u"اسم النموذج (لاتيني)"},
@@ -42,7 +42,8 @@ constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
                    u"Somebody else has saved this form meanwhile. Overwrite those changes?",
                    u"حفظ شخص آخر هذا النموذج في هذه الأثناء. هل تستبدل تغييراته؟"},
     dropChanges{u"تغییرات ذخیره‌نشده کنار گذاشته شود؟",
-                u"Drop the changes that aren't saved?", u"هل تترك التغييرات غير المحفوظة؟"};
+                u"Drop the changes that aren't saved?", u"هل تترك التغييرات غير المحفوظة؟"},
+    saveAnyway{u"با این حال ذخیره شود؟", u"Save all the same?", u"هل يحفظ رغم ذلك؟"};
 
 bool agreesToLoseName(const QString& title, const QString& name) {
     constexpr int mostNamed = 12;
@@ -133,6 +134,17 @@ std::function<void()> DesignerFrame::guarded(std::function<void()> action) {
             refuse(reasonOf(error));
         }
     };
+}
+
+bool DesignerFrame::agreesToProblems(const std::function<QStringList(const Design&)>& problemsOf) {
+    QStringList problems = problemsOf(m_draft.design);
+    if (const std::optional<Design> stored = m_storedName.isEmpty() ? std::nullopt : loadDesign(m_storedName))
+        for (const QString& known : problemsOf(*stored)) problems.removeOne(known);
+    if (problems.isEmpty()) return true;
+    const QString text = problems.mid(0, mostProblems).join(u'\n');
+    if (confirm(text + "\n\n" + saveAnyway.text(), m_look.title, BoxIcon::Warning)) return true;
+    refuse(text);
+    return false;
 }
 
 void DesignerFrame::require(bool holds, const QString& otherwise) {
