@@ -106,7 +106,10 @@ TEST(FormDesigner, AMistakeInAScriptIsNamedBeforeSavingAndReloadingUndoesIt) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
         QStringList before;
         she.looks([&] { before = definitionRows("SaleInvoice"); });
-        she.opens("Form designer").enters({"SaleInvoice"}).presses("Ctrl+Tab Down Down").picture("designer-2-fields-en");
+        she.opens("Form designer")
+            .enters({"SaleInvoice"})
+            .presses("Ctrl+Tab Down Down")
+            .picture("designer-2-fields-en");
         she.presses("Ctrl+4 Ins")
             .enters({"x", "", ""})
             .presses("F2")
@@ -117,6 +120,18 @@ TEST(FormDesigner, AMistakeInAScriptIsNamedBeforeSavingAndReloadingUndoesIt) {
         she.presses("Ctrl+Enter").isIn("Form designer").presses("Ctrl+S").reads("no command \"Prnt\"").presses("N");
         she.presses("Ctrl+R").reads("Drop the changes").presses("Y Esc");
         she.looks([&] { EXPECT_EQ(definitionRows("SaleInvoice"), before); });
+    });
+}
+
+TEST(FormDesigner, AWrongNameInAPostingRuleIsNamedBeforeSaving) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.opens("Form designer")
+            .enters({"SaleInvoice"})
+            .presses("Ctrl+5 Ins")
+            .enters({"[Sandogh]", "Master.SumFactr"});
+        she.presses("Ctrl+S").reads("nothing is named \"Master.SumFactr\"").picture("designer-wrong-name").presses("N");
+        she.presses("Esc").reads("Save").presses("N");
+        EXPECT_EQ(catalog(she, "Select Bedehkar V From ObjectDoc Where Bedehkar='Master.SumFactr'"), QStringList());
     });
 }
 

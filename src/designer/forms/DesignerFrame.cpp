@@ -43,6 +43,14 @@ constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
                    u"حفظ شخص آخر هذا النموذج في هذه الأثناء. هل تستبدل تغييراته؟"},
     dropChanges{u"تغییرات ذخیره‌نشده کنار گذاشته شود؟",
                 u"Drop the changes that aren't saved?", u"هل تترك التغييرات غير المحفوظة؟"},
+    keepsKind{
+        u"رونوشت همان نوع برگه را می‌نویسد (گروه %1، نوع %2): شماره‌ها و فهرست‌ها یکی است. نوع جدید کد آزاد "
+        u"خودش را می‌خواهد، و اگر موجودی انبار را تغییر دهد باید در گزینه InputType (ورود) یا ExitType (خروج) بیاید.",
+        u"The copy writes documents of the same kind (group %1, kind %2): they share numbers and lists. A kind of "
+        u"its own needs a free code; to move stock, that must also stand in the option InputType (goods come in) or "
+        u"ExitType (goods go out).",
+        u"تكتب النسخة مستندات من النوع نفسه (المجموعة %1، النوع %2) بأرقام وقوائم مشتركة. النوع الجديد يحتاج إلى رمز حر، "
+        u"ولتغيير المخزون يجب أن يرد في الخيار InputType (وارد) أو ExitType (صادر)."},
     saveAnyway{u"با این حال ذخیره شود؟", u"Save all the same?", u"هل يحفظ رغم ذلك؟"};
 
 bool agreesToLoseName(const QString& title, const QString& name) {
@@ -242,7 +250,11 @@ void DesignerFrame::create() {
 // Changes that aren't saved go into the copy, and the original stays as it is stored.
 void DesignerFrame::copy() {
     const QString name = m_hasDraft ? askName(copyForm, m_draft.design.name() + u'2') : QString();
-    if (!name.isEmpty()) begin(copyOfDesign(m_draft.design, name));
+    if (name.isEmpty()) return;
+    begin(copyOfDesign(m_draft.design, name));
+    const TDualList& object = m_draft.design.object;
+    if (!m_draft.design.isReport() && object.ByName(u"AType").toInt() != 0)
+        refuse(keepsKind.text().arg(object.ByName(u"SType"), object.ByName(u"AType")));
 }
 
 void DesignerFrame::begin(const Design& design) {
