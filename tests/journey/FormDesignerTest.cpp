@@ -123,6 +123,18 @@ TEST(FormDesigner, AMistakeInAScriptIsNamedBeforeSavingAndReloadingUndoesIt) {
     });
 }
 
+TEST(FormDesigner, AWrongNameInAPostingRuleIsNamedBeforeSaving) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.opens("Form designer")
+            .enters({"SaleInvoice"})
+            .presses("Ctrl+5 Ins")
+            .enters({"[Sandogh]", "Master.SumFactr"});
+        she.presses("Ctrl+S").reads("nothing is named \"Master.SumFactr\"").picture("designer-wrong-name").presses("N");
+        she.presses("Esc").reads("Save").presses("N");
+        EXPECT_EQ(catalog(she, "Select Bedehkar V From ObjectDoc Where Bedehkar='Master.SumFactr'"), QStringList());
+    });
+}
+
 TEST(FormDesigner, EntriesAndRulesMoveAndGo) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.opens(designer).enters({"TradeMenu"}).presses("Ctrl+4 Down Ctrl+Down Ctrl+Ins").types("below");

@@ -1,5 +1,6 @@
 #include "admin/update/Installing.h"
 
+#include "admin/definitions/NameCheck.h"
 #include "admin/definitions/Package.h"
 #include "admin/update/ScriptGuard.h"
 #include "catalog/Definition.h"
@@ -84,9 +85,10 @@ QString keepDownload(const QString& name, const QByteArray& content) {
     return file.fileName();
 }
 
-void installPackage(const QString& file) {
+QStringList installPackage(const QString& file) {
     const QStringList names = importPackage(readPackage(file));
     if (!names.isEmpty()) lastImported = names.last();
+    return nameProblems(names);
 }
 
 void runUpdateScript(const QByteArray& script) {

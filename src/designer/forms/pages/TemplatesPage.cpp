@@ -5,34 +5,24 @@
 #include "forms/FormKinds.h"
 #include "forms/frame/FormFrame.h"
 #include "posting/PostingRules.h"
+#include "posting/RuleFaults.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr Phrase debit{u"%1 بدهکار به مبلغ %2", u"debit %1 with %2", u"%1 مدين بمبلغ %2"},
-    credit{u"%1 بستانکار به مبلغ %2", u"credit %1 with %2", u"%1 دائن بمبلغ %2"},
-    eachRow{u"برای هر سطر: %1", u"for each row: %1", u"لكل سطر: %1"},
+constexpr Phrase eachRow{u"برای هر سطر: %1", u"for each row: %1", u"لكل سطر: %1"},
     totals{u"جمع بدهکار %1، جمع بستانکار %2", u"Debits %1, credits %2", u"مجموع المدين %1، مجموع الدائن %2"},
     description{u"شرح", u"Description", u"البيان"};
 
-// A Latin name keeps its brackets inside a Persian sentence, and the sentence its direction.
-QString sentence(const Phrase& side, const QString& account, const QString& amount) {
-    const auto isolated = [](const QString& text) { return u'\u2068' + (text.isEmpty() ? "…" : text) + u'\u2069'; };
-    return side.text().arg(isolated(account), isolated(amount));
-}
-
-bool isDebit(const TDualList& rule) {
-    return !rule.ByName(u"Bedehkar").trimmed().isEmpty() || rule.ByName(u"Bestankar").trimmed().isEmpty();
-}
-
 QStringList cellsOf(const TDualList& rule) {
-    const QString said = sentence(isDebit(rule) ? debit : credit, rule.ByName(u"SubjectCode"),
-                                  rule.ByName(isDebit(rule) ? u"Bedehkar" : u"Bestankar"));
+    const bool isDebit = isDebitRule(rule);
+    const QString said =
+        ruleInWords(isDebit, rule.ByName(u"SubjectCode"), rule.ByName(isDebit ? u"Bedehkar" : u"Bestankar"));
     return {isRowRule(rule) ? eachRow.text().arg(said) : said, rule.ByName(u"DocNote")};
 }
 
 void label(TDualList& rule) {
-    setValue(rule, "ObjectDocDetail", QString(isDebit(rule) ? "Bed" : "Bes") + (isRowRule(rule) ? "Row" : ""));
+    setValue(rule, "ObjectDocDetail", QString(isDebitRule(rule) ? "Bed" : "Bes") + (isRowRule(rule) ? "Row" : ""));
 }
 
 Choices scopes(const Design&, const TDualList&) {
@@ -153,8 +143,7 @@ std::optional<QStringList> tryTemplates(const Design& design) {
                          right = CleanTextToReal(line.ByName(u"Bestankar"));
             if (left == 0 && right == 0) continue;
             const QString account = (line.ByName(u"SubjectCode") + u' ' + line.ByName(u"SubjectName")).trimmed();
-            said += sentence(left != 0 ? debit : credit, account, shown(left != 0 ? left : right)) + " - " +
-                    line.ByName(u"DocNote");
+            said += ruleInWords(left != 0, account, shown(left != 0 ? left : right)) + " - " + line.ByName(u"DocNote");
             debits += left, credits += right;
         }
     }
