@@ -1,10 +1,12 @@
 #include "forms/FormKinds.h"
 
+#include "catalog/Definition.h"
 #include "forms/FixedWindows.h"
 #include "forms/ReportForm.h"
 #include "forms/accounts/AccountsKind.h"
 #include "forms/document/DocumentKind.h"
 #include "forms/entry/EntryKind.h"
+#include "forms/frame/FormFrame.h"
 #include "forms/list/ListWindow.h"
 #include "forms/list/chart/ChartWindow.h"
 #include "forms/list/tabbed/TabbedWindow.h"
@@ -39,4 +41,12 @@ std::vector<const CommandTable*> formCommandTables() {
         &listCommands(),
         &chartCommands(),
     };
+}
+
+std::unique_ptr<FormFrame> newestDocument(int objectId) {
+    const std::shared_ptr<const Definition> stored = definition(objectId);
+    const int type = stored ? stored->object.ByName(u"Type").toInt() : -1;
+    if (const DocumentProfile* profile = documentProfile(type)) return newestDocument(objectId, *profile);
+    if (const EntryProfile* profile = entryProfileOf(type)) return newestPostedRows(objectId, *profile);
+    return nullptr;
 }

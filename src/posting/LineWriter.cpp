@@ -84,7 +84,7 @@ PostingMode LineWriter::findMode() const {
     return other != m_rules.begin() && entryGrid ? PostingMode::RowsThenSums : PostingMode::Rules;
 }
 
-PostedLines LineWriter::lines() {
+void LineWriter::walkRules() {
     if (m_mode == PostingMode::Rules) {
         for (const TDualList& rule : m_rules) isRowRule(rule) ? postRowRule(rule) : postSumRule(rule);
     } else {
@@ -93,8 +93,20 @@ PostedLines LineWriter::lines() {
             for (const TDualList& rule : m_rules)
                 if (!isRowRule(rule) && servesPage(rule)) postSumRule(rule);
     }
+    restoreExactSums(m_lines);
+}
+
+PostedLines LineWriter::lines() {
+    walkRules();
+    if (!m_request.vouchers.secondDatabase)
+        if (const auto fault = findRuleFault(m_form, m_rules, m_lines)) throw PostingRefusal{.message = fault->text};
     check();
     return std::move(m_lines);
+}
+
+std::optional<RuleFault> LineWriter::fault() {
+    walkRules();
+    return findRuleFault(m_form, m_rules, m_lines);
 }
 
 // All rules of one row, so that its lines stand together.
@@ -245,7 +257,6 @@ void LineWriter::mergeWithPrevious(PostedLine& line) {
 }
 
 void LineWriter::check() {
-    restoreExactSums(m_lines);
     spreadRounding(m_lines, numberFormat().roundSanad);
     for (PostedLine& line : m_lines)
         if (line.isWritten()) checkLine(line);

@@ -3,8 +3,7 @@
 #pragma once
 
 #include "posting/OldLines.h"
-#include "posting/PostedLine.h"
-#include "posting/PostingRules.h"
+#include "posting/RuleFaults.h"
 #include "posting/vouchers/VoucherRows.h"
 
 enum class PostingMode {
@@ -17,9 +16,10 @@ class LineWriter {
 public:
     LineWriter(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile, const OldLines& oldLines);
 
-    // Throws PostingRefusal when the rules balance and the lines that remain don't, or when none remains of their
-    // amounts.
+    // Throws PostingRefusal when a rule is at fault, when the rules balance and the lines that remain don't, or when
+    // none remains of their amounts.
     PostedLines lines();
+    std::optional<RuleFault> fault();  // instead of the lines
 
     const std::vector<RowNotice>& notices() const { return m_notices; }
     PostingMode mode() const { return m_mode; }
@@ -27,6 +27,7 @@ public:
 
 private:
     PostingMode findMode() const;
+    void walkRules();
     void postRow(int row, bool sumsToo);
     void postRowRule(const TDualList& rule);
     void postSumRule(const TDualList& rule);

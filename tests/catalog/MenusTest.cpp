@@ -77,6 +77,16 @@ TEST_F(Menus, LoseAGroupWithItsLastEntry) {
     session().CurrentUserId = 102;
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale -");  // it does something itself
     EXPECT_TRUE(menuEntries(71, MenuKind::Main).empty());
+    mainQuery().RunSQL("Update MenuDesign Set MenuEvent='ShowObject' Where MenuCode=20");  // as the designer makes one
+    forgetMenus();
+    EXPECT_TRUE(menuEntries(71, MenuKind::Main).empty());
+}
+
+TEST_F(Menus, TellWhatTheRightToEditThemOpens) {
+    add(24, 70, 1, 0, 20, "Renumber", "Functions", "DateSorting#;;#");
+    add(25, 70, 0, 0, 20, "Renumber", "Functions", "DateSorting#;;#");
+    forgetMenus();
+    EXPECT_EQ(entriesForEditors(70), QStringList{"Renumber"});
 }
 
 TEST_F(Menus, ShowWhatAnOptionBringsOnlyWhileItIsOn) {

@@ -1,6 +1,7 @@
 #include "designer/forms/DesignCheck.h"
 
 #include "actions/library/Library.h"
+#include "admin/definitions/NameCheck.h"
 #include "forms/FormKinds.h"
 #include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
@@ -52,6 +53,62 @@ TEST(DesignCheck, FindsNothingInTheStarterFormsButAFieldWithoutAColumnOfItsOwn) 
     EXPECT_EQ(designProblems(invoice, vocabularyOf(invoice)).size(), 1);
     setValue(field, "FieldName", "subjectcode");  // which the header has already
     EXPECT_EQ(designProblems(invoice, vocabularyOf(invoice)).size(), 1);
+}
+
+TDualList& recordWith(std::vector<TDualList>& records, const QString& column, const QString& value) {
+    for (TDualList& record : records)
+        if (record.ByName(column) == value) return record;
+    throw std::runtime_error("no such record");
+}
+
+TEST(NameCheck, FindsNothingInTheStarter) {
+    OpenCompany company;
+    for (const QString& name : mainQuery().ExecSQL("Select Name From Objects", "Name"))
+        EXPECT_EQ(nameProblems(QStringList(name)), QStringList()) << qPrintable(name);
+}
+
+TEST(NameCheck, TellsOfEachWrongNameWithItsPlace) {
+    OpenCompany company;
+    session().CurrentLanguageId = 2;
+    const auto field = [](const char* name) {
+        return [=](Design& design) -> TDualList& { return recordWith(design.rows, "FieldName", name); };
+    };
+    const auto rule = [](Design& design) -> TDualList& { return design.rules.front(); };
+    const auto key = [](Design& design) -> TDualList& { return recordWith(design.menus, "ShortCut", "F4"); };
+    const auto title = [](Design& design) -> TDualList& { return recordWith(design.rows, "RowName", "Number"); };
+    const struct {
+        const char* form;
+        std::function<TDualList&(Design&)> record;
+        const char *column, *text, *problem;  // "": none
+    } cases[] = {
+        {"SaleInvoice", field("T0"), "OnExitP1", "Math#Master.C1;[RentDayz]*[Fi];#",
+         "T0 (OnExit): nothing is named \"RentDayz\""},
+        {"SaleInvoice", field("T0"), "OnExitP1", "Math#Master.C1;([FCount]-[0.5])*[Master.T0];#", ""},
+        {"SaleInvoice", field("T0"), "OnExitP1", "IfNext#Master.Subject;;#", "\"Master.Subject\""},
+        {"SaleInvoice", field("T0"), "OnExitP1", "SetVariable#Variable.New;1;#", ""},
+        {"SaleInvoice", field("T0"), "OnExit", "", "T0 (OnExit): the function is empty"},
+        {"SaleInvoice", rule, "Bedehkar", "Master.SumFactr", "(Bedehkar): nothing is named \"Master.SumFactr\""},
+        {"SaleInvoice", rule, "Bedehkar", "Sum(Pryce,3)", "\"Pryce\""},
+        {"SaleInvoice", rule, "Bedehkar", "Sum(Price,3)", ""},
+        {"SaleInvoice", rule, "SubjectCode", "[FroushCod]", "\"[FroushCod]\""},
+        {"SaleInvoice", rule, "SubjectCode", "114", ""},
+        {"SaleInvoice", rule, "DocNote", "No. [Master.FactorNumber]", "\"Master.FactorNumber\""},
+        {"SaleInvoice", key, "ShortCut", "F5", "the key F5"},
+        {"SaleInvoice", key, "ShortCut", "F8", "the key F8 is that of \"T0\""},
+        {"SaleInvoice", key, "MenuName", "[MultiStor]", "\"[MultiStor]\""},
+        {"FormChap1", title, "RowCaption", "No. [FactorNumber]", "Number: nothing is named \"FactorNumber\""},
+        {"FormChap1", title, "RowCaption", "No. [Master.FactorNumber]", "\"Master.FactorNumber\""},
+        {"FormChap1", title, "FieldName", "FactorNumber", "\"FactorNumber\""},
+        {"StockValue", [](Design& design) -> TDualList& { return design.object; }, "LoadEventP1",
+         "Math#Worth,[Fii]*[Worth];;#Math#Half,[Worth]/[2];;#", "\"Fii\""},
+    };
+    for (const auto& row : cases) {
+        Design design = *loadDesign(row.form);
+        setValue(row.record(design), row.column, row.text);
+        const QStringList found = nameProblems(design);
+        EXPECT_EQ(found.size(), *row.problem ? 1 : 0) << row.column << ' ' << row.text << qPrintable(found.join('\n'));
+        EXPECT_THAT(found.join('\n').toStdString(), testing::HasSubstr(row.problem)) << row.text;
+    }
 }
 
 }  // namespace

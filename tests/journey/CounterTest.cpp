@@ -135,6 +135,21 @@ TEST(Counter, AsksForAPriceThatNoListHas) {
     });
 }
 
+TEST(Counter, ATouchedItemFollowsTheSharedPriceRule) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.looks([] {
+            DmLocal().connection().run(
+                "Update Reference Set OnExitParam1=Replace(OnExitParam1,'[FCount]*[Fi]','[FCount]*[Fi]*[2]') "
+                "Where ReferenceName='1'");
+        });
+        she.opens("فروش لمسی");
+        for (int times = 0; times < 2; ++times) touches(she, "نان سنگک");
+        she.seesRows("FCount | Price", {"2 | 100000"}).sees("Master.C1", "100,000");
+        she.presses("Esc").reads("").presses("Y");
+    });
+}
+
 TEST(Counter, SellsFromTwoLists) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
         stocksTheShop(she);

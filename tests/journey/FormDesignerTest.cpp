@@ -106,7 +106,10 @@ TEST(FormDesigner, AMistakeInAScriptIsNamedBeforeSavingAndReloadingUndoesIt) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
         QStringList before;
         she.looks([&] { before = definitionRows("SaleInvoice"); });
-        she.opens("Form designer").enters({"SaleInvoice"}).presses("Ctrl+Tab Down Down").picture("designer-2-fields-en");
+        she.opens("Form designer")
+            .enters({"SaleInvoice"})
+            .presses("Ctrl+Tab Down Down")
+            .picture("designer-2-fields-en");
         she.presses("Ctrl+4 Ins")
             .enters({"x", "", ""})
             .presses("F2")
@@ -117,6 +120,18 @@ TEST(FormDesigner, AMistakeInAScriptIsNamedBeforeSavingAndReloadingUndoesIt) {
         she.presses("Ctrl+Enter").isIn("Form designer").presses("Ctrl+S").reads("no command \"Prnt\"").presses("N");
         she.presses("Ctrl+R").reads("Drop the changes").presses("Y Esc");
         she.looks([&] { EXPECT_EQ(definitionRows("SaleInvoice"), before); });
+    });
+}
+
+TEST(FormDesigner, AWrongNameInAPostingRuleIsNamedBeforeSaving) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.opens("Form designer")
+            .enters({"SaleInvoice"})
+            .presses("Ctrl+5 Ins")
+            .enters({"[Sandogh]", "Master.SumFactr"});
+        she.presses("Ctrl+S").reads("nothing is named \"Master.SumFactr\"").picture("designer-wrong-name").presses("N");
+        she.presses("Esc").reads("Save").presses("N");
+        EXPECT_EQ(catalog(she, "Select Bedehkar V From ObjectDoc Where Bedehkar='Master.SumFactr'"), QStringList());
     });
 }
 
@@ -171,6 +186,34 @@ TEST(FormDesigner, TemplatesOpenFromADocumentAndAreTriedOnIt) {
             .picture("designer-trial");
         she.presses("Esc Esc Esc").reads("ذخیره").presses("Y");
         EXPECT_EQ(she.books("Select Count(*) From Documents"), QStringList{"0"});
+    });
+}
+
+TEST(FormDesigner, RulesAreTriedOnTheNewestStoredDocument) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const auto tries = [&](const QString& form) -> Bookkeeper& {
+            return she.opens(designer).enters({form}).presses("Ctrl+5 Ctrl+T");
+        };
+        she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
+        tries("PurchaseInvoice").reads("هنوز برگه‌ای با این فرم ثبت نشده").presses("Esc");
+        she.opens("فاکتور خرید").enters({"103001", "@MaterialCode", "100001", "10", "700", ""}).presses("Ctrl+S Esc");
+        she.opens("دریافت گروهی").enters({"", "", "103001", "500000", ""}).presses("Ctrl+S Esc");
+        const QStringList before = she.books("Select Count(*) From Documents");
+        tries("PurchaseInvoice")
+            .reads("فاکتور خرید 1")
+            .reads("جمع بدهکار 7,000، جمع بستانکار 7,000")
+            .picture("designer-trial-stored")
+            .presses("Esc Esc");
+        tries("GroupReceipt").reads("جمع بدهکار 500,000، جمع بستانکار 500,000").presses("Esc Esc").isInMainWindow();
+        EXPECT_EQ(she.books("Select Count(*) From Documents"), before);
+    });
+}
+
+TEST(FormDesigner, PagesAnswerTheirKeysAfterASave) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.opens("Form designer").enters({"SaleInvoice"}).presses("Ctrl+4 Ins").enters({"mine"});
+        she.presses("Ctrl+S Ctrl+3 Ins").enters({"G"}).presses("Ctrl+S Ctrl+5").reads("Voucher line");
+        she.presses("Esc").isInMainWindow();
     });
 }
 

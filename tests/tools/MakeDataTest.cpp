@@ -35,6 +35,10 @@ const Mistake mistakes[] = {
     {"forms/trade/SaleInvoice.form", "[keys]\nF9 : a | b | c\n  MenuEvent = Functions\n    {SAFE}", 4,
      "{SAFE} is nowhere set"},
     {"forms/trade/SaleInvoice.form", "[posting once]\ndebit 601 Master.SumFactr : x", 2, "no field Master.SumFactr"},
+    {"forms/trade/SaleInvoice.form",
+     "[keys]\nF9 : a | b | c\n  MenuEvent = Functions\n    Math#Master.C1;[RentDayz]*[Fi];#", 4, "named \"RentDayz\""},
+    {"reports/FormChap2.form", "[summary]\nRent 0,0,99,20 : [RentDayz] | [RentDayz] | [RentDayz]", 2,
+     "named \"RentDayz\""},
 };
 
 void copyFolder(const QString& from, const QString& to) {

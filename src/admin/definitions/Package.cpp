@@ -5,6 +5,7 @@
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
+#include "session/Markers.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "session/Texts.h"
@@ -47,6 +48,18 @@ void replaceReferences(const std::vector<TDualList>& rows) {
         for (const QString& column : referenceColumns) values += sql("%u", row.ByName(column));
         catalog.run(sql("Insert Into Reference (%c) Values (%c)", referenceColumns.join(u','), values.join(u',')));
     }
+}
+
+// Answers the package; "" where nothing is replaced.
+QString keepReplaced(const std::vector<Design>& designs, bool withReferences) {
+    QStringList names;
+    for (const Design& design : designs)
+        if (definition(design.name())) names += design.name();
+    if (names.isEmpty() && !withReferences) return {};
+    QDir().mkpath(replacedForms());
+    const QString file = replacedForms() + QDateTime::currentDateTime().toString(u"'/'yyyyMMdd-HHmmsszzz'.dll'");
+    exportPackage(file, names, withReferences);
+    return file;
 }
 
 // Who may not see an entry is this installation's business: the numbers in a package are those of other people.
@@ -137,9 +150,11 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
     std::erase_if(taken, [&](const Design& design) {
         return rule.mayReplace && definition(design.name()) && !rule.mayReplace(design.name());
     });
+    const bool takesReferences = package.references && rule.takesReferences;
+    const QString kept = keepReplaced(taken, takesReferences);
     const auto forget = qScopeGuard([] { forgetDefinition(0); });  // also what was read of rows that are rolled back
     sqlserver::Transaction whole(DmLocal().connection());
-    if (package.references && rule.takesReferences) replaceReferences(*package.references);
+    if (takesReferences) replaceReferences(*package.references);
     passRightsOn(taken);
     QStringList names;
     for (Design& design : taken) {
@@ -151,5 +166,10 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
     }
     settleMenuLinks(taken);
     whole.commit();
+    if (rule.kept && !kept.isEmpty()) rule.kept(kept);
     return names;
+}
+
+QString replacedForms() {
+    return mappedPath("MyDesign\\Replaced");
 }

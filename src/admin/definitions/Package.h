@@ -21,6 +21,7 @@ struct ImportRule {
     // Asked for each name that exists, before anything is written; false leaves that one out. None: all are replaced.
     std::function<bool(const QString& name)> mayReplace = {};
     bool takesReferences = true;
+    std::function<void(const QString& file)> kept = {};  // told where the old ones lie, if it replaces any
 };
 
 QString installationCode();  // four characters, the setting packages/installationCode; "" where there is none
@@ -28,6 +29,8 @@ QString packagePassword();
 
 void exportPackage(const QString& file, const QStringList& names, bool withReferences = false);
 Package readPackage(const QString& file);  // throws with the reason; changes nothing
-// One transaction; answers the names that it stored. A definition that replaces one of its name keeps that one's
-// ObjectID and rights. Print choices are rebuilt, design versions raised, and all that was cached is forgotten.
+// One transaction; answers the names that it stored. What it replaces becomes a package in replacedForms() first. A
+// definition that replaces one of its name keeps that one's ObjectID and rights. Print choices are rebuilt, design
+// versions raised, and all that was cached is forgotten.
 QStringList importPackage(const Package& package, const ImportRule& rule = {});
+QString replacedForms();  // a folder

@@ -1,5 +1,6 @@
 #include "admin/update/Installing.h"
 
+#include "admin/definitions/NameCheck.h"
 #include "admin/definitions/Package.h"
 #include "admin/update/ScriptGuard.h"
 #include "catalog/Definition.h"
@@ -57,16 +58,6 @@ void putBack(const QString& path) {
     QFile::rename(path + oldEnding, path);
 }
 
-void keepReplaced(const Package& package) {
-    QStringList names;
-    for (const Design& design : package.designs)
-        if (definition(design.name())) names += design.name();
-    if (names.isEmpty()) return;
-    QDir().mkpath(replacedForms());
-    exportPackage(replacedForms() + QDateTime::currentDateTime().toString(u"'/'yyyyMMdd-HHmmsszzz'.dll'"), names,
-                  package.references.has_value());
-}
-
 // Unicode by its mark, else UTF-8, else the Persian code page.
 QString scriptText(const QByteArray& bytes) {
     QStringDecoder unicode(QStringConverter::encodingForData(bytes).value_or(QStringConverter::Utf8));
@@ -87,10 +78,6 @@ void runWhole(const QString& script) {
 
 }  // namespace
 
-QString replacedForms() {
-    return mappedPath("MyDesign\\Replaced");
-}
-
 QString keepDownload(const QString& name, const QByteArray& content) {
     WholeFile file(mappedPath("MyDesign\\" + name));
     stage(file, content);
@@ -98,11 +85,10 @@ QString keepDownload(const QString& name, const QByteArray& content) {
     return file.fileName();
 }
 
-void installPackage(const QString& file) {
-    const Package package = readPackage(file);
-    keepReplaced(package);
-    const QStringList names = importPackage(package);
+QStringList installPackage(const QString& file) {
+    const QStringList names = importPackage(readPackage(file));
     if (!names.isEmpty()) lastImported = names.last();
+    return nameProblems(names);
 }
 
 void runUpdateScript(const QByteArray& script) {

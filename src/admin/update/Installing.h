@@ -6,9 +6,8 @@
 #include <QString>
 
 QString keepDownload(const QString& name, const QByteArray& content);  // in the folder MyDesign; answers its path
-void installPackage(const QString& file);        // the definitions that it replaces become a package in replacedForms()
-QString replacedForms();                         // a folder
-void runUpdateScript(const QByteArray& script);  // on the main catalog; a failure names its line
+QStringList installPackage(const QString& file);                       // answers the names in it that nobody knows
+void runUpdateScript(const QByteArray& script);                        // on the main catalog; a failure names its line
 
 // The file that is named like the running program replaces that; any other belongs into the program's folder.
 QString placeOfProgramFile(const QString& name);

@@ -1,9 +1,11 @@
 #include "admin/update/UpdateWindow.h"
 
 #include "admin/backup/BackupWindow.h"
+#include "admin/definitions/NameCheck.h"
 #include "admin/definitions/Package.h"
 #include "admin/update/BooksUpdate.h"
 #include "admin/update/Installing.h"
+#include "dialogs/FindingsWindow.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 
@@ -149,6 +151,7 @@ void TfrmXml::apply() {
     const bool anyKept = hasPackages && QFileInfo::exists(replacedForms());
     setStatus(anyKept ? outcome + u'\n' + formsKept.text().arg(QChar(0x2068) + replacedForms() + QChar(0x2069))
                       : outcome);
+    if (!m_unknownNames.isEmpty()) showFindings(namesInImport, std::exchange(m_unknownNames, {}));
     okButton().setEnabled(!m_service);
     cancelButton().setFocus();
 }
@@ -173,7 +176,10 @@ bool TfrmXml::applyToCatalog() {
         if (file.kind == UpdateKind::Program || file.state == UpdateFile::Done) continue;
         try {
             if (m_service) file.path = keepDownload(file.name, file.content);
-            file.kind == UpdateKind::Script ? runUpdateScript(file.content) : installPackage(file.path);
+            if (file.kind == UpdateKind::Script)
+                runUpdateScript(file.content);
+            else
+                m_unknownNames += installPackage(file.path);
             setState(file, UpdateFile::Done);
             m_applied = true;
         } catch (const std::exception& error) {

@@ -35,4 +35,5 @@ private:
     std::optional<UpdateService> m_service;
     Afterwards m_afterwards = Afterwards::Stay;
     bool m_applied = false;
+    QStringList m_unknownNames;  // in the forms that came
 };

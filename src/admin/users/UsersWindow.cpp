@@ -1,5 +1,6 @@
 #include "admin/users/UsersWindow.h"
 
+#include "catalog/menus/Menus.h"
 #include "dialogs/DialogLook.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -37,6 +38,11 @@ constexpr Phrase accountTitles[] = {
     {u"برگشت از خرید", u"Purchase returns", u"مرتجع المشتريات"},
     {u"تخفیفات خرید", u"Purchase discounts", u"خصم المشتريات"},
 };
+
+constexpr Phrase alsoAllows{
+    u"«اصلاح» در سطر «%1»، که یک منو است، کارهای آن را هم مجاز می‌کند: %2",
+    u"\"Edit\" in the row \"%1\", a menu, also allows its functions: %2",
+    u"«تعديل» في سطر «%1»، وهو قائمة، يسمح أيضا بوظائفها: %2"};
 
 // They stand above the users whose rights can be copied.
 constexpr std::pair<RightsPattern, Phrase> patterns[] = {
@@ -161,6 +167,13 @@ void UsersWindow::buildRights() {
     table.setRowCount(int(m_definitions.size()) + 1);
     for (const int row : table.dataRows()) table.setCell(captionColumn, row, m_definitions[size_t(row - 1)].name);
     m_rights->installEventFilter(this);
+    for (const NamedId& definition : m_definitions) {
+        const QStringList functions = entriesForEditors(definition.id);
+        if (functions.isEmpty()) continue;
+        QLabel* note = fieldLabel(alsoAllows.text().arg(definition.name, functions.join(Phrase{u"، ", u", ", u"، "})));
+        note->setWordWrap(true);
+        body().addWidget(note);
+    }
 }
 
 // Enter walks the fields, and the buttons' keys work in the table too.

@@ -115,19 +115,33 @@ std::shared_ptr<const MenuRows> allRows() {
     return kept;
 }
 
-// Functions open no definition whose right could hide them: some are for supervisors, others for those who may change
-// the menu itself.
+// Of a function, which opens no definition: "DateSorting" of "Functions; DateSorting#;;#".
+QString commandOf(const MenuEvent& event) {
+    if (sameName(event.name, u"ShowObject")) return {};
+    return (sameName(event.name, u"Functions") ? event.param1.section(u'#', 0, 0) : event.name).trimmed();
+}
+
+bool isForEditors(const MenuRow& row) {
+    static const QStringList commands{"Control",      "ControlLink", "ControlMadarek", "ControlFactorBaSanad",
+                                      "DateSorting",  "ShowHotkey",  "DelCompany",     "SmsBulkSender",
+                                      "SetMessage",   "SettingSMS",  "SettingPort",    "SettingDevices",
+                                      "SettingWebcam"};
+    return commands.contains(commandOf(row.event));
+}
+
+// No definition's right could hide functions: some are for supervisors, others for those who may change the menu
+// itself.
 bool isOutOfReach(const MenuRow& row) {
     static const QStringList forSupervisors{"Restore",          "RestoreAttachment", "NewSal",        "Company",
-                                            "UpdateFromServer", "UpdateFromFiles",   "SettingUpdate", "Optimize"},
-        forEditors{"Control",     "ControlLink",    "ControlMadarek", "ControlFactorBaSanad", "DateSorting",
-                   "ShowHotkey",  "DelCompany",     "SmsBulkSender",  "SetMessage",           "SettingSMS",
-                   "SettingPort", "SettingDevices", "SettingWebcam"};
-    const MenuEvent& event = row.event;
-    if (event.name.isEmpty() || sameName(event.name, u"ShowObject")) return false;
-    const QString command = sameName(event.name, u"Functions") ? event.param1.section(u'#', 0, 0) : event.name;
-    return (session().CurrentUserSupervisor != 1 && forSupervisors.contains(command.trimmed())) ||
-           (forEditors.contains(command.trimmed()) && !DmLocal().GetUserAccess(row.objectId).CanEdit);
+                                            "UpdateFromServer", "UpdateFromFiles",   "SettingUpdate", "Optimize"};
+    return (session().CurrentUserSupervisor != 1 && forSupervisors.contains(commandOf(row.event))) ||
+           (isForEditors(row) && !DmLocal().GetUserAccess(row.objectId).CanEdit);
+}
+
+// One that was made in the designer says "ShowObject" without a name.
+bool isMereGroup(const MenuRow& row) {
+    return row.event.name.isEmpty() ||
+           (sameName(row.event.name, u"ShowObject") && row.event.param1.trimmed().isEmpty());
 }
 
 bool isSwitchedOff(const MenuRow& row) {
@@ -188,7 +202,7 @@ public:
         }
         m_open.erase(source->entry.MenuCode);
         if (lostSome) dropLooseSeparators(entry.children);
-        if (lostSome && source->event.name.isEmpty() && entry.children.empty()) return std::nullopt;
+        if (lostSome && isMereGroup(*source) && entry.children.empty()) return std::nullopt;
         return entry;
     }
 
@@ -238,6 +252,15 @@ std::vector<MenuEntry> menuEntries(int objectId, MenuKind kind) {
         if (auto built = builder.build(row)) entries.push_back(std::move(*built));
     }
     return entries;
+}
+
+QStringList entriesForEditors(int objectId) {
+    QStringList captions;
+    for (const MenuRow& row : allRows()->rows)
+        if (row.objectId == objectId && isForEditors(row) && !isSwitchedOff(row))
+            captions += row.entry.Caption.trimmed();
+    captions.removeDuplicates();
+    return captions;
 }
 
 std::vector<MenuEntry> keyButtons(int objectId) {

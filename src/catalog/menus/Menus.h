@@ -28,8 +28,9 @@ struct MenuEntry {
 };
 
 std::vector<MenuEntry> menuEntries(int objectId, MenuKind kind);  // top entries with all that lies below them
-std::vector<MenuEntry> keyButtons(int objectId);                  // above a window's grid, in their order
-std::vector<MenuEntry> goodsButtons(int objectId);                // quick sale: strip of goods and commands
+QStringList entriesForEditors(int objectId);        // captions of the functions that the right to edit this menu opens
+std::vector<MenuEntry> keyButtons(int objectId);    // above a window's grid, in their order
+std::vector<MenuEntry> goodsButtons(int objectId);  // quick sale: strip of goods and commands
 
 // "3- caption", "&ب- caption": numbers the entries of one level, separators left out.
 QString numberedCaption(const QString& caption, int position);

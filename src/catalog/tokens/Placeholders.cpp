@@ -5,6 +5,7 @@
 #include "catalog/OwnQueries.h"
 #include "catalog/tokens/CalendarWords.h"
 #include "catalog/tokens/DateParts.h"
+#include "catalog/tokens/ValueNames.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Dates.h"
@@ -111,6 +112,12 @@ TokenValue placeholderValue(QStringView name, const FilterAnswer& filter, const 
     if (!ofUser.isEmpty()) return {ofUser};
     const TDualItem* option = DmLocal().OptionList.ItemByName(name);
     return option ? ofItem(*option) : TokenValue{name.toString(), TokenValue::Sql};
+}
+
+bool isPlaceholder(QStringView name) {
+    return name == u"DateFrom" || name == u"SanadDate" || name == u"DateTo" || name.startsWith(u"Variable.") ||
+           fixedKeys().contains(name) || keysOfYear().contains(name) ||
+           std::ranges::find(userColumns, name) != std::end(userColumns) || DmLocal().OptionList.ItemByName(name);
 }
 
 QString placeholderNamed(QStringView name, const FilterAnswer& filter, const QString& year) {

@@ -6,3 +6,5 @@
 class TFormInfo;
 
 TokenValue namedValue(TFormInfo& form, QStringView name);
+
+bool isPlaceholder(QStringView name);  // "[name]" is a value of the session, the user, a filter or an option

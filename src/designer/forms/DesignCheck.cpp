@@ -1,5 +1,6 @@
 #include "designer/forms/DesignCheck.h"
 
+#include "admin/definitions/NameCheck.h"
 #include "catalog/formulas/Scripts.h"
 #include "designer/forms/Property.h"
 
@@ -143,5 +144,5 @@ QStringList designProblems(const Design& design, const Vocabulary& vocabulary) {
     }
     for (const TDualList& entry : design.menus)
         checkEvents(entry, entry.ByName(u"MenuCaption"), {"MenuEvent"}, vocabulary, found);
-    return found;
+    return found + nameProblems(design);
 }

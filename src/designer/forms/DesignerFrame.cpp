@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int deleteQuestion = 1;
+constexpr int deleteQuestion = 1, mostProblems = 8;
 
 constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
     nameLabel{u"نام فرم (لاتین)", u"Name of the form", u"اسم النموذج (لاتيني)"},
@@ -42,7 +42,16 @@ constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
                    u"Somebody else has saved this form meanwhile. Overwrite those changes?",
                    u"حفظ شخص آخر هذا النموذج في هذه الأثناء. هل تستبدل تغييراته؟"},
     dropChanges{u"تغییرات ذخیره‌نشده کنار گذاشته شود؟",
-                u"Drop the changes that aren't saved?", u"هل تترك التغييرات غير المحفوظة؟"};
+                u"Drop the changes that aren't saved?", u"هل تترك التغييرات غير المحفوظة؟"},
+    keepsKind{
+        u"رونوشت همان نوع برگه را می‌نویسد (گروه %1، نوع %2): شماره‌ها و فهرست‌ها یکی است. نوع جدید کد آزاد "
+        u"خودش را می‌خواهد، و اگر موجودی انبار را تغییر دهد باید در گزینه InputType (ورود) یا ExitType (خروج) بیاید.",
+        u"The copy writes documents of the same kind (group %1, kind %2): they share numbers and lists. A kind of "
+        u"its own needs a free code; to move stock, that must also stand in the option InputType (goods come in) or "
+        u"ExitType (goods go out).",
+        u"تكتب النسخة مستندات من النوع نفسه (المجموعة %1، النوع %2) بأرقام وقوائم مشتركة. النوع الجديد يحتاج إلى رمز حر، "
+        u"ولتغيير المخزون يجب أن يرد في الخيار InputType (وارد) أو ExitType (صادر)."},
+    saveAnyway{u"با این حال ذخیره شود؟", u"Save all the same?", u"هل يحفظ رغم ذلك؟"};
 
 bool agreesToLoseName(const QString& title, const QString& name) {
     constexpr int mostNamed = 12;
@@ -135,6 +144,17 @@ std::function<void()> DesignerFrame::guarded(std::function<void()> action) {
     };
 }
 
+bool DesignerFrame::agreesToProblems(const std::function<QStringList(const Design&)>& problemsOf) {
+    QStringList problems = problemsOf(m_draft.design);
+    if (const std::optional<Design> stored = m_storedName.isEmpty() ? std::nullopt : loadDesign(m_storedName))
+        for (const QString& known : problemsOf(*stored)) problems.removeOne(known);
+    if (problems.isEmpty()) return true;
+    const QString text = problems.mid(0, mostProblems).join(u'\n');
+    if (confirm(text + "\n\n" + saveAnyway.text(), m_look.title, BoxIcon::Warning)) return true;
+    refuse(text);
+    return false;
+}
+
 void DesignerFrame::require(bool holds, const QString& otherwise) {
     if (!holds) throw std::runtime_error(otherwise.toStdString());
 }
@@ -178,6 +198,8 @@ void DesignerFrame::showDraft() {
     fillPages();
     for (QPushButton* button : std::as_const(m_wholeButtons)) button->setVisible(isWholeDefinition());
     m_definitions->setCurrentName(m_storedName);
+    if (isVisible() && !focusWidget())
+        enterPage(m_tabs->currentIndex() + 1);  // the editor that had the keyboard is gone
 }
 
 void DesignerFrame::open(const QString& name) {
@@ -230,7 +252,11 @@ void DesignerFrame::create() {
 // Changes that aren't saved go into the copy, and the original stays as it is stored.
 void DesignerFrame::copy() {
     const QString name = m_hasDraft ? askName(copyForm, m_draft.design.name() + u'2') : QString();
-    if (!name.isEmpty()) begin(copyOfDesign(m_draft.design, name));
+    if (name.isEmpty()) return;
+    begin(copyOfDesign(m_draft.design, name));
+    const TDualList& object = m_draft.design.object;
+    if (!m_draft.design.isReport() && object.ByName(u"AType").toInt() != 0)
+        refuse(keepsKind.text().arg(object.ByName(u"SType"), object.ByName(u"AType")));
 }
 
 void DesignerFrame::begin(const Design& design) {

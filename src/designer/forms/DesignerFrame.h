@@ -42,6 +42,8 @@ protected:
     void addDraftButtons(const std::function<void()>& addOwn = {});  // its own stand behind "Save"
     ButtonMaker pageButtons();
     std::function<void()> guarded(std::function<void()> action);
+    // What the stored definition has already isn't asked about again.
+    bool agreesToProblems(const std::function<QStringList(const Design&)>& problemsOf);
     static void require(bool holds, const QString& otherwise);
     void requireRightToImport() const;
 

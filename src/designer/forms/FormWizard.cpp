@@ -2,6 +2,7 @@
 
 #include "actions/engines/messages/Refusals.h"
 #include "actions/library/Library.h"
+#include "admin/definitions/NameCheck.h"
 #include "catalog/Definition.h"
 #include "designer/forms/pages/PackagesPage.h"
 #include "designer/forms/pages/Pages.h"
@@ -15,8 +16,6 @@
 
 namespace {
 
-constexpr int mostProblems = 8;
-
 constexpr DesignerLook look{.icon = "layout-three-columns",
                             .title = {u"طراحی فرم", u"Form designer", u"مصمم النماذج"},
                             .create = {u"فرم جدید", u"New form", u"نموذج جديد"},
@@ -27,10 +26,10 @@ constexpr DesignerLook look{.icon = "layout-three-columns",
 constexpr Phrase tryTitle{u"آزمایش سند", u"Try the voucher", u"تجربة القيد"},
     namelessField{u"یکی از فیلدها یا گروه‌ها نام ندارد.", u"A field or group has no name.",
                   u"أحد الحقول أو المجموعات بلا اسم."},
-    saveAnyway{u"با این حال ذخیره شود؟", u"Save all the same?", u"هل يحفظ رغم ذلك؟"},
-    noDocument{u"برای آزمایش، این صفحه را از دکمه «تنظیم صدور سند» در پنجره همان فرم باز کنید.",
-               u"To try the rules, open this page by the button 'Voucher template' of the form's own window.",
-               u"للتجربة افتح هذه الصفحة من زر «قالب القيد» في نافذة النموذج نفسه."};
+    noDocument{
+        u"در این سال مالی هنوز برگه‌ای با این فرم ثبت نشده است. یکی ثبت کنید و دوباره بیازمایید.",
+        u"No document of this form is stored in this fiscal year yet. Store one, then try again.",
+        u"لم يحفظ بعد مستند بهذا النموذج في هذه السنة المالية. احفظ واحدا ثم جرب ثانية."};
 
 struct DesignerWindow : FormWindow {
     std::vector<const CommandTable*> tables;
@@ -122,21 +121,9 @@ bool TFrmFormWizard::maySave() {
         return !(row.ByName(u"FieldName") + row.ByName(u"RowName")).trimmed().isEmpty();
     };
     require(std::ranges::all_of(m_draft.design.rows, isNamed), namelessField);
-    return agreesToProblems();
-}
-
-// What the stored definition has already isn't asked about again.
-bool TFrmFormWizard::agreesToProblems() {
-    QStringList problems = designProblems(m_draft.design, m_draft.vocabulary());
-    if (const std::optional<Design> stored = m_storedName.isEmpty() ? std::nullopt : loadDesign(m_storedName)) {
-        for (const QString& known : designProblems(*stored, {m_draft.commandTables, *stored}))
-            problems.removeOne(known);
-    }
-    if (problems.isEmpty()) return true;
-    const QString text = problems.mid(0, mostProblems).join(u'\n');
-    if (confirm(text + "\n\n" + saveAnyway.text(), look.title, BoxIcon::Warning)) return true;
-    refuse(text);
-    return false;
+    return agreesToProblems([this](const Design& design) {
+        return designProblems(design, {m_draft.commandTables, design});
+    });
 }
 
 void TFrmFormWizard::tryRules() {
@@ -159,4 +146,5 @@ void TFrmFormWizard::importPackage() {
     m_draft.isChanged = false;
     reload();
     m_packages->list().setTicked(names);
+    if (const QStringList problems = nameProblems(names); !problems.isEmpty()) showFindings(namesInImport, problems);
 }

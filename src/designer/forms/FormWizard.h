@@ -22,7 +22,6 @@ private:
     bool enterOnPage() override;
     bool maySave() override;
 
-    bool agreesToProblems();
     void tryRules();
     void exportPackage();
     void importPackage();

@@ -20,6 +20,7 @@ constexpr std::pair<const char*, Phrase> memberWords[] = {
     {"EtMasterDate", {u"تاریخ در سال مالی", u"Date in the fiscal year", u"تاريخ في السنة المالية"}},
     {"EtTime", {u"ساعت", u"Time", u"وقت"}},
     {"EtImage", {u"تصویر", u"Picture", u"صورة"}},
+    {"EtTasvir", {u"تصویر در خود خانه", u"Picture in the cell", u"صورة في الخلية"}},
     {"EtBotton", {u"دکمه", u"Button", u"زر"}},
     {"EtMultiMedia", {u"صدا و فیلم", u"Sound and film", u"صوت وفيلم"}},
     {"EmNone", {u"ساده", u"Plain", u"عادي"}},
@@ -28,18 +29,35 @@ constexpr std::pair<const char*, Phrase> memberWords[] = {
     {"EmDateBox", {u"تقویم", u"Calendar", u"تقويم"}},
     {"EmCheckbox", {u"تیک", u"Tick", u"علامة"}},
     {"EmComboBox", {u"فهرست بازشو", u"Drop-down list", u"قائمة منسدلة"}},
+    {"EmComboBoxCheck", {u"فهرست بازشو با تیک", u"Drop-down list with ticks", u"قائمة منسدلة بعلامات"}},
+    {"EmComboBoxRadio", {u"فهرست بازشو، یک گزینه", u"Drop-down list, one choice", u"قائمة منسدلة، خيار واحد"}},
+    {"EmListbox", {u"فقط از فهرست", u"Only from a list", u"من قائمة فقط"}},
+    {"EmTreeCheckBox", {u"درخت با تیک", u"Tree with ticks", u"شجرة بعلامات"}},
+    {"EmTreeRadioButton", {u"درخت، یک گزینه", u"Tree, one choice", u"شجرة، خيار واحد"}},
+    {"EmFont", {u"فهرست قلم‌ها", u"List of fonts", u"قائمة الخطوط"}},
+    {"EmAlignment", {u"فهرست ترازها", u"List of alignments", u"قائمة المحاذاة"}},
+    {"EmFace", {u"بدون کادر", u"Without a frame", u"بلا إطار"}},
     {"fkData", {u"در جدول ذخیره می‌شود", u"Stored in the table", u"يحفظ في الجدول"}},
     {"fkCalculated", {u"محاسبه‌ای", u"Calculated", u"محسوب"}},
+    {"fkInternalCalc", {u"محاسبه‌ای و ذخیره‌شونده", u"Calculated and stored", u"محسوب ومحفوظ"}},
     {"maNone", none},
-    {"maSearch", {u"فیلتر: برابر", u"Filter: equal", u"تصفية: يساوي"}},
+    {"maSearch",
+     {u"فیلتر: یک مقدار یا بخشی از متن", u"Filter: a value or part of a text", u"تصفية: قيمة أو جزء من نص"}},
     {"maSearchUD", {u"فیلتر: از و تا", u"Filter: from and to", u"تصفية: من وإلى"}},
     {"maSearchTo", {u"فیلتر: تا", u"Filter: up to", u"تصفية: حتى"}},
+    {"maMaster", {u"فیلتر: برای هر مقدار یک صفحه", u"Filter: a page for each value", u"تصفية: صفحة لكل قيمة"}},
+    {"maLastSearch", {u"فیلتر: فقط برای دستورها", u"Filter: for scripts only", u"تصفية: للأوامر فقط"}},
     {"maMax", {u"شماره بعدی", u"Next number", u"الرقم التالي"}},
+    {"maAutoNum", {u"شماره بعدی در سطر اول", u"Next number in the first row", u"الرقم التالي في السطر الأول"}},
+    {"maVerify",
+     {u"در مغایرت‌گیری مقایسه می‌شود", u"Compared when reconciling", u"يقارن عند المطابقة"}},
     {"maList", {u"فهرست", u"List", u"قائمة"}},
     {"maDualList", {u"فهرست با کد", u"List with codes", u"قائمة برموز"}},
     {"maTChap", {u"گزینه چاپ", u"Print choice", u"خيار طباعة"}},
     {"fkNone", none},
     {"fkSum", {u"جمع", u"Sum", u"المجموع"}},
+    {"fkNotSum", {u"جمع، بدون سطرهای NotSum=1", u"Sum, without rows of NotSum=1", u"المجموع، بلا أسطر NotSum=1"}},
+    {"fkResult", {u"دستورها می‌نویسند", u"Written by scripts", u"تكتبه الأوامر"}},
     {"fkAverage", {u"میانگین", u"Average", u"المتوسط"}},
     {"fkCount", {u"تعداد", u"Count", u"العدد"}},
     {"fkMaximum", {u"بیشترین", u"Largest", u"الأكبر"}},
@@ -97,7 +115,7 @@ Choices choicesOf(const Property& property, const Design& design, const TDualLis
     if (editorOf(property) == Editor::Colour) return backColours();
     Choices members;
     for (const QString& member : builderProperty(property.column)->choices())
-        members += {member, memberCaption(member)};
+        if (const QString caption = memberCaption(member); caption != member) members += {member, caption};
     return members;
 }
 
@@ -106,6 +124,7 @@ QString choiceCaption(const Choices& choices, const QString& value) {
     return found == choices.end() || found->caption.isEmpty() ? value : found->caption;
 }
 
+// Those without words do nothing any more; older definitions may have them.
 QString memberCaption(const QString& member) {
     for (const auto& [name, words] : memberWords) {
         if (member == QLatin1String(name)) return words;

@@ -1,6 +1,7 @@
 #include "designer/reports/ReportWizard.h"
 
 #include "actions/library/Library.h"
+#include "admin/definitions/NameCheck.h"
 #include "catalog/Definition.h"
 #include "designer/reports/ColumnsPage.h"
 #include "designer/reports/DraftPrints.h"
@@ -138,6 +139,10 @@ bool TfrmReportWizard::enterOnPage() {
 bool TfrmReportWizard::takesKey(const QKeyEvent& key) {
     if (key.key() == Qt::Key_Escape && (m_elements->escape() || m_columns->escape())) return true;
     return DesignerFrame::takesKey(key);
+}
+
+bool TfrmReportWizard::maySave() {
+    return !m_draft.design.isReport() || agreesToProblems([](const Design& design) { return nameProblems(design); });
 }
 
 void TfrmReportWizard::store() {

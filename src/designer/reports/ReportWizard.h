@@ -26,6 +26,7 @@ private:
     void fillPages() override;
     void enterPage(int page) override;
     bool enterOnPage() override;
+    bool maySave() override;
     void store() override;
     bool isWholeDefinition() const override { return !m_hasDraft || m_draft.design.isReport(); }
     bool takesKey(const QKeyEvent& key) override;

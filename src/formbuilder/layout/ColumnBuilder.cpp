@@ -4,6 +4,7 @@
 
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnKinds.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/layout/Captions.h"
 #include "formbuilder/lookup/LookupList.h"
@@ -176,6 +177,8 @@ void ColumnBuilder::fillLookup(TZyColumn& column) {
     column.IndexList.clear();
     const QString condition = (m_form ? m_form->ExpandSqlText(column.Extention, false) : column.Extention).trimmed();
     if (column.Extention.trimmed().isEmpty() || !condition.isEmpty()) fillLookupList(column, condition);
+    if (sameName(column.LookupTable.trimmed(), u"KindWords") && sameName(column.FieldName, u"AType"))
+        addNamesOfOwnKinds(column.PickList, column.IndexList);
 }
 
 void ColumnBuilder::setEvents(TZyColumn& column, const RawColumn& raw) {

@@ -2,8 +2,12 @@
 
 #include "catalog/Definition.h"
 #include "forms/FormRegistry.h"
+#include "forms/document/DocumentLoading.h"
 #include "forms/document/DocumentWindow.h"
 #include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -44,4 +48,22 @@ void registerDocumentWindows(FormRegistry& registry) {
 
     static DocumentWindows windows;
     services().documents = &windows;
+}
+
+// As a copy, which takes no lock from whoever works on it.
+std::unique_ptr<FormFrame> newestDocument(int objectId, const DocumentProfile& profile) {
+    const QScopedValueRollback flags(documentFlags());
+    auto window = std::make_unique<DocumentWindow>(profile);
+    if (!window->prepare(objectId, {}, {})) return nullptr;
+    TFormInfo& form = window->FormInfo;
+    QString result;
+    Call plain{*window, form, {}, {}, {}, result};
+    DocumentCall call(plain);
+    const QString kind = inActiveYear(kindCondition(form.SType, form.AType, form.VType)), numberField = "FactorNum";
+    const QString number = call.query().ExecSQLScaler(
+        sql("Select Max(%i) Newest From %i Where %c", numberField, form.BaseTable, kind), "Newest");
+    if (number.isEmpty()) return nullptr;
+    LoadHavaleh(call, numberField, number, kind);
+    call.setHeader(numberField, number);
+    return window;
 }

@@ -1,6 +1,8 @@
-// Opening a data-entry window on the document behind a voucher line.
+// Opening a data-entry window on what it has posted: the document behind a voucher line, or the newest one.
 #include "actions/engines/handover/EntryFromLine.h"
+#include "catalog/ActiveYear.h"
 #include "catalog/Definition.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/users/ActionLog.h"
 #include "forms/entry/EntryKind.h"
 #include "forms/entry/EntryWindow.h"
@@ -39,4 +41,17 @@ void ShowFromSanad(const EntryToShow& document) {
     window.CanViewOnly = document.viewOnly;
     if (document.Grid) window.withCall([&](EntryCall& call) { showStored(call, document); });
     window.showModally();
+}
+
+std::unique_ptr<FormFrame> newestPostedRows(int objectId, const EntryProfile& profile) {
+    const QString rasidNum = companyQuery().ExecSQLScaler(
+        sql("Select Max(RasidNum) Newest From Documents Where %c", inActiveYear(sql("ObjectNum=%n", objectId))),
+        "Newest");
+    if (rasidNum.toInt() == 0) return nullptr;
+    const QScopedValueRollback flags(documentFlags());
+    auto window = std::make_unique<EntryWindow>(profile);
+    bool isThere = false;
+    if (window->openUnseen(objectId))
+        window->withCall([&](EntryCall& call) { isThere = showStoredDocument(call, rasidNum.toInt()); });
+    return isThere ? std::move(window) : nullptr;
 }

@@ -3,6 +3,7 @@
 
 #include "actions/engines/handover/EntryFromLine.h"
 #include "catalog/Definition.h"
+#include "catalog/OwnKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/FormRegistry.h"
 #include "forms/voucher/StandIn.h"
@@ -90,6 +91,8 @@ public:
         const QScopedValueRollback year(session().ActiveYear, yearOf(line.Sal));
         DocumentToShow document = documentOf(line);
         const bool ofRegister = CleanTextToInt64(line.Grid->GetByName(u"IDCheck", line.Row)) != 0;
+        if (document.ObjectId == 0 && line.editsStored && !ofRegister)
+            document.ObjectId = formOfOwnKind(document.SType, document.AType, document.VType);
         if (document.ObjectId == 0) return ShowInfoBox(line.editsStored && !ofRegister ? typedByHand : noEntryForm);
         document.ObjectId = entryFormOf(document);
         if (document.ObjectId == 0) return ShowInfoBox(noEntryForm);

@@ -34,7 +34,6 @@ const Phrase noDescription{u"شرح سند مشخص نیست", u"the description
 struct RowRules {
     bool sharedStamp;        // all lines of a posting carry the same time
     int shortestCode;        // shorter account codes aren't looked up
-    bool keepsUnknown;       // lines of unknown accounts are written under "NoName"
     bool changesSides;       // negative amounts
     bool byKind;             // opening lines fill only one of the two signed amounts
     bool points;             // lines with points count without amounts
@@ -43,11 +42,9 @@ struct RowRules {
 };
 
 const RowRules& rulesOf(RowTarget target) {
-    static const RowRules company{true, 3,    true, true,
-                                  true, true, true, {QStringLiteral("610"), QStringLiteral("620")}};
+    static const RowRules company{true, 3, true, true, true, true, {QStringLiteral("610"), QStringLiteral("620")}};
     static const RowRules second{
-        false, 0,     false, false,
-        false, false, false, {QStringLiteral("610"), QStringLiteral("114"), QStringLiteral("620")}};
+        false, 0, false, false, false, false, {QStringLiteral("610"), QStringLiteral("114"), QStringLiteral("620")}};
     return target == RowTarget::Company ? company : second;
 }
 
@@ -66,15 +63,12 @@ void addAccountName(TDualList& record, RowTarget target, RowVerdict& verdict) {
     const RowRules& rules = rulesOf(target);
     const QString code = record.ByName(u"SubjectCode");
     if (!record.ByName(u"SubjectName").isEmpty() || code.length() < rules.shortestCode) return;
-    QString name = queryOf(target).ExecSQLScaler(sql(u"Select SubjectName From Subject Where SubjectCode=%s", code),
-                                                 QStringLiteral("SubjectName"));
-    if (name.isEmpty()) {
-        verdict.notices.push_back(
-            {rules.keepsUnknown ? unknownAccount.text() + QStringLiteral(" , ") + code : unknownAccount.text()});
-        if (!rules.keepsUnknown) return;
-        name = QStringLiteral("NoName");
-    }
-    setItem(record, QStringLiteral("SubjectName"), name);
+    const QString name = queryOf(target).ExecSQLScaler(
+        sql(u"Select SubjectName From Subject Where SubjectCode=%s", code), QStringLiteral("SubjectName"));
+    if (name.isEmpty())
+        verdict.notices.push_back({unknownAccount.text() + QStringLiteral(" , ") + code});
+    else
+        setItem(record, QStringLiteral("SubjectName"), name);
 }
 
 // The credit when there is one, else the debit below zero.

@@ -61,10 +61,25 @@ TEST_F(Packages, AReplacedDefinitionKeepsNumberAndRightsAndLosesItsOldRows) {
     EXPECT_EQ(importPackage(readPackage(file), {.mayReplace = [](const QString&) { return false; }}), QStringList());
     EXPECT_NE(definitionRows("SaleInvoice"), before);
 
-    importPackage(readPackage(file));
+    const QStringList changed = definitionRows("SaleInvoice");
+    QString kept;
+    importPackage(readPackage(file), {.kept = [&](const QString& old) { kept = old; }});
     EXPECT_EQ(definitionRows("SaleInvoice"), before);
+    importPackage(readPackage(kept));
+    EXPECT_EQ(definitionRows("SaleInvoice"), changed);
+    importPackage(readPackage(file));
     EXPECT_EQ(values("Select DesignVersion V From Objects Where ObjectID=5101"), QStringList{"1.01"});
     EXPECT_EQ(values("Select ParentCode V From UserRules Where ObjectID=5101"), QStringList{"6"});
+}
+
+TEST_F(Packages, ReplacedSharedScriptsAreKeptToo) {
+    DmLocal().connection().run("Update Reference Set OnExitParam1='mine' Where ReferenceName='1'");
+    QString kept;
+    importPackage({.references = std::vector<TDualList>{newRecord("Reference")}},
+                  {.kept = [&](const QString& old) { kept = old; }});
+    EXPECT_EQ(values("Select OnExitParam1 V From Reference Where ReferenceName='1'"), QStringList());
+    importPackage(readPackage(kept));
+    EXPECT_EQ(values("Select OnExitParam1 V From Reference Where ReferenceName='1'"), QStringList{"mine"});
 }
 
 TEST_F(Packages, AStrangersPackageGetsMenuLinksLineBreaksAndPrintChoices) {

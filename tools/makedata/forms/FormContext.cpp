@@ -58,7 +58,7 @@ void FormContext::checkOptions(const QString& text, const Place& place) const {
     static const QRegularExpression option(QStringLiteral(R"(\[(\w+)\])"));
     for (auto found = option.globalMatch(text); found.hasNext();) {
         const QString name = found.next().captured(1);
-        if (options.count(name) == 0 && !placeholders.contains(name))
+        if (!isOptionOrValue(options, name))
             throw SourceError(place, QStringLiteral("there is no option %1").arg(name));
     }
 }
@@ -72,6 +72,10 @@ void FormContext::checkAccounts(const QString& text, const Place& place) const {
             throw SourceError(place,
                               QStringLiteral("account %1 is one of the settings; write its option").arg(account));
     }
+}
+
+bool isOptionOrValue(const Names& options, const QString& name) {
+    return options.count(name) > 0 || placeholders.contains(name) || name.startsWith(QLatin1String("Variable."));
 }
 
 QString cutBehind(QString& line, const QString& mark) {

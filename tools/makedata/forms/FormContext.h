@@ -26,5 +26,6 @@ struct FormContext {
     void checkAccounts(const QString& text, const Place& place) const;  // none that a setting names
 };
 
+bool isOptionOrValue(const Names& options, const QString& name);  // "[name]"
 QString cutBehind(QString& line, const QString& mark);            // takes what stands behind the mark off the line
 QStringList captionsOf(const QString& text, const Place& place);  // Persian | English | Arabic

@@ -1,9 +1,12 @@
 #include "FormWriter.h"
 
+#include "admin/definitions/NameCheck.h"
+#include "session/Session.h"
 #include "sqlserver/Server.h"
 
 #include <QFileInfo>
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -15,6 +18,23 @@ const QStringList formSettings =
 QString settingOf(const FormSource& form, const char* name, const QString& otherwise = {}) {
     const auto setting = form.settings.find(QLatin1String(name));
     return setting == form.settings.end() || setting->second.text.isEmpty() ? otherwise : setting->second.text;
+}
+
+std::vector<TDualList> records(const sqlserver::ResultSet& rows) {
+    std::vector<TDualList> found(size_t(rows.rowCount()));
+    for (int row = 0; row < rows.rowCount(); ++row)
+        for (int column = 0; column < rows.columnCount(); ++column)
+            found[size_t(row)].AddItem(rows.column(column).name, rows.text(row, column));
+    return found;
+}
+
+// The form's own place where the name comes from a shared part.
+Place lineThatNames(const QString& problem, const Place& form) {
+    const QString name = problem.section(u'"', 1, 1);
+    const QStringList lines = readText(form.file).split(u'\n');
+    for (int line = 0; line < lines.size() && !name.isEmpty(); ++line)
+        if (lines[line].contains(name)) return {form.file, line + 1};
+    return form;
 }
 
 // A key that shows the filter must have something to ask for.
@@ -68,6 +88,35 @@ void FormWriter::checkNames() const {
     for (const auto& [name, place] : m_wanted) {
         if (m_forms.count(name) == 0) throw SourceError(place, QStringLiteral("there is no form %1").arg(name));
     }
+    for (const auto& [id, place] : m_places) checkFields(id, place);
+}
+
+void FormWriter::checkFields(int objectId, const Place& place) const {
+    const auto recordsOf = [&](const char* table) {
+        return records(m_main.select(QStringLiteral("SELECT * FROM %1 WHERE ObjectID=%2").arg(table).arg(objectId)));
+    };
+    const Design design{recordsOf("Objects").front(), recordsOf("ObjectRows"), recordsOf("ObjectDoc"),
+                        recordsOf("MenuDesign")};
+    const auto dataColumns = [this](const TDualList& object) {
+        const QString none = emptySelection(object);
+        QStringList columns;
+        try {
+            const auto rows = none.isEmpty() ? sqlserver::ResultSet() : m_company.select(none);
+            for (int index = 0; index < rows.columnCount(); ++index) columns << rows.column(index).name;
+        } catch (const sqlserver::Error&) {  // a table that a script makes later
+        }
+        return columns;
+    };
+    const auto isInAnyHeader = [this](const QString& field) {
+        const QString header =
+            QStringLiteral("SELECT TOP 1 ObjectID FROM ObjectRows WHERE ClassName='MainRow' AND FieldName='%1'");
+        return m_main.select(header.arg(field)).rowCount() > 0;
+    };
+    const NameSources sources{[this](QStringView name) { return isOptionOrValue(m_options, name.toString()); },
+                              dataColumns, isInAnyHeader};
+    const QScopedValueRollback english(session().CurrentLanguageId, 2);
+    const QStringList problems = nameProblems(design, sources);
+    if (!problems.isEmpty()) throw SourceError(lineThatNames(problems.first(), place), problems.join(u'\n'));
 }
 
 void FormWriter::writeObject(FormContext& context, const FormSource& form) {
@@ -78,6 +127,7 @@ void FormWriter::writeObject(FormContext& context, const FormSource& form) {
     if (QFileInfo(form.place.file).completeBaseName() != name)
         throw SourceError(place, QStringLiteral("the file should have the form's name"));
     m_forms.insert(name);
+    m_places[context.id] = place;
 
     ColumnValues values{{QStringLiteral("RowHeight"), QStringLiteral("24")}};
     for (const auto& [column, value] : form.settings) {

@@ -13,7 +13,9 @@ public:
     FormWriter(sqlserver::Connection& main, sqlserver::Connection& company, const QString& sharedColumns);
 
     void write(const FormSource& form);
-    void checkNames() const;  // after the last form: every form that a menu, button or setting opens exists
+    // After the last form: every form that a menu, button or setting opens exists, and every field that a formula,
+    // condition, posting rule or printed text names.
+    void checkNames() const;
 
 private:
     sqlserver::Connection& m_main;
@@ -26,7 +28,9 @@ private:
     PostingWriter m_postings;
     Names m_options, m_accounts, m_forms;
     NamePlaces m_wanted;
+    std::map<int, Place> m_places;  // of the forms
 
+    void checkFields(int objectId, const Place& place) const;
     void writeObject(FormContext& context, const FormSource& form);
     Names columnsOf(const QString& table, int source, const Place& place);
 };

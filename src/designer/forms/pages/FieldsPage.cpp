@@ -44,6 +44,15 @@ Choices keyboards(const Design&, const TDualList&) {
             {"2", Phrase{u"فارسی", u"Persian", u"فارسي"}}};
 }
 
+Choices conditionUses(const Design&, const TDualList&) {
+    return {{"0", Phrase{u"شرط فهرست", u"Condition of its list", u"شرط قائمته"}},
+            {"10", Phrase{u"شرط فهرست، از آغاز خوانده", u"The same, read at opening", u"شرط قائمته، تقرأ عند الفتح"}},
+            {"11", Phrase{u"برگه‌هایی که مقدار از آخرینشان می‌آید",
+                          u"Documents whose last value it takes", u"المستندات التي يأخذ آخر قيمة منها"}},
+            {"4", Phrase{u"ستون مبلغ در فرمول‌ها", u"Amount for formulas", u"مبلغ للمعادلات"}},
+            {"6", Phrase{u"فرمول ستون گزارش", u"Formula of a list's column", u"معادلة عمود في قائمة"}}};
+}
+
 int cellsOf(const TDualList& field) {
     return cellsTaken(number(field, u"RowWidth"), field.ByName(u"RowCaption"));
 }
@@ -103,16 +112,15 @@ Properties fieldProperties() {
         {"HotKey", Said::key, Key},
         heading({u"ورود مقدار", u"Typing", u"الإدخال"}),
         {"DefaultRow", {u"پیش‌فرض یا فهرست", u"Default or list", u"الافتراضي أو القائمة"}, Lines},
-        {"DefaultAllowed", {u"پیش‌فرض مجاز", u"Allowed default", u"الافتراضي المسموح"}},
+        {"DefaultAllowed", {u"پیش‌فرض این شرکت", u"This company's default", u"افتراضي هذه الشركة"}},
         {"MaxLength", {u"بیشترین طول", u"Most letters", u"أقصى طول"}},
-        {"LengthA", {u"طول دوم", u"Second length", u"الطول الثاني"}},
         {"Languages", {u"صفحه‌کلید", u"Keyboard", u"لوحة المفاتيح"}, Choice, keyboards},
         {"Shakhes", {u"هشدار تکرار", u"Warn of repeats", u"تنبيه التكرار"}},
         {"SetFocusItem", {u"اولین فیلد سربرگ", u"First in the header", u"الأول في الرأس"}},
         {"SetFocusGrid", {u"اولین ستون جدول", u"First in the grid", u"الأول في الجدول"}},
         {"RowName", {u"نام در دستورها", u"Name in scripts", u"الاسم في الأوامر"}, Code},
         heading({u"فهرست، فیلتر و جمع", u"List, filter and total", u"القائمة والتصفية والمجموع"}),
-        {"Mahiat", {u"ماهیت", u"Nature", u"الطبيعة"}},
+        {"Mahiat", {u"کاربرد ویژه", u"Special use", u"استخدام خاص"}},
         {"RowCaptionFilter", {u"عنوان در فیلتر", u"Caption in filters", u"العنوان في التصفية"}},
         {"LookupSource", {u"پایگاه فهرست", u"Database of the list", u"قاعدة القائمة"}, Choice, databases},
         {"LookupTable", {u"جدول فهرست", u"Table of the list", u"جدول القائمة"}, Code},
@@ -120,7 +128,7 @@ Properties fieldProperties() {
         {"Style", {u"فقط از فهرست", u"Only from the list", u"من القائمة فقط"}},
         {"DefaultCombo", {u"اولین مورد پیش‌فرض", u"First item by default", u"الأول افتراضي"}},
         {"Extention", {u"شرط یا فرمول", u"Condition or formula", u"شرط أو معادلة"}, Lines},
-        {"ExtentionType", {u"نوع شرط", u"Kind of condition", u"نوع الشرط"}},
+        {"ExtentionType", {u"کاربرد شرط یا فرمول", u"Use of the condition", u"غرض الشرط"}, Choice, conditionUses},
         {"Footer", {u"پانویس", u"Footer", u"التذييل"}},
         {"Orderbys", {u"نوبت مرتب‌سازی", u"Sort rank", u"رتبة الفرز"}},
         heading({u"جای فیلد", u"Place", u"الموضع"}),

@@ -1,4 +1,5 @@
 // The rows of MenuDesign. A new entry has a code below zero until it is stored.
+#include "admin/users/Users.h"
 #include "designer/forms/EventEditor.h"
 #include "designer/forms/pages/Pages.h"
 #include "toolkit/look/Icons.h"
@@ -18,6 +19,12 @@ Choices buttonKinds(const Design&, const TDualList&) {
             {"1", Phrase{u"بالای جدول", u"Above the grid", u"فوق الجدول"}},
             {"2", Phrase{u"نوار فروش سریع (2)", u"Quick-sale strip (2)", u"شريط البيع السريع (2)"}},
             {"3", Phrase{u"نوار فروش سریع (3)", u"Quick-sale strip (3)", u"شريط البيع السريع (3)"}}};
+}
+
+Choices userGroups(const Design&, const TDualList&) {
+    Choices groups{{"0", Phrase{u"همه", u"All", u"الكل"}}};
+    for (const NamedId& group : listUserGroups()) groups += {QString::number(group.id), group.name};
+    return groups;
 }
 
 void prepareEntry(TDualList& entry, const Design& design) {
@@ -62,7 +69,7 @@ const PageRule& menusPage() {
                        {"MenuShakhes", {u"دکمه", u"Button", u"الزر"}, Choice, buttonKinds},
                        {"MenuHint", {u"راهنما", u"Hint", u"التلميح"}, Words},
                        {"MenuName", Said::byOption, Code},
-                       {"UserGroup1", {u"فقط برای گروه", u"Only for group", u"للمجموعة فقط"}, Number},
+                       {"UserGroup1", {u"گروه کاربران", u"Group of users", u"مجموعة المستخدمين"}, Choice, userGroups},
                        heading(Said::look),
                        {"MenuImage", {u"نشانه", u"Icon", u"الأيقونة"}, Choice, pictures},
                        {"MenuColor", Said::colour, Colour},

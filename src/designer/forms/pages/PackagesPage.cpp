@@ -1,7 +1,7 @@
 #include "designer/forms/pages/PackagesPage.h"
 
 #include "actions/engines/messages/Refusals.h"
-#include "admin/definitions/Package.h"
+#include "designer/forms/pages/PackageNeeds.h"
 #include "dialogs/FileChooser.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -24,12 +24,23 @@ constexpr Phrase packageTitle{u"بسته فرم‌ها", u"Package of forms", u"
         u"في الحزمة أيضا الأوامر المشتركة لكل النماذج. هل تستبدل الحالية؟"},
     exported{u"بسته ذخیره شد: \u2066%1\u2069", u"The package is written: %1", u"تم حفظ الحزمة: \u2066%1\u2069"},
     imported{u"%1 فرم وارد شد", u"Forms imported: %1", u"النماذج المستوردة: %1"};
+constexpr Phrase missing{u"این‌ها در اینجا نیست:\n%1\n\nبا این حال وارد شود؟",
+                         u"This is missing here:\n%1\n\nImport all the same?",
+                         u"هذه ناقصة هنا:\n%1\n\nهل يستورد رغم ذلك؟"},
+    oldOnes{u"فرم‌های پیشین: \u2066%1\u2069", u"The earlier forms: %1",
+            u"النماذج السابقة: \u2066%1\u2069"};
 const QString packageFiles = QStringLiteral("DLL (*.dll)");
 
 QString packageFolder() {
     const QString folder = mappedPath(QStringLiteral("MyDesign"));
     QDir().mkpath(folder);
     return folder;
+}
+
+bool agreesToMissing(QStringList lines) {
+    constexpr int mostLines = 12;
+    if (lines.size() > mostLines) lines = lines.first(mostLines) << QStringLiteral("…");
+    return lines.isEmpty() || confirm(missing.text().arg(lines.join(u'\n')), title, BoxIcon::Warning);
 }
 
 }  // namespace
@@ -63,9 +74,13 @@ QStringList PackagesPage::importFile() {
     const QString file = chooseExistingFile(packageTitle, packageFolder(), packageFiles);
     if (file.isEmpty()) return {};
     const Package package = readPackage(file);
+    const bool takesReferences = package.references && confirm(replaceReferences, packageTitle);
+    if (!agreesToMissing(missingHere(package, takesReferences))) return {};
+    QString done;
     const QStringList names = importPackage(
         package, {.mayReplace = [](const QString& name) { return confirm(replaceForm.text().arg(name), packageTitle); },
-                  .takesReferences = package.references && confirm(replaceReferences, packageTitle)});
-    ShowAlert(imported.text().arg(names.size()));
+                  .takesReferences = takesReferences,
+                  .kept = [&](const QString& old) { done = u'\n' + oldOnes.text().arg(old); }});
+    ShowAlert(imported.text().arg(names.size()) + done);
     return names;
 }

@@ -11,8 +11,8 @@ const PageRule& groupsPage();
 const PageRule& menusPage();
 const PageRule& templatesPage();
 
-// The voucher that the draft's rules give for the document of its window, a sentence a line; nothing is stored.
-// Nothing where no such window is on show.
+// The voucher that the draft's rules give for the document in its window, else for the newest one that is stored, a
+// sentence a line; nothing is stored. Nothing where there is no document.
 std::optional<QStringList> tryTemplates(const Design& design);
 
 // Captions that several pages have.

@@ -2,35 +2,27 @@
 #include "catalog/FormInfo.h"
 #include "designer/forms/DesignerFrame.h"
 #include "designer/forms/pages/Pages.h"
+#include "forms/FormKinds.h"
+#include "forms/frame/FormFrame.h"
 #include "posting/PostingRules.h"
+#include "posting/RuleFaults.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr Phrase debit{u"%1 بدهکار به مبلغ %2", u"debit %1 with %2", u"%1 مدين بمبلغ %2"},
-    credit{u"%1 بستانکار به مبلغ %2", u"credit %1 with %2", u"%1 دائن بمبلغ %2"},
-    eachRow{u"برای هر سطر: %1", u"for each row: %1", u"لكل سطر: %1"},
+constexpr Phrase eachRow{u"برای هر سطر: %1", u"for each row: %1", u"لكل سطر: %1"},
     totals{u"جمع بدهکار %1، جمع بستانکار %2", u"Debits %1, credits %2", u"مجموع المدين %1، مجموع الدائن %2"},
     description{u"شرح", u"Description", u"البيان"};
 
-// A Latin name keeps its brackets inside a Persian sentence, and the sentence its direction.
-QString sentence(const Phrase& side, const QString& account, const QString& amount) {
-    const auto isolated = [](const QString& text) { return u'\u2068' + (text.isEmpty() ? "…" : text) + u'\u2069'; };
-    return side.text().arg(isolated(account), isolated(amount));
-}
-
-bool isDebit(const TDualList& rule) {
-    return !rule.ByName(u"Bedehkar").trimmed().isEmpty() || rule.ByName(u"Bestankar").trimmed().isEmpty();
-}
-
 QStringList cellsOfRule(const TDualList& rule) {
-    const QString said = sentence(isDebit(rule) ? debit : credit, rule.ByName(u"SubjectCode"),
-                                  rule.ByName(isDebit(rule) ? u"Bedehkar" : u"Bestankar"));
+    const bool isDebit = isDebitRule(rule);
+    const QString said =
+        ruleInWords(isDebit, rule.ByName(u"SubjectCode"), rule.ByName(isDebit ? u"Bedehkar" : u"Bestankar"));
     return {isRowRule(rule) ? eachRow.text().arg(said) : said, rule.ByName(u"DocNote")};
 }
 
 void label(TDualList& rule) {
-    setValue(rule, "ObjectDocDetail", QString(isDebit(rule) ? "Bed" : "Bes") + (isRowRule(rule) ? "Row" : ""));
+    setValue(rule, "ObjectDocDetail", QString(isDebitRule(rule) ? "Bed" : "Bes") + (isRowRule(rule) ? "Row" : ""));
 }
 
 Choices scopes(const Design&, const TDualList&) {
@@ -71,7 +63,7 @@ Properties ruleProperties() {
         {"ObjectDocSum", {u"ستون انتخاب", u"Column that selects", u"عمود الاختيار"}, Offer, valueNames},
         {"NoSanadForLine", {u"ستون «بدون سند»", u"Column for 'no line'", u"عمود «بلا قيد»"}, Offer, valueNames},
         {"TabName", {u"زبانه", u"Tab", u"التبويب"}, Words},
-        {"Relation", {u"پیوند سطرها", u"Linked lines", u"ربط السطور"}, Code},
+        {"Relation", {u"نشان سطر (Relation)", u"Mark of the line (Relation)", u"علامة السطر (Relation)"}, Code},
         heading({u"ارز", u"Currency", u"العملة"}),
         {"ExchangeName", {u"نام ارز", u"Its name", u"العملة"}, Offer, valueNames},
         {"ExchangeCode", {u"کد ارز", u"Its code", u"رمزها"}, Offer, valueNames},
@@ -93,6 +85,32 @@ std::vector<TDualList> linesOf(TFormInfo& form, const TDualList& rule) {
     return lines;
 }
 
+constexpr Phrase triedOn{u"بر پایه آخرین برگه ثبت‌شده: %1 %2",
+                         u"On the newest document that is stored: %1 %2", u"على آخر مستند محفوظ: %1 %2"};
+
+// A document gets the accounts that it keeps only when it is saved: until then they are today's.
+class TodaysAccounts {
+public:
+    TodaysAccounts(const Design& design, TFormInfo& form) {
+        for (const TDualList& field : design.rows) {
+            const QString option = field.ByName(u"DefaultRow").trimmed();
+            TZyColumn* column = form.MasterColumn.ColumnByField(field.ByName(u"FieldName").trimmed());
+            if (!column || field.ByName(u"ClassName") != u"MainRow" || field.ByName(u"RowTops").toInt() != 0 ||
+                !option.startsWith(u'[') || !column->Value().trimmed().isEmpty())
+                continue;
+            m_before += {column, column->Value()};
+            column->setValue(form.GetValue(option));
+        }
+    }
+    ~TodaysAccounts() {
+        for (const auto& [column, value] : std::as_const(m_before)) column->setValue(value);
+    }
+    Q_DISABLE_COPY(TodaysAccounts)
+
+private:
+    QList<std::pair<TZyColumn*, QString>> m_before;
+};
+
 }  // namespace
 
 const PageRule& templatesPage() {
@@ -110,11 +128,15 @@ const PageRule& templatesPage() {
 
 std::optional<QStringList> tryTemplates(const Design& design) {
     TFormInfo* form = formOnShow(design.objectId());
+    const std::unique_ptr<FormFrame> stored = form ? nullptr : newestDocument(design.objectId());
+    if (stored) form = &stored->FormInfo;
     if (!form) return std::nullopt;
+    const TodaysAccounts accounts(design, *form);
     const auto shown = [](double amount) {
         return FormatThousands(FormatRoundSanad(WithDecimals, amount).remove(u','));
     };
     QStringList said;
+    if (stored) said += triedOn.text().arg(form->Caption, form->GetValue(u"Master.FactorNum"));
     double debits = 0, credits = 0;
     for (const TDualList& rule : design.rules) {
         for (const TDualList& line : linesOf(*form, rule)) {
@@ -122,8 +144,7 @@ std::optional<QStringList> tryTemplates(const Design& design) {
                          right = CleanTextToReal(line.ByName(u"Bestankar"));
             if (left == 0 && right == 0) continue;
             const QString account = (line.ByName(u"SubjectCode") + u' ' + line.ByName(u"SubjectName")).trimmed();
-            said += sentence(left != 0 ? debit : credit, account, shown(left != 0 ? left : right)) + " - " +
-                    line.ByName(u"DocNote");
+            said += ruleInWords(left != 0, account, shown(left != 0 ? left : right)) + " - " + line.ByName(u"DocNote");
             debits += left, credits += right;
         }
     }

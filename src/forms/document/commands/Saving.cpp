@@ -163,7 +163,7 @@ void saveUnderOtherKinds(DocumentCall& call) {
 
 void postRows(DocumentCall& call) {
     if (!maySave(call, !isNew(call))) return;
-    if (!fillKeptAccounts(call, QStringLiteral("FactorId"))) return call.stop();
+    fillKeptAccounts(call, QStringLiteral("FactorId"));
     call.result = postForScript(call.form, requestOfScript(call.form.TableName, call.p1, call.p2));
     const TEvents after = call.form.OnExitForm;
     if (call.result == u"Ok" && !after.Param1.isEmpty()) call.run(after.Param1, after.Param2, after.Param3);

@@ -50,6 +50,8 @@ extern const Commands documentScriptCommands = {
      [](Call& call) { runText(call, call.p1); }},
     {"ReferenceGo", In::FullDocuments, "command; name of a stored script; the command's parameter",
      "Runs the command and then a script of the table Reference", runStoredScript},
+    {"ReferenceGo", In::QuickSale, "command; name of a stored script; the command's parameter",
+     "Runs the command and then a script of the table Reference", runStoredScript, threePacked},
     {"Timer", In::FullDocuments, "milliseconds; command; value[-value]",
      "Runs the command again and again while the window is open", repeatStep, twoOrThreePacked},
     {"Close", In::Documents, "", "Closes the window, after a question when something is unsaved",

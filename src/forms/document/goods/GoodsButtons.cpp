@@ -62,8 +62,11 @@ private:
             TouchButton* tile = m_items->add(items.text(u"MaterialName"));
             tile->setToolTip(code);
             if (!picture.isEmpty()) tile->setIcon(QPixmap(userPath(picture)));  // cached by path and time
-            connect(tile, &TouchButton::clicked, this,
-                    [this, code] { perform([&](DocumentCall& call) { sellItem(call, code); }); });
+            connect(tile, &TouchButton::clicked, this, [this, code] {
+                perform([&](DocumentCall& call) {
+                    if (sellItem(call, code)) runAfterPick(call);
+                });
+            });
         }
         m_scroller->verticalScrollBar()->setValue(0);
     }

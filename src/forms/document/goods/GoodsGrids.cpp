@@ -111,8 +111,7 @@ private:
         grid.placeCursor(grid.currentCol(), row);
         for (qsizetype index = 0; index < targets.size(); ++index) grid.SetByName(targets[index], row, values[index]);
         grid.Modify = true;
-        for (const QString& piece : itemsOf(call.state.ParamVar, u"$"))
-            for (const Step& step : assignmentSteps(piece)) call.run(step.name, step.p1);
+        runAfterPick(call);
         grid.CalCulateFooter();
     }
 

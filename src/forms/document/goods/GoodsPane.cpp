@@ -39,6 +39,11 @@ GoodsPane& GoodsPane::of(CommandWindow& window) {
     throw ScriptError(noGoods);
 }
 
+void GoodsPane::runAfterPick(DocumentCall& call) {
+    for (const QString& piece : itemsOf(call.state.ParamVar, u"$"))
+        for (const Step& step : assignmentSteps(piece)) call.run(step.name, step.p1);
+}
+
 void GoodsPane::perform(const std::function<void(DocumentCall&)>& work) {
     try {
         if (!m_window.grid().finishEdit()) return;

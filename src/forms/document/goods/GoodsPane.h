@@ -24,6 +24,7 @@ protected:
     QBoxLayout& column() const { return *m_column; }
     // What a touch starts. As after a key, the cell being typed is stored first and an error is shown.
     void perform(const std::function<void(DocumentCall&)>& work);
+    static void runAfterPick(DocumentCall& call);  // the commands that FillGridKala named
 
 private:
     FormFrame& m_window;

@@ -45,13 +45,13 @@ void addUp(const DocumentCall& call) {
 
 }  // namespace
 
-void sellItem(DocumentCall& call, const QString& code) {
+bool sellItem(DocumentCall& call, const QString& code) {
     TZyQuery item = companyQuery();
     item.ExecSQL(
         sql("Select MaterialCode,MaterialName,M3,Mojodi,Mokhafaf1,M12,M13,M14,M15,M1 From MaterialMojodi "
             "Where MaterialCode=%s",
             code));
-    if (item.atEnd()) return sayNothingFound();
+    if (item.atEnd()) return sayNothingFound(), false;
     const bool weighs = !placeholderNamed(u"CommPort").trimmed().isEmpty();
     const Amount weight = weighs ? readScale() : Amount();
 
@@ -79,4 +79,5 @@ void sellItem(DocumentCall& call, const QString& code) {
     call.noteCurrentItem();
     call.setHeader(u"CurrentRemain", item.text(u"Mojodi"));
     addUp(call);
+    return true;
 }

@@ -4,4 +4,4 @@
 
 #include "forms/document/DocumentCall.h"
 
-void sellItem(DocumentCall& call, const QString& code);
+bool sellItem(DocumentCall& call, const QString& code);  // false: it is no longer there, and the user was told

@@ -137,8 +137,9 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const StoredD
         statements.run();
     });
     if (posted) statements.committed();
-    if (!session().ChkWarningFlag || !saveRules(call.profile).tellsOfVoucher || !call.hasHeader(u"SanadNum")) return;
-    if (CleanTextToInt64(call.header(u"SanadNum")) == 0)
+    if (!session().ChkWarningFlag || !saveRules(call.profile).tellsOfVoucher) return;
+    const bool hasVoucher = call.hasHeader(u"SanadNum") ? CleanTextToInt64(call.header(u"SanadNum")) != 0 : posted;
+    if (!hasVoucher)
         ShowAlertErr(lacksVoucher.text().arg(captionOf(call, document.number)), warningTitle);
     else if (posted && !isBalanced)  // the lines of an earlier save balance too
         ShowAlertErr(unbalanced.text().arg(captionOf(call, document.number)), errorTitle);
@@ -244,6 +245,16 @@ std::optional<StoredDocument> store(DocumentCall& call, const SaveRequest& reque
     return stored;
 }
 
+// The voucher is worked out before anything is stored: a document that the books can't take isn't saved either.
+bool booksTakeIt(const DocumentCall& call, const DocumentFields& fields) {
+    const PostingRequest request("Documents", {}, call.header(fields.number) + "-MadrakNo");
+    const std::optional<RuleFault> fault = findRuleFault(call.form, request);
+    if (!fault) return true;
+    ShowInfoBox(fault->text);
+    if (fault->gridRow > 0) call.window.focusCell(fault->field, fault->gridRow);
+    return false;
+}
+
 }  // namespace
 
 void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
@@ -251,8 +262,12 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     const DocumentFields fields(request.fields);
     if (rules.storesRowPanel) call.view.storeRowPanel();
     if (!begin(call, fields, rules.leavesCell && !request.otherKinds) || !checkFirstRow(call)) return;
-    const bool isComplete = checkRows(call) && fillKeptAccounts(call, fields.id);
-    const std::optional<StoredDocument> stored = isComplete ? store(call, request) : std::nullopt;
+    const auto isSound = [&] {
+        if (!checkRows(call)) return false;
+        fillKeptAccounts(call, fields.id);
+        return !request.posts || booksTakeIt(call, fields);
+    };
+    const std::optional<StoredDocument> stored = isSound() ? store(call, request) : std::nullopt;
     if (!stored) {
         call.result = busy;
         return;

@@ -2,16 +2,10 @@
 
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
-#include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-// A user's own account may have got another code in another fiscal year.
-constexpr Phrase accountIsGone{u"حساب %1 که در تنظیمات یا برای شما تعیین شده است در این سال مالی وجود ندارد",
-                               u"Account %1, which the settings or your user name, doesn't exist in this fiscal year",
-                               u"الحساب %1 المحدد في الإعدادات أو لك غير موجود في هذه السنة المالية"};
 
 struct Booking {
     QString account, amount;  // header fields; the party's account too
@@ -82,9 +76,9 @@ QStringList keptAccounts(const DocumentCall& call) {
     return fields;
 }
 
-bool fillKeptAccounts(const DocumentCall& call, const QString& idField) {
+void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
     const std::vector<Booking> bookings = bookingsOf(call);
-    if (std::ranges::all_of(bookings, [](const Booking& booking) { return booking.today.isEmpty(); })) return true;
+    if (std::ranges::all_of(bookings, [](const Booking& booking) { return booking.today.isEmpty(); })) return;
     TZyQuery stored = call.query();
     const bool isStored =
         call.state.FactorMode == FmEditMode && CleanTextToInt64(call.header(idField)) != 0 &&
@@ -102,11 +96,8 @@ bool fillKeptAccounts(const DocumentCall& call, const QString& idField) {
         }
         if (amountOrZero(call.header(booking.amount)).isZero())
             account.clear();  // nothing is booked there
-        else if (account.isEmpty() || !isKnown(account)) {
+        else if (account.isEmpty() || !isKnown(account))
             account = call.value(booking.today).trimmed();
-            if (!account.isEmpty() && !isKnown(account)) return ShowInfoBox(accountIsGone.text().arg(account)), false;
-        }
         call.setHeader(booking.account, account);
     }
-    return true;
 }

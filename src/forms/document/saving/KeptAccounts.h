@@ -7,5 +7,5 @@
 
 QStringList keptAccounts(const DocumentCall& call);  // the fields
 // Before header and voucher lines are written. An amount that is new in the document gets today's account, and so does
-// one whose account is gone. False: today's doesn't exist either, which the user was told.
-bool fillKeptAccounts(const DocumentCall& call, const QString& idField);
+// one whose account is gone.
+void fillKeptAccounts(const DocumentCall& call, const QString& idField);

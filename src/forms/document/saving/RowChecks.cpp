@@ -15,7 +15,12 @@
 namespace {
 
 constexpr Phrase wrongDiscount{u"اشکال در تخفیف", u"Error in Data", u"خطأ في الخصم"},
-    wrongAmount{u"قیمت کل با مبلغ و تعداد برابر نیست", u"Error in Data", u"المبلغ الإجمالي لا يساوي السعر في الكمية"},
+    wrongAmount{u"قیمت کل با مبلغ و تعداد برابر نیست", u"The amount isn't price × quantity",
+                u"المبلغ الإجمالي لا يساوي السعر في الكمية"},
+    ownRule{
+        u"اگر فرم قاعده قیمت خود را دارد، به ستون ControlFiTed با پیش‌فرض * نیاز دارد",
+        u"a form with a price rule of its own needs a column ControlFiTed with the default *",
+        u"النموذج الذي له قاعدة سعر خاصة يحتاج إلى عمود ControlFiTed بالقيمة الافتراضية *"},
     incompleteRow{u"لطفا اطلاعات مربوط به برگه را کامل نمائید", u"Please Complete The Data",
                   u"يرجى إكمال بيانات المستند"},
     isGone{u"«%1» دیگر وجود ندارد: حذف شده یا کد دیگری گرفته است",
@@ -199,7 +204,9 @@ bool checkRows(const DocumentCall& call) {
         if (on && control.exists() && !price.text(row).isEmpty() &&
             (control.text(row) == discount.text(row)) != controlIsDue)
             return failInRow(call, wrongDiscount, "RTKK", row);
-        if (on && !freeAmounts && !amounts.agree(row)) return failInRow(call, wrongAmount, "Fi", row);
+        if (on && !freeAmounts && !amounts.agree(row))
+            return fail(call, QStringLiteral("%1 (%2)").arg(inRow.text().arg(wrongAmount).arg(row), ownRule), "Fi",
+                        row);
         if (!grid.CanSaveRow(row) && !mayStayIncomplete(call, row, on && rules.needsEveryRow))
             return failInRow(call, incompleteRow, missingField(grid, row), row);
     }

@@ -14,7 +14,6 @@ namespace {
 
 constexpr Phrase leftOut{u"ردیف %1 کامل نیست و ذخیره نشد", u"Row %1 is incomplete and was not saved",
                          u"السطر %1 غير مكتمل ولم يحفظ"},
-    noSuchAccount{u"حساب %1 تعریف نشده است", u"Account %1 doesn't exist", u"الحساب %1 غير معرّف"},
     dropChanges{u"اطلاعات ذخیره نشده است، آیا مایل به ادامه عملیات می باشید؟", u"Data Was Not Saved , Continue ?",
                 u"لم تحفظ البيانات، هل تريد المتابعة؟"};
 
@@ -74,22 +73,6 @@ bool amountsHaveTheirRows(const EntryCall& call) {
         if (grid.CanSaveRow(row) || !holdsAmount(call, row)) continue;
         rejectIncompleteRow(call, row);
         return false;
-    }
-    return true;
-}
-
-bool accountsExist(const EntryCall& call) {
-    const GridTable& grid = call.grid();
-    if (grid.fieldIndex(u"SubjectCode") < 0) return true;
-    QSet<QString> known;
-    for (const int row : grid.dataRows()) {
-        const QString account = grid.GetByField(u"SubjectCode", row).trimmed();
-        if (account.isEmpty() || known.contains(account) || !holdsAmount(call, row)) continue;
-        if (!call.books().ExistRecord("Subject", "SubjectCode", sql("%s", account))) {
-            reject(call, Refuse::saveCheck, {noSuchAccount.text().arg(account), "SubjectCode", row});
-            return false;
-        }
-        known << account;
     }
     return true;
 }

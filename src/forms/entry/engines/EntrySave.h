@@ -16,8 +16,4 @@ void endSave(const EntryCall& call);
 // pass over the row, perhaps count its amount in the sums, and reading the document back would lose what was typed.
 bool amountsHaveTheirRows(const EntryCall& call);
 
-// False: a row with an amount names an account that isn't there, since its cell was left by Tab or an arrow; it was
-// named, and the script is stopped.
-bool accountsExist(const EntryCall& call);
-
 void leaveCellOnce(const EntryCall& call);  // the exit script of the current cell, the first time in an opening

@@ -6,6 +6,7 @@
 #include "actions/library/Library.h"
 #include "catalog/Definition.h"
 #include "catalog/Options.h"
+#include "catalog/OwnKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/commands/loading/Reports.h"
@@ -63,8 +64,10 @@ void editDocument(ListCall& call) {
 void viewDocument(ListCall& call) {
     const auto number = [&](QStringView name) { return int(CleanTextToInt64(cellOfRow(call, name))); };
     const int row = call.state.RowEdit = call.grid().currentRow();
-    if (number(u"ObjectNum") == 0) return ShowInfoBox(madeByHand);
-    const auto source = definition(number(u"ObjectNum"));
+    const int posted = number(u"ObjectNum");
+    const int form = posted != 0 ? posted : formOfOwnKind(number(u"SType"), number(u"AType"), number(u"VType"));
+    if (form == 0) return ShowInfoBox(madeByHand);
+    const auto source = definition(form);
     const int type = source ? source->object.ByName(u"Type").toInt() : -1;
     if (type == documentType && services().documents->onShow()) return ShowInfoBox(documentIsOpen);
     openFromList(call, [&] {

@@ -67,6 +67,14 @@ QString linesByField(const PostingRequest& request) {
     return sql("%c And %i=%s", request.vouchers.ofYear(), request.field, request.value);
 }
 
+// A cell that was left by Tab or an arrow may name an account that isn't there.
+bool booksTakeIt(const EntryCall& call, const PostRule& rule, const PostingRequest& request) {
+    const std::optional<RuleFault> fault =
+        findRuleFault(call.form, request, rule.again ? repeatedPosting : firstPosting);
+    if (fault) reject(call, Refuse::saveCheck, {fault->text, fault->field, fault->gridRow});
+    return !fault;
+}
+
 // Lines that are found by a key field give way to the new ones, whatever the window's mode: that is an edit.
 bool mayPost(const EntryCall& call, const PostRule& rule, const PostingRequest& request) {
     const bool findsByField =
@@ -75,7 +83,8 @@ bool mayPost(const EntryCall& call, const PostRule& rule, const PostingRequest& 
     const bool replaces = findsByField && call.books().ExecSQL(sql("Select Top 1 SanadNum From %i Where %c",
                                                                    request.vouchers.lines, lines)) > 0;
     const bool edits = replaces || rule.again || call.state.ResidMode == FmEditMode;
-    if (!mayChange(call, edits ? Right::Edit : Right::Insert) || !amountsHaveTheirRows(call) || !accountsExist(call))
+    if (!mayChange(call, edits ? Right::Edit : Right::Insert) || !amountsHaveTheirRows(call) ||
+        !booksTakeIt(call, rule, request))
         return false;
     const bool overwrites =
         replaces && rule.opening && sameName(request.vouchers.lines, u"Documents") && hasUnseenLines(call, lines);

@@ -1,0 +1,220 @@
+#include "admin/definitions/NameCheck.h"
+
+#include "catalog/tokens/FormNames.h"
+#include "session/Texts.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+constexpr Phrase unknownName{u"نام «%1» شناخته نیست", u"nothing is named \"%1\"", u"لا يوجد شيء باسم «%1»"},
+    keyUsedTwice{u"کلید %1 در «%2» هم به کار رفته است", u"the key %1 is that of \"%2\", too",
+                 u"المفتاح %1 مستخدم أيضا في «%2»"},
+    scriptWithoutFunction{u"تابع خالی است و این دستور هرگز اجرا نمی‌شود",
+                          u"the function is empty, so this script never runs", u"الدالة فارغة فلن يعمل هذا الأمر أبدا"};
+
+constexpr int listTypesBegin = 1, documentType = 11;  // Type 0: data entry
+
+// "[Price]", "[Master.C1]"
+const QRegularExpression& bracketed() {
+    static const QRegularExpression name(QStringLiteral(R"(\[([^\[\]]*)\])"));
+    return name;
+}
+
+class NameCheck {
+public:
+    NameCheck(const Design& design, const NameSources& sources)
+        : m_design(design), m_sources(sources), m_names(sources.isPlaceholder) {
+        for (const TDualList& row : design.rows)
+            for (const QStringView column : {u"FieldName", u"RowName"}) {
+                if (row.ByName(u"ClassName") == u"Row") m_names.addColumn(row.ByName(column));
+                if (row.ByName(u"ClassName") == u"MainRow") m_names.addHeaderField(row.ByName(column));
+            }
+        for (const char* key : {"ColumnNum", "UserId", "RasidNum"}) m_names.addColumn(key);  // every window has them
+        m_names.addHeaderField(QStringLiteral("RasidNum"));
+        const int type = design.object.ByName(u"Type").toInt();
+        m_isList = type >= listTypesBegin && type != documentType;
+        if (design.isReport() || m_isList)
+            for (const QString& column : sources.dataColumns(design.object))
+                m_names.addColumn(column), m_hasData = true;
+    }
+
+    QStringList run() {
+        if (m_design.isReport()) {
+            for (const TDualList& element : m_design.rows) checkElement(element);
+            return m_found;
+        }
+        collectTargets();
+        checkEvents(m_design.object, m_design.name(), {"LoadEvent", "CloseEvent"});
+        for (const TDualList& row : m_design.rows) {
+            const QString place = row.ByName(u"FieldName").trimmed();
+            checkEvents(row, place, {"OnButton", "OnEnter", "OnExit", "OnClick"});
+            checkCondition(place, row.ByName(u"TitleName"));
+            checkPlaced(place, row.ByName(u"Extention"));
+            noteKey(row.ByName(u"HotKey"), place, {});
+        }
+        for (const TDualList& entry : m_design.menus) {
+            const QString place = entry.ByName(u"MenuCaption").trimmed();
+            checkEvents(entry, place, {"MenuEvent"});
+            checkCondition(place, entry.ByName(u"MenuName"));
+            noteKey(entry.ByName(u"ShortCut"), place, entry.ByName(u"MenuEvent") + entry.ByName(u"MenuEventP1"));
+        }
+        for (const TDualList& rule : m_design.rules) checkRule(rule);
+        return m_found;
+    }
+
+private:
+    void tell(const QString& place, const QString& problem) {
+        const QString text = place + QStringLiteral(": ") + problem;
+        if (!m_found.contains(text)) m_found << text;
+    }
+    void unknown(const QString& place, const QString& name) { tell(place, unknownName.text().arg(name)); }
+
+    static QStringList parametersOf(const TDualList& record, const QString& event) {
+        return {record.ByName(event + "P1"), record.ByName(event + "P2"), record.ByName(event + "P3")};
+    }
+
+    // A list's steps work out columns of their own: a name that also stands outside of a formula is such a column.
+    void collectTargets() {
+        static const QRegularExpression word(QStringLiteral(R"([A-Za-z_]\w*)"));
+        const auto collect = [&](const TDualList& record, const char* event) {
+            for (QString text : parametersOf(record, QString::fromLatin1(event)))
+                for (const auto& found : word.globalMatch(text.remove(bracketed())))
+                    m_targets << found.captured().toLower();
+        };
+        collect(m_design.object, "LoadEvent");
+        for (const TDualList& entry : m_design.menus) collect(entry, "MenuEvent");
+        for (const TDualList& row : m_design.rows)
+            for (const char* event : {"OnButton", "OnEnter", "OnExit", "OnClick"}) collect(row, event);
+    }
+
+    void checkEvents(const TDualList& record, const QString& place, const QStringList& events) {
+        for (const QString& event : events) {
+            const QStringList parameters = parametersOf(record, event);
+            if (record.ByName(event).trimmed().isEmpty()) {
+                if (!parameters.first().trimmed().isEmpty())
+                    tell(QStringLiteral("%1 (%2)").arg(place, event), scriptWithoutFunction);
+                continue;
+            }
+            for (const QString& text : parameters) {
+                checkPlaced(QStringLiteral("%1 (%2)").arg(place, event), text);
+                checkFormulas(QStringLiteral("%1 (%2)").arg(place, event), text);
+            }
+        }
+    }
+
+    // "Master.Price", wherever it stands.
+    void checkPlaced(const QString& place, const QString& text) {
+        static const QRegularExpression placed(
+            QStringLiteral(R"((?<![\w.])(?:Master|Main|Top|Bottom|Default)\.[A-Za-z_]\w*)"));
+        for (const auto& found : placed.globalMatch(text))
+            if (!m_names.knows(found.captured())) unknown(place, found.captured());
+    }
+
+    // "[FCount]*([Fi]-[Tax])" between the marks of a script.
+    void checkFormulas(const QString& place, const QString& text) {
+        static const QRegularExpression marks(QStringLiteral(R"([#;,\r\n])")),
+            formula(QStringLiteral(R"(^[-+*/^().\d]*(?:\[[^\[\]]+\][-+*/^().\d]*)+$)"));
+        if (m_isList && !m_hasData) return;  // nobody knows what its rows will have
+        for (const QString& item : text.split(marks)) {
+            if (!formula.match(item.trimmed()).hasMatch() || !QString(item).remove(bracketed()).contains(operation()))
+                continue;
+            for (const auto& operand : bracketed().globalMatch(item)) {
+                const QString name = operand.captured(1);
+                if (!name.isEmpty() && name[0].isLetter() && !name.contains(u'.') && !isKnownOperand(name))
+                    unknown(place, name);
+            }
+        }
+    }
+    static const QRegularExpression& operation() {
+        static const QRegularExpression sign(QStringLiteral(R"([-+*/^])"));
+        return sign;
+    }
+    bool isKnownOperand(const QString& name) const {
+        return m_names.hasColumn(name) || m_names.hasHeaderField(name) || m_names.isPlaceholder(name) ||
+               m_targets.contains(name.toLower());
+    }
+
+    void checkCondition(const QString& place, const QString& text) {
+        const QString option = text.trimmed();
+        if (option.startsWith(u'[') && option.endsWith(u']') && !m_names.knows(option)) unknown(place, option);
+    }
+
+    void checkRule(const TDualList& rule) {
+        static const QStringList steering{"ObjectDocId", "ObjectID", "ObjectDocPro", "ObjectDocDetail",
+                                          "TabName",     "RowName",  "Relation"},
+            fields{"ObjectDocSum", "NoSanadForLine"}, values{"SubjectCode", "Bedehkar", "Bestankar"};
+        const QString account = rule.ByName(u"SubjectCode").trimmed();
+        for (const TDualItem& item : rule) {
+            const QString text = item.Value.trimmed(), place = QStringLiteral("%1 (%2)").arg(account, item.Name);
+            if (text.isEmpty() || steering.contains(item.Name, Qt::CaseInsensitive)) continue;
+            if (item.Name.startsWith(u"DocNote")) {
+                checkWords(place, text);
+            } else if (fields.contains(item.Name)) {
+                if (!m_names.hasColumn(text)) unknown(place, text);
+            } else {
+                for (const QString& name : unknownNamesInRule(text, m_names))
+                    if (values.contains(item.Name) || name.startsWith(u'[') || name.contains(u'.'))
+                        unknown(place, name);
+            }
+        }
+    }
+
+    // "Invoice [Master.FactorNum]{, cheque [FC16]}"
+    void checkWords(const QString& place, const QString& text) {
+        for (const auto& found : bracketed().globalMatch(text)) {
+            const QString name = found.captured(1);
+            if (name != u"STypeText" && !m_names.knows(name) && !m_names.isPlaceholder(name)) unknown(place, name);
+        }
+    }
+
+    void checkElement(const TDualList& element) {
+        static const QStringList printed{"Title", "Filter", "Row", "Page", "Pages", "Date", "Time", "UserName"};
+        if (!m_hasData) return;  // a list gives such a layout its columns
+        QStringList names{element.ByName(u"FieldName").trimmed()};
+        for (const QStringView caption : {u"RowCaption", u"RowCaption2", u"RowCaption3"})
+            for (const auto& found : bracketed().globalMatch(element.ByName(caption)))
+                names << found.captured(1).trimmed();
+        for (const QString& name : std::as_const(names)) {
+            const bool isKnown =
+                name.isEmpty() || printed.contains(name) || name.startsWith(u"ChapKhas") ||
+                m_names.isPlaceholder(name) ||
+                (name.startsWith(u"Master.") ? m_sources.isInAnyHeader(name.mid(7)) : m_names.knows(name));
+            if (!isKnown) unknown(element.ByName(u"RowName").trimmed(), name);
+        }
+    }
+
+    void noteKey(const QString& key, const QString& place, const QString& action) {
+        const QString name = key.trimmed().toLower();
+        if (name.isEmpty()) return;
+        const auto other = m_keys.constFind(name);
+        if (other == m_keys.constEnd())
+            m_keys.insert(name, {place, action});
+        else if (action.isEmpty() || other->second != action)
+            tell(place, keyUsedTwice.text().arg(key.trimmed(), other->first));
+    }
+
+    const Design& m_design;
+    const NameSources& m_sources;
+    FormNames m_names;
+    bool m_isList = false, m_hasData = false;
+    QSet<QString> m_targets;
+    QHash<QString, std::pair<QString, QString>> m_keys;  // whose they are, and what they do
+    QStringList m_found;
+};
+
+}  // namespace
+
+QStringList nameProblems(const Design& design, const NameSources& sources) {
+    return NameCheck(design, sources).run();
+}
+
+QString emptySelection(const TDualList& object) {
+    static const QRegularExpression order(QStringLiteral(R"(\s+Order\s+By\s[^()]*$)"),
+                                          QRegularExpression::CaseInsensitiveOption);
+    const QString statement = object.ByName(u"SqlField").trimmed().remove(order),
+                  table = object.ByName(u"DataSet").trimmed();
+    if (statement.startsWith(u"Select", Qt::CaseInsensitive))
+        return QStringLiteral("Select Top 0 * From (%1) Behind").arg(statement);
+    return table.isEmpty() ? QString() : QStringLiteral("Select Top 0 * From %1").arg(table);
+}

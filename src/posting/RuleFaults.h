@@ -1,0 +1,23 @@
+// What no posting may pass over in silence: an amount on an account that doesn't exist, and a rule that reads a field
+// which the form lacks, where its line is missed.
+#pragma once
+
+#include "posting/PostedLine.h"
+#include "posting/PostingRequest.h"
+
+struct RuleFault {
+    QString text;
+    int gridRow = 0;     // 0: the rule is for the whole document
+    QString field = {};  // its account
+};
+
+QString ruleInWords(bool isDebit, const QString& account, const QString& amount);
+bool isDebitRule(const TDualList& rule);
+
+// Of lines as the rules gave them.
+std::optional<RuleFault> findRuleFault(const TFormInfo& form, const std::vector<TDualList>& rules,
+                                       const PostedLines& lines);
+
+// The same before a document is stored: the rules are worked out for what the window shows, and nothing is written.
+std::optional<RuleFault> findRuleFault(TFormInfo& form, const PostingRequest& request,
+                                       const PostingProfile& profile = firstPosting);
