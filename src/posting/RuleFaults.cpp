@@ -91,9 +91,12 @@ std::optional<RuleFault> findRuleFault(const TFormInfo& form, const std::vector<
         if (std::ranges::find(used, rule) == used.end()) used.push_back(rule);
         const QString account = line.record.ByName(u"SubjectCode").trimmed();
         if (line.state == LineState::Refused || !line.hasAmounts() || known.contains(account)) continue;
+        const bool wasLookedUp =
+            rule->ByName(u"SubjectName").isEmpty() && !line.record.ByName(u"SubjectName").isEmpty();
         const bool exists =
-            !account.isEmpty() &&
-            companyQuery().ExecSQL(sql("Select SubjectCode From Subject Where SubjectCode=%s", account)) > 0;
+            wasLookedUp ||
+            (!account.isEmpty() &&
+             companyQuery().ExecSQL(sql("Select SubjectCode From Subject Where SubjectCode=%s", account)) > 0);
         if (!exists)
             return RuleFault{
                 faultText(account.isEmpty() ? noAccount.text() : unknownAccount.text().arg(account), *rule),

@@ -87,7 +87,7 @@ TEST(NameCheck, TellsOfEachWrongNameWithItsPlace) {
         {"SaleInvoice", field("T0"), "OnExitP1", "IfNext#Master.Subject;;#", "\"Master.Subject\""},
         {"SaleInvoice", field("T0"), "OnExitP1", "SetVariable#Variable.New;1;#", ""},
         {"SaleInvoice", field("T0"), "OnExit", "", "T0 (OnExit): the function is empty"},
-        {"SaleInvoice", rule, "Bedehkar", "Master.SumFactr", "(Bedehkar): nothing is named \"Master.SumFactr\""},
+        {"SaleInvoice", rule, "Bedehkar", "Master.SumFactr", "Posting rule for Master.SubjectCode: nothing is named \"Master.SumFactr\""},
         {"SaleInvoice", rule, "Bedehkar", "Sum(Pryce,3)", "\"Pryce\""},
         {"SaleInvoice", rule, "Bedehkar", "Sum(Price,3)", ""},
         {"SaleInvoice", rule, "SubjectCode", "[FroushCod]", "\"[FroushCod]\""},

@@ -45,6 +45,7 @@ void givesACopyAMenuEntry(Bookkeeper& she) {
         .isIn("رونوشت")
         .enters({"Wholesale"})
         .isIn(designer)
+        .picture("designer-copy")
         .enters({"فروش عمده", "Wholesale"})
         .presses("Ctrl+S");
     she.presses("Ctrl+F").enters({"TradeMenu"}).presses("Ctrl+4 Down Ins").enters({"فروش عمده", "Wholesale", ""});

@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr Phrase unknownName{u"نام «%1» شناخته نیست", u"nothing is named \"%1\"", u"لا يوجد شيء باسم «%1»"},
+constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting rule for %1", u"قاعدة الترحيل لـ %1"},
+    unknownName{u"نام «%1» شناخته نیست", u"nothing is named \"%1\"", u"لا يوجد شيء باسم «%1»"},
     keyUsedTwice{u"کلید %1 در «%2» هم به کار رفته است", u"the key %1 is that of \"%2\", too",
                  u"المفتاح %1 مستخدم أيضا في «%2»"},
     scriptWithoutFunction{u"تابع خالی است و این دستور هرگز اجرا نمی‌شود",
@@ -113,7 +114,7 @@ private:
 
     // "[FCount]*([Fi]-[Tax])" between the marks of a script.
     void checkFormulas(const QString& place, const QString& text) {
-        static const QRegularExpression marks(QStringLiteral(R"([#;,\r\n])")),
+        static const QRegularExpression marks(QStringLiteral(R"([#;,=\r\n])")),
             formula(QStringLiteral(R"(^[-+*/^().\d]*(?:\[[^\[\]]+\][-+*/^().\d]*)+$)"));
         if (m_isList && !m_hasData) return;  // nobody knows what its rows will have
         for (const QString& item : text.split(marks)) {
@@ -144,9 +145,9 @@ private:
         static const QStringList steering{"ObjectDocId", "ObjectID", "ObjectDocPro", "ObjectDocDetail",
                                           "TabName",     "RowName",  "Relation"},
             fields{"ObjectDocSum", "NoSanadForLine"}, values{"SubjectCode", "Bedehkar", "Bestankar"};
-        const QString account = rule.ByName(u"SubjectCode").trimmed();
+        const QString place = ruleFor.text().arg(rule.ByName(u"SubjectCode").trimmed());
         for (const TDualItem& item : rule) {
-            const QString text = item.Value.trimmed(), place = QStringLiteral("%1 (%2)").arg(account, item.Name);
+            const QString text = item.Value.trimmed();
             if (text.isEmpty() || steering.contains(item.Name, Qt::CaseInsensitive)) continue;
             if (item.Name.startsWith(u"DocNote")) {
                 checkWords(place, text);
