@@ -14,6 +14,7 @@ constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting ru
     scriptWithoutFunction{u"تابع خالی است و این دستور هرگز اجرا نمی‌شود",
                           u"the function is empty, so this script never runs", u"الدالة فارغة فلن يعمل هذا الأمر أبدا"};
 
+constexpr int formulaColumn = 6;                      // as ExtentionType
 constexpr int listTypesBegin = 1, documentType = 11;  // Type 0: data entry
 
 // "[Price]", "[Master.C1]"
@@ -52,6 +53,8 @@ public:
             checkEvents(row, place, {"OnButton", "OnEnter", "OnExit", "OnClick"});
             checkCondition(place, row.ByName(u"TitleName"));
             checkPlaced(place, row.ByName(u"Extention"));
+            if (row.ByName(u"ExtentionType").toInt() == formulaColumn)
+                checkCalculation(place, row.ByName(u"Extention"));
             noteKey(row.ByName(u"HotKey"), place, {});
         }
         for (const TDualList& entry : m_design.menus) {
@@ -112,28 +115,29 @@ private:
             if (!m_names.knows(found.captured())) unknown(place, found.captured());
     }
 
-    // "[FCount]*([Fi]-[Tax])" between the marks of a script.
+    // "[FCount]*([Fi]-[Tax])" or "[CashCustomer]" between the marks of a script.
     void checkFormulas(const QString& place, const QString& text) {
         static const QRegularExpression marks(QStringLiteral(R"([#;,=\r\n])")),
             formula(QStringLiteral(R"(^[-+*/^().\d]*(?:\[[^\[\]]+\][-+*/^().\d]*)+$)"));
         if (m_isList && !m_hasData) return;  // nobody knows what its rows will have
         for (const QString& item : text.split(marks)) {
-            if (!formula.match(item.trimmed()).hasMatch() || !QString(item).remove(bracketed()).contains(operation()))
-                continue;
+            if (!formula.match(item.trimmed()).hasMatch()) continue;
             for (const auto& operand : bracketed().globalMatch(item)) {
                 const QString name = operand.captured(1);
-                if (!name.isEmpty() && name[0].isLetter() && !name.contains(u'.') && !isKnownOperand(name))
-                    unknown(place, name);
+                if (name[0].isLetter() && !name.contains(u'.') && !isKnownOperand(name)) unknown(place, name);
             }
         }
-    }
-    static const QRegularExpression& operation() {
-        static const QRegularExpression sign(QStringLiteral(R"([-+*/^])"));
-        return sign;
     }
     bool isKnownOperand(const QString& name) const {
         return m_names.hasColumn(name) || m_names.hasHeaderField(name) || m_names.isPlaceholder(name) ||
                m_targets.contains(name.toLower());
+    }
+
+    // "Debit-Credit", without brackets
+    void checkCalculation(const QString& place, const QString& text) {
+        static const QRegularExpression signs(QStringLiteral(R"([-+*/])"));
+        for (const QString& name : text.split(signs, Qt::SkipEmptyParts))
+            if (!name.trimmed().isEmpty() && !m_names.hasColumn(name)) unknown(place, name.trimmed());
     }
 
     void checkCondition(const QString& place, const QString& text) {
