@@ -63,10 +63,12 @@ QStringList unknownAmounts(const TDualList& rule, const FormNames& names) {
 // Rules that were made for another form may be left over: they do no harm while the others balance.
 std::optional<RuleFault> missedLine(const TFormInfo& form, const std::vector<const TDualList*>& rules,
                                     const PostedLines& lines) {
+    const bool isBalanced = ruleTotals(lines).balanced();
+    if (isBalanced && std::ranges::any_of(lines, &PostedLine::hasAmounts)) return {};
     const FormNames names = namesOf(form);
     const auto reads = [&](const TDualList* rule) { return unknownAmounts(*rule, names).isEmpty(); };
     const auto misled = std::ranges::find_if_not(rules, reads);
-    if (misled == rules.end() || (ruleTotals(lines).balanced() && std::ranges::any_of(rules, reads))) return {};
+    if (misled == rules.end() || (isBalanced && std::ranges::any_of(rules, reads))) return {};
     return RuleFault{faultText(unknownField.text().arg(unknownAmounts(**misled, names).first()), **misled)};
 }
 

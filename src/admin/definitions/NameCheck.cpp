@@ -27,11 +27,11 @@ class NameCheck {
 public:
     NameCheck(const Design& design, const NameSources& sources)
         : m_design(design), m_sources(sources), m_names(sources.isPlaceholder) {
-        for (const TDualList& row : design.rows)
-            for (const QStringView column : {u"FieldName", u"RowName"}) {
-                if (row.ByName(u"ClassName") == u"Row") m_names.addColumn(row.ByName(column));
-                if (row.ByName(u"ClassName") == u"MainRow") m_names.addHeaderField(row.ByName(column));
-            }
+        for (const TDualList& row : design.rows) {
+            const QString field = row.ByName(u"FieldName"), name = row.ByName(u"RowName");
+            if (row.ByName(u"ClassName") == u"Row") m_names.addColumn(field), m_names.addColumn(name);
+            if (row.ByName(u"ClassName") == u"MainRow") m_names.addHeaderField(name.trimmed().isEmpty() ? field : name);
+        }
         for (const char* key : {"ColumnNum", "UserId", "RasidNum"}) m_names.addColumn(key);  // every window has them
         m_names.addHeaderField(QStringLiteral("RasidNum"));
         const int type = design.object.ByName(u"Type").toInt();
