@@ -63,10 +63,12 @@ QStringList unknownAmounts(const TDualList& rule, const FormNames& names) {
 // Rules that were made for another form may be left over: they do no harm while the others balance.
 std::optional<RuleFault> missedLine(const TFormInfo& form, const std::vector<const TDualList*>& rules,
                                     const PostedLines& lines) {
+    const bool isBalanced = ruleTotals(lines).balanced();
+    if (isBalanced && std::ranges::any_of(lines, &PostedLine::hasAmounts)) return {};
     const FormNames names = namesOf(form);
     const auto reads = [&](const TDualList* rule) { return unknownAmounts(*rule, names).isEmpty(); };
     const auto misled = std::ranges::find_if_not(rules, reads);
-    if (misled == rules.end() || (ruleTotals(lines).balanced() && std::ranges::any_of(rules, reads))) return {};
+    if (misled == rules.end() || (isBalanced && std::ranges::any_of(rules, reads))) return {};
     return RuleFault{faultText(unknownField.text().arg(unknownAmounts(**misled, names).first()), **misled)};
 }
 
@@ -91,9 +93,12 @@ std::optional<RuleFault> findRuleFault(const TFormInfo& form, const std::vector<
         if (std::ranges::find(used, rule) == used.end()) used.push_back(rule);
         const QString account = line.record.ByName(u"SubjectCode").trimmed();
         if (line.state == LineState::Refused || !line.hasAmounts() || known.contains(account)) continue;
+        const bool wasLookedUp =
+            rule->ByName(u"SubjectName").isEmpty() && !line.record.ByName(u"SubjectName").isEmpty();
         const bool exists =
-            !account.isEmpty() &&
-            companyQuery().ExecSQL(sql("Select SubjectCode From Subject Where SubjectCode=%s", account)) > 0;
+            wasLookedUp ||
+            (!account.isEmpty() &&
+             companyQuery().ExecSQL(sql("Select SubjectCode From Subject Where SubjectCode=%s", account)) > 0);
         if (!exists)
             return RuleFault{
                 faultText(account.isEmpty() ? noAccount.text() : unknownAccount.text().arg(account), *rule),

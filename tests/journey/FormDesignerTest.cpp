@@ -1,5 +1,6 @@
 // The owner changes his program by keys alone, and takes the change to another installation.
 #include "admin/definitions/Design.h"
+#include "admin/definitions/Package.h"
 #include "catalog/Definition.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
@@ -45,6 +46,7 @@ void givesACopyAMenuEntry(Bookkeeper& she) {
         .isIn("رونوشت")
         .enters({"Wholesale"})
         .isIn(designer)
+        .picture("designer-copy")
         .enters({"فروش عمده", "Wholesale"})
         .presses("Ctrl+S");
     she.presses("Ctrl+F").enters({"TradeMenu"}).presses("Ctrl+4 Down Ins").enters({"فروش عمده", "Wholesale", ""});
@@ -132,6 +134,23 @@ TEST(FormDesigner, AWrongNameInAPostingRuleIsNamedBeforeSaving) {
         she.presses("Ctrl+S").reads("nothing is named \"Master.SumFactr\"").picture("designer-wrong-name").presses("N");
         she.presses("Esc").reads("Save").presses("N");
         EXPECT_EQ(catalog(she, "Select Bedehkar V From ObjectDoc Where Bedehkar='Master.SumFactr'"), QStringList());
+    });
+}
+
+TEST(FormDesigner, AnImportListsNamesThatNobodyKnowsAndGoesOn) {
+    const QTemporaryDir stick;
+    const QString package = stick.filePath("hire.dll");
+    Bookkeeper::works({.language = 2}, [&](Bookkeeper& she) {
+        she.looks([&] {
+            Design hire = copyOfDesign(*loadDesign("SaleInvoice"), "Hire");
+            setValue(hire.rules.front(), "Bedehkar", "Master.RentDayz");
+            const int id = storeDesign(hire);
+            exportPackage(package, {"Hire"});
+            deleteDesign(id);
+        });
+        she.opens("Form designer").presses("Ctrl+6 Ctrl+I").isIn("Package").enters({package}).isIn("Unknown names");
+        she.picture("designer-import-names").presses("Esc").isIn("Form designer").presses("Esc");
+        EXPECT_EQ(catalog(she, "Select Name V From Objects Where Name='Hire'"), QStringList{"Hire"});
     });
 }
 

@@ -131,10 +131,13 @@ TEST_F(LineWriterTest, WhenEveryLineIsRefusedTheOldOnesStay) {
     transfer.addRow({"803", "10", "rent"});
     ASSERT_EQ(save(transfer), u"Ok");
     transfer.rows.SetByField(u"SubjectCode", 1, "");
+    EXPECT_EQ(save(transfer), u"Busy");
+    EXPECT_TRUE(told(u"حساب مشخص نیست"));
+    transfer.rows.SetByField(u"SubjectCode", 1, "803");
     DmLocal().connection().run(sql("Update ObjectDoc Set DocNote='' Where ObjectID=%n", transferList));
     forgetDefinition(transferList);
     EXPECT_EQ(save(transfer), u"Busy");
-    EXPECT_TRUE(told(u"حساب مشخص نیست") && told(u"شرح سند مشخص نیست"));
+    EXPECT_TRUE(told(u"شرح سند مشخص نیست"));
     EXPECT_EQ(totals(), u"10|10");
 }
 

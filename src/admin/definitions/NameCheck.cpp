@@ -7,12 +7,14 @@
 
 namespace {
 
-constexpr Phrase unknownName{u"نام «%1» شناخته نیست", u"nothing is named \"%1\"", u"لا يوجد شيء باسم «%1»"},
+constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting rule for %1", u"قاعدة الترحيل لـ %1"},
+    unknownName{u"نام «%1» شناخته نیست", u"nothing is named \"%1\"", u"لا يوجد شيء باسم «%1»"},
     keyUsedTwice{u"کلید %1 در «%2» هم به کار رفته است", u"the key %1 is that of \"%2\", too",
                  u"المفتاح %1 مستخدم أيضا في «%2»"},
     scriptWithoutFunction{u"تابع خالی است و این دستور هرگز اجرا نمی‌شود",
                           u"the function is empty, so this script never runs", u"الدالة فارغة فلن يعمل هذا الأمر أبدا"};
 
+constexpr int formulaColumn = 6;                      // as ExtentionType
 constexpr int listTypesBegin = 1, documentType = 11;  // Type 0: data entry
 
 // "[Price]", "[Master.C1]"
@@ -25,11 +27,11 @@ class NameCheck {
 public:
     NameCheck(const Design& design, const NameSources& sources)
         : m_design(design), m_sources(sources), m_names(sources.isPlaceholder) {
-        for (const TDualList& row : design.rows)
-            for (const QStringView column : {u"FieldName", u"RowName"}) {
-                if (row.ByName(u"ClassName") == u"Row") m_names.addColumn(row.ByName(column));
-                if (row.ByName(u"ClassName") == u"MainRow") m_names.addHeaderField(row.ByName(column));
-            }
+        for (const TDualList& row : design.rows) {
+            const QString field = row.ByName(u"FieldName"), name = row.ByName(u"RowName");
+            if (row.ByName(u"ClassName") == u"Row") m_names.addColumn(field), m_names.addColumn(name);
+            if (row.ByName(u"ClassName") == u"MainRow") m_names.addHeaderField(name.trimmed().isEmpty() ? field : name);
+        }
         for (const char* key : {"ColumnNum", "UserId", "RasidNum"}) m_names.addColumn(key);  // every window has them
         m_names.addHeaderField(QStringLiteral("RasidNum"));
         const int type = design.object.ByName(u"Type").toInt();
@@ -51,6 +53,8 @@ public:
             checkEvents(row, place, {"OnButton", "OnEnter", "OnExit", "OnClick"});
             checkCondition(place, row.ByName(u"TitleName"));
             checkPlaced(place, row.ByName(u"Extention"));
+            if (row.ByName(u"ExtentionType").toInt() == formulaColumn)
+                checkCalculation(place, row.ByName(u"Extention"));
             noteKey(row.ByName(u"HotKey"), place, {});
         }
         for (const TDualList& entry : m_design.menus) {
@@ -111,28 +115,29 @@ private:
             if (!m_names.knows(found.captured())) unknown(place, found.captured());
     }
 
-    // "[FCount]*([Fi]-[Tax])" between the marks of a script.
+    // "[FCount]*([Fi]-[Tax])" or "[CashCustomer]" between the marks of a script.
     void checkFormulas(const QString& place, const QString& text) {
-        static const QRegularExpression marks(QStringLiteral(R"([#;,\r\n])")),
+        static const QRegularExpression marks(QStringLiteral(R"([#;,=\r\n])")),
             formula(QStringLiteral(R"(^[-+*/^().\d]*(?:\[[^\[\]]+\][-+*/^().\d]*)+$)"));
         if (m_isList && !m_hasData) return;  // nobody knows what its rows will have
         for (const QString& item : text.split(marks)) {
-            if (!formula.match(item.trimmed()).hasMatch() || !QString(item).remove(bracketed()).contains(operation()))
-                continue;
+            if (!formula.match(item.trimmed()).hasMatch()) continue;
             for (const auto& operand : bracketed().globalMatch(item)) {
                 const QString name = operand.captured(1);
-                if (!name.isEmpty() && name[0].isLetter() && !name.contains(u'.') && !isKnownOperand(name))
-                    unknown(place, name);
+                if (name[0].isLetter() && !name.contains(u'.') && !isKnownOperand(name)) unknown(place, name);
             }
         }
-    }
-    static const QRegularExpression& operation() {
-        static const QRegularExpression sign(QStringLiteral(R"([-+*/^])"));
-        return sign;
     }
     bool isKnownOperand(const QString& name) const {
         return m_names.hasColumn(name) || m_names.hasHeaderField(name) || m_names.isPlaceholder(name) ||
                m_targets.contains(name.toLower());
+    }
+
+    // "Debit-Credit", without brackets
+    void checkCalculation(const QString& place, const QString& text) {
+        static const QRegularExpression signs(QStringLiteral(R"([-+*/])"));
+        for (const QString& name : text.split(signs, Qt::SkipEmptyParts))
+            if (!name.trimmed().isEmpty() && !m_names.hasColumn(name)) unknown(place, name.trimmed());
     }
 
     void checkCondition(const QString& place, const QString& text) {
@@ -144,9 +149,9 @@ private:
         static const QStringList steering{"ObjectDocId", "ObjectID", "ObjectDocPro", "ObjectDocDetail",
                                           "TabName",     "RowName",  "Relation"},
             fields{"ObjectDocSum", "NoSanadForLine"}, values{"SubjectCode", "Bedehkar", "Bestankar"};
-        const QString account = rule.ByName(u"SubjectCode").trimmed();
+        const QString place = ruleFor.text().arg(rule.ByName(u"SubjectCode").trimmed());
         for (const TDualItem& item : rule) {
-            const QString text = item.Value.trimmed(), place = QStringLiteral("%1 (%2)").arg(account, item.Name);
+            const QString text = item.Value.trimmed();
             if (text.isEmpty() || steering.contains(item.Name, Qt::CaseInsensitive)) continue;
             if (item.Name.startsWith(u"DocNote")) {
                 checkWords(place, text);

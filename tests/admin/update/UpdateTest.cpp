@@ -315,6 +315,18 @@ TEST_F(Updates, PackagesFromDiskNeedNoSetUpAndOneThatFailsHoldsUpNoOther) {
     EXPECT_EQ(loadDesign("Ledger")->object.ByName(u"Notes"), "old");
 }
 
+TEST_F(Updates, APackageArrivesWithTheNamesThatNobodyKnows) {
+    Design hire = copyOfDesign(*loadDesign("SaleInvoice"), "Hire");
+    setValue(hire.rules.front(), "Bedehkar", "Master.RentDayz");
+    const int id = storeDesign(hire);
+    exportPackage(maker.filePath("hire.dll"), {"Hire"});
+    deleteDesign(id);
+    const QStringList unknown = installPackage(maker.filePath("hire.dll"));
+    ASSERT_EQ(unknown.size(), 1);
+    EXPECT_THAT(unknown.first().toStdString(), HasSubstr("Master.RentDayz"));
+    EXPECT_TRUE(loadDesign("Hire"));
+}
+
 TEST_F(Updates, OnlySupervisorsReadOfNewerFormsAndOnlyOnce) {
     tellOfNewerForms();
     EXPECT_THAT(company.windows.messages, IsEmpty());

@@ -40,7 +40,7 @@ QString packageFolder() {
 bool agreesToMissing(QStringList lines) {
     constexpr int mostLines = 12;
     if (lines.size() > mostLines) lines = lines.first(mostLines) << QStringLiteral("…");
-    return lines.isEmpty() || confirm(missing.text().arg(lines.join(u'\n')), title, BoxIcon::Warning);
+    return lines.isEmpty() || confirm(missing.text().arg(lines.join(u'\n')), packageTitle, BoxIcon::Warning);
 }
 
 }  // namespace
