@@ -102,11 +102,12 @@ void checkRows(TZyQuery& books, Findings& findings) {
     }
 }
 
+// What a stock count (126) found too much are receipts (122).
 void checkRowsExist(TZyQuery& books, Findings& findings) {
     books.ExecSQL(
         sql("Select f.STypeText,f.ATypeText,f.FactorNum From Factor f Where f.SanadYear=%n And Not Exists "
             "(Select r.FactorNum From FactorRow r Where r.SanadYear=f.SanadYear And r.FactorNum=f.FactorNum "
-            "And r.AType=f.AType And r.SType=f.SType And r.VType=f.VType) "
+            "And r.AType=Case f.AType When 126 Then 122 Else f.AType End And r.SType=f.SType And r.VType=f.VType) "
             "Order By f.AType,f.SType,f.VType,f.FactorNum",
             session().ActiveYear));
     for (; !books.atEnd(); books.next()) {
