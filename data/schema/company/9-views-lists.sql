@@ -444,11 +444,13 @@ HAVING COUNT(*) > 1;
 go
 
 -- What the counts of a year move. Only rows whose count, store or day is new are compared with the books, as they were on
--- the evening of that day without the sheet itself; the others stay, whatever was entered since. FC7 is the count as a
--- text, since an empty number is stored as 0. FC4 is the books' stock, AnbarCodeD2 and FC8 the store and day that it is of,
--- Ezaf what the count has more. FiKharid is what the item has cost on the average.
+-- the evening of that day without the sheet itself; the others stay, whatever was entered since. FC7 tells whether there
+-- is a count, since an empty number is stored as 0. FC4 is the books' stock, AnbarCodeD2 and FC8 the store and day that it
+-- is of, Ezaf what the count has more. FiKharid is what the item has cost on the average.
 CREATE PROCEDURE BookCounts @Year int AS
 BEGIN
+  UPDATE FactorRow SET FC7 = '1'
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC7 <> '1'
   UPDATE FactorRow SET Eini = NULL, FCount = 0, FCountSign = 0, Price = 0, FC8 = ''
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 = ''
   UPDATE FactorRow SET FC8 = ''
