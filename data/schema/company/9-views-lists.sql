@@ -81,6 +81,23 @@ go
 CREATE VIEW FactorHeads11 AS SELECT * FROM FactorHeads0 WHERE SType = 1 AND AType = 11;
 go
 
+-- Movements of goods with the batches that came in: MMMM is the quantity of one, FC17 the day on which it expires. A filter
+-- up to a day must leave in what has no such day: goods that went out, and others that can go before.
+CREATE VIEW BatchLine AS SELECT
+  f.FacCode, f.FactorNum, f.FactorDate, f.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
+  f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum, f.SubjectCode,
+  f.SubjectName, f.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, f.FCountSign,
+  CASE WHEN f.FCountSign > 0 THEN f.FCountSign END AS MMMM,
+  CASE WHEN f.FCountSign > 0 THEN f.FC7 END AS BatchNo,
+  CASE WHEN f.FCountSign > 0 AND LEN(f.FC8) = 10 THEN f.FC8 END AS FC17,
+  CASE WHEN f.FCountSign > 0 AND LEN(f.FC8) = 10 THEN f.FC8 ELSE '' END AS ExpiresBy,
+  CASE WHEN f.FCountSign > 0 AND LEN(f.FC8) = 10 THEN 1 ELSE 0 END AS HasDate
+FROM FactorFull f
+  LEFT JOIN Material m ON m.MaterialCode = f.MaterialCode
+  LEFT JOIN KindForm k ON k.SType = f.SType AND k.AType = f.AType
+WHERE f.FCountSign <> 0;
+go
+
 -- A piece with a serial number: whether it is in stock, and the document that took it out or brought it in last. Those
 -- of earlier years may be gone from the books; then the piece itself knows its customer.
 CREATE VIEW SerialPlaces AS SELECT
