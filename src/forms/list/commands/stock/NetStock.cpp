@@ -128,5 +128,6 @@ extern const Commands listNetStockCommands = {
     {"SummingMojodiShakhsTafzil", In::List, brief, "One row for each item, account and detail account",
      with(netRuns, {.keys = {"SubjectCode", "SubjectFreeCode"}})},
     {"TotalSumKHas", In::List, "", "Adds a row of sales and returns below each visitor", totalVisitors},
-    {"MojodiEnghezaa", In::PlainLists, "", "Takes each item's issues from its batches in MMMM, from the top", useUpBatches},
+    {"MojodiEnghezaa", In::PlainLists, "", "Takes each item's issues from its batches in MMMM, from the top",
+     useUpBatches},
 };
