@@ -269,11 +269,11 @@ CREATE TABLE FactorRow (
   FC4 float DEFAULT 0,                         -- reorder quantity, second unit price; summed
   FC5 nvarchar(255),                           -- second amount
   FC6 nvarchar(255),                           -- order: visitor; price paired with Selected1
-  FC7 nvarchar(255), FC8 nvarchar(255),        -- free
-  FC9 nvarchar(255),                           -- price paired with Selected2
+  FC7 nvarchar(255), FC8 nvarchar(255),        -- goods that come in: batch, expiry date
+  FC9 nvarchar(255),                           -- serial number of a piece; price paired with Selected2
   FC10 nvarchar(255),                          -- order: account; first abbreviation of the item
   FC11 nvarchar(255),                          -- order: account name
-  FC12 nvarchar(255),                          -- price paired with Selected3
+  FC12 nvarchar(255),                          -- what a carton is called; price paired with Selected3
   FC13 nvarchar(255),                          -- order: date; price in the second unit
   FC14 nvarchar(255),                          -- order: quantity
   FC15 nvarchar(255),                          -- order: delivered; price paired with Selected4
