@@ -267,8 +267,8 @@ CREATE TABLE FactorRow (
   FC2 nvarchar(255),                           -- "*" = consignment
   FC3 nvarchar(255),                           -- free field 3
   FC4 float DEFAULT 0,                         -- reorder quantity, second unit price; summed
-  FC5 nvarchar(255),                           -- second amount
-  FC6 nvarchar(255),                           -- order: visitor; price paired with Selected1
+  FC5 nvarchar(255),                           -- second amount; in a receipt the invoice that it pays
+  FC6 nvarchar(255),                           -- order: visitor; price paired with Selected1; in a receipt its settlement group
   FC7 nvarchar(255), FC8 nvarchar(255),        -- free
   FC9 nvarchar(255),                           -- price paired with Selected2
   FC10 nvarchar(255),                          -- order: account; first abbreviation of the item
