@@ -136,8 +136,11 @@ CREATE TABLE Factor (
   F40 nvarchar(255),                           -- delivery note
   -- accounts of an invoice: goods, discount, VAT, cash, card or bank
   F41 nvarchar(255), F42 nvarchar(255), F43 nvarchar(255), F44 nvarchar(255), F45 nvarchar(255),
-  -- free:
-  F46 nvarchar(255), F47 nvarchar(255), F48 nvarchar(255), F49 nvarchar(255), F50 nvarchar(255),
+  F46 nvarchar(255),                           -- rate of the document's currency
+  F47 nvarchar(255),                           -- C2 in it
+  F48 nvarchar(255),                           -- the currency that F46 is the rate of
+  F49 nvarchar(255),                           -- free
+  F50 nvarchar(255),                           -- C3 in it
   UserId int,                                  -- creator
   UserName nvarchar(100),                      -- his name
   UserDate nvarchar(10),                       -- created
