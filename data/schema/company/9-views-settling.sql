@@ -14,7 +14,7 @@ go
 -- The lines of customers' accounts: invoices, and what pays them. What a line settles stands in its own document, since a
 -- correction writes new lines: in the row of a receipt (FC5 the invoice, FC6 the group), in the header of an invoice or
 -- return. What was paid with the invoice itself is a payment of kind 1, 2 that names it. Kind is the true one, and
--- PaperNum the number of any paper: MadrakNo is an invoice's.
+-- PaperNum the number of any paper: MadrakNo is an invoice's. ColumnNum counts the rows of all papers of a voucher.
 -- A bounced cheque leaves the customer's account alone, so it comes from where it lies now, as a return (7): else the
 -- invoice that it paid would look settled. It has no DocCode, since its line is another account's.
 CREATE VIEW SettlingLines AS SELECT
@@ -33,7 +33,8 @@ FROM Documents d
   LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode
   LEFT JOIN Factor f ON f.RasidNum = d.RasidNum AND d.RasidNum <> 0
   LEFT JOIN FactorRow r ON r.FactorId = f.FactorId AND f.AType = 1
-    AND (SELECT COUNT(*) FROM FactorRow p WHERE p.FactorId = r.FactorId AND p.FacCode <= r.FacCode) = d.ColumnNum
+    AND (SELECT COUNT(*) FROM FactorRow p WHERE p.FactorId = r.FactorId AND p.FacCode <= r.FacCode)
+      = d.ColumnNum + 1 - (SELECT MIN(m.ColumnNum) FROM Documents m WHERE m.RasidNum = d.RasidNum AND ISNULL(m.NotUse, '') <> '1')
 WHERE d.SubjectCode LIKE '103%' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'
 UNION ALL SELECT
   NULL, c.SanadYear, c.SanadNum, c.SanadDate, c.F4, NULL, c.DocNote, c.Bedehkar, 0, NULL, c.MadrakNo, c.AType, c.RasidNum, NULL, NULL,
