@@ -13,10 +13,11 @@ TEST(Currencies, TheRatesAreAskedOnceADay) {
     opens([](Bookkeeper& she) {
         she.isInMainWindow();
         she.books("Update Dictionary Set DicValue='yes' Where DicName='UseCurrencies'");
+        she.books("Update ExchangeBasic Set Active=1 Where Sorting=2");
     });
     opens([](Bookkeeper& she) {
         she.isIn("نرخ امروز ارزها").picture("rates-of-the-day").presses("Ctrl+S Esc").isInMainWindow();
-        she.opens("مانده ارزی").presses("Esc");
+        she.opens("نرخ ارزها").presses("Esc").isInMainWindow();
     });
     opens([](Bookkeeper& she) { she.isInMainWindow(); });
 }
