@@ -1,5 +1,5 @@
 -- What each account has or owes in a foreign currency, what that stands for in the books, and what it is worth at today's
--- rate. Above 0: debit. Lines without a currency are in the base currency.
+-- rate, which a mistyped currency lacks. Above 0: debit. Lines without a currency are in the base currency.
 CREATE VIEW CurrencyBalances AS SELECT
   b.SanadYear, b.SubjectCode, s.SubjectName, b.ExchangeName, b.Balance, b.BookValue, e.ExchangeCodeNow,
   CAST(ROUND(b.Balance * e.ExchangeCodeNow, 0) AS float) AS ValueNow,
@@ -11,6 +11,6 @@ FROM (SELECT SanadYear, SubjectCode, ExchangeName,
   WHERE ExchangeName <> '' AND ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
   GROUP BY SanadYear, SubjectCode, ExchangeName) b
   LEFT JOIN Subject s ON s.SubjectCode = b.SubjectCode
-  INNER JOIN ExchangeBasic e ON e.ExchangeName = b.ExchangeName AND ISNULL(e.BaseCurrency, 0) = 0
-WHERE b.Balance <> 0 OR b.BookValue <> 0;
+  LEFT JOIN ExchangeBasic e ON e.ExchangeName = b.ExchangeName
+WHERE ISNULL(e.BaseCurrency, 0) = 0 AND (b.Balance <> 0 OR b.BookValue <> 0);
 go
