@@ -245,7 +245,8 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     const auto isUntyped = [preset = ResolvePlaceholder(column.Default)](const QString& shown) {
         return shown.isEmpty() || shown == preset;
     };
-    if (found->second == &TZyColumn::OnExit && std::exchange(typedCode().isUnknown, false) && isUntyped(result))
+    if (found->second == &TZyColumn::OnExit && std::exchange(typedCode().isUnknown, false) && isUntyped(result)) {
+        column.IsMove = false;
         QTimer::singleShot(0, this, [this, isUntyped, name = column.FieldName, text = typedCode().text] {
             ColumnEditor* field = columnEditor(focusWidget());
             const TZyColumn* left =
@@ -263,6 +264,7 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
             edit->setText(text);
             edit->selectAll();
         });
+    }
 
     // What a field's button has picked is as good as typed: its exit script is still to come.
     const bool picked = found->second == &TZyColumn::OnButton && !result.isEmpty() && result != before;
