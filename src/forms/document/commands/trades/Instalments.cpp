@@ -62,20 +62,26 @@ bool isPaid(const Column& tick, const Column& amount, int row) {
     return tick.exists() && (tick.text(row) == u"-" || isTrue(tick.text(row))) && !amount.amount(row).isZero();
 }
 
-// Instalments that are ticked stay, and only what is left is divided.
+// Instalments that are ticked stay, and only what is left is divided. It stays due on its days: one that is late
+// doesn't become a later one.
 struct Paid {
     Paid(const GridTable& grid, const Column& tick, const Column& date, const Column& amount) {
         for (const int row : grid.dataRows()) {
-            if (!isPaid(tick, amount, row)) continue;
+            if (amount.amount(row).isZero()) continue;
+            lastDate = std::max(lastDate, date.text(row));
+            if (!isPaid(tick, amount, row)) {
+                openDates << date.text(row);
+                continue;
+            }
             ++rows;
             sum += amount.amount(row);
-            lastDate = std::max(lastDate, date.text(row));
         }
     }
 
     int rows = 0;
     Amount sum;
-    QString lastDate;
+    QStringList openDates;
+    QString lastDate;  // of all
 };
 
 QStringList dueDates(const Call& call, const Loan& loan, bool fromStart, const Paid& paid) {
@@ -86,8 +92,12 @@ QStringList dueDates(const Call& call, const Loan& loan, bool fromStart, const P
     if (count > mostInstalments) throw ScriptError(tooMany.text().arg(mostInstalments));
     QStringList dates;
     for (qint64 left = paid.rows == 0 ? count : std::max(count - paid.rows, qint64(1)); left > 0; --left) {
-        if (!dates.isEmpty() || !paid.lastDate.isEmpty())
-            dates << nextMonth(dates.isEmpty() ? paid.lastDate : dates.last());
+        if (paid.rows > 0 && dates.size() < paid.openDates.size())
+            dates << paid.openDates[dates.size()];
+        else if (paid.rows > 0)
+            dates << nextMonth(std::max(paid.lastDate, dates.value(dates.size() - 1)));
+        else if (!dates.isEmpty())
+            dates << nextMonth(dates.last());
         else
             dates << (fromStart ? nextMonth(call.value(loan.startDate)) : call.value(loan.firstDate));
     }
