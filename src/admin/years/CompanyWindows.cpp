@@ -159,8 +159,7 @@ void showNewCompanyWindow() {
         if (!window.hasYearAndDatabase()) return false;
         // The copy's documents are of the open year, and no other would ever find them.
         const int openYear = fullYear(session().ActiveYear);
-        return window.year().toInt() == openYear ||
-               window.refuseAt(window.EdtNewYear, otherYear.text().arg(openYear));
+        return window.year().toInt() == openYear || window.refuseAt(window.EdtNewYear, otherYear.text().arg(openYear));
     };
     name->selectAll();
     if (!window.run(name)) return;
