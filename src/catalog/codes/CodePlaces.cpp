@@ -74,6 +74,9 @@ constexpr Row rows[] = {
     {"Material", bills, "MaterialCode MahsoulCode", WithRow},
     {"Material", "MaterialPer", "MaterialCode", WithRow, Goes},
 
+    {"Seller", "Factor", "VizitorCode/VizitorName"},
+    {"Seller", "Subject", "S18", WithRow},  // whose customer it is
+
     {"AnbarCol", "FactorRow", "AnbarCodeD1 AnbarCodeD2"},
     {"AnbarCol", "Factor", "F1/F2 F3/F4", WithEntries, Keeps, ofTransfers},
     {"AnbarCol", "Sanads SanadsDate", "AnbarColCode"},
