@@ -35,7 +35,7 @@ constexpr auto ofPeople = "OtherFreeCode In (Select OtherFreeCode From OtherFree
                ofAccounts = "OtherFreeCode Not In (Select IsNull(OtherFreeCode,'') From OtherFree)";
 
 constexpr Row rows[] = {
-    {"", "Documents Factor FactorRow Sahm SahamFree", "*Code/*Name"},
+    {"", "Documents Factor FactorRow Sahm SahmRow SahamFree", "*Code/*Name"},
     {"", "*Detail", "ParentCode", WithRow, Stays},  // the fields that its children show, should it come again
 
     {"Subject", "Factor", "F41 F42 F43 F44 F45", WithEntries, Keeps, ofInvoices},
