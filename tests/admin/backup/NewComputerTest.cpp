@@ -130,6 +130,19 @@ TEST_F(ForeignBackups, WithAHiddenTriggerAreRefused) {
     EXPECT_TRUE(program.windows.alerts.join(' ').startsWith("not valid"));
 }
 
+TEST_F(ForeignBackups, HideTheUsersWindowFromNoSupervisor) {
+    const auto hidden = [&](const char* opened) {
+        return main(sql("Select Count(*) as X From MenuDesign Where MenuEventP1=%s And Opt Like '%%#101#%%'", opened));
+    };
+    mainQuery().RunSQL("Update Users Set U15=1 Update MenuDesign Set Opt='#101#102#'");
+    ASSERT_EQ(backup(), "");
+    mainQuery().RunSQL("Update MenuDesign Set Opt=''");
+    restoreLast();
+    EXPECT_NE(hidden("Ledger"), "0");
+    EXPECT_EQ(hidden("Users"), "0");
+    EXPECT_EQ(main("Select Count(*) as X From MenuDesign Where MenuCode=6500 And Opt='#102#'"), "1");
+}
+
 // An option may start a program, lead attachments anywhere, or open everything to everybody.
 TEST_F(ForeignBackups, BringNoSettingsThatDoHarm) {
     const auto values = [&] {
