@@ -152,7 +152,8 @@ bool isClosedToUser(const Call& call) {
         account.isEmpty() || account.startsWith(optionText(u"CashCustomer").left(shared)))
         return false;
     const auto ledger = definition(QStringLiteral("Ledger"));
-    return ledger && !DmLocal().GetUserAccess(ledger->ObjectId).CanView;
+    const bool isClosed = ledger && !DmLocal().GetUserAccess(ledger->ObjectId).CanView;
+    return isClosed && amountOrZero(codeTableValue("Subject", "S13", account)).isZero();  // a credit limit needs it
 }
 
 void showBalance(DocumentCall& call, const BalanceRule& rule) {
