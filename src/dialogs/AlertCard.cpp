@@ -17,8 +17,10 @@ namespace {
 constexpr int cardWidth = 360, besideText = 66, margin = 16, bottomBars = 68;
 constexpr int leastOpenMs = 4000, noticingMs = 2000, letterMs = 70, unreadFor = 1500, mostJoined = 4;  // lines
 
-bool hangsOverForm() {
-    return QApplication::activeModalWidget();
+// Some forms leave the main window free.
+bool hangsOverForm(const QWidget& main) {
+    const QWidget* active = QApplication::activeWindow();
+    return QApplication::activeModalWidget() || (active && active != main.window());
 }
 
 // Statements of this company are mirrored to a remote service: users see it in every notice.
@@ -61,7 +63,7 @@ void AlertCard::pop(const QString& text, const QString& header) {
 // Above a form a long text gets wider, not higher: there are fields below.
 int AlertCard::textWidth() const {
     const int usual = cardWidth - besideText;
-    if (!hangsOverForm()) return usual;
+    if (!hangsOverForm(*parentWidget())) return usual;
     const int line = QFontMetrics(textFont(10)).boundingRect(QRect(0, 0, 10000, 400), 0, m_text).width() + 4;
     return std::clamp(line, usual, std::max(usual, parentWidget()->width() / 2 - besideText));
 }
@@ -71,8 +73,9 @@ void AlertCard::place() {
     const QRect needed =
         QFontMetrics(font).boundingRect(QRect(0, 0, textWidth(), 400), 0, wrapped(m_text, font, textWidth()));
     resize(textWidth() + besideText, std::max(56, needed.height() + 28 + (m_header.isEmpty() ? 0 : 22)));
-    const int free = parentWidget()->width() - width(), behind = hangsOverForm() ? free / 3 : margin;
-    const int y = hangsOverForm() ? 2 : parentWidget()->height() - height() - bottomBars - margin;
+    const bool overForm = hangsOverForm(*parentWidget());
+    const int free = parentWidget()->width() - width(), behind = overForm ? free / 3 : margin;
+    const int y = overForm ? 2 : parentWidget()->height() - height() - bottomBars - margin;
     move(parentWidget()->mapToGlobal(QPoint(readsFromLeft() ? free - behind : behind, y)));
 }
 
