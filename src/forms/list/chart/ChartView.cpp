@@ -61,7 +61,6 @@ ChartView::ChartView(Ground ground, QWidget* parent)
     chart()->setTitleBrush(m_text);
     chart()->legend()->setFont(wordsFont(9.5));
     chart()->legend()->setLabelColor(m_text);
-    chart()->legend()->setMarkerShape(QLegend::MarkerShapeFromSeries);
 }
 
 QImage ChartView::onPaper(const ChartData& figures, const ChartLook& look) {
@@ -98,6 +97,8 @@ void ChartView::draw(const ChartData& figures, const ChartLook& look) {
     chart()->setTitle(plain(figures.title));
     const bool isPie = look.shape == ChartLook::Pie;
     chart()->legend()->setVisible(isPie || figures.series.size() > 1);
+    const bool isLine = !isPie && look.shape != ChartLook::Bars;
+    chart()->legend()->setMarkerShape(isLine ? QLegend::MarkerShapeFromSeries : QLegend::MarkerShapeRectangle);
     chart()->legend()->setAlignment(isPie ? Qt::AlignLeft : Qt::AlignBottom);
     if (figures.labels.isEmpty()) return;
     if (isPie) return addPie();
