@@ -9,16 +9,31 @@
 #include "toolkit/look/Theme.h"
 
 #include <QApplication>
+#include <QBoxLayout>
 #include <QEvent>
 #include <QPainter>
 
 namespace {
 
-constexpr int cardWidth = 360, besideText = 66, cardMargin = 16, bottomBars = 68;
+constexpr int cardWidth = 360, besideText = 66, cardMargin = 16, narrowestForm = 600, tools = 330;
 constexpr int leastOpenMs = 4000, noticingMs = 2000, letterMs = 70, unreadFor = 1500, mostJoined = 4;  // lines
 
-bool hangsOverForm() {
-    return QApplication::activeModalWidget();
+// The form in front of the main window, which some leave free. Small boxes are passed over: there is more room behind.
+const QWidget* formInFront(const QWidget& main) {
+    const QWidget* modal = QApplication::activeModalWidget();
+    const QWidget* front = modal ? modal : QApplication::activeWindow();
+    if (!front || front == main.window()) return nullptr;
+    return front->width() < narrowestForm ? main.window() : front;
+}
+
+// What stands along the main window's lower edge. On a narrow screen its buttons take several lines.
+int barsBelow(const QWidget& main) {
+    auto* parts = qobject_cast<QBoxLayout*>(main.layout());
+    if (parts) parts->activate();
+    int height = 0;
+    for (int index = parts ? parts->count() - 1 : -1; index >= 0 && parts->stretch(index) == 0; --index)
+        if (!parts->itemAt(index)->isEmpty()) height += parts->itemAt(index)->geometry().height();
+    return height;
 }
 
 // Statements of this company are mirrored to a remote service: users see it in every notice.
@@ -61,9 +76,10 @@ void AlertCard::pop(const QString& text, const QString& header) {
 // Above a form a long text gets wider, not higher: there are fields below.
 int AlertCard::textWidth() const {
     const int usual = cardWidth - besideText;
-    if (!hangsOverForm()) return usual;
+    const QWidget* form = formInFront(*parentWidget());
+    if (!form) return usual;
     const int line = QFontMetrics(textFont(10)).boundingRect(QRect(0, 0, 10000, 400), 0, m_text).width() + 4;
-    return std::clamp(line, usual, std::max(usual, parentWidget()->width() / 2 - besideText));
+    return std::clamp(line, usual, std::max(usual, form->width() / 2 - besideText));
 }
 
 void AlertCard::place() {
@@ -71,9 +87,12 @@ void AlertCard::place() {
     const QRect needed =
         QFontMetrics(font).boundingRect(QRect(0, 0, textWidth(), 400), 0, wrapped(m_text, font, textWidth()));
     resize(textWidth() + besideText, std::max(56, needed.height() + 28 + (m_header.isEmpty() ? 0 : 22)));
-    const int free = parentWidget()->width() - width(), behind = hangsOverForm() ? free / 3 : cardMargin;
-    const int y = hangsOverForm() ? 2 : parentWidget()->height() - height() - bottomBars - cardMargin;
-    move(parentWidget()->mapToGlobal(QPoint(readsFromLeft() ? free - behind : behind, y)));
+    const QWidget* form = formInFront(*parentWidget());
+    const QWidget& below = form ? *form : *parentWidget();
+    const int free = below.width() - width(),
+              behind = form ? std::max(0, std::min(free / 3, free - tools)) : cardMargin;
+    const int y = form ? 2 : below.height() - height() - barsBelow(below) - cardMargin;
+    move(below.mapToGlobal(QPoint(readsFromLeft() ? free - behind : behind, y)));
 }
 
 void AlertCard::mousePressEvent(QMouseEvent*) {
@@ -82,7 +101,8 @@ void AlertCard::mousePressEvent(QMouseEvent*) {
 
 bool AlertCard::eventFilter(QObject* watched, QEvent* event) {
     static constexpr QEvent::Type moving[] = {QEvent::Resize, QEvent::Move, QEvent::WindowActivate,
-                                              QEvent::WindowDeactivate};  // a form opened or closed
+                                              QEvent::WindowDeactivate,
+                                              QEvent::LayoutRequest};  // a form opened or closed
     if (isVisible() && std::ranges::find(moving, event->type()) != std::end(moving)) place();
     return QWidget::eventFilter(watched, event);
 }

@@ -199,6 +199,11 @@ TEST_F(ValueNames, StandBareAsNumbersOrAsMarkedSql) {
     mainQuery().RunSQL("Insert Into Dictionary(DicName,DicValue) Values('Stored','e>1')");
     company.books.SetOptions();
     EXPECT_EQ(form.ExpandSqlText("[Stored] [Option.Stored]", true), "e>1 e>1");
+    for (const QString harmful : {"1=1 Update Users Set U15=1", "1=1;Exec('x')", "1=1 --", "1=1 /*", "1 'x"}) {
+        mainQuery().RunSQL(sql("Update Dictionary Set DicValue=%u Where DicName='Stored'", harmful));
+        company.books.SetOptions();
+        EXPECT_EQ(form.ExpandSqlText("[Stored]", true), sql("%u", harmful).mid(1)) << harmful.toStdString();
+    }
 }
 
 TEST_F(ValueNames, FillTextsOfFormsAndQueries) {

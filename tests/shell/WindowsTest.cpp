@@ -90,6 +90,9 @@ TEST_F(Windows, ANoticeOverAFormLeavesItsKeysFreeAndStaysUntilItIsRead) {
     form.hide();
     activate(&program);
     EXPECT_GT(program.mapFromGlobal(error.pos()).y(), 500);  // and not over the main window's menu
+    form.setModal(false);  // some forms leave the main window free
+    activate(&form);
+    EXPECT_LT(program.mapFromGlobal(error.pos()).y(), 120);
 }
 
 TEST_F(Windows, WaitBoxClosesItselfAtItsMaximum) {

@@ -6,6 +6,7 @@
 #include "admin/backup/BackupWindow.h"
 #include "admin/backup/Restore.h"
 #include "admin/backup/SecondDatabase.h"
+#include "catalog/Options.h"
 #include "catalog/chores/DatabaseChores.h"
 
 namespace {
@@ -14,6 +15,11 @@ void backUp(Call& call) {
     backupState().BackupAttachmentFolder = call.form.ExpandPlainText(call.p1).trimmed();
     backupState().BackupPasswordMode = call.p2.trimmed().toLower();
     BackupWindow(call.window.widget()).exec();
+}
+
+// Where the settings name a folder for backups, only supervisors choose another, as in the backup window.
+void setAutoBackup(Call& call) {
+    if (optionText(u"FormBackup").isEmpty() || askedBySupervisor(call)) AutoBackupWindow(call.window.widget()).exec();
 }
 
 }  // namespace
@@ -28,8 +34,7 @@ extern const Commands databaseFunctions = {
      [](Call& call) {
          if (askedBySupervisor(call)) RestoreAttachmentFiles();
      }},
-    {"SettingAutoBackup", In::Library, "", "Opens the settings of the automatic backup",
-     [](Call& call) { AutoBackupWindow(call.window.widget()).exec(); }},
+    {"SettingAutoBackup", In::Library, "", "Opens the settings of the automatic backup", setAutoBackup},
     {"RestoreSpecial", In::Library, "", "Opens a backup beside the books, as the catalog NewDataBase",
      [](Call&) { RestoreIntoScratchDatabase(); }},
     {"ConnectDataBase", In::Library, "catalog or \"NewDataBase\"",

@@ -14,6 +14,7 @@
 #include "toolkit/values/Texts.h"
 
 #include <QDateTime>
+#include <QFileInfo>
 #include <QLabel>
 #include <QPushButton>
 #include <QVBoxLayout>
@@ -102,8 +103,9 @@ void BackupWindow::setStatus(const QString& text) {
 }
 
 void BackupWindow::backUp() {
-    const QString folder = m_folders->folder();
-    if (!m_folders->missing().isEmpty() && !mayTakeOther(m_folders->missing(), folder)) return;
+    const QString folder = m_folders->folder(), missing = m_folders->missing(),
+                  other = m_folders->isEnabled() ? folder : QFileInfo(workFolder()).path();  // where failures end
+    if (!missing.isEmpty() && !mayTakeOther(missing, other)) return;
     setStatus(messageText(messages::pleaseWait));
     for (const QString& place : {dataRoot(), folder}) {
         if (!hasRoom(place, wantedSpace)) {

@@ -2,6 +2,8 @@
 
 #include "admin/backup/TravellingTables.h"
 #include "admin/update/BooksUpdate.h"
+#include "catalog/DmHesab.h"
+#include "catalog/Options.h"
 #include "dialogs/FindingsWindow.h"
 #include "session/Services.h"
 #include "sqlserver/catalogs/CatalogFile.h"
@@ -12,17 +14,17 @@ namespace {
 constexpr Phrase foundTitle{u"برنامه‌های درون پشتیبان", u"Programs inside the backup",
                             u"برامج داخل النسخة الاحتياطية"},
     mayTheyStay{
-        u"این پشتیبان %1 تریگر یا رویه دارد که از این برنامه نیست (متن آن‌ها را همین حالا دیدید). آن‌ها می‌توانند هر "
+        u"این پشتیبان %1 تریگر، رویه یا تنظیم دارد که از این برنامه نیست (متن آن‌ها را همین حالا دیدید). آن‌ها می‌توانند هر "
         u"چیزی را تغییر دهند، حتی کاربران و رمزها را. فقط اگر خودتان یا متخصص شما آن‌ها را ساخته است «بله» بزنید. با "
         u"«خیر» حساب‌ها کامل برمی‌گردند، بدون آن‌ها.",
-        u"The backup holds %1 triggers or procedures that are not this program's (you just saw their text). They can "
+        u"The backup holds %1 triggers, procedures or settings that are not this program's (you just saw them). They can "
         u"change anything, even users and passwords. Say Yes only if you or your technician made them. With No, the "
         u"books come back whole, without them.",
-        u"تحتوي النسخة على %1 من المشغلات أو الإجراءات التي ليست من هذا البرنامج (رأيت نصها الآن). يمكنها تغيير أي شيء، "
+        u"تحتوي النسخة على %1 من المشغلات أو الإجراءات أو الإعدادات التي ليست من هذا البرنامج (رأيت نصها الآن). يمكنها تغيير أي شيء، "
         u"حتى المستخدمين وكلمات المرور. اختر «نعم» فقط إن كنت أنت أو فنّيّك من صنعها. مع «لا» تعود الحسابات كاملة بدونها."};
 
 struct OwnCode {
-    QString name, kind, text;
+    QString shown, statement;  // that brings it back
 };
 
 // As the file has them, not as its list of sources tells.
@@ -41,15 +43,33 @@ std::vector<OwnCode> takeOwnCode(sqlserver::Connection& books, const QStringList
         "Join sys.sql_modules m On m.object_id=o.id Where o.xtype In ('P','TR') Order By o.name");
     for (int row = 0; row < rows.rowCount(); ++row) {
         if (known.contains(rows.text(row, 0), Qt::CaseInsensitive)) continue;
-        found.push_back({rows.text(row, 0), rows.text(row, 1), rows.text(row, 2)});
-        books.run(sql("DROP %c %i", found.back().kind, found.back().name));
+        found.push_back({rows.text(row, 2), rows.text(row, 2)});
+        books.run(sql("DROP %c %i", rows.text(row, 1), rows.text(row, 0)));
     }
     return found;
 }
 
+// Settings that start a program, say where attachments are written, or switch off the users' rights. They stay as the
+// open books have them.
+void takeOwnSettings(sqlserver::Connection& books, std::vector<OwnCode>& found) {
+    const auto write = [](const QString& name, const QString& value) {
+        return sql("Update Dictionary Set DicValue=%u Where DicName=%s", value, name);
+    };
+    for (const QString name : {"PdfShow", "FormVideo", "UserControl"}) {
+        const QString ours = DmHesab().isOpen() ? optionText(name) : QString();
+        const auto rows = books.select(sql("Select DicValue From Dictionary Where DicName=%s Order By DicCode", name));
+        for (int row = 0; row < rows.rowCount(); ++row) {  // the last one counts
+            const QString value = rows.text(row, 0).trimmed();
+            if (value == ours || value.isEmpty() || (name == u"UserControl" && !sameName(value, u"no"))) continue;
+            found.push_back({name + u" = "_qs + value, write(name, value)});
+            books.run(write(name, ours));
+        }
+    }
+}
+
 bool mayStay(const std::vector<OwnCode>& found) {
     QStringList lines;
-    for (const OwnCode& code : found) lines += code.text.split(u'\n') << QString();
+    for (const OwnCode& code : found) lines += code.shown.split(u'\n') << QString();
     showFindings(foundTitle, lines);
     return ShowDialogBox({}, mayTheyStay.text().arg(found.size()), BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) ==
            AnswerYes;
@@ -60,8 +80,9 @@ bool mayStay(const std::vector<OwnCode>& found) {
 void renewCode(const QString& copy, bool asks) {
     removeTriggers(copy);
     useBackupFile(copy, [&](sqlserver::Connection& books) {
-        const std::vector<OwnCode> found = takeOwnCode(books, renewBooks(books));
+        std::vector<OwnCode> found = takeOwnCode(books, renewBooks(books));
+        takeOwnSettings(books, found);
         if (!asks || found.empty() || !mayStay(found)) return;
-        for (const OwnCode& code : found) books.run(code.text);
+        for (const OwnCode& code : found) books.run(code.statement);
     });
 }

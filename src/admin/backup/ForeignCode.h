@@ -5,5 +5,6 @@
 #include <QString>
 
 // On the unpacked copy, before anything reads it beside the books: what the program knows gets the program's text, own
-// views stay. With `asks`, own triggers and procedures stay if the user agrees after he saw them; else they go.
+// views stay. With `asks`, own triggers and procedures stay if the user agrees after he saw them, and so do settings
+// that run a program, name the folder of attachments or switch rights off; else they go.
 void renewCode(const QString& copy, bool asks);

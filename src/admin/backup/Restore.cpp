@@ -74,8 +74,11 @@ QString chooseBackup(const QString& title) {
     return QFileInfo::exists(file) ? file : QString();
 }
 
+// A file that the server makes for it is no more open to others than the main catalog.
 void replaceDatabase(const QString& database, const QString& books) {
+    const bool isNew = !QFile::exists(fileOfDatabase(database));
     DmLocal().server().connect()->run(sql("RESTORE DATABASE %i FROM DISK = %s", database, books));
+    if (isNew) QFile::setPermissions(fileOfDatabase(database), QFile::permissions(fileOfDatabase("VOK")));
 }
 
 void moveDatabaseFile(const QString& from, const QString& to) {
@@ -163,6 +166,7 @@ void putInPlace(Into target, const QString& database, const QString& books) {
     StepWaitBox(2);
     if (target == Into::ScratchDatabase) {
         replaceDatabase(ScratchDatabase, books);
+        QFile::setPermissions(fileOfDatabase(ScratchDatabase), QFile::ReadOwner | QFile::WriteOwner);
         backupState().NewDataBaseName = ScratchDatabase;
         return;
     }

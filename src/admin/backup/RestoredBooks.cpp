@@ -24,6 +24,11 @@ void takeMenuOptions(sqlserver::Connection& books) {
         sql("Update m Set Opt=b.Opt From MenuDesign m Inner Join %i.dbo.MenuDesign b On b.MenuCode=m.MenuCode "
             "Where b.Opt<>''",
             books.catalog()));
+    // Whoever made the backup can't take the users' window and the way to it from a supervisor.
+    for (const QString& user : mainQuery().ExecSQL("Select U11 From Users Where U15=1", "U11"))
+        mainQuery().RunSQL(
+            sql("Update MenuDesign Set Opt=Replace(Opt,%s,'#') Where MenuEventP1='Users' Or IsNull(MenuEvent,'')=''",
+                u'#' + user + u'#'));
     books.run("Drop Table MenuDesign");
     forgetTable(QStringLiteral("MenuDesign"));
 }

@@ -1,5 +1,6 @@
 #include "admin/optimiser/SmallerCatalog.h"
 
+#include "admin/backup/Restore.h"
 #include "admin/definitions/MarkedNames.h"
 #include "admin/definitions/Reachable.h"
 #include "admin/optimiser/WordNames.h"
@@ -55,8 +56,14 @@ QDir keptFolder(Connection& main) {
     return databaseFolder(main).filePath("replaced");
 }
 
+// It holds the users' passwords.
+void closeLikeCatalog(Connection& main, const QString& copy) {
+    QFile::setPermissions(copy, QFile::permissions(fileOfDatabase(main.catalog())));
+}
+
 void backUp(Connection& main, const QString& catalog, const QString& file) {
     main.server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", catalog, file));
+    closeLikeCatalog(main, file);
 }
 
 void restore(Connection& main, const QString& catalog, const QString& file) {
@@ -171,6 +178,7 @@ CopySize makeSmallerCatalog(Connection& main, const CopyRequest& request) {
     request.progress(40);
     backUp(main, main.catalog(), work.filePath("whole.bak"));
     restore(main, SmallerCatalog, work.filePath("whole.bak"));
+    closeLikeCatalog(main, fileOfDatabase(SmallerCatalog));
     request.progress(60);
     Connection copy(main.server(), SmallerCatalog);
     keepDefinitions(copy, kept);

@@ -24,6 +24,13 @@ constexpr Phrase onlineHeading{u"به روزرساني آنلاين نرم اف�
 constexpr Phrase backupQuestion{u"قبل از به روز رسانی باید نسخه پشتیبان تهیه شود ، به روز رسانی انجام شود ؟",
                                 u"A backup should be made before an update. Update now?",
                                 u"يجب عمل نسخة احتياطية قبل التحديث. هل تريد التحديث؟"},
+    foreignForms{
+        u"فرم‌ها برنامه در خود دارند و می‌توانند هر چیزی را تغییر دهند، حتی کاربران و رمزها را. بسته را فقط از کسی بگیرید که به "
+        u"او اعتماد دارید: \u2066%1\u2069\n",
+        u"Forms hold programs, which can change anything, even users and passwords. Take a package only from somebody "
+        u"whom you trust: %1\n",
+        u"تحتوي النماذج على برامج يمكنها تغيير أي شيء، حتى المستخدمين وكلمات المرور. لا تأخذ حزمة إلا ممن تثق به: "
+        u"\u2066%1\u2069\n"},
     programQuestion{u"آيا براي دانلود فايل اجرايي نرم افزار اطمينان داريد ؟",
                     u"Download the program's files? It will start again afterwards.",
                     u"هل تريد تنزيل ملفات البرنامج؟ سيعاد تشغيله بعد ذلك."},
@@ -52,6 +59,13 @@ constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking th
         u"عملیات با موفقیت انجام گردید. با بستن این پنجره نرم افزار دوباره اجرا می‌شود.",
         u"The update is done. The program starts again when this window closes.",
         u"تمت العملية بنجاح. سيعاد تشغيل البرنامج عند إغلاق هذه النافذة."};
+
+// Came with the program, or was kept by it.
+bool isOurs(const QString& package) {
+    const QString folder = QFileInfo(package).canonicalPath();
+    return folder == QFileInfo(starterFolder()).canonicalFilePath() ||
+           folder == QFileInfo(replacedForms()).canonicalFilePath();
+}
 
 bool agrees(const QString& question, BoxIcon icon) {
     return ShowDialogBox(messageText(messages::attention), question, icon, BoxButtons::YesNo, 1) == AnswerYes;
@@ -120,7 +134,13 @@ bool TfrmXml::awaits(UpdateKind kind) const {
 }
 
 bool TfrmXml::confirmed() const {
-    if (!m_service) return awaits(UpdateKind::Package) && agrees(backupQuestion, BoxIcon::Error);
+    if (!m_service) {
+        QStringList foreign;
+        for (const UpdateFile& file : m_files)
+            if (file.state != UpdateFile::Done && !isOurs(file.path)) foreign += QFileInfo(file.path).fileName();
+        const QString warning = foreign.isEmpty() ? QString() : foreignForms.text().arg(foreign.join(", "));
+        return awaits(UpdateKind::Package) && agrees(warning + backupQuestion.text(), BoxIcon::Error);
+    }
     return !m_files.empty() && (!awaits(UpdateKind::Script) || agrees(backupQuestion, BoxIcon::Error)) &&
            (!awaits(UpdateKind::Program) || agrees(programQuestion, BoxIcon::Question));
 }

@@ -1,9 +1,11 @@
 #include "comm/sms/DeviceEvents.h"
 
 #include "catalog/OwnQueries.h"
+#include "comm/Waiting.h"
 #include "comm/sms/modem/SmsDevice.h"
 #include "comm/sms/windows/UssdWindow.h"
 #include "session/Services.h"
+#include "session/SettingsFile.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -44,6 +46,48 @@ void storeAnswer(const ShortMessage& message) {
                      DateToCalendarText(QDate::currentDate()), message.time));
 }
 
+// Its cable may come back. Until the modem answers nobody waits for it, and it is sent its PIN once: three wrong ones
+// block the card.
+class LostModem : public QObject {
+public:
+    LostModem() : QObject(qApp) {
+        m_again.callOnTimeout([this] { look(); });
+    }
+    void lookFor() { m_again.start(setting("Sms", "answerMilliseconds", "5000").toInt() + 1000); }  // it may take those
+
+private:
+    void look() {
+        if (!SmsReceiveEnabled || smsDevice().isConnected()) return m_again.stop();
+        try {
+            m_line.open(storedModemSettings().value_or(ModemSettings()).devicePort());
+        } catch (const DeviceError&) {
+            return;  // the user knows; the timer goes on
+        }
+        m_line.queue({{"AT"}}, [this](const AtReply& reply) {
+            if (!reply.ok()) return;
+            m_again.stop();
+            whenNotWriting(this, [this] { connectAgain(); });
+        });
+    }
+    void connectAgain() {
+        m_line.close();
+        try {
+            smsDevice().Connect(storedModemSettings().value_or(ModemSettings()));
+            ShowAlert(connected);
+        } catch (const DeviceError& error) {
+            ShowAlertErr(error.reason());
+        }
+    }
+
+    AtLine m_line;
+    QTimer m_again;
+};
+
+void lookForModem() {
+    static const QPointer<LostModem> modem = new LostModem;
+    if (SmsReceiveEnabled) modem->lookFor();
+}
+
 bool isInFront(const QWidget* window) {
     const QWidget* modal = QApplication::activeModalWidget();
     return window && window->isVisible() && (!modal || modal == window);
@@ -81,7 +125,10 @@ bool connectSmsDevice() {
     device.OnNewDeliveryReport = showDeliveryReport;
     device.OnNewSMSReceived = storeAnswer;
     device.OnNewUSSD = answerNetwork;
-    device.onLost = [](const QString& reason) { ShowAlertErr(reason); };
+    device.onLost = [](const QString& reason) {
+        ShowAlertErr(reason);
+        lookForModem();
+    };
     try {
         device.Connect(storedModemSettings().value_or(ModemSettings()));
     } catch (const DeviceError& error) {

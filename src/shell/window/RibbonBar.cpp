@@ -9,6 +9,7 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPainter>
+#include <QScrollArea>
 #include <QTabBar>
 #include <QToolButton>
 
@@ -111,8 +112,10 @@ void RibbonBar::show(const std::vector<MenuEntry>& pages, MenuActions& actions) 
     showPage(0);
 }
 
+// Where the window is narrower than its entries, they scroll.
 QWidget* RibbonBar::newPage(const MenuEntry& page, MenuActions& actions) {
-    auto* content = new QWidget(this);
+    auto* place = new QScrollArea(this);
+    auto* content = new QWidget;
     content->setMinimumHeight(rowHeight);  // also without a line between groups
     auto* row = new QHBoxLayout(content);
     row->setContentsMargins(0, 0, 0, 0);
@@ -127,9 +130,16 @@ QWidget* RibbonBar::newPage(const MenuEntry& page, MenuActions& actions) {
         }
     }
     row->addStretch();
-    content->hide();
-    m_row->addWidget(content);
-    return content;
+    place->setWidget(content);
+    place->setWidgetResizable(true);
+    place->setFrameShape(QFrame::NoFrame);
+    place->setFocusPolicy(Qt::NoFocus);
+    place->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    place->viewport()->setAutoFillBackground(false);
+    content->setAutoFillBackground(false);
+    place->hide();
+    m_row->addWidget(place);
+    return place;
 }
 
 QToolButton* RibbonBar::newButton(const MenuEntry& entry, MenuActions& actions) {

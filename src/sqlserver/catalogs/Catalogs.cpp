@@ -42,8 +42,12 @@ void writeLogFile(const QString& path) {
     log.write("Changes of the running server lie in the file that ends in -wal until it closes.\n");
 }
 
+// SQLite obeys a trigger whose kind is spelled "TRIGGER", but neither lists nor drops it: somebody hid it there.
 void requireSound(const QString& backup, const Settings& settings) {
-    if (CatalogFile(backup, settings).value("PRAGMA quick_check(1)") != u"ok")
+    CatalogFile file(backup, settings);
+    if (file.value("PRAGMA quick_check(1)") != u"ok" ||
+        file.value("SELECT count(*) FROM sqlite_master WHERE type NOT IN ('table', 'index', 'view', 'trigger')") !=
+            u"0")
         throw Error(ErrorKind::Storage, QStringLiteral("The backup '%1' is damaged").arg(backup));
 }
 

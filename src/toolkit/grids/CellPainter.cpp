@@ -63,8 +63,17 @@ std::unique_ptr<QTextLayout> laidOut(const LineKey& key, const QPaintDevice* dev
         layout->endLayout();
         return line.naturalTextWidth();
     };
-    if (arrange() > key.room) {
-        layout->setText(QFontMetrics(key.font).elidedText(key.text, Qt::ElideRight, key.room));
+    // Half a number is another one: codes and amounts get smaller first, as far as they can be read.
+    const bool isFigure = std::ranges::none_of(key.text, [](QChar letter) { return letter.isLetter(); });
+    QFont font = key.font;
+    double width = arrange();
+    for (int percent = 95; width > key.room && isFigure && percent >= 75; percent -= 5) {
+        font.setPointSizeF(key.font.pointSizeF() * percent / 100);
+        layout->setFont(font);
+        width = arrange();
+    }
+    if (width > key.room) {
+        layout->setText(QFontMetrics(font).elidedText(key.text, Qt::ElideRight, key.room));
         arrange();
     }
     return layout;

@@ -9,6 +9,8 @@
 #include <QHash>
 #include <QPointer>
 
+#include <ranges>
+
 namespace {
 
 constexpr qsizetype mostCells = 5000;  // kept for readers that walk over a long list
@@ -122,10 +124,12 @@ public:
         return (asked->rowIndex() + 1) * columnsOf(table()) + asked->columnIndex() + 1;
     }
     QAccessibleInterface* childAt(int x, int y) const override {
-        for (int index = 0; index < childCount(); ++index) {
-            QAccessibleInterface* found = child(index);
-            if (found->rect().contains(x, y)) return found;
-        }
+        const QPoint place = grid().viewport()->mapFromGlobal(QPoint(x, y));
+        const auto isAbove = [&](int row) { return grid().cellRect(0, row).bottom() < place.y(); };
+        const auto rows = std::views::iota(1, std::max(1, rowsOf(table())));  // a ledger may have 100,000
+        const int row = isAbove(0) ? *std::ranges::partition_point(rows, isAbove) : 0;
+        for (int col = 0; col < columnsOf(table()) && row < rowsOf(table()); ++col)
+            if (grid().cellRect(col, row).contains(place)) return cell(col, row);
         return nullptr;
     }
     QAccessibleInterface* focusChild() const override {
@@ -184,6 +188,7 @@ QAccessibleInterface* makeReader(const QString& className, QObject* object) {
 void tellCursor(TZyVelmoraGrid& grid) {
     if (!grid.hasFocus()) return;
     const GridTable& table = grid.table();
+    if (table.currentRow() >= rowsOf(table) || table.currentCol() >= columnsOf(table)) return;  // it is being filled
     const int cell = table.currentRow() * columnsOf(table) + table.currentCol();
     for (const QAccessible::Event news : {QAccessible::NameChanged, QAccessible::Focus}) {
         QAccessibleEvent event(&grid, news);

@@ -153,11 +153,12 @@ void LookStyle::polish(QWidget* widget) {
     if (auto* menu = qobject_cast<QMenu*>(widget)) menu->setMinimumWidth(std::max(menu->minimumWidth(), 320));
 }
 
-// The wheel scrolls what lies behind a box and changes no value that happens to pass under it.
+// The wheel scrolls what lies behind a box and changes no value that happens to pass under it. A closed list keeps its
+// choice even while it has the focus: whoever has just chosen whose rights a user gets scrolls on to see them.
 // A pane of text fills itself: its palette says where typing goes. Another theme changes the palette, too.
 bool LookStyle::eventFilter(QObject* watched, QEvent* event) {
     auto* pane = qobject_cast<QWidget*>(watched);
-    if (event->type() == QEvent::Wheel && isBox(pane) && !pane->hasFocus()) {
+    if (event->type() == QEvent::Wheel && isBox(pane) && (!pane->hasFocus() || qobject_cast<QComboBox*>(pane))) {
         event->ignore();
         return true;
     }

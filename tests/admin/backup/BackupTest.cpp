@@ -26,6 +26,7 @@ TEST_F(Backups, ReplaceBooksThatCannotBeOpened) {
     ASSERT_EQ(backup(), "");
     chosen = lastFile();
     const QDir data(program.data.folder());
+    QFile::setPermissions(fileOfDatabase("VOK"), QFile::ReadOwner | QFile::WriteOwner);
     for (const bool damaged : {false, true}) {
         mainQuery().RunSQL("Alter Database VOKSimple Set Offline Alter Database VOKSimple Set Online");
         QFile file(data.filePath("VOKSimple_data.mdf"));
@@ -41,6 +42,8 @@ TEST_F(Backups, ReplaceBooksThatCannotBeOpened) {
     passwords = QStringList{"سخت 1"};
     EXPECT_TRUE(RestoreLostDatabase("OtherYear"));  // a new computer never had it
     EXPECT_EQ(balance("OtherYear"), before);
+    for (const char* books : {"VOKSimple", "OtherYear"})
+        EXPECT_EQ(QFile::permissions(fileOfDatabase(books)), QFile::permissions(fileOfDatabase("VOK"))) << books;
 }
 
 TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {

@@ -3,6 +3,8 @@
 #include "admin/backup/TravellingTables.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/SettingsFile.h"
+#include "sheets/ZipArchive.h"
+#include "sqlserver/catalogs/CatalogFile.h"
 #include "toolkit/values/Scrambler.h"
 #include "toolkit/values/Texts.h"
 
@@ -106,6 +108,69 @@ TEST_F(ForeignBackups, RunNoCodeThatSomebodyPutInside) {
         run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,9,'11')");
         EXPECT_EQ(supervisors() > 0, mayStay == AnswerYes);
     }
+    services().findingsViewer = nullptr;
+}
+
+// SQLite runs such a trigger too, though nobody finds it.
+TEST_F(ForeignBackups, WithAHiddenTriggerAreRefused) {
+    ASSERT_EQ(backup(), "");
+    const QString books = folder.filePath("a.Tmp");
+    ZipArchive(lastFile(), ZipArchive::Read).extract(ZipArchive(lastFile(), ZipArchive::Read).entries().first(), books);
+    sqlserver::CatalogFile(books, {}).execute(
+        "PRAGMA writable_schema=ON; INSERT INTO sqlite_master VALUES('TRIGGER','hid','Documents',0,'CREATE "
+        "TRIGGER hid AFTER INSERT ON Documents BEGIN DELETE FROM Sanads; END')");
+    {
+        ZipArchive packed(folder.filePath("prepared.Vok"), ZipArchive::Write);
+        packed.add(books, "a.Tmp");
+        packed.finish();
+    }
+    chosen = folder.filePath("prepared.Vok");
+    RestoreCompanyDatabase();
+    EXPECT_FALSE(scriptState().ScriptContinue);
+    EXPECT_TRUE(program.windows.alerts.join(' ').startsWith("not valid"));
+}
+
+TEST_F(ForeignBackups, HideTheUsersWindowFromNoSupervisor) {
+    const auto hidden = [&](const char* opened) {
+        return main(sql("Select Count(*) as X From MenuDesign Where MenuEventP1=%s And Opt Like '%%#101#%%'", opened));
+    };
+    mainQuery().RunSQL("Update Users Set U15=1 Update MenuDesign Set Opt='#101#102#'");
+    ASSERT_EQ(backup(), "");
+    mainQuery().RunSQL("Update MenuDesign Set Opt=''");
+    restoreLast();
+    EXPECT_NE(hidden("Ledger"), "0");
+    EXPECT_EQ(hidden("Users"), "0");
+    EXPECT_EQ(main("Select Count(*) as X From MenuDesign Where MenuCode=6500 And Opt='#102#'"), "1");
+}
+
+// An option may start a program, lead attachments anywhere, or open everything to everybody.
+TEST_F(ForeignBackups, BringNoSettingsThatDoHarm) {
+    const auto values = [&] {
+        return companyQuery().ExecSQL(
+            "Select DicValue From Dictionary Where DicName In ('PdfShow','FormVideo','UserControl') Order By DicName",
+            "DicValue");
+    };
+    const QStringList ours = values();
+    run("Update Dictionary Set DicValue='sh -c harm' Where DicName='PdfShow'");
+    run("Update Dictionary Set DicValue='/home' Where DicName='FormVideo'");
+    run("Update Dictionary Set DicValue='no' Where DicName='UserControl'");
+    const QStringList theirs = values();
+    ASSERT_EQ(backup(), "");
+    QStringList shown;
+    services().findingsViewer = [&](const QString&, const QStringList& lines) { shown = lines; };
+    for (const int mayStay : {AnswerNo, AnswerYes}) {
+        run("Update Dictionary Set DicValue='' Where DicName In ('PdfShow','FormVideo')");
+        run("Update Dictionary Set DicValue='yes' Where DicName='UserControl'");
+        DmLocal().RefreshOption();
+        program.windows.answers = {AnswerYes, mayStay};
+        restoreLast();
+        EXPECT_TRUE(scriptState().ScriptContinue);
+        EXPECT_TRUE(shown.join(' ').contains("sh -c harm"));
+        EXPECT_EQ(values(), mayStay == AnswerYes ? theirs : ours);
+    }
+    shown.clear();  // what the open books have is no news
+    restoreLast();
+    EXPECT_EQ(shown, QStringList());
     services().findingsViewer = nullptr;
 }
 

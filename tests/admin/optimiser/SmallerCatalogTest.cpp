@@ -58,10 +58,13 @@ TEST_F(Optimiser, AnotherProgramWorksOnAndTheOldCatalogCanComeBack) {
     sqlserver::Server other(main.server().dataFolder());
     const auto theirs = other.connect("VOK");
     EXPECT_EQ(theirs->select(ours).rowCount(), 9);
+    constexpr QFile::Permissions ownersOnly = QFile::ReadOwner | QFile::WriteOwner | QFile::ReadUser | QFile::WriteUser;
+    QFile::setPermissions(main.server().dataFolder() + "/VOK_data.mdf", ownersOnly);
     makeSmallerCatalog(main, request);
     const QString kept = putSmallerCatalogInPlace(main);
     EXPECT_EQ(theirs->select(ours).rowCount(), 8);
     EXPECT_EQ(lastReplacedCatalog(main), kept);
+    EXPECT_EQ(QFile::permissions(kept), ownersOnly);
     putCatalogBack(main, kept);
     EXPECT_TRUE(isTheOldCatalog());
 }

@@ -308,6 +308,8 @@ TEST_F(Updates, PackagesFromDiskNeedNoSetUpAndOneThatFailsHoldsUpNoOther) {
         typeKey(Qt::Key_Return);
         EXPECT_THAT(shown.refusal().toStdString(), HasSubstr("broken.dll"));
     });
+    const QString warned = company.windows.messages.join(' ');  // a stranger's forms may do anything
+    EXPECT_TRUE(warned.contains("broken.dll, forms 1405.dll")) << qPrintable(warned);
     EXPECT_EQ(loadDesign("Ledger")->object.ByName(u"Notes"), "new");
     const QFileInfoList replaced = QDir(replacedForms()).entryInfoList(QDir::Files);
     ASSERT_EQ(replaced.size(), 1);

@@ -63,6 +63,21 @@ TEST_F(SmsWindows, AnAnswerOutlivesWorkThatIsRolledBack) {
     EXPECT_TRUE(eventually([] { return rows("Select pasokh From SMS_pasokh").size() == 1; }));
 }
 
+TEST_F(SmsWindows, ReceptionGoesOnWhenTheModemIsBack) {
+    waitBriefly();
+    setSmsReception(true);
+    modem.unplug();
+    ASSERT_TRUE(eventually([] { return !smsDevice().isConnected(); }));
+    ModemPeer back("COM4");
+    back.silent = true;  // as one that is still starting
+    QTimer::singleShot(2000, [&] { back.silent = false; });
+    ASSERT_TRUE(eventually([] { return smsDevice().isConnected(); }));
+    EXPECT_EQ(user.messages, QStringList()) << "nothing takes the keyboard";
+    back.answers["AT+CMGR=1"] = "+CMGR: 0,,36\r\n" + greetingPdu + "\r\n\r\nOK";
+    back.say("\r\n+CMTI: \"SM\",1\r\n");
+    EXPECT_TRUE(eventually([] { return rows("Select pasokh From SMS_pasokh").size() == 1; }));
+}
+
 TEST_F(SmsWindows, DeliveryReportsAreAlerts) {
     connectSmsDevice();
     for (const char* status : {"00", "01", "30", "41"})

@@ -1,7 +1,9 @@
 #include "session/Session.h"
 #include "toolkit/grids/CellPainter.h"
+#include "toolkit/look/Fonts.h"
 
 #include <gtest/gtest.h>
+#include <QPainter>
 #include <QScopedValueRollback>
 
 TEST(CellText, NumbersWithADashStayWholeInASentence) {
@@ -26,4 +28,29 @@ TEST(CellText, InAnEnglishWindowTheFirstLetterSaysWhereToRead) {
     EXPECT_EQ(readingDirection(QString(started)), Qt::LeftToRight);
     EXPECT_EQ(withSentenceDigits(started), started);
     EXPECT_EQ(readingDirection(QString("21 - فاکتور A4")), Qt::RightToLeft);
+}
+
+// Half a number is another one.
+TEST(CellText, AFigureThatIsALittleTooWideGetsSmaller) {
+    const QString figure(12, u'8');
+    const QFont font = latinFont(24);
+    const auto digitsIn = [&](int room) {
+        QImage image(800, 80, QImage::Format_Grayscale8);
+        image.fill(Qt::white);
+        QPainter painter(&image);
+        drawCellText(painter, {0, 0, room, 80}, figure, {font, Qt::black, Qt::white, Qt::AlignLeft});
+        painter.end();
+        int digits = 0;
+        for (int x = 0, before = 0; x < image.width(); ++x) {
+            int ink = 0;
+            for (int y = 0; y < image.height(); ++y) ink += qGray(image.pixel(x, y)) < 128;
+            const bool isDigit = ink > 4, follows = std::exchange(before, isDigit);  // higher than a dot
+            digits += isDigit && !follows;
+        }
+        return digits;
+    };
+    const int whole = QFontMetrics(font).horizontalAdvance(figure) + 2;
+    EXPECT_EQ(digitsIn(whole), 12);
+    EXPECT_EQ(digitsIn(whole * 8 / 10), 12);
+    EXPECT_LT(digitsIn(whole / 2), 12);
 }

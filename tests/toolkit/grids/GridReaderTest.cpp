@@ -39,6 +39,22 @@ TEST(GridReader, TellsRowTitleAndTextAndFollowsTheCursor) {
     EXPECT_EQ(spoken(*table).section(" | ", 0, 0), "1") << "the row has gone, and its cell with it";
 }
 
+TEST(GridReader, FindsTheCellUnderThePointerInALongList) {
+    TZyStringGrid grid;
+    fillInvoice(grid);
+    grid.table().setRowCount(50'000);
+    activate(&grid);
+    const auto under = [&](int col, int row) {
+        const QPoint place = grid.viewport()->mapToGlobal(grid.cellRect(col, row).center());
+        const QAccessibleInterface* cell = QAccessible::queryAccessibleInterface(&grid)->childAt(place.x(), place.y());
+        const auto* asked = cell ? const_cast<QAccessibleInterface*>(cell)->tableCellInterface() : nullptr;
+        return asked ? QPoint(asked->columnIndex() + 1, asked->rowIndex() + 1) : QPoint(-1, -1);
+    };
+    for (const QPoint place : {QPoint(2, 0), QPoint(0, 1), QPoint(3, 4)}) EXPECT_EQ(under(place.x(), place.y()), place);
+    grid.table().placeCursor(4, 40'000);
+    EXPECT_EQ(under(4, 40'000), QPoint(4, 40'000));
+}
+
 TEST(GridReader, ARecordAsAListHasItsTitlesBeside) {
     TZyRStringGrid grid;
     addColumns(grid.table(),

@@ -252,6 +252,7 @@ TEST_F(Look, TheWheelLeavesBoxesAloneThatItOnlyPasses) {
     auto *spin = new QSpinBox, *other = new QSpinBox;
     for (QComboBox* box : {combo, editable}) box->addItems({"a", "b", "c"});
     editable->setEditable(true);
+    spin->setMinimum(-9);
     for (QWidget* box : std::initializer_list<QWidget*>{other, combo, editable, spin}) row->addWidget(box);
     activate(&window);
     other->setFocus();
@@ -263,7 +264,10 @@ TEST_F(Look, TheWheelLeavesBoxesAloneThatItOnlyPasses) {
     };
     for (QWidget* box : std::initializer_list<QWidget*>{combo, editable, spin}) turn(box);
     EXPECT_EQ(combo->currentText() + editable->currentText() + spin->text(), "aa0");
-    combo->setFocus();
-    turn(combo);
-    EXPECT_EQ(combo->currentText(), "b");
+    for (QWidget* box : std::initializer_list<QWidget*>{combo, editable, spin}) {
+        box->setFocus();
+        turn(box);
+    }
+    EXPECT_EQ(combo->currentText() + editable->currentText() + spin->text(), "aa-1")
+        << "only a number turns, once chosen";
 }

@@ -76,15 +76,20 @@ void moveByClause(Call& call) {
     restore({table.name, rows, rows});
 }
 
-// A backup holds no passwords: whoever has one here keeps it.
+// A backup holds no passwords: whoever has one here keeps it. Supervisors stay as they are, and it brings no others,
+// since whoever prepared it could be among them.
 qint64 replaceUsers(sqlserver::Connection& books) {
     sqlserver::Connection& catalog = DmLocal().connection();
     sqlserver::Transaction whole(catalog);
     const sqlserver::ResultSet before = catalog.select("Select U11,U1,U2 From Users Where IsNull(U2,'')<>''");
-    const qint64 rows = copyTable(books, catalog, {"Users"});
+    const QStringList supervisors =
+        mainQuery().ExecSQL(sql("Select U11 From Users Where U15=1 Or U11=%n", session().CurrentUserId), "U11");
+    const QString others = sql("U11 Not In (%c)", supervisors.join(u','));
+    const qint64 rows = copyTable(books, catalog, {"Users", others, others});
+    catalog.run("Update Users Set U15=0 Where " + others);
     for (int row = 0; row < before.rowCount(); ++row)
-        catalog.run(sql("Update Users Set U2=%s Where U11=%n And IsNull(U2,'')='' And (U1=%s Or U11=%n)",
-                        before.text(row, 2), before.text(row, 0), before.text(row, 1), session().CurrentUserId));
+        catalog.run(sql("Update Users Set U2=%s Where U11=%n And IsNull(U2,'')='' And U1=%s", before.text(row, 2),
+                        before.text(row, 0), before.text(row, 1)));
     whole.commit();
     return rows;
 }

@@ -1,6 +1,9 @@
 // What the document's account owed before it and owes after it. A posted document is in the sum already. A balance is
 // shown as a pair: the value N without its sign, and in N + "T" the word for its side.
 #include "actions/Command.h"
+#include "catalog/Definition.h"
+#include "catalog/DmLocal.h"
+#include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
@@ -139,9 +142,30 @@ Amount balanceBefore(const DocumentCall& call, const Account& account, const Bal
     return rule.balance(account) - (isPosted ? documentAmount(call, rule, AsOf::LastSave) : Amount());
 }
 
+// Who sells sees what customers owe. Of capital, wages or the bank, a sale or receipt tells him no more than the
+// ledger.
+bool isClosedToUser(const Call& call) {
+    constexpr int receipt = 1, sale = 9, saleReturn = 10;
+    const int kind = call.form.AType, shared = optionNumber(u"SubjectLevel0") + optionNumber(u"SubjectLevel1");
+    const QString account = call.value(call.p1.section(u'-', 0, 0)).trimmed();
+    if (session().CurrentUserSupervisor == 1 || (kind != receipt && kind != sale && kind != saleReturn) ||
+        account.isEmpty() || account.startsWith(optionText(u"CashCustomer").left(shared)))
+        return false;
+    const auto ledger = definition(QStringLiteral("Ledger"));
+    const bool isClosed = ledger && !DmLocal().GetUserAccess(ledger->ObjectId).CanView;
+    return isClosed && amountOrZero(codeTableValue("Subject", "S13", account)).isZero();  // a credit limit needs it
+}
+
 void showBalance(DocumentCall& call, const BalanceRule& rule) {
     if (lookUpsAreOff()) return;
     const Items names = itemsOf(call.p2, u"-");
+    if (isClosedToUser(call)) {
+        for (const QString& name : names) {
+            call.setValue(name, {});
+            call.setValue(name + u'T', {});
+        }
+        return;
+    }
     const Amount amount = documentAmount(call, rule, AsOf::Now), change = rule.afterSubtracts ? -amount : amount;
     if (call.p1.trimmed().isEmpty()) return showPair(call, names[1], shownBalance(call, names[0], rule) + change);
 

@@ -27,8 +27,8 @@ constexpr Phrase aboveLimit{u"«%1» نباید بیشتر از %2 باشد", u"
     noRows{u"برگه هیچ ردیف کاملی ندارد", u"The document has no complete row", u"ليس في المستند سطر كامل"},
     isEmpty{u"«%1» خالی است. اگر رایگان است، 0 بنویسید.", u"\"%1\" is empty. Type 0 if it is free.",
             u"«%1» فارغ. اكتب 0 إن كان مجانا."},
-    isNoItem{u"«%1» کد یا بارکد هیچ کالایی نیست", u"No item has the code or barcode \"%1\"",
-             u"لا يوجد صنف بالرمز أو الباركود «%1»"};
+    isNoItem{u"«%1» کد هیچ کالایی نیست. کالا را انتخاب کنید", u"\"%1\" is no item's code. Choose the item",
+             u"«%1» ليس رمز صنف. اختر الصنف"};
 
 QString cell(const Call& call, const QString& field) {
     return call.grid().GetByField(field, call.grid().currentRow());

@@ -24,7 +24,8 @@ constexpr Phrase asksForBarcode{u"هیچ کالایی بارکد %1 ندارد.\
     notHere{
         u"سریال %1 برای این برگه آزاد نیست: آن را در «شماره‌های سریال» ببینید",
         u"The piece %1 can't go into this document: see \"Serial numbers\"",
-        u"القطعة %1 غير متاحة لهذا المستند: راجع «الأرقام التسلسلية»"};
+        u"القطعة %1 غير متاحة لهذا المستند: راجع «الأرقام التسلسلية»"},
+    sharedBarcode{u"بارکد %1 از چند کالاست", u"Several items have the barcode %1", u"باركود %1 لعدة أصناف"};
 
 // The items with this barcode; two are enough to know that it isn't one's own.
 TZyQuery itemsWith(const QString& barcode) {
@@ -158,7 +159,6 @@ void countItem(GridTable& grid, const Column& item, const Column& count, const Q
         if (row == 0) return;
         count.set(row, {});
         type(grid, item, row, barcode);
-        if (item.text(row).isEmpty()) return;  // two items have the barcode, and the user chose neither
     }
     type(grid, count, row, (count.amount(row) + Amount(1)).text());
 }
@@ -175,12 +175,12 @@ void takePiece(const DocumentCall& call, const Column& item, const Column& count
 }
 
 // The scanner goes on, and nobody looks: a question or picker would take the next item. The row can't be saved until
-// its barcode is a code.
-void keepUnknown(GridTable& grid, const Column& item, const QString& barcode) {
+// its barcode is a code; Enter there offers those that have it.
+void keepBarcode(GridTable& grid, const Column& item, const QString& barcode, const Phrase& why) {
     const int row = rowForItem(grid, item);
     if (row == 0) return;
     item.set(row, barcode);
-    Column::byField(grid, u"MaterialName").set(row, unknownItem.text().arg(barcode));
+    Column::byField(grid, u"MaterialName").set(row, why.text().arg(barcode));
     grid.placeCursor(grid.column(item.index()).RealCol(), row);
 }
 
@@ -201,16 +201,18 @@ void takeScan(DocumentCall& call) {
                       : column->index() == item.index()  ? Typed::Item
                       : column->index() == count.index() ? Typed::Count
                                                          : Typed::Other};
-    const QString barcode = typed.barcode(),
-                  serial = barcode.isEmpty() && takesSerials(grid) ? typed.serial() : QString(),
-                  unknown = barcode.isEmpty() && serial.isEmpty() ? typed.unknownBarcode() : QString();
+    QString barcode = typed.barcode();
+    const QString serial = barcode.isEmpty() && takesSerials(grid) ? typed.serial() : QString();
+    QString unknown = barcode.isEmpty() && serial.isEmpty() ? typed.unknownBarcode() : QString();
     if (barcode.isEmpty() && serial.isEmpty() && unknown.isEmpty() && !typed.isMistaken()) return;
 
+    const bool isShared = !barcode.isEmpty() && itemsWith(barcode).recordCount() > 1;
+    if (isShared) std::swap(barcode, unknown);
     typedKeys().text.clear();
     isInHeader ? call.setHeader(column->FieldName, before) : grid.setCell(column->index(), row, before);
     if (!barcode.isEmpty()) countItem(grid, item, count, barcode);
     if (!serial.isEmpty()) takePiece(call, item, count, serial);
-    if (!unknown.isEmpty()) keepUnknown(grid, item, unknown);
+    if (!unknown.isEmpty()) keepBarcode(grid, item, unknown, isShared ? sharedBarcode : unknownItem);
     call.noteCurrentItem();
     // Where the cursor stays, the cell is entered anew: what is typed next replaces its text.
     const bool stays = !isInHeader && grid.currentRow() == row && grid.ColumnByCol(grid.currentCol()) == column;

@@ -22,6 +22,11 @@ constexpr int paperScale = 2;
 constexpr QRgb paperAccent = 0x2266A4;  // that of the dark theme is too pale on white
 constexpr double roomForMarks = 1.08, markPoints = 8.5, leastMarkPoints = 6;
 
+// Colours look alike to some, and on grey paper to all: several series differ by their pattern, too.
+constexpr Qt::BrushStyle fills[] = {Qt::SolidPattern, Qt::BDiagPattern,     Qt::Dense4Pattern,
+                                    Qt::HorPattern,   Qt::DiagCrossPattern, Qt::VerPattern};
+constexpr Qt::PenStyle strokes[] = {Qt::SolidLine, Qt::DashLine, Qt::DotLine, Qt::DashDotLine, Qt::DashDotDotLine};
+
 QLocale localeOfAmounts() {
     if (readsFromLeft()) return {QLocale::English, QLocale::UnitedStates};
     return session().CurrentLanguageId == 3 ? QLocale(QLocale::Arabic, QLocale::SaudiArabia)
@@ -92,6 +97,8 @@ void ChartView::draw(const ChartData& figures, const ChartLook& look) {
     chart()->setTitle(plain(figures.title));
     const bool isPie = look.shape == ChartLook::Pie;
     chart()->legend()->setVisible(isPie || figures.series.size() > 1);
+    const bool isLine = !isPie && look.shape != ChartLook::Bars;
+    chart()->legend()->setMarkerShape(isLine ? QLegend::MarkerShapeFromSeries : QLegend::MarkerShapeRectangle);
     chart()->legend()->setAlignment(isPie ? Qt::AlignLeft : Qt::AlignBottom);
     if (figures.labels.isEmpty()) return;
     if (isPie) return addPie();
@@ -123,8 +130,9 @@ void ChartView::addBars() {
     for (size_t index = 0; index < m_data.series.size(); ++index) {
         auto* set = new QBarSet(plain(m_data.series[index].title), bars);
         for (const Amount value : m_data.series[index].values) set->append(value.toDouble());
-        set->setBrush(brushOf(colorOf(index)));
-        set->setPen(QPen(m_ground, 1));
+        const Qt::BrushStyle fill = fills[index % std::size(fills)];
+        set->setBrush(fill == Qt::SolidPattern ? brushOf(colorOf(index)) : QBrush(colorOf(index), fill));
+        set->setPen(QPen(fill == Qt::SolidPattern ? m_ground : colorOf(index), 1));
         bars->append(set);
     }
     bars->setBarWidth(0.65);
@@ -136,7 +144,7 @@ void ChartView::addLines() {
         auto* line = new QLineSeries(chart());
         line->setName(plain(m_data.series[index].title));
         for (const Amount value : m_data.series[index].values) line->append(line->count(), value.toDouble());
-        line->setPen(QPen(colorOf(index), 2.5));
+        line->setPen(QPen(colorOf(index), 2.5, strokes[index % std::size(strokes)]));
         line->setPointsVisible();
         chart()->addSeries(line);
     }
