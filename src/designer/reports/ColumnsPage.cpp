@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int listWidth = 330, sheetHeight = 236, rowsOnFirstPage = 40, indexRole = Qt::UserRole;
-constexpr Phrase keys{u"کلید فاصله: چاپ شود یا نشود", u"Space: printed or not", u"المسافة: يطبع أو لا"};
+constexpr Phrase columnKeys{u"کلید فاصله: چاپ شود یا نشود", u"Space: printed or not", u"المسافة: يطبع أو لا"};
 
 // A filter's field is a row of the grid too, but neither shown nor printed.
 bool isPrintable(const TDualList& row) {
@@ -99,7 +99,7 @@ void ColumnsPage::showDraft() {
 
 void ColumnsPage::showPaper() {
     m_paper->setPage({});
-    m_problem->setText(keys);
+    m_problem->setText(columnKeys);
     if (m_list->topLevelItemCount() == 0) return;
     try {
         const PrintJob job = columnsJob(m_draft.design, rowsOnFirstPage);

@@ -147,28 +147,28 @@ void valueAtMovingAverage(Call& call, const MovingRule& rule) {
     report.finish();
 }
 
-constexpr auto form = "rows' table[-fitamam[-store]]; input kinds; exit kinds";
+constexpr auto averageForm = "rows' table[-fitamam[-store]]; input kinds; exit kinds";
 
 }  // namespace
 
 // clang-format off
 extern const Commands averageStockFunctions = {
-    {"MojodiMianginNew", In::Library, form, "Lists the year's stock at the average of the newest receipts that cover it",
+    {"MojodiMianginNew", In::Library, averageForm, "Lists the year's stock at the average of the newest receipts that cover it",
      with(valueAtNewestReceipts, {.receipts = u"14-11-111-22", .otherwise = u"14-11-111-22-159-10"}), threePacked},
-    {"MojodiMianginNewGha", In::Library, form,
+    {"MojodiMianginNewGha", In::Library, averageForm,
      "Lists the year's second stock at the average of the newest receipts that cover it",
      with(valueAtNewestReceipts, {.receipts = u"114-159-559", .otherwise = u"114-159-559"}), threePacked},
-    {"MojodiMianginNewNY", In::Library, form,
+    {"MojodiMianginNewNY", In::Library, averageForm,
      "Lists the stock of all years at the average of the newest receipts that cover it",
      with(valueAtNewestReceipts, {.receipts = u"14-11-111", .otherwise = u"14-11-10-111", .everyYear = true}),
      threePacked},
-    {"MojodiMianginNewNYFi", In::Library, form,
+    {"MojodiMianginNewNYFi", In::Library, averageForm,
      "Writes the average of the newest receipts that cover the stock, and the value at it, into the rows on show",
      with(priceRowsOnShow, {.receipts = u"14-11-111-159", .otherwise = u"14-11-10-111"}), threePacked},
-    {"MojodiMianginNewDurvan", In::Library, form, "Lists the year's stock at its moving average",
+    {"MojodiMianginNewDurvan", In::Library, averageForm, "Lists the year's stock at its moving average",
      with(valueAtMovingAverage, {.receipts = u"14-11-111-113-159-122", .order = "SanadYear,FactorDate,ATypeText,FactorId",
                                  .ofFirstStock = true}), threePacked},
-    {"MojodiMianginNewDurvanGha", In::Library, form, "Lists the year's second stock at its moving average",
+    {"MojodiMianginNewDurvanGha", In::Library, averageForm, "Lists the year's second stock at its moving average",
      with(valueAtMovingAverage, {.receipts = u"114-159", .order = "SanadYear,FactorDate,FactorId"}), threePacked},
 };
 // clang-format on

@@ -8,12 +8,12 @@
 
 namespace {
 
-struct DeleteRule {
+struct RowDeletion {
     bool all = false;
     bool toFirstColumn = false;
 };
 
-void deleteRows(DocumentCall& call, const DeleteRule& rule) {
+void deleteRows(DocumentCall& call, const RowDeletion& rule) {
     if (!confirm(messageText(messages::deleteQuestion), messageText(messages::attention))) return;
     GridTable& grid = call.grid();
     grid.placeCursor(rule.toFirstColumn ? 1 : grid.currentCol(), rule.all ? 1 : grid.currentRow());
