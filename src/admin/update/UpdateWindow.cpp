@@ -55,7 +55,7 @@ constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking th
                     u"تمت العملية بنجاح. اخرج من البرنامج لتطبيق التغييرات."},
     formsKept{u"فرم‌های پیشین در پوشهٔ %1 می‌مانند.",
               u"The earlier forms are kept in the folder %1.", u"تبقى النماذج السابقة في المجلد %1."},
-    startsAgain{
+    programStartsAgain{
         u"عملیات با موفقیت انجام گردید. با بستن این پنجره نرم افزار دوباره اجرا می‌شود.",
         u"The update is done. The program starts again when this window closes.",
         u"تمت العملية بنجاح. سيعاد تشغيل البرنامج عند إغلاق هذه النافذة."};
@@ -165,7 +165,7 @@ void TfrmXml::apply() {
     });
     if (m_applied) cancelButton().setText(closeCaption);
     if (!whole) return setStatus(failed);
-    const QString outcome = m_afterwards == Afterwards::StartAgain ? startsAgain
+    const QString outcome = m_afterwards == Afterwards::StartAgain ? programStartsAgain
                             : m_service && hasPackages             ? succeededOnline
                                                                    : succeeded;
     const bool anyKept = hasPackages && QFileInfo::exists(replacedForms());
