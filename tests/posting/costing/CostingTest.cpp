@@ -187,7 +187,9 @@ TEST(Costing, WhatWentBackWasNeverBought) {
         EXPECT_EQ(fifoCost(moves, {batches, inputs, outputs}, std::max(onHand, Amount())).priced.value, Amount(c.fifo))
             << c.what;
         const AverageCost average = movingAverage(moves, {.arrivals = batches, .others = {inputs, outputs}});
-        if (left.isZero()) EXPECT_NEAR(average.stock.value.toDouble(), c.fifo, 1e-6) << c.what;
+        if (left.isZero()) {
+            EXPECT_NEAR(average.stock.value.toDouble(), c.fifo, 1e-6) << c.what;
+        }
     }
 
     Movements later{movement(Purchase, 5, 120), movement(sentBack, 5, 120)};
