@@ -89,10 +89,10 @@ std::optional<bool> isPieceBack(const TZyQuery& line, const Order& order) {
     const QString serial = order.deliveryKind == u"10" && line.hasField(u"FC9") ? line.text(u"FC9").trimmed() : QString();
     TZyQuery piece = companyQuery();
     if (serial.isEmpty() ||
-        piece.ExecSQL(sql("Select FlagSale,IsNull(FlagSaleBF,0) As Back,FactorNumF From Serial Where SerialNo=%u",
+        piece.ExecSQL(sql("Select FlagSale,FlagSaleBF As Back,FactorNumF From Serial Where SerialNo=%u",
                           serial)) == 0)
         return {};
-    return piece.integer(u"FlagSale") != 1 || piece.integer(u"Back") == 1 || piece.text(u"FactorNumF") != order.number;
+    return !piece.boolean(u"FlagSale") || piece.boolean(u"Back") || piece.text(u"FactorNumF") != order.number;
 }
 
 void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order, const OrderRule& rule) {

@@ -20,7 +20,7 @@ struct InvoiceRule {
     const char* fields = "FullName";  // besides item, units and quantities; "target:source" where they differ
     Merge merge = Merge::ByItem;
     bool wholeSums = true;
-    bool staysApart = false;  // rows that differ in the fields of the second parameter
+    bool staysApart = false;  // rows that differ in the fields of the second parameter; and none is taken twice
     bool threeUnits = false;  // also keeps the invoices' numbers in the variable Sharh
 };
 
@@ -28,8 +28,8 @@ class DocumentRows {
 public:
     // Rows of one item that differ in the fields `apart` stay apart. What the document has no column for doesn't count.
     DocumentRows(GridTable& grid, const InvoiceRule& rule, const QString& apart = {}) : m_grid(grid), m_rule(rule) {
-        for (const QString& field : itemsOf(apart, u",").all())
-            if (!field.isEmpty() && column(field).exists()) m_fields.emplace_back(column(field), field), m_apart << field;
+        for (const QString& field : apart.split(u',', Qt::SkipEmptyParts))
+            if (column(field).exists()) m_fields.emplace_back(column(field), field), m_apart << field;
         const QString fields = "MaterialCode,MaterialName,MaterialUnit,MaterialUnit2,FCount,FCountK,FCountJ,Nesbat,";
         for (const QString& field : (fields + rule.fields).split(u','))
             m_fields.emplace_back(column(field.section(u':', 0, 0)), field.section(u':', -1));
@@ -43,6 +43,12 @@ public:
         TZyQuery records = companyQuery();
         records.ExecSQL(sql("Select %c From %c Where %c Order By FacCode", names.join(u','), table, condition));
         return records;
+    }
+
+    bool has(const QString& invoice) const {
+        for (const int row : m_grid.dataRows())
+            if (column(u"FC20").text(row).split(u'-').contains(invoice)) return true;
+        return false;
     }
 
     void take(TZyQuery& records, const QString& invoice) {
@@ -123,8 +129,9 @@ void moveInvoices(Call& call, const InvoiceRule& rule) {
     GridTable* target = receiver(call, SavedSgMain().get());
     if (!target) return;
     const Column id = Column::byField(call.grid(), call.p1);
-    const std::vector<int> ticked = tickedRows(call.grid());
+    std::vector<int> ticked = tickedRows(call.grid());
     DocumentRows document(*target, rule, rule.staysApart ? call.p2 : QString());
+    if (rule.staysApart) std::erase_if(ticked, [&](int row) { return document.has(id.text(row)); });
     std::vector<TZyQuery> invoices;  // all are read first, so that a failure moves none
     for (const int row : ticked) invoices.push_back(document.read("FactorFull", sql("FactorId=%n", id.text(row))));
     for (size_t index = 0; index < ticked.size(); ++index) document.take(invoices[index], id.text(ticked[index]));
@@ -167,7 +174,8 @@ constexpr auto idField = "field of the invoice's id";
 // clang-format off
 extern const Commands listInvoiceMoveCommands = {
     {"Move2Havaleh", In::List, "field of the invoice's id; [field,field that is taken, too]",
-     "The goods of the ticked invoices go into the document, one row an item, or for each difference in those fields",
+     "The goods of the ticked invoices that it hasn't yet go into the document, one row an item, or for each difference in "
+     "those fields",
      with(moveInvoices, {.wholeSums = false, .staysApart = true})},
     {"Move2Havaleh", In::List2, idField,
      "The goods of the ticked invoices go into the document, one row an item; sums are whole numbers",
