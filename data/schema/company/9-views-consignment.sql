@@ -42,11 +42,21 @@ FROM ConsignedGoods c JOIN GoodsToFetch g ON g.MaterialCode = c.MaterialCode
 WHERE c.AType = 221 AND c.Rest > 0;
 go
 
--- Documents by which more has ended than there was.
+-- Documents of goods of which more has ended than there was: no save may leave any.
 CREATE VIEW ConsignedTwice AS SELECT
   m.FactorId, g.MaterialName
 FROM ConsignedMoves m
   JOIN ConsignedGoods g ON g.SanadYear = m.SanadYear AND g.AType = m.AType AND g.SubjectCode = m.SubjectCode
     AND g.MaterialCode = m.MaterialCode
-WHERE m.Moved < 0 AND g.Rest < 0;
+WHERE g.Rest < 0;
+go
+
+-- Documents that brought what has ended since: they stay.
+CREATE VIEW ConsignedEnded AS SELECT
+  m.FactorId, s.MaterialName
+FROM (SELECT SanadYear, FactorId, AType, SubjectCode, MaterialCode, SUM(Moved) AS Moved FROM ConsignedMoves
+      GROUP BY SanadYear, FactorId, AType, SubjectCode, MaterialCode) m
+  JOIN Material s ON s.MaterialCode = m.MaterialCode
+WHERE m.Moved > 0 AND m.Moved > 0.0005 + (SELECT SUM(o.Moved) FROM ConsignedMoves o
+  WHERE o.SanadYear = m.SanadYear AND o.AType = m.AType AND o.SubjectCode = m.SubjectCode AND o.MaterialCode = m.MaterialCode);
 go
