@@ -193,6 +193,27 @@ TEST(Counter, WhatTheTerminalRefusesIsPaidInCash) {
     });
 }
 
+TEST(Counter, AnInvoiceIsSavedOnceTheTerminalHasTakenTheMoney) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.looks([] {
+            DmLocal().OptionList.SetByName(u"UseTerminal", "yes");
+            useTestTerminal("$POSBUY,51");
+        });
+        she.opens("فاکتور فروش").enters({"", "@MaterialCode", "99001", "1"});
+        she.presses("Ctrl+K").reads("150,000").presses("Enter");
+        waitsUntil(she, [] { return wordsIn(topWindow()).contains("موجودي کافي نمي باشد"); });
+        she.reads("موجودي").presses("Enter").isIn("فاکتور فروش");
+        EXPECT_THAT(she.books("Select Count(*) From Factor Where AType=9"), ElementsAre("0"));
+        she.looks([] { useTestTerminal("$POSBUY,0,150000,881"); });
+        she.presses("Ctrl+K").reads("150,000").presses("Enter");
+        waitsUntil(she, [] { return wordsIn(topWindow()).contains("881"); });
+        she.reads("881").presses("Enter").isIn("فاکتور فروش").presses("Esc").isInMainWindow();
+        EXPECT_THAT(she.books("Select C1,C3 From Factor Where AType=9"), ElementsAre("150000 | 150000"));
+        she.looks([] { DmLocal().OptionList.SetByName(u"UseTerminal", "no"); });
+    });
+}
+
 TEST(Counter, AnOrderIsDeliveredInTwoParts) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         stocksTheShop(she);

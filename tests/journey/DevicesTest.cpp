@@ -300,12 +300,14 @@ TEST_F(Telephone, OnlyAPortThatOpensIsStored) {
     EXPECT_TRUE(eventually([] { return lastCall().starts_with("2|"); }));
 }
 
-TEST_F(Devices, TheStartFormSwitchesTheTelephoneOn) {
-    for (const auto& [daily, marker, tried] : {std::tuple{"", false, false},
-                                               {"CallerID", true, true},
-                                               {"-CallerID", true, true},
-                                               {"-CallerID?", false, true},
-                                               {"-CallerID?", true, false}}) {
+TEST_F(Devices, TheStartFormOrTheSettingsSwitchTheTelephoneOn) {
+    for (const auto& [daily, marker, tried, option] : {std::tuple{"", false, false, "no"},
+                                                       {"", false, true, "yes"},
+                                                       {"CallerID", true, true, "no"},
+                                                       {"-CallerID", true, true, "no"},
+                                                       {"-CallerID?", false, true, "no"},
+                                                       {"-CallerID?", true, false, "no"}}) {
+        setOption("ShowCallers", option);
         run(sql("Update VOK.dbo.Objects Set AsnadDName=%s, AsnadPName='' Where Name='TradeMenu'", daily));
         setPortDevice("COM1", "/dev/none");
         marker ? setMarker(Marker::NoCallerId) : clearMarker(Marker::NoCallerId);

@@ -14,9 +14,10 @@ public:
     QStringList unknown;
     int seen = 0;
 
-    // The words of the runners are no commands.
+    // The words of the runners and of the start menu are no commands.
     void check(In profile, const QString& where, const QString& name, const QString& p1) {
-        static const QStringList runnerWords{"", "reference", "ShowWait", "CloseWait", "Where", "Path", "Selected"};
+        static const QStringList runnerWords{"",      "reference", "ShowWait", "CloseWait",
+                                             "Where", "Path",      "Selected", "ShowArz"};
         if (runnerWords.contains(name.trimmed(), Qt::CaseInsensitive)) return;
         ++seen;
         const bool isOwn = isKnown(profile, name);

@@ -49,7 +49,7 @@ CREATE TABLE Subject (
   Address nvarchar(500),                       -- address
   S1 nvarchar(255),                            -- free text 1
   S2 nvarchar(255), S3 nvarchar(255),          -- copied into invoice rows
-  -- free:
+  -- free; of staff paid by the hour: S7 the pay for one, S8 the hours of a day, S9 what the payroll sheet takes over
   S4 nvarchar(255), S5 nvarchar(255), S6 nvarchar(255), S7 nvarchar(255), S8 nvarchar(255),
   S9 nvarchar(255), S10 nvarchar(255), S11 nvarchar(255),
   S12 nvarchar(255),                           -- city
@@ -58,7 +58,8 @@ CREATE TABLE Subject (
   S15 nvarchar(255),                           -- first visit date, "0" none
   S16 nvarchar(255),                           -- days between visits
   S17 nvarchar(255) DEFAULT '0',               -- next visit date, "0" not set
-  S18 nvarchar(255), S19 nvarchar(255), S20 nvarchar(255), -- free
+  S18 nvarchar(255),                           -- sales representative
+  S19 nvarchar(255), S20 nvarchar(255),        -- free
   SendSMS bit DEFAULT 0,                       -- accepts messages
   Relation bit DEFAULT 0,                      -- linked in the relation editing under way
   Relation1 bit DEFAULT 0,                     -- linked when the editing was loaded

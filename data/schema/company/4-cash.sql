@@ -259,6 +259,13 @@ CREATE TABLE SahmRow (
   ATypeText nvarchar(100),                     -- caption of AType
   STypeText nvarchar(100),                     -- caption of SType
   VTypeText nvarchar(100),                     -- caption of VType
+  FactorDate nvarchar(10),                     -- date
+  SubjectCode nvarchar(50),                    -- account
+  SubjectName nvarchar(255),                   -- its name
+  SubjectFreeCode nvarchar(50),                -- detail account
+  SubjectFreeName nvarchar(255),               -- its name
+  UserId int,                                  -- creator
+  UserName nvarchar(100),                      -- his name
   SahamCode nvarchar(50),                      -- share
   SahamName nvarchar(255),                     -- its name
   SahamUnit nvarchar(100),                     -- unit

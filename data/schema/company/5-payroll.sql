@@ -7,6 +7,7 @@ CREATE TABLE OtherFree (
   ActiveMonth int,                             -- month
   OtherFreeName nvarchar(255),                 -- his name
   Tasvieh int DEFAULT 0,                       -- 1 = settled
+  OfAccount int DEFAULT 0,                     -- 1 = the person is an account, 0 a detail account
   F2 float DEFAULT 0,                          -- days worked
   F3 float DEFAULT 0,                          -- absences
   F6 float DEFAULT 0,                          -- worked days

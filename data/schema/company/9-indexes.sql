@@ -38,7 +38,7 @@ CREATE INDEX IX_Sanads_1 ON Sanads (SanadYear, SanadNum);
 CREATE INDEX IX_Sanads_2 ON Sanads (KindBefore) WHERE KindBefore IS NOT NULL;
 CREATE INDEX IX_Factor_1 ON Factor (SanadYear, SType, AType, VType, FactorNum);
 CREATE INDEX IX_Factor_2 ON Factor (RasidNum);
-CREATE INDEX IX_Factor_3 ON Factor (SubjectCode);
+CREATE INDEX IX_Factor_3 ON Factor (SubjectCode, VizitorCode);
 CREATE INDEX IX_Factor_4 ON Factor (FactorDate);
 CREATE INDEX IX_Factor_5 ON Factor (SanadNum);
 CREATE INDEX IX_Factor_6 ON Factor (KindBefore) WHERE KindBefore IS NOT NULL;

@@ -52,6 +52,7 @@ struct Line {
     int kind = 0;
     QStringList cheque = {};  // by chequeColumns
     QString origin = {};      // the account in the old year
+    Amount shares = {};       // of a member
 };
 
 QStringList plainAccount(const QString& code) {
@@ -94,21 +95,30 @@ QString isNoClosingLine(const QString& closingAccount) {
                lineIsTyped.toString(), session().ActiveYear, closingAccount);
 }
 
+// F28 and F29 of other lines hold rates and currencies.
+QString sharesIn(const char* column) {
+    return sql(
+        "Case When SubjectFreeCode>'' And Left(%i,1) Like '[0-9]' And IsNumeric(%i)=1 Then Cast(%i As float) Else 0 End",
+        column, column, column);
+}
+
 // Without the stock, whose place the counter-account takes: the stock document posts itself against that.
 std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAccount, Amount stockValue) {
     std::map<QStringList, Line> balances;
-    const auto add = [&](const QStringList& account, Amount debit, Amount foreignDebit = {}) {
+    const auto add = [&](const QStringList& account, Amount debit, Amount foreignDebit = {}, Amount shares = {}) {
         Line& line = balances.try_emplace(account, Line{account}).first->second;
         line.debit += debit;
         line.foreignDebit += foreignDebit;
+        line.shares += shares;
     };
     const QString columns = accountColumns.join(u',');
     TZyQuery rows = companyQuery();
     rows.ExecSQL(
         sql("Select %c, IsNull(Sum(Bedehkar),0)-IsNull(Sum(Bestankar),0) As Debit, "
-            "IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As ForeignDebit From Documents "
+            "IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As ForeignDebit, Sum(%c-%c) As Shares From Documents "
             "Where SanadYear=%n And IsNull(NotUse,'')<>'1' And %c Group By %c",
-            columns, session().ActiveYear, isNoClosingLine(rules.closingAccount), columns));
+            columns, sharesIn("F28"), sharesIn("F29"), session().ActiveYear, isNoClosingLine(rules.closingAccount),
+            columns));
     for (; !rows.atEnd(); rows.next()) {
         const QStringList account = textsOf(rows, accountColumns);
         const auto holds = [&](const QString& start) { return account.first().startsWith(start); };
@@ -116,14 +126,14 @@ std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAc
             add(plainAccount(rules.resultAccount), amountOrZero(rows.text(u"Debit")).rounded(4));
         else
             add(account, amountOrZero(rows.text(u"Debit")).rounded(4),
-                amountOrZero(rows.text(u"ForeignDebit")).rounded(4));
+                amountOrZero(rows.text(u"ForeignDebit")).rounded(4), amountOrZero(rows.text(u"Shares")).rounded(4));
     }
     add(plainAccount(rules.resultAccount), -stockValue);
     add(plainAccount(counterAccount), stockValue);
     std::vector<Line> lines = openCheques();
     for (const Line& cheque : lines) add(cheque.account, -cheque.debit);
     for (const auto& [account, line] : balances)
-        if (!line.debit.isZero() || !line.foreignDebit.isZero()) lines.push_back(line);
+        if (!line.debit.isZero() || !line.foreignDebit.isZero() || !line.shares.isZero()) lines.push_back(line);
     std::ranges::stable_sort(lines, {}, [](const Line& line) { return line.account.first(); });
     return lines;
 }
@@ -346,6 +356,9 @@ private:
             ++m_order, m_date, note, std::max(0.0, debit), std::max(0.0, -debit), std::max(0.0, foreign),
             std::max(0.0, -foreign), openingKind, openingNote.text(), voucherNote.text(), line.kind, period, m_receipt,
             m_definition, m_receipt == 0 ? 0 : m_stockNumber, session().CurrentUserId));
+        if (!line.shares.isZero())
+            m_books.run(sql("Update Documents Set F28=%s,F29='0' Where SanadYear=%n And SanadNum=%n And SanadOrder=%n",
+                            line.shares.text(), m_year, number, m_order));
     }
 
     sqlserver::Connection& m_books;

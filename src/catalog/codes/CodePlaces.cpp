@@ -30,12 +30,15 @@ constexpr auto groups = "DicParent=1400 And DicName In ('BanksKol','AsnadD','Asn
                    "(DicParent=1400 And DicName Not In ('BanksKol','AsnadD','AsnadP') "
                    "Or DicName In ('CodePishA','ChkDAT','ChkPAT'))";
 
-// A borrower is an account on the payroll sheet, and elsewhere a detail account with months in OtherFree.
-constexpr auto ofPeople = "OtherFreeCode In (Select OtherFreeCode From OtherFree)",
-               ofAccounts = "OtherFreeCode Not In (Select IsNull(OtherFreeCode,'') From OtherFree)";
+// A borrower is an account on the payroll sheet, and elsewhere a detail account with months in OtherFree. Who is paid
+// by the hour is an account with such months.
+constexpr auto ofPeople = "OtherFreeCode In (Select OtherFreeCode From OtherFree Where IsNull(OfAccount,0)=0)",
+               ofAccounts =
+                   "OtherFreeCode Not In (Select IsNull(OtherFreeCode,'') From OtherFree Where IsNull(OfAccount,0)=0)",
+               isAccount = "OfAccount=1", isPerson = "IsNull(OfAccount,0)=0";
 
 constexpr Row rows[] = {
-    {"", "Documents Factor FactorRow Sahm SahamFree", "*Code/*Name"},
+    {"", "Documents Factor FactorRow Sahm SahmRow SahamFree", "*Code/*Name"},
     {"", "*Detail", "ParentCode", WithRow, Stays},  // the fields that its children show, should it come again
 
     {"Subject", "Factor", "F41 F42 F43 F44 F45", WithEntries, Keeps, ofInvoices},
@@ -50,6 +53,7 @@ constexpr Row rows[] = {
     {"Subject", "CarriedDebt", "SubjectCode"},
     {"Subject", "VerifyOpen", "SubjectCode", WithEntries, Goes},  // what the bank's statements left open
     {"Subject", "Vam", "OtherFreeCode", WithEntries, Keeps, ofAccounts},
+    {"Subject", "OtherFree", "OtherFreeCode/OtherFreeName", WithEntries, Keeps, isAccount},
     {"Subject", bills, "HazineCode", WithRow},
     {"Subject", "Cheque", "SubjectCode AsnadP", WithRow},
     {"Subject", "Subject", "AsnadD AsnadP", WithRow, Keeps, "1=1", true},
@@ -64,7 +68,8 @@ constexpr Row rows[] = {
 
     {"SubjectFree", cheques, "F2/F3 F22/F23 F24/F25"},
     {"SubjectFree", "Vam", "OtherFreeCode", WithEntries, Keeps, ofPeople},  // before the months themselves
-    {"SubjectFree", "OtherFree PayRollTime", "OtherFreeCode"},
+    {"SubjectFree", "OtherFree", "OtherFreeCode", WithEntries, Keeps, isPerson},
+    {"SubjectFree", "PayRollTime", "OtherFreeCode"},
     {"SubjectFree", "Cheque BimehInf Karkerd KarkerdSubjectFree Vam Subject", "SubjectFreeCode", WithRow},
     {"SubjectFree", "Material FactorRow", "CodeHesab", WithRow},
     {"SubjectFree", "SubjectF", "SubjectFreeCode/SubjectFreeName", WithRow, Goes, "IsNull(SubjectCode,'')=''"},
@@ -74,6 +79,9 @@ constexpr Row rows[] = {
     {"Material", "Serial", "MaterialCode"},
     {"Material", bills, "MaterialCode MahsoulCode", WithRow},
     {"Material", "MaterialPer", "MaterialCode", WithRow, Goes},
+
+    {"Seller", "Factor", "VizitorCode/VizitorName"},
+    {"Seller", "Subject", "S18", WithRow},  // whose customer it is
 
     {"AnbarCol", "FactorRow", "AnbarCodeD1 AnbarCodeD2"},
     {"AnbarCol", "Factor", "F1/F2 F3/F4", WithEntries, Keeps, ofTransfers},

@@ -47,8 +47,9 @@ QByteArray DeviceTalk::ask(const QByteArray& question) {
     return waitUntil([&] { return answer.has_value(); }) ? *answer : QByteArray();
 }
 
-Amount readScale() {
-    const QString port = portOf("scalePort");
+Amount readScale(const QString& named) {
+    const bool isPort = named.startsWith(u"COM", Qt::CaseInsensitive) || named.startsWith(u'/');
+    const QString port = isPort && setting("counter", "scalePort").isEmpty() ? named : portOf("scalePort");
     const std::optional<Amount> thousandths =
         Amount::parse(QString::fromLatin1(DeviceTalk(port).ask(weightRequest)).trimmed());
     if (!thousandths || *thousandths < Amount()) throw DeviceError(noWeight.text().arg(port));

@@ -1,5 +1,6 @@
-// The devices of a sales counter, at 9600 8N1: scale and customer display. Both hang on COM1 unless the settings
-// "scalePort" and "displayPort" of the group "counter" say otherwise. Whatever fails is a DeviceError.
+// The devices of a sales counter, at 9600 8N1: scale and customer display. The settings "scalePort" and "displayPort"
+// of the group "counter" name their ports; else the scale hangs on the given one, if it is a port, and all on COM1.
+// Whatever fails is a DeviceError.
 #pragma once
 
 #include "comm/serial/SerialPort.h"
@@ -7,7 +8,7 @@
 
 inline const QByteArray weightRequest = QByteArrayLiteral("M\x09\x04\x07");
 
-Amount readScale();  // in the unit of sale; the port is open for this one reading
+Amount readScale(const QString& port);  // in the unit of sale; the port is open for this one reading
 
 void sendToDisplay(const QByteArray& bytes);  // its port stays open
 void setDisplayPort(const QString& name);     // until the program ends

@@ -143,7 +143,8 @@ void present(DocumentCall& call) {
 
 // A colleague's invoice has none either between its saving and its posting: only one that stays so is told of.
 void warnOfMissingVoucher(const DocumentCall& call) {
-    if (!call.profile.warnsOfMissingVoucher || isSet(Marker::NoVoucherWarning)) return;
+    const bool hasInvoices = !sameName(call.form.BaseTable, u"Sahm");  // the table of share documents
+    if (!call.profile.warnsOfMissingVoucher || !hasInvoices || isSet(Marker::NoVoucherWarning)) return;
     TZyQuery found = call.query();
     const QString statement =
         sql("Select Top 1 FactorNum,AType,ATypeText From %c Where (SanadNum=0 Or SanadNum Is Null) And AType In (9,11) "

@@ -4,6 +4,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "comm/sms/DeviceEvents.h"
 #include "session/Markers.h"
@@ -138,7 +139,8 @@ StartFormSettings readStartForm(int objectId) {
     settings.receivesSms = SplitText(row.text(u"AsnadPName"), u"-").value(1) == QLatin1String("ReciveSMS");
     settings.GoodsOptions = takeOptions(now.FKala);
     settings.AccountsOptions = takeOptions(now.FHesab);
-    if (row.text(u"OnlineSaveField").trimmed() == u"CallerID") settings.showsCallers = true;
+    if (row.text(u"OnlineSaveField").trimmed() == u"CallerID" || optionIs(u"ShowCallers", u"yes"))
+        settings.showsCallers = true;
     settings.hasToolBox = row.boolean(u"ToolBox");
     settings.showsUsers = row.boolean(u"ChkUser");
     settings.leftToRight = row.integer(u"Alignment") == 1;

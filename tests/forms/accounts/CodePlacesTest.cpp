@@ -89,7 +89,7 @@ TEST_F(Codes, EveryColumnOfCodesIsKnown) {
         QRegularExpression::CaseInsensitiveOption);
     const QStringList otherColumns{"doccode",        "faccode",     "exchangecode",  "exchangecodes",
                                    "diccode",        "gocode",      "parentcodecol", "shelfcode",
-                                   "anbargroupcode", "driver_code", "vizitorcode",   "modircode",
+                                   "anbargroupcode", "driver_code", "modircode",
                                    "usercode",       "mellicode",   "jobcode",       "sahamcode"};
     QSet<QString> known;
     for (const QString& table : codedTables) {

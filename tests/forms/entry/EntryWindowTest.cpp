@@ -181,15 +181,16 @@ TEST_F(EntryForms, ThePaneShowsTheRowsPictureWhileOtherCellsAreTyped) {
 
 TEST_F(EntryForms, AnotherTabOfColumnsComesAfterTheTypedTextIsInItsCell) {
     change(
+        "Update ObjectRows Set ReadOnly=1 Where ObjectID=5172 And FieldName<>'ExchangeCodeNow' "
         "Insert Into ObjectRows (ObjectID,ClassName,OrderRow,RowName,RowCaption,DefaultRow) "
-        "Values (5172,'Group',1,'G1','**Today','ExchangeCodeNow'),(5172,'Group',2,'G2','**Books','ExchangeCode,Tarikh')");
+        "Values (5172,'Group',1,'G1','**Today','ExchangeCodeNow'),(5172,'Group',2,'G2','**Use','Active,BaseCurrency')");
     open(rates);
     typeText("950");
     typeKey(Qt::Key_Tab, Qt::ControlModifier);
     EXPECT_FALSE(rows().ColumnByField(u"ExchangeCodeNow")->Visible());
     window->grid().finishEdit();
     EXPECT_EQ(rows().GetByField(u"ExchangeCodeNow", 1), "950");
-    EXPECT_NE(rows().GetByField(u"ExchangeCode", 1), "950");
+    EXPECT_NE(rows().GetByField(u"Active", 1), "950");
 }
 
 TEST_F(EntryForms, ThePlansButtonKeepsTheRecordAndStartsTheNext) {
@@ -240,7 +241,7 @@ TEST_F(EntryForms, TimerRunsItsCommandWithTheValuesOfItsStart) {
 TEST_F(EntryForms, GroupsTakeTheNamesOfThePricesAndColumnsTheCompanysDefaults) {
     company.books.connection().run(
         "Insert Into MaterialDetail (FTitle,FTitle4,Sorting) Values ('Trade','FiQuvren',2),('Retail','FiQuvren',1) "
-        "Insert Into DefaultAllowed (ObjectID,FieldName,DefaultAllowed) Values (5172,'Tarikh','x')");
+        "Insert Into DefaultAllowed (ObjectID,FieldName,DefaultAllowed) Values (5172,'ExchangeCodeNow','x')");
     change(
         "Insert Into ObjectRows (ObjectID,ClassName,OrderRow,RowName) Values (5172,'Group',1,'G1'),(5172,'Group',2,'G3')");
     DmLocal().OptionList.SetByName(u"ShowDefault", "yes");
@@ -248,7 +249,7 @@ TEST_F(EntryForms, GroupsTakeTheNamesOfThePricesAndColumnsTheCompanysDefaults) {
     window->runEvent({"GroupTitle"});
     EXPECT_EQ(rows().Groups.at(1).Title, "Retail");
     EXPECT_EQ(rows().Groups.at(2).Title, "Trade");
-    EXPECT_EQ(rows().ColumnByField(u"Tarikh")->DefaultAllowed, "x");
+    EXPECT_EQ(rows().ColumnByField(u"ExchangeCodeNow")->DefaultAllowed, "x");
 }
 
 TEST_F(EntryForms, AFontThatIsChosenByATitleIsStoredAtTheClosing) {
@@ -301,7 +302,7 @@ TEST_F(EntryForms, ATabsPictureFloatsUntilTheWindowCloses) {
     EXPECT_FALSE(FrmShowPicture().isVisible());
 }
 
-// On the rates of the three foreign currencies.
+// On the rates of the four currencies.
 class EntryCommands : public testing::Test {
 protected:
     EntryCommands() {
@@ -320,7 +321,7 @@ protected:
 };
 
 TEST_F(EntryCommands, TheServiceGivesAsManyRowsAsItAnswers) {
-    service.answers = {WebPeer::result("a^1^2^7^&#13;\nb^3^4^8^&#13;\n")};
+    service.answers = {WebPeer::result("a^2^7^&#13;\nb^4^8^&#13;\n")};
     run("FillSGridWS");
     ASSERT_EQ(rows().rowCount(), 3);
     EXPECT_EQ(rows().GetByField(u"ExchangeName", 2), "b");
@@ -330,12 +331,15 @@ TEST_F(EntryCommands, TheServiceGivesAsManyRowsAsItAnswers) {
 TEST_F(EntryCommands, SavedRowsGoToTheRemoteCopyUnlessTheGridHasMarks) {
     service.lastingAnswer = WebPeer::result("1");
     DmLocal().OptionList.SetByName(u"WSModel", "On");
+    TZyColumn& marks = rows().addColumn();
+    marks.FieldName = editMarkField.toString();
+    marks.FieldKind = fkCalculated;
     rows().SetByField(editMarkField, 1, editMark.toString());
     run("SaveRecord", "ExchangeID");
     EXPECT_TRUE(service.requests.isEmpty());
     rows().removeColumn(rows().fieldIndex(editMarkField));
     run("SaveRecord", "ExchangeID");
-    ASSERT_EQ(service.requests.size(), 3);
+    ASSERT_EQ(service.requests.size(), 4);
     EXPECT_TRUE(service.requests[0].body.contains("RunSqlExec"));
     EXPECT_TRUE(service.requests[0].body.contains("ExchangeBasic"));
 

@@ -52,8 +52,9 @@ bool sellItem(DocumentCall& call, const QString& code) {
             "Where MaterialCode=%s",
             code));
     if (item.atEnd()) return sayNothingFound(), false;
-    const bool weighs = !placeholderNamed(u"CommPort").trimmed().isEmpty();
-    const Amount weight = weighs ? readScale() : Amount();
+    const QString scale = placeholderNamed(u"CommPort").trimmed();
+    const bool weighs = !scale.isEmpty();
+    const Amount weight = weighs ? readScale(scale) : Amount();
 
     GridTable& grid = call.grid();
     const Column count = Column::byName(grid, u"FCount"), price = Column::byName(grid, u"Fi");

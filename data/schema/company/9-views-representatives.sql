@@ -1,0 +1,43 @@
+-- Sales representatives: who has sold, and what his customers owe.
+
+-- Sales and returns with a representative; VizitorPrice is his commission.
+CREATE VIEW AgentSales AS SELECT
+  f.SanadYear, f.FactorDate, f.FactorNum, f.AType, f.VizitorCode, f.VizitorCode AS SellerCode, s.SellerName AS VizitorName, f.C1,
+  CAST(ISNULL((SELECT SUM(r.Pursant) FROM FactorRow r WHERE r.FactorId = f.FactorId), 0) AS float) AS VizitorPrice
+FROM Factor f
+  LEFT JOIN Seller s ON s.SellerCode = f.VizitorCode
+WHERE f.SType = 1 AND f.AType IN (9, 10) AND f.VizitorCode > '';
+go
+
+-- The goods on them. What came back is below zero.
+CREATE VIEW AgentGoods AS SELECT
+  f.SanadYear, f.FactorDate, f.VizitorCode, s.SellerName AS VizitorName, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
+  CASE f.AType WHEN 9 THEN r.FCount ELSE -r.FCount END AS FCount,
+  CASE f.AType WHEN 9 THEN r.Price ELSE -r.Price END AS Price,
+  CASE f.AType WHEN 9 THEN r.Pursant ELSE -r.Pursant END AS VizitorPrice
+FROM Factor f
+  INNER JOIN FactorRow r ON r.FactorId = f.FactorId
+  LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode
+  LEFT JOIN Seller s ON s.SellerCode = f.VizitorCode
+WHERE f.SType = 1 AND f.AType IN (9, 10) AND f.VizitorCode > '';
+go
+
+-- Whose customer somebody is: S18 says it, else his last invoice with a representative.
+CREATE VIEW AgentOfCustomer AS SELECT
+  c.SubjectCode, c.SubjectName, c.Mobile,
+  CASE WHEN c.S18 > '' THEN c.S18 ELSE (SELECT TOP 1 f.VizitorCode FROM Factor f
+    WHERE f.SubjectCode = c.SubjectCode AND f.SType = 1 AND f.AType = 9 AND f.VizitorCode > ''
+    ORDER BY f.FactorDate DESC, f.FactorId DESC) END AS VizitorCode
+FROM Subject c
+WHERE c.SubjectCode LIKE '103%';
+go
+
+-- Debit and credit of their customers, by the day.
+CREATE VIEW AgentDebts AS SELECT
+  a.SanadYear, a.SubjectCode, c.SubjectName, c.Mobile, c.VizitorCode, s.SellerName AS VizitorName, a.SanadDate, a.Bedehkar,
+  a.Bestankar
+FROM AgentOfCustomer c
+  INNER JOIN AccDay a ON a.SubjectCode = c.SubjectCode
+  LEFT JOIN Seller s ON s.SellerCode = c.VizitorCode
+WHERE c.VizitorCode > '' AND ISNULL(a.AvalDoreh, '') <> '150';
+go
