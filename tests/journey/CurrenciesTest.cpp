@@ -22,8 +22,9 @@ TEST(Currencies, TheRatesAreAskedOnceADay) {
     // A currency that was added since is booked without a warning.
     opens([](Bookkeeper& she) {
         she.isInMainWindow();
-        she.books("Insert Into ExchangeBasic (ExchangeName,Active,BaseCurrency,ExchangeCodeNow,Sorting) Values "
-                  "(N'لیر',1,0,9000,6)");
+        she.books(
+            "Insert Into ExchangeBasic (ExchangeName,Active,BaseCurrency,ExchangeCodeNow,Sorting) Values "
+            "(N'لیر',1,0,9000,6)");
         she.opens("پرداخت و هزینه").enters({"701", "", "لیر", "", "", "20", ""});
         she.sees("Master.C1", "180,000").presses("Ctrl+S Esc").isInMainWindow();
     });

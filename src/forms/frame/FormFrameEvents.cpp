@@ -161,8 +161,8 @@ bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
     return pressKey(*static_cast<QKeyEvent*>(event));
 }
 
-// Plain keys belong to a cell that is being typed, Enter also to a text of several lines. A cell with a choice list opens
-// its editor by itself: Esc is the cell's only once something is typed there.
+// Plain keys belong to a cell that is being typed, Enter also to a text of several lines. A cell with a choice list
+// opens its editor by itself: Esc is the cell's only once something is typed there.
 bool FormFrame::isTyping(const QKeyEvent& event) const {
     const auto* editor = qobject_cast<TGridInplaceEdit*>(focusWidget());
     if (event.key() == Qt::Key_Escape && editor && editor->isUntouchedList()) return false;

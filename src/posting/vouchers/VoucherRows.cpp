@@ -101,8 +101,8 @@ int placeOfCurrency(const QString& currency) {  // from 1; 0: there is none of t
     return found == names.end() ? 0 : int(found - names.begin()) + 1;
 }
 
-// Every currency has its own pair of columns, so that balances per currency are plain sums. One that isn't known may have
-// been added since the company was opened.
+// Every currency has its own pair of columns, so that balances per currency are plain sums. One that isn't known may
+// have been added since the company was opened.
 void addCurrencyAmounts(TDualList& record, const QString& amount, const RowRules& rules, RowVerdict& verdict) {
     if (!session().MultiCurrency) return;
     const auto column = [](const char* name, int slot) { return QLatin1String(name) + QString::number(slot); };
@@ -118,8 +118,9 @@ void addCurrencyAmounts(TDualList& record, const QString& amount, const RowRules
     }
     for (int slot = 1; slot <= 8; ++slot) {
         record.SetByName(column("ArzMab", slot), slot == place ? amount : QStringLiteral("0"));
-        record.SetByName(column("ArzMabEx", slot),
-                         slot == place ? signedAmount(record, u"BedehkarEx", u"BestankarEx").text() : QStringLiteral("0"));
+        record.SetByName(column("ArzMabEx", slot), slot == place
+                                                       ? signedAmount(record, u"BedehkarEx", u"BestankarEx").text()
+                                                       : QStringLiteral("0"));
         if (slot == place) return;
     }
     if (!rules.noCurrency.contains(record.ByName(u"SubjectCode"))) verdict.notices.push_back({unknownCurrency});

@@ -86,11 +86,11 @@ Amount shareOfLine(Amount delivered, const TZyQuery& line, const char* quantity,
 
 // For a return: a piece with a serial number is with the customer or came back, whichever document brought it.
 std::optional<bool> isPieceBack(const TZyQuery& line, const Order& order) {
-    const QString serial = order.deliveryKind == u"10" && line.hasField(u"FC9") ? line.text(u"FC9").trimmed() : QString();
+    const QString serial =
+        order.deliveryKind == u"10" && line.hasField(u"FC9") ? line.text(u"FC9").trimmed() : QString();
     TZyQuery piece = companyQuery();
     if (serial.isEmpty() ||
-        piece.ExecSQL(sql("Select FlagSale,FlagSaleBF As Back,FactorNumF From Serial Where SerialNo=%u",
-                          serial)) == 0)
+        piece.ExecSQL(sql("Select FlagSale,FlagSaleBF As Back,FactorNumF From Serial Where SerialNo=%u", serial)) == 0)
         return {};
     return !piece.boolean(u"FlagSale") || piece.boolean(u"Back") || piece.text(u"FactorNumF") != order.number;
 }

@@ -55,9 +55,8 @@ public:
         for (; !records.atEnd(); records.next()) {
             const bool byPrice = m_rule.merge == Merge::ByItemAndPrice;
             const QString item = records.text(u"MaterialCode").trimmed();
-            const int row =
-                m_rows.value(key(item, byPrice ? amountOrZero(records.text(u"Fi")) : Amount(),
-                                 [&](const QString& field) { return records.text(field).trimmed(); }));
+            const int row = m_rows.value(key(item, byPrice ? amountOrZero(records.text(u"Fi")) : Amount(),
+                                             [&](const QString& field) { return records.text(field).trimmed(); }));
             if (row == 0 || item.isEmpty() || m_rule.merge == Merge::Never)
                 append(records, invoice);
             else
