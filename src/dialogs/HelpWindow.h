@@ -4,6 +4,7 @@
 
 #include <QDialog>
 
+class DialogFrame;
 class QCheckBox;
 class QPushButton;
 class QTextBrowser;
@@ -30,3 +31,5 @@ private:
     QWidget* m_colours;
     QList<QPushButton*> m_styles;
 };
+
+void addHelp(DialogFrame& window, const QString& definition);  // a button, with F1

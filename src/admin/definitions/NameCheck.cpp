@@ -12,7 +12,15 @@ constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting ru
     keyUsedTwice{u"کلید %1 در «%2» هم به کار رفته است", u"the key %1 is that of \"%2\", too",
                  u"المفتاح %1 مستخدم أيضا في «%2»"},
     scriptWithoutFunction{u"تابع خالی است و این دستور هرگز اجرا نمی‌شود",
-                          u"the function is empty, so this script never runs", u"الدالة فارغة فلن يعمل هذا الأمر أبدا"};
+                          u"the function is empty, so this script never runs", u"الدالة فارغة فلن يعمل هذا الأمر أبدا"},
+    givesZero{u"فرمول «%1» همیشه 0 می‌دهد: %2", u"the formula \"%1\" always gives 0: %2",
+              u"الصيغة «%1» تعطي 0 دائما: %2"},
+    hasBlank{u"فاصله دارد", u"it has a blank", u"فيها مسافة"}, hasPower{u"^ ندارد", u"there is no ^", u"لا يوجد ^"},
+    lacksBrackets{u"نام‌ها در [ ] می‌آیند", u"names stand in [ ]", u"تكتب الأسماء بين [ ]"},
+    needsPlace{u"گزینه با [Option.%1] خوانده می‌شود", u"an option is read as [Option.%1]",
+               u"يقرأ الخيار هكذا: [Option.%1]"},
+    knowsColumns{u"در فهرست تنها ستون‌های آن شناخته است، نه [%1]",
+                 u"in a list it knows the list's columns, not [%1]", u"في القائمة تعرف أعمدتها فقط، لا [%1]"};
 
 constexpr int formulaColumn = 6;                      // as ExtentionType
 constexpr int listTypesBegin = 1, documentType = 11;  // Type 0: data entry
@@ -103,6 +111,7 @@ private:
             for (const QString& text : parameters) {
                 checkPlaced(QStringLiteral("%1 (%2)").arg(place, event), text);
                 checkFormulas(QStringLiteral("%1 (%2)").arg(place, event), text);
+                checkMath(QStringLiteral("%1 (%2)").arg(place, event), text);
             }
         }
     }
@@ -128,10 +137,34 @@ private:
             }
         }
     }
-    bool isKnownOperand(const QString& name) const {
-        return m_names.hasColumn(name) || m_names.hasHeaderField(name) || m_names.isPlaceholder(name) ||
-               m_targets.contains(name.toLower());
+    // "Math#Price;[FCount]*[Fi];#" or "Math=Price,[FCount]*[Fi]": what makes such a formula 0 without a word.
+    void checkMath(const QString& place, const QString& text) {
+        static const QRegularExpression step(
+            QStringLiteral(R"((?:^|[#\r\n])\s*Math(?:Int|Grid|GridInt|NotZero|Master)?\s*[#=]([^#\r\n]*))")),
+            separator(QStringLiteral("[;,]")), sign(QStringLiteral(R"([-+*/^])")), letter(QStringLiteral("[A-Za-z]"));
+        for (const auto& found : step.globalMatch(text)) {
+            for (const QString& item : found.captured(1).split(separator)) {
+                const QString formula = item.trimmed(), outside = QString(formula).remove(bracketed());
+                const auto tellZero = [&](const QString& why) { tell(place, givesZero.text().arg(formula, why)); };
+                if (!outside.contains(sign)) continue;
+                if (outside.contains(u' ')) tellZero(hasBlank);
+                if (outside.contains(u'^')) tellZero(hasPower);
+                if (!m_isList && outside.contains(letter)) tellZero(lacksBrackets);
+                for (const auto& operand : bracketed().globalMatch(formula)) {
+                    const QString name = operand.captured(1);
+                    const bool isOption = !name.contains(u'.') && m_names.isPlaceholder(name) && !isValue(name);
+                    if (m_isList && (isOption || name.startsWith(u"Option.") || name.startsWith(u"Variable.")))
+                        tellZero(knowsColumns.text().arg(name));
+                    else if (isOption)
+                        tellZero(needsPlace.text().arg(name));
+                }
+            }
+        }
     }
+    bool isValue(const QString& name) const {
+        return m_names.hasColumn(name) || m_names.hasHeaderField(name) || m_targets.contains(name.toLower());
+    }
+    bool isKnownOperand(const QString& name) const { return isValue(name) || m_names.isPlaceholder(name); }
 
     // "Debit-Credit", without brackets
     void checkCalculation(const QString& place, const QString& text) {
