@@ -109,6 +109,13 @@ function(suite_tests)
                          ENVIRONMENT "LC_ALL=C.UTF-8")
   endforeach()
 
+  # And every twelfth of them through the network driver; SUITE_THROUGH_NETWORK=1 sends all.
+  foreach(share 1 13)
+    add_test(NAME network.Cases.${share} COMMAND runcases --share ${share}/24 ${files})
+    set_tests_properties(network.Cases.${share} PROPERTIES LABELS network TIMEOUT 600
+                         ENVIRONMENT "LC_ALL=C.UTF-8;SUITE_THROUGH_NETWORK=1")
+  endforeach()
+
   add_test(NAME tools.CommandListIsCurrent
            COMMAND sh -c "$<TARGET_FILE:listcommands> --markdown | diff ${CMAKE_SOURCE_DIR}/doc/commands.md -")
   set_tests_properties(tools.CommandListIsCurrent PROPERTIES LABELS tools)

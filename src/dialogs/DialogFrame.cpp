@@ -11,6 +11,7 @@
 
 #include <QApplication>
 #include <QBoxLayout>
+#include <QComboBox>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
@@ -136,9 +137,11 @@ void DialogFrame::refuse(const QString& reason) {
     m_refusal->setVisible(!reason.isEmpty());
     readOut(*m_refusal, reason);
     if (reason.isEmpty()) return;
-    for (const QLineEdit* edit : findChildren<QLineEdit*>())  // until somebody mends it
-        connect(
-            edit, &QLineEdit::textEdited, m_refusal, [this] { refuse({}); }, Qt::SingleShotConnection);
+    const auto mended = [this] { refuse({}); };
+    for (const QLineEdit* edit : findChildren<QLineEdit*>())
+        connect(edit, &QLineEdit::textEdited, m_refusal, mended, Qt::SingleShotConnection);
+    for (const QComboBox* box : findChildren<QComboBox*>())
+        connect(box, &QComboBox::currentIndexChanged, m_refusal, mended, Qt::SingleShotConnection);
 }
 
 QString DialogFrame::refusal() const {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "posting/OldLines.h"
+#include "posting/PostingRules.h"
 #include "posting/RuleFaults.h"
 #include "posting/vouchers/VoucherRows.h"
 

@@ -267,6 +267,10 @@ TEST(Desk, ACurrencyShowsItsLatestRate) {
         EXPECT_TRUE(waitFor([&] { return stored("Select description From Rss Where IDp>0") == rate; })) << rate;
         session().WorkingDate = "1405/02/01";
     }
+    WebPeer others;  // the address of another provider, who has the same currency
+    others.lastingAnswer = feed("44000");
+    Feed shown("rates", others.address(), 10);
+    EXPECT_TRUE(waitFor([&] { return stored("Select Max(description) From Rss Where IDp>0") == "44000"; }));
 }
 
 class DeskIn : public testing::TestWithParam<int> {};

@@ -234,7 +234,8 @@ TEST_F(Telephone, ACallStaysWithinReachAndNamesOnlyKeysThatItTakes) {
 TEST_F(Telephone, TheWholeNumberTellsWhoCallsHoweverItIsWritten) {
     run("Insert Into Subject (SubjectCode,ParentCode,SubjectName,Tel,Mobile) Values "
         "('103011','103','A','021-3668 2945',''),('103012','103','B','','0912-668 2945'),"
-        "('103013','103','C',N'۳۶۲۲۳۳۴۴ - 36223345','+98 (935) 777.0001'),('103014','103','D','203','0912 1112031')");
+        "('103013','103','C',N'۳۶۲۲۳۳۴۴ - 36223345','+98 (935) 777.0001'),('103014','103','D','203','0912 1112031'),"
+        "('103015','103','E',N'۰۹۱۲ ۶۶۸ ۱۰۰۱، 021 8877 6655','')");
     for (const auto& [number, code] : {std::pair{"09126682945", "103012"},
                                        {"00982136682945", "103011"},
                                        {"36682945", "103011"},
@@ -242,6 +243,7 @@ TEST_F(Telephone, TheWholeNumberTellsWhoCallsHoweverItIsWritten) {
                                        {"03536223344", "103013"},
                                        {"36223345", "103013"},
                                        {"09357770001", "103013"},
+                                       {"09126681001", "103015"},
                                        {"203", "103014"},
                                        {"2031", ""}}) {
         ring(number);

@@ -183,6 +183,16 @@ TEST(Years, TheSameOnAServerInTheNetwork) {
     goesThroughTheYears(office.newInstallation());
 }
 
+TEST(Years, ARefusedDayIsForgottenOnceItsMonthIsMended) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const QString refusal = "روز وارد شده صحیح نمی باشد";
+        she.chooses("سال مالی جدید").isIn("سال مالي جديد").presses("Tab Down Down Down Down Down Down Tab");
+        she.types("31").presses("Ctrl+Enter").reads(refusal).presses("Shift+Tab Up");
+        she.looks([&] { EXPECT_FALSE(wordsIn(topWindow()).contains(refusal)); });
+        she.presses("Esc").isInMainWindow();
+    });
+}
+
 TEST(Years, AYearThatFailsLeavesNothingAndOtherBooksAreNeverWritten) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.isInMainWindow().looks([] {

@@ -8,6 +8,7 @@
 #include "forms/FormRegistry.h"
 #include "forms/entry/EntryKind.h"
 #include "shell/window/MainWindow.h"
+#include "sqlserver/Collation.h"
 #include "support/Widgets.h"
 #include "toolkit/table/RamTable.h"
 #include "toolkit/values/Texts.h"
@@ -29,13 +30,20 @@ QString textOf(const CaseLine& line) {
     return (QStringList{line.rest} + line.block).join(u'\n').trimmed();
 }
 
+// A server in the network keeps Persian letters only, whichever keyboard they come from.
+QString lettersOf(const QString& text) {
+    static const bool throughNetwork = qEnvironmentVariableIntValue("SUITE_THROUGH_NETWORK") != 0;
+    return throughNetwork ? sqlserver::withPersianLetters(text) : text;
+}
+
 void expectEqual(const QString& found, const QString& wanted) {
-    if (found.trimmed() != wanted) throw CaseFailure("expected \"" + wanted + "\", found \"" + found + '"');
+    if (lettersOf(found.trimmed()) != lettersOf(wanted))
+        throw CaseFailure("expected \"" + wanted + "\", found \"" + found + '"');
 }
 
 void takeOne(QStringList& said, const QString& part) {
-    const auto found =
-        std::ranges::find_if(said, [&](const QString& text) { return text.simplified().contains(part); });
+    const auto found = std::ranges::find_if(
+        said, [&](const QString& text) { return lettersOf(text.simplified()).contains(lettersOf(part)); });
     if (found == said.end()) throw CaseFailure("expected \"" + part + "\" among: " + said.join(u" ¦ "));
     said.erase(found);
 }
@@ -48,9 +56,9 @@ void openUntypedEntry(int objectId) {
 
 // Separators of thousands don't count, unless the case writes them.
 bool isRow(const QStringList& found, const QString& wanted) {
-    const QStringList cells = cellsOf(wanted);
+    const QStringList cells = cellsOf(lettersOf(wanted));
     for (qsizetype index = 0; index < std::max(cells.size(), found.size()); ++index) {
-        const QString cell = found.value(index).trimmed();
+        const QString cell = lettersOf(found.value(index).trimmed());
         if (cell != cells.value(index) && StripSeparators(cell) != cells.value(index)) return false;
     }
     return true;

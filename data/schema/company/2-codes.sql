@@ -217,7 +217,7 @@ CREATE TABLE Material (
   M4 nvarchar(100) DEFAULT '',                 -- copied into invoice rows
   M5 nvarchar(100) DEFAULT '',                 -- free
   M6 float DEFAULT 0,                          -- packs per carton; selected quantity
-  M7 nvarchar(100) DEFAULT '',                 -- free
+  M7 nvarchar(100) DEFAULT '',                 -- what a carton is called
   M8 float DEFAULT 0,                          -- average days in stock
   M9 float DEFAULT 0,                          -- profit of the item
   M10 nvarchar(100) DEFAULT '',                -- second unit; date of the profit computation

@@ -136,8 +136,11 @@ CREATE TABLE Factor (
   F40 nvarchar(255),                           -- delivery note
   -- accounts of an invoice: goods, discount, VAT, cash, card or bank
   F41 nvarchar(255), F42 nvarchar(255), F43 nvarchar(255), F44 nvarchar(255), F45 nvarchar(255),
-  -- free:
-  F46 nvarchar(255), F47 nvarchar(255), F48 nvarchar(255), F49 nvarchar(255), F50 nvarchar(255),
+  F46 nvarchar(255),                           -- rate of the document's currency
+  F47 nvarchar(255),                           -- C2 in it
+  F48 nvarchar(255),                           -- the currency that F46 is the rate of
+  F49 nvarchar(255),                           -- free
+  F50 nvarchar(255),                           -- C3 in it
   UserId int,                                  -- creator
   UserName nvarchar(100),                      -- his name
   UserDate nvarchar(10),                       -- created
@@ -267,13 +270,13 @@ CREATE TABLE FactorRow (
   FC2 nvarchar(255),                           -- "*" = consignment
   FC3 nvarchar(255),                           -- free field 3
   FC4 float DEFAULT 0,                         -- reorder quantity, second unit price; summed
-  FC5 nvarchar(255),                           -- second amount
-  FC6 nvarchar(255),                           -- order: visitor; price paired with Selected1
-  FC7 nvarchar(255), FC8 nvarchar(255),        -- free
-  FC9 nvarchar(255),                           -- price paired with Selected2
+  FC5 nvarchar(255),                           -- second amount; in a receipt the invoice that it pays
+  FC6 nvarchar(255),                           -- order: visitor; price paired with Selected1; in a receipt its settlement group
+  FC7 nvarchar(255), FC8 nvarchar(255),        -- goods that come in: batch, expiry date
+  FC9 nvarchar(255),                           -- serial number of a piece; price paired with Selected2
   FC10 nvarchar(255),                          -- order: account; first abbreviation of the item
   FC11 nvarchar(255),                          -- order: account name
-  FC12 nvarchar(255),                          -- price paired with Selected3
+  FC12 nvarchar(255),                          -- what a carton is called; price paired with Selected3
   FC13 nvarchar(255),                          -- order: date; price in the second unit
   FC14 nvarchar(255),                          -- order: quantity
   FC15 nvarchar(255),                          -- order: delivered; price paired with Selected4

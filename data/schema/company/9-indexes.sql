@@ -1,6 +1,6 @@
 -- Codes are unique, but for SubjectFree (the clean-up of unused detail accounts gives them one and the same mark),
--- SubjectTel and SubjectF. Documents 7 to 10 serve questions that every posting asks. Documents 11 and FactorRow 8
--- hold all that the sums of a year read.
+-- SubjectTel and SubjectF. Documents 7 to 10 serve questions that every posting asks. Documents 1 holds
+-- all that the list of vouchers reads, Documents 11 and FactorRow 8 all that the sums of a year do.
 
 CREATE UNIQUE INDEX UX_Subject ON Subject (SubjectCode);
 CREATE UNIQUE INDEX UX_Seller ON Seller (SellerCode);
@@ -18,7 +18,7 @@ CREATE UNIQUE INDEX UX_ExchangeRate ON ExchangeRate (Tarikh, ExchangeId);
 CREATE UNIQUE INDEX UX_BimehInf ON BimehInf (SubjectFreeCode);
 CREATE UNIQUE INDEX UX_Taghvim ON Taghvim ([Year], [Month]);
 
-CREATE INDEX IX_Documents_1 ON Documents (SanadYear, SanadNum, SanadOrder);
+CREATE INDEX IX_Documents_1 ON Documents (SanadYear, SanadNum, SanadOrder, NotUse, Bedehkar, Bestankar);
 CREATE INDEX IX_Documents_2 ON Documents (RasidNum, ColumnNum);
 CREATE INDEX IX_Documents_3 ON Documents (SubjectCode, SanadYear, SanadDate, NotUse, Bedehkar, Bestankar);
 CREATE INDEX IX_Documents_4 ON Documents (SubjectFreeCode);

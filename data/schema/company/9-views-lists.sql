@@ -90,6 +90,45 @@ go
 CREATE VIEW FactorHeads11 AS SELECT * FROM FactorHeads0 WHERE SType = 1 AND AType = 11;
 go
 
+-- Movements of goods with the batches that came in: MMMM is the quantity of one, FC17 the day on which it expires. A filter
+-- up to a day must leave in what has no such day: goods that went out, and others that can go before.
+CREATE VIEW BatchLine AS SELECT
+  f.FacCode, f.FactorNum, f.FactorDate, f.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
+  f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum, f.SubjectCode,
+  f.SubjectName, f.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, f.FCountSign,
+  CASE WHEN f.FCountSign > 0 THEN f.FCountSign END AS MMMM,
+  CASE WHEN f.FCountSign > 0 THEN f.FC7 END AS BatchNo,
+  CASE WHEN f.FCountSign > 0 AND LEN(f.FC8) = 10 THEN f.FC8 END AS FC17,
+  CASE WHEN f.FCountSign > 0 AND LEN(f.FC8) = 10 THEN f.FC8 ELSE '' END AS ExpiresBy,
+  CASE WHEN f.FCountSign > 0 AND LEN(f.FC8) = 10 THEN 1 ELSE 0 END AS HasDate
+FROM FactorFull f
+  LEFT JOIN Material m ON m.MaterialCode = f.MaterialCode
+  LEFT JOIN KindForm k ON k.SType = f.SType AND k.AType = f.AType
+WHERE f.FCountSign <> 0;
+go
+
+-- A piece with a serial number: whether it is in stock, and the document that took it out or brought it in last. Those
+-- of earlier years may be gone from the books; then the piece itself knows its customer.
+CREATE VIEW SerialPlaces AS SELECT
+  p.SerialId, p.SerialNo, p.MaterialCode, m.MaterialName, p.Mojodi, p.LastYear AS SanadYear, 1 AS SType,
+  NULLIF(p.LastKind, 0) AS AType, NULLIF(p.LastNumber, 0) AS FactorNum, p.LastNumber AS MadrakNo,
+  ISNULL(f.FactorDate, p.SoldOn) AS FactorDate, ISNULL(f.SubjectCode, p.SoldTo) AS SubjectCode,
+  ISNULL(f.SubjectName, p.SoldToName) AS SubjectName, f.VType, f.ATypeText, f.STypeText, f.VTypeText, f.AvalDoreh,
+  f.RasidNum, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum
+FROM (SELECT SerialId, SerialNo, MaterialCode,
+    CASE WHEN FlagSale = 1 AND ISNULL(FlagSaleBF, 0) = 0 THEN SubjectCode_O END AS SoldTo,
+    CASE WHEN FlagSale = 1 AND ISNULL(FlagSaleBF, 0) = 0 THEN SubjectName_O END AS SoldToName,
+    CASE WHEN FlagSale = 1 AND ISNULL(FlagSaleBF, 0) = 0 THEN FactorDate_O END AS SoldOn,
+    CASE WHEN FlagSale = 1 AND ISNULL(FlagSaleBF, 0) = 0 THEN 0 ELSE 1 END AS Mojodi,
+    CASE WHEN FlagSaleBF = 1 THEN ActiveYearBF WHEN FlagSale = 1 THEN ActiveYearF ELSE ActiveYear END AS LastYear,
+    CASE WHEN FlagSaleBF = 1 THEN ATypeBF WHEN FlagSale = 1 THEN ATypeF ELSE ATypeK END AS LastKind,
+    CASE WHEN FlagSaleBF = 1 THEN FactorNumBF WHEN FlagSale = 1 THEN FactorNumF ELSE FactorNumK END AS LastNumber
+  FROM Serial) p
+  LEFT JOIN Material m ON m.MaterialCode = p.MaterialCode
+  LEFT JOIN Factor f ON f.SanadYear = p.LastYear AND f.SType = 1 AND f.AType = p.LastKind AND f.FactorNum = p.LastNumber
+  LEFT JOIN KindForm k ON k.SType = 1 AND k.AType = p.LastKind;
+go
+
 -- What a printed document shows of its party.
 CREATE VIEW FactorPrint AS SELECT
   f.*, s.Address AS PAddress, s.Tel AS PTel, s.Mobile AS PMobile, s.S4 AS PMelli, s.S5 AS PEghtesadi, s.S6 AS PPosti,
@@ -444,11 +483,13 @@ HAVING COUNT(*) > 1;
 go
 
 -- What the counts of a year move. Only rows whose count, store or day is new are compared with the books, as they were on
--- the evening of that day without the sheet itself; the others stay, whatever was entered since. FC7 is the count as a
--- text, since an empty number is stored as 0. FC4 is the books' stock, AnbarCodeD2 and FC8 the store and day that it is of,
--- Ezaf what the count has more. FiKharid is what the item has cost on the average.
+-- the evening of that day without the sheet itself; the others stay, whatever was entered since. FC7 tells whether there
+-- is a count, since an empty number is stored as 0. FC4 is the books' stock, AnbarCodeD2 and FC8 the store and day that it
+-- is of, Ezaf what the count has more. FiKharid is what the item has cost on the average.
 CREATE PROCEDURE BookCounts @Year int AS
 BEGIN
+  UPDATE FactorRow SET FC7 = '1'
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC7 <> '1'
   UPDATE FactorRow SET Eini = NULL, FCount = 0, FCountSign = 0, Price = 0, FC8 = ''
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 = ''
   UPDATE FactorRow SET FC8 = ''

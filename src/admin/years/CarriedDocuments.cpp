@@ -86,10 +86,12 @@ public:
             const QString newId = m_newIds[id];
             TZyQuery header(&m_books);
             if (header.ExecSQL(sql("Select * From Factor Where FactorId=%n", newId)) == 0) continue;  // deleted there
-            if (header.integer(u"UserIdEdit") == 0)
+            if (header.integer(u"UserIdEdit") == 0) {
+                renewCustomer(id, newId);
                 writeLines(id, newId, order);
-            else if (quantitiesOf(order) != storedQuantities(newId))
+            } else if (quantitiesOf(order) != storedQuantities(newId)) {
                 kept += header.text(u"FactorNum");
+            }
         }
         transaction.commit();
         if (!moved.isEmpty()) ShowInfoBox(renumbered.text().arg(moved.join(u'\n')));
@@ -155,6 +157,15 @@ private:
         if (!date.isEmpty()) m_books.run(sql("Update Factor Set FactorDate=%s Where %c", date, own));
         m_codes.remember("Factor", id, m_newIds[id] = newId);
         return number;
+    }
+
+    // The order may have been another customer's in truth.
+    void renewCustomer(const QString& id, const QString& newId) {
+        TZyQuery old = companyQuery();
+        if (old.ExecSQL(sql("Select SubjectCode, SubjectName, FactorNote From Factor Where FactorId=%n", id)) == 0)
+            return;
+        m_books.run(sql("Update Factor Set SubjectCode=%s, SubjectName=%u, FactorNote=%u Where FactorId=%n",
+                        m_codes.now("Subject", old.text(0).trimmed()), old.text(1), old.text(2), newId));
     }
 
     void copyRows(const QString& selected, const QString& newId) {

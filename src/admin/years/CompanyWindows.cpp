@@ -12,6 +12,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 #include <QComboBox>
@@ -37,6 +38,8 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
               u"للشركة الجديدة السنة المالية للشركة المفتوحة (%1). افتح السنة الأخرى أولا"},
     badDay{u"روز وارد شده صحیح نمی باشد", u"The day is not valid", u"اليوم غير صحيح"},
     noCompanyName{u"لطفا نام شرکت را مشخص کنید", u"Enter the company's name", u"أدخل اسم الشركة"},
+    companyExists{u"شرکت دیگری همین نام را دارد. نام دیگری بدهید",
+              u"There is a company of this name already. Give another one", u"هناك شركة بهذا الاسم. أعطها اسما آخر"},
     badDatabase{u"نام دیتابیس فقط حرف لاتین، رقم و _ می‌پذیرد",
                 u"A database's name takes Latin letters, digits and _",
                 u"اسم قاعدة البيانات من حروف لاتينية وأرقام و _ فقط"},
@@ -148,7 +151,11 @@ void showNewCompanyWindow() {
     window.addDatabase([&](const QString& year) { return code + year; });
     window.addNote(companyNote);
     window.mayConfirm = [&] {
-        if (name->text().trimmed().isEmpty()) return window.refuseAt(name, noCompanyName);
+        const QString wanted = name->text().trimmed();
+        if (wanted.isEmpty()) return window.refuseAt(name, noCompanyName);
+        // Nobody could tell the copy from the original, and none would be asked before the other one opens.
+        for (const QStringList& row : companyRows())
+            if (sameWords(row[1].toLower(), wanted.toLower())) return window.refuseAt(name, companyExists);
         if (!window.hasYearAndDatabase()) return false;
         // The copy's documents are of the open year, and no other would ever find them.
         const int openYear = fullYear(session().ActiveYear);

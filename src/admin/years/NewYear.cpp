@@ -44,7 +44,17 @@ struct Run {
     sqlserver::Connection& books;  // the new ones
 };
 
+// Its trigger would mark the other rows of an item at each one that goes, and drop the item's costs with the last.
+void emptyInvoiceRows(sqlserver::Connection& books) {
+    sqlserver::Transaction transaction(books);
+    books.run(
+        "ALTER TABLE FactorRow DISABLE TRIGGER flagchangeDEl Delete From FactorRow Delete From TmpRep "
+        "ALTER TABLE FactorRow ENABLE TRIGGER flagchangeDEl");
+    transaction.commit();
+}
+
 void emptyTable(const Run& run, const QString& table) {
+    if (sameName(table, u"FactorRow")) return emptyInvoiceRows(run.books);
     const bool isHistory = sameName(table, u"AllDocuments") || sameName(table, u"AllDocumentsM");
     const bool inMain = isHistory && !session().CompanyHasAllTables;
     (inMain ? DmLocal().connection() : run.books).run(sql("Delete From %i", table));

@@ -143,9 +143,12 @@ void ColumnBuilder::setDefault(TZyColumn& column, const RawColumn& raw) {
     else if (hasList)
         TDmLocal::StrToLists(raw[Raw::DefaultRow], column.PickList, column.IndexList);
 
-    // A date never starts at its stored default: the working date is what people type all day.
+    // A date never starts at its stored default: the working date is what people type all day. "-": it starts empty.
     if (isDate(column)) {
-        if (!(m_fromCache && hasList)) column.Default = session().WorkingDate;
+        if (raw[Raw::DefaultRow].trimmed() == u"-")
+            column.Default.clear();
+        else if (!(m_fromCache && hasList))
+            column.Default = session().WorkingDate;
     } else if (!hasList) {
         column.Default = ResolvePlaceholder(raw[Raw::DefaultRow], m_form ? m_form->filter : noFilter);
     }

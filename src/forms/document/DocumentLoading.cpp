@@ -206,6 +206,10 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
     call.setHeader(numberField, QString::number(*number));
     if (call.hasHeader(u"SanadNum")) call.run("ControlSanad", "Master.FactorNum", "Master.SanadNum");
     present(call);
+    if (call.state.FactorMode == FmEditMode)
+        call.state.scannedUnits.addStored(
+            call.grid(),
+            {{}, {}, {}, call.form.SType, call.form.AType, session().ActiveYear, QString::number(*number)});
     if (call.hasHeader(u"SubjectCode")) call.state.MasterSubjectCode = call.header(u"SubjectCode");
     return *number;
 }

@@ -30,7 +30,7 @@
 namespace {
 
 constexpr int pictureSize = 120;
-constexpr Phrase leaveUnsaved{u"اطلاعات در فاكتور تغيير يافته و ذخیره نشده است\rآيا مايل به خروج از فاكتور مي باشيد ؟",
+constexpr Phrase leaveUnsaved{u"اطلاعات برگه تغيير يافته و ذخیره نشده است\rآيا مايل به خروج از برگه مي باشيد ؟",
                               u"Data Was Not Saved \rDo You Want To Exit ?",
                               u"البيانات لم يتم حفظها \rهل تريد الخروج؟"},
     noFurtherWindow{u"امکان فراخواني فرم جديد نمي باشد",

@@ -1,7 +1,10 @@
 #include "forms/document/ScannedUnits.h"
 
 #include "catalog/OwnQueries.h"
+#include "toolkit/table/GridTable.h"
 #include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -19,24 +22,67 @@ void letGo(const ScannedUnit& unit) {
         sql("Update Serial Set %c Where %c", ScannedUnits::release(unit.role), stillNamesDocument(unit)));
 }
 
-// Scripts have other ways to store a document than the window's own.
-bool cameIntoBooks(const ScannedUnit& unit) {
+bool standsInBooks(const ScannedUnit& unit, const QString& rowsBefore) {
     return companyQuery().ExecSQL(
                sql("Select Top 1 FacCode From FactorRow Where SanadYear=%n And SType=%n And AType=%n And FactorNum=%n "
                    "And MaterialCode=%s And FacCode>%n",
-                   unit.year, unit.sType, unit.aType, unit.number, unit.item, unit.rowsBefore)) > 0;
+                   unit.year, unit.sType, unit.aType, unit.number, unit.item, rowsBefore)) > 0;
 }
 
 }  // namespace
+
+std::optional<UnitScan> unitScanOf(const GridTable& rows) {
+    static const QRegularExpression scan(QStringLiteral("\\bInsertSerial(BR|BF)?#([^;#]*)"));
+    const int item = rows.fieldIndex(u"MaterialCode");
+    const QRegularExpressionMatch step = scan.match(item < 0 ? QString() : rows.column(item).OnExit.Param1);
+    if (!step.hasMatch()) return {};
+    const bool bringsBack = step.captured(1) == u"BF";
+    return UnitScan{step.captured(2).trimmed(), bringsBack ? QStringLiteral("BF") : QStringLiteral("F")};
+}
 
 QString ScannedUnits::release(const QString& role) {
     return sql("FactorNum%c=0,FlagSale%c=0,AType%c=0,SType%c=0,ATypeText%c=''", role, role == u"F" ? QString() : role,
                role, role, role);
 }
 
+QString ScannedUnits::isFree(const QString& role) {
+    return role == u"BF" ? QStringLiteral(
+                               "FlagSale=1 And IsNull(FlagSaleBF,0)=0 And "
+                               "IsNull(ATypeTextF,'')<>'برگشت از خرید'")
+                         : QStringLiteral("(IsNull(FlagSale,0)=0 Or FlagSaleBF=1)");
+}
+
+bool ScannedUnits::canTake(const QString& serial, const QString& role) const {
+    const auto isLeft = [&](const ScannedUnit& unit) { return unit.row == 0 && unit.serial == serial; };
+    return std::ranges::any_of(m_units, isLeft) ||
+           companyQuery().ExecSQL(sql("Select SerialNo From Serial Where SerialNo=%s And %c", serial, isFree(role))) >
+               0;
+}
+
 void ScannedUnits::add(ScannedUnit unit) {
     unit.rowsBefore = companyQuery().ExecSQLScaler("Select IsNull(Max(FacCode),0) As Newest From FactorRow", "Newest");
     m_units.push_back(unit);
+}
+
+void ScannedUnits::addStored(const GridTable& rows, ScannedUnit document) {
+    const std::optional<UnitScan> scan = unitScanOf(rows);
+    if (!scan || scan->field.isEmpty()) return;
+    document.role = scan->role;
+    document.isStored = true;
+    for (const int row : rows.dataRows()) {
+        document.serial = rows.GetByField(scan->field, row).trimmed();
+        document.item = rows.GetByField(u"MaterialCode", row).trimmed();
+        document.row = row;
+        if (!document.serial.isEmpty()) m_units.push_back(document);
+    }
+}
+
+bool ScannedUnits::takeAgain(const QString& serial, int row) {
+    const auto unit = std::ranges::find_if(
+        m_units, [&](const ScannedUnit& known) { return known.row == 0 && known.serial == serial; });
+    if (unit == m_units.end()) return false;
+    unit->row = row;
+    return true;
 }
 
 // What a stored document holds is free only once that is saved without it.
@@ -78,7 +124,13 @@ void ScannedUnits::saved(qint64 number) {
     std::erase_if(m_units, [](const ScannedUnit& unit) { return unit.row == 0; });
 }
 
+void ScannedUnits::rowsDeleted() {
+    for (const ScannedUnit& unit : m_units)
+        if (unit.isStored && !standsInBooks(unit, "0")) letGo(unit);
+}
+
+// Scripts have other ways to store a document than the window's own.
 void ScannedUnits::documentLeft() {
     for (const ScannedUnit& unit : std::exchange(m_units, {}))
-        if (!unit.isStored && !cameIntoBooks(unit)) letGo(unit);
+        if (!unit.isStored && !standsInBooks(unit, unit.rowsBefore)) letGo(unit);
 }

@@ -4,7 +4,10 @@
 
 #include <QString>
 
+#include <optional>
 #include <vector>
+
+class GridTable;
 
 struct ScannedUnit {
     QString serial, item;
@@ -16,15 +19,28 @@ struct ScannedUnit {
     bool isStored = false;    // the document was saved with it
 };
 
+// How a definition takes serial numbers: the exit script of its item column has a step "InsertSerial#FIELD", "…BR" or
+// "…BF". The field keeps the number in the row.
+struct UnitScan {
+    QString field, role;
+};
+std::optional<UnitScan> unitScanOf(const GridTable& rows);
+
 class ScannedUnits {
 public:
     void add(ScannedUnit unit);
-    bool leave(int row, const QString& item = {});  // which takes other goods than `item`; true: it had a unit
+    void addStored(const GridTable& rows, ScannedUnit document);  // what the rows of a loaded document name
+    bool takeAgain(const QString& serial, int row);  // its row was deleted, but the stored document still has it
+    bool leave(int row, const QString& item = {});   // which takes other goods than `item`; true: it had a unit
     void rowDeleted(int row);
     void rowInserted(int row);
     void saved(qint64 number);
+    void rowsDeleted();   // of stored documents; in the same transaction
     void documentLeft();  // another one comes on show, or the window closes
 
+    bool canTake(const QString& serial, const QString& role) const;
+
+    static QString isFree(const QString& role);   // condition: a document of that role may take the unit
     static QString release(const QString& role);  // assignments: the table forgets the document
 
 private:

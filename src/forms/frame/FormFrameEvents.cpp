@@ -78,9 +78,11 @@ bool FormFrame::leaveTypedField() {
     const QPointer<QWidget> field = std::exchange(m_typedIn, nullptr);
     if (!field || !field->hasFocus()) return true;
     columnEditor(field)->storeValue();
+    const int unknownBefore = unknownCodes();
     field->clearFocus();
+    const bool isUnknown = unknownCodes() > unknownBefore;  // it is to be mended, before anything is saved without it
     if (field && !focusWidget()) field->setFocus(Qt::OtherFocusReason);
-    return !refusesItsText(field);
+    return !isUnknown && !refusesItsText(field);
 }
 
 bool FormFrame::isBusy() const {
@@ -239,13 +241,17 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     refreshEditors();
     if (result == before) result = column.Value();  // the script may have written the cell itself
 
-    // An unknown code isn't stored, but stands there to be mended.
-    if (found->second == &TZyColumn::OnExit && std::exchange(typedCode().isUnknown, false) && result.isEmpty())
-        QTimer::singleShot(0, this, [this, name = column.FieldName, text = typedCode().text] {
+    // An unknown code isn't stored, but stands there to be mended. An emptied field shows its preset again.
+    const auto isUntyped = [preset = ResolvePlaceholder(column.Default)](const QString& shown) {
+        return shown.isEmpty() || shown == preset;
+    };
+    if (found->second == &TZyColumn::OnExit && std::exchange(typedCode().isUnknown, false) && isUntyped(result)) {
+        column.IsMove = false;
+        QTimer::singleShot(0, this, [this, isUntyped, name = column.FieldName, text = typedCode().text] {
             ColumnEditor* field = columnEditor(focusWidget());
             const TZyColumn* left =
                 field ? &field->column() : m_grid->table().ColumnByCol(m_grid->table().currentCol());
-            if (!left || left->FieldName != name || !left->Value().isEmpty() || m_grid->isEditing()) return;
+            if (!left || left->FieldName != name || !isUntyped(left->Value()) || m_grid->isEditing()) return;
             auto* edit = qobject_cast<QLineEdit*>(focusWidget());
             if (field) {
                 m_typedIn = focusWidget();
@@ -254,10 +260,11 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
                 edit = m_grid->findChild<TGridInplaceEdit*>();
                 edit->setFocus(Qt::OtherFocusReason);  // the message may have gone before this window is active again
             }
-            if (!edit || !edit->text().isEmpty()) return;
+            if (!edit || !isUntyped(latinDigits(edit->text()))) return;
             edit->setText(text);
             edit->selectAll();
         });
+    }
 
     // What a field's button has picked is as good as typed: its exit script is still to come.
     const bool picked = found->second == &TZyColumn::OnButton && !result.isEmpty() && result != before;

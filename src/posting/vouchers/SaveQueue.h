@@ -21,9 +21,9 @@ inline constexpr SaveQueue entryQueue{.table = u"SafA"};
 inline constexpr SaveQueue voucherQueue{.table = u"SafS"};
 inline constexpr SaveQueue documentQueue{
     .table = u"SafF",
-    .tookTooLong = {u"زمان ذخیره سازی فاکتور طولانی شد، لطفاً مجدداً فاکتور را ذخیره نمائید.",
-                    u"The invoice storage time was long, please save the invoice again.",
-                    u"كان وقت تخزين الفاتورة طويلاً ، يرجى حفظ الفاتورة مرة أخرى."},
+    .tookTooLong = {u"زمان ذخیره سازی برگه طولانی شد، لطفاً مجدداً برگه را ذخیره نمائید.",
+                    u"Saving the document took too long, please save it again.",
+                    u"استغرق حفظ المستند وقتا طويلا، يرجى حفظه مرة أخرى."},
     .dropsOwnLeftovers = true};
 
 class SaveQueueTicket {

@@ -143,7 +143,10 @@ StartFormSettings readStartForm(int objectId) {
     settings.showsUsers = row.boolean(u"ChkUser");
     settings.leftToRight = row.integer(u"Alignment") == 1;
     settings.showsPeriod = row.text(u"LoadEvent") == QLatin1String("ShowDoreh");
-    if (row.text(u"LoadEvent") == QLatin1String("ShowArz")) settings.CurrencyForm = row.text(u"LoadEventP1").trimmed();
+    const QString option = row.text(u"LoadEventP2").trimmed();  // "[Option]": only while that is "yes"
+    if (row.text(u"LoadEvent") == QLatin1String("ShowArz") &&
+        (option.isEmpty() || ResolvePlaceholder(option).trimmed() == u"yes"))
+        settings.CurrencyForm = row.text(u"LoadEventP1").trimmed();
     clearMarker(Marker::EmptyDateShown);
     if (row.text(u"EditRow") == QLatin1String("FilterViewNotShow"))
         setMarker(Marker::EmptyDateShown, QStringLiteral("0\n"));

@@ -109,11 +109,11 @@ void Feed::store(QNetworkReply& answer) {
     for (const Item& item : itemsOf(answer.readAll())) {
         if (item["title"].isEmpty() || titles.contains(item["title"])) continue;
         titles << item["title"];
-        if (companyQuery().ExecSQL(sql("Select Top 1 ID From Rss Where title=%u", item["title"])) > 0) {
-            companyQuery().RunSQL(
-                sql("Update Rss Set link=%u,description=%u,pubDate=%s Where IDp=%n And title=%u And description<>%u",
-                    item["link"], item["description"], session().WorkingDate, m_source, item["title"],
-                    item["description"]));
+        const QString known = sql("IDp=%n And title=%u", m_source, item["title"]);  // two feeds may have one currency
+        if (companyQuery().ExecSQL(sql("Select Top 1 ID From Rss Where %c", known)) > 0) {
+            companyQuery().RunSQL(sql("Update Rss Set link=%u,description=%u,pubDate=%s Where %c And description<>%u",
+                                      item["link"], item["description"], session().WorkingDate, known,
+                                      item["description"]));
         } else if (stored < newItemsADay) {
             ++stored;
             companyQuery().RunSQL(sql("Insert Into Rss (IDp,title,link,description,pubDate) Values (%n,%u,%u,%u,%s)",

@@ -33,9 +33,9 @@ QString significant(QString digits) {
     return digits.sliced(first - digits.begin());
 }
 
-// A field may hold several numbers, each in groups: "0912-668 2945, 0351 6223344".
+// A field may hold several numbers, each in groups: "0912-668 2945 / 0351 6223344".
 QStringList numbersIn(const QString& field) {
-    static const QRegularExpression between("[\\p{L},;]+"), other("\\D+");
+    static const QRegularExpression between(QStringLiteral("[\\p{L},;،؛/|]+")), other(QStringLiteral("\\D+"));
     QStringList numbers;
     for (const QString& part : latinDigits(field).split(between, Qt::SkipEmptyParts)) {
         numbers << significant(QString(part).remove(other));

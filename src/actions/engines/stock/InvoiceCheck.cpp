@@ -102,6 +102,7 @@ void checkRows(TZyQuery& books, Findings& findings) {
     }
 }
 
+// What a stock count (126) found too much are receipts (122).
 void checkRowsExist(TZyQuery& books, Findings& findings) {
     books.ExecSQL(
         sql("Select f.STypeText,f.ATypeText,f.FactorNum From Factor f Where f.SanadYear=%n And Not Exists "

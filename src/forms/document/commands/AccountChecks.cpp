@@ -55,18 +55,20 @@ void checkCredit(DocumentCall& call, const CreditRule& rule) {
     if (balance > limit) warn(call, beyondLimit);
 }
 
-bool isOwedAlready(const DocumentCall& call) {
-    if (call.state.FactorMode == FmNewMode) return false;
-    const QString stored = companyQuery().ExecSQLScaler(
-        sql("Select SubjectCode From Factor Where FactorId=%n", CleanTextToInt64(call.header(u"FactorId"))),
-        "SubjectCode");
-    return sameName(stored.trimmed(), call.header(u"SubjectCode"));
+// What the stored document has left open on this account. One that was another customer's is new to him.
+Amount owedAlready(const DocumentCall& call, const QString& openAmount) {
+    if (call.state.FactorMode == FmNewMode) return {};
+    TZyQuery stored = companyQuery();
+    stored.ExecSQL(sql("Select SubjectCode,%i As Owed From Factor Where FactorId=%n", openAmount,
+                       CleanTextToInt64(call.header(u"FactorId"))));
+    const bool isHis = sameName(stored.text(u"SubjectCode").trimmed(), call.header(u"SubjectCode"));
+    return isHis ? amountOrZero(stored.text(u"Owed")) : Amount();
 }
 
-// Who has reached his limit may still pay at once, and what he owes already can be corrected. An invoice that was
-// another customer's is new to him.
+// Who has reached his limit may still pay at once, and his old invoices can be corrected as long as he owes no more.
 void checkNewCredit(DocumentCall& call) {
-    if (amountOf(call, call.p1) <= Amount() || isOwedAlready(call)) return;
+    const Amount open = amountOf(call, call.p1);
+    if (open <= Amount() || open <= owedAlready(call, call.p1.section(u'.', -1))) return;
     const Amount limit = amountOrZero(codeTableValue("Subject", "S13", call.header(u"SubjectCode")));
     if (!limit.isZero() && debitBalance(call) > limit) refuseCredit(call, beyondLimit);
 }
@@ -144,7 +146,7 @@ extern const Commands documentAccountCheckCommands = {
     {"ControlEtebar", In::Document2 | In::QuickSale, creditForm, "Warns when a debit balance passes the credit limit",
      with(checkCredit, {})},
     {"ControlNewCredit", In::Document, "open amount; balance after it",
-     "Refuses a document that is new to its account when the open amount takes that beyond the credit limit",
+     "Refuses a document that leaves more open than it did, and takes its account beyond the credit limit",
      checkNewCredit},
     {"ControlEtebarChk", In::Document, "limit; balance; account",
      "Refuses when balance and open cheques together reach the credit limit", checkCreditWithCheques},

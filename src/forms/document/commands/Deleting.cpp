@@ -1,6 +1,7 @@
 // Deleting or cancelling a stored document, or deleting only its voucher lines, in one transaction. Final documents and
 // final vouchers are never touched.
 #include "actions/Command.h"
+#include "actions/StatementsBehind.h"
 #include "actions/engines/messages/Refusals.h"
 #include "admin/tables/TableCopy.h"
 #include "catalog/DmHesab.h"
@@ -92,6 +93,7 @@ void deleteAllRows(const DocumentCall& call, const QString& document, bool archi
     if (rowsNameHeader(call))
         deleteRows(call, sql("FactorId In (Select FactorId From %c Where %c)", call.form.BaseTable, document),
                    archives);
+    call.state.scannedUnits.rowsDeleted();
 }
 
 // A document that is gone awaits no voucher.
@@ -146,15 +148,19 @@ Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, QStringList& sh
     const bool voids = rule.voids && call.p1.contains(u'-');
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
     const QString document = recordCondition(call, voids ? call.p1.section(u'-', 0, 0) : call.p1);
+    StatementsBehind statements({"Master"});  // which then shows the next document
     const auto change = [&] {
         const StockGuard stock(call,
                                sql("FactorId In (Select FactorId From %c Where %c)", call.form.BaseTable, document));
         settleReminders(call, document);
         deleteAllRows(call, document, archives);
         voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
+        statements.run();
         return stock.shortages(QStringLiteral("1=0"));
     };
-    return changeStored(call, rule, document, voucherLines, change, &shortages);
+    const Outcome outcome = changeStored(call, rule, document, voucherLines, change, &shortages);
+    statements.committed();
+    return outcome;
 }
 
 // False: it was refused, and the user knows why.

@@ -19,8 +19,8 @@ constexpr Phrase belowOrderLevel{u"با ثبت تعداد فوق موجودی ا
               u"يجب أن يكون سعر الصنف بين [%1 , %2]"},
     belowCost{u"فی فروش از فی خرید کمتر می باشد فی خرید برابر است با ",
               u"The price is below the purchase price, which is", u"سعر البيع أقل من سعر الشراء وهو"},
-    enteredBefore{u"کالای فوق قبلاً در فاکتور ثبت شده است \n\rشماره ردیف%1",
-                  u"This item is in the document already\nRow %1", u"هذا الصنف مسجل في الفاتورة\nالسطر %1"};
+    enteredBefore{u"کالای فوق قبلاً در برگه ثبت شده است \n\rشماره ردیف%1",
+                  u"This item is in the document already\nRow %1", u"هذا الصنف مسجل في المستند\nالسطر %1"};
 
 // A document without an id in its header is known by the keys of its rows. "": nothing is stored.
 QString storedRecords(const DocumentCall& call, const std::vector<int>& rows) {

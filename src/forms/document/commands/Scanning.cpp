@@ -2,7 +2,9 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
+#include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/table/SelectionProtocol.h"
@@ -18,7 +20,11 @@ constexpr int shortestBarcode = 8, longestPrice = 11;
 constexpr Phrase asksForBarcode{u"هیچ کالایی بارکد %1 ندارد.\rآیا این عدد واقعاً «%2» است؟",
                                 u"No item has the barcode %1.\rIs this number really meant as \"%2\"?",
                                 u"لا يوجد صنف بالباركود %1.\rهل هذا الرقم هو «%2» فعلا؟"},
-    unknownItem{u"بارکد ناشناخته %1", u"Unknown barcode %1", u"باركود غير معروف %1"};
+    unknownItem{u"بارکد ناشناخته %1", u"Unknown barcode %1", u"باركود غير معروف %1"},
+    notHere{
+        u"سریال %1 برای این برگه آزاد نیست: آن را در «شماره‌های سریال» ببینید",
+        u"The piece %1 can't go into this document: see \"Serial numbers\"",
+        u"القطعة %1 غير متاحة لهذا المستند: راجع «الأرقام التسلسلية»"};
 
 // The items with this barcode; two are enough to know that it isn't one's own.
 TZyQuery itemsWith(const QString& barcode) {
@@ -33,6 +39,14 @@ TZyQuery itemsWith(const QString& barcode) {
 bool isCode(const QString& typed) {
     return companyQuery().ExecSQL(
                sql("Select MaterialCode From Material Where MaterialCode=%s Or Mokhafaf=%s", typed, typed)) > 0;
+}
+
+bool isLetter(QChar character) {
+    return character.isLetter();
+}
+
+bool isSerial(const QString& typed) {
+    return companyQuery().ExecSQL(sql("Select SerialNo From Serial Where SerialNo=%s", typed)) > 0;
 }
 
 // The last digit of a printed barcode follows from the others. That of a round number doesn't.
@@ -78,11 +92,26 @@ struct Typed {
         return isLong && hasCheckDigit(typed) && !isCode(typed) ? typed : QString();
     }
 
+    // The number of one piece of goods, whether that is in stock or not.
+    QString serial() const {
+        const QString keys = typedKeys().text.trimmed();
+        for (const QString& typed : {keys, latinKeys(keys), number}) {
+            const bool isNoAmount = column.isNumber() && std::ranges::any_of(typed, &isLetter);
+            const bool mayBeOne = place == Item || isNoAmount || typed.size() >= shortestBarcode;
+            if (mayBeOne && !typed.isEmpty() && !isCode(typed) && isSerial(typed)) return typed;
+        }
+        return {};
+    }
+
     bool isMistaken() const {
         return place == Count && (hasCheckDigit(number) || endsInBarcode(number)) &&
                !confirm(asksForBarcode.text().arg(number, column.Title));
     }
 };
+
+bool takesSerials(const GridTable& grid) {
+    return optionIs(u"SerialQue", u"yes") && unitScanOf(grid).has_value();
+}
 
 // Goods that are given away have their row to themselves, and so have those of another store than the usual one.
 int rowOfItem(GridTable& grid, const Column& item, const QString& barcode) {
@@ -134,6 +163,17 @@ void countItem(GridTable& grid, const Column& item, const Column& count, const Q
     type(grid, count, row, (count.amount(row) + Amount(1)).text());
 }
 
+// Each piece has a row to itself, which keeps its number.
+void takePiece(const DocumentCall& call, const Column& item, const Column& count, const QString& serial) {
+    if (!call.state.scannedUnits.canTake(serial, unitScanOf(call.grid())->role))
+        return ShowAlert(notHere.text().arg(serial));
+    const int row = rowForItem(call.grid(), item);
+    if (row == 0) return;
+    count.set(row, {});
+    type(call.grid(), item, row, serial);
+    if (!item.text(row).isEmpty()) type(call.grid(), count, row, "1");
+}
+
 // The scanner goes on, and nobody looks: a question or picker would take the next item. The row can't be saved until
 // its barcode is a code.
 void keepUnknown(GridTable& grid, const Column& item, const QString& barcode) {
@@ -161,17 +201,20 @@ void takeScan(DocumentCall& call) {
                       : column->index() == item.index()  ? Typed::Item
                       : column->index() == count.index() ? Typed::Count
                                                          : Typed::Other};
-    const QString barcode = typed.barcode(), unknown = barcode.isEmpty() ? typed.unknownBarcode() : QString();
-    if (barcode.isEmpty() && unknown.isEmpty() && !typed.isMistaken()) return;
+    const QString barcode = typed.barcode(),
+                  serial = barcode.isEmpty() && takesSerials(grid) ? typed.serial() : QString(),
+                  unknown = barcode.isEmpty() && serial.isEmpty() ? typed.unknownBarcode() : QString();
+    if (barcode.isEmpty() && serial.isEmpty() && unknown.isEmpty() && !typed.isMistaken()) return;
 
     typedKeys().text.clear();
     isInHeader ? call.setHeader(column->FieldName, before) : grid.setCell(column->index(), row, before);
     if (!barcode.isEmpty()) countItem(grid, item, count, barcode);
+    if (!serial.isEmpty()) takePiece(call, item, count, serial);
     if (!unknown.isEmpty()) keepUnknown(grid, item, unknown);
     call.noteCurrentItem();
     // Where the cursor stays, the cell is entered anew: what is typed next replaces its text.
     const bool stays = !isInHeader && grid.currentRow() == row && grid.ColumnByCol(grid.currentCol()) == column;
-    if (barcode.isEmpty() && stays)
+    if (barcode.isEmpty() && serial.isEmpty() && stays)
         call.view.keepCursor();
     else
         typedKeys().taken = true;
@@ -182,6 +225,7 @@ void takeScan(DocumentCall& call) {
 
 extern const Commands documentScanningCommands = {
     {"TakeScan", In::Documents, "item field; quantity field; header field that was typed into instead of a cell",
-     "A barcode typed into the cell begins the item's row or counts one more there, and the cell keeps what it had",
+     "A barcode typed into the cell begins the item's row or counts one more there, and the cell keeps what it had. With "
+     "\"InsertSerial\" in the item's script a serial number begins a row, too",
      takeScan},
 };

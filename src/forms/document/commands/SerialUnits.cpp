@@ -45,27 +45,30 @@ bool markUnit(const DocumentCall& call, const QString& serial, const ScanRule& r
     const char* freshStart = ",FlagSaleBF=0,BH=0,FactorNumF1=0,FlagSale1=0";
     const QString marks =
         rule.bringsBack ? documentMarks(call, "BF") : documentMarks(call, "F") + u',' + customer + freshStart;
-    const char* allowed = rule.bringsBack
-                              ? "FlagSale=1 And IsNull(FlagSaleBF,0)=0 And IsNull(ATypeTextF,'')<>'برگشت از خرید'"
-                              : "(IsNull(FlagSale,0)=0 Or FlagSaleBF=1)";
-    return companyQuery().RunSQL(
-               sql("Update Serial Set %c=1,%c Where SerialNo=%s And %c", rule.scanMark, marks, serial, allowed)) > 0;
+    return companyQuery().RunSQL(sql("Update Serial Set %c=1,%c Where SerialNo=%s And %c", rule.scanMark, marks, serial,
+                                     ScannedUnits::isFree(rule.bringsBack ? "BF" : "F"))) > 0;
 }
 
 void scanUnit(DocumentCall& call, const ScanRule& rule) {
     const int row = call.grid().currentRow();
     const Column item = Column::byField(call.grid(), u"MaterialCode"), count = Column::byField(call.grid(), u"FCount");
+    const Column kept = Column::byField(call.grid(), call.p1);
     const QString serial = item.text(row);
     TZyQuery unit = companyQuery();
     ScannedUnits& scanned = call.state.scannedUnits;
-    if (serial.isEmpty() || unit.ExecSQL(sql("Select MaterialCode From Serial Where SerialNo=%s", serial)) == 0)
-        return void(scanned.leave(row, serial));
+    if (serial.isEmpty() || unit.ExecSQL(sql("Select MaterialCode From Serial Where SerialNo=%s", serial)) == 0) {
+        if (scanned.leave(row, serial)) kept.set(row, {});
+        return;
+    }
     if (!mayWrite(call)) return;
-    const bool replaces = scanned.leave(row);
-    if (!markUnit(call, serial, rule)) return item.set(row, {});
+    const bool replaces = scanned.leave(row), isOwn = scanned.takeAgain(serial, row);
+    kept.set(row, {});
+    if (!isOwn && !markUnit(call, serial, rule)) return item.set(row, {});
     call.result = unit.text(0).trimmed();
-    scanned.add({serial, call.result, rule.bringsBack ? "BF" : "F", call.form.SType, call.form.AType,
-                 session().ActiveYear, call.header(u"FactorNum"), row});
+    if (!isOwn)
+        scanned.add({serial, call.result, rule.bringsBack ? "BF" : "F", call.form.SType, call.form.AType,
+                     session().ActiveYear, call.header(u"FactorNum"), row});
+    kept.set(row, serial);
     item.set(row, call.result);
     if (!replaces && (row == 1 || item.text(row - 1) != call.result))
         count.set(row, (count.amount(row) + Amount(1)).text());
@@ -116,18 +119,21 @@ void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
     documentFlags().ContinueScript = scriptState().ListActionsEnabled = scriptState().ScriptContinue = released;
 }
 
+constexpr auto keepsNumber = "[field that keeps the number]";
+
 constexpr auto yearOfExit = "IsNull(NullIf(ActiveYearF,0),ActiveYear)",
                yearOfReturn = "IsNull(NullIf(ActiveYearBF,0),ActiveYear)", cameBack = "IsNull(FlagSaleBF,0)=1";
 
 }  // namespace
 
 extern const Commands documentSerialUnitCommands = {
-    {"InsertSerial", In::Document, "", "The serial number in the item cell becomes its item, and the unit is sold",
+    {"InsertSerial", In::Document, keepsNumber,
+     "The serial number in the item cell becomes its item, and the unit is sold",
      with(scanUnit, {.scanMark = "goout1"})},
-    {"InsertSerialBR", In::Document, "",
+    {"InsertSerialBR", In::Document, keepsNumber,
      "The serial number in the item cell becomes its item, and the unit goes back to the supplier",
      with(scanUnit, {.scanMark = "goout2"})},
-    {"InsertSerialBF", In::Document, "",
+    {"InsertSerialBF", In::Document, keepsNumber,
      "The serial number in the item cell becomes its item, and the customer has brought the sold unit back",
      with(scanUnit, {.scanMark = "goin2", .bringsBack = true})},
     {"DelRowSerial", In::Document, "", "Deletes a purchase's current row with its units in stock, after a question",

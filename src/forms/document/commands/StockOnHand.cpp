@@ -1,10 +1,13 @@
 // How much of an item there is. These run at every row of an invoice, so each asks for the item's own movements over an
 // index, never by the joined keys of the stock views, which would be made for the whole book first.
 #include "actions/Command.h"
+#include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/LookUps.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -38,7 +41,30 @@ void showSumInStore(const Call& call, const QString& column, const QString& tabl
     call.setValue(call.p2, sumOf(column, table, item));
 }
 
+// The rows on show are no less saved for it.
+void showStockOfRows(const Call& call) {
+    const Items names = itemsOf(call.p1, u"-");
+    GridTable& grid = call.grid();
+    const Column store = Column::byField(grid, names[0]), item = Column::byField(grid, names[1]),
+                 target = Column::byField(grid, call.p2);
+    const QString items = itemCodeList(call), common = store.exists() ? QString() : call.value(names[0]).trimmed();
+    if (lookUpsAreOff() || items.isEmpty()) return;
+    TZyQuery sums = companyQuery();
+    QHash<QString, QString> stock;
+    const auto key = [](const QString& ofStore, const QString& ofItem) { return ofStore + u' ' + ofItem; };
+    for (sums.ExecSQL(sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(FCountSign) From FactorRow "
+                          "Where MaterialCode In (%c) Group By IsNull(AnbarColCode,''),MaterialCode",
+                          items));
+         !sums.atEnd(); sums.next())
+        stock[key(sums.text(0).trimmed(), sums.text(1).trimmed())] = sums.text(2);
+    const QScopedValueRollback saved(grid.Modify);
+    for (const int row : grid.dataRows())
+        if (!item.text(row).isEmpty())
+            target.set(row, stock.value(key(store.exists() ? store.text(row) : common, item.text(row))));
+}
+
 void showStockInStore(Call& call) {
+    if (call.p3 == u"rows") return showStockOfRows(call);
     if (itemsOf(call.p1, u"-").value(2) != u"ResidHavale") return showSumInStore(call, "FCountSign", "FactorRowAnMa");
     showSumInStore(call, netCount(Items({"14-40-41", "28-42"})), "FactorRow");
     if (!lookUpsAreOff() && call.value(call.p2).isEmpty()) call.setValue(call.p2, "0");
@@ -134,8 +160,10 @@ constexpr auto itemForm = "item; target[-column], or source^target to fill only 
 }  // namespace
 
 extern const Commands documentStockCommands = {
-    {"RemainKalaMa", In::Documents, "store-item[-ResidHavale]; target",
-     "The item's stock in the store; with \"ResidHavale\" by receipts and issue notes alone", showStockInStore},
+    {"RemainKalaMa", In::Documents, "store-item[-ResidHavale]; target; \"rows\"",
+     "The item's stock in the store; with \"ResidHavale\" by receipts and issue notes alone; with \"rows\" that of "
+     "every row",
+     showStockInStore},
     {"RemainKalaMaGha", In::Document, "store-item; target; view", "The item's stock in the store by the second count",
      [](Call& call) { showSumInStore(call, "FCountSignG", call.p3); }},
     {"RemainKalaP", In::Document, itemForm, "The item's stock in all stores, or another of its columns",

@@ -19,8 +19,8 @@ struct SaveRules {
     bool leavesCell = true;      // the exit script of the current cell runs once more
     bool needsFirstRow = true;   // complete
     bool needsEveryRow = false;  // complete, unless it is empty
-    Phrase incomplete{u"لطفا اطلاعات مربوط به فاکتور را کامل نمائید", u"Please Complete The Data",
-                      u"يرجى إكمال بيانات الفاتورة"};
+    Phrase incomplete{u"لطفا اطلاعات مربوط به برگه را کامل نمائید", u"Please Complete The Data",
+                      u"يرجى إكمال بيانات المستند"};
     AmountCheck amounts = AmountCheck::None;
 
     // the header

@@ -44,11 +44,19 @@ bool holdsAmount(const EntryCall& call, int row) {
     return false;
 }
 
+// In a new document a date alone is nothing to lose.
+bool isEmptyDocument(const EntryCall& call) {
+    if (call.state.ResidMode != FmNewMode) return false;
+    for (const int row : call.grid().dataRows())
+        if (wasBegun(call.grid(), row)) return false;
+    return true;
+}
+
 }  // namespace
 
 bool mayDropChanges(const EntryCall& call) {
-    return scriptState().ScriptContinue =
-               !call.grid().Modify || confirm(dropChanges, messageText(messages::attention), BoxIcon::Error);
+    return scriptState().ScriptContinue = !call.grid().Modify || isEmptyDocument(call) ||
+                                          confirm(dropChanges, messageText(messages::attention), BoxIcon::Error);
 }
 
 bool startSave(const EntryCall& call) {

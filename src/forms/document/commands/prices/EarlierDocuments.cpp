@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr Phrase numberIsUsed{u"شماره وارد شده تکراری می باشد\nفاکتور شماره: %1",
-                              u"This number was entered before\nInvoice no. %1", u"هذا الرقم مكرر\nالفاتورة رقم: %1"},
+constexpr Phrase numberIsUsed{u"شماره وارد شده تکراری می باشد\nبرگه شماره: %1",
+                              u"This number was entered before\nDocument no. %1", u"هذا الرقم مكرر\nالمستند رقم: %1"},
     itemWasEntered{u"%1 # این کد در فاکتورهای قبلی ثبت شده است!", u"This code is in the earlier invoice %1 already",
                    u"هذا الرمز مسجل في الفاتورة السابقة %1"},
     noEntry{u"جهت خودروی فوق ، ورود ثبت نشده است", u"No entry is recorded for this vehicle",

@@ -16,6 +16,8 @@ namespace {
 constexpr Phrase noDate{u"«%1» تاریخ معتبری نیست", u"\"%1\" is not a valid date", u"«%1» ليس تاريخا صالحا"},
     paidMore{u"%1 پرداخت شده است، بیشتر از مبلغ کل", u"%1 has been paid, which is more than the total",
              u"دفع %1، وهو أكثر من المبلغ الكلي"},
+    noCount{u"تعداد اقساط را بنویسید: یک عدد صحیح، از 1 به بالا",
+            u"Type the number of instalments: a whole number, 1 or more", u"اكتب عدد الأقساط: عدد صحيح، 1 أو أكثر"},
     instalmentOf{u"قسط وام %1 شماره %2", u"Instalment of loan %2 (%1)", u"قسط قرض %1 رقم %2"};
 
 QString nextMonth(const QString& date) {
@@ -55,24 +57,31 @@ struct Loan {  // value names
     QString count, firstDate, instalment, number, borrower, lastDate, startDate, total;
 };
 
-bool isPaid(const Column& tick, int row) {
-    return tick.exists() && (tick.text(row) == u"-" || isTrue(tick.text(row)));
+// A tick in a row without an amount, the empty last one mostly, pays nothing.
+bool isPaid(const Column& tick, const Column& amount, int row) {
+    return tick.exists() && (tick.text(row) == u"-" || isTrue(tick.text(row))) && !amount.amount(row).isZero();
 }
 
-// Instalments that are ticked stay, and only what is left is divided.
+// Instalments that are ticked stay, and only what is left is divided. It stays due on its days: one that is late
+// doesn't become a later one.
 struct Paid {
     Paid(const GridTable& grid, const Column& tick, const Column& date, const Column& amount) {
         for (const int row : grid.dataRows()) {
-            if (!isPaid(tick, row)) continue;
+            if (amount.amount(row).isZero()) continue;
+            lastDate = std::max(lastDate, date.text(row));
+            if (!isPaid(tick, amount, row)) {
+                openDates << date.text(row);
+                continue;
+            }
             ++rows;
             sum += amount.amount(row);
-            lastDate = std::max(lastDate, date.text(row));
         }
     }
 
     int rows = 0;
     Amount sum;
-    QString lastDate;
+    QStringList openDates;
+    QString lastDate;  // of all
 };
 
 QStringList dueDates(const Call& call, const Loan& loan, bool fromStart, const Paid& paid) {
@@ -83,8 +92,12 @@ QStringList dueDates(const Call& call, const Loan& loan, bool fromStart, const P
     if (count > mostInstalments) throw ScriptError(tooMany.text().arg(mostInstalments));
     QStringList dates;
     for (qint64 left = paid.rows == 0 ? count : std::max(count - paid.rows, qint64(1)); left > 0; --left) {
-        if (!dates.isEmpty() || !paid.lastDate.isEmpty())
-            dates << nextMonth(dates.isEmpty() ? paid.lastDate : dates.last());
+        if (paid.rows > 0 && dates.size() < paid.openDates.size())
+            dates << paid.openDates[dates.size()];
+        else if (paid.rows > 0)
+            dates << nextMonth(std::max(paid.lastDate, dates.value(dates.size() - 1)));
+        else if (!dates.isEmpty())
+            dates << nextMonth(dates.last());
         else
             dates << (fromStart ? nextMonth(call.value(loan.startDate)) : call.value(loan.firstDate));
     }
@@ -111,6 +124,11 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
                  amount = Column::byName(grid, targets[2]), note = Column::byName(grid, targets[3]);
     call.result = call.value(third[0]);
     const Column tick = Column::byName(grid, targets.value(6));
+    const Amount count = amountOf(call, loan.count);
+    if (tick.exists() && (count < Amount(1) || count != count.truncated())) {
+        ShowInfoBox(noCount);  // the rows that are there stay
+        return call.stop();
+    }
     const Paid paid(grid, tick, date, amount);
     if (paid.rows > 0 && paid.sum > amountOf(call, loan.total)) {
         ShowInfoBox(paidMore.text().arg(FormatThousands(paid.sum.text())));
@@ -130,7 +148,7 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
 
     const QScopedValueRollback quiet(grid.FirstShow, false);
     if (paid.rows > 0) {
-        keepRows(grid, [&](int row) { return isPaid(tick, row); });
+        keepRows(grid, [&](int row) { return isPaid(tick, amount, row); });
         grid.AppendRow();
     } else {
         grid.Clear();

@@ -112,9 +112,12 @@ private:
         ofSet("Mondeh").set(row, query.ExecSQLScaler("Select Sum(Price) As SPrice From tmpsefaresh", "SPrice"));
     }
 
-    // The entries that close the year would cancel the result.
+    bool showsForeignBalance() const { return m_rule.result == FormulaResult::BalanceWithCurrency && m_kind != u"2"; }
+
+    // The entries that close the year would cancel the result. Without foreign sums an index has all that is read.
     Postings postingsOf(const QString& prefix) const {
-        QString sums = "Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes,Sum(BedehkarEx) As BedEx,Sum(BestankarEx) As BesEx";
+        QString sums = "Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes";
+        if (showsForeignBalance()) sums += ",Sum(BedehkarEx) As BedEx,Sum(BestankarEx) As BesEx";
         for (int number = 1; number <= m_rule.currencies; ++number)
             sums += QStringLiteral(",Sum(ArzMabEx%1) As Arz%1").arg(number);
         TZyQuery query = companyQuery();
@@ -126,7 +129,8 @@ private:
             if (query.text(u"AvalDoreh").trimmed() == u"150") continue;
             postings.debit += amountOrZero(query.text(u"Bed"));
             postings.credit += amountOrZero(query.text(u"Bes"));
-            postings.foreignBalance += amountOrZero(query.text(u"BedEx")) - amountOrZero(query.text(u"BesEx"));
+            if (showsForeignBalance())
+                postings.foreignBalance += amountOrZero(query.text(u"BedEx")) - amountOrZero(query.text(u"BesEx"));
             for (int index = 0; index < m_rule.currencies; ++index)
                 postings.currencies[size_t(index)] += amountOrZero(query.text(QStringLiteral("Arz%1").arg(index + 1)));
         }
@@ -146,7 +150,7 @@ private:
         }
         const bool showsConverted = m_rule.currencies > 0 && m_kind != u"2";
         balance().set(row, showsConverted ? ofSet("MondehArz").text(row) : roundedText(shown(net)));
-        if (m_rule.result == FormulaResult::BalanceWithCurrency && m_kind != u"2") addForeignBalance(row, postings);
+        if (showsForeignBalance()) addForeignBalance(row, postings);
     }
 
     // Amounts in currencies are stored with credit above zero; the answer has debit above zero.

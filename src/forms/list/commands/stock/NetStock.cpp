@@ -81,15 +81,17 @@ void totalVisitors(ListCall& call) {
     added.place();
 }
 
+// In a list of several items each uses up its own.
 void useUpBatches(ListCall& call) {
-    Amount need;
+    QHash<QString, Amount> needs;
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         if (row.amount(u"FCountSign") >= Amount()) return;
-        need -= row.amount(u"FCountSign");
+        needs[row.item()] -= row.amount(u"FCountSign");
         row.set(u"FCountSign", QString());
     });
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         const Amount held = row.amount(u"MMMM");
+        Amount& need = needs[row.item()];
         if (need <= Amount() || held <= Amount()) return;
         row.set(u"MMMM", need > held ? QString() : (held - need).text());
         need -= held;
@@ -126,5 +128,6 @@ extern const Commands listNetStockCommands = {
     {"SummingMojodiShakhsTafzil", In::List, brief, "One row for each item, account and detail account",
      with(netRuns, {.keys = {"SubjectCode", "SubjectFreeCode"}})},
     {"TotalSumKHas", In::List, "", "Adds a row of sales and returns below each visitor", totalVisitors},
-    {"MojodiEnghezaa", In::PlainLists, "", "Takes the issues from the batches in MMMM, from the top", useUpBatches},
+    {"MojodiEnghezaa", In::PlainLists, "", "Takes each item's issues from its batches in MMMM, from the top",
+     useUpBatches},
 };

@@ -24,7 +24,9 @@ constexpr Phrase rangeTitle{u"ثبت سریال از .. تا", u"Enter a range o
     rangeTooLong{
         u"تعداد سریال درخواستی از تعداد کالای وارد شده در فاکتور بیشتر می باشد ، امکان ثبت سریال جدید وجود ندارد",
         u"The range holds more serial numbers than the invoice has pieces",
-        u"عدد الأرقام التسلسلية المطلوبة أكبر من الكمية في الفاتورة"};
+        u"عدد الأرقام التسلسلية المطلوبة أكبر من الكمية في الفاتورة"},
+    isKnown{u"شماره سریال %1 قبلا ثبت شده است", u"The serial number %1 is known already",
+            u"الرقم التسلسلي %1 مسجل من قبل"};
 
 QStringList filledCells(const Call& call, const QString& name) {
     QStringList cells = wholeColumn(call, Column::byName(call.grid(), name));
@@ -67,10 +69,15 @@ void enterRange(Call& call) {
     const qint64 from = ask(fromLabel), to = from == 0 ? 0 : ask(toLabel);
     if (to == 0 || to < from) return;
     if (quint64(to) - quint64(from) >= quint64(allowed)) return ShowInfoBox(rangeTooLong);
+    QStringList range;
+    for (qint64 step = 0; step <= to - from; ++step) range << QString::number(from + step);
+    TZyQuery known = companyQuery();  // the table takes each number once
+    known.ExecSQL(sql("Select Min(SerialNo) From Serial Where SerialNo In ('%c')", range.join(u"','")));
+    if (!known.text(0).isEmpty()) return ShowInfoBox(isKnown.text().arg(known.text(0)));
     const Column column = Column::byName(grid, call.p1);
     if (!column.text(grid.rowCount() - 1).isEmpty()) grid.AppendRow();
-    for (qint64 step = 0; step <= to - from; ++step) {
-        column.set(grid.rowCount() - 1, QString::number(from + step));
+    for (const QString& serial : range) {
+        column.set(grid.rowCount() - 1, serial);
         grid.AppendRow();
     }
 }

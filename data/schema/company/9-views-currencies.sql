@@ -1,0 +1,16 @@
+-- What each account has or owes in a foreign currency, what that stands for in the books, and what it is worth at today's
+-- rate, which a mistyped currency lacks. Above 0: debit. Lines without a currency are in the base currency.
+CREATE VIEW CurrencyBalances AS SELECT
+  b.SanadYear, b.SubjectCode, s.SubjectName, b.ExchangeName, b.Balance, b.BookValue, e.ExchangeCodeNow,
+  CAST(ROUND(b.Balance * e.ExchangeCodeNow, 0) AS float) AS ValueNow,
+  CAST(ROUND(b.Balance * e.ExchangeCodeNow, 0) - b.BookValue AS float) AS Difference
+FROM (SELECT SanadYear, SubjectCode, ExchangeName,
+    CAST(ROUND(SUM(BedehkarEx) - SUM(BestankarEx), 2) AS float) AS Balance,
+    CAST(ROUND(SUM(Bedehkar) - SUM(Bestankar), 2) AS float) AS BookValue
+  FROM Documents
+  WHERE ExchangeName <> '' AND ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
+  GROUP BY SanadYear, SubjectCode, ExchangeName) b
+  LEFT JOIN Subject s ON s.SubjectCode = b.SubjectCode
+  LEFT JOIN ExchangeBasic e ON e.ExchangeName = b.ExchangeName
+WHERE ISNULL(e.BaseCurrency, 0) = 0 AND (b.Balance <> 0 OR b.BookValue <> 0);
+go

@@ -1,0 +1,44 @@
+-- Views behind the settling of sale invoices.
+
+-- What an invoice's state is called. The stored words are Persian.
+CREATE VIEW SettlingWords AS SELECT
+  l.Lang, s.Code, CASE l.Lang WHEN 2 THEN s.English WHEN 3 THEN s.Arabic ELSE s.Code END AS Word
+FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
+  SELECT CAST(N'تسويه' AS nvarchar(50)) AS Code, CAST(N'Settled' AS nvarchar(50)) AS English,
+    CAST(N'مسددة' AS nvarchar(50)) AS Arabic
+  UNION ALL SELECT N'قسمتي', N'Partly paid', N'مسددة جزئيا'
+  UNION ALL SELECT N'باز', N'Open', N'مفتوحة'
+  UNION ALL SELECT N'مازاد', N'Overpaid', N'زائدة') s;
+go
+
+-- The lines of customers' accounts: invoices, and what pays them. What a line settles stands in its own document, since a
+-- correction writes new lines: in the row of a receipt (FC5 the invoice, FC6 the group), in the header of an invoice or
+-- return. What was paid with the invoice itself is a payment of kind 1, 2 that names it. Kind is the true one, and
+-- PaperNum the number of any paper: MadrakNo is an invoice's. ColumnNum counts the rows of all papers of a voucher.
+-- A bounced cheque leaves the customer's account alone, so it comes from where it lies now, as a return (7): else the
+-- invoice that it paid would look settled. It has no DocCode, since its line is another account's.
+CREATE VIEW SettlingLines AS SELECT
+  d.DocCode, d.SanadYear, d.SanadNum, d.SanadDate, d.SubjectCode, s.SubjectName, d.DocNote, d.Bedehkar, d.Bestankar,
+  CASE WHEN d.AType = 9 THEN d.MadrakNo END AS MadrakNo, d.MadrakNo AS PaperNum,
+  d.AType AS Kind, d.RasidNum, r.FacCode, CASE WHEN d.AType = 10 AND d.Bestankar > 0 THEN f.FactorId END AS FactorId,
+  CASE WHEN d.AType = 9 AND d.Bestankar > 0 THEN 1 ELSE d.AType END AS AType,
+  CASE WHEN d.AType = 9 AND d.Bestankar > 0 THEN 2 ELSE d.SType END AS SType,
+  CAST(ISNULL(r.FC16, d.F8) AS nvarchar(255)) AS F8, CAST(ISNULL(r.FC14, d.F10) AS nvarchar(255)) AS F10,
+  CAST(CASE WHEN r.FacCode IS NOT NULL THEN r.FC5 WHEN d.AType = 9 THEN CAST(d.MadrakNo AS nvarchar(50))
+    WHEN d.AType = 10 THEN CAST(NULLIF(f.returnfactornum, 0) AS nvarchar(50)) ELSE d.Tick END AS nvarchar(50)) AS Tick,
+  CAST(CASE WHEN r.FacCode IS NOT NULL THEN r.FC6 WHEN f.FactorId IS NOT NULL THEN f.Tick3
+    ELSE d.Tick3 END AS nvarchar(50)) AS Tick3,
+  CAST(CASE WHEN d.AType = 9 AND f.factorbdate > d.SanadDate THEN f.factorbdate ELSE d.SanadDate END AS nvarchar(10)) AS DueDate
+FROM Documents d
+  LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode
+  LEFT JOIN Factor f ON f.RasidNum = d.RasidNum AND d.RasidNum <> 0
+  LEFT JOIN FactorRow r ON r.FactorId = f.FactorId AND f.AType = 1
+    AND (SELECT COUNT(*) FROM FactorRow p WHERE p.FactorId = r.FactorId AND p.FacCode <= r.FacCode)
+      = d.ColumnNum + 1 - (SELECT MIN(m.ColumnNum) FROM Documents m WHERE m.RasidNum = d.RasidNum AND ISNULL(m.NotUse, '') <> '1')
+WHERE d.SubjectCode LIKE '103%' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'
+UNION ALL SELECT
+  NULL, c.SanadYear, c.SanadNum, c.SanadDate, c.F4, NULL, c.DocNote, c.Bedehkar, 0, NULL, c.MadrakNo, c.AType, c.RasidNum, NULL, NULL,
+  7, c.SType, c.F8, c.F10, NULL, NULL, c.SanadDate
+FROM ChkDList c
+WHERE c.AType = 8 AND c.F4 LIKE '103%' AND c.SubjectCode NOT LIKE '103%';
+go

@@ -1,0 +1,23 @@
+// A company that trades in foreign currencies is asked for the day's rates when it opens, once a day.
+#include "driver/Bookkeeper.h"
+
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+TEST(Currencies, TheRatesAreAskedOnceADay) {
+    const QTemporaryDir folder;
+    const auto opens = [&](const std::function<void(Bookkeeper&)>& journey) {
+        Bookkeeper::works({.folder = folder.path()}, journey);
+    };
+    opens([](Bookkeeper& she) {
+        she.isInMainWindow();
+        she.books("Update Dictionary Set DicValue='yes' Where DicName='UseCurrencies'");
+        she.books("Update ExchangeBasic Set Active=1 Where Sorting=2");
+    });
+    opens([](Bookkeeper& she) {
+        she.isIn("نرخ امروز ارزها").picture("rates-of-the-day").presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("نرخ ارزها").presses("Esc").isInMainWindow();
+    });
+    opens([](Bookkeeper& she) { she.isInMainWindow(); });
+}
