@@ -2,8 +2,6 @@
 
 #include "session/Direction.h"
 #include "session/Texts.h"
-#include "toolkit/look/Fonts.h"
-#include "toolkit/look/Theme.h"
 
 #include <QFile>
 #include <QRegularExpression>
@@ -28,6 +26,18 @@ QString pageText(const QString& page) {
     return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
 }
 
+// Tables put their first column on the left, whatever the language.
+QString mirroredTables(const QString& text) {
+    QStringList lines = text.split(u'\n');
+    for (QString& line : lines) {
+        if (!line.startsWith(u'|')) continue;
+        QStringList cells = line.sliced(1).chopped(1).split(u'|');
+        std::ranges::reverse(cells);
+        line = u'|' + cells.join(u'|') + u'|';
+    }
+    return lines.join(u'\n');
+}
+
 // Names and scripts keep their order among Persian words, and links to what isn't carried along are plain words.
 QString readable(QString text) {
     static const QRegularExpression code(QStringLiteral("`([^`\n]+)`")),
@@ -40,7 +50,7 @@ QString readable(QString text) {
         copied = found.capturedEnd();
     }
     result += text.mid(copied);
-    return readsFromLeft() ? result : result.replace(code, QStringLiteral("`\u2066\\1\u2069`"));
+    return readsFromLeft() ? result : mirroredTables(result.replace(code, QStringLiteral("`\u2066\\1\u2069`")));
 }
 
 void dressTables(const QTextFrame& frame) {
@@ -48,10 +58,8 @@ void dressTables(const QTextFrame& frame) {
         auto* table = qobject_cast<QTextTable*>(child);
         if (!table) continue;
         QTextTableFormat format = table->format();
-        format.setLayoutDirection(sessionDirection());
-        format.setBorderCollapse(true);
-        format.setBorder(1);
-        format.setBorderBrush(theme().edge);
+        format.setAlignment(readsFromLeft() ? Qt::AlignLeft : Qt::AlignRight);
+        format.setBorder(0);
         format.setCellPadding(4);
         table->setFormat(format);
     }
@@ -62,8 +70,9 @@ void dressBlocks(QTextDocument& document) {
     QTextCursor cursor(&document);
     for (QTextBlock block = document.begin(); block.isValid(); block = block.next()) {
         cursor.setPosition(block.position());
+        const bool isScript = block.blockFormat().hasProperty(QTextFormat::BlockCodeLanguage);
         QTextBlockFormat format;
-        format.setLayoutDirection(block.blockFormat().nonBreakableLines() ? Qt::LeftToRight : sessionDirection());
+        format.setLayoutDirection(isScript ? Qt::LeftToRight : sessionDirection());
         cursor.mergeBlockFormat(format);
     }
 }

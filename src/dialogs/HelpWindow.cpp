@@ -203,6 +203,6 @@ void HelpWindow::paintEvent(QPaintEvent*) {
 }
 
 void addHelp(DialogFrame& window, const QString& definition) {
-    window.addButton(Phrase{u"راهنما", u"Help", u"المساعدة"}, QStringLiteral("F1"),
+    window.addButton(helpCaption, QStringLiteral("F1"),
                      [&window, definition] { HelpWindow(&window).ShowHelp(definition, false); });
 }

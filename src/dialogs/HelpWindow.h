@@ -2,6 +2,8 @@
 // offered each time its form opens until the user ticks it away.
 #pragma once
 
+#include "session/Texts.h"
+
 #include <QDialog>
 
 class DialogFrame;
@@ -32,4 +34,5 @@ private:
     QList<QPushButton*> m_styles;
 };
 
+inline constexpr Phrase helpCaption{u"راهنما", u"Help", u"المساعدة"};
 void addHelp(DialogFrame& window, const QString& definition);  // a button, with F1

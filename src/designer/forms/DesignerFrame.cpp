@@ -99,7 +99,11 @@ DesignerFrame::DesignerFrame(const DesignerLook& look, const TUserAccess& rights
     panes->addLayout(pages, 1);
     m_side->addWidget(m_definitions, 1);
     pages->setSpacing(8);
-    pages->addWidget(m_tabs);
+    auto* head = new QHBoxLayout;
+    pages->addLayout(head);
+    head->addWidget(m_tabs, 1);
+    head->addWidget(makeButton(helpCaption, QStringLiteral("F1"),
+                               [this] { HelpWindow(this).ShowHelp(QString::fromLatin1(m_look.definition), false); }));
     pages->addWidget(m_pages, 1);
     m_definitions->setFixedWidth(look.listWidth);
     m_definitions->clicked = guarded([this] { openChosen(); });
@@ -123,7 +127,6 @@ void DesignerFrame::addDraftButtons(const std::function<void()>& addOwn) {
     m_wholeButtons += addButton(copyForm, "Ctrl+K", guarded([this] { copy(); }));
     addButton(Phrase{u"بازخوانی", u"Reload", u"إعادة التحميل"}, "Ctrl+R", guarded([this] { reload(); }));
     m_wholeButtons += addButton(m_look.remove, "Ctrl+Shift+D", guarded([this] { remove(); }));
-    addHelp(*this, QString::fromLatin1(m_look.definition));
     addClose();
 }
 
