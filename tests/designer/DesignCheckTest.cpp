@@ -112,6 +112,8 @@ TEST(NameCheck, TellsOfEachWrongNameWithItsPlace) {
          "Math#Worth,[Fii]*[Worth];;#Math#Half,[Worth]/[2];;#", "\"Fii\""},
         {"StockValue", [](Design& design) -> TDualList& { return design.object; }, "LoadEventP1",
          "Math#Worth,[Worth]*[Option.VatPercent];;#", "it knows the list's columns"},
+        {"MonthlySales", [](Design& design) -> TDualList& { return recordWith(design.menus, "ShortCut", "F5"); },
+         "MenuEventP1", "NetSales,SaleMnth,,,", "\"SaleMnth\""},
     };
     for (const auto& row : cases) {
         Design design = *loadDesign(row.form);

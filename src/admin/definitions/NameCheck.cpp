@@ -111,8 +111,10 @@ private:
             for (const QString& text : parameters) {
                 checkPlaced(QStringLiteral("%1 (%2)").arg(place, event), text);
                 checkFormulas(QStringLiteral("%1 (%2)").arg(place, event), text);
-                checkMath(QStringLiteral("%1 (%2)").arg(place, event), text);
             }
+            const QString script = record.ByName(event).trimmed() + u'#' + parameters.join(u';');
+            checkMath(QStringLiteral("%1 (%2)").arg(place, event), script);
+            checkCharts(QStringLiteral("%1 (%2)").arg(place, event), script);
         }
     }
 
@@ -159,6 +161,15 @@ private:
                         tellZero(needsPlace.text().arg(name));
                 }
             }
+        }
+    }
+    // "ChartGrid#NetSales,SaleMonth,…": without such a column no chart opens.
+    void checkCharts(const QString& place, const QString& text) {
+        static const QRegularExpression chart(QStringLiteral(R"(\bChartGrid\s*[#=]([^#;\r\n]*))"));
+        for (const auto& found : chart.globalMatch(text)) {
+            const QStringList items = found.captured(1).split(u',');
+            for (const QString& name : (items.value(0) + u'-' + items.value(1)).split(u'-', Qt::SkipEmptyParts))
+                if (!m_names.hasColumn(name)) unknown(place, name.trimmed());
         }
     }
     bool isValue(const QString& name) const {
