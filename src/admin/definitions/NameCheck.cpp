@@ -31,6 +31,22 @@ const QRegularExpression& bracketed() {
     return name;
 }
 
+// "Math#Price;[FCount]*[Fi];#" or "Math=Price,[FCount]*[Fi]"
+QStringList formulasIn(const QString& script) {
+    static const QRegularExpression step(
+        QStringLiteral(R"((?:^|[#\r\n])\s*Math(?:Int|Grid|GridInt|NotZero|Master)?\s*[#=]([^#\r\n]*))")),
+        separator(QStringLiteral("[;,]")), sign(QStringLiteral(R"([-+*/^])"));
+    QStringList formulas;
+    for (const auto& found : step.globalMatch(script))
+        for (const QString& item : found.captured(1).split(separator))
+            if (QString(item).remove(bracketed()).contains(sign)) formulas << item.trimmed();
+    return formulas;
+}
+
+QString zeroBecause(const QString& formula, const QString& why) {
+    return givesZero.text().arg(formula, why);
+}
+
 class NameCheck {
 public:
     NameCheck(const Design& design, const NameSources& sources)
@@ -139,27 +155,16 @@ private:
             }
         }
     }
-    // "Math#Price;[FCount]*[Fi];#" or "Math=Price,[FCount]*[Fi]": what makes such a formula 0 without a word.
     void checkMath(const QString& place, const QString& text) {
-        static const QRegularExpression step(
-            QStringLiteral(R"((?:^|[#\r\n])\s*Math(?:Int|Grid|GridInt|NotZero|Master)?\s*[#=]([^#\r\n]*))")),
-            separator(QStringLiteral("[;,]")), sign(QStringLiteral(R"([-+*/^])")), letter(QStringLiteral("[A-Za-z]"));
-        for (const auto& found : step.globalMatch(text)) {
-            for (const QString& item : found.captured(1).split(separator)) {
-                const QString formula = item.trimmed(), outside = QString(formula).remove(bracketed());
-                const auto tellZero = [&](const QString& why) { tell(place, givesZero.text().arg(formula, why)); };
-                if (!outside.contains(sign)) continue;
-                if (outside.contains(u' ')) tellZero(hasBlank);
-                if (outside.contains(u'^')) tellZero(hasPower);
-                if (!m_isList && outside.contains(letter)) tellZero(lacksBrackets);
-                for (const auto& operand : bracketed().globalMatch(formula)) {
-                    const QString name = operand.captured(1);
-                    const bool isOption = !name.contains(u'.') && m_names.isPlaceholder(name) && !isValue(name);
-                    if (m_isList && (isOption || name.startsWith(u"Option.") || name.startsWith(u"Variable.")))
-                        tellZero(knowsColumns.text().arg(name));
-                    else if (isOption)
-                        tellZero(needsPlace.text().arg(name));
-                }
+        for (const QString& problem : formulaFaults(text, m_isList)) tell(place, problem);
+        for (const QString& formula : formulasIn(text)) {
+            for (const auto& operand : bracketed().globalMatch(formula)) {
+                const QString name = operand.captured(1);
+                const bool isOption = !name.contains(u'.') && m_names.isPlaceholder(name) && !isValue(name);
+                if (m_isList && (isOption || name.startsWith(u"Option.") || name.startsWith(u"Variable.")))
+                    tell(place, zeroBecause(formula, knowsColumns.text().arg(name)));
+                else if (isOption)
+                    tell(place, zeroBecause(formula, needsPlace.text().arg(name)));
             }
         }
     }
@@ -253,6 +258,18 @@ private:
 };
 
 }  // namespace
+
+QStringList formulaFaults(const QString& script, bool ofList) {
+    static const QRegularExpression letter(QStringLiteral("[A-Za-z]"));
+    QStringList faults;
+    for (const QString& formula : formulasIn(script)) {
+        const QString outside = QString(formula).remove(bracketed());
+        if (outside.contains(u' ')) faults << zeroBecause(formula, hasBlank);
+        if (outside.contains(u'^')) faults << zeroBecause(formula, hasPower);
+        if (!ofList && outside.contains(letter)) faults << zeroBecause(formula, lacksBrackets);
+    }
+    return faults;
+}
 
 QStringList nameProblems(const Design& design, const NameSources& sources) {
     return NameCheck(design, sources).run();
