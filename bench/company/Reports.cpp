@@ -2,6 +2,7 @@
 // rows, against the least that the database must do. The sum of what is listed lets two builds be compared.
 #include "Lists.h"
 
+#include "admin/backup/Backup.h"
 #include "forms/frame/FormFrame.h"
 #include "session/Services.h"
 #include "support/Marks.h"
@@ -9,6 +10,7 @@
 #include "toolkit/table/GridStore.h"
 
 #include <QCryptographicHash>
+#include <QTemporaryDir>
 
 namespace {
 
@@ -57,6 +59,20 @@ double timesOneSum(const Report& report) {
     std::printf("  %s\n", qUtf8Printable(listed));
     return compared(report.name, list, bare);
 }
+
+double backupAndItsTest() {
+    Office office(largeBook);
+    const QTemporaryDir folder(QStringLiteral(SUITE_BUILD_DIR "/backup-XXXXXX"));
+    Stopwatch backup, test, bare;
+    bare.time(
+        [&] { office.value("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode"); });
+    QString result;
+    backup.time([&] { BackupCompanyDatabase(folder.path(), result); });
+    require(result.isEmpty(), "there is no backup");
+    test.time([&] { require(TestBackupFile() == BackupTest::Passed, "the backup failed its test"); });
+    return compared("backup", backup, bare) + compared("its test", test, bare);
+}
+const Mark ofBackup("a backup and its test / one bare grouped sum", 250, backupAndItsTest);
 
 const std::vector<Mark>& marks() {
     static std::vector<Mark> made;
