@@ -3,4 +3,5 @@ install(TARGETS business-suite makedata sqlrun signupdate DESTINATION bin)
 install(DIRECTORY ${CMAKE_BINARY_DIR}/data DESTINATION share/business-suite)
 install(FILES data/desktop/business-suite.desktop DESTINATION share/applications)
 install(FILES data/desktop/business-suite.svg DESTINATION share/icons/hicolor/scalable/apps)
-install(FILES doc/first-steps.md doc/operating.md doc/commands.md doc/glossary.md doc/reconciliation.png DESTINATION share/doc/business-suite)
+install(FILES doc/first-steps.md doc/operating.md doc/commands.md doc/glossary.md doc/form-data.md
+        doc/names-and-scripts.md doc/rights.md doc/reconciliation.png DESTINATION share/doc/business-suite)

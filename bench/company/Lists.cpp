@@ -14,21 +14,6 @@ namespace {
 
 constexpr int rounds = 5;
 
-void timeList(Stopwatch& watch, const std::function<void()>& open, const QString& typed, const RowCheck& check) {
-    ModalAnswers windows;
-    windows.then("the filter", [&](QWidget&) {
-        typeText(typed);
-        watch.start();
-        typeKey(Qt::Key_Return, Qt::ControlModifier);
-    });
-    windows.then("the list", [&](QWidget& window) {
-        watch.stop();
-        check(formIn(window).grid().table());
-        window.close();
-    });
-    open();
-}
-
 int read(const QString& statement) {
     return companyQuery().ExecSQL(statement);
 }
@@ -106,6 +91,32 @@ const Mark marks[] = {
 };
 
 }  // namespace
+
+void timeList(Stopwatch& watch, const std::function<void()>& open, const QString& typed, const RowCheck& check) {
+    ModalAnswers windows;
+    windows.then("the filter", [&](QWidget&) {
+        typeText(typed);
+        watch.start();
+        typeKey(Qt::Key_Return, Qt::ControlModifier);
+    });
+    windows.then("the list", [&](QWidget& window) {
+        watch.stop();
+        check(formIn(window).grid().table());
+        window.close();
+    });
+    open();
+}
+
+void timeOpening(Stopwatch& watch, const std::function<void()>& open, const RowCheck& check) {
+    ModalAnswers windows;
+    windows.then("the list", [&](QWidget& window) {
+        watch.stop();
+        check(formIn(window).grid().table());
+        window.close();
+    });
+    watch.start();
+    open();
+}
 
 void timeLedger(Stopwatch& watch, const QString& account, const RowCheck& check) {
     timeList(

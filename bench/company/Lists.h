@@ -7,5 +7,9 @@ class GridTable;
 
 using RowCheck = std::function<void(GridTable& rows)>;
 
+// `typed` goes into the first field of the list's filter.
+void timeList(Stopwatch& watch, const std::function<void()>& open, const QString& typed, const RowCheck& check);
+void timeOpening(Stopwatch& watch, const std::function<void()>& open,
+                 const RowCheck& check);  // of one without a filter
 void timeLedger(Stopwatch& watch, const QString& account, const RowCheck& check);
 void timeBankLines(Stopwatch& watch, const QString& account, const RowCheck& check);  // the same beside a statement

@@ -91,12 +91,16 @@ QString Office::customerWith(int lines) {
 }
 
 void Stopwatch::start() {
+    m_clock.start();
     m_start = processorMilliseconds();
 }
 
 void Stopwatch::stop() {
     QCoreApplication::processEvents();
-    m_best = std::min(m_best, processorMilliseconds() - m_start);
+    const double lap = processorMilliseconds() - m_start;
+    if (m_first == 0) m_first = lap;
+    m_best = std::min(m_best, lap);
+    m_bestByTheClock = std::min(m_bestByTheClock, double(m_clock.nsecsElapsed()) / 1e6);
 }
 
 void Stopwatch::time(const std::function<void()>& work) {
@@ -106,7 +110,8 @@ void Stopwatch::time(const std::function<void()>& work) {
 }
 
 double compared(const std::string& what, const Stopwatch& time, const Stopwatch& base) {
-    std::printf("%s: %.1f ms against %.1f ms\n", what.c_str(), time.milliseconds(), base.milliseconds());
+    std::printf("%s: %.1f ms against %.1f ms; the first %.1f ms, by the clock %.1f ms\n", what.c_str(),
+                time.milliseconds(), base.milliseconds(), time.first(), time.byTheClock());
     return time.milliseconds() / base.milliseconds();
 }
 

@@ -5,22 +5,28 @@
 #include "support/WholeProgram.h"
 #include "toolkit/values/Texts.h"
 
+#include <QElapsedTimer>
+
 #include <functional>
 
 class FormFrame;
 
 inline constexpr int smallBook = 10'000, largeBook = 1'000'000;  // voucher lines; both have the same goods
 
-// The best of all laps, which is the one that nothing disturbed.
+// The best of all laps, which is the one that nothing disturbed. The first one and the time by the clock are only
+// printed: they are worth something on a quiet machine alone.
 class Stopwatch {
 public:
     void start();
     void stop();  // once all that is due has been painted
     void time(const std::function<void()>& work);
     double milliseconds() const { return m_best; }
+    double first() const { return m_first; }
+    double byTheClock() const { return m_bestByTheClock; }
 
 private:
-    double m_start = 0, m_best = 1e9;
+    double m_start = 0, m_first = 0, m_best = 1e9, m_bestByTheClock = 1e9;
+    QElapsedTimer m_clock;
 };
 
 class Office {

@@ -7,7 +7,7 @@
 #include "catalog/formulas/Scripts.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "sqlserver/Error.h"
+#include "sqlserver/LongReading.h"
 #include "toolkit/query/FieldError.h"
 #include "toolkit/values/Texts.h"
 
@@ -144,6 +144,9 @@ private:
     void named(const Step& step, size_t index, const Work& work) {
         try {
             work();
+        } catch (const sqlserver::GivenUp&) {
+            recover();
+            throw;
         } catch (const std::exception& error) {
             recover();
             const auto* known = dynamic_cast<const ScriptError*>(&error);

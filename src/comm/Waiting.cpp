@@ -7,7 +7,6 @@
 
 #include <QApplication>
 #include <QDeadlineTimer>
-#include <QKeyEvent>
 #include <QScopeGuard>
 #include <QTimer>
 
@@ -21,43 +20,11 @@ constexpr Phrase waiting{u"منتظر پاسخ دستگاه…", u"Waiting for t
 
 constexpr int noticeAfterMs = 1500;
 
-int openHolds = 0, escapeCount = 0;
-
 bool isWriting() {
     return DmHesab().isOpen() && companyQuery().ExecSQLScaler("Select @@TRANCOUNT As N", "N") != u"0";
 }
 
 }  // namespace
-
-InputHold::InputHold() : m_modal(QApplication::activeModalWidget()), m_outermost(openHolds++ == 0) {
-    if (m_outermost) escapeCount = 0;
-    qApp->installEventFilter(this);
-}
-
-InputHold::~InputHold() {
-    --openHolds;
-}
-
-int InputHold::escapes() const {
-    return escapeCount;
-}
-
-bool InputHold::holds() const {
-    return QApplication::activeModalWidget() == m_modal;
-}
-
-bool InputHold::eventFilter(QObject* receiver, QEvent* event) {
-    const QEvent::Type type = event->type();
-    if (!event->isInputEvent() && type != QEvent::Shortcut && !(type == QEvent::Close && event->spontaneous()))
-        return false;
-    if (!holds() || (!receiver->isWidgetType() && !receiver->isWindowType() && type != QEvent::Shortcut)) return false;
-    if (type == QEvent::KeyPress) {
-        const auto* key = static_cast<QKeyEvent*>(event);
-        if (key->key() == Qt::Key_Escape && !key->isAutoRepeat()) ++escapeCount;
-    }
-    event->setAccepted(type != QEvent::Close);  // accepted, a key is no shortcut either
-    return true;
-}
 
 bool waitUntil(const std::function<bool()>& condition) {
     const InputHold input;

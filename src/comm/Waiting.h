@@ -2,28 +2,9 @@
 // Other keys and clicks reach no window meanwhile, since the window that waits is in the midst of a command.
 #pragma once
 
-#include <QObject>
+#include "dialogs/InputHold.h"
 
 #include <functional>
-
-class QWidget;
-
-// Keeps keys and clicks from the windows and counts Esc. A box that opens meanwhile gets its input.
-class InputHold : public QObject {
-public:
-    InputHold();
-    ~InputHold() override;
-
-    int escapes() const;  // since the outermost hold began
-    bool isOutermost() const { return m_outermost; }
-    bool holds() const;  // no box has opened above it
-
-private:
-    bool eventFilter(QObject* receiver, QEvent* event) override;
-
-    QWidget* m_modal;
-    bool m_outermost;
-};
 
 // False when the user gave up; a long wait tells him how. Inside another hold that takes a second Esc: the first is
 // that hold's, which stops its work after this step.

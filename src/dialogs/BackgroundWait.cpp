@@ -1,20 +1,42 @@
 #include "dialogs/BackgroundWait.h"
 
+#include "dialogs/InputHold.h"
+#include "dialogs/SharedWindow.h"
 #include "dialogs/WaitWindow.h"
+#include "sqlserver/LongReading.h"
 #include "toolkit/look/Theme.h"
 
+#include <QApplication>
 #include <QPainter>
+#include <QThread>
 #include <QTime>
+#include <QTimer>
 
 #include <cmath>
 #include <future>
 
 namespace {
 
+constexpr Phrase escapeGivesUp{u"با Esc متوقف می‌شود", u"Esc stops it", u"Esc للإيقاف"},
+    isStopping{u"در حال توقف…", u"Stopping…", u"جارٍ الإيقاف…"};
+constexpr auto paintEvery = std::chrono::milliseconds(50);
+
 class ElapsedWindow : public WaitWindow {
 public:
     ElapsedWindow() { m_since.start(); }
-    void showTime() { openNotice(QTime(0, 0).addMSecs(int(m_since.elapsed())).toString(u"hh:mm:ss"), {}); }
+    void showTime(const QString& hint = {}) {
+        const QString time = QTime(0, 0).addMSecs(int(m_before + m_since.elapsed())).toString(u"hh:mm:ss");
+        openNotice(hint.isEmpty() ? time : time + QStringLiteral("  ·  ") + hint, {});
+    }
+    // Until the program waits for the user again.
+    void showTimeWhileBusy(qint64 alreadyWaited, const QString& hint) {
+        if (!isVisible()) {
+            m_since.start();
+            m_before = alreadyWaited;
+            QTimer::singleShot(1, this, [this] { close(); });  // 0 would be no timer, and not wait
+        }
+        showTime(hint);
+    }
 
 private:
     void paintEvent(QPaintEvent* event) override {
@@ -31,7 +53,29 @@ private:
     }
 
     QElapsedTimer m_since;
+    qint64 m_before = 0;
 };
+
+// The last time that the user did something: from then on he waits.
+class LastInput : public QObject {
+public:
+    LastInput() : QObject(qApp) { qApp->installEventFilter(this); }
+    QElapsedTimer since;
+
+private:
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->isInputEvent()) since.start();
+        return false;
+    }
+};
+
+LastInput& lastInput() {
+    static QPointer<LastInput> input;
+    if (!input) input = new LastInput;
+    return *input;
+}
+
+QPointer<ElapsedWindow> readingBox;
 
 }  // namespace
 
@@ -39,6 +83,49 @@ void waitForWork(const std::function<void()>& work) {
     ElapsedWindow window;
     window.showTime();
     std::future<void> done = std::async(std::launch::async, work);
-    while (done.wait_for(std::chrono::milliseconds(50)) != std::future_status::ready) window.showTime();
+    while (done.wait_for(paintEvery) != std::future_status::ready) window.showTime();
     done.get();
+}
+
+bool waitOrGiveUp(const std::function<void(const std::atomic_bool& isGivenUp)>& work) {
+    const InputHold input(InputHold::Timers::Wait);
+    ElapsedWindow window;
+    window.showTime(escapeGivesUp);
+    std::atomic_bool isGivenUp = false;
+    std::future<void> done = std::async(std::launch::async, work, std::cref(isGivenUp));
+    while (done.wait_for(paintEvery) != std::future_status::ready) {
+        QCoreApplication::processEvents();
+        isGivenUp = input.escapes() > 0;
+        window.showTime(isGivenUp ? isStopping : escapeGivesUp);
+    }
+    done.get();
+    return !isGivenUp;
+}
+
+EscEndsReading::EscEndsReading()
+    : m_modal(QApplication::activeModalWidget()), m_changes(sqlserver::changingBatches), m_outer(current) {
+    if (current && current->m_modal == m_modal) return;  // a step of the same work
+    lastInput();
+    m_since.start();
+    current = this;
+    sqlserver::mayReadOn = mayReadOn;
+}
+
+EscEndsReading::~EscEndsReading() {
+    if (current == this && readingBox) readingBox->close();
+    current = m_outer;
+}
+
+bool EscEndsReading::mayReadOn() {
+    if (QThread::currentThread() != qApp->thread() || !current) return true;
+    if (QApplication::activeModalWidget() != current->m_modal) return true;
+    const QElapsedTimer& touched = lastInput().since;
+    const qint64 working = current->m_since.elapsed();
+    const qint64 waited = touched.isValid() ? std::min(working, touched.elapsed()) : working;
+    if (waited < patienceMs) return true;
+    const bool mayEnd = current->m_changes == sqlserver::changingBatches;
+    const InputHold input(InputHold::Timers::Wait);
+    sharedWindow(readingBox).showTimeWhileBusy(waited, mayEnd ? escapeGivesUp.text() : QString());
+    QCoreApplication::processEvents();
+    return !mayEnd || input.escapes() == 0;
 }

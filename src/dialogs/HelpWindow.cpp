@@ -7,6 +7,7 @@
 #include "catalog/OwnQueries.h"
 #include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
+#include "dialogs/HelpPages.h"
 #include "session/Direction.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
@@ -33,6 +34,7 @@
 namespace {
 
 constexpr int titleHeight = 44;
+constexpr QSize usualSize(640, 480), pageSize(960, 680);
 const QString generalHelp = QStringLiteral("Help");  // the definition that holds the program's own
 
 constexpr Phrase noteTitle{u"یادداشت", u"Note", u"ملاحظة"}, helpTitle{u"راهنماي استفاده", u"Help", u"دليل الاستخدام"},
@@ -88,9 +90,13 @@ HelpWindow::HelpWindow(QWidget* parent)
       m_film(new QPushButton(film, this)),
       m_colours(new QWidget(this)) {
     setLayoutDirection(sessionDirection());
-    resize(640, 480);
+    resize(usualSize);
     m_text->setFrameShape(QFrame::NoFrame);
-    m_text->setOpenExternalLinks(true);
+    m_text->setOpenLinks(false);
+    connect(m_text, &QTextBrowser::anchorClicked, this, [this](const QUrl& link) {
+        if (link.isRelative() && link.path().isEmpty()) return m_text->scrollToAnchor(link.fragment());
+        if (!showHelpPage(*m_text, link.path())) QDesktopServices::openUrl(link);
+    });
     auto* close = new QPushButton(DialogFrame::closeCaption, this);
     setFirstAction(close);
     setKeyName(close, QStringLiteral("Esc"));
@@ -142,16 +148,21 @@ void HelpWindow::ShowHelp(int objectId, bool firstNote) {
     // A note without words is never shown; help is when it has a clip.
     if (firstNote && (notes.isEmpty() || cancelled)) return;
     if (firstNote && clip.isEmpty() && session().CurrentLanguageId == 3) return;
-    if (!firstNote && notes.isEmpty() && clip.isEmpty()) {  // the program's own help is better than a dead key
-        if (!isGeneral) ShowHelp(generalHelp, false);
+    const QString page = firstNote || !notes.isEmpty() ? QString() : helpPageOf(row.text(u"Name"));
+    if (!firstNote && notes.isEmpty() && clip.isEmpty() && page.isEmpty()) {
+        if (!isGeneral) ShowHelp(generalHelp, false);  // the program's own help is better than a dead key
         return;
     }
 
     m_noteObjectId = firstNote ? objectId : 0;
     m_hideNext->setVisible(firstNote);
     m_hideNext->setText(messageTextOr(111, hideNext));
-    m_text->setHtml(notes);
-    m_text->scrollToAnchor(QStringLiteral("language-%1").arg(session().CurrentLanguageId));  // where the text has one
+    if (showHelpPage(*m_text, page)) {
+        resize(pageSize);
+    } else {
+        m_text->setHtml(notes);
+        m_text->scrollToAnchor(QStringLiteral("language-%1").arg(session().CurrentLanguageId));  // where it has one
+    }
     open(firstNote ? messageTextOr(8, noteTitle) : messageTextOr(7, helpTitle), clipPath(clip), firstNote);
 }
 
@@ -189,4 +200,9 @@ void HelpWindow::paintEvent(QPaintEvent*) {
     painter.setFont(textFont(12.5, true));
     const int lead = layoutDirection() == Qt::RightToLeft ? Qt::AlignRight : Qt::AlignLeft;
     painter.drawText(head.adjusted(16, 0, -16, 0), lead | Qt::AlignAbsolute | Qt::AlignVCenter, windowTitle());
+}
+
+void addHelp(DialogFrame& window, const QString& definition) {
+    window.addButton(helpCaption, QStringLiteral("F1"),
+                     [&window, definition] { HelpWindow(&window).ShowHelp(definition, false); });
 }

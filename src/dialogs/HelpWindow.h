@@ -2,8 +2,11 @@
 // offered each time its form opens until the user ticks it away.
 #pragma once
 
+#include "session/Texts.h"
+
 #include <QDialog>
 
+class DialogFrame;
 class QCheckBox;
 class QPushButton;
 class QTextBrowser;
@@ -30,3 +33,6 @@ private:
     QWidget* m_colours;
     QList<QPushButton*> m_styles;
 };
+
+inline constexpr Phrase helpCaption{u"راهنما", u"Help", u"المساعدة"};
+void addHelp(DialogFrame& window, const QString& definition);  // a button, with F1

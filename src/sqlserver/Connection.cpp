@@ -2,6 +2,7 @@
 
 #include "sqlserver/Backend.h"
 #include "sqlserver/BatchWatcher.h"
+#include "sqlserver/LongReading.h"
 
 namespace sqlserver {
 
@@ -25,6 +26,8 @@ void Connection::use(const QString& catalog) {
 }
 
 BatchResult Connection::run(const QString& batch) {
+    if (isAskingUser)
+        throw Error(ErrorKind::Busy, QStringLiteral("The database is busy with another statement of this program"));
     if (batchWatcher) batchWatcher(batch);
     return m_server.backend().run(*this, batch);
 }

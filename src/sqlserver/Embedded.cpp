@@ -1,6 +1,11 @@
 #include "sqlserver/Embedded.h"
 
+#include "sqlserver/LongReading.h"
 #include "sqlserver/language/Interpreter.h"
+
+#include <sqlite3.h>
+
+#include <QScopeGuard>
 
 namespace sqlserver {
 
@@ -16,6 +21,9 @@ void Embedded::registerProcedure(const QString& name, const QStringList& paramet
 BatchResult Embedded::run(Connection& connection, const QString& batch) {
     const std::lock_guard lock(m_session->mutex);
     const int depth = m_engine.transactionDepth();
+    const auto countChanges = qScopeGuard([this, before = sqlite3_total_changes(m_engine.handle())] {
+        if (sqlite3_total_changes(m_engine.handle()) != before) ++changingBatches;
+    });
     BatchResult result;
     try {
         Interpreter(*m_session, connection, result).run(batch);

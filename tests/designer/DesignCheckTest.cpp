@@ -28,6 +28,8 @@ TEST(DesignCheck, NamesUnknownCommandsAndMissingMarks) {
         {"SaleInvoice", "Function", "", "no command \"Function\""},
         {"Ledger", "Functions", "NewMaster#;;#", "no command \"NewMaster\""},
         {"Ledger", "Execute", "Cal=\r\nCall=1", "no command \"Call\""},
+        {"SaleInvoice", "ShowObject", "SaleInvoce", "no form or report is named \"SaleInvoce\""},
+        {"SaleInvoice", "Functions", "ShowObject#kala;;#ShowObject#Variable.Form;;#", ""},
         {"SaleInvoice", "Functions", "Cal#a;;", "# is missing near \"a;;\""},
         {"SaleInvoice", "Functions", "Cal#;;\r\nMath#a;b;#\r\nCal#;;#", "# is missing near \"a;b;\""},
         {"SaleInvoice", "Functions", "Cal#;;\r\nClose##", "# is missing"},
@@ -88,6 +90,10 @@ TEST(NameCheck, TellsOfEachWrongNameWithItsPlace) {
         {"SaleInvoice", field("T0"), "OnExitP1", "SetVariable#Variable.New;1;#", ""},
         {"SaleInvoice", field("T0"), "OnExitP1", "IfNext#Master.SubjectCode;[CashCustomr];#", "\"CashCustomr\""},
         {"SaleInvoice", field("T0"), "OnExitP1", "IfNext#Master.SubjectCode;[CashCustomer];#", ""},
+        {"SaleInvoice", field("T0"), "OnExitP1", "Math#Price;[FCount] * [Fi];#", "always gives 0: it has a blank"},
+        {"SaleInvoice", field("T0"), "OnExitP1", "Math#Price;FCount*Fi;#", "always gives 0: names stand in [ ]"},
+        {"SaleInvoice", field("T0"), "OnExitP1", "Math#Price;[Fi]*[VatPercent]/100;#", "read as [Option.VatPercent]"},
+        {"SaleInvoice", field("T0"), "OnExitP1", "Math#Price;[Fi]*[Option.VatPercent]/100;#", ""},
         {"SaleInvoice", field("T0"), "OnExit", "", "T0 (OnExit): the function is empty"},
         {"SaleInvoice", rule, "Bedehkar", "Master.SumFactr",
          "Posting rule for Master.SubjectCode: nothing is named \"Master.SumFactr\""},
@@ -104,6 +110,10 @@ TEST(NameCheck, TellsOfEachWrongNameWithItsPlace) {
         {"FormChap1", title, "FieldName", "FactorNumber", "\"FactorNumber\""},
         {"StockValue", [](Design& design) -> TDualList& { return design.object; }, "LoadEventP1",
          "Math#Worth,[Fii]*[Worth];;#Math#Half,[Worth]/[2];;#", "\"Fii\""},
+        {"StockValue", [](Design& design) -> TDualList& { return design.object; }, "LoadEventP1",
+         "Math#Worth,[Worth]*[Option.VatPercent];;#", "it knows the list's columns"},
+        {"MonthlySales", [](Design& design) -> TDualList& { return recordWith(design.menus, "ShortCut", "F5"); },
+         "MenuEventP1", "NetSales,SaleMnth,,,", "\"SaleMnth\""},
     };
     for (const auto& row : cases) {
         Design design = *loadDesign(row.form);

@@ -19,5 +19,13 @@ TEST(Currencies, TheRatesAreAskedOnceADay) {
         she.isIn("نرخ امروز ارزها").picture("rates-of-the-day").presses("Ctrl+S Esc").isInMainWindow();
         she.opens("نرخ ارزها").presses("Esc").isInMainWindow();
     });
-    opens([](Bookkeeper& she) { she.isInMainWindow(); });
+    // A currency that was added since is booked without a warning.
+    opens([](Bookkeeper& she) {
+        she.isInMainWindow();
+        she.books(
+            "Insert Into ExchangeBasic (ExchangeName,Active,BaseCurrency,ExchangeCodeNow,Sorting) Values "
+            "(N'لیر',1,0,9000,6)");
+        she.opens("پرداخت و هزینه").enters({"701", "", "لیر", "", "", "20", ""});
+        she.sees("Master.C1", "180,000").presses("Ctrl+S Esc").isInMainWindow();
+    });
 }

@@ -65,7 +65,7 @@ TEST(Office, TheServerKeepsAndRestoresTheBackup) {
 
     QString result;
     BackupCompanyDatabase({}, result);
-    ASSERT_TRUE(result.isEmpty() && TestBackupFile());
+    ASSERT_TRUE(result.isEmpty() && TestBackupFile() == BackupTest::Passed);
     DmHesab().connection().run("Delete From Subject");
 
     user.typed = {"Other-14050131-101010-.bak", backupState().backupFName};

@@ -102,14 +102,15 @@ QStringList Books::faults() {
     return faults + stockFaults();
 }
 
-// The stock of an item is what arrived last: its value by hand, against the one that lists show.
+// The stock of an item is what arrived last, less the discounts: its value by hand, against the one that lists show.
 QStringList Books::stockFaults() {
     QStringList faults;
     for (const QString& item : all("Select Distinct MaterialCode From FactorRow Where IsNull(MaterialCode,'')<>''")) {
-        const QStringList newestFirst = all(
-            sql("Select AType,FCount,Fi From FactorRow Where MaterialCode=%s And SType<>37 Order By FactorDate Desc,"
-                "AType,FactorNum Desc,FacCode Desc",
-                item));
+        const QStringList newestFirst = all(sql(
+            "Select r.AType,r.FCount,r.Fi*(1-IsNull(f.T0/NullIf(f.SumFactor,0),0)) From FactorRow r Left Join Factor f "
+            "On f.FactorId=r.FactorId Where r.MaterialCode=%s And r.SType<>37 Order By r.FactorDate Desc,"
+            "r.AType,r.FactorNum Desc,r.FacCode Desc",
+            item));
         double count = 0, value = 0;
         for (const QString& row : newestFirst)
             count += row.section(u'|', 1, 1).toDouble() * (row.startsWith(u"9|") || row.startsWith(u"12|") ? -1 : 1);
@@ -120,10 +121,10 @@ QStringList Books::stockFaults() {
             value += taken * row.section(u'|', 2, 2).toDouble();
             open -= taken;
         }
-        const QString byHand = numberText(count) + u';' + numberText(value);
         const StockValue stock = GetStockFifoValue(item, "1405/12/29", 0, {});
-        const QString shown = stock.count.text() + u';' + stock.value.text();
-        if (shown != byHand) faults << QStringLiteral("stock of %1: %2, by hand %3").arg(item, shown, byHand);
+        if (stock.count != Amount(count) || std::abs(stock.value.toDouble() - value) > 0.02)
+            faults << QStringLiteral("stock of %1: %2;%3, by hand %4;%5")
+                          .arg(item, stock.count.text(), stock.value.text(), numberText(count), numberText(value));
     }
     return faults;
 }

@@ -145,6 +145,10 @@ constexpr SqlCase writes[] = {
 };
 
 constexpr SqlCase batches[] = {
+    {"create table T(a nvarchar(9)) create index I on T(a) where a > '' insert T values(''),('x') select a from T where a > ''",
+     "x"},
+    {"create table T(a nvarchar(9)) create index I on T(a) where a > 'b'",
+     "! An index with this WHERE is not supported."},
     {"declare @a nvarchar(15),@b nvarchar(20) set @a='103' select SubjectName from Subject where SubjectCode=@a",
      "Banks"},
     {"declare @a int select top 1 @a=FactorNum from Factor order by FactorNum desc select @a+1", "5"},

@@ -78,6 +78,7 @@ void CaseRun::runLine(const CaseLine& line) {
         {"walk", &CaseRun::walk},
         {"keys", &CaseRun::pressKeys},
         {"wait", &CaseRun::wait},
+        {"impatient", &CaseRun::losePatience},
         {"answer", &CaseRun::prepareAnswer},
         {"pick", &CaseRun::prepareAnswer},
         {"dialog", &CaseRun::prepareAnswer},

@@ -5,6 +5,7 @@
 #include "Listener.h"
 #include "forms/frame/FormFrame.h"
 #include "reports/PrintCapture.h"
+#include "support/ImpatientUser.h"
 #include "support/WholeProgram.h"
 
 #include <deque>
@@ -42,6 +43,7 @@ private:
     void setRow(const CaseLine& line);
     void runSteps(const CaseLine& line);
     void pressKeys(const CaseLine& line);
+    void losePatience(const CaseLine& line);
     void wait(const CaseLine& line);
     void prepareAnswer(const CaseLine& line);
     void takePicture(const CaseLine& line);
@@ -70,6 +72,7 @@ private:
     Listener m_listener;
     WholeProgram m_program;
     PrintCapture m_paper;
+    std::unique_ptr<ImpatientUser> m_impatient;
     CommandWindow m_noWindow;
     QPointer<FormFrame> m_window;
     size_t m_next = 0;

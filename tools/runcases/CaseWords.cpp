@@ -169,6 +169,11 @@ void CaseRun::wait(const CaseLine& line) {
     QApplication::processEvents();  // what fell due while another program had the processor
 }
 
+void CaseRun::losePatience(const CaseLine& line) {
+    m_impatient.reset();
+    m_impatient = std::make_unique<ImpatientUser>(line.rest);
+}
+
 void CaseRun::prepareAnswer(const CaseLine& line) {
     if (line.word == u"dialog") return m_dialogKeys.push_back(textOf(line));
     (line.word == u"pick" ? m_listener.picks : m_listener.answers) << line.rest;

@@ -149,14 +149,10 @@ CREATE VIEW PazireshInfo AS SELECT
 FROM FactorRow;
 go
 
--- An item as a row that a document fetches: whatever column of goods the document has finds its field here.
+-- An item as a row that a document fetches.
 CREATE VIEW GoodsToFetch AS SELECT
-  m.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, m.M2, m.M3,
-  (SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'DefaultAnbar') AS DefaultStore,
-  (SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'DefaultAnbarName') AS DefaultStoreName,
-  CAST(NULL AS int) AS FacCode, '' AS MaterialUnit2, 0 AS FCountK, 0 AS FCountJ, 0 AS FCountB, 0 AS Nesbat, 0 AS NesbatB,
-  0 AS FiEx, 0 AS PriceEx, 0 AS Pursant,
-  0 AS FiKharid, '' AS FC3, '' AS FC7, '' AS FC8, '' AS FC9, '' AS FC10, '' AS FC11, '' AS FC12, '' AS FC13, '' AS FC14, '' AS FC15,
-  '' AS FC16, '' AS FC17, '' AS FC18, '' AS FC19, '' AS FC20, '' AS FC21
+  m.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, m.M2, m.M3, m.M10 AS MaterialUnit2, m.M11 AS Nesbat, m.M6 AS NesbatB,
+  m.M7 AS FC12, (SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'DefaultAnbar') AS DefaultStore,
+  (SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'DefaultAnbarName') AS DefaultStoreName
 FROM Material m;
 go

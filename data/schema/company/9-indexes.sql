@@ -1,6 +1,7 @@
 -- Codes are unique, but for SubjectFree (the clean-up of unused detail accounts gives them one and the same mark),
 -- SubjectTel and SubjectF. Documents 7 to 10 serve questions that every posting asks. Documents 1 holds
--- all that the list of vouchers reads, Documents 11 and FactorRow 8 all that the sums of a year do.
+-- all that the list of vouchers reads, Documents 3 and Factor 3 when an account was last used, Documents 11 and FactorRow 8
+-- all that the sums of a year do.
 
 CREATE UNIQUE INDEX UX_Subject ON Subject (SubjectCode);
 CREATE UNIQUE INDEX UX_Seller ON Seller (SellerCode);
@@ -20,7 +21,7 @@ CREATE UNIQUE INDEX UX_Taghvim ON Taghvim ([Year], [Month]);
 
 CREATE INDEX IX_Documents_1 ON Documents (SanadYear, SanadNum, SanadOrder, NotUse, Bedehkar, Bestankar);
 CREATE INDEX IX_Documents_2 ON Documents (RasidNum, ColumnNum);
-CREATE INDEX IX_Documents_3 ON Documents (SubjectCode, SanadYear, SanadDate, NotUse, Bedehkar, Bestankar);
+CREATE INDEX IX_Documents_3 ON Documents (SubjectCode, SanadYear, SanadDate, NotUse, Bedehkar, Bestankar, AType);
 CREATE INDEX IX_Documents_4 ON Documents (SubjectFreeCode);
 CREATE INDEX IX_Documents_5 ON Documents (SanadYear, AType, SType, MadrakNo, VType, IDCheck);
 CREATE INDEX IX_Documents_6 ON Documents (F8);
@@ -33,12 +34,14 @@ CREATE INDEX IX_Documents_11 ON Documents
 -- Empty but for lines that the next start repairs, so that it needn't read all lines to find none.
 CREATE INDEX IX_Documents_12 ON Documents (NotSum) WHERE NotSum IS NULL;
 CREATE INDEX IX_Documents_13 ON Documents (F50) WHERE F50 IS NULL;
+-- Openings and closings. Most lines are neither, and who asks for these says > ''.
+CREATE INDEX IX_Documents_14 ON Documents (SanadYear, AvalDoreh) WHERE AvalDoreh > '';
 CREATE INDEX IX_AllDocuments_1 ON AllDocuments (SanadYear, SanadNum);
 CREATE INDEX IX_Sanads_1 ON Sanads (SanadYear, SanadNum);
 CREATE INDEX IX_Sanads_2 ON Sanads (KindBefore) WHERE KindBefore IS NOT NULL;
 CREATE INDEX IX_Factor_1 ON Factor (SanadYear, SType, AType, VType, FactorNum);
 CREATE INDEX IX_Factor_2 ON Factor (RasidNum);
-CREATE INDEX IX_Factor_3 ON Factor (SubjectCode, VizitorCode);
+CREATE INDEX IX_Factor_3 ON Factor (SubjectCode, AType, FactorDate, VizitorCode);
 CREATE INDEX IX_Factor_4 ON Factor (FactorDate);
 CREATE INDEX IX_Factor_5 ON Factor (SanadNum);
 CREATE INDEX IX_Factor_6 ON Factor (KindBefore) WHERE KindBefore IS NOT NULL;

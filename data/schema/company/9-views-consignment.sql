@@ -1,11 +1,16 @@
 -- Goods on consignment. Ours that a customer has are in a store of their own: they go there (42) and come back (41) as
--- transfers do. Others' that we have are in none; they come (221) and go back (21). An invoice that bills such goods has
--- "*" in its F2.
+-- transfers do; a sale from that store bills them. Others' that we have are in none; they come (221) and go back (21). A
+-- purchase that bills those has "*" in its F2.
 CREATE VIEW ConsignedMoves AS
   SELECT h.SanadYear, h.FactorId, 42 AS AType, h.SubjectCode, r.MaterialCode,
     CASE WHEN h.AType = 42 THEN r.FCount ELSE -r.FCount END AS Moved
   FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
-  WHERE h.SType = 1 AND (h.AType IN (41, 42) AND r.AType = 124 OR h.AType = 9 AND h.F2 = '*')
+  WHERE h.SType = 1 AND h.AType IN (41, 42) AND r.AType = 124
+  UNION ALL
+  -- "+ 0" makes the server search by the store and not read the year's sales.
+  SELECT h.SanadYear, h.FactorId, 42, h.SubjectCode, r.MaterialCode, -r.FCount
+  FROM FactorRow r JOIN Factor h ON h.FactorId = r.FactorId
+  WHERE r.AnbarColCode = '999' AND r.SType + 0 = 1 AND r.AType + 0 = 9
   UNION ALL
   SELECT h.SanadYear, h.FactorId, 221, h.SubjectCode, r.MaterialCode, CASE WHEN h.AType = 221 THEN r.FCount ELSE -r.FCount END
   FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
@@ -37,11 +42,21 @@ FROM ConsignedGoods c JOIN GoodsToFetch g ON g.MaterialCode = c.MaterialCode
 WHERE c.AType = 221 AND c.Rest > 0;
 go
 
--- Documents by which more has ended than there was.
+-- Documents of goods of which more has ended than there was: no save may leave any.
 CREATE VIEW ConsignedTwice AS SELECT
   m.FactorId, g.MaterialName
 FROM ConsignedMoves m
   JOIN ConsignedGoods g ON g.SanadYear = m.SanadYear AND g.AType = m.AType AND g.SubjectCode = m.SubjectCode
     AND g.MaterialCode = m.MaterialCode
-WHERE m.Moved < 0 AND g.Rest < 0;
+WHERE g.Rest < 0;
+go
+
+-- Documents that brought what has ended since: they stay.
+CREATE VIEW ConsignedEnded AS SELECT
+  m.FactorId, s.MaterialName
+FROM (SELECT SanadYear, FactorId, AType, SubjectCode, MaterialCode, SUM(Moved) AS Moved FROM ConsignedMoves
+      GROUP BY SanadYear, FactorId, AType, SubjectCode, MaterialCode) m
+  JOIN Material s ON s.MaterialCode = m.MaterialCode
+WHERE m.Moved > 0 AND m.Moved > 0.0005 + (SELECT SUM(o.Moved) FROM ConsignedMoves o
+  WHERE o.SanadYear = m.SanadYear AND o.AType = m.AType AND o.SubjectCode = m.SubjectCode AND o.MaterialCode = m.MaterialCode);
 go

@@ -321,6 +321,24 @@ FROM FactorRow r
 WHERE r.FCountSign <> 0;
 go
 
+-- What each movement paid for its goods and what it took for them, after discounts: the stock's value at both ends tells
+-- what those cost that left. What is made of others takes over their cost.
+CREATE VIEW ItemTrade AS SELECT
+  r.SanadYear, r.FactorDate, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
+  CAST(CASE WHEN r.AType IN (14, 113) THEN r.Price
+    WHEN r.AType IN (11, 111, 159) THEN r.Price + r.Extra
+    WHEN r.AType = 12 THEN -r.Price - r.Extra
+    WHEN r.AType = 70 THEN -r.Price ELSE 0 END AS float) AS Bedehkar,
+  CAST(CASE WHEN r.AType IN (9, 45, 59, 69, 191, 459, 669) THEN r.Price + r.Extra
+    WHEN r.AType = 10 THEN -r.Price - r.Extra ELSE 0 END AS float) AS Bestankar
+FROM (SELECT i.SanadYear, i.FactorDate, i.MaterialCode, i.AType, i.Price, i.FCountSign,
+        ISNULL(i.Price * (ISNULL(h.Hazineh, 0) - ISNULL(NULLIF(h.Takhfif, 0), ISNULL(h.T0, 0))) / NULLIF(h.SumFactor, 0), 0)
+          AS Extra
+      FROM FactorRow i LEFT JOIN Factor h ON h.FactorId = i.FactorId) r
+  LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode
+WHERE r.FCountSign <> 0;
+go
+
 -- Where the last movement left each received cheque. One that a paper of collected cheques only took to the bank's cheques
 -- is at the bank.
 CREATE VIEW ChequePlaces AS SELECT
@@ -501,8 +519,10 @@ BEGIN
     FC4 = ISNULL((SELECT ROUND(SUM(s.FCountSign), 6) FROM FactorRow s
       WHERE s.AnbarColCode = FactorRow.AnbarColCode AND s.MaterialCode = FactorRow.MaterialCode
         AND s.FactorDate <= FactorRow.FactorDate AND s.FactorId <> FactorRow.FactorId), 0),
-    FiKharid = ISNULL((SELECT ROUND(SUM(p.Price) / SUM(p.FCount), 2) FROM FactorRow p
-      WHERE p.MaterialCode = FactorRow.MaterialCode AND p.AType IN (11, 14) AND p.FCount > 0
+    FiKharid = ISNULL((SELECT ROUND(SUM(p.Price + ISNULL(p.Price * (ISNULL(h.Hazineh, 0)
+          - ISNULL(NULLIF(h.Takhfif, 0), ISNULL(h.T0, 0))) / NULLIF(h.SumFactor, 0), 0)) / SUM(p.FCount), 2)
+      FROM FactorRow p LEFT JOIN Factor h ON h.FactorId = p.FactorId
+      WHERE p.MaterialCode = FactorRow.MaterialCode AND p.AType IN (11, 14, 113) AND p.FCount > 0
         AND p.FactorDate <= FactorRow.FactorDate), 0)
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
   UPDATE FactorRow SET Ezaf = ROUND(Eini - FC4, 6),

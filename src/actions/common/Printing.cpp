@@ -85,7 +85,7 @@ bool takeCondition(Call& call, const PrintRule& rule, ReportRequest& request) {
 
 void takeSpecialTotals(TFormInfo& form, ReportRequest& request) {
     const Items parts = itemsOf(request.BaseReportName, u"$");
-    request.BaseReportName = parts[0];
+    request.BaseReportName = parts[0].trimmed().isEmpty() ? form.PrintName.trimmed() : parts[0];
     request.FormInfoH = &form;
     form.ChapKhas = parts.value(1, QStringLiteral("Takhfif-Hazineh-C1-C2-C4-C3-C5,[Takhfif]+[Hazineh],[C2]+[C4]+[C3]"));
     form.ChapKhasPF = parts.value(2, QStringLiteral("0"));

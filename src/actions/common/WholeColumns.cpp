@@ -4,6 +4,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/EditMark.h"
 #include "actions/engines/rows/LastRow.h"
 #include "actions/engines/rows/WholeRows.h"
 #include "catalog/Definition.h"
@@ -11,7 +12,10 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+
+#include <QTime>
 
 namespace {
 
@@ -65,6 +69,14 @@ void joinColumn(Call& call) {
     call.grid().Modify = false;
 }
 
+// A window that has the document open asks before it writes back what it knew.
+void stampDocument(TZyQuery& books, const QString& itsRow) {
+    books.RunSQL(sql("Update Factor Set UserEdit=%u,UserIdEdit=%n,DateEdit=%s,TimeEdit=%s Where FactorId In (%c)",
+                     session().CurrentUserFullName, session().CurrentUserId, DateToCalendarText(QDate::currentDate()),
+                     QTime::currentTime().toString(u"HH:mm:ss"), itsRow));
+}
+
+// With a column "CellEdit" only what was changed here: another user may have changed the rest.
 void storeTicks(Call& call) {
     static constexpr Phrase noColumn{u"ستون «%1» در جدول نیست", u"The grid has no column \"%1\"",
                                      u"لا يوجد عمود «%1» في الجدول"};
@@ -74,18 +86,20 @@ void storeTicks(Call& call) {
     const QStringList fields = SplitText(call.p2, u",");
     for (const QString& field : fields)  // else every stored tick would be wiped out
         if (grid.fieldIndex(field) < 0) throw ScriptError(noColumn.text().arg(field));
-    const Column key = Column::byField(grid, call.p1);
+    const Column key = Column::byField(grid, call.p1), edited = Column::byField(grid, editMarkField);
     TZyQuery query = sourceQuery(call.form);
     const WaitBoxGuard waiting(grid.rowCount() - 1);
     sqlserver::Transaction transaction(*query.connection());
     for (const int row : grid.dataRows()) {
         StepWaitBox(row);
         const qint64 number = CleanTextToInt64(key.text(row));
-        if (number == 0) continue;
+        if (number == 0 || (edited.exists() && edited.text(row).isEmpty())) continue;
         TDualList record;
         for (const QString& field : fields) record.AddItem(field, grid.GetByField(field, row));
         record.AddItem(call.p1.trimmed(), QString::number(number), ftInteger);
         query.proUpdate(session().CharsetText, table, record, call.p1.trimmed());
+        if (edited.exists() && (sameName(table, u"FactorRow") || sameName(table, u"Factor")))
+            stampDocument(query, sql("Select FactorId From %i Where %i=%n", table, call.p1.trimmed(), number));
     }
     transaction.commit();
     forgetTable(table);

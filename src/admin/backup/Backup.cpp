@@ -7,6 +7,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "dialogs/BackgroundWait.h"
 #include "dialogs/pictures/Attachments.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
@@ -249,31 +250,36 @@ void restoreScratchDatabase(const QString& books) {
     QFile::setPermissions(fileOfDatabase(ScratchDatabase), QFile::ReadOwner | QFile::WriteOwner);
 }
 
-bool TestBackupFile() {
+BackupTest TestBackupFile() {
     BackupState& state = backupState();
     const QString password = std::exchange(state.password, {});
     scriptState().ScriptContinue = false;
     const QString file = QDir(state.backupDir).filePath(state.backupFName + QStringLiteral(".Vok"));
     if (state.backupFName.isEmpty() || (!booksAreOnServer() && !QFileInfo::exists(file))) {
         ShowInfoBox(testImpossible);
-        return false;
+        return BackupTest::Failed;
     }
     try {
         if (booksAreOnServer()) {
             verifyOnServer(state.backupFName);
-            return scriptState().ScriptContinue = true;
+            scriptState().ScriptContinue = true;
+            return BackupTest::Passed;
         }
         const QTemporaryDir work(workFolder());
         ZipArchive backup(file, ZipArchive::Read);
         backup.setPassword(password);
         unlock(backup, file);
-        restoreScratchDatabase(extractBooks(backup, work.path()));
-        checkAttachments(backup, work.filePath(AttachmentsEntry));
+        const auto restoreAll = [&](const std::atomic_bool& isGivenUp) {
+            const QString books = extractBooks(backup, work.path());
+            if (!isGivenUp) restoreScratchDatabase(books);
+            if (!isGivenUp) checkAttachments(backup, work.filePath(AttachmentsEntry));
+        };
+        if (!waitOrGiveUp(restoreAll)) return BackupTest::GivenUp;
     } catch (const sqlserver::Error& error) {
         showFailure(testFailed, error);
-        return false;
+        return BackupTest::Failed;
     }
     state.NewDataBaseName = ScratchDatabase;
     scriptState().ScriptContinue = true;
-    return true;
+    return BackupTest::Passed;
 }

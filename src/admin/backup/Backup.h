@@ -20,7 +20,9 @@ BackupState& backupState();
 
 // An empty folder is that of the option "FormBackup". Result "Err": there is no backup.
 void BackupCompanyDatabase(const QString& folder, QString& result);
-bool TestBackupFile();  // restores the last backup into the scratch database, where scripts can reach it
+// Restores the last backup into the scratch database, where scripts can reach it. The user may give the test up.
+enum class BackupTest { Passed, Failed, GivenUp };
+BackupTest TestBackupFile();
 
 void copyToDisk(const QString& from, const QString& to);  // on the disk for good before its name appears
 

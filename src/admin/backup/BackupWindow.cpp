@@ -29,6 +29,8 @@ constexpr Phrase littleSpace{u"فضای درایو جهت پشتیبان گیر�
                              u"لا توجد مساحة قرص كافية"};
 constexpr Phrase testPassed{u"فایل پشتیبان ، تست و تایید شد ", u"Backup File Is Tested & OK",
                             u"تم اختبار النسخة الاحتياطية وهي سليمة"};
+constexpr Phrase notTested{u"فایل پشتیبان نگه داشته شد، ولی تست نشده است", u"The backup is kept, but was not tested",
+                           u"حُفظت النسخة الاحتياطية، لكنها لم تُختبر"};
 constexpr Phrase takeOther{
     u"پوشهٔ پشتیبان پیدا نشد: \u2066%1\u2069\nاگر روی فلش یا دیسک جداست، «خیر» بزنید، آن را وصل کنید و دوباره امتحان کنید.\n"
     u"این بار در این پوشه ذخیره شود؟ \u2066%2\u2069",
@@ -121,7 +123,9 @@ void BackupWindow::backUp() {
         reason = reasonOf(error);
     }
     if (!result.isEmpty()) return setStatus(messageText(messages::notDone) + u'\n' + reason);
-    if (!TestBackupFile()) return setStatus(tryAgain);
+    const BackupTest test = TestBackupFile();
+    if (test == BackupTest::GivenUp) return setStatus(notTested + u'\n' + placeOfBackup());
+    if (test == BackupTest::Failed) return setStatus(tryAgain);
     try {
         noteDay();
     } catch (const sqlserver::Error& error) {  // busy books: the backup is good all the same

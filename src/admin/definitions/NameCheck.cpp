@@ -12,7 +12,15 @@ constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting ru
     keyUsedTwice{u"کلید %1 در «%2» هم به کار رفته است", u"the key %1 is that of \"%2\", too",
                  u"المفتاح %1 مستخدم أيضا في «%2»"},
     scriptWithoutFunction{u"تابع خالی است و این دستور هرگز اجرا نمی‌شود",
-                          u"the function is empty, so this script never runs", u"الدالة فارغة فلن يعمل هذا الأمر أبدا"};
+                          u"the function is empty, so this script never runs", u"الدالة فارغة فلن يعمل هذا الأمر أبدا"},
+    givesZero{u"فرمول «%1» همیشه 0 می‌دهد: %2", u"the formula \"%1\" always gives 0: %2",
+              u"الصيغة «%1» تعطي 0 دائما: %2"},
+    hasBlank{u"فاصله دارد", u"it has a blank", u"فيها مسافة"}, hasPower{u"^ ندارد", u"there is no ^", u"لا يوجد ^"},
+    lacksBrackets{u"نام‌ها در [ ] می‌آیند", u"names stand in [ ]", u"تكتب الأسماء بين [ ]"},
+    needsPlace{u"گزینه با [Option.%1] خوانده می‌شود", u"an option is read as [Option.%1]",
+               u"يقرأ الخيار هكذا: [Option.%1]"},
+    knowsColumns{u"در فهرست تنها ستون‌های آن شناخته است، نه [%1]",
+                 u"in a list it knows the list's columns, not [%1]", u"في القائمة تعرف أعمدتها فقط، لا [%1]"};
 
 constexpr int formulaColumn = 6;                      // as ExtentionType
 constexpr int listTypesBegin = 1, documentType = 11;  // Type 0: data entry
@@ -21,6 +29,22 @@ constexpr int listTypesBegin = 1, documentType = 11;  // Type 0: data entry
 const QRegularExpression& bracketed() {
     static const QRegularExpression name(QStringLiteral(R"(\[([^\[\]]*)\])"));
     return name;
+}
+
+// "Math#Price;[FCount]*[Fi];#" or "Math=Price,[FCount]*[Fi]"
+QStringList formulasIn(const QString& script) {
+    static const QRegularExpression step(
+        QStringLiteral(R"((?:^|[#\r\n])\s*Math(?:Int|Grid|GridInt|NotZero|Master)?\s*[#=]([^#\r\n]*))")),
+        separator(QStringLiteral("[;,]")), sign(QStringLiteral(R"([-+*/^])"));
+    QStringList formulas;
+    for (const auto& found : step.globalMatch(script))
+        for (const QString& item : found.captured(1).split(separator))
+            if (QString(item).remove(bracketed()).contains(sign)) formulas << item.trimmed();
+    return formulas;
+}
+
+QString zeroBecause(const QString& formula, const QString& why) {
+    return givesZero.text().arg(formula, why);
 }
 
 class NameCheck {
@@ -104,6 +128,9 @@ private:
                 checkPlaced(QStringLiteral("%1 (%2)").arg(place, event), text);
                 checkFormulas(QStringLiteral("%1 (%2)").arg(place, event), text);
             }
+            const QString script = record.ByName(event).trimmed() + u'#' + parameters.join(u';');
+            checkMath(QStringLiteral("%1 (%2)").arg(place, event), script);
+            checkCharts(QStringLiteral("%1 (%2)").arg(place, event), script);
         }
     }
 
@@ -128,10 +155,32 @@ private:
             }
         }
     }
-    bool isKnownOperand(const QString& name) const {
-        return m_names.hasColumn(name) || m_names.hasHeaderField(name) || m_names.isPlaceholder(name) ||
-               m_targets.contains(name.toLower());
+    void checkMath(const QString& place, const QString& text) {
+        for (const QString& problem : formulaFaults(text, m_isList)) tell(place, problem);
+        for (const QString& formula : formulasIn(text)) {
+            for (const auto& operand : bracketed().globalMatch(formula)) {
+                const QString name = operand.captured(1);
+                const bool isOption = !name.contains(u'.') && m_names.isPlaceholder(name) && !isValue(name);
+                if (m_isList && (isOption || name.startsWith(u"Option.") || name.startsWith(u"Variable.")))
+                    tell(place, zeroBecause(formula, knowsColumns.text().arg(name)));
+                else if (isOption)
+                    tell(place, zeroBecause(formula, needsPlace.text().arg(name)));
+            }
+        }
     }
+    // "ChartGrid#NetSales,SaleMonth,…": without such a column no chart opens.
+    void checkCharts(const QString& place, const QString& text) {
+        static const QRegularExpression chart(QStringLiteral(R"(\bChartGrid\s*[#=]([^#;\r\n]*))"));
+        for (const auto& found : chart.globalMatch(text)) {
+            const QStringList items = found.captured(1).split(u',');
+            for (const QString& name : (items.value(0) + u'-' + items.value(1)).split(u'-', Qt::SkipEmptyParts))
+                if (!m_names.hasColumn(name)) unknown(place, name.trimmed());
+        }
+    }
+    bool isValue(const QString& name) const {
+        return m_names.hasColumn(name) || m_names.hasHeaderField(name) || m_targets.contains(name.toLower());
+    }
+    bool isKnownOperand(const QString& name) const { return isValue(name) || m_names.isPlaceholder(name); }
 
     // "Debit-Credit", without brackets
     void checkCalculation(const QString& place, const QString& text) {
@@ -209,6 +258,18 @@ private:
 };
 
 }  // namespace
+
+QStringList formulaFaults(const QString& script, bool ofList) {
+    static const QRegularExpression letter(QStringLiteral("[A-Za-z]"));
+    QStringList faults;
+    for (const QString& formula : formulasIn(script)) {
+        const QString outside = QString(formula).remove(bracketed());
+        if (outside.contains(u' ')) faults << zeroBecause(formula, hasBlank);
+        if (outside.contains(u'^')) faults << zeroBecause(formula, hasPower);
+        if (!ofList && outside.contains(letter)) faults << zeroBecause(formula, lacksBrackets);
+    }
+    return faults;
+}
 
 QStringList nameProblems(const Design& design, const NameSources& sources) {
     return NameCheck(design, sources).run();

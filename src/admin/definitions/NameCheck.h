@@ -15,6 +15,7 @@ struct NameSources {
 };
 
 QStringList nameProblems(const Design& design, const NameSources& sources);  // each with its place
+QStringList formulaFaults(const QString& script, bool ofList = false);       // what makes its formulas 0 in any form
 QString emptySelection(const TDualList& object);  // has the columns of the rows behind a definition; "" without any
 
 // The same with what the running program knows.

@@ -124,3 +124,16 @@ QString copyStatement(Connection& source, Connection& target, const TableCopy& c
     const Insert insert = insertOf(source, target, copy);
     return insert.keysOn + insert.statement + insert.keysOff;
 }
+
+int archiveRows(Connection& books, const QString& table, const QString& archive, const QString& condition,
+                const QString& id) {
+    QStringList kept, names, values;
+    for (const TableColumn& column : columnsOf(books, archive)) kept += column.name.toLower();
+    for (const TableColumn& column : columnsOf(books, table)) {
+        if (!kept.contains(column.name.toLower())) continue;
+        names += sql("%i", column.name);
+        values += !id.isEmpty() && sameName(column.name, u"FactorId") ? id : names.last();
+    }
+    return TZyQuery(&books).RunSQL(sql("Insert Into %i(%c) Select %c From %i Where %c", archive, names.join(u','),
+                                       values.join(u','), table, condition));
+}

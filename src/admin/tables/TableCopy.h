@@ -20,3 +20,8 @@ QString allOf(const QStringList& conditions);  // those that aren't empty, joine
 qint64 copyTable(sqlserver::Connection& source, sqlserver::Connection& target, const TableCopy& copy);
 // What copyTable runs after deleting; "" when the tables share no column.
 QString copyStatement(sqlserver::Connection& source, sqlserver::Connection& target, const TableCopy& copy);
+
+// Into a table of the same catalog that keeps what is deleted. Columns that only one of them has, such as somebody's
+// own, stay behind. Answers the number of rows. `id` takes the place of their FactorId.
+int archiveRows(sqlserver::Connection& books, const QString& table, const QString& archive, const QString& condition,
+                const QString& id = {});

@@ -2,6 +2,7 @@
 
 #include "catalog/menus/Menus.h"
 #include "dialogs/DialogLook.h"
+#include "dialogs/HelpWindow.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -82,6 +83,7 @@ UsersWindow::UsersWindow(QWidget* parent)
         m_name->setFocus();
     });
     addButton(Phrase{u"حذف کاربر", u"Delete user", u"حذف المستخدم"}, QStringLiteral("Ctrl+D"), [this] { remove(); });
+    addHelp(*this, QStringLiteral("Users"));
     addClose();
     resize(920, 680);
     showUser(session().CurrentUserId);

@@ -30,7 +30,11 @@ double roundedUp(double cost) {
 double unitCost(const QString& item) {
     const StockValue stock = GetStockFifoValue(item, endOfTime, chosenPriceKind(), allStores);
     if (!stock.count.isZero() || stock.unitCost != 0) return roundedUp(stock.unitCost);
-    return itemCost({.rule = latestCosting, .item = item, .date = endOfTime, .inputs = KindList(u"14-11-111-113-159")})
+    return itemCost({.rule = latestCosting,
+                     .item = item,
+                     .date = endOfTime,
+                     .inputs = KindList(u"14-11-111-113-159"),
+                     .atOwnCost = true})
         .unitCost.value_or(0);
 }
 

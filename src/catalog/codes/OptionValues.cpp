@@ -1,5 +1,6 @@
 #include "catalog/codes/OptionValues.h"
 
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "session/Texts.h"
@@ -16,13 +17,19 @@ constexpr Phrase noAccount{u"حساب %1 تعریف نشده است یا زیر�
             u"الحساب %1 غير معرّف أو ليس له حسابات فرعية"},
     noStore{u"انبار %1 تعریف نشده است", u"Store %1 doesn't exist", u"المخزن %1 غير معرّف"},
     noPercent{u"«%1» درصدی از 0 تا 100 نیست", u"\"%1\" is no percentage from 0 to 100", u"«%1» ليس نسبة من 0 إلى 100"},
-    noDays{u"«%1» عدد روز نیست", u"\"%1\" is no number of days", u"«%1» ليس عدد أيام"};
+    noDays{u"«%1» عدد روز نیست", u"\"%1\" is no number of days", u"«%1» ليس عدد أيام"},
+    noKinds{u"کدهای نوع برگه با خط تیره از هم جدا می‌شوند، مانند 9-12-300",
+            u"Codes of kinds stand with a dash between them, such as 9-12-300",
+            u"رموز الأنواع تفصلها شرطة، مثل 9-12-300"},
+    neededKinds{u"برنامه این نوع‌ها را خودش لازم دارد: %1",
+                u"The program itself needs these kinds: %1", u"البرنامج نفسه يحتاج إلى هذه الأنواع: %1"};
 
-enum class Kind { Text, Account, Store, Percent, Days };
+enum class Kind { Text, Account, Store, Percent, Days, DocumentKinds };
 
 Kind kindOf(const QString& option) {
     static const QHash<QString, Kind> others{
-        {"DefaultAnbar", Kind::Store}, {"VatPercent", Kind::Percent}, {"GHDAY", Kind::Days}, {"GHDAYFAC", Kind::Days}};
+        {"DefaultAnbar", Kind::Store}, {"VatPercent", Kind::Percent},      {"GHDAY", Kind::Days},
+        {"GHDAYFAC", Kind::Days},      {"InputType", Kind::DocumentKinds}, {"ExitType", Kind::DocumentKinds}};
     const bool isAccount =
         companyQuery().ExecSQL(sql("Select DicCode From Dictionary Where DicParent=1400 And DicName=%s", option)) > 0;
     return isAccount ? Kind::Account : others.value(option, Kind::Text);
@@ -34,6 +41,19 @@ bool exists(const QString& table, const QString& code) {
 
 bool matches(const QString& value, const char* pattern) {
     return QRegularExpression(QRegularExpression::anchoredPattern(QLatin1String(pattern))).match(value).hasMatch();
+}
+
+// Without a kind that the program's own documents have, their goods would no longer count in the stock.
+QString objectionToKinds(const QString& option, const QString& value) {
+    if (!matches(value, "\\d+(-\\d+)*")) return noKinds;
+    const QStringList typed = value.split(u'-');
+    QStringList missing;
+    for (const QString& kind : optionCodes(option)) {
+        const bool isOurs = companyQuery().ExecSQL(
+                                sql("Select DicCode From Dictionary Where DicModel='Atype' And DicValue=%s", kind)) > 0;
+        if (isOurs && !typed.contains(kind)) missing << kind;
+    }
+    return missing.isEmpty() ? QString() : neededKinds.text().arg(missing.join(QStringLiteral(", ")));
 }
 
 }  // namespace
@@ -56,6 +76,8 @@ QString objectionToOption(const QString& option, const QString& value) {
                                                                                : noPercent.text().arg(value);
         case Kind::Days:
             return matches(value, "\\d{1,4}") ? QString() : noDays.text().arg(value);
+        case Kind::DocumentKinds:
+            return objectionToKinds(option, value);
         case Kind::Text:
             break;
     }

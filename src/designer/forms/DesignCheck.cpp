@@ -1,8 +1,10 @@
 #include "designer/forms/DesignCheck.h"
 
 #include "admin/definitions/NameCheck.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/formulas/Scripts.h"
 #include "designer/forms/Property.h"
+#include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
 
@@ -10,6 +12,8 @@ namespace {
 
 constexpr Phrase unknownName{u"فرمان «%1» در این نوع پنجره شناخته نیست", u"this kind of window has no command \"%1\"",
                              u"الأمر «%1» غير معروف في هذا النوع من النوافذ"},
+    unknownForm{u"فرم یا گزارشی با نام «%1» وجود ندارد", u"no form or report is named \"%1\"",
+                u"لا يوجد نموذج أو تقرير باسم «%1»"},
     missingMark{u"نزدیک «%1» یک # کم است", u"a # is missing near \"%1\"", u"تنقص # قرب «%1»"},
     secondField{u"فیلد دیگری هم در این ستون می‌نویسد",
                 u"another field writes this column too", u"حقل آخر يكتب في هذا العمود أيضا"},
@@ -18,6 +22,13 @@ constexpr Phrase unknownName{u"فرمان «%1» در این نوع پنجره �
 
 // The runners read these themselves.
 const QStringList runnerWords{"", "reference", "ShowWait", "CloseWait", "Where", "Path", "Selected"};
+
+// Names that are computed at work, "[Option]" and "Variable.X", are nobody's yet.
+bool namesNobody(const QString& text) {
+    static const QRegularExpression plain(QStringLiteral("^[A-Za-z][\\w-]*$"));
+    return plain.match(text).hasMatch() &&
+           mainQuery().ExecSQL(sql("Select ObjectID From Objects Where Name=%u", text)) == 0;
+}
 
 QString excerpt(const QString& text) {
     return text.simplified().left(40);
@@ -76,6 +87,8 @@ void Vocabulary::check(In profile, const QString& name, const QString& parameter
     const bool isOwn = find(profile, name);
     const Command* command = find(isOwn ? profile : In::Library, name);
     if (!command) return found.append(unknownName.text().arg(excerpt(name)));
+    const QString opened = parameter.section(u',', 0, 0).trimmed();
+    if (sameName(name, u"ShowObject") && namesNobody(opened)) found += unknownForm.text().arg(opened);
     const In inner = isOwn ? profile : In::Library;  // the library's runner passes the window's commands by
     if (takesScript(name)) checkScript(inner, parameter, found);
     if (!name.startsWith(u"Execute") || profile == In::Main) return;
@@ -123,6 +136,9 @@ QString stepByLine(const QString& script) {
 QStringList designProblems(const Design& design, const Vocabulary& vocabulary) {
     QStringList found;
     checkEvents(design.object, design.name(), {"LoadEvent", "CloseEvent"}, vocabulary, found);
+    for (const char* column : {"PrintName", "PrintM", "PrintBM"})
+        if (const QString report = design.object.ByName(QString(column)).trimmed(); namesNobody(report))
+            found += design.name() + ": " + unknownForm.text().arg(report);
     const In profile = profileOf(design.object.ByName(u"Type").toInt(), design.name());
     const bool writesRows =
         overlap(profile, In::Documents | In::Entries);  // a list's columns may come from a statement

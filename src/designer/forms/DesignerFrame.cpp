@@ -4,6 +4,7 @@
 #include "admin/definitions/Reachable.h"
 #include "catalog/Definition.h"
 #include "designer/forms/pages/Pages.h"
+#include "dialogs/HelpWindow.h"
 #include "forms/frame/FormFrame.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -45,12 +46,11 @@ constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
                 u"Drop the changes that aren't saved?", u"هل تترك التغييرات غير المحفوظة؟"},
     keepsKind{
         u"رونوشت همان نوع برگه را می‌نویسد (گروه %1، نوع %2): شماره‌ها و فهرست‌ها یکی است. نوع جدید کد آزاد "
-        u"خودش را می‌خواهد، و اگر موجودی انبار را تغییر دهد باید در گزینه InputType (ورود) یا ExitType (خروج) بیاید.",
+        u"خودش را می‌خواهد (300 تا 399)، و اگر موجودی انبار را تغییر دهد باید در «تنظیمات برنامه، انبار» هم بیاید.",
         u"The copy writes documents of the same kind (group %1, kind %2): they share numbers and lists. A kind of "
-        u"its own needs a free code; to move stock, that must also stand in the option InputType (goods come in) or "
-        u"ExitType (goods go out).",
-        u"تكتب النسخة مستندات من النوع نفسه (المجموعة %1، النوع %2) بأرقام وقوائم مشتركة. النوع الجديد يحتاج إلى رمز حر، "
-        u"ولتغيير المخزون يجب أن يرد في الخيار InputType (وارد) أو ExitType (صادر)."},
+        u"its own needs a free code (300 to 399); to move stock, that must also stand under Options, Stock.",
+        u"تكتب النسخة مستندات من النوع نفسه (المجموعة %1، النوع %2) بأرقام وقوائم مشتركة. النوع الجديد يحتاج إلى رمز حر "
+        u"(300 إلى 399)، ولتغيير المخزون يجب أن يرد أيضا في «خيارات البرنامج، المخزون»."},
     saveAnyway{u"با این حال ذخیره شود؟", u"Save all the same?", u"هل يحفظ رغم ذلك؟"};
 
 bool agreesToLoseName(const QString& title, const QString& name) {
@@ -99,7 +99,11 @@ DesignerFrame::DesignerFrame(const DesignerLook& look, const TUserAccess& rights
     panes->addLayout(pages, 1);
     m_side->addWidget(m_definitions, 1);
     pages->setSpacing(8);
-    pages->addWidget(m_tabs);
+    auto* head = new QHBoxLayout;
+    pages->addLayout(head);
+    head->addWidget(m_tabs, 1);
+    head->addWidget(makeButton(helpCaption, QStringLiteral("F1"),
+                               [this] { HelpWindow(this).ShowHelp(QString::fromLatin1(m_look.definition), false); }));
     pages->addWidget(m_pages, 1);
     m_definitions->setFixedWidth(look.listWidth);
     m_definitions->clicked = guarded([this] { openChosen(); });

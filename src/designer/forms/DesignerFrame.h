@@ -14,6 +14,7 @@ class TFormInfo;
 
 struct DesignerLook {
     const char* icon;
+    const char* definition;  // its own
     Phrase title, create, remove;
     DefinitionList::Use list;
     int listWidth;

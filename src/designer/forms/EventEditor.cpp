@@ -3,6 +3,7 @@
 #include "catalog/formulas/Scripts.h"
 #include "designer/forms/DesignerParts.h"
 #include "dialogs/DialogFrame.h"
+#include "dialogs/HelpWindow.h"
 
 #include <QFormLayout>
 #include <QKeyEvent>
@@ -23,6 +24,7 @@ class EventEditor : public DialogFrame {
 public:
     EventEditor(const QString& title, const TEvents& event, const Vocabulary& vocabulary)
         : DialogFrame(QStringLiteral("pencil-square"), title), m_before(event), m_vocabulary(vocabulary) {
+        addHelp(*this, QStringLiteral("FrmReference"));  // the scripts that all forms share
         buildFields();
         buildCommands();
         m_first->setPlainText(takesScript(event.EventName) ? stepByLine(event.Param1) : event.Param1);

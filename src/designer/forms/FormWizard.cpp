@@ -17,6 +17,7 @@
 namespace {
 
 constexpr DesignerLook look{.icon = "layout-three-columns",
+                            .definition = "FormWizard",
                             .title = {u"طراحی فرم", u"Form designer", u"مصمم النماذج"},
                             .create = {u"فرم جدید", u"New form", u"نموذج جديد"},
                             .remove = {u"حذف فرم", u"Delete form", u"حذف النموذج"},

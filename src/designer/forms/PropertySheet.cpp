@@ -28,18 +28,25 @@ constexpr int widestEditor = 460, linesHeight = 56;
 constexpr Phrase otherColour{u"رنگ دیگر…", u"Another colour…", u"لون آخر…"},
     pressKey{u"کلید را بزنید", u"Press the key", u"اضغط المفتاح"};
 
-// Shows the key that is pressed in it; Backspace takes it away. Tab, Enter and Esc do what they always do.
+// Shows the key that is pressed in it; Backspace takes it away. Tab, Enter and Esc do what they always do, and once it
+// has one so do the keys of the window: Ctrl+S saves.
 class KeyRecorder : public QLineEdit {
 public:
     std::function<void()> recorded;
+    bool awaitsKey = true;
 
 private:
+    void focusInEvent(QFocusEvent* event) override {
+        awaitsKey = true;
+        QLineEdit::focusInEvent(event);
+    }
     void keyPressEvent(QKeyEvent* event) override {
         const bool plain = !(event->modifiers() & ~Qt::KeypadModifier);
         const QString name = keyText(latinKey(*event), event->modifiers());
         const bool isKey = plain ? event->key() >= Qt::Key_F1 && event->key() <= Qt::Key_F11 : name.contains(u'+');
         if (!isKey && event->key() != Qt::Key_Backspace) return event->ignore();
         setText(isKey ? name : QString());
+        awaitsKey = !isKey;
         recorded();
     }
 };
@@ -114,7 +121,8 @@ void PropertySheet::focusFirst() {
 }
 
 bool PropertySheet::takesEveryKey(const QWidget* editor) {
-    return dynamic_cast<const KeyRecorder*>(editor) != nullptr;
+    const auto* recorder = dynamic_cast<const KeyRecorder*>(editor);
+    return recorder && recorder->awaitsKey;
 }
 
 void PropertySheet::write(const Property& property, const QString& text) {

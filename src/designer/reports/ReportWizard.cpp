@@ -24,6 +24,7 @@
 namespace {
 
 constexpr DesignerLook look{.icon = "printer",
+                            .definition = "ReportWizard",
                             .title = {u"طراحی گزارش", u"Report designer", u"مصمم التقارير"},
                             .create = {u"گزارش جدید", u"New", u"تقرير جديد"},
                             .remove = {u"حذف گزارش", u"Delete", u"حذف التقرير"},

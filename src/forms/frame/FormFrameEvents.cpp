@@ -161,8 +161,11 @@ bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
     return pressKey(*static_cast<QKeyEvent*>(event));
 }
 
-// Plain keys belong to a cell that is being typed, Enter also to a text of several lines.
+// Plain keys belong to a cell that is being typed, Enter also to a text of several lines. A cell with a choice list
+// opens its editor by itself: Esc is the cell's only once something is typed there.
 bool FormFrame::isTyping(const QKeyEvent& event) const {
+    const auto* editor = qobject_cast<TGridInplaceEdit*>(focusWidget());
+    if (event.key() == Qt::Key_Escape && editor && editor->isUntouchedList()) return false;
     const auto* cells = qobject_cast<TZyVelmoraGrid*>(focusWidget() ? focusWidget()->parentWidget() : nullptr);
     const bool inCell = (m_grid->isEditing() && m_grid->hasKeyboard()) || (cells && cells->isEditing());
     if (inCell && !(event.modifiers() & ~Qt::KeypadModifier))

@@ -14,6 +14,7 @@
 #include "pickers/filter/FilterTags.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "sqlserver/LongReading.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
@@ -28,6 +29,9 @@
 namespace {
 
 constexpr int pictureSize = 160;
+
+constexpr Phrase notOpened{u"خواندن متوقف شد؛ فهرست باز نشد.", u"The reading was stopped. The list wasn't opened.",
+                           u"أوقفت القراءة، ولم تفتح القائمة."};
 
 int lastLoadedList = 0;  // opened again, its filter remembers the last entries
 
@@ -54,7 +58,11 @@ QString ListWindow::showForm(int objectId, const QString& option1, const QString
     scriptState().ListActionsEnabled = true;
     if (m_rules.obeysLastRowFlag) scriptState().GoToLastRowOnShow = false;
     state.LastObjectID = lastLoadedList;
-    if (prepare(objectId, option1, option2) && load()) showList(false);
+    try {
+        if (prepare(objectId, option1, option2) && load()) showList(false);
+    } catch (const sqlserver::GivenUp&) {
+        ShowAlert(notOpened);
+    }
     return Answer;
 }
 

@@ -10,6 +10,7 @@
 class DetailPane;
 class FoundPane;
 class PictureView;
+struct RowsOnShow;
 
 class ListWindow : public RowsFrame, public ListHost, public NarrowingWindow {
 public:
@@ -67,6 +68,8 @@ private:
     void sortAsBefore();
     void sortBy(TZyColumn& column, bool ascending);
     void askFilterAt(const QString& fieldName);
+    void keepRowsOnShow();
+    void showKeptRowsAgain();
 
     const ListProfile& m_rules;
     FoundPane* m_found = nullptr;
@@ -74,4 +77,5 @@ private:
     PictureView* m_rowPicture = nullptr;
     QString m_pictureFile;
     QuickSearch m_search;
+    std::shared_ptr<RowsOnShow> m_onShow;  // while an event runs
 };

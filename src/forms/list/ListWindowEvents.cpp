@@ -1,5 +1,6 @@
 // A list on show: what follows the current row, sorting by titles, the search box, keys.
 #include "actions/engines/rows/Ticks.h"
+#include "dialogs/BackgroundWait.h"
 #include "dialogs/pictures/PictureWindows.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/rows/GridSort.h"
@@ -12,12 +13,14 @@
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "sqlserver/LongReading.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QScopeGuard>
 #include <QToolButton>
 
 namespace {
@@ -29,6 +32,8 @@ constexpr Phrase outOfDate{
     u"This list doesn't show the changes yet; %1 loads it again",
     u"لا تعرض هذه القائمة التغييرات بعد؛ %1 يحمّلها من جديد"};
 constexpr Phrase noMatch{u"ردیفی با این عبارت پیدا نشد", u"No row holds this text", u"لا يوجد سطر بهذا النص"};
+constexpr Phrase asItWas{u"خواندن متوقف شد؛ فهرست همان است که بود.", u"The reading was stopped. The list is as it was.",
+                         u"أوقفت القراءة، والقائمة كما كانت."};
 constexpr Phrase leaveSearch{u"با Esc همهٔ ردیف‌ها برمی‌گردند", u"Esc brings all rows back",
                              u"Esc يعيد جميع الأسطر"};
 
@@ -69,9 +74,50 @@ int hiddenRows(const GridTable& grid, int lastRow) {
 
 }  // namespace
 
+// For the user who gives the list's next load up.
+struct RowsOnShow {
+    RowsState state;
+    std::optional<LoadedPage> page;
+    FilterAnswer filter;
+    int col, row;
+    std::unique_ptr<TRamTable> rows = {};  // once others are about to take their place
+};
+
 void ListWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
                             QString& result) {
-    if (scriptState().ListActionsEnabled) FormFrame::ActionForm(name, p1, p2, p3, result);
+    if (!scriptState().ListActionsEnabled) return;
+    const EscEndsReading impatient;
+    if (!isVisible() || m_onShow) return FormFrame::ActionForm(name, p1, p2, p3, result);
+    const GridTable& rows = grid().table();
+    m_onShow.reset(new RowsOnShow{state, state.loadedPage, FormInfo.filter, rows.currentCol(), rows.currentRow()});
+    const auto ending = qScopeGuard([this] { m_onShow.reset(); });
+    try {
+        FormFrame::ActionForm(name, p1, p2, p3, result);
+    } catch (const sqlserver::GivenUp&) {
+        showKeptRowsAgain();
+        ShowAlert(asItWas);
+    }
+}
+
+void ListWindow::keepRowsOnShow() {
+    if (!m_onShow || m_onShow->rows) return;
+    GridTable& rows = grid().table();
+    m_search.narrow(rows, {}, false);  // all of them
+    m_onShow->rows = std::make_unique<TRamTable>();
+    m_onShow->rows->Assign(rows);
+    m_onShow->rows->copyRows(rows, true);
+}
+
+void ListWindow::showKeptRowsAgain() {
+    static_cast<RowsState&>(state) = m_onShow->state;
+    state.loadedPage = m_onShow->page;
+    FormInfo.filter = m_onShow->filter;
+    state.RData.setRowCount(1);
+    if (!m_onShow->rows) return;
+    GridTable& rows = grid().table();
+    m_onShow->rows->copyTo(rows);
+    rows.updateTotals();
+    rows.placeCursor(m_onShow->col, m_onShow->row);
 }
 
 // The script's result is of no use to a list: the cell keeps what it holds.
@@ -184,6 +230,7 @@ void ListWindow::focusGrid() {
 }
 
 void ListWindow::rowsReplaced() {
+    keepRowsOnShow();
     if (!state.loadsPage) state.loadedPage.reset();
     const QSignalBlocker silent(m_searchStrip->EdtSearch);
     m_searchStrip->EdtSearch->clear();

@@ -42,6 +42,46 @@ Amount stockCount(const Movements& movements, const StockKinds& kinds) {
 
 namespace {
 
+constexpr int purchaseKind = 11, purchaseReturn = 12;
+
+Movement* ownPurchase(const std::vector<Movement*>& bought, const Movement& back) {
+    Movement* own = nullptr;
+    for (int best = 0; Movement * purchase : bought) {
+        if (purchase->day > back.day || purchase->count <= Amount()) continue;
+        const bool isNamed = back.purchase != 0 && purchase->document == back.purchase &&
+                             purchase->kind == purchaseKind && purchase->year == back.year;
+        const int fit = isNamed ? 2 : int(purchase->price == back.price);
+        if (own && fit < best) continue;
+        own = purchase;
+        best = fit;
+    }
+    return own;
+}
+
+}  // namespace
+
+void takeBackPurchases(Movements& movements, const StockKinds& kinds, std::optional<int> end) {
+    static const KindList boughtKinds(u"11-14-111-159");
+    if (!kinds.out.contains(purchaseReturn) || !kinds.in.contains(purchaseKind)) return;
+    std::vector<Movement*> bought;
+    for (Movement& movement : movements)
+        if (boughtKinds.contains(movement.kind) && kinds.in.contains(movement.kind)) bought.push_back(&movement);
+    for (Movement& back : movements) {
+        if (back.row == end) return;
+        if (back.kind != purchaseReturn) continue;
+        while (back.count > Amount()) {
+            Movement* purchase = ownPurchase(bought, back);
+            if (!purchase) break;
+            const Amount rest = std::max(purchase->count - back.count, Amount());
+            back.count -= purchase->count - rest;
+            purchase->total = purchase->total * rest / purchase->count;
+            purchase->count = rest;
+        }
+    }
+}
+
+namespace {
+
 // The movement with which the present stock begins, and how much of it is still there.
 struct StartBatch {
     int movement = -1;

@@ -31,6 +31,11 @@ struct Movement {
     Amount price;  // of one unit
     Amount total;  // of the line
     Amount signedCount;
+
+    // Of purchases and their returns only:
+    int day = 0;       // 14050131
+    int document = 0;  // its number
+    int purchase = 0;  // number of the purchase that a return names; 0: none
 };
 using Movements = std::vector<Movement>;
 
@@ -50,6 +55,11 @@ struct StockKinds {
     Amount signedCount(int kind, Amount count) const;
 };
 Amount stockCount(const Movements& movements, const StockKinds& kinds);
+
+// Goods that went back to their supplier count as never bought, or a price that has changed since would make a profit
+// of them. A return takes back the purchase that it names, else the newest one at its price, else the newest one. What
+// no purchase covers leaves as a sale does. Nothing happens where the kinds don't count both; rows from `end` on stay.
+void takeBackPurchases(Movements& movements, const StockKinds& kinds, std::optional<int> end = {});
 
 // First in, first out: the stock consists of the newest batches, and the oldest of them leave first.
 struct FifoRule {

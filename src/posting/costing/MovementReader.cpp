@@ -32,6 +32,7 @@ QStringList columnsOf(const MovementSource& source) {
     const auto add = [&columns](const QString& name) {
         if (!columns.contains(name, Qt::CaseInsensitive)) columns << name;
     };
+    if (source.takesBack) add(QStringLiteral("FactorNum"));
     add(source.priceColumn);
     if (!source.purchaseKind.isEmpty()) add(QStringLiteral("FiKharid"));
     if (source.lineTotals) add(QStringLiteral("Price"));
@@ -41,11 +42,29 @@ QStringList columnsOf(const MovementSource& source) {
     return columns;
 }
 
+// What an invoice's charges and discount add to its sum.
+const QString extra = QStringLiteral("IsNull(h.Hazineh,0)-IsNull(NullIf(h.Takhfif,0),IsNull(h.T0,0))");
+
+// A value of the invoice that a purchase stands on, for the few rows that are one.
+QString ofInvoice(const QString& table, const QString& value) {
+    return sql(
+        u"Case When AType In (11,12,111,159) Then (Select %c From FactorRow b Join Factor h On h.FactorId=b.FactorId "
+        u"Where b.FacCode=%c.FacCode) End",
+        value, table);
+}
+
 sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& items) {
     QStringList columns = columnsOf(source), codes;
     for (const QString& item : items) codes += sql(u"%s", item);
     const bool isOne = items.size() == 1;
     if (!isOne) columns += itemColumn;
+    if (source.netOfInvoice)
+        columns += sql(u"%c As Extra,%c As InvoiceSum", ofInvoice(source.table, extra),
+                       ofInvoice(source.table, QStringLiteral("h.SumFactor")));
+    if (source.takesBack)
+        columns +=
+            sql(u"Case When AType=12 Then (Select b.FC17 From FactorRow b Where b.FacCode=%c.FacCode) End As Purchase",
+                source.table);
     return companyRecords(
                sql(u"Select %c From %c Where %c And %c Order By %c%c", columns.join(u','), source.table,
                    isOne ? sql(u"MaterialCode=%c", codes[0]) : sql(u"MaterialCode In (%c)", codes.join(u',')),
@@ -60,7 +79,11 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
     const int row = rows.columnIndex(u"FacCode"), kind = rows.columnIndex(u"AType"),
               count = rows.columnIndex(u"FCount"), year = rows.columnIndex(u"SanadYear"),
               price = rows.columnIndex(source.priceColumn), purchase = rows.columnIndex(u"FiKharid"),
-              total = rows.columnIndex(u"Price"), sign = rows.columnIndex(u"FCountSign");
+              total = rows.columnIndex(u"Price"), sign = rows.columnIndex(u"FCountSign"),
+              added = rows.columnIndex(u"Extra"), sum = rows.columnIndex(u"InvoiceSum"),
+              date = rows.columnIndex(u"FactorDate"), document = rows.columnIndex(u"FactorNum"),
+              named = rows.columnIndex(u"Purchase");
+    static const KindList purchases(u"11-12-14-111-159");
     const KindList purchaseKinds(source.purchaseKind);
     loaded->movements.resize(size_t(size));
     const auto amount = [&rows](int record, int column) { return amountOrZero(rows.text(record, column)); };
@@ -76,6 +99,15 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
             if (const Amount cost = amount(record, purchase); !cost.isZero()) movement.price = cost;
         if (source.lineTotals) movement.total = amount(record, total);
         if (source.signedCounts) movement.signedCount = amount(record, sign);
+        if (!purchases.contains(movement.kind)) continue;
+        if (source.takesBack) {
+            movement.day = rows.text(record, date).remove(u'/').toInt();
+            movement.document = int(rows.number(record, document));
+            movement.purchase = rows.text(record, named).toInt();
+        }
+        if (!source.netOfInvoice) continue;
+        for (Amount* value : {&movement.price, &movement.total})
+            *value += *value * amount(record, added) / amount(record, sum);
     }
     return loaded;
 }
@@ -103,6 +135,10 @@ QHash<QString, Loaded> readAhead(const MovementSource& source) {
 
 }  // namespace
 
+QString shareOfInvoice(const QString& table) {
+    return ofInvoice(table, sql(u"(%c)/NullIf(h.SumFactor,0)", extra));
+}
+
 QString LoadedMovements::text(const Movement& movement, const QString& column) const {
     const int index = rows.columnIndex(column);
     if (index < 0)
@@ -112,10 +148,14 @@ QString LoadedMovements::text(const Movement& movement, const QString& column) c
 
 Loaded loadMovements(const MovementSource& source) {
     Remembered& all = remembered();
-    const QString question =
-        QStringList{columnsOf(source).join(u','), source.table,       source.condition, source.order,
-                    source.priceColumn,           source.purchaseKind}
-            .join(u'\n');
+    const QString question = QStringList{columnsOf(source).join(u','),
+                                         source.table,
+                                         source.condition,
+                                         source.order,
+                                         source.priceColumn,
+                                         source.purchaseKind,
+                                         QString::number(source.netOfInvoice + 2 * source.takesBack)}
+                                 .join(u'\n');
     if (const Loaded known = all.ofQuestion.value(question).value(source.item)) return known;
     if (!all.asked.isEmpty()) {
         if (QHash<QString, Loaded> next = readAhead(source); !next.isEmpty())

@@ -17,9 +17,14 @@ struct MovementSource {
     QString priceColumn = QStringLiteral("Fi");
     QString purchaseKind = {};  // documents of this kind cost their FiKharid
     bool lineTotals = false;    // Price
+    bool takesBack = false;     // what takeBackPurchases() needs
+    bool netOfInvoice = false;  // purchases with their share of the invoice's charges and discount
     bool signedCounts = false;  // FCountSign
     QStringList further = {};   // columns that the answer quotes
 };
+
+// SQL: what the discount and charges of its invoice change a purchase's price by, as a share of it; else NULL.
+QString shareOfInvoice(const QString& table);
 
 struct LoadedMovements {
     Movements movements;

@@ -46,6 +46,8 @@ MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     source.priceColumn = question.priceColumn;
     source.purchaseKind = question.purchaseKind;
     source.lineTotals = rule.method != CostRule::Fifo && rule.method != CostRule::LatestArrival;
+    source.takesBack = question.atOwnCost;
+    source.netOfInvoice = question.atOwnCost && question.priceColumn == u"Fi";  // the others have their share
     source.signedCounts = rule.method == CostRule::NewestArrivals;
     for (const QString& field : question.quoted)
         if (!field.isEmpty()) source.further << (isExpiry(question, field) ? expiryColumn : field);
@@ -99,11 +101,21 @@ void dropLaterOpenings(Movements& movements) {
     std::erase_if(movements, [firstYear](const Movement& m) { return m.kind == 14 && m.year != firstYear; });
 }
 
+// `copy` holds them where some went back.
+const Movements& keptMovements(const CostQuestion& question, const LoadedMovements& stock, Movements& copy) {
+    if (!question.atOwnCost || std::ranges::none_of(stock.movements, [](const Movement& m) { return m.kind == 12; }))
+        return stock.movements;
+    copy = stock.movements;
+    takeBackPurchases(copy, {question.inputs, question.outputs}, question.excludedRow);
+    return copy;
+}
+
 ItemCost fifo(const CostQuestion& question) {
     const FifoRule rule{question.rule.fixedBatches ? KindList(u"14-11-111-113-159") : question.inputs, question.inputs,
                         question.outputs, question.excludedRow};
     const auto stock = loadMovements(sourceOf(question));
-    FifoCost cost = fifoCost(stock->movements, rule, question.count);
+    Movements copy;
+    FifoCost cost = fifoCost(keptMovements(question, *stock, copy), rule, question.count);
     ItemCost answer{.ageInDays = ageOf(cost.parts, question.date, *stock, stock->movements)};
 
     std::shared_ptr<const LoadedMovements> later;
@@ -145,19 +157,24 @@ ItemCost average(const CostQuestion& question) {
     const KindList arrivals(u"14-11-111-113-159-122"), returns(u"10-510");
     const bool withCosts = ResolvePlaceholder(QStringLiteral("[FiTamamInFiFo]")).trimmed() == u"yes";
     MovementSource source = sourceOf(question);
-    if (withCosts) source.priceColumn = QStringLiteral("FiTamam");
+    if (withCosts) {
+        source.priceColumn = QStringLiteral("FiTamam");
+        source.netOfInvoice = false;
+    }
     source.purchaseKind.clear();
     const auto stock = loadMovements(source);
+    Movements copy;
+    const Movements& movements = keptMovements(question, *stock, copy);
     if (!withCosts) {
         const AverageRule rule{.arrivals = arrivals,
                                .others = {question.inputs, question.outputs},
                                .nearlyNothing = Amount(0.0001),
                                .emptied = Emptied::KeepsOrSets};
-        return {shownAmount(movingAverage(stock->movements, rule).average).toDouble()};
+        return {shownAmount(movingAverage(movements, rule).average).toDouble()};
     }
     const AverageRule rule{
         .arrivals = arrivals, .others = {returns, {}}, .restLeaves = true, .byPrice = true, .emptied = Emptied::Sets};
-    const AverageCost cost = movingAverage(stock->movements, rule);
+    const AverageCost cost = movingAverage(movements, rule);
     return {cost.stock.count.isZero() ? 0 : shownAmount(cost.average).toDouble()};
 }
 

@@ -41,8 +41,10 @@ struct CostQuestion {
     std::optional<int> excludedRow = {};  // one being edited: it doesn't count, and neither do issues after it
     StockCost openRow = {};               // newest arrivals: a row being typed counts, too
     QString priceColumn = QStringLiteral("Fi"), purchaseKind = {};  // documents of this kind cost their FiKharid
-    QStringList quoted = {};                                        // fields of the movement that speaks for the answer
-    bool tellsBatches = false;                                      // each that gave units from the stock
+    // As the stock is valued: purchases less the discount of their invoice, and without what went back to the supplier.
+    bool atOwnCost = false;
+    QStringList quoted = {};    // fields of the movement that speaks for the answer
+    bool tellsBatches = false;  // each that gave units from the stock
     QString year = session().ActiveYear;
 };
 

@@ -32,7 +32,8 @@ CostQuestion questionOf(const QString& item, const QString& date, const QString&
             .outputs = outputs,
             .store = store.trimmed(),
             .priceColumn = priceColumn,
-            .purchaseKind = QStringLiteral("10")};
+            .purchaseKind = QStringLiteral("10"),
+            .atOwnCost = true};
 }
 
 // Goods that left before they came cost what the arrivals do that settle them: beyond those, no unit is asked for.
@@ -44,6 +45,7 @@ StockValue valueOf(Amount count, CostQuestion& question) {
 
 StockValue secondStock(const CostRule& rule, CostQuestion question) {
     const CostingScope readsOnce;
+    question.atOwnCost = false;
     question.rule = secondAverageCosting;  // whose view is the one to count, by any rule
     const Amount count = countInStock(question);
     question.rule = rule;

@@ -95,7 +95,14 @@ QString currencyName(const QString& text) {
     return text.trimmed().replace(QChar(0x064A), QChar(0x06CC));
 }
 
-// Every currency has its own pair of columns, so that balances per currency are plain sums.
+int placeOfCurrency(const QString& currency) {  // from 1; 0: there is none of that name
+    const auto& names = session().CurrencyNames;
+    const auto found = std::ranges::find(names, currency, currencyName);
+    return found == names.end() ? 0 : int(found - names.begin()) + 1;
+}
+
+// Every currency has its own pair of columns, so that balances per currency are plain sums. One that isn't known may
+// have been added since the company was opened.
 void addCurrencyAmounts(TDualList& record, const QString& amount, const RowRules& rules, RowVerdict& verdict) {
     if (!session().MultiCurrency) return;
     const auto column = [](const char* name, int slot) { return QLatin1String(name) + QString::number(slot); };
@@ -104,14 +111,17 @@ void addCurrencyAmounts(TDualList& record, const QString& amount, const RowRules
         addMissingItem(record, column("ArzMabEx", slot), QStringLiteral("0"), ftInteger);
     }
     const QString currency = currencyName(record.ByName(u"ExchangeName"));
+    int place = placeOfCurrency(currency);
+    if (place == 0) {
+        loadCurrencyNames();
+        place = placeOfCurrency(currency);
+    }
     for (int slot = 1; slot <= 8; ++slot) {
-        if (currencyName(session().CurrencyNames[size_t(slot - 1)]) == currency) {
-            record.SetByName(column("ArzMab", slot), amount);
-            record.SetByName(column("ArzMabEx", slot), signedAmount(record, u"BedehkarEx", u"BestankarEx").text());
-            return;
-        }
-        record.SetByName(column("ArzMab", slot), QStringLiteral("0"));
-        record.SetByName(column("ArzMabEx", slot), QStringLiteral("0"));
+        record.SetByName(column("ArzMab", slot), slot == place ? amount : QStringLiteral("0"));
+        record.SetByName(column("ArzMabEx", slot), slot == place
+                                                       ? signedAmount(record, u"BedehkarEx", u"BestankarEx").text()
+                                                       : QStringLiteral("0"));
+        if (slot == place) return;
     }
     if (!rules.noCurrency.contains(record.ByName(u"SubjectCode"))) verdict.notices.push_back({unknownCurrency});
 }
@@ -196,6 +206,20 @@ QString InsertDocument(const QString& table, TDualList& record, TFormMode mode, 
     const int changed = queryOf(target).proUpdate(charset, table, record, rowKey, year);
     if (copied) mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, table, record, rowKey, year); });
     return QString::number(changed);
+}
+
+bool loadCurrencyNames() {
+    Session& now = session();
+    now.CurrencyNames.fill({});
+    TZyQuery currencies = companyQuery();
+    currencies.ExecSQL(QStringLiteral("Select ExchangeName,BaseCurrency From ExchangeBasic Order By Sorting"));
+    now.MultiCurrency = !currencies.atEnd();
+    bool hasBase = false;
+    for (size_t place = 0; !currencies.atEnd(); currencies.next(), ++place) {
+        if (place < now.CurrencyNames.size()) now.CurrencyNames[place] = currencies.text(u"ExchangeName").trimmed();
+        hasBase = hasBase || currencies.boolean(u"BaseCurrency");
+    }
+    return hasBase;
 }
 
 // A credit is above zero and a debit below.

@@ -41,5 +41,7 @@ inline const QString lineIsInUse = QStringLiteral("IsNull(NotUse,'')<>'1'");
 // them.
 inline constexpr QStringView lineIsTyped = u"IsNull(ObjectNum,0)=0 And IsNull(IDCheck,0)=0 And IsNull(STypeText,'')=''";
 
+bool loadCurrencyNames();  // from the company's list, for the session; false: none is the base currency
+
 // For an Update of stored lines: their pairs of currency columns, from their amounts and the name of their currency.
 QString currencyColumnsOfLines();

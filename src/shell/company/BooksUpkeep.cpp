@@ -5,6 +5,7 @@
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "posting/vouchers/VoucherRows.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -164,15 +165,7 @@ void loadCurrencies(const QString& currencyForm) {
     Session& now = session();
     now.MultiCurrency = false;
     if (currencyForm.isEmpty()) return;
-    now.CurrencyNames.fill({});
-    TZyQuery currencies = companyQuery();
-    currencies.ExecSQL(QStringLiteral("Select ExchangeName,BaseCurrency From ExchangeBasic Order By Sorting"));
-    bool hasBase = false;
-    for (size_t i = 0; !currencies.atEnd(); currencies.next(), ++i) {
-        if (i < now.CurrencyNames.size()) now.CurrencyNames[i] = currencies.text(u"ExchangeName").trimmed();
-        hasBase = hasBase || currencies.boolean(u"BaseCurrency");
-        now.MultiCurrency = true;
-    }
+    const bool hasBase = loadCurrencyNames();
     const bool english = now.BiDiModeText == QLatin1String("LeftToRight");
     if (!hasBase) ShowObject(english ? QStringLiteral("DefineArzSetupEng") : QStringLiteral("DefineArzSetup"));
     ShowObject(currencyForm);

@@ -1,6 +1,7 @@
 // Opens the connection and hands on: statements to StatementCache, tables to TableCache, files to Catalogs.
 #include "sqlserver/engine/Engine.h"
 
+#include "sqlserver/LongReading.h"
 #include "sqlserver/catalogs/CatalogFile.h"
 #include "sqlserver/catalogs/Catalogs.h"
 #include "sqlserver/engine/Functions.h"
@@ -16,6 +17,16 @@ namespace sqlserver {
 namespace {
 
 constexpr int schemaCheckMilliseconds = 100;
+constexpr int stepsBetweenQuestions = 500'000;  // some hundredths of a second
+
+// Called by SQLite in the midst of a statement, which ends when the answer isn't 0.
+int isGivenUp(void* handle) {
+    auto* const database = static_cast<sqlite3*>(handle);
+    if (!sqlite3_get_autocommit(database)) return 0;
+    for (sqlite3_stmt* each = sqlite3_next_stmt(database, nullptr); each; each = sqlite3_next_stmt(database, each))
+        if (sqlite3_stmt_busy(each) && !sqlite3_stmt_readonly(each)) return 0;
+    return !readsOn();
+}
 
 struct CloseDatabase {
     void operator()(sqlite3* database) const { sqlite3_close(database); }
@@ -35,6 +46,7 @@ Database openMaster(const QString& folder, const Settings& settings) {
     sqlite3_busy_timeout(database, int(settings.busyTimeout.count()));
     sqlite3_extended_result_codes(database, 1);
     registerFunctions(database, settings.strict);
+    sqlite3_progress_handler(database, stepsBetweenQuestions, isGivenUp, database);
     return owner;
 }
 
@@ -180,8 +192,8 @@ void Engine::dropSource(const QString& catalog, const QString& kind, const QStri
 }
 
 void Engine::begin() {
-    // Locks at once: a counter that is read inside belongs to this program until the end. Compiled anew each time: a kept
-    // statement would lock only the catalogs that were open when it was made.
+    // Locks at once: a counter that is read inside belongs to this program until the end. Compiled anew each time: a
+    // kept statement would lock only the catalogs that were open when it was made.
     if (m_state->depth == 0) {
         const int code = sqlite3_exec(handle(), "BEGIN IMMEDIATE", nullptr, nullptr, nullptr);
         if (code != SQLITE_OK) fail(code);

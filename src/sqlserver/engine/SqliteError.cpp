@@ -1,5 +1,7 @@
 #include "sqlserver/engine/SqliteError.h"
 
+#include "sqlserver/LongReading.h"
+
 #include <sqlite3.h>
 
 namespace sqlserver {
@@ -60,6 +62,7 @@ int errorNumber(const Error& error) {
 }
 
 void throwSqliteError(sqlite3* database, int code, bool running) {
+    if ((code & 0xFF) == SQLITE_INTERRUPT) throw GivenUp();
     const QString message = QString::fromUtf8(sqlite3_errmsg(database));
     for (const Translation& known : translations) {
         if (known.code == (code & 0xFF)) throw Error(known.kind, known.text ? QLatin1String(known.text) : message);

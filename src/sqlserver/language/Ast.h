@@ -286,8 +286,7 @@ struct CreateIndex {
     ObjectName table;
     QStringList columns;  // with DESC behind the name where it is so
     std::vector<bool> descending;
-    QString nullColumn;  // only rows that have nothing there, or only the others; empty: all rows
-    bool others = false;
+    QString onlyColumn, only;  // limits the rows: "IS NULL", "IS NOT NULL" or "> ''"; empty: all rows
     bool unique = false;
     bool replaces = false;  // the one of its name
 };

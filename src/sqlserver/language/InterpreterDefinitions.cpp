@@ -213,10 +213,8 @@ Interpreter::Flow Interpreter::execute(const CreateIndex& create, const ast::Sta
         filled += QStringLiteral("ifnull(%1, x'')").arg(quoted(column.name));
         empty += quoted(column.name) + QStringLiteral(" IS NULL");
     }
-    if (!create.nullColumn.isEmpty())
-        rows =
-            QStringLiteral(" WHERE %1 IS %2")
-                .arg(quoted(columnNamed(create.nullColumn).name), QLatin1String(create.others ? "NOT NULL" : "NULL"));
+    if (!create.only.isEmpty())
+        rows = QStringLiteral(" WHERE %1 %2").arg(quoted(columnNamed(create.onlyColumn).name), create.only);
     if (m_engine.isStrict() && keyBytes > longestKey)
         throw Error(ErrorKind::Unsupported, QStringLiteral("The key of the index %1 can be longer than %2 bytes.")
                                                 .arg(create.name, QString::number(longestKey)));

@@ -251,10 +251,13 @@ Statement::Node Parser::createIndex(bool unique) {
     expectSymbol(u")");
     if (accept(u"include")) skipParentheses();  // speeds some queries up elsewhere, changes no result
     if (accept(u"where")) {
-        result.nullColumn = takeAnyWord();
-        const bool is = accept(u"is");
-        result.others = accept(u"not");
-        if (!is || !accept(u"null")) unsupported(QStringLiteral("An index with this WHERE"));
+        result.onlyColumn = takeAnyWord();
+        if (acceptSymbol(u">") && current().kind == TokenKind::Text && takePinned().isEmpty())
+            result.only = QStringLiteral("> ''");
+        else if (accept(u"is"))
+            result.only = accept(u"not") ? QStringLiteral("IS NOT NULL") : QStringLiteral("IS NULL");
+        if (result.only.isEmpty() || (result.only.startsWith(u'I') && !accept(u"null")))
+            unsupported(QStringLiteral("An index with this WHERE"));
     }
     if (at(u"with")) {
         const size_t options = ++m_at;

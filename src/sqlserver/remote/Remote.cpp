@@ -1,5 +1,7 @@
 #include "sqlserver/remote/Remote.h"
 
+#include "sqlserver/LongReading.h"
+
 #include <QRegularExpression>
 
 namespace sqlserver {
@@ -55,7 +57,9 @@ std::optional<TdsFailure> Remote::ask(const QString& text, const QString& catalo
     const bool isLeftBehind = m_openTransactions > 0 || text.contains(u'#');  // a temporary table goes with its line
     for (bool isLast = isLeftBehind || !m_line;; isLast = true) {
         const bool isThere = catalog.isEmpty() || line().catalog().compare(catalog, Qt::CaseInsensitive) == 0;
-        auto failure = line().send(isThere ? text : u"USE %1; "_qs.arg(identifier(catalog)) + text, result, table);
+        auto failure = line().send(
+            isThere ? text : u"USE %1; "_qs.arg(identifier(catalog)) + text, result, table,
+            m_openTransactions == 0 && !catalog.isEmpty() ? TdsLine::Work::OnlyReads : TdsLine::Work::Changes);
         if (!failure || isLast || !m_line->isLost()) return failure;
         m_line.reset();
         result.sets.erase(result.sets.begin() + qsizetype(answered), result.sets.end());
@@ -117,6 +121,7 @@ BatchResult Remote::run(Connection& connection, const QString& source) {
 void Remote::runBatch(Connection& connection, const RemoteBatch& batch, const QString& source, BatchResult& result) {
     if (m_transactionFailed && !batch.onlyReads) throw transactionFailed();
     if (batch.touchesCatalogs) m_catalogs.clear();
+    if (!batch.onlyReads) ++changingBatches;
     const QString catalog = connection.catalog();
     QString text = batch.text;
     // By itself: should it fail, nothing may be written into the catalog before.

@@ -1,5 +1,6 @@
 #include "sqlserver/remote/TdsLine.h"
 
+#include "sqlserver/LongReading.h"
 #include "sqlserver/remote/TdsRows.h"
 
 #include <sybdb.h>
@@ -10,6 +11,7 @@
 
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <poll.h>
 #include <sys/socket.h>
 
 #include <mutex>
@@ -20,6 +22,7 @@ namespace {
 constexpr int loginSeconds = 10;
 constexpr int silentSeconds = 30;  // without an acknowledgement: a pulled cable would hold the program for 15 minutes
 constexpr int highestNoticeSeverity = 10;
+constexpr int questionMilliseconds = 50;
 
 struct NumberedKind {
     std::vector<int> numbers;
@@ -131,18 +134,34 @@ TdsLine::~TdsLine() {
     dbclose(m_process);
 }
 
-std::optional<TdsFailure> TdsLine::send(const QString& batch, BatchResult& result, const QString& table) {
+// The server works until the first byte comes.
+void TdsLine::awaitAnswer() {
+    pollfd answer{dbiordesc(m_process), POLLIN, 0};
+    while (poll(&answer, 1, questionMilliseconds) == 0) endIfGivenUp();
+}
+
+void TdsLine::endIfGivenUp() {
+    if (readsOn()) return;
+    dbcancel(m_process);
+    throw GivenUp();
+}
+
+std::optional<TdsFailure> TdsLine::send(const QString& batch, BatchResult& result, const QString& table, Work work) {
     Reports heard;
     const QScopedValueRollback listen(reports, &heard);
     if (batch.contains(QChar::Null)) return TdsFailure{ErrorKind::Syntax, u"The statement holds a null character."_qs};
-    bool failed = dbcmd(m_process, batch.toUtf8().constData()) == FAIL || dbsqlexec(m_process) == FAIL;
+    bool failed = dbcmd(m_process, batch.toUtf8().constData()) == FAIL || dbsqlsend(m_process) == FAIL;
+    if (!failed && work == Work::OnlyReads) awaitAnswer();
+    failed = failed || dbsqlok(m_process) == FAIL;
     // Also behind an error: the batch may have gone on, and the next one is sent only when this one has ended.
     for (RETCODE next; !isLost() && (next = dbresults(m_process)) != NO_MORE_RESULTS;) {
         if (next == FAIL) {
             failed = true;
             if (heard.ofLibrary) break;
         } else if (dbnumcols(m_process) > 0) {
-            result.sets.push_back(readTdsRows(m_process, table));
+            result.sets.push_back(readTdsRows(m_process, table, [&] {
+                if (work == Work::OnlyReads) endIfGivenUp();
+            }));
         } else if (dbiscount(m_process)) {
             result.rowsAffected = dbcount(m_process);
         }

@@ -23,13 +23,19 @@ public:
     TdsLine(const TdsLine&) = delete;
     TdsLine& operator=(const TdsLine&) = delete;
 
-    // Adds what the batch returns to `result`; its rows are those of `table` when that isn't empty.
-    std::optional<TdsFailure> send(const QString& batch, BatchResult& result, const QString& table = {});
+    // Adds what the batch returns to `result`; its rows are those of `table` when that isn't empty. The user may end
+    // one that only reads: throws GivenUp.
+    enum class Work { Changes, OnlyReads };
+    std::optional<TdsFailure> send(const QString& batch, BatchResult& result, const QString& table = {},
+                                   Work work = Work::Changes);
 
     bool isLost() const;
     QString catalog() const;  // the one that unqualified names mean there now
 
 private:
+    void awaitAnswer();
+    void endIfGivenUp();
+
     tds_dblib_dbprocess* m_process = nullptr;
 };
 

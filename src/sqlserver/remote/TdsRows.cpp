@@ -104,12 +104,13 @@ std::string textOf(const Value& value) {
 
 }  // namespace
 
-ResultSet readTdsRows(DBPROCESS* process, const QString& table) {
+ResultSet readTdsRows(DBPROCESS* process, const QString& table, const std::function<void()>& betweenRows) {
     ResultShape shape{{}, table};
     const int count = dbnumcols(process);
     for (int number = 1; number <= count; ++number) shape.columns += columnOf(process, number);
     ResultWriter writer(shape);
     for (int row = 0; dbnextrow(process) == REG_ROW; ++row) {
+        if (row % 500 == 499) betweenRows();
         writer.appendRow(0);
         for (int number = 1; number <= count; ++number) {
             const Value value{process, dbcoltype(process, number), dbdata(process, number), dbdatlen(process, number)};

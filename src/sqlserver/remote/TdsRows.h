@@ -3,11 +3,14 @@
 
 #include "sqlserver/ResultSet.h"
 
+#include <functional>
+
 struct tds_dblib_dbprocess;
 
 namespace sqlserver {
 
 // `table`: where the rows can be written back, or empty. Stops early when the line reports an error.
-ResultSet readTdsRows(tds_dblib_dbprocess* process, const QString& table);
+// `betweenRows` is called now and then, and may throw.
+ResultSet readTdsRows(tds_dblib_dbprocess* process, const QString& table, const std::function<void()>& betweenRows);
 
 }  // namespace sqlserver

@@ -21,6 +21,7 @@ public:
     void typeText(const QString& text);  // as if typed or pasted: follows the rules of the column
     void setShownText(const QString& text);
     bool isChanged() const { return text() != m_boundText; }
+    bool isUntouchedList() const { return m_column && m_column->isCombo() && !isChanged(); }
     void keepArrows() { m_arrowsLeave = false; }  // from now on they move the caret
     void undoAll() { setText(m_boundText); }
 

@@ -58,7 +58,7 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     backupState().BackupAttachmentFolder = folder.filePath("files");
     ASSERT_EQ(backup(), "");
     EXPECT_TRUE(QFileInfo(lastFile()).fileName().startsWith("VOKSimple-14"));
-    ASSERT_TRUE(TestBackupFile());
+    ASSERT_EQ(TestBackupFile(), BackupTest::Passed);
     EXPECT_EQ(balance("VOKTmp"), before);
     OpenNewDatabaseConnection("NewDataBase");
     EXPECT_EQ(booksQuery(true).ExecSQL("Select * From Documents"), 2);
@@ -118,7 +118,7 @@ TEST_F(Backups, AreMadeWhileAnotherUserWritesWhateverTheNameAndWithoutAttachment
     const sqlserver::Transaction open(*other);
     other->run("Delete From Documents");
     ASSERT_EQ(backup(), "");
-    ASSERT_TRUE(TestBackupFile());
+    ASSERT_EQ(TestBackupFile(), BackupTest::Passed);
     EXPECT_TRUE(lastFile().contains("ششش"));
     EXPECT_EQ(balance("VOKTmp"), "2 1250000.5");
     const auto users = [&](const QString& catalog) {
@@ -135,7 +135,7 @@ TEST_F(Backups, HoldNoPasswordsAndAreClosedToOthersInTheDataFolder) {
     mainQuery().RunSQL("Update Users Set U2='hash'");
     QString result;
     BackupCompanyDatabase({}, result);
-    ASSERT_TRUE(result.isEmpty() && TestBackupFile());
+    ASSERT_TRUE(result.isEmpty() && TestBackupFile() == BackupTest::Passed);
     EXPECT_EQ(mainQuery().ExecSQL("Select U2 From VOKTmp.dbo.Users", "U2"), QStringList{""});
     for (const QString& file : {lastFile(), fileOfDatabase("VOKTmp")})
         EXPECT_FALSE(QFile::permissions(file) & (QFile::ReadGroup | QFile::ReadOther)) << qPrintable(file);
@@ -143,7 +143,7 @@ TEST_F(Backups, HoldNoPasswordsAndAreClosedToOthersInTheDataFolder) {
 
 TEST_F(Backups, LeaveTheScratchDatabaseFreeForOtherUsers) {
     ASSERT_EQ(backup(), "");
-    ASSERT_TRUE(TestBackupFile());
+    ASSERT_EQ(TestBackupFile(), BackupTest::Passed);
     const QString copy = folder.filePath("copy.bak");
     run(sql("Backup Database VOKSimple To Disk=%s", copy));
     const sqlserver::Transaction open(program.books.connection());
@@ -155,7 +155,7 @@ TEST_F(Backups, FailTheirTestWhenAttachmentsCouldNotComeBack) {
     QDir().mkpath(backupState().BackupAttachmentFolder = folder.filePath("files"));
     ASSERT_TRUE(QFile(folder.filePath("files/..\\up.txt")).open(QIODevice::WriteOnly));
     ASSERT_EQ(backup(), "");
-    EXPECT_FALSE(TestBackupFile());
+    EXPECT_EQ(TestBackupFile(), BackupTest::Failed);
     EXPECT_TRUE(program.windows.alerts.value(0).contains("up.txt"));
 }
 
@@ -172,7 +172,7 @@ TEST_F(Backups, OfAnOlderProgramComeBackWithWhatThisOneNeeds) {
 TEST_F(Backups, OpenWithTheirPasswordAlone) {
     backupState().BackupPasswordMode = "password";
     ASSERT_EQ(backup(), "");
-    ASSERT_TRUE(TestBackupFile());
+    ASSERT_EQ(TestBackupFile(), BackupTest::Passed);
     chosen = lastFile();
     run("Delete From Documents");
     passwords = {"wrong", ""};
@@ -236,7 +236,7 @@ TEST_F(Backups, SayWhereTheyAreAndFailATestWithoutFile) {
     EXPECT_EQ(QDir(folder.path()).entryList({"*.Vok"}).size(), 2);
 
     QFile::remove(lastFile());
-    EXPECT_FALSE(TestBackupFile());
+    EXPECT_EQ(TestBackupFile(), BackupTest::Failed);
     EXPECT_FALSE(scriptState().ScriptContinue);
 }
 

@@ -3,12 +3,14 @@
 #include "admin/backup/Backup.h"
 #include "admin/backup/BackupWindow.h"
 #include "dialogs/FolderChooser.h"
+#include "support/ImpatientUser.h"
 #include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Theme.h"
 
 #include <QDir>
+#include <QLabel>
 #include <QSpinBox>
 
 #include <gtest/gtest.h>
@@ -41,6 +43,24 @@ TEST(BackupWindow, BacksUpTestsAndNotesTheDay) {
     window.backUp();
     EXPECT_TRUE(window.isVisible());
     EXPECT_EQ(program.windows.alerts, QStringList());
+}
+
+TEST(BackupWindow, KeepsABackupWhoseTestIsGivenUp) {
+    OpenCompany program;
+    session().CurrentDatabaseName = "VOKSimple";
+    const QTemporaryDir folder;
+    companyQuery().RunSQL("Delete From Dictionary Where DicName='DateBackup'");
+    BackupWindow window;
+    window.folders()->setFolder(folder.path());
+    window.show();
+    const ImpatientUser impatient("RESTORE DATABASE");
+    window.backUp();
+    EXPECT_TRUE(window.isVisible());
+    EXPECT_EQ(QDir(folder.path()).entryList({"*.Vok"}).size(), 1);
+    QStringList words;
+    for (const QLabel* label : window.findChildren<QLabel*>()) words << label->text();
+    EXPECT_TRUE(words.join('|').contains("تست نشده"));
+    EXPECT_EQ(program.books.DicValue("DateBackup"), "");  // it is no backup to rely on
 }
 
 // The disk of the backups is missing for one evening: nothing goes elsewhere unasked, and it isn't forgotten.

@@ -160,12 +160,20 @@ TEST_F(BookReports, ItemProfitsAgreeWithTheInvoicesAndTheLedger) {
         }
         return all;
     };
+    const auto worth = [&](const QString& day) {
+        QHash<QString, double> values;
+        for (const QStringList& item : report("StockValue", {{"FactorDate", {.to = day}}}, {"MaterialCode", "Arzesh"}))
+            values[item[0]] = item[1].toDouble();
+        return values;
+    };
+    const QHash<QString, double> before = worth("1405/04/09"), after = worth(to);
     Table shown = report("ItemProfit", {{"FactorDate", {from, to}}}, {"MaterialCode", "T1", "F1", "K1", "S1"});
     ASSERT_GT(shown.size(), 10);
     const QStringList footer = shown.takeLast();
     for (const QStringList& item : shown) {
-        const Sums sold = sums(item[0], "9,10", from), bought = sums(item[0], "11,14,122", "");
-        const double cost = bought.net / bought.count * sold.count;
+        const Sums sold = sums(item[0], "9,10", from);
+        const double cost =
+            before[item[0]] + sums(item[0], "11,14", from).net - sums(item[0], "12", from).net - after[item[0]];
         EXPECT_EQ(item[1].toDouble(), sold.count) << item[0].toStdString();
         EXPECT_NEAR(item[2].toDouble(), sold.net, 0.51) << item[0].toStdString();
         EXPECT_NEAR(item[3].toDouble(), cost, 0.51) << item[0].toStdString();

@@ -163,3 +163,41 @@ TEST(Costing, NewestArrivalsCoverTheStockWithWholeRows) {
     EXPECT_EQ(newest.value.text(), QStringLiteral("116"));
     EXPECT_EQ(latestInput(history, inputs), 2);
 }
+
+TEST(Costing, WhatWentBackWasNeverBought) {
+    constexpr int day = 14050101, sentBack = 12;
+    struct Case {
+        const char* what;
+        double price;       // of the return
+        int count, names;   // the purchase with this number; 0: none
+        double fifo, left;  // value of the stock behind it; what left as a sale does
+    };
+    for (const Case& c : {Case{"its own price", 120, 5, 0, 10 * 100 + 5 * 130, 0},
+                          {"the invoice that it names", 120, 5, 3, 10 * 100 + 5 * 120, 0},
+                          {"an unknown price is the newest purchase's", 90, 2, 0, 10 * 100 + 5 * 120 + 3 * 130, 0},
+                          {"more than that one had", 130, 7, 0, 10 * 100 + 3 * 120, 0},
+                          {"more than there is", 130, 25, 0, 0, 5}}) {
+        Movements moves{movement(Opening, 10, 100), movement(Purchase, 5, 120), movement(sentBack, c.count, c.price),
+                        movement(Purchase, 5, 130)};
+        for (size_t i = 0; i < moves.size(); ++i) moves[i].document = int(i), moves[i].day = day;
+        moves[2].purchase = c.names;
+        takeBackPurchases(moves, {inputs, outputs});
+        const Amount left = moves[2].count, onHand = stockCount(moves, {inputs, outputs});
+        EXPECT_EQ(left, Amount(c.left)) << c.what;
+        EXPECT_EQ(fifoCost(moves, {batches, inputs, outputs}, std::max(onHand, Amount())).priced.value, Amount(c.fifo))
+            << c.what;
+        const AverageCost average = movingAverage(moves, {.arrivals = batches, .others = {inputs, outputs}});
+        if (left.isZero()) {
+            EXPECT_NEAR(average.stock.value.toDouble(), c.fifo, 1e-6) << c.what;
+        }
+    }
+
+    Movements later{movement(Purchase, 5, 120), movement(sentBack, 5, 120)};
+    later[0].day = day + 1;
+    later[1].day = day;
+    takeBackPurchases(later, {inputs, outputs});
+    EXPECT_EQ(later[1].count, Amount(5)) << "nothing goes back before it came";
+    later[0].day = day;
+    takeBackPurchases(later, {inputs, KindList(u"9")});
+    EXPECT_EQ(later[0].count, Amount(5)) << "a question that doesn't count returns keeps its purchases";
+}

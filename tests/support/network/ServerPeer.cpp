@@ -105,6 +105,7 @@ private:
     bool run(const QString& batch, TdsAnswer& answer) {  // false: the line ends here
         const Cut cut = m_peer.note(batch);
         if (!m_loggedIn || cut == Cut::Before) return false;
+        if (cut == Cut::Answer) return true;
         const QString before = m_connection.catalog();
         sqlserver::BatchResult result;
         quint16 end = TdsAnswer::Last;
@@ -179,6 +180,12 @@ void ServerPeer::cutLineAt(const QString& words, bool afterRunning) {
     const std::lock_guard lock(m_mutex);
     m_cutWords = words;
     m_cut = afterRunning ? Cut::After : Cut::Before;
+}
+
+void ServerPeer::keepSilentAt(const QString& words) {
+    const std::lock_guard lock(m_mutex);
+    m_cutWords = words;
+    m_cut = Cut::Answer;
 }
 
 void ServerPeer::addLogin(const QString& name, const QString& password) {

@@ -21,10 +21,11 @@ public:
 
     // Once: at the next batch that holds the words. With `afterRunning` only the answer is lost.
     void cutLineAt(const QString& words, bool afterRunning = false);
+    void keepSilentAt(const QString& words);  // once, until the client cancels that batch
 
 private:
     class Client;
-    enum class Cut { No, Before, After };
+    enum class Cut { No, Before, After, Answer };
     Cut note(const QString& batch);
     QString knownPassword(const QString& login) const;
     QString administered(const QString& batch);  // what is left of it for the embedded server

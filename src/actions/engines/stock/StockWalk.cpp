@@ -11,8 +11,8 @@ KindList kindsOrOption(const QString& text) {
 
 Amount netPriceOf(const TZyQuery& row) {
     const Amount price = amountOrZero(row.text(u"Price"));
-    return price + (amountOrZero(row.text(u"Hazineh")) - amountOrZero(row.text(u"Takhfif"))) * price /
-                       amountOrZero(row.text(u"SumFactor"));
+    const Amount charges = amountOrZero(row.text(u"Hazineh")) - amountOrZero(row.text(u"Takhfif"));
+    return charges.isZero() ? price : price + charges * price / amountOrZero(row.text(u"SumFactor"));
 }
 
 StockOnHand stockOnHand(const QString& source, const QString& condition, const StockKinds& kinds,

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/StatementsBehind.h"
 #include "actions/engines/messages/Refusals.h"
+#include "admin/tables/TableCopy.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
@@ -82,7 +83,7 @@ QStringList voucherLines(DocumentCall& call, const QString& document) {
 
 void deleteRows(const DocumentCall& call, const QString& document, bool archives) {
     if (archives && call.form.TableName == u"FactorRow")
-        companyQuery().RunSQL(sql("Insert Into FactorRowDel Select * From FactorRow Where %c", document));
+        archiveRows(DmHesab().connection(), "FactorRow", "FactorRowDel", document);
     companyQuery().RunSQL(sql("Delete From %c Where %c", call.form.TableName, document));
 }
 
@@ -108,7 +109,7 @@ void deleteHeader(const DocumentCall& call, const QString& document, bool archiv
     if (archives && call.form.BaseTable == u"Factor") {
         companyQuery().RunSQL(sql("Update Factor Set factorbdate=%s,UserEdit=%s Where %c", session().WorkingDate,
                                   session().CurrentUserFullName, document));
-        companyQuery().RunSQL(sql("Insert Into FactorDel Select * From Factor Where %c", document));
+        archiveRows(DmHesab().connection(), "Factor", "FactorDel", document);
     }
     companyQuery().RunSQL(sql("Delete From %c Where %c", call.form.BaseTable, document));
 }

@@ -132,8 +132,12 @@ void appendByKey(Call& call) {
     if (records.atEnd()) return isTypedByHand ? warn(call, notThere.text().arg(key)) : void();
     if (isChosen) return appendChosen(call, fields[0], records.text(fields[0]).trimmed(), records);
     if (isTypedByHand && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
-    appendRecords(call.grid(), records,
-                  {.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))});
+    AppendRule rule{.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))};
+    if (isTypedByHand)  // the window may have columns of which the records know nothing
+        rule.fieldFor = [&](const TZyColumn&, const QString& field) {
+            return records.hasField(field) ? field : QString();
+        };
+    appendRecords(call.grid(), records, rule);
 }
 
 }  // namespace

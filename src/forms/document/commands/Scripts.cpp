@@ -33,6 +33,20 @@ void runStoredScript(Call& call) {
     runText(call, call.p1 + u'#' + call.p3 + QStringLiteral("; ; #\r") + storedScript(call.p2.trimmed()));
 }
 
+// Cells are read and written where the cursor stands, which moves without events and comes back.
+void runInEachRow(Call& call) {
+    GridTable& grid = call.grid();
+    const int column = grid.currentCol(), row = grid.currentRow();
+    const QString script = storedScript(call.p1.trimmed());
+    for (const int each : grid.dataRows()) {
+        if (grid.IsEmptyRow(each)) continue;
+        grid.placeCursor(column, each);
+        runText(call, script);
+    }
+    grid.placeCursor(column, row);
+    grid.updateTotals();
+}
+
 // The values are those of now, not those of each tick.
 void repeatStep(DocumentCall& call) {
     if (call.packed.size() > 0 && call.packed.size() != 3) call.p3.clear();
@@ -52,6 +66,8 @@ extern const Commands documentScriptCommands = {
      "Runs the command and then a script of the table Reference", runStoredScript},
     {"ReferenceGo", In::QuickSale, "command; name of a stored script; the command's parameter",
      "Runs the command and then a script of the table Reference", runStoredScript, threePacked},
+    {"EachRow", In::Document, "name of a stored script", "Runs a script of the table Reference in every row",
+     runInEachRow},
     {"Timer", In::FullDocuments, "milliseconds; command; value[-value]",
      "Runs the command again and again while the window is open", repeatStep, twoOrThreePacked},
     {"Close", In::Documents, "", "Closes the window, after a question when something is unsaved",

@@ -84,6 +84,17 @@ Amount shareOfLine(Amount delivered, const TZyQuery& line, const char* quantity,
     return others.text(u"LastLine") == key ? left : std::min(left, amountOrZero(line.text(QString(quantity))));
 }
 
+// For a return: a piece with a serial number is with the customer or came back, whichever document brought it.
+std::optional<bool> isPieceBack(const TZyQuery& line, const Order& order) {
+    const QString serial =
+        order.deliveryKind == u"10" && line.hasField(u"FC9") ? line.text(u"FC9").trimmed() : QString();
+    TZyQuery piece = companyQuery();
+    if (serial.isEmpty() ||
+        piece.ExecSQL(sql("Select FlagSale,FlagSaleBF As Back,FactorNumF From Serial Where SerialNo=%u", serial)) == 0)
+        return {};
+    return !piece.boolean(u"FlagSale") || piece.boolean(u"Back") || piece.text(u"FactorNumF") != order.number;
+}
+
 void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order, const OrderRule& rule) {
     const auto amount = [&](QStringView field) { return amountOrZero(grid.GetByField(field, row)); };
     const auto setAside = [&](QStringView quantity, QStringView ordered) {
@@ -98,8 +109,11 @@ void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order
 
     const TZyQuery sums = deliveries(grid, row, order, rule);
     const Amount returned = rule.lessReturns ? amountOrZero(sums.text(u"Returned")) : Amount();
-    const Amount delivered = shareOfLine(amountOrZero(sums.text(u"First")) - returned, line, "FCount", order, rule);
-    const bool none = sums.isNull(u"First") && !rule.lessReturns;
+    const std::optional<bool> isBack = isPieceBack(line, order);
+    const Amount delivered =
+        isBack ? (*isBack ? amount(u"Fc14") : Amount())
+               : shareOfLine(amountOrZero(sums.text(u"First")) - returned, line, "FCount", order, rule);
+    const bool none = (isBack ? delivered.isZero() : sums.isNull(u"First")) && !rule.lessReturns;
     grid.SetByField(u"Fc15", row, none ? QString() : delivered.text());
     grid.SetByField(u"Fc16", row, (amount(u"Fc14") - delivered).text());
     if (!rule.secondUnit) return;

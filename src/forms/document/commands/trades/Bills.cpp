@@ -216,7 +216,8 @@ Amount lastPurchasePrice(const QString& item, const QString& date) {
 }
 
 // What this document has consumed already is left out of the stock's movements.
-Amount unitCost(const DocumentCall& call, const ProductRule& rule, const QString& item, Amount count) {
+Amount unitCost(const DocumentCall& call, const ProductRule& rule, const QString& item, Amount count,
+                const QString& output) {
     const bool starred = call.p3.contains(u'*');
     const QString date = call.header(u"FactorDate");
     if (starred && rule.starPrice == StarPrice::LastPurchase) return lastPurchasePrice(item, date);
@@ -228,7 +229,8 @@ Amount unitCost(const DocumentCall& call, const ProductRule& rule, const QString
                                      "FacCode");
     QString selection = ownRow.isEmpty() ? rule.mode : QString(rule.mode + u'-' + ownRow);
     if (starred) selection += u"#AnbarColcode=30";
-    const QString cost = CalcFifoCost(call.form.filter, selection, date, item, rule.inputs, rule.outputs, count, "0");
+    const QString cost =
+        CalcFifoCost(call.form.filter, selection, date, item, rule.inputs, rule.outputs, count, output);
     return amountOrZero(starred ? cost.section(u'-', 0, 0) : cost);
 }
 
@@ -266,18 +268,26 @@ void costProduct(DocumentCall& call, const ProductRule& preset) {
     if (code.isEmpty()) return call.stop();
     const Amount produced = amountOrZero(currentCell(call, columns[1]));
 
+    // Column of the bill that keeps what a unit of each material costs, as the stock is valued.
+    const QString kept = rule.billByNumber ? third[0].section(u':', 1) : QString();
     Costs costs;
     TZyQuery bill =
         billOf(period, rule.billByNumber ? sql("FactorNum=%n", StripSeparators(code)) : sql("MahsoulCode=%s", code));
     for (; !bill.atEnd(); bill.next()) {
         const int kind = bill.integer(u"KindHazineh");
         const Amount count = amountOrZero(bill.text(u"FCount")) * produced;
-        if (kind == 0)
-            costs[0] += count * unitCost(call, rule, bill.text(u"MaterialCode"), count);
-        else
+        if (kind == 0) {
+            const QString material = bill.text(u"MaterialCode");
+            const Amount cost = unitCost(call, rule, material, count, kept.isEmpty() ? "0" : "0*FiNet");
+            costs[0] += count * cost;
+            if (!kept.isEmpty())
+                companyQuery().RunSQL(
+                    sql("Update %i Set %i=%n Where %c", QString("Analyze" + period), kept, cost.text(),
+                        inActiveYear(sql("FactorNum=%n And MaterialCode=%s", StripSeparators(code), material))));
+        } else
             costs[kind == 1 || kind == 2 ? size_t(kind) : 3] += amountOrZero(bill.text(u"HazineFi")) * produced;
     }
-    writeCosts(call.grid(), itemsOf(third[0], u"-"), costs, rule.written);
+    writeCosts(call.grid(), itemsOf(third[0].section(u':', 0, 0), u"-"), costs, rule.written);
 }
 
 constexpr const char *expandForm = "product field,kinds in,kinds out; quantity field-value of the date; field-field…",
@@ -311,7 +321,7 @@ extern const Commands documentBillCommands = {
      with(costProduct, {.mode = "4", .inputs = "11-14"})},
     {"SearchAnalyzeRadif", In::Document, costForm,
      "Material cost by FIFO, with \"*\" by the first ten purchases, and overheads of the bill whose number the "
-     "first field holds",
+     "first field holds; with a column of the bill behind \":\" at the stock's value, which that column keeps",
      with(costProduct, {.billByNumber = true})},
     {"SearchAnalyzeLastFi", In::Document, costForm,
      "The current product's material cost by the latest arrival, with \"*\" by the last purchase before the date, "

@@ -2,6 +2,8 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "admin/tables/TableCopy.h"
+#include "catalog/DmHesab.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
@@ -13,7 +15,7 @@ constexpr Phrase nothingToCancel{u"امکان ابطال فاکتور وجود �
 constexpr qint64 archiveIdsFrom = 1'000'000'000;  // no live invoice has one, so plain copies never share it
 
 int copyRecords(const Call& call, const QString& condition) {
-    return companyQuery().RunSQL(sql("Insert Into %c Select * From %c Where %c", call.p3, call.p2, condition));
+    return archiveRows(DmHesab().connection(), call.p2.trimmed(), call.p3.trimmed(), condition);
 }
 
 void archiveShown(Call& call) {
@@ -33,16 +35,6 @@ void archiveOfKinds(Call& call) {
     if (mayChange(call, Right::Delete)) copyRecords(call, conditionWithKinds(call));
 }
 
-void copyUnderId(const char* table, const char* archive, const QString& condition, qint64 id) {
-    TZyQuery query = companyQuery();
-    query.ExecSQL(sql("Select Top 0 * From %c", table));
-    QStringList values;
-    for (int field = 0; field < query.fieldCount(); ++field)
-        values << (sameName(query.fieldName(field), u"FactorId") ? QString::number(id)
-                                                                 : sql("%i", query.fieldName(field)));
-    query.RunSQL(sql("Insert Into %c Select %c From %c Where %c", archive, values.join(u','), table, condition));
-}
-
 void archiveUnderOwnIds(Call& call) {
     if (!mayChange(call, Right::Delete)) return;
     const QString condition = conditionWithKinds(call);
@@ -51,8 +43,9 @@ void archiveUnderOwnIds(Call& call) {
     qint64 id = std::max<qint64>(archiveIdsFrom, query.MaxRecord("FactorEbt", "FactorId"));
     for (const QString& live : query.ExecSQL(sql("Select FactorId From Factor Where %c", condition), "FactorId")) {
         const QString invoice = sql("%c And FactorId=%n", condition, live);
-        copyUnderId("Factor", "FactorEbt", invoice, ++id);
-        copyUnderId("FactorRow", "FactorEbtRow", invoice, id);
+        const QString own = QString::number(++id);
+        archiveRows(DmHesab().connection(), "Factor", "FactorEbt", invoice, own);
+        archiveRows(DmHesab().connection(), "FactorRow", "FactorEbtRow", invoice, own);
     }
     transaction.commit();
 }

@@ -300,6 +300,8 @@ void runForEachLine(EntryCall& call) {
 extern const Commands entryReceiptCommands = {
     {"NewResid", In::PlainEntries, "condition; value name of the number; number column",
      "Empties the window for a receipt with the next number", newReceipt, threePacked},
+    {"AskUnsaved", In::PlainEntries, "", "Asks before unsaved rows give way to others, and stops when they are to stay",
+     [](EntryCall& call) { mayDropChanges(call); }},
     {"ShowResid", In::PlainEntries,
      "condition; value name of the number-number column[-value name-column that orders them]; N, P, or columns to empty with -",
      "Shows the receipt of that number, the next or the one before; a free number begins a new one", showReceipt},

@@ -6,6 +6,7 @@
 #include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/saving/WriteRows.h"
+#include "admin/definitions/NameCheck.h"
 #include "catalog/Options.h"
 #include "comm/web/RemoteSql.h"
 #include "forms/entry/engines/EntryRows.h"
@@ -73,7 +74,17 @@ void saveByKey(EntryCall& call, const SaveRule& rule) {
     if (call.p2 != u"False") call.entry.runLoadEvent();
 }
 
+// The scripts that all forms share work out what every invoice amounts to.
+void refuseFaultyScripts(const EntryCall& call) {
+    if (!sameName(bareTable(call.form.TableName), u"Reference")) return;
+    const Column script = Column::byField(call.grid(), u"OnExitParam1");
+    for (const int row : call.grid().dataRows())
+        if (const QStringList faults = formulaFaults(script.text(row)); !faults.isEmpty())
+            throw ScriptError(faults.join(u'\n'));
+}
+
 void saveRows(EntryCall& call, const SaveRule& rule) {
+    refuseFaultyScripts(call);
     if (!call.p1.contains(u',')) return saveByKey(call, rule);
     const Items items = commaItems(call.p1);
     const bool namesTable = items.size() == 3;

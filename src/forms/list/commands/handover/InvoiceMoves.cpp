@@ -10,6 +10,8 @@
 #include "forms/list/engines/RowWalk.h"
 #include "toolkit/values/AmountRules.h"
 
+#include <functional>
+
 namespace {
 
 enum class Merge { Never, ByItem, ByItemAndPrice };
@@ -18,12 +20,16 @@ struct InvoiceRule {
     const char* fields = "FullName";  // besides item, units and quantities; "target:source" where they differ
     Merge merge = Merge::ByItem;
     bool wholeSums = true;
+    bool staysApart = false;  // rows that differ in the fields of the second parameter; and none is taken twice
     bool threeUnits = false;  // also keeps the invoices' numbers in the variable Sharh
 };
 
 class DocumentRows {
 public:
-    DocumentRows(GridTable& grid, const InvoiceRule& rule) : m_grid(grid), m_rule(rule) {
+    // Rows of one item that differ in the fields `apart` stay apart. What the document has no column for doesn't count.
+    DocumentRows(GridTable& grid, const InvoiceRule& rule, const QString& apart = {}) : m_grid(grid), m_rule(rule) {
+        for (const QString& field : apart.split(u',', Qt::SkipEmptyParts))
+            if (column(field).exists()) m_fields.emplace_back(column(field), field), m_apart << field;
         const QString fields = "MaterialCode,MaterialName,MaterialUnit,MaterialUnit2,FCount,FCountK,FCountJ,Nesbat,";
         for (const QString& field : (fields + rule.fields).split(u','))
             m_fields.emplace_back(column(field.section(u':', 0, 0)), field.section(u':', -1));
@@ -39,11 +45,18 @@ public:
         return records;
     }
 
+    bool has(const QString& invoice) const {
+        for (const int row : m_grid.dataRows())
+            if (column(u"FC20").text(row).split(u'-').contains(invoice)) return true;
+        return false;
+    }
+
     void take(TZyQuery& records, const QString& invoice) {
         for (; !records.atEnd(); records.next()) {
             const bool byPrice = m_rule.merge == Merge::ByItemAndPrice;
             const QString item = records.text(u"MaterialCode").trimmed();
-            const int row = m_rows.value(key(item, byPrice ? amountOrZero(records.text(u"Fi")) : Amount()));
+            const int row = m_rows.value(key(item, byPrice ? amountOrZero(records.text(u"Fi")) : Amount(),
+                                             [&](const QString& field) { return records.text(field).trimmed(); }));
             if (row == 0 || item.isEmpty() || m_rule.merge == Merge::Never)
                 append(records, invoice);
             else
@@ -56,10 +69,15 @@ public:
 
 private:
     Column column(QStringView field) const { return Column::byField(m_grid, field); }
-    static QString key(const QString& item, Amount price) { return item + u'\n' + price.text(); }
+    QString key(const QString& item, Amount price, const std::function<QString(const QString&)>& textOf) const {
+        QStringList parts{item, price.text()};
+        for (const QString& field : m_apart) parts << textOf(field);
+        return parts.join(u'\n');
+    }
     QString keyOfRow(int row) const {
         return key(column(u"MaterialCode").text(row),
-                   m_rule.merge == Merge::ByItemAndPrice ? column(u"Fi").amount(row) : Amount());
+                   m_rule.merge == Merge::ByItemAndPrice ? column(u"Fi").amount(row) : Amount(),
+                   [&](const QString& field) { return column(field).text(row); });
     }
 
     void append(const TZyQuery& record, const QString& invoice) {
@@ -93,7 +111,7 @@ private:
     const InvoiceRule m_rule;
     std::vector<std::pair<Column, QString>> m_fields;  // and where each comes from
     QHash<QString, int> m_rows;
-    QStringList m_numbers;
+    QStringList m_numbers, m_apart;
 };
 
 const QString markedRows = QStringLiteral("Selected7=1");
@@ -110,8 +128,9 @@ void moveInvoices(Call& call, const InvoiceRule& rule) {
     GridTable* target = receiver(call, SavedSgMain().get());
     if (!target) return;
     const Column id = Column::byField(call.grid(), call.p1);
-    const std::vector<int> ticked = tickedRows(call.grid());
-    DocumentRows document(*target, rule);
+    std::vector<int> ticked = tickedRows(call.grid());
+    DocumentRows document(*target, rule, rule.staysApart ? call.p2 : QString());
+    if (rule.staysApart) std::erase_if(ticked, [&](int row) { return document.has(id.text(row)); });
     std::vector<TZyQuery> invoices;  // all are read first, so that a failure moves none
     for (const int row : ticked) invoices.push_back(document.read("FactorFull", sql("FactorId=%n", id.text(row))));
     for (size_t index = 0; index < ticked.size(); ++index) document.take(invoices[index], id.text(ticked[index]));
@@ -153,8 +172,10 @@ constexpr auto idField = "field of the invoice's id";
 
 // clang-format off
 extern const Commands listInvoiceMoveCommands = {
-    {"Move2Havaleh", In::List, idField, "The goods of the ticked invoices go into the document, one row an item",
-     with(moveInvoices, {.wholeSums = false})},
+    {"Move2Havaleh", In::List, "field of the invoice's id; [field,field that is taken, too]",
+     "The goods of the ticked invoices that it hasn't yet go into the document, one row an item, or for each difference in "
+     "those fields",
+     with(moveInvoices, {.wholeSums = false, .staysApart = true})},
     {"Move2Havaleh", In::List2, idField,
      "The goods of the ticked invoices go into the document, one row an item; sums are whole numbers",
      with(moveInvoices, {})},

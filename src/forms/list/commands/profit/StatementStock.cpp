@@ -5,6 +5,7 @@
 #include "catalog/tokens/DateParts.h"
 #include "forms/list/commands/profit/ProfitStatement.h"
 #include "posting/costing/Costing.h"
+#include "posting/costing/MovementReader.h"
 #include "posting/costing/StockValue.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -74,14 +75,14 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
     QHash<QString, Held> stock;
     TZyQuery row = companyQuery();
     row.ExecSQL(
-        sql("Select MaterialCode,AType,Fi,FCount From FactorInfo Where %c "
+        sql("Select MaterialCode,AType,Fi*(1+IsNull(%c,0)) As Cost,FCount From FactorInfo Where %c "
             "Order By FactorDate,-AType,FactorNum,FacCode",
-            movementsWhere(valuation, dates)));
+            shareOfInvoice("FactorInfo"), movementsWhere(valuation, dates)));
     for (; !row.atEnd(); row.next()) {
         Held& held = stock[row.text(u"MaterialCode").trimmed()];
         const int kind = row.integer(u"AType");
         held.count += kinds.signedCount(kind, amountOrZero(row.text(u"FCount")));
-        if (pricing.contains(kind)) held.price = amountOrZero(row.text(u"Fi"));
+        if (pricing.contains(kind)) held.price = amountOrZero(row.text(u"Cost"));
     }
     if (stock.isEmpty()) return {};
     RecordsByKey cards("Select MaterialCode,M2 From Material", u"MaterialCode");

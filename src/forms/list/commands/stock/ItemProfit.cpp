@@ -80,8 +80,8 @@ void profitAtAverage(ListCall& call, const ProfitRule& rule) {
     if (rule.purchasesOfAllStores && !ofStore.isEmpty()) condition = sql(u"(%c) Or AType=11", condition);
     TZyQuery moves = companyRecords(
         sql(u"Select MaterialCode,Price,FCount,SumFactor,Hazineh,Takhfif,AType,SType,FactorDate,SubjectCode "
-            u"From FactorInfo Where %c Order By FactorDate,FacCode",
-            condition));
+            u"From FactorInfo Where %c%c",
+            condition, rule.tenOldest ? " Order By FactorDate,FacCode" : ""));
     const ProfitWalk walk(rule, filter);
     QHash<QString, ItemSums> items;
     for (; !moves.atEnd(); moves.next()) walk.add(moves, items[moves.text(0).trimmed()]);

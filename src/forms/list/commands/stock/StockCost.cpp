@@ -4,6 +4,7 @@
 #include "actions/engines/stock/CostLedger.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/tokens/DateParts.h"
 #include "dialogs/details/PurchasePrices.h"
 #include "forms/list/commands/stock/StockRow.h"
 #include "posting/costing/ItemCard.h"
@@ -21,9 +22,11 @@ struct Valuation {
 void valueStock(ListCall& call, const Valuation& rule) {
     const auto second = rule.secondStock;
     FilterAnswer& filter = call.form.filter;
-    const QString date = reportDate(filter), store = filter.FilterStoreCode;
     const Items items = commaItems(call.p1);
-    const QString kind = second || items.size() == 5 ? items[4].trimmed() : QString();
+    const bool atStart = !second && items.size() == 6;
+    const QString date = atStart ? dayBefore(filter.FilterDateFrom) : reportDate(filter),
+                  store = filter.FilterStoreCode;
+    const QString kind = second || items.size() >= 5 ? items[4].trimmed() : QString();
     const int priceKind = int(CleanTextToInt64(kind.contains(u'[') ? ResolvePlaceholder(kind) : kind));
     QStringList codes;
     for (int row = 1; row <= dataRowCount(call.memory()); ++row)
@@ -272,7 +275,8 @@ void lastPurchase(ListCall& call, const NewestRow& rule) {
     });
 }
 
-constexpr char firstForm[] = "item column, count column, average column, value column[, price kind, or [FiExecute]]";
+constexpr char firstForm[] =
+    "item column, count column, average column, value column[, price kind, or [FiExecute][, Start: before the first date]]";
 constexpr char countForm[] = "account column, item column, count column, column, in kinds, out kinds, price kind";
 constexpr char secondForm[] =
     "item column, count column, average column, value column, price kind, in kinds, out kinds";

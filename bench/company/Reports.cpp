@@ -1,0 +1,87 @@
+// Each report that reads a large part of a book of a million lines, from the key that ends its filter to the painted
+// rows, against the least that the database must do. The sum of what is listed lets two builds be compared.
+#include "Lists.h"
+
+#include "admin/backup/Backup.h"
+#include "forms/frame/FormFrame.h"
+#include "session/Services.h"
+#include "support/Marks.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/GridStore.h"
+
+#include <QCryptographicHash>
+#include <QTemporaryDir>
+
+namespace {
+
+constexpr int rounds = 3;
+
+struct Report {
+    const char* name;
+    double limit;
+    const char* definition;
+    const char *option1 = "", *option2 = "";
+    bool asksFilter = true;
+};
+
+constexpr Report reports[] = {
+    {"profit by item", 24, "ItemProfit"},
+    {"last sale to each customer", 7, "LastSales", "", "", false},
+    {"profit and loss", 10, "ProfitAndLoss"},
+    {"aging of debts", 5, "DebtAging", "", "", false},
+    {"all documents", 14, "InvoiceList", "TableName", "0"},
+    {"sales list", 9, "SalesList"},
+    {"vouchers list", 2, "SanadList"},
+    {"opening balances", 0.5, "OpeningBalances", "", "", false},
+};
+
+QString sumOf(const GridTable& rows) {
+    QCryptographicHash sum(QCryptographicHash::Md5);
+    for (int row = 1; row < rows.rowCount(); ++row)
+        for (const QString& cell : storedCells(rows, row)) sum.addData(cell.toUtf8() + '|');
+    return QStringLiteral("%1 rows, %2")
+        .arg(rows.rowCount() - 1)
+        .arg(QString::fromLatin1(sum.result().toHex().left(8)));
+}
+
+double timesOneSum(const Report& report) {
+    Office office(largeBook);
+    Stopwatch list, bare;
+    QString listed;
+    for (int round = 0; round < rounds; ++round) {
+        bare.time([&] {
+            office.value("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode");
+        });
+        const auto open = [&] { ShowObject(report.definition, report.option1, report.option2); };
+        const RowCheck check = [&](GridTable& rows) { listed = sumOf(rows); };
+        report.asksFilter ? timeList(list, open, {}, check) : timeOpening(list, open, check);
+    }
+    std::printf("  %s\n", qUtf8Printable(listed));
+    return compared(report.name, list, bare);
+}
+
+double backupAndItsTest() {
+    Office office(largeBook);
+    const QTemporaryDir folder(QStringLiteral(SUITE_BUILD_DIR "/backup-XXXXXX"));
+    Stopwatch backup, test, bare;
+    bare.time(
+        [&] { office.value("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode"); });
+    QString result;
+    backup.time([&] { BackupCompanyDatabase(folder.path(), result); });
+    require(result.isEmpty(), "there is no backup");
+    test.time([&] { require(TestBackupFile() == BackupTest::Passed, "the backup failed its test"); });
+    return compared("backup", backup, bare) + compared("its test", test, bare);
+}
+const Mark ofBackup("a backup and its test / one bare grouped sum", 250, backupAndItsTest);
+
+const std::vector<Mark>& marks() {
+    static std::vector<Mark> made;
+    made.reserve(std::size(reports));  // each is known by its address
+    for (const Report& report : reports)
+        made.emplace_back(std::string(report.name) + " / one bare grouped sum", report.limit,
+                          [&report] { return timesOneSum(report); });
+    return made;
+}
+const std::vector<Mark>& made = marks();
+
+}  // namespace

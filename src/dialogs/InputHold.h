@@ -1,0 +1,25 @@
+// Keeps keys and clicks from the windows while one of them is in the midst of a command, and counts Esc. A box that
+// opens meanwhile gets its input.
+#pragma once
+
+#include <QObject>
+
+class QWidget;
+
+class InputHold : public QObject {
+public:
+    // Timers that wait fire later: nothing of the program then runs besides what paints.
+    enum class Timers { Run, Wait };
+    explicit InputHold(Timers timers = Timers::Run);
+    ~InputHold() override;
+
+    int escapes() const;  // since the outermost hold began
+    bool isOutermost() const { return m_outermost; }
+    bool holds() const;  // no box has opened above it
+
+private:
+    bool eventFilter(QObject* receiver, QEvent* event) override;
+
+    QWidget* m_modal;
+    bool m_outermost, m_timersWait;
+};

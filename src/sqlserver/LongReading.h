@@ -1,0 +1,31 @@
+// Lets the user end a statement that takes long. Only one that reads, outside transactions: it leaves nothing undone.
+#pragma once
+
+#include "sqlserver/Error.h"
+
+#include <QScopedValueRollback>
+
+#include <atomic>
+
+namespace sqlserver {
+
+// Asked again and again in the midst of such a statement, in the thread that runs it; false ends it. It mustn't throw.
+inline std::atomic<bool (*)()> mayReadOn{[] { return true; }};
+
+// A statement that is run while the user is asked is refused: the line is busy with the other one.
+inline thread_local bool isAskingUser = false;
+inline bool readsOn() {
+    const QScopedValueRollback asking(isAskingUser, true);
+    return mayReadOn.load()();
+}
+
+// Grows with each batch that has changed rows: whoever wrote before he reads isn't ended halfway.
+inline std::atomic<int> changingBatches = 0;
+
+// What the ended statement throws. No failure: whoever shows it says that the user wanted it so.
+class GivenUp : public Error {
+public:
+    GivenUp() : Error(ErrorKind::Raised, QStringLiteral("The user gave up"), 0) {}
+};
+
+}  // namespace sqlserver

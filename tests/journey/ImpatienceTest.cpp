@@ -1,0 +1,28 @@
+// Who finds a list too slow ends it with Esc.
+#include "journey/driver/Bookkeeper.h"
+#include "support/ImpatientUser.h"
+
+#include <gtest/gtest.h>
+
+TEST(Impatience, EscKeepsTheListThatWasThere) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        std::unique_ptr<ImpatientUser> impatient;
+        she.isInMainWindow().books(
+            "Insert Into Factor (SanadYear,SType,AType,VType,FactorNum,FactorDate,SubjectName,C1) "
+            "Values (1405,1,9,1,7,'1405/01/20',N'رضا',500),(1405,1,9,1,8,'1405/01/21',N'سارا',900)");
+        she.chooses("فهرست فروش").isIn("فهرست").presses("Ctrl+Enter").isIn("فهرست");
+        she.seesRows("FactorNum | C1", {"7 | 500", "8 | 900"}).presses("Down");
+        she.books(
+            "Alter View FactorHeads9 As Select * From FactorHeads0 Where SType=1 And AType=9 "
+            "And (Select Count(*) From Subject a, Subject b, Subject c, Subject d)>0");
+        she.looks([&] { impatient = std::make_unique<ImpatientUser>("FactorHeads9"); });
+        she.presses("Ctrl+F").isIn("فهرست").enters({"1405/01/21"}).presses("Ctrl+Enter");
+        she.isIn("فهرست").notices("فهرست همان است که بود").picture("given-up");
+        she.seesRows("FactorNum | C1", {"7 | 500", "8 | 900"}).presses("Esc").isInMainWindow();
+        she.looks([&] { impatient.reset(); });
+        she.looks([&] { impatient = std::make_unique<ImpatientUser>("FactorHeads9"); });
+        she.chooses("فهرست فروش").isIn("فهرست").presses("Ctrl+Enter");
+        she.isInMainWindow().notices("فهرست باز نشد");
+        she.looks([&] { impatient.reset(); });
+    });
+}
