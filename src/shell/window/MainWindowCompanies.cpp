@@ -41,7 +41,7 @@ bool mayLeaveFor(const CompanyEntry& company) {
 }
 
 // Where the user has several companies, a year names those that it leads to.
-QString yearCaption(const QString& year, QStringList companies, bool names) {
+QString yearWithNames(const QString& year, QStringList companies, bool names) {
     if (!names) return year;
     if (companies.size() > mostNames) companies = companies.mid(0, mostNames) << QStringLiteral("…");
     return year + QStringLiteral("  ") + companies.join(QStringLiteral(" / ")).replace(u'&', QStringLiteral("&&"));
@@ -98,7 +98,7 @@ void MainWindow::chooseYear() {
     companies.removeDuplicates();
     for (const auto& [year, names] : years) {
         QAction* entry =
-            m_yearMenu->addAction(icon(QStringLiteral("calendar3")), yearCaption(year, names, companies.size() > 1));
+            m_yearMenu->addAction(icon(QStringLiteral("calendar3")), yearWithNames(year, names, companies.size() > 1));
         connect(
             entry, &QAction::triggered, this,
             [this, year = year] {
