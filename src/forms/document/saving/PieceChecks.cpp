@@ -6,6 +6,7 @@
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/document/ScannedUnits.h"
+#include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -13,7 +14,9 @@ namespace {
 
 constexpr Phrase notScanned{u"«%1»: شماره سریال %2 عدد اسکن نشده است.\rبدون شماره ذخیره شود؟",
                             u"\"%1\": the serial numbers of %2 weren't scanned.\rSave without them?",
-                            u"«%1»: لم تمسح الأرقام التسلسلية لعدد %2.\rهل تحفظ بدونها؟"};
+                            u"«%1»: لم تمسح الأرقام التسلسلية لعدد %2.\rهل تحفظ بدونها؟"},
+    notFree{u"سریال %1 برای این برگه آزاد نیست", u"The piece %1 can't go into this document",
+            u"القطعة %1 غير متاحة لهذا المستند"};
 
 using Sums = QHash<QString, Amount>;  // by item
 
@@ -74,12 +77,35 @@ Sums storedWithout(const DocumentCall& call, const QString& numberField) {
             numberField, call.header(u"FactorId")));
 }
 
+bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& serial) {
+    const QString& role = scan.role;
+    return companyQuery().ExecSQL(sql("Select SerialNo From Serial Where SerialNo=%s And Not (FactorNum%c=%n And "
+                                      "ActiveYear%c=%n And SType%c=%n And AType%c=%n)",
+                                      serial, role, call.header(u"FactorNum"), role, session().ActiveYear, role,
+                                      call.form.SType, role, call.form.AType)) == 0 ||
+           companyQuery().ExecSQL(sql("Select FacCode From FactorRow Where FactorId=%n And %i=%s",
+                                      call.header(u"FactorId"), scan.field, serial)) > 0;
+}
+
+// Rows that came from another document bring its numbers along, which nobody has scanned here.
+bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
+    const Column number = Column::byField(call.grid(), scan.field);
+    for (const int row : call.grid().dataRows()) {
+        const QString serial = number.text(row);
+        if (serial.isEmpty() || isNamed(call, scan, serial) || takePieceOfRow(call, row, serial, scan.role)) continue;
+        refuse(call, {notFree.text().arg(serial), QStringLiteral("MaterialCode"), row});
+        return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 // There may be older pieces without a number. Only who takes more than those has left numbers out.
-bool arePiecesScanned(const DocumentCall& call) {
+bool arePiecesScanned(DocumentCall& call) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     if (!optionIs(u"SerialQue", u"yes") || !scan || scan->field.isEmpty()) return true;
+    if (!takePiecesOfRows(call, *scan)) return false;
     const QHash<QString, Pieces> pieces = piecesIn(call, scan->field);
     QStringList items;
     for (const auto& [item, own] : pieces.asKeyValueRange())
