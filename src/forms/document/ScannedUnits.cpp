@@ -26,16 +26,18 @@ TZyQuery newestWith(const ScannedUnit& unit, const char* kinds) {
         unit.item, unit.serial, kinds));
 }
 
-// What was sold again had come back from an earlier sale. Both count again, or that return could never be deleted.
+// What was sold again had come back from an earlier sale. Both count again, or that return could never be deleted. A
+// sale of last year is no longer in the books, but the return knows its customer.
 void recallReturn(const ScannedUnit& unit) {
     const TZyQuery exit = newestWith(unit, "9,12,123"), back = newestWith(unit, "10,122");
-    if (exit.atEnd() || back.atEnd()) return;
+    if (back.atEnd()) return;
+    const TZyQuery& party = exit.atEnd() ? back : exit;
     companyQuery().RunSQL(
         sql("Update Serial Set FlagSale=1,ActiveYearF=%n,FactorNumF=%n,STypeF=1,ATypeF=%n,ATypeTextF=%u,STypeTextF=%u,"
             "SubjectCode_O=%s,SubjectName_O=%u,FactorDate_O=%s,FlagSaleBF=1,ActiveYearBF=%n,FactorNumBF=%n,STypeBF=1,"
-            "ATypeBF=%n,ATypeTextBF=%u,STypeTextBF=%u Where SerialNo=%s And FactorNumF=0",
-            exit.text(0), exit.text(1), exit.text(2), exit.text(3), exit.text(4), exit.text(5), exit.text(6),
-            exit.text(7), back.text(0), back.text(1), back.text(2), back.text(3), back.text(4), unit.serial));
+            "ATypeBF=%n,ATypeTextBF=%u,STypeTextBF=%u Where SerialNo=%s And FactorNumF=0 And IsNull(FlagSaleBF,0)=0",
+            exit.text(0), exit.text(1), exit.text(2), exit.text(3), exit.text(4), party.text(5), party.text(6),
+            party.text(7), back.text(0), back.text(1), back.text(2), back.text(3), back.text(4), unit.serial));
 }
 
 void letGo(const ScannedUnit& unit) {
