@@ -14,13 +14,14 @@ int setting(const char* name, int otherwise) {
     return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : otherwise;
 }
 
-void pressesKeys(Role role, int language) {
+void pressesKeys(Role role, int language, bool allKinds = false) {
     const Outing outing{.role = role,
                         .language = language,
                         .inNetwork = language != 1,
                         .seed = unsigned(setting("SUITE_MONKEY_SEED", 1)),
                         .steps = setting("SUITE_MONKEY_STEPS", shortRun),
                         .entry = setting("SUITE_MONKEY_ENTRY", 0),
+                        .allKinds = allKinds,
                         .aloud = setting("SUITE_MONKEY_ALOUD", 0) != 0};
     const Harvest harvest = letMonkeyLoose(outing);
     std::printf("seed %u: %d visits to %d menu entries; %d documents saved, %d voucher lines written\n", outing.seed,
@@ -36,6 +37,9 @@ TEST(Monkey, OwnerInPersian) {
 }
 TEST(Monkey, OwnerInEnglish) {
     pressesKeys(Role::Owner, 2);
+}
+TEST(Monkey, OwnerOfEveryKindOfBusiness) {
+    pressesKeys(Role::Owner, 2, true);
 }
 TEST(Monkey, ClerkInPersian) {
     pressesKeys(Role::Clerk, 1);

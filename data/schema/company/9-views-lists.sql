@@ -93,16 +93,17 @@ CREATE VIEW FactorHeads11 AS SELECT * FROM FactorHeads0 WHERE SType = 1 AND ATyp
 go
 
 -- Movements of goods with the batches that came in: MMMM is the quantity of one, FC17 the day on which it expires. A filter
--- up to a day must leave in what has no such day: goods that went out, and others that can go before.
+-- up to a day must leave in what has no such day: goods that went out, and others that can go before. The rows of a
+-- count (126) keep other things in those columns.
 CREATE VIEW BatchLine AS SELECT
   f.FacCode, f.FactorNum, f.FactorDate, f.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
   f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum, f.SubjectCode,
   f.SubjectName, f.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, f.FCountSign,
   CASE WHEN f.FCountSign > 0 THEN f.FCountSign END AS MMMM,
-  CASE WHEN f.FCountSign > 0 THEN f.FC7 END AS BatchNo,
-  CASE WHEN f.FCountSign > 0 AND LEN(f.FC8) = 10 THEN f.FC8 END AS FC17,
-  CASE WHEN f.FCountSign > 0 AND LEN(f.FC8) = 10 THEN f.FC8 ELSE '' END AS ExpiresBy,
-  CASE WHEN f.FCountSign > 0 AND LEN(f.FC8) = 10 THEN 1 ELSE 0 END AS HasDate
+  CASE WHEN f.FCountSign > 0 AND f.HeadAType <> 126 THEN f.FC7 END AS BatchNo,
+  CASE WHEN f.FCountSign > 0 AND f.HeadAType <> 126 AND LEN(f.FC8) = 10 THEN f.FC8 END AS FC17,
+  CASE WHEN f.FCountSign > 0 AND f.HeadAType <> 126 AND LEN(f.FC8) = 10 THEN f.FC8 ELSE '' END AS ExpiresBy,
+  CASE WHEN f.FCountSign > 0 AND f.HeadAType <> 126 AND LEN(f.FC8) = 10 THEN 1 ELSE 0 END AS HasDate
 FROM FactorFull f
   LEFT JOIN Material m ON m.MaterialCode = f.MaterialCode
   LEFT JOIN KindForm k ON k.SType = f.SType AND k.AType = f.AType
@@ -123,12 +124,26 @@ FROM (SELECT SerialId, SerialNo, MaterialCode,
     CASE WHEN FlagSale = 1 AND ISNULL(FlagSaleBF, 0) = 0 THEN FactorDate_O END AS SoldOn,
     CASE WHEN FlagSale = 1 AND ISNULL(FlagSaleBF, 0) = 0 THEN 0 ELSE 1 END AS Mojodi,
     CASE WHEN FlagSaleBF = 1 THEN ActiveYearBF WHEN FlagSale = 1 THEN ActiveYearF ELSE ActiveYear END AS LastYear,
-    CASE WHEN FlagSaleBF = 1 THEN ATypeBF WHEN FlagSale = 1 THEN ATypeF ELSE ATypeK END AS LastKind,
+    CASE WHEN FlagSaleBF = 1 THEN ATypeBF WHEN FlagSale = 1 THEN ATypeF
+      WHEN FactorNumK = 0 THEN 14 ELSE ATypeK END AS LastKind,
     CASE WHEN FlagSaleBF = 1 THEN FactorNumBF WHEN FlagSale = 1 THEN FactorNumF ELSE FactorNumK END AS LastNumber
   FROM Serial) p
   LEFT JOIN Material m ON m.MaterialCode = p.MaterialCode
   LEFT JOIN Factor f ON f.SanadYear = p.LastYear AND f.SType = 1 AND f.AType = p.LastKind AND f.FactorNum = p.LastNumber
   LEFT JOIN KindForm k ON k.SType = 1 AND k.AType = p.LastKind;
+go
+
+-- Documents whose pieces have gone on since: what one took out came back, or what one brought back left again.
+CREATE VIEW PiecesMoved AS SELECT
+  f.FactorId, s.SerialNo
+FROM Factor f
+  JOIN Serial s ON s.ActiveYearF = f.SanadYear AND s.STypeF = f.SType AND s.ATypeF = f.AType AND s.FactorNumF = f.FactorNum
+WHERE s.FlagSaleBF = 1
+UNION ALL SELECT
+  f.FactorId, s.SerialNo
+FROM Factor f
+  JOIN Serial s ON s.ActiveYearBF = f.SanadYear AND s.STypeBF = f.SType AND s.ATypeBF = f.AType AND s.FactorNumBF = f.FactorNum
+WHERE ISNULL(s.FlagSaleBF, 0) = 0;
 go
 
 -- What a printed document shows of its party.
@@ -473,8 +488,8 @@ go
 
 -- The goods that a store has had this year, as the rows of a sheet to count them by.
 CREATE VIEW CountSheet AS SELECT
-  r.SanadYear, 0 AS FactorNum, r.AnbarColCode, r.AnbarColCode AS AnbarCodeD1, r.AnbarColCode AS AnbarCodeD2,
-  r.MaterialCode AS FacCode, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
+  r.MaterialCode AS FacCode, r.SanadYear, 0 AS FactorNum, r.AnbarColCode, r.AnbarColCode AS AnbarCodeD1,
+  r.AnbarColCode AS AnbarCodeD2, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
   CAST(ROUND(SUM(r.FCountSign), 6) AS float) AS FC4, NULL AS Eini, NULL AS FCount, NULL AS FiKharid, NULL AS Price, '' AS FC3, '' AS FC7,
   '' AS FC8, 0 AS Ezaf
 FROM FactorRow r

@@ -17,9 +17,33 @@ QString stillNamesDocument(const ScannedUnit& unit) {
                unit.number, role, unit.year, role, unit.sType, role, unit.aType);
 }
 
-void letGo(const ScannedUnit& unit) {
+// The newest document of these kinds that the books have with the unit in a row.
+TZyQuery newestWith(const ScannedUnit& unit, const char* kinds) {
+    return companyRecords(sql(
+        "Select Top 1 f.SanadYear,f.FactorNum,f.AType,f.ATypeText,f.STypeText,f.SubjectCode,f.SubjectName,f.FactorDate "
+        "From FactorRow r Join Factor f On f.FactorId=r.FactorId "
+        "Where r.MaterialCode=%s And r.FC9=%s And r.SType=1 And r.AType In (%c) Order By f.FactorId Desc",
+        unit.item, unit.serial, kinds));
+}
+
+// What was sold again had come back from an earlier sale. Both count again, or that return could never be deleted. A
+// sale of last year is no longer in the books, but the return knows its customer.
+void recallReturn(const ScannedUnit& unit) {
+    const TZyQuery exit = newestWith(unit, "9,12,123"), back = newestWith(unit, "10,122");
+    if (back.atEnd()) return;
+    const TZyQuery& party = exit.atEnd() ? back : exit;
     companyQuery().RunSQL(
-        sql("Update Serial Set %c Where %c", ScannedUnits::release(unit.role), stillNamesDocument(unit)));
+        sql("Update Serial Set FlagSale=1,ActiveYearF=%n,FactorNumF=%n,STypeF=1,ATypeF=%n,ATypeTextF=%u,STypeTextF=%u,"
+            "SubjectCode_O=%s,SubjectName_O=%u,FactorDate_O=%s,FlagSaleBF=1,ActiveYearBF=%n,FactorNumBF=%n,STypeBF=1,"
+            "ATypeBF=%n,ATypeTextBF=%u,STypeTextBF=%u Where SerialNo=%s And FactorNumF=0 And IsNull(FlagSaleBF,0)=0",
+            exit.text(0), exit.text(1), exit.text(2), exit.text(3), exit.text(4), party.text(5), party.text(6),
+            party.text(7), back.text(0), back.text(1), back.text(2), back.text(3), back.text(4), unit.serial));
+}
+
+void letGo(const ScannedUnit& unit) {
+    const bool isFree = companyQuery().RunSQL(sql("Update Serial Set %c Where %c", ScannedUnits::release(unit.role),
+                                                  stillNamesDocument(unit))) > 0;
+    if (isFree && unit.role == u"F") recallReturn(unit);
 }
 
 bool standsInBooks(const ScannedUnit& unit, const QString& rowsBefore) {

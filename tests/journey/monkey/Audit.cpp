@@ -50,6 +50,9 @@ constexpr Rule rules[] = {
      "Select SType,AType,FactorNum From FactorRow d Where Not Exists(Select 1 From Factor f Where f.FactorId=d.FactorId)"},
     {"the halves of a transfer differ",
      "Select FactorNum From FactorRow Where AType In (124,125) Group By FactorNum Having Abs(Sum(FCountSign))>0.001"},
+    {"a piece with a serial number names a document that is gone",
+     "Select SerialNo,ATypeF,FactorNumF From Serial d Where FlagSale=1 And IsNull(FlagSaleBF,0)=0 And ActiveYearF=(Select Max(SanadYear) From Factor) And Not Exists"
+     "(Select 1 From Factor f Where f.SType=1 And f.AType=d.ATypeF And f.FactorNum=d.FactorNumF)"},
     {"a row of unknown goods",
      "Select SType,AType,FactorNum,MaterialCode From FactorRow Where MaterialCode<>'' And MaterialCode Not In "
      "(Select MaterialCode From Material)"},

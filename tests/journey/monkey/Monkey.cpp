@@ -9,6 +9,7 @@
 #include "Trail.h"
 #include "admin/users/Users.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/AlertCard.h"
 #include "dialogs/MessageWindow.h"
 #include "dialogs/prompts/ErrorWindow.h"
@@ -80,6 +81,9 @@ public:
         for (const ProgramLanguage& language : programLanguages())
             if (language.LanguageId == m_outing.language) chooseLanguage(language);
         const int user = hire(m_outing.role);
+        if (m_outing.allKinds)
+            mainQuery().RunSQL(
+                "Update VOKSimple.dbo.Dictionary Set DicValue='yes' Where DicParent=1700 Or DicName='MultiAnbar'");
         QMetaObject::invokeMethod(
             &m_turns, [&] { m_program.openCompany(user); }, Qt::QueuedConnection);
         m_turns.run([this] {

@@ -159,7 +159,7 @@ Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, QStringList& sh
         return stock.shortages(QStringLiteral("1=0"));
     };
     const Outcome outcome = changeStored(call, rule, document, voucherLines, change, &shortages);
-    statements.committed();
+    if (outcome == Outcome::Done) statements.committed();
     return outcome;
 }
 

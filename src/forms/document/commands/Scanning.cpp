@@ -46,8 +46,10 @@ bool isLetter(QChar character) {
     return character.isLetter();
 }
 
-bool isSerial(const QString& typed) {
-    return companyQuery().ExecSQL(sql("Select SerialNo From Serial Where SerialNo=%s", typed)) > 0;
+QString itemOfSerial(const QString& serial) {
+    return companyQuery()
+        .ExecSQLScaler(sql("Select MaterialCode From Serial Where SerialNo=%s", serial), "MaterialCode")
+        .trimmed();
 }
 
 // The last digit of a printed barcode follows from the others. That of a round number doesn't.
@@ -74,14 +76,15 @@ struct Typed {
     QString number;  // what a number keeps of the keys, and all that it has after a correction
     enum Place { Item, Count, Other } place;
 
-    bool isAmount() const { return column.isNumber() && place == Other; }
-
     // Prices may have as many digits as a short barcode, but they are round.
+    bool isPrice(const QString& typed) const {
+        return column.isNumber() && place == Other && typed.size() <= longestPrice && typed.endsWith(u"00");
+    }
+
     QString barcode() const {
         const QString keys = typedKeys().text.trimmed();
         for (const QString& typed : {keys, latinKeys(keys), number}) {
-            const bool isPrice = isAmount() && typed.size() <= longestPrice && typed.endsWith(u"00");
-            if (typed.size() >= shortestBarcode && !isPrice && !itemsWith(typed).atEnd()) return typed;
+            if (typed.size() >= shortestBarcode && !isPrice(typed) && !itemsWith(typed).atEnd()) return typed;
         }
         return {};
     }
@@ -98,8 +101,8 @@ struct Typed {
         const QString keys = typedKeys().text.trimmed();
         for (const QString& typed : {keys, latinKeys(keys), number}) {
             const bool isNoAmount = column.isNumber() && std::ranges::any_of(typed, &isLetter);
-            const bool mayBeOne = place == Item || isNoAmount || typed.size() >= shortestBarcode;
-            if (mayBeOne && !typed.isEmpty() && !isCode(typed) && isSerial(typed)) return typed;
+            const bool mayBeOne = place == Item || isNoAmount || (typed.size() >= shortestBarcode && !isPrice(typed));
+            if (mayBeOne && !typed.isEmpty() && !isCode(typed) && !itemOfSerial(typed).isEmpty()) return typed;
         }
         return {};
     }
@@ -110,20 +113,18 @@ struct Typed {
     }
 };
 
-bool takesSerials(const GridTable& grid) {
-    return optionIs(u"SerialQue", u"yes") && unitScanOf(grid).has_value();
-}
-
-// Goods that are given away have their row to themselves, and so have those of another store than the usual one.
-int rowOfItem(GridTable& grid, const Column& item, const QString& barcode) {
-    const TZyQuery found = itemsWith(barcode);
-    if (found.recordCount() != 1) return 0;
-    const Column price = Column::byField(grid, u"Fi"), store = Column::byField(grid, u"AnbarColCode");
+// Pieces with a number and goods that are given away have their row to themselves, and so have those of another store
+// than the usual one.
+int rowOfItem(GridTable& grid, const Column& item, const QString& code) {
+    if (code.isEmpty()) return 0;
+    const std::optional<UnitScan> scan = unitScanOf(grid);
+    const Column price = Column::byField(grid, u"Fi"), store = Column::byField(grid, u"AnbarColCode"),
+                 serial = Column::byField(grid, scan ? scan->field : QString());
     const QString usualStore = store.exists() ? grid.column(store.index()).Default.trimmed() : QString();
     int row = grid.rowCount() - 1;
     const auto takesMore = [&] {
         const bool isGift = !price.text(row).isEmpty() && price.amount(row).isZero();
-        return item.text(row) == found.text(0).trimmed() && !isGift && store.text(row) == usualStore;
+        return item.text(row) == code && !isGift && store.text(row) == usualStore && serial.text(row).isEmpty();
     };
     while (row > 0 && !takesMore()) --row;
     return row;
@@ -152,8 +153,9 @@ void type(GridTable& grid, const Column& cell, int row, const QString& text) {
     if (grid.rowId(row) == record) grid.setShown(cell.index(), row, answer);
 }
 
-void countItem(GridTable& grid, const Column& item, const Column& count, const QString& barcode) {
-    int row = rowOfItem(grid, item, barcode);
+// `code`: the item's, "" while several have the barcode.
+void countItem(GridTable& grid, const Column& item, const Column& count, const QString& barcode, const QString& code) {
+    int row = rowOfItem(grid, item, code);
     if (row == 0) {
         row = rowForItem(grid, item);
         if (row == 0) return;
@@ -163,10 +165,17 @@ void countItem(GridTable& grid, const Column& item, const Column& count, const Q
     type(grid, count, row, (count.amount(row) + Amount(1)).text());
 }
 
-// Each piece has a row to itself, which keeps its number.
+// Each piece has a row to itself, which keeps its number. A document that keeps none takes it as one more of its item,
+// but no sale goes without the number.
 void takePiece(const DocumentCall& call, const Column& item, const Column& count, const QString& serial) {
-    if (!call.state.scannedUnits.canTake(serial, unitScanOf(call.grid())->role))
+    const std::optional<UnitScan> scan = unitScanOf(call.grid());
+    const bool isSale = call.form.SType == 1 && call.form.AType == 9;
+    if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale)
         return ShowAlert(notHere.text().arg(serial));
+    if (!scan) {
+        const QString code = itemOfSerial(serial);
+        return countItem(call.grid(), item, count, code, code);
+    }
     const int row = rowForItem(call.grid(), item);
     if (row == 0) return;
     count.set(row, {});
@@ -202,15 +211,17 @@ void takeScan(DocumentCall& call) {
                       : column->index() == count.index() ? Typed::Count
                                                          : Typed::Other};
     QString barcode = typed.barcode();
-    const QString serial = barcode.isEmpty() && takesSerials(grid) ? typed.serial() : QString();
+    const QString serial = barcode.isEmpty() && optionIs(u"SerialQue", u"yes") ? typed.serial() : QString();
     QString unknown = barcode.isEmpty() && serial.isEmpty() ? typed.unknownBarcode() : QString();
     if (barcode.isEmpty() && serial.isEmpty() && unknown.isEmpty() && !typed.isMistaken()) return;
 
-    const bool isShared = !barcode.isEmpty() && itemsWith(barcode).recordCount() > 1;
+    const TZyQuery found = barcode.isEmpty() ? companyQuery() : itemsWith(barcode);
+    const bool isShared = found.recordCount() > 1;
     if (isShared) std::swap(barcode, unknown);
     typedKeys().text.clear();
     isInHeader ? call.setHeader(column->FieldName, before) : grid.setCell(column->index(), row, before);
-    if (!barcode.isEmpty()) countItem(grid, item, count, barcode);
+    if (!barcode.isEmpty())
+        countItem(grid, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
     if (!serial.isEmpty()) takePiece(call, item, count, serial);
     if (!unknown.isEmpty()) keepBarcode(grid, item, unknown, isShared ? sharedBarcode : unknownItem);
     call.noteCurrentItem();
@@ -228,6 +239,6 @@ void takeScan(DocumentCall& call) {
 extern const Commands documentScanningCommands = {
     {"TakeScan", In::Documents, "item field; quantity field; header field that was typed into instead of a cell",
      "A barcode typed into the cell begins the item's row or counts one more there, and the cell keeps what it had. With "
-     "\"InsertSerial\" in the item's script a serial number begins a row, too",
+     "\"InsertSerial\" in the item's script a serial number begins a row, too; elsewhere it counts as its item's barcode",
      takeScan},
 };

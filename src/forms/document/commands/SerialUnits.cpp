@@ -7,6 +7,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/saving/PieceChecks.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -125,6 +126,15 @@ constexpr auto yearOfExit = "IsNull(NullIf(ActiveYearF,0),ActiveYear)",
                yearOfReturn = "IsNull(NullIf(ActiveYearBF,0),ActiveYear)", cameBack = "IsNull(FlagSaleBF,0)=1";
 
 }  // namespace
+
+bool takePieceOfRow(DocumentCall& call, int row, const QString& serial, const QString& role) {
+    const bool bringsBack = role == u"BF";
+    const char* mark = bringsBack ? "goin2" : call.form.AType == 12 ? "goout2" : "goout1";
+    if (!markUnit(call, serial, {.scanMark = mark, .bringsBack = bringsBack})) return false;
+    call.state.scannedUnits.add({serial, call.grid().GetByField(u"MaterialCode", row).trimmed(), role, call.form.SType,
+                                 call.form.AType, session().ActiveYear, call.header(u"FactorNum"), row});
+    return true;
+}
 
 extern const Commands documentSerialUnitCommands = {
     {"InsertSerial", In::Document, keepsNumber,

@@ -7,6 +7,7 @@
 #include "dialogs/WaitNotices.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/KeptAccounts.h"
+#include "forms/document/saving/PieceChecks.h"
 #include "forms/document/saving/RowChecks.h"
 #include "forms/document/saving/StockGuard.h"
 #include "posting/ScriptPosting.h"
@@ -263,7 +264,7 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     if (rules.storesRowPanel) call.view.storeRowPanel();
     if (!begin(call, fields, rules.leavesCell && !request.otherKinds) || !checkFirstRow(call)) return;
     const auto isSound = [&] {
-        if (!checkRows(call)) return false;
+        if (!checkRows(call) || !arePiecesScanned(call)) return false;
         fillKeptAccounts(call, fields.id);
         return !request.posts || booksTakeIt(call, fields);
     };

@@ -64,11 +64,12 @@ void enterSerial(Call& call, const SerialRule& rule) {
 void enterRange(Call& call) {
     GridTable& grid = call.grid();
     const qint64 allowed = CleanTextToInt64(call.value(call.p2));
-    if (filledCells(call, call.p1).size() >= allowed) return ShowInfoBox(complete);
+    const qint64 left = allowed - filledCells(call, call.p1).size();
+    if (left <= 0) return ShowInfoBox(complete);
     const auto ask = [](const Phrase& label) { return CleanTextToInt64(tidyTyped(askValue(rangeTitle, label))); };
     const qint64 from = ask(fromLabel), to = from == 0 ? 0 : ask(toLabel);
     if (to == 0 || to < from) return;
-    if (quint64(to) - quint64(from) >= quint64(allowed)) return ShowInfoBox(rangeTooLong);
+    if (quint64(to) - quint64(from) >= quint64(left)) return ShowInfoBox(rangeTooLong);
     QStringList range;
     for (qint64 step = 0; step <= to - from; ++step) range << QString::number(from + step);
     TZyQuery known = companyQuery();  // the table takes each number once

@@ -1,0 +1,128 @@
+#include "forms/document/saving/PieceChecks.h"
+
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
+#include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
+#include "forms/document/DocumentCall.h"
+#include "forms/document/ScannedUnits.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase notScanned{u"«%1»: شماره سریال %2 عدد اسکن نشده است.\rبدون شماره ذخیره شود؟",
+                            u"\"%1\": the serial numbers of %2 weren't scanned.\rSave without them?",
+                            u"«%1»: لم تمسح الأرقام التسلسلية لعدد %2.\rهل تحفظ بدونها؟"},
+    notFree{u"سریال %1 برای این برگه آزاد نیست", u"The piece %1 can't go into this document",
+            u"القطعة %1 غير متاحة لهذا المستند"};
+
+using Sums = QHash<QString, Amount>;  // by item
+
+Sums sumsOf(const QString& statement) {
+    Sums sums;
+    TZyQuery rows = companyRecords(statement);
+    for (; !rows.atEnd(); rows.next()) sums[rows.text(0).trimmed()] = amountOrZero(rows.text(1));
+    return sums;
+}
+
+struct Pieces {
+    Amount all, scanned;
+    int row = 0;  // the last one that has more than its number tells
+};
+
+QHash<QString, Pieces> piecesIn(const DocumentCall& call, const QString& numberField) {
+    const Column item = Column::byField(call.grid(), u"MaterialCode"), count = Column::byField(call.grid(), u"FCount"),
+                 number = Column::byField(call.grid(), numberField);
+    QHash<QString, Pieces> pieces;
+    for (const int row : call.grid().dataRows()) {
+        if (item.text(row).isEmpty()) continue;
+        Pieces& own = pieces[item.text(row)];
+        const Amount scanned(number.exists() && !number.text(row).isEmpty() ? 1 : 0);
+        own.all += count.amount(row);
+        own.scanned += scanned;
+        if (count.amount(row) > scanned) own.row = row;
+    }
+    return pieces;
+}
+
+// Where the pieces come from: the stock, or for what comes back the customer.
+struct Source {
+    Sums all, numbered;
+};
+
+Source sourceOf(const DocumentCall& call, bool comesBack, const QString& items) {
+    const QString customer = comesBack ? sql(" And SubjectCode_O=%s", call.header(u"SubjectCode")) : QString();
+    Source source{.all = {},
+                  .numbered = sumsOf(sql("Select MaterialCode,Count(*) From Serial Where MaterialCode In (%c) And %c%c "
+                                         "Group By MaterialCode",
+                                         items, ScannedUnits::isFree(comesBack ? "BF" : "F"), customer))};
+    if (source.numbered.isEmpty()) return source;
+    const QString rows = sql("r.MaterialCode In (%c) And r.FactorId<>%n", items, call.header(u"FactorId"));
+    source.all = sumsOf(
+        comesBack
+            ? sql("Select r.MaterialCode,-Sum(r.FCountSign) From FactorRow r Join Factor f On f.FactorId=r.FactorId "
+                  "Where %c And r.SType=1 And r.AType In (9,10) And f.SubjectCode=%s Group By r.MaterialCode",
+                  rows, call.header(u"SubjectCode"))
+            : sql("Select r.MaterialCode,Sum(r.FCountSign) From FactorRow r Where %c Group By r.MaterialCode", rows));
+    return source;
+}
+
+// What the user has let stand isn't asked again.
+Sums storedWithout(const DocumentCall& call, const QString& numberField) {
+    return sumsOf(
+        sql("Select MaterialCode,Sum(FCount-Case When IsNull(%i,'')='' Then 0 Else 1 End) From FactorRow "
+            "Where FactorId=%n Group By MaterialCode",
+            numberField, call.header(u"FactorId")));
+}
+
+bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& serial) {
+    const QString& role = scan.role;
+    return companyQuery().ExecSQL(sql("Select SerialNo From Serial Where SerialNo=%s And Not (FactorNum%c=%n And "
+                                      "ActiveYear%c=%n And SType%c=%n And AType%c=%n)",
+                                      serial, role, call.header(u"FactorNum"), role, session().ActiveYear, role,
+                                      call.form.SType, role, call.form.AType)) == 0 ||
+           companyQuery().ExecSQL(sql("Select FacCode From FactorRow Where FactorId=%n And %i=%s",
+                                      call.header(u"FactorId"), scan.field, serial)) > 0;
+}
+
+// Rows that came from another document bring its numbers along, which nobody has scanned here.
+bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
+    const Column number = Column::byField(call.grid(), scan.field);
+    for (const int row : call.grid().dataRows()) {
+        const QString serial = number.text(row);
+        if (serial.isEmpty() || isNamed(call, scan, serial) || takePieceOfRow(call, row, serial, scan.role)) continue;
+        refuse(call, {notFree.text().arg(serial), QStringLiteral("MaterialCode"), row});
+        return false;
+    }
+    return true;
+}
+
+}  // namespace
+
+// There may be older pieces without a number. Only who takes more than those has left numbers out.
+bool arePiecesScanned(DocumentCall& call) {
+    const std::optional<UnitScan> scan = unitScanOf(call.grid());
+    if (!optionIs(u"SerialQue", u"yes") || !scan || scan->field.isEmpty()) return true;
+    if (!takePiecesOfRows(call, *scan)) return false;
+    const QHash<QString, Pieces> pieces = piecesIn(call, scan->field);
+    QStringList items;
+    for (const auto& [item, own] : pieces.asKeyValueRange())
+        if (own.row > 0) items << sql("%s", item);
+    if (items.isEmpty()) return true;
+
+    const Source source = sourceOf(call, scan->role == u"BF", items.join(u','));
+    if (source.numbered.isEmpty()) return true;
+    const Sums stored = storedWithout(call, scan->field);
+    for (const auto& [item, own] : pieces.asKeyValueRange()) {
+        const Amount missing = own.all - own.scanned, numbered = source.numbered.value(item);
+        const Amount without = std::max(source.all.value(item) - own.scanned - numbered, Amount());
+        if (numbered.isZero() || missing <= std::max(without, stored.value(item))) continue;
+        const QString name = call.grid().GetByField(u"MaterialName", own.row);
+        if (confirm(notScanned.text().arg(name, missing.text()))) continue;
+        call.window.focusCell(QStringLiteral("MaterialCode"), own.row);
+        return false;
+    }
+    return true;
+}

@@ -1,0 +1,11 @@
+// Goods with serial numbers shouldn't leave or come back without them: the list of numbers would tell nonsense.
+#pragma once
+
+#include <QString>
+
+struct DocumentCall;
+
+bool arePiecesScanned(DocumentCall& call);  // false: the user goes back to scan them
+
+// As if it had been scanned into the row, which has its item. False: it isn't free for such a document.
+bool takePieceOfRow(DocumentCall& call, int row, const QString& serial, const QString& role);
