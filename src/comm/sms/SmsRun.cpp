@@ -21,7 +21,7 @@ constexpr Phrase sendingTo{u"%1 %2 : در حال ارسال پیام به", u"Se
 constexpr Phrase escapeStops{u"ارسال پیام به %1 (توقف با Esc)", u"Sending to %1 (Esc stops)",
                              u"الإرسال إلى %1 (للإيقاف Esc)"};
 constexpr Phrase nobodyChosen{u"کاربر محترم: دقت نمائید هیچ گزینه ای جهت ارسال انتخاب نشده است",
-                              u"Nothing is selected for sendingTo.", u"لم يتم اختيار أي شيء للإرسال."};
+                              u"Nothing is selected for sending.", u"لم يتم اختيار أي شيء للإرسال."};
 constexpr Phrase stillSending{u"نرم افزار در حال ارسال پيام مي باشد لطفاً منتظر بمانيد ...",
                               u"Messages are being sent. Please wait.", u"جار إرسال الرسائل. يرجى الانتظار."};
 constexpr Phrase noModem{

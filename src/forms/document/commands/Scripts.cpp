@@ -33,9 +33,11 @@ void runStoredScript(Call& call) {
     runText(call, call.p1 + u'#' + call.p3 + QStringLiteral("; ; #\r") + storedScript(call.p2.trimmed()));
 }
 
-// Cells are read and written where the cursor stands, which moves without events and comes back.
+// Cells are read and written where the cursor stands, which moves without events and comes back. What the rows' scripts
+// result in is theirs: the field whose script this is part of must not take it over.
 void runInEachRow(Call& call) {
     GridTable& grid = call.grid();
+    const auto result = call.result;
     const int column = grid.currentCol(), row = grid.currentRow();
     const QString script = storedScript(call.p1.trimmed());
     for (const int each : grid.dataRows()) {
@@ -45,6 +47,7 @@ void runInEachRow(Call& call) {
     }
     grid.placeCursor(column, row);
     grid.updateTotals();
+    call.result = result;
 }
 
 // The values are those of now, not those of each tick.

@@ -9,12 +9,17 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
+#include <map>
 #include <set>
 
 namespace {
 
 constexpr Phrase noDate{u"تاریخ معتبر نیست؛ چیزی ذخیره نشد.", u"The date is not valid; nothing was saved.",
                         u"التاريخ غير صالح؛ لم يحفظ شيء."},
+    noTime{u"«%1» ساعت نیست؛ چیزی ذخیره نشد.", u"\"%1\" is no time of day; nothing was saved.",
+           u"«%1» ليس وقتا؛ لم يحفظ شيء."},
+    dayTwice{u"این روز برای «%1» دو بار آمده است؛ چیزی ذخیره نشد.",
+             u"This day stands twice for \"%1\"; nothing was saved.", u"هذا اليوم مكرر لـ «%1»؛ لم يحفظ شيء."},
     noMonthRecord{u"این اشخاص در ماه مورد نظر رکورد ندارند و ساعت ورود و خروج آنها ذخیره نشد: %1",
                   u"These persons have no record for the month, so their times of coming and going weren't saved: %1",
                   u"ليس لهؤلاء الأشخاص سجل في هذا الشهر فلم تحفظ أوقات دخولهم وخروجهم: %1"};
@@ -91,11 +96,35 @@ QStringList writeDays(const EntryCall& call, const std::vector<WorkDay>& days) {
     return unknown;
 }
 
+// Words such as leave and absence stand in place of a time.
+bool isNoTime(const QString& text) {
+    if (text.isEmpty() || !text.front().isDigit()) return false;
+    const int hour = text.section(u':', 0, 0).toInt(), minute = text.section(u':', 1).toInt();
+    return text.section(u':', 1).size() != 2 || minute > 59 || hour * 60 + minute > 24 * 60;
+}
+
+// The later of two rows for a day would take the times of the other one away.
+bool refusesTimes(const EntryCall& call, const std::vector<WorkDay>& days) {
+    std::map<std::pair<QString, QString>, QStringList> seen;
+    for (const WorkDay& day : days) {
+        if (const auto wrong = std::ranges::find_if(day.times, isNoTime); wrong != day.times.end()) {
+            refuse(call, {.text = noTime.text().arg(*wrong), .field = call.p2, .row = day.row});
+            return true;
+        }
+        const auto& times = seen.try_emplace({day.person, day.date}, day.times).first->second;
+        if (times == day.times) continue;
+        refuse(call, {.text = dayTwice.text().arg(day.person), .field = call.p2, .row = day.row});
+        return true;
+    }
+    return false;
+}
+
 void saveAttendance(EntryCall& call) {
     const std::vector<WorkDay> days = daysOf(call);
     for (const WorkDay& day : days)
         if (!MonthAndDay(day.date).isValid() || (&day == &days.front() && !MonthAndDay(day.gapDate).isValid()))
             return refuse(call, {.text = noDate, .field = call.p2, .row = day.row});
+    if (refusesTimes(call, days)) return;
     if (days.empty() || !mayWrite(call, "OtherFree", Right::Edit) || !mayWrite(call, "PayRollTime", Right::Insert))
         return;
     const QStringList unknown = writeDays(call, days);
