@@ -12,7 +12,11 @@ constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting ru
     keyUsedTwice{u"کلید %1 در «%2» هم به کار رفته است", u"the key %1 is that of \"%2\", too",
                  u"المفتاح %1 مستخدم أيضا في «%2»"},
     scriptWithoutFunction{u"تابع خالی است و این دستور هرگز اجرا نمی‌شود",
-                          u"the function is empty, so this script never runs", u"الدالة فارغة فلن يعمل هذا الأمر أبدا"};
+                          u"the function is empty, so this script never runs", u"الدالة فارغة فلن يعمل هذا الأمر أبدا"},
+    unreadableFormula{
+        u"در فرمول هر نام و عدد در [ ] می‌آید و فاصله مجاز نیست: \u2066%1\u2069",
+        u"a formula has each name and number in [ ], and no blanks: %1",
+        u"في الصيغة كل اسم ورقم بين [ ] وبلا فراغات: \u2066%1\u2069"};
 
 constexpr int formulaColumn = 6;                      // as ExtentionType
 constexpr int listTypesBegin = 1, documentType = 11;  // Type 0: data entry
@@ -29,16 +33,18 @@ public:
         : m_design(design), m_sources(sources), m_names(sources.isPlaceholder) {
         for (const TDualList& row : design.rows) {
             const QString field = row.ByName(u"FieldName"), name = row.ByName(u"RowName");
-            if (row.ByName(u"ClassName") == u"Row") m_names.addColumn(field), m_names.addColumn(name);
-            if (row.ByName(u"ClassName") == u"MainRow") m_names.addHeaderField(name.trimmed().isEmpty() ? field : name);
+            const QString shown = name.trimmed().isEmpty() ? field : name;
+            if (row.ByName(u"ClassName") == u"Row") m_names.addColumn(field, shown);
+            if (row.ByName(u"ClassName") == u"MainRow") m_names.addHeaderField(shown);
         }
-        for (const char* key : {"ColumnNum", "UserId", "RasidNum"}) m_names.addColumn(key);  // every window has them
+        for (const char* key : {"ColumnNum", "UserId", "RasidNum"})
+            m_names.addColumn(key, key);  // every window has them
         m_names.addHeaderField(QStringLiteral("RasidNum"));
         const int type = design.object.ByName(u"Type").toInt();
         m_isList = type >= listTypesBegin && type != documentType;
         if (design.isReport() || m_isList)
             for (const QString& column : sources.dataColumns(design.object))
-                m_names.addColumn(column), m_hasData = true;
+                m_names.addColumn(column, column), m_hasData = true;
     }
 
     QStringList run() {
@@ -103,6 +109,7 @@ private:
             for (const QString& text : parameters) {
                 checkPlaced(QStringLiteral("%1 (%2)").arg(place, event), text);
                 checkFormulas(QStringLiteral("%1 (%2)").arg(place, event), text);
+                checkArithmetic(QStringLiteral("%1 (%2)").arg(place, event), text);
             }
         }
     }
@@ -125,6 +132,25 @@ private:
             for (const auto& operand : bracketed().globalMatch(item)) {
                 const QString name = operand.captured(1);
                 if (name[0].isLetter() && !name.contains(u'.') && !isKnownOperand(name)) unknown(place, name);
+            }
+        }
+    }
+    // "Math#Price;[FCount] * 2;#" is 0: a blank or a bare number belongs to no operand. So is an option, and a field of
+    // the header that is named as a column.
+    void checkArithmetic(const QString& place, const QString& text) {
+        static const QRegularExpression step(QStringLiteral(R"(\b(Math(?:Grid|Master)?)\s*[#=]([^#\r\n]*))")),
+            marks(QStringLiteral("[;,]")), signs(QStringLiteral(R"([-+*/^()])"));
+        for (const auto& found : step.globalMatch(text)) {
+            for (const QString& item : found.captured(2).split(marks)) {
+                QString rest = item.trimmed();
+                if (item.contains(u'[') && !rest.remove(bracketed()).remove(signs).isEmpty())
+                    tell(place, unreadableFormula.text().arg(item.trimmed()));
+                for (const auto& operand : bracketed().globalMatch(m_isList ? QString() : item)) {
+                    const QString name = operand.captured(1);
+                    const bool isThere =
+                        found.captured(1) == u"MathMaster" ? m_names.hasHeaderField(name) : m_names.hasColumn(name);
+                    if (!name.isEmpty() && name[0].isLetter() && !name.contains(u'.') && !isThere) unknown(place, name);
+                }
             }
         }
     }
