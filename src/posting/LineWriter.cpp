@@ -98,8 +98,11 @@ void LineWriter::walkRules() {
 
 PostedLines LineWriter::lines() {
     walkRules();
-    if (!m_request.vouchers.secondDatabase)
+    if (!m_request.vouchers.secondDatabase) {
         if (const auto fault = findRuleFault(m_form, m_rules, m_lines)) throw PostingRefusal{.message = fault->text};
+        const QString idle = rulesWithoutEffect(m_form, m_rules, m_lines);
+        if (!idle.isEmpty()) m_notices.push_back({idle, true});
+    }
     check();
     return std::move(m_lines);
 }

@@ -30,10 +30,14 @@ QStringView amountOf(const TDualList& rule) {
     return isDebitRule(rule) ? QStringView(u"Bedehkar") : QStringView(u"Bestankar");
 }
 
-QString faultText(const QString& what, const TDualList& rule) {
+QString withRule(const QString& what, const TDualList& rule) {
     const QString words =
         ruleInWords(isDebitRule(rule), rule.ByName(u"SubjectCode"), rule.ByName(amountOf(rule)).trimmed());
-    return notSaved.text() + u' ' + what + u'\r' + ruleCaption.text().arg(words);
+    return what + u'\r' + ruleCaption.text().arg(words);
+}
+
+QString faultText(const QString& what, const TDualList& rule) {
+    return withRule(notSaved.text() + u' ' + what, rule);
 }
 
 const TDualList* ruleOf(const std::vector<TDualList>& rules, const PostedLine& line) {
@@ -44,10 +48,8 @@ const TDualList* ruleOf(const std::vector<TDualList>& rules, const PostedLine& l
 
 FormNames namesOf(const TFormInfo& form) {
     FormNames names(isPlaceholder);
-    for (int index = 0; form.Grid && index < form.Grid->columnCount(); ++index) {
-        names.addColumn(form.Grid->column(index).FieldName);
-        names.addColumn(form.Grid->column(index).DisplayName);
-    }
+    for (int index = 0; form.Grid && index < form.Grid->columnCount(); ++index)
+        names.addColumn(form.Grid->column(index).FieldName, form.Grid->column(index).DisplayName);
     for (int index = 0; index < form.MasterColumn.columnCount(); ++index)
         names.addHeaderField(form.MasterColumn.column(index).DisplayName);
     return names;
@@ -106,6 +108,19 @@ std::optional<RuleFault> findRuleFault(const TFormInfo& form, const std::vector<
         known << account;
     }
     return missedLine(form, used, lines);
+}
+
+QString rulesWithoutEffect(const TFormInfo& form, const std::vector<TDualList>& rules, const PostedLines& lines) {
+    const FormNames names = namesOf(form);
+    QStringList texts;
+    for (const TDualList& rule : rules) {
+        const QStringList unknown = unknownAmounts(rule, names);
+        const bool isUsed = std::ranges::any_of(lines, [&](const PostedLine& line) {
+            return line.record.ByName(u"RowName") == rule.ByName(u"ObjectDocId");
+        });
+        if (isUsed && !unknown.isEmpty()) texts << withRule(unknownField.text().arg(unknown.first()), rule);
+    }
+    return texts.join(u'\r');
 }
 
 std::optional<RuleFault> findRuleFault(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile) {

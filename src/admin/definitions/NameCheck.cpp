@@ -53,16 +53,18 @@ public:
         : m_design(design), m_sources(sources), m_names(sources.isPlaceholder) {
         for (const TDualList& row : design.rows) {
             const QString field = row.ByName(u"FieldName"), name = row.ByName(u"RowName");
-            if (row.ByName(u"ClassName") == u"Row") m_names.addColumn(field), m_names.addColumn(name);
-            if (row.ByName(u"ClassName") == u"MainRow") m_names.addHeaderField(name.trimmed().isEmpty() ? field : name);
+            const QString shown = name.trimmed().isEmpty() ? field : name;
+            if (row.ByName(u"ClassName") == u"Row") m_names.addColumn(field, shown);
+            if (row.ByName(u"ClassName") == u"MainRow") m_names.addHeaderField(shown);
         }
-        for (const char* key : {"ColumnNum", "UserId", "RasidNum"}) m_names.addColumn(key);  // every window has them
+        for (const char* key : {"ColumnNum", "UserId", "RasidNum"})
+            m_names.addColumn(key, key);  // every window has them
         m_names.addHeaderField(QStringLiteral("RasidNum"));
         const int type = design.object.ByName(u"Type").toInt();
         m_isList = type >= listTypesBegin && type != documentType;
         if (design.isReport() || m_isList)
             for (const QString& column : sources.dataColumns(design.object))
-                m_names.addColumn(column), m_hasData = true;
+                m_names.addColumn(column, column), m_hasData = true;
     }
 
     QStringList run() {

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr QStringView placesOfColumns[] = {u"Main", u"Top", u"Bottom", u"Default"},
+constexpr QStringView placesOfShownColumns[] = {u"Main", u"Bottom"}, placesOfColumns[] = {u"Top", u"Default"},
                       furtherPlaces[] = {u"Variable", u"Mem", u"Text", u"Info", u"Option"};
 
 bool isOneOf(QStringView place, std::span<const QStringView> places) {
@@ -29,20 +29,17 @@ bool FormNames::knows(QStringView name) const {
     if (point < 0) return hasColumn(name);
     const QStringView place = name.first(point), field = name.sliced(point + 1);
     if (place == u"Master") return hasHeaderField(field);
+    if (isOneOf(place, placesOfShownColumns)) return hasShownColumn(field);
     return isOneOf(place, placesOfColumns) ? hasColumn(field) : isOneOf(place, furtherPlaces);
 }
 
-QStringList namesInRule(const QString& text) {
-    QStringList names;
+QStringList unknownNamesInRule(const QString& text, const FormNames& names) {
+    QStringList unknown;
     for (const QString& part : text.split(u'+')) {
         const QString name = withoutFunction(part.trimmed());
-        if (name.startsWith(u'[') || (!name.isEmpty() && name[0].isLetter())) names << name;
+        const bool isSum = part.trimmed().startsWith(u"Sum(", Qt::CaseInsensitive);
+        if (!name.startsWith(u'[') && (name.isEmpty() || !name[0].isLetter())) continue;
+        if (isSum ? !names.hasShownColumn(name) : !names.knows(name)) unknown << name;
     }
-    return names;
-}
-
-QStringList unknownNamesInRule(const QString& text, const FormNames& names) {
-    QStringList unknown = namesInRule(text);
-    unknown.removeIf([&](const QString& name) { return names.knows(name); });
     return unknown;
 }

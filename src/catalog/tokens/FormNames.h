@@ -13,10 +13,14 @@ public:
     // `isPlaceholder`: whether "[name]" is an option or a value of the session.
     explicit FormNames(std::function<bool(QStringView)> isPlaceholder) : m_isPlaceholder(std::move(isPlaceholder)) {}
 
-    void addColumn(const QString& name) { m_columns << name.trimmed().toLower(); }
+    void addColumn(const QString& field, const QString& displayName) {
+        m_columns << field.trimmed().toLower() << displayName.trimmed().toLower();
+        m_shown << displayName.trimmed().toLower();
+    }
     void addHeaderField(const QString& name) { m_header << name.trimmed().toLower(); }
 
     bool hasColumn(QStringView name) const { return m_columns.contains(name.trimmed().toString().toLower()); }
+    bool hasShownColumn(QStringView name) const { return m_shown.contains(name.trimmed().toString().toLower()); }
     bool hasHeaderField(QStringView name) const { return m_header.contains(name.trimmed().toString().toLower()); }
     bool isPlaceholder(QStringView name) const { return m_isPlaceholder(name); }
     // "Master.Price", "[Sandogh]", "Price". Variables come to be at work, so each of them is known.
@@ -24,10 +28,9 @@ public:
 
 private:
     std::function<bool(QStringView)> m_isPlaceholder;
-    QSet<QString> m_columns, m_header;  // by either of their names
+    QSet<QString> m_columns, m_shown, m_header;  // columns by either name, and by the one that sums and "Main." know
 };
 
-// What a posting rule reads an account or amount from, such as "Sum(Price,3)" or "Kol(Master.SubjectCode)+[Sandogh]".
-// Texts that begin with a digit are values.
-QStringList namesInRule(const QString& text);
+// Of what a posting rule reads an account or amount from, such as "Sum(Price,3)" or
+// "Kol(Master.SubjectCode)+[Sandogh]". Texts that begin with a digit are values.
 QStringList unknownNamesInRule(const QString& text, const FormNames& names);

@@ -13,6 +13,7 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QStackedWidget>
@@ -90,7 +91,8 @@ DesignerFrame::DesignerFrame(const DesignerLook& look, const TUserAccess& rights
       m_tabs(new QTabBar),
       m_look(look),
       m_rights(rights),
-      m_pages(new QStackedWidget) {
+      m_pages(new QStackedWidget),
+      m_hint(new QLabel) {
     auto* panes = new QHBoxLayout;
     auto* pages = new QVBoxLayout;
     body().addLayout(panes);
@@ -105,6 +107,9 @@ DesignerFrame::DesignerFrame(const DesignerLook& look, const TUserAccess& rights
     head->addWidget(makeButton(helpCaption, QStringLiteral("F1"),
                                [this] { HelpWindow(this).ShowHelp(QString::fromLatin1(m_look.definition), false); }));
     pages->addWidget(m_pages, 1);
+    pages->addWidget(m_hint);
+    m_hint->setWordWrap(true);
+    m_hint->hide();
     m_definitions->setFixedWidth(look.listWidth);
     m_definitions->clicked = guarded([this] { openChosen(); });
     m_tabs->setExpanding(false);
@@ -141,6 +146,7 @@ std::function<void()> DesignerFrame::guarded(std::function<void()> action) {
     return [this, action] {
         try {
             refuse({});
+            m_hint->hide();
             action();
         } catch (const std::exception& error) {
             refuse(reasonOf(error));
@@ -259,8 +265,9 @@ void DesignerFrame::copy() {
     if (name.isEmpty()) return;
     begin(copyOfDesign(m_draft.design, name));
     const TDualList& object = m_draft.design.object;
-    if (!m_draft.design.isReport() && object.ByName(u"AType").toInt() != 0)
-        refuse(keepsKind.text().arg(object.ByName(u"SType"), object.ByName(u"AType")));
+    if (m_draft.design.isReport() || object.ByName(u"AType").toInt() == 0) return;
+    m_hint->setText(keepsKind.text().arg(object.ByName(u"SType"), object.ByName(u"AType")));
+    m_hint->show();
 }
 
 void DesignerFrame::begin(const Design& design) {

@@ -8,6 +8,7 @@
 #include "designer/forms/PropertySheet.h"
 #include "dialogs/DialogFrame.h"
 
+class QLabel;
 class QStackedWidget;
 class QTabBar;
 class TFormInfo;
@@ -79,6 +80,7 @@ private:
     DesignerLook m_look;
     TUserAccess m_rights;
     QStackedWidget* m_pages;
+    QLabel* m_hint;  // what else a copy needs; until the next key that does something
     QList<QPushButton*> m_wholeButtons;
 };
 

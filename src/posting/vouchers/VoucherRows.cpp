@@ -63,12 +63,11 @@ void addAccountName(TDualList& record, RowTarget target, RowVerdict& verdict) {
     const RowRules& rules = rulesOf(target);
     const QString code = record.ByName(u"SubjectCode");
     if (!record.ByName(u"SubjectName").isEmpty() || code.length() < rules.shortestCode) return;
-    const QString name = queryOf(target).ExecSQLScaler(
-        sql(u"Select SubjectName From Subject Where SubjectCode=%s", code), QStringLiteral("SubjectName"));
-    if (name.isEmpty())
-        verdict.notices.push_back({unknownAccount.text() + QStringLiteral(" , ") + code});
-    else
-        setItem(record, QStringLiteral("SubjectName"), name);
+    TZyQuery account = queryOf(target);
+    if (account.ExecSQL(sql(u"Select SubjectName From Subject Where SubjectCode=%s", code)) == 0)
+        return verdict.notices.push_back({unknownAccount.text() + QStringLiteral(" , ") + code});
+    const QString name = account.text(u"SubjectName");
+    setItem(record, QStringLiteral("SubjectName"), name.isEmpty() ? QStringLiteral("NoName") : name);
 }
 
 // The credit when there is one, else the debit below zero.

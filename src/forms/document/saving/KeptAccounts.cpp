@@ -8,7 +8,7 @@
 namespace {
 
 struct Booking {
-    QString account, amount;  // header fields; the party's account too
+    QString account, amount;  // header fields; the party's account too. No amount: it is worked out from the rows
     bool isDebit = false;
     QString today = {};  // "[Option]"; empty: the account isn't kept
 };
@@ -33,9 +33,9 @@ std::vector<Booking> bookingsOf(const DocumentCall& call) {
         const QString debit = headerFieldIn(rule.ByName(u"Bedehkar")),
                       credit = headerFieldIn(rule.ByName(u"Bestankar"));
         Booking booking{headerFieldIn(rule.ByName(u"SubjectCode")), debit.isEmpty() ? credit : debit, !debit.isEmpty()};
-        if (booking.account.isEmpty() || booking.amount.isEmpty()) continue;
+        if (booking.account.isEmpty()) continue;
         booking.today = todaysAccount(*stored, booking.account);
-        bookings.push_back(booking);
+        if (!booking.amount.isEmpty() || !booking.today.isEmpty()) bookings.push_back(booking);
     }
     return bookings;
 }
@@ -50,7 +50,7 @@ QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, 
         stored.text(u"SanadYear"), stored.text(u"RasidNum")));
     int next = 1;
     for (const Booking& booking : bookings) {
-        const Amount amount = amountOrZero(stored.text(booking.amount));
+        const Amount amount = booking.amount.isEmpty() ? Amount() : amountOrZero(stored.text(booking.amount));
         for (int line = next; !amount.isZero() && line <= lines.recordCount(); ++line) {
             lines.setRecNo(line);
             const Amount difference = amountOrZero(lines.text(booking.isDebit ? u"Bedehkar" : u"Bestankar")) - amount;
@@ -72,7 +72,7 @@ bool isKnown(const QString& account) {
 QStringList keptAccounts(const DocumentCall& call) {
     QStringList fields;
     for (const Booking& booking : bookingsOf(call))
-        if (!booking.today.isEmpty()) fields << booking.account;
+        if (!booking.today.isEmpty() && !fields.contains(booking.account)) fields << booking.account;
     return fields;
 }
 
@@ -83,21 +83,28 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
     const bool isStored =
         call.state.FactorMode == FmEditMode && CleanTextToInt64(call.header(idField)) != 0 &&
         stored.ExecSQL(sql("Select * From %c Where %c=%n", call.form.BaseTable, idField, call.header(idField))) > 0;
+    // One account may stand in several rules, and one of their amounts is enough.
+    const auto isBooked = [&](const QString& field, const auto& valueOf) {
+        return std::ranges::any_of(bookings, [&](const Booking& booking) {
+            return booking.account == field &&
+                   (booking.amount.isEmpty() || !amountOrZero(valueOf(booking.amount)).isZero());
+        });
+    };
     std::optional<QHash<QString, QString>> inVoucher;
-    for (const Booking& booking : bookings) {
-        if (booking.today.isEmpty()) continue;
+    for (const QString& field : keptAccounts(call)) {
+        const QString today = std::ranges::find(bookings, field, &Booking::account)->today;
         QString account;
-        if (isStored && !amountOrZero(stored.text(booking.amount)).isZero()) {
-            account = stored.text(booking.account).trimmed();
+        if (isStored && isBooked(field, [&](const QString& amount) { return stored.text(amount); })) {
+            account = stored.text(field).trimmed();
             if (account.isEmpty()) {
                 if (!inVoucher) inVoucher = accountsInVoucher(bookings, stored);
-                account = inVoucher->value(booking.account);
+                account = inVoucher->value(field);
             }
         }
-        if (amountOrZero(call.header(booking.amount)).isZero())
+        if (!isBooked(field, [&](const QString& amount) { return call.header(amount); }))
             account.clear();  // nothing is booked there
         else if (account.isEmpty() || !isKnown(account))
-            account = call.value(booking.today).trimmed();
-        call.setHeader(booking.account, account);
+            account = call.value(today).trimmed();
+        call.setHeader(field, account);
     }
 }
