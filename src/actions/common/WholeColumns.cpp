@@ -2,6 +2,7 @@
 // text, store it. Whatever text stands in a column of ticks is a tick.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
+#include "actions/StatementsBehind.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
@@ -77,6 +78,7 @@ void storeTicks(Call& call) {
     const Column key = Column::byField(grid, call.p1);
     TZyQuery query = sourceQuery(call.form);
     const WaitBoxGuard waiting(grid.rowCount() - 1);
+    StatementsBehind others({}, {"SaveTick", "SaveTickA"});
     sqlserver::Transaction transaction(*query.connection());
     for (const int row : grid.dataRows()) {
         StepWaitBox(row);
@@ -87,7 +89,9 @@ void storeTicks(Call& call) {
         record.AddItem(call.p1.trimmed(), QString::number(number), ftInteger);
         query.proUpdate(session().CharsetText, table, record, call.p1.trimmed());
     }
+    others.run();
     transaction.commit();
+    others.committed();
     forgetTable(table);
 }
 

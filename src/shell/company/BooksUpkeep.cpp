@@ -9,6 +9,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/company/MenuForm.h"
+#include "forms/document/ScannedUnits.h"
 #include "shell/start/AtWork.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
@@ -86,6 +87,7 @@ void releaseByLogins() {
     if (mainQuery().ExecSQL(sql("Select U11 From Users Where U9=1 And U11<>%n", user)) > 0) return;
     releaseTickets("1=1");
     releaseRecords("UserLock<>0");
+    ScannedUnits::releaseLost();
 }
 
 // On a shared data folder it is certain whose program runs, whoever else works.
@@ -155,7 +157,15 @@ void lockOldVouchers(int days) {
     closeByAge({"Factor", "FactorKind", "FactorDate", 1, "1"}, lastClosedDay("[GHDAYFAC]"));
 }
 
+// Nobody has a document open in which they could stand.
+void releaseScannedUnits() {
+    const QStringList users = mainQuery().ExecSQL(QStringLiteral("Select U11 From Users"), "U11");
+    if (std::ranges::none_of(users, [](const QString& user) { return isAtWork(user.toInt()); }))
+        ScannedUnits::releaseLost();
+}
+
 void releaseStaleLocks() {
+    if (!isSet(Marker::NetworkClient)) releaseScannedUnits();
     if (!optionIs(u"SoftwareKind", u"network")) return;
     isSet(Marker::NetworkClient) ? releaseByLogins() : releaseOfTheGone();
 }
