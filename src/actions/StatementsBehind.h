@@ -15,8 +15,9 @@ public:
     // "RasidNum") or that no transaction allows waits for its turn, with all behind it.
     explicit StatementsBehind(const QStringList& givenBack, const QStringList& commands = {"RunSQL"});
 
-    // What becomes of the save when the books refuse the data of a statement. The voucher of a stored document is written
-    // all the same, and the statement runs behind it: an addition that fails must not keep a sale out of the ledger.
+    // What becomes of the save when the books refuse the data of a statement. The voucher of a stored document is
+    // written all the same, and the statement runs behind it: an addition that fails must not keep a sale out of the
+    // ledger.
     enum class Refused { UndoesSave, ComesAfterwards };
 
     void run(Refused refused = Refused::UndoesSave);  // inside the transaction; again when that is repeated

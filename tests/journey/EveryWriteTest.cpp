@@ -120,7 +120,11 @@ void hasBackup(Bookkeeper& she) {
 void choosesBackup(Bookkeeper& she) {
     QString file;
     she.looks([&] { file = dataRoot() + '/' + QDir(dataRoot()).entryList({"VOKSimple-*"}).value(0); });
-    she.chooses("بازگرداندن پشتیبان").isIn("انتخاب فایل پشتیبان").presses("Ctrl+A").enters({file}).reads("اطلاعات کنونی پاک");
+    she.chooses("بازگرداندن پشتیبان")
+        .isIn("انتخاب فایل پشتیبان")
+        .presses("Ctrl+A")
+        .enters({file})
+        .reads("اطلاعات کنونی پاک");
 }
 
 void makesBooksOlder(Bookkeeper& she) {
@@ -260,6 +264,9 @@ QStringList rowsOf(sqlite3* file, const QString& statement) {
     return rows;
 }
 
+// A piece that no document has keeps the name of who nearly bought it.
+constexpr char ofPieces[] = "SerialNo, MaterialCode, FactorNumK, FlagSale, FactorNumF, FlagSaleBF, FactorNumBF";
+
 Content contentOf(const QString& folder) {
     static const QRegularExpression time("\\b[0-9]{1,2}:[0-9]{2}(:[0-9]{2})?\\b");
     const QDir databases(folder + "/databases");
@@ -272,7 +279,7 @@ Content contentOf(const QString& folder) {
             if (table == u"FormInf" || table.startsWith("sqlite_") ||
                 (table.startsWith("server_") && table != u"server_catalogs"))
                 continue;
-            const QString columns = table == u"server_catalogs" ? "name, file" : "*";
+            const QString columns = table == u"server_catalogs" ? "name, file" : table == u"Serial" ? ofPieces : "*";
             QStringList rows = rowsOf(opened, sql("Select %c From %i", columns, table)).replaceInStrings(time, "time");
             rows.sort();
             content[name + ' ' + table] = rows;
@@ -372,6 +379,7 @@ TEST_P(EveryWrite, LeavesAllAsBeforeOrAsAfterOrAReminder) {
         std::printf("%s: call %s: %s\n", work.name, qPrintable(calls.join(u' ')), qPrintable(what));
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, EveryWrite, testing::ValuesIn(allWorks()), [](const auto& work) { return work.param.name; });
+INSTANTIATE_TEST_SUITE_P(Of, EveryWrite, testing::ValuesIn(allWorks()),
+                         [](const auto& work) { return work.param.name; });
 
 }  // namespace

@@ -146,11 +146,12 @@ void comesTo(Bookkeeper& she, const QString& title) {
 TEST(Killed, DISABLED_Till) {
     Bookkeeper::works({.folder = qEnvironmentVariable(folderVariable)}, [](Bookkeeper& she) {
         she.isInMainWindow();
-        say("ready");
         for (int round = 0;; ++round) {
             she.isInMainWindow().presses("Ctrl+F");
             comesTo(she, "فاکتور فروش");
-            she.enters({"@MaterialCode", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""}).presses("Ctrl+S");
+            she.enters({"@MaterialCode", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
+            say("saving");
+            she.presses("Ctrl+S");
             say("saved");
             if (round % 3 == 2) {
                 she.presses("Shift+Del").reads("حذف شود").presses("Y");
@@ -159,7 +160,9 @@ TEST(Killed, DISABLED_Till) {
             }
             she.presses("Esc").isInMainWindow().presses("Ctrl+D");
             comesTo(she, "دریافت نقد");
-            she.enters({"103001", "@Price", "500"}).presses("Ctrl+S");
+            she.enters({"103001", "@Price", "500"});
+            say("saving");
+            she.presses("Ctrl+S");
             say("received");
             she.presses("Esc");
         }
@@ -184,7 +187,7 @@ struct Till {
     void listen() {
         while (program.canReadLine()) {
             const QByteArray line = program.readLine();
-            works = works || line == "ready\n";
+            works = works || line == "saving\n";
             saved += line == "saved\n";
             deleted += line == "deleted\n";
             received += line == "received\n";
@@ -219,7 +222,7 @@ const QString harmed =
 
 TEST(Killed, FourTillsOnOneFolderHarmNothing) {
     const int kills = qEnvironmentVariableIsSet("SUITE_KILLS") ? qEnvironmentVariableIntValue("SUITE_KILLS") : 8;
-    constexpr int betweenChecks = 50, longestWork = 400;  // milliseconds
+    constexpr int betweenChecks = 50, longestSave = 200;  // milliseconds
     const QTemporaryDir folder;
     Bookkeeper::works({folder.path()}, addGoods);
     Till tills[4];
@@ -227,8 +230,8 @@ TEST(Killed, FourTillsOnOneFolderHarmNothing) {
     while (done < kills && !HasFailure()) {
         for (Till& till : tills) till.begin(folder.path());
         for (int soon = std::min(kills, done + betweenChecks); done < soon && !HasFailure(); ++done) {
-            QThread::msleep(QRandomGenerator::global()->bounded(longestWork));
             Till& till = oneAtWork(tills);
+            QThread::msleep(QRandomGenerator::global()->bounded(longestSave));
             till.end();
             till.begin(folder.path());
         }

@@ -55,7 +55,11 @@ void typesNote(Bookkeeper& she) {
 }
 
 void typesBillOfNote(Bookkeeper& she) {
-    she.opens("فاکتور از حواله‌ها").enters({"103002"}).presses("F3").isIn("انتخاب حواله‌ها").presses("Ctrl+A Enter");
+    she.opens("فاکتور از حواله‌ها")
+        .enters({"103002"})
+        .presses("F3")
+        .isIn("انتخاب حواله‌ها")
+        .presses("Ctrl+A Enter");
     she.isIn("فاکتور از حواله‌ها");
 }
 
@@ -96,18 +100,19 @@ void switchesTradesOn(Bookkeeper& she) {
         "Values ('100001','Board',0,900,'10'),('100002','Table',0,5000,'10')");
     she.books(
         "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103'),('301001','Mehr','301')");
-    she.books("Insert Into Analyze (SanadYear,MahsoulCode,MahsoulName,MaterialCode,MaterialName,FCount) "
-              "Values (1405,'100002','Table','100001','Board',2)");
+    she.books(
+        "Insert Into Analyze (SanadYear,MahsoulCode,MahsoulName,MaterialCode,MaterialName,FCount) "
+        "Values (1405,'100002','Table','100001','Board',2)");
 }
 
 const std::vector<Work>& worksOfTrades() {
     static const std::vector<Work> works = [] {
         std::vector<Work> all{
-            {"Purchase", has<typesPurchase>, typesDearerPurchase, saves},
+            {"Purchase", has<typesPurchase>, typesDearerPurchase, saves, 4},
             {"DeletedPurchase", hasPieces, showsLast<purchase>, deletes},
-            {"Count", has<typesPurchase>, typesCount, saves},
+            {"Count", has<typesPurchase>, typesCount, saves, 3},
             {"DeletedCount", hasBoth<typesPurchase, typesCount>, showsLast<count>, deletes},
-            {"Production", hasBoth<typesPurchase, typesDearerPurchase>, typesProduction, saves},
+            {"Production", hasBoth<typesPurchase, typesDearerPurchase>, typesProduction, saves, 6},
             {"DeletedProduction", hasBoth<typesPurchase, typesProduction>, showsLast<production>, deletes},
             {"Pieces", has<typesPurchase>,
              [](Bookkeeper& she) {
@@ -115,8 +120,14 @@ const std::vector<Work>& worksOfTrades() {
                  she.enters({"SN-1", "SN-2"});
              },
              saves},
-            {"SoldPiece", hasPieces, [](Bookkeeper& she) { she.opens("فاکتور فروش").enters({"103002", "@MaterialCode"}); },
-             [](Bookkeeper& she) { she.enters({"SN-1", "", "", ""}).presses("Ctrl+S"); }},
+            {"SoldPiece", hasPieces,
+             [](Bookkeeper& she) {
+                 she.opens("فاکتور فروش").enters({"103002", "@MaterialCode"});
+             },
+             [](Bookkeeper& she) {
+                 she.enters({"SN-1", "", "", ""}).presses("Ctrl+S");
+             },
+             4},
             {"DeletedPiece", hasSoldPiece, showsLast<sale>, deletes},
             {"SettlingCash", hasBoth<typesPurchase, typesSale>, typesSettlingCash, saves},
             {"Settling",
@@ -127,8 +138,8 @@ const std::vector<Work>& worksOfTrades() {
              [](Bookkeeper& she) {
                  she.opens("تسویه فاکتورها").enters({"103002", "@Tick"}).presses("Down").enters({"1"});
              },
-             saves},
-            {"BilledNote", hasBoth<typesPurchase, typesNote>, typesBillOfNote, saves},
+             saves, 4},
+            {"BilledNote", hasBoth<typesPurchase, typesNote>, typesBillOfNote, saves, 3},
             {"DeletedNote", hasBoth<typesPurchase, typesNote>, showsLast<note>, deletes},
         };
         for (Work& work : all) work.needsOptions = true;
