@@ -87,7 +87,6 @@ void releaseByLogins() {
     if (mainQuery().ExecSQL(sql("Select U11 From Users Where U9=1 And U11<>%n", user)) > 0) return;
     releaseTickets("1=1");
     releaseRecords("UserLock<>0");
-    ScannedUnits::releaseLost();
 }
 
 // On a shared data folder it is certain whose program runs, whoever else works.
@@ -157,7 +156,7 @@ void lockOldVouchers(int days) {
     closeByAge({"Factor", "FactorKind", "FactorDate", 1, "1"}, lastClosedDay("[GHDAYFAC]"));
 }
 
-// Nobody has a document open in which they could stand.
+// Only on a shared data folder is it certain that nobody has a document open in which they stand.
 void releaseScannedUnits() {
     const QStringList users = mainQuery().ExecSQL(QStringLiteral("Select U11 From Users"), "U11");
     if (std::ranges::none_of(users, [](const QString& user) { return isAtWork(user.toInt()); }))
