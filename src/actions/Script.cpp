@@ -72,7 +72,7 @@ public:
         return !stopped;
     }
 
-    int statementsBehind(const QStringList& givenBack) const {
+    int statementsBehind(const QStringList& givenBack, const QStringList& commands) const {
         int count = 0;
         if (m_savesAlone || runningCommands != m_outerCommands + 1) return count;
         static const QRegularExpression standsAlone(
@@ -82,19 +82,21 @@ public:
                                        QRegularExpression::CaseInsensitiveOption);
         for (size_t index = m_index + 1; m_passedOver == 0 && index < m_steps->size(); ++index, ++count) {
             const Step& step = (*m_steps)[index];
-            if (step.name.trimmed() != u"RunSQL" || !step.p2.trimmed().isEmpty() || given.match(step.p1).hasMatch() ||
-                standsAlone.match(step.p1).hasMatch())
+            const QString name = step.name.trimmed();
+            if (!commands.contains(name)) break;
+            if (name == u"RunSQL" && (!step.p2.trimmed().isEmpty() || given.match(step.p1).hasMatch() ||
+                                      standsAlone.match(step.p1).hasMatch()))
                 break;
         }
         return count;
     }
     // What these books can never run must not keep the shop from saving: the user learns of it after the save.
     // Answers how many ran.
-    int runBehind(int count) {
+    int runBehind(int count, StatementsBehind::Refused refused) {
         m_failure = nullptr;
         for (int done = 0; done < count; ++done) {
             const size_t index = m_index + 1 + size_t(done);
-            named((*m_steps)[index], index, [&] { runOrKeepFailure((*m_steps)[index]); });
+            named((*m_steps)[index], index, [&] { runOrKeepFailure((*m_steps)[index], refused); });
             if (m_failure) return done + 1;
         }
         return count;
@@ -116,11 +118,13 @@ private:
         return m_policy.stopsByDocumentFlags && !(documentFlags().ContinueScript && documentFlags().ScriptAlive);
     }
 
-    void runOrKeepFailure(const Step& statement) {
+    void runOrKeepFailure(const Step& statement, StatementsBehind::Refused refused) {
         using enum sqlserver::ErrorKind;
         try {
             runCommand(statement);
         } catch (const sqlserver::Error& error) {
+            const bool isOfData = error.kind() == Conversion || error.kind() == Constraint || error.kind() == Raised;
+            if (isOfData && refused == StatementsBehind::Refused::ComesAfterwards) throw SaveIsUndone();
             if (error.kind() != Name && error.kind() != Syntax && error.kind() != Unsupported) throw;
             if (DmLocal().server().dataFolder().isEmpty()) throw SaveIsUndone();  // as a server in the network does it
             m_failure = std::current_exception();
@@ -216,11 +220,11 @@ private:
     bool m_waits = false;
 };
 
-StatementsBehind::StatementsBehind(const QStringList& givenBack)
-    : m_script(ScriptRun::innermost), m_count(m_script ? m_script->statementsBehind(givenBack) : 0) {}
+StatementsBehind::StatementsBehind(const QStringList& givenBack, const QStringList& commands)
+    : m_script(ScriptRun::innermost), m_count(m_script ? m_script->statementsBehind(givenBack, commands) : 0) {}
 
-void StatementsBehind::run() {
-    if (m_count > 0) m_ran = m_script->runBehind(m_count);
+void StatementsBehind::run(Refused refused) {
+    if (m_count > 0) m_ran = m_script->runBehind(m_count, refused);
 }
 
 void StatementsBehind::committed() const {

@@ -7,7 +7,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/users/PasswordHash.h"
-#include "driver/Bookkeeper.h"
+#include "driver/Work.h"
 #include "session/Markers.h"
 #include "support/QtPrinters.h"
 #include "toolkit/values/Texts.h"
@@ -30,15 +30,6 @@ namespace {
 
 constexpr char folderVariable[] = "SUITE_VICTIM_FOLDER", workVariable[] = "SUITE_VICTIM_WORK",
                lastVariable[] = "SUITE_VICTIM_LAST_WRITE";
-
-struct Work {
-    const char* name;
-    void (*before)(Bookkeeper&);  // on fresh data, in a program of its own
-    void (*leadsTo)(Bookkeeper&);
-    void (*writes)(Bookkeeper&);
-    int sample = 0;            // so many calls are tried in ./test
-    bool endsAtStart = false;  // the next start does the rest, so nothing is ever as before
-};
 
 void hasGoods(Bookkeeper& she) {
     she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
@@ -129,7 +120,11 @@ void hasBackup(Bookkeeper& she) {
 void choosesBackup(Bookkeeper& she) {
     QString file;
     she.looks([&] { file = dataRoot() + '/' + QDir(dataRoot()).entryList({"VOKSimple-*"}).value(0); });
-    she.chooses("بازگرداندن پشتیبان").isIn("انتخاب فایل پشتیبان").presses("Ctrl+A").enters({file}).reads("جایگزین");
+    she.chooses("بازگرداندن پشتیبان")
+        .isIn("انتخاب فایل پشتیبان")
+        .presses("Ctrl+A")
+        .enters({file})
+        .reads("اطلاعات کنونی پاک");
 }
 
 void makesBooksOlder(Bookkeeper& she) {
@@ -197,12 +192,14 @@ const Work works[] = {
      [](Bookkeeper& she) { she.looks([] { installPackage(starterFolder() + "/forms.dll"); }); }},
 };
 
-void PrintTo(const Work& work, std::ostream* out) {
-    *out << work.name;
+std::vector<Work> allWorks() {
+    std::vector<Work> all(std::begin(works), std::end(works));
+    all.insert(all.end(), worksOfTrades().begin(), worksOfTrades().end());
+    return all;
 }
 
-const Work& workNamed(const QString& name) {
-    for (const Work& work : works)
+Work workNamed(const QString& name) {
+    for (const Work& work : allWorks())
         if (name == QLatin1String(work.name)) return work;
     throw std::runtime_error("no such work");
 }
@@ -214,7 +211,7 @@ Function* inLibrary(const char* name) {
 
 // After the work it says how many calls there were.
 TEST(WriteVictim, DISABLED_Victim) {
-    const Work& work = workNamed(qEnvironmentVariable(workVariable));
+    const Work work = workNamed(qEnvironmentVariable(workVariable));
     Bookkeeper::works({.folder = qEnvironmentVariable(folderVariable)}, [&](Bookkeeper& she) {
         isInFirstYear(she);
         work.leadsTo(she);
@@ -267,6 +264,9 @@ QStringList rowsOf(sqlite3* file, const QString& statement) {
     return rows;
 }
 
+// A piece that no document has keeps the name of who nearly bought it.
+constexpr char ofPieces[] = "SerialNo, MaterialCode, FactorNumK, FlagSale, FactorNumF, FlagSaleBF, FactorNumBF";
+
 Content contentOf(const QString& folder) {
     static const QRegularExpression time("\\b[0-9]{1,2}:[0-9]{2}(:[0-9]{2})?\\b");
     const QDir databases(folder + "/databases");
@@ -279,7 +279,7 @@ Content contentOf(const QString& folder) {
             if (table == u"FormInf" || table.startsWith("sqlite_") ||
                 (table.startsWith("server_") && table != u"server_catalogs"))
                 continue;
-            const QString columns = table == u"server_catalogs" ? "name, file" : "*";
+            const QString columns = table == u"server_catalogs" ? "name, file" : table == u"Serial" ? ofPieces : "*";
             QStringList rows = rowsOf(opened, sql("Select %c From %i", columns, table)).replaceInStrings(time, "time");
             rows.sort();
             content[name + ' ' + table] = rows;
@@ -344,6 +344,7 @@ TEST_P(EveryWrite, LeavesAllAsBeforeOrAsAfterOrAReminder) {
     const QTemporaryDir place;
     const QString start = place.filePath("start"), tried = place.filePath("tried");
     QDir().mkpath(start);
+    if (work.needsOptions) Bookkeeper::works({start}, switchesTradesOn);
     Bookkeeper::works({start}, work.before);
     QStringList reminders;
     copyFolder(start, tried);
@@ -378,6 +379,7 @@ TEST_P(EveryWrite, LeavesAllAsBeforeOrAsAfterOrAReminder) {
         std::printf("%s: call %s: %s\n", work.name, qPrintable(calls.join(u' ')), qPrintable(what));
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, EveryWrite, testing::ValuesIn(works), [](const auto& work) { return work.param.name; });
+INSTANTIATE_TEST_SUITE_P(Of, EveryWrite, testing::ValuesIn(allWorks()),
+                         [](const auto& work) { return work.param.name; });
 
 }  // namespace

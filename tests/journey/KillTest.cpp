@@ -1,7 +1,8 @@
-// Saving and posting invoices through the real window under duress: the program is killed at random moments, another
-// posts at the same time, the line to the server is cut. Other programs are this one again, running the disabled test.
+// Saving and posting invoices through the real window under duress: the program is killed at random moments, others
+// work at the same time, the line to the server is cut. Other programs are this one again, running a disabled test.
 #include "catalog/DmLocal.h"
 #include "driver/Bookkeeper.h"
+#include "driver/Screen.h"
 #include "sqlserver/Embedded.h"
 #include "sqlserver/engine/Engine.h"
 #include "support/QtPrinters.h"
@@ -14,6 +15,8 @@
 #include <QRandomGenerator>
 #include <QTemporaryDir>
 #include <QThread>
+
+#include <span>
 
 namespace {
 
@@ -51,13 +54,13 @@ bool hears(QProcess& victim, const QByteArray& word, QByteArray& said) {
     return false;
 }
 
-void start(QProcess& victim, const QString& folder) {
+void start(QProcess& victim, const QString& folder, const QString& test = "Killed.DISABLED_Victim") {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert(folderVariable, folder);
     victim.setProcessEnvironment(environment);
     victim.setProcessChannelMode(QProcess::MergedChannels);
     victim.start(QCoreApplication::applicationFilePath(),
-                 {"--gtest_filter=Killed.DISABLED_Victim", "--gtest_also_run_disabled_tests"});
+                 {"--gtest_filter=" + test, "--gtest_also_run_disabled_tests"});
 }
 
 // The first save warms up, the second tells how long one takes, the third is cut off after that share of the time.
@@ -124,6 +127,132 @@ TEST(Killed, NoInvoiceIsHalfSavedOrPostedTwice) {
     }
     std::printf("%d kills, %d of them between saving and posting\n", kills, gaps);
     EXPECT_GT(gaps, 0);
+}
+
+// The window may tell first of documents that wait for their voucher: a killed program's, or a colleague's.
+void comesTo(Bookkeeper& she, const QString& title) {
+    for (bool isOpen = false; !isOpen;) {
+        bool tells = false;
+        she.looks([&] {
+            tells = wordsIn(topWindow()).contains("فاقد سند");
+            isOpen = topWindow().windowTitle().contains(title);
+        });
+        if (tells) she.reads("فاقد سند").presses("Enter");
+    }
+    she.isIn(title);
+}
+
+// Sells, receives cash and deletes a sale, until it is killed.
+TEST(Killed, DISABLED_Till) {
+    Bookkeeper::works({.folder = qEnvironmentVariable(folderVariable)}, [](Bookkeeper& she) {
+        she.isInMainWindow();
+        for (int round = 0;; ++round) {
+            she.isInMainWindow().presses("Ctrl+F");
+            comesTo(she, "فاکتور فروش");
+            she.enters({"@MaterialCode", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
+            say("saving");
+            she.presses("Ctrl+S");
+            say("saved");
+            if (round % 3 == 2) {
+                she.presses("Shift+Del").reads("حذف شود").presses("Y");
+                comesTo(she, "فاکتور فروش");
+                say("deleted");
+            }
+            she.presses("Esc").isInMainWindow().presses("Ctrl+D");
+            comesTo(she, "دریافت نقد");
+            she.enters({"103001", "@Price", "500"});
+            say("saving");
+            she.presses("Ctrl+S");
+            say("received");
+            she.presses("Esc");
+        }
+    });
+}
+
+// What one of the tills has reported.
+struct Till {
+    QProcess program;
+    int saved = 0, deleted = 0, received = 0;
+    bool works = false;
+
+    void begin(const QString& folder) {
+        works = false;
+        start(program, folder, "Killed.DISABLED_Till");
+    }
+    void end() {
+        program.kill();
+        program.waitForFinished();
+        listen();
+    }
+    void listen() {
+        while (program.canReadLine()) {
+            const QByteArray line = program.readLine();
+            works = works || line == "saving\n";
+            saved += line == "saved\n";
+            deleted += line == "deleted\n";
+            received += line == "received\n";
+            if (line.contains("Failure")) ADD_FAILURE() << line.data() << program.readAll().data();
+        }
+    }
+};
+
+Till& oneAtWork(std::span<Till> tills) {
+    for (;;) {
+        Till& till = tills[size_t(QRandomGenerator::global()->bounded(int(tills.size())))];
+        till.program.waitForReadyRead(1);
+        till.listen();
+        if (till.works || till.program.state() == QProcess::NotRunning) return till;
+    }
+}
+
+// A document is whole, and posted whole or remembered; a voucher line belongs to one.
+const QString harmed =
+    "Select 'sale',FactorNum From Factor f Where SType=1 And ((Select Count(*) From FactorRow r Where "
+    "r.FactorId=f.FactorId)<>3 Or Not ((Select Count(*) From Documents d Where d.RasidNum=f.RasidNum And "
+    "d.SanadNum=f.SanadNum And d.MadrakNo=f.FactorNum)=4 Or IsNull(f.RasidNum,0)=0 And Exists (Select 1 From Warning w "
+    "Where w.FactorId=f.FactorId And w.SType=1 And w.Tik=0))) Union All "
+    "Select 'cash',FactorNum From Factor f Where SType=2 And ((Select Count(*) From FactorRow r Where "
+    "r.FactorId=f.FactorId)<>1 Or Not ((Select Count(*) From Documents d Where d.RasidNum=f.RasidNum And "
+    "d.SanadNum=f.SanadNum And d.MadrakNo=f.FactorNum)=2 Or IsNull(f.RasidNum,0)=0 And Exists (Select 1 From Warning w "
+    "Where w.FactorId=f.FactorId And w.SType=2 And w.Tik=0))) Union All "
+    "Select 'row',FactorNum From FactorRow r Where Not Exists (Select 1 From Factor f Where f.FactorId=r.FactorId) Union All "
+    "Select 'line',MadrakNo From Documents d Where Not Exists (Select 1 From Factor f Where f.RasidNum=d.RasidNum) Union All "
+    "Select 'voucher',SanadNum From Documents Group By SanadNum Having Sum(Bedehkar)<>Sum(Bestankar) Union All "
+    "Select 'number',FactorNum From Factor Group By SType,FactorNum Having Count(*)>1";
+
+TEST(Killed, FourTillsOnOneFolderHarmNothing) {
+    const int kills = qEnvironmentVariableIsSet("SUITE_KILLS") ? qEnvironmentVariableIntValue("SUITE_KILLS") : 8;
+    constexpr int betweenChecks = 50, longestSave = 200;  // milliseconds
+    const QTemporaryDir folder;
+    Bookkeeper::works({folder.path()}, addGoods);
+    Till tills[4];
+    int done = 0;
+    while (done < kills && !HasFailure()) {
+        for (Till& till : tills) till.begin(folder.path());
+        for (int soon = std::min(kills, done + betweenChecks); done < soon && !HasFailure(); ++done) {
+            Till& till = oneAtWork(tills);
+            QThread::msleep(QRandomGenerator::global()->bounded(longestSave));
+            till.end();
+            till.begin(folder.path());
+        }
+        int saved = 0, deleted = 0, received = 0;
+        for (Till& till : tills) {
+            till.end();
+            saved += till.saved;
+            deleted += till.deleted;
+            received += till.received;
+        }
+        Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) {
+            EXPECT_EQ(she.books(harmed), QStringList());
+            const int sales = she.books("Select Count(*) From Factor Where SType=1").first().toInt(),
+                      receipts = she.books("Select Count(*) From Factor Where SType=2").first().toInt();
+            EXPECT_GE(receipts, received) << "a receipt that was reported saved is gone";
+            EXPECT_GE(sales, saved - deleted - done - 4) << "sales that were reported saved are gone";
+            std::printf("%d kills: %d sales, %d receipts, %s documents await their voucher\n", done, sales, receipts,
+                        qPrintable(she.books("Select Count(*) From Warning Where Tik=0").first()));
+            std::fflush(stdout);
+        });
+    }
 }
 
 // The books may grow by no page, as on a full disk.

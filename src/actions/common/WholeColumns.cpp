@@ -2,6 +2,7 @@
 // text, store it. Whatever text stands in a column of ticks is a tick.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
+#include "actions/StatementsBehind.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/EditMark.h"
@@ -89,6 +90,7 @@ void storeTicks(Call& call) {
     const Column key = Column::byField(grid, call.p1), edited = Column::byField(grid, editMarkField);
     TZyQuery query = sourceQuery(call.form);
     const WaitBoxGuard waiting(grid.rowCount() - 1);
+    StatementsBehind others({}, {"SaveTick", "SaveTickA"});
     sqlserver::Transaction transaction(*query.connection());
     for (const int row : grid.dataRows()) {
         StepWaitBox(row);
@@ -101,7 +103,9 @@ void storeTicks(Call& call) {
         if (edited.exists() && (sameName(table, u"FactorRow") || sameName(table, u"Factor")))
             stampDocument(query, sql("Select FactorId From %i Where %i=%n", table, call.p1.trimmed(), number));
     }
+    others.run();
     transaction.commit();
+    others.committed();
     forgetTable(table);
 }
 

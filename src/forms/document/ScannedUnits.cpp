@@ -1,6 +1,7 @@
 #include "forms/document/ScannedUnits.h"
 
 #include "catalog/OwnQueries.h"
+#include "session/Session.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Texts.h"
 
@@ -133,24 +134,36 @@ void ScannedUnits::rowInserted(int row) {
         if (unit.row >= row) ++unit.row;
 }
 
-void ScannedUnits::saved(qint64 number) {
-    const QString stored = QString::number(number);
-    for (ScannedUnit& unit : m_units) {
-        if (unit.row == 0) {
+void ScannedUnits::store(qint64 number) const {
+    for (const ScannedUnit& unit : m_units)
+        if (unit.row == 0)
             letGo(unit);
-        } else if (unit.number != stored) {
+        else if (unit.number != QString::number(number))
             companyQuery().RunSQL(
-                sql("Update Serial Set FactorNum%c=%n Where %c", unit.role, stored, stillNamesDocument(unit)));
-            unit.number = stored;
-        }
+                sql("Update Serial Set FactorNum%c=%n Where %c", unit.role, number, stillNamesDocument(unit)));
+}
+
+void ScannedUnits::stored(qint64 number) {
+    std::erase_if(m_units, [](const ScannedUnit& unit) { return unit.row == 0; });
+    for (ScannedUnit& unit : m_units) {
+        unit.number = QString::number(number);
         unit.isStored = true;
     }
-    std::erase_if(m_units, [](const ScannedUnit& unit) { return unit.row == 0; });
 }
 
 void ScannedUnits::rowsDeleted() {
     for (const ScannedUnit& unit : m_units)
         if (unit.isStored && !standsInBooks(unit, "0")) letGo(unit);
+}
+
+// Documents of other years may have gone with their rows.
+void ScannedUnits::releaseLost() {
+    for (const QString role : {"F", "BF"})
+        companyQuery().RunSQL(sql(
+            "Update Serial Set %c Where ActiveYear%c=%n And FactorNum%c<>0 And Not Exists (Select r.FacCode From FactorRow r "
+            "Where r.SanadYear=Serial.ActiveYear%c And r.MaterialCode=Serial.MaterialCode And (r.FC9=Serial.SerialNo Or "
+            "r.SType=Serial.SType%c And r.AType=Serial.AType%c And r.FactorNum=Serial.FactorNum%c))",
+            release(role), role, session().ActiveYear, role, role, role, role, role));
 }
 
 // Scripts have other ways to store a document than the window's own.

@@ -34,11 +34,14 @@ public:
     bool leave(int row, const QString& item = {});   // which takes other goods than `item`; true: it had a unit
     void rowDeleted(int row);
     void rowInserted(int row);
-    void saved(qint64 number);
+    void store(qint64 number) const;  // in the transaction that saves the document
+    void stored(qint64 number);       // once that is through
     void rowsDeleted();   // of stored documents; in the same transaction
     void documentLeft();  // another one comes on show, or the window closes
 
     bool canTake(const QString& serial, const QString& role) const;
+
+    static void releaseLost();  // scanned into documents that nobody has open and that were never saved
 
     static QString isFree(const QString& role);   // condition: a document of that role may take the unit
     static QString release(const QString& role);  // assignments: the table forgets the document

@@ -5,6 +5,7 @@
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "forms/document/ScannedUnits.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -156,7 +157,15 @@ void lockOldVouchers(int days) {
     closeByAge({"Factor", "FactorKind", "FactorDate", 1, "1"}, lastClosedDay("[GHDAYFAC]"));
 }
 
+// Only on a shared data folder is it certain that nobody has a document open in which they stand.
+void releaseScannedUnits() {
+    const QStringList users = mainQuery().ExecSQL(QStringLiteral("Select U11 From Users"), "U11");
+    if (std::ranges::none_of(users, [](const QString& user) { return isAtWork(user.toInt()); }))
+        ScannedUnits::releaseLost();
+}
+
 void releaseStaleLocks() {
+    if (!isSet(Marker::NetworkClient)) releaseScannedUnits();
     if (!optionIs(u"SoftwareKind", u"network")) return;
     isSet(Marker::NetworkClient) ? releaseByLogins() : releaseOfTheGone();
 }

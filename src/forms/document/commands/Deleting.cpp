@@ -8,6 +8,7 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentLoading.h"
+#include "forms/document/commands/prices/PurchasePrices.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/DocumentSave.h"
 #include "forms/document/saving/StockGuard.h"
@@ -155,6 +156,7 @@ Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, QStringList& sh
         settleReminders(call, document);
         deleteAllRows(call, document, archives);
         voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
+        takePurchasePrices(call);
         statements.run();
         return stock.shortages(QStringLiteral("1=0"));
     };

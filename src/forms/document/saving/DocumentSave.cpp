@@ -5,6 +5,7 @@
 #include "actions/engines/rows/CurrentRow.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/WaitNotices.h"
+#include "forms/document/commands/prices/PurchasePrices.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/KeptAccounts.h"
 #include "forms/document/saving/PieceChecks.h"
@@ -135,7 +136,7 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const StoredD
                           inActiveYear(kindCondition(form.SType, form.AType, form.VType)), number));
         isBalanced = amountOrZero(lines.text(u"Bed")) == amountOrZero(lines.text(u"Bes"));
         if (isBalanced) settleReminder(call, document);
-        statements.run();
+        statements.run(StatementsBehind::Refused::ComesAfterwards);
     });
     if (posted) statements.committed();
     if (!session().ChkWarningFlag || !saveRules(call.profile).tellsOfVoucher) return;
@@ -186,7 +187,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.state.MasterNum = int(stored.number);
     call.state.untilSaved.clear();
     call.state.paidByWalkIn.clear();
-    call.state.scannedUnits.saved(stored.number);
+    call.state.scannedUnits.stored(stored.number);
     if (stored.isWindowsOwn) {
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = stored.lastEdit;
@@ -213,13 +214,15 @@ void finish(DocumentCall& call, bool isStored = true) {
     CloseWaitWeb();
 }
 
-std::optional<StoredDocument> storeInTurn(const DocumentCall& call, const SaveRequest& request) {
+std::optional<StoredDocument> storeInTurn(DocumentCall& call, const SaveRequest& request) {
     const DocumentFields fields(request.fields);
     DocumentStore store(call, fields, request.otherKinds);
     const SaveQueueTicket ticket(documentQueue);
     if (!ticket.hasTurn()) return {};
     StatementsBehind statements({fields.id, fields.number, "MasterNum", "RasidNum", "SanadNum"});
     const StoredDocument stored = store.write(!request.posts, request.refusedRows, [&](const StoredDocument& document) {
+        call.state.scannedUnits.store(document.number);
+        takePurchasePrices(call);
         request.posts ? remind(call, document) : statements.run();
     });
     statements.committed();

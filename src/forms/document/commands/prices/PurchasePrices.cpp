@@ -1,5 +1,5 @@
-// The purchase price of an item (M2) is that of its newest purchase. Where none is left, the price comes back that the
-// first one replaced.
+#include "forms/document/commands/prices/PurchasePrices.h"
+
 #include "actions/Command.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/commands/LookUps.h"
@@ -36,15 +36,16 @@ void noteItems(DocumentCall& call) {
         sql("(MaterialCode In (%c)%c)", stored, typed.isEmpty() ? QString() : sql(" Or MaterialCode In (%c)", typed)));
 }
 
+}  // namespace
+
 // Where the newest purchase is the one that it was, a price that somebody has set since stays.
-void takePrices(DocumentCall& call) {
+void takePurchasePrices(const DocumentCall& call) {
     const QHash<QString, QString> before = std::exchange(call.state.bought, {});
     if (before.isEmpty()) return;
     QStringList codes;
     for (const QString& item : before.keys()) codes << sql("%s", item);
     const QHash<QString, QString> now = newestPurchases(call, sql("MaterialCode In (%c)", codes.join(u',')));
     TZyQuery goods = companyQuery();
-    sqlserver::Transaction transaction(*goods.connection());
     for (const auto& [item, purchase] : now.asKeyValueRange()) {
         if (purchase == before.value(item)) continue;
         const QString old = before.value(item).section(u' ', 0, 0), price = purchase.section(u' ', 0, 0);
@@ -57,15 +58,11 @@ void takePrices(DocumentCall& call) {
             goods.RunSQL(sql("Update Material Set %cM2=%n Where MaterialCode=%s",
                              old.isEmpty() ? "PriceBefore=IsNull(M2,0)," : "", price, item));
     }
-    transaction.commit();
 }
 
-}  // namespace
-
 extern const Commands documentPurchasePriceCommands = {
-    {"NoteItems", In::Document, "", "Notes the items of the document, stored and typed, for TakePurchasePrices",
+    {"NoteItems", In::Document, "",
+     "Notes the items of the document, stored and typed. With its save or deletion their M2 takes the price of the newest "
+     "purchase that is left, or the one before the first",
      noteItems},
-    {"TakePurchasePrices", In::Document, "",
-     "M2 of the noted items takes the price of the newest purchase that is left, or the one before the first",
-     takePrices},
 };

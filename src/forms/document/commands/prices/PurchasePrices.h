@@ -1,0 +1,8 @@
+// The purchase price of an item (M2) is that of its newest purchase. Where none is left, the price comes back that the
+// first one replaced.
+#pragma once
+
+#include "forms/document/DocumentCall.h"
+
+// Of the items that the step "NoteItems" noted. Part of the document's save or deletion, in its transaction.
+void takePurchasePrices(const DocumentCall& call);
