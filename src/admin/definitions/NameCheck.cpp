@@ -159,6 +159,7 @@ private:
     }
     void checkMath(const QString& place, const QString& text) {
         for (const QString& problem : formulaFaults(text, m_isList)) tell(place, problem);
+        checkHeaderFields(place, text);
         for (const QString& formula : formulasIn(text)) {
             for (const auto& operand : bracketed().globalMatch(formula)) {
                 const QString name = operand.captured(1);
@@ -167,6 +168,18 @@ private:
                     tell(place, zeroBecause(formula, knowsColumns.text().arg(name)));
                 else if (isOption)
                     tell(place, zeroBecause(formula, needsPlace.text().arg(name)));
+            }
+        }
+    }
+    // "Math#Price;[SumFactor]*[2];#" is 0 too: a field of the header is "Master.SumFactor" beside columns.
+    void checkHeaderFields(const QString& place, const QString& text) {
+        static const QRegularExpression step(QStringLiteral(R"(\bMath(?:Grid)?\s*[#=]([^#\r\n]*))"));
+        if (m_isList) return;
+        for (const auto& found : step.globalMatch(text)) {
+            for (const auto& operand : bracketed().globalMatch(found.captured(1))) {
+                const QString name = operand.captured(1);
+                if (!name.contains(u'.') && m_names.hasHeaderField(name) && !m_names.hasColumn(name))
+                    unknown(place, name);
             }
         }
     }

@@ -264,10 +264,15 @@ private:
     }
 
     bool leave() {
-        const auto away = [this]() -> std::optional<Move> {
-            return otherWindow() ? std::optional(leavingMove(m_dice)) : std::nullopt;
+        int tries = 0;
+        const auto away = [&]() -> std::optional<Move> {
+            if (!otherWindow()) return std::nullopt;
+            // Who says Yes to saving what is incomplete stays. In the end one gives it up.
+            const bool givesUp =
+                tries > triesToLeave / 2 && tries % 2 == 0 && dynamic_cast<MessageWindow*>(&topWindow());
+            return givesUp ? Move{.keys = {"N"}} : leavingMove(m_dice);
         };
-        for (int tries = 0; tries < triesToLeave; ++tries)
+        for (; tries < triesToLeave; ++tries)
             if (!play(away)) return true;
         m_turns.take([this] { fail("Esc doesn't lead out of: " + wordsIn(topWindow()).left(300)); });
         return false;
