@@ -269,7 +269,7 @@ private:
             if (!otherWindow()) return std::nullopt;
             // Who says Yes to saving what is incomplete stays. In the end one gives it up.
             const bool givesUp =
-                tries > triesToLeave / 2 && tries % 2 == 0 && dynamic_cast<MessageWindow*>(&topWindow());
+                tries > triesToLeave / 2 && tries % 3 == 0 && dynamic_cast<MessageWindow*>(&topWindow());
             return givesUp ? Move{.keys = {"N"}} : leavingMove(m_dice);
         };
         for (; tries < triesToLeave; ++tries)
