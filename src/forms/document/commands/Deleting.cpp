@@ -161,7 +161,10 @@ Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, QStringList& sh
         return stock.shortages(QStringLiteral("1=0"));
     };
     const Outcome outcome = changeStored(call, rule, document, voucherLines, change, &shortages);
-    if (outcome == Outcome::Done) statements.committed();
+    if (outcome == Outcome::Done) {
+        statements.committed();
+        call.state.bought.clear();
+    }
     return outcome;
 }
 

@@ -187,6 +187,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.state.MasterNum = int(stored.number);
     call.state.untilSaved.clear();
     call.state.paidByWalkIn.clear();
+    call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
     if (stored.isWindowsOwn) {
         call.state.FactorMode = FmEditMode;

@@ -40,7 +40,7 @@ void noteItems(DocumentCall& call) {
 
 // Where the newest purchase is the one that it was, a price that somebody has set since stays.
 void takePurchasePrices(const DocumentCall& call) {
-    const QHash<QString, QString> before = std::exchange(call.state.bought, {});
+    const QHash<QString, QString> before = call.state.bought;
     if (before.isEmpty()) return;
     QStringList codes;
     for (const QString& item : before.keys()) codes << sql("%s", item);
@@ -65,4 +65,7 @@ extern const Commands documentPurchasePriceCommands = {
      "Notes the items of the document, stored and typed. With its save or deletion their M2 takes the price of the newest "
      "purchase that is left, or the one before the first",
      noteItems},
+    {"TakePurchasePrices", In::Document, "",
+     "Purchase invoices of older installations name it behind a save or deletion, which has done it already",
+     [](DocumentCall&) {}},
 };

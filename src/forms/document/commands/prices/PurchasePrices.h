@@ -4,5 +4,6 @@
 
 #include "forms/document/DocumentCall.h"
 
-// Of the items that the step "NoteItems" noted. Part of the document's save or deletion, in its transaction.
+// Of the items that the step "NoteItems" noted. Part of the document's save or deletion, in its transaction;
+// that may be undone and repeated, so whoever commits it forgets the notes.
 void takePurchasePrices(const DocumentCall& call);
