@@ -137,6 +137,16 @@ TEST(FormDesigner, AWrongNameInAPostingRuleIsNamedBeforeSaving) {
     });
 }
 
+TEST(FormDesigner, TryingTheVoucherTellsWhatIsWrongWithIt) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('99001','Repair',900,'99')");
+        she.opens("Sale invoice").enters({"103001", "@MaterialCode", "99001", "4", "", ""}).presses("Ctrl+S Esc");
+        she.opens("Form designer").enters({"SaleInvoice"}).presses("Ctrl+5 Ins").enters({"103", "Sum(Price)"});
+        she.presses("Ctrl+T").reads("Account 103 doesn't exist or has accounts below it").reads("it lacks 3,600");
+        she.presses("Esc Esc").reads("Save").presses("N");
+    });
+}
+
 TEST(FormDesigner, AnImportListsNamesThatNobodyKnowsAndGoesOn) {
     const QTemporaryDir stick;
     const QString package = stick.filePath("hire.dll");
