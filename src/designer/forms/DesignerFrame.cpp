@@ -51,11 +51,14 @@ constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
                 u"Drop the changes that aren't saved?", u"هل تترك التغييرات غير المحفوظة؟"},
     keepsKind{
         u"رونوشت همان نوع برگه را می‌نویسد (گروه %1، نوع %2): شماره‌ها و فهرست‌ها یکی است. نوع جدید کد آزاد "
-        u"خودش را می‌خواهد (300 تا 399)، و اگر موجودی انبار را تغییر دهد باید در «تنظیمات برنامه، انبار» هم بیاید.",
+        u"خودش را می‌خواهد (300 تا 399)، و اگر موجودی انبار را تغییر دهد باید در «تنظیمات برنامه، انبار» هم بیاید. "
+        u"شرح سطرهای سند هنوز از برگه اصلی است («صدور سند»).",
         u"The copy writes documents of the same kind (group %1, kind %2): they share numbers and lists. A kind of "
-        u"its own needs a free code (300 to 399); to move stock, that must also stand under Options, Stock.",
+        u"its own needs a free code (300 to 399); to move stock, that must also stand under Options, Stock. Its "
+        u"voucher lines are still described as the original's (Voucher templates).",
         u"تكتب النسخة مستندات من النوع نفسه (المجموعة %1، النوع %2) بأرقام وقوائم مشتركة. النوع الجديد يحتاج إلى رمز حر "
-        u"(300 إلى 399)، ولتغيير المخزون يجب أن يرد أيضا في «خيارات البرنامج، المخزون»."},
+        u"(300 إلى 399)، ولتغيير المخزون يجب أن يرد أيضا في «خيارات البرنامج، المخزون». "
+        u"وبيان سطور القيد ما زال بيان الأصل."},
     saveAnyway{u"با این حال ذخیره شود؟", u"Save all the same?", u"هل يحفظ رغم ذلك؟"};
 
 bool agreesToLoseName(const QString& title, const QString& name) {

@@ -94,11 +94,12 @@ QStringList unknownSteps(const QString& script) {
 // The scripts that all forms share work out what every invoice amounts to.
 void refuseFaultyScripts(const EntryCall& call) {
     if (!sameName(bareTable(call.form.TableName), u"Reference")) return;
-    const Column script = Column::byField(call.grid(), u"OnExitParam1");
+    const Column script = Column::byField(call.grid(), u"OnExitParam1"),
+                 number = Column::byField(call.grid(), u"ReferenceName");
     for (const int row : call.grid().dataRows()) {
         QStringList faults = formulaFaults(script.text(row));
         if (!isAsStored(call, row)) faults += unknownSteps(script.text(row));
-        if (!faults.isEmpty()) throw ScriptError(faults.join(u'\n'));
+        if (!faults.isEmpty()) throw ScriptError(number.text(row) + QStringLiteral(": ") + faults.join(u'\n'));
     }
 }
 
