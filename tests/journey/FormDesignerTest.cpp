@@ -10,7 +10,10 @@
 #include "support/QtPrinters.h"
 
 #include <gtest/gtest.h>
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QTemporaryDir>
+#include <QTextBrowser>
 
 namespace {
 
@@ -144,6 +147,18 @@ TEST(FormDesigner, TryingTheVoucherTellsWhatIsWrongWithIt) {
         she.opens("Form designer").enters({"SaleInvoice"}).presses("Ctrl+5 Ins").enters({"103", "Sum(Price)"});
         she.presses("Ctrl+T").reads("Account 103 doesn't exist or has accounts below it").reads("it lacks 3,600");
         she.presses("Esc Esc").reads("Save").presses("N");
+    });
+}
+
+TEST(FormDesigner, AScriptThatIsCopiedFromTheHelpWorks) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.opens(designer).presses("F1").isIn("راهنما");
+        she.looks([] { topWindow().findChild<QTextBrowser*>()->setFocus(); });
+        she.presses("Ctrl+A Ctrl+C").looks([] {
+            const QString copied = QGuiApplication::clipboard()->text();
+            EXPECT_TRUE(copied.contains(" Math#FC11;[Price]")) << qPrintable(copied.left(500));
+        });
+        she.presses("Esc Esc");
     });
 }
 
