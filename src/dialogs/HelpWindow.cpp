@@ -25,9 +25,11 @@
 #include <QDesktopServices>
 #include <QFileInfo>
 #include <QLabel>
+#include <QMimeData>
 #include <QPainter>
 #include <QPushButton>
 #include <QTextBrowser>
+#include <QTextDocumentFragment>
 #include <QUrl>
 #include <QVBoxLayout>
 
@@ -81,11 +83,24 @@ QIcon swatch(int style) {
     return picture;
 }
 
+// A script that is copied leaves the marks behind that keep it in order among Persian words: no command has them.
+class HelpText : public QTextBrowser {
+public:
+    using QTextBrowser::QTextBrowser;
+
+protected:
+    QMimeData* createMimeDataFromSelection() const override {
+        auto* copied = new QMimeData;
+        copied->setText(textCursor().selection().toPlainText().remove(QChar(0x2066)).remove(QChar(0x2069)));
+        return copied;
+    }
+};
+
 }  // namespace
 
 HelpWindow::HelpWindow(QWidget* parent)
     : QDialog(parent),
-      m_text(new QTextBrowser(this)),
+      m_text(new HelpText(this)),
       m_hideNext(new QCheckBox(hideNext, this)),
       m_film(new QPushButton(film, this)),
       m_colours(new QWidget(this)) {

@@ -1,5 +1,6 @@
 #include "forms/FormKinds.h"
 
+#include "actions/library/Library.h"
 #include "catalog/Definition.h"
 #include "forms/FixedWindows.h"
 #include "forms/ReportForm.h"
@@ -13,6 +14,8 @@
 #include "forms/pick/PickWindow.h"
 #include "forms/reconcile/ReconcileWindow.h"
 #include "forms/voucher/VoucherKind.h"
+
+#include <algorithm>
 
 // clang-format off
 void registerFormKinds(FormRegistry& registry) {
@@ -41,6 +44,12 @@ std::vector<const CommandTable*> formCommandTables() {
         &listCommands(),
         &chartCommands(),
     };
+}
+
+bool isCommandOfAnyWindow(const QString& name) {
+    std::vector<const CommandTable*> tables = formCommandTables();
+    tables.push_back(&libraryCommands());
+    return std::ranges::any_of(tables, [&](const CommandTable* table) { return table->find(table->profiles(), name); });
 }
 
 std::unique_ptr<FormFrame> newestDocument(int objectId) {

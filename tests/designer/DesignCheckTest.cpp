@@ -77,6 +77,7 @@ TEST(NameCheck, TellsOfEachWrongNameWithItsPlace) {
     };
     const auto rule = [](Design& design) -> TDualList& { return design.rules.front(); };
     const auto key = [](Design& design) -> TDualList& { return recordWith(design.menus, "ShortCut", "F4"); };
+    const auto object = [](Design& design) -> TDualList& { return design.object; };
     const auto title = [](Design& design) -> TDualList& { return recordWith(design.rows, "RowName", "Number"); };
     const struct {
         const char* form;
@@ -100,13 +101,25 @@ TEST(NameCheck, TellsOfEachWrongNameWithItsPlace) {
         {"SaleInvoice", field("T0"), "OnExitP1", "Math#Price;FCount*Fi;#", "always gives 0: names stand in [ ]"},
         {"SaleInvoice", field("T0"), "OnExitP1", "Math#Price;[Fi]*[VatPercent]/100;#", "read as [Option.VatPercent]"},
         {"SaleInvoice", field("T0"), "OnExitP1", "Math#Price;[Fi]*[Option.VatPercent]/100;#", ""},
+        {"SaleInvoice", field("T0"), "OnExitP1", "Math#FC30;[Fi]*[Price];#", "\"FC30\""},
+        {"SaleInvoice", field("T0"), "OnExitP1", "Math#Price\n[Fi]*[Price];;#", "Math has no formula"},
+        {"SaleInvoice", field("T0"), "OnExitP1", "ShowReport#FormChap1;;MaterialCode='[MaterialCode]'#",
+         "the window's row is [Main.MaterialCode]"},
+        {"SaleInvoice", field("T0"), "OnExitP1", "ShowReport#FormChap1;;MaterialCode='[Main.MaterialCode]'#", ""},
         {"SaleInvoice", field("T0"), "OnExit", "", "T0 (OnExit): the function is empty"},
+        {"SaleInvoice", object, "DataSet", "FactorRows", "there is no table \"FactorRows\""},
+        {"FormChap1", object, "DataSet", "Materials", "there is no table \"Materials\""},
+        {"SaleInvoice", object, "ATypeText", "Repair", "9 is the kind"},
         {"SaleInvoice", rule, "Bedehkar", "Master.SumFactr",
          "Posting rule for Master.SubjectCode: nothing is named \"Master.SumFactr\""},
         {"SaleInvoice", rule, "Bedehkar", "Sum(Pryce,3)", "\"Pryce\""},
         {"SaleInvoice", rule, "Bedehkar", "Sum(Price,3)", ""},
         {"SaleInvoice", rule, "SubjectCode", "[FroushCod]", "\"[FroushCod]\""},
         {"SaleInvoice", rule, "SubjectCode", "114", ""},
+        {"SaleInvoice", rule, "SubjectCode", "401099", "Account 401099 doesn't exist"},
+        {"SaleInvoice", rule, "SubjectCode", "103", "has accounts below it"},
+        {"SaleInvoice", rule, "DocNote", "", "won't be booked"},
+        {"SaleInvoice", rule, "DocNote", "Fee", "[Master.FactorNum]"},
         {"SaleInvoice", rule, "DocNote", "No. [Master.FactorNumber]", "\"Master.FactorNumber\""},
         {"SaleInvoice", key, "ShortCut", "F5", "the key F5"},
         {"SaleInvoice", key, "ShortCut", "F8", "the key F8 is that of \"T0\""},

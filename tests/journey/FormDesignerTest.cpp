@@ -10,7 +10,10 @@
 #include "support/QtPrinters.h"
 
 #include <gtest/gtest.h>
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QTemporaryDir>
+#include <QTextBrowser>
 
 namespace {
 
@@ -134,6 +137,28 @@ TEST(FormDesigner, AWrongNameInAPostingRuleIsNamedBeforeSaving) {
         she.presses("Ctrl+S").reads("nothing is named \"Master.SumFactr\"").picture("designer-wrong-name").presses("N");
         she.presses("Esc").reads("Save").presses("N");
         EXPECT_EQ(catalog(she, "Select Bedehkar V From ObjectDoc Where Bedehkar='Master.SumFactr'"), QStringList());
+    });
+}
+
+TEST(FormDesigner, TryingTheVoucherTellsWhatIsWrongWithIt) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('99001','Repair',900,'99')");
+        she.opens("Sale invoice").enters({"103001", "@MaterialCode", "99001", "4", "", ""}).presses("Ctrl+S Esc");
+        she.opens("Form designer").enters({"SaleInvoice"}).presses("Ctrl+5 Ins").enters({"103", "Sum(Price)"});
+        she.presses("Ctrl+T").reads("Account 103 doesn't exist or has accounts below it").reads("it lacks 3,600");
+        she.presses("Esc Esc").reads("Save").presses("N");
+    });
+}
+
+TEST(FormDesigner, AScriptThatIsCopiedFromTheHelpWorks) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.opens(designer).presses("F1").isIn("راهنما");
+        she.looks([] { topWindow().findChild<QTextBrowser*>()->setFocus(); });
+        she.presses("Ctrl+A Ctrl+C").looks([] {
+            const QString copied = QGuiApplication::clipboard()->text();
+            EXPECT_TRUE(copied.contains(" Math#FC11;[Price]")) << qPrintable(copied.left(500));
+        });
+        she.presses("Esc Esc");
     });
 }
 

@@ -20,8 +20,21 @@ constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting ru
     needsPlace{u"گزینه با [Option.%1] خوانده می‌شود", u"an option is read as [Option.%1]",
                u"يقرأ الخيار هكذا: [Option.%1]"},
     knowsColumns{u"در فهرست تنها ستون‌های آن شناخته است، نه [%1]",
-                 u"in a list it knows the list's columns, not [%1]", u"في القائمة تعرف أعمدتها فقط، لا [%1]"};
+                 u"in a list it knows the list's columns, not [%1]", u"في القائمة تعرف أعمدتها فقط، لا [%1]"},
+    noFormula{u"Math فرمول ندارد: پارامتر اول جای نتیجه و دومی فرمول است",
+              u"Math has no formula: the first parameter takes the result, the second is the formula",
+              u"لا صيغة في Math: المعامل الأول مكان النتيجة والثاني هو الصيغة"},
+    blankInReport{u"[%1] در این شرط خالی است؛ سطر پنجره [Main.%1] است",
+                  u"[%1] is blank in this condition; the window's row is [Main.%1]",
+                  u"[%1] فارغ في هذا الشرط؛ سطر النافذة هو [Main.%1]"},
+    noDescription{u"شرح ندارد و در سند ثبت نمی‌شود",
+                  u"it has no description, so it won't be booked", u"بلا بيان فلن يرحل"},
+    noNumber{
+        u"شرح فروش باید [Master.FactorNum] را داشته باشد، وگرنه در سند ثبت نمی‌شود",
+        u"the description of a sale has to hold [Master.FactorNum], or it won't be booked",
+        u"يجب أن يرد [Master.FactorNum] في بيان البيع وإلا فلن يرحل"};
 
+constexpr QStringView saleKind = u"9";                // as AType
 constexpr int formulaColumn = 6;                      // as ExtentionType
 constexpr int listTypesBegin = 1, documentType = 11;  // Type 0: data entry
 
@@ -68,6 +81,8 @@ public:
     }
 
     QStringList run() {
+        if (m_sources.objections)
+            for (const QString& said : m_sources.objections(m_design.object)) tell(m_design.name(), said);
         if (m_design.isReport()) {
             for (const TDualList& element : m_design.rows) checkElement(element);
             return m_found;
@@ -132,6 +147,8 @@ private:
             }
             const QString script = record.ByName(event).trimmed() + u'#' + parameters.join(u';');
             checkMath(QStringLiteral("%1 (%2)").arg(place, event), script);
+            checkTargets(QStringLiteral("%1 (%2)").arg(place, event), script);
+            checkPrinting(QStringLiteral("%1 (%2)").arg(place, event), script);
             checkCharts(QStringLiteral("%1 (%2)").arg(place, event), script);
         }
     }
@@ -183,6 +200,29 @@ private:
             }
         }
     }
+    // "Math#Price;[FCount]*[Fi];#": what has no column takes no result.
+    void checkTargets(const QString& place, const QString& text) {
+        static const QRegularExpression step(QStringLiteral(R"((?:^|#)\s*Math\s*#([^;#]*);?([^;#]*))"));
+        if (m_isList) return;
+        for (const auto& found : step.globalMatch(text)) {
+            const QString target = found.captured(1).trimmed();
+            if (found.captured(2).trimmed().isEmpty())
+                tell(place, noFormula);
+            else if (!target.contains(u'.') && !m_names.hasColumn(target))
+                unknown(place, target);
+        }
+    }
+    // "ShowReport#GoodsLabel;;MaterialCode='[Main.MaterialCode]'#"
+    void checkPrinting(const QString& place, const QString& text) {
+        static const QRegularExpression step(QStringLiteral(R"(\bShowReport\s*#[^;#]*;[^;#]*;([^#]*))"));
+        for (const auto& found : step.globalMatch(text)) {
+            for (const auto& read : bracketed().globalMatch(found.captured(1))) {
+                const QString name = read.captured(1).trimmed();
+                if (!name.contains(u'.') && m_names.hasColumn(name) && !m_names.isPlaceholder(name))
+                    tell(place, blankInReport.text().arg(name));
+            }
+        }
+    }
     // "ChartGrid#NetSales,SaleMonth,…": without such a column no chart opens.
     void checkCharts(const QString& place, const QString& text) {
         static const QRegularExpression chart(QStringLiteral(R"(\bChartGrid\s*[#=]([^#;\r\n]*))"));
@@ -213,7 +253,11 @@ private:
         static const QStringList steering{"ObjectDocId", "ObjectID", "ObjectDocPro", "ObjectDocDetail",
                                           "TabName",     "RowName",  "Relation"},
             fields{"ObjectDocSum", "NoSanadForLine"}, values{"SubjectCode", "Bedehkar", "Bestankar"};
-        const QString place = ruleFor.text().arg(rule.ByName(u"SubjectCode").trimmed());
+        static const QRegularExpression code(QStringLiteral("^\\d+$"));
+        const QString account = rule.ByName(u"SubjectCode").trimmed(), place = ruleFor.text().arg(account);
+        if (m_sources.objectionToAccount && code.match(account).hasMatch())
+            if (const QString said = m_sources.objectionToAccount(account); !said.isEmpty()) tell(place, said);
+        checkDescription(place, rule.ByName(u"DocNote"));
         for (const TDualItem& item : rule) {
             const QString text = item.Value.trimmed();
             if (text.isEmpty() || steering.contains(item.Name, Qt::CaseInsensitive)) continue;
@@ -227,6 +271,15 @@ private:
                         unknown(place, name);
             }
         }
+    }
+
+    // Lists find the invoice of a debt by the number in it.
+    void checkDescription(const QString& place, const QString& text) {
+        if (text.trimmed().isEmpty())
+            tell(place, noDescription);
+        else if (m_sources.salesNameTheirNumber && m_design.object.ByName(u"AType") == saleKind &&
+                 !text.contains(u"FactorNum"))
+            tell(place, noNumber);
     }
 
     // "Invoice [Master.FactorNum]{, cheque [FC16]}"

@@ -12,6 +12,10 @@ struct NameSources {
     std::function<bool(QStringView name)> isPlaceholder;              // of an option or a value of the session
     std::function<QStringList(const TDualList& object)> dataColumns;  // of the rows behind it; none where unknown
     std::function<bool(const QString& field)> isInAnyHeader;          // of the windows that may print a layout
+    // What only the open books can tell, in the user's words.
+    std::function<QString(const QString& code)> objectionToAccount = {};  // "": none
+    std::function<QStringList(const TDualList& object)> objections = {};  // to its tables and kind
+    bool salesNameTheirNumber = true;
 };
 
 QStringList nameProblems(const Design& design, const NameSources& sources);  // each with its place

@@ -2,10 +2,20 @@
 #include "admin/definitions/NameCheck.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
+#include "catalog/codes/OptionValues.h"
 #include "catalog/tokens/ValueNames.h"
+#include "posting/PostingOptions.h"
 #include "toolkit/values/Texts.h"
 
+#include <QRegularExpression>
+
 namespace {
+
+constexpr Phrase noTable{u"جدول «%1» وجود ندارد", u"there is no table \"%1\"", u"لا يوجد الجدول «%1»"},
+    kindOfOthers{
+        u"کد نوع %1 از آن «%2» است و این برگه‌ها میان آن‌ها شمرده می‌شود؛ 300 تا 399 آزاد است",
+        u"%1 is the kind \"%2\", and these documents will count among them; 300 to 399 are free",
+        u"الرمز %1 للنوع «%2» وستعد هذه المستندات بينها؛ 300 إلى 399 حرة"};
 
 QStringList dataColumns(const TDualList& object) {
     const QString none = emptySelection(object);
@@ -24,10 +34,55 @@ bool isInAnyHeader(const QString& field) {
                sql("Select Top 1 ObjectID From ObjectRows Where ClassName='MainRow' And FieldName=%u", field)) > 0;
 }
 
+bool hasTable(const QString& table, int source) {
+    try {
+        GetSourceQuery(source).ExecSQL(sql("Select Top 0 * From %i", table));
+        return true;
+    } catch (const sqlserver::Error&) {
+        return false;
+    }
+}
+
+// "Taraz" gets its digit from the menu entry that opens the list. A longer text is a statement of its own.
+bool lacksTable(const QString& table, int source) {
+    static const QRegularExpression plainName(QStringLiteral("^[A-Za-z]\\w*$"));
+    return plainName.match(table).hasMatch() && !hasTable(table, source) && !hasTable(table + u'0', source);
+}
+
+// Several windows may write one kind of document; then they call it the same.
+QString nameOfForeignKind(const TDualList& object) {
+    const QString name = object.ByName(u"ATypeText").trimmed();
+    const QString same = sql("AType=%n And SType=%n And ObjectID<>%n", object.ByName(u"AType").toInt(),
+                             object.ByName(u"SType").toInt(), object.ByName(u"ObjectID").toInt());
+    if (object.ByName(u"AType").toInt() == 0 || name.isEmpty()) return {};
+    TZyQuery query = mainQuery();
+    query.ExecSQL(
+        sql("Select Top 1 ATypeText From Objects Where %c And IsNull(ATypeText,'')<>'' And Not Exists "
+            "(Select ObjectID From Objects Where %c And ATypeText=%u) Order By ObjectID",
+            same, same, name));
+    return query.atEnd() ? QString() : query.text(u"ATypeText").trimmed();
+}
+
+QStringList objectionsTo(const TDualList& object) {
+    QStringList said;
+    for (const QStringView column : {u"DataSet", u"BaseTable"})
+        if (const QString table = object.ByName(column).trimmed(); lacksTable(table, object.ByName(u"Source").toInt()))
+            said << noTable.text().arg(table);
+    if (const QString other = nameOfForeignKind(object); !other.isEmpty())
+        said << kindOfOthers.text().arg(object.ByName(u"AType").trimmed(), other);
+    return said;
+}
+
 }  // namespace
 
 QStringList nameProblems(const Design& design) {
-    return nameProblems(design, {isPlaceholder, dataColumns, isInAnyHeader});
+    NameSources sources{isPlaceholder, dataColumns, isInAnyHeader};
+    if (hasTable(QStringLiteral("Subject"), 0)) {  // a company is open
+        sources.objectionToAccount = [](const QString& code) { return objectionToAccount({}, code); };
+        sources.objections = objectionsTo;
+        sources.salesNameTheirNumber = !isOn(PostingOption::UncheckedSales);
+    }
+    return nameProblems(design, sources);
 }
 
 QStringList nameProblems(const QStringList& storedDefinitions) {

@@ -88,7 +88,8 @@ void Vocabulary::check(In profile, const QString& name, const QString& parameter
     const Command* command = find(isOwn ? profile : In::Library, name);
     if (!command) return found.append(unknownName.text().arg(excerpt(name)));
     const QString opened = parameter.section(u',', 0, 0).trimmed();
-    if (sameName(name, u"ShowObject") && namesNobody(opened)) found += unknownForm.text().arg(opened);
+    if ((sameName(name, u"ShowObject") || sameName(name, u"ShowReport")) && namesNobody(opened))
+        found += unknownForm.text().arg(opened);
     const In inner = isOwn ? profile : In::Library;  // the library's runner passes the window's commands by
     if (takesScript(name)) checkScript(inner, parameter, found);
     if (!name.startsWith(u"Execute") || profile == In::Main) return;

@@ -16,6 +16,7 @@
 #include <QLabel>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QStackedWidget>
 #include <QTabBar>
 
@@ -27,6 +28,9 @@ constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
     nameLabel{u"نام فرم (لاتین)", u"Name of the form", u"اسم النموذج (لاتيني)"},
     nameTaken{u"فرم دیگری با نام «%1» وجود دارد.", u"Another definition is named \"%1\".",
               u"يوجد نموذج آخر باسم «%1»."},
+    notPlain{u"نام «%1» نمی‌شود: تنها حروف لاتین، رقم و _ ، بدون فاصله.",
+             u"\"%1\" can't be its name: only Latin letters, digits and _, without blanks.",
+             u"لا يصلح الاسم «%1»: حروف لاتينية وأرقام و _ فقط، بلا مسافات."},
     notFound{u"فرمی با نام «%1» وجود ندارد.", u"No form is named \"%1\".", u"لا يوجد نموذج باسم «%1»."},
     isProtected{u"فرم «%1» قفل است و در طراح باز نمی‌شود.",
                 u"The form \"%1\" is protected and doesn't open here.", u"النموذج «%1» محمي ولا يفتح هنا."},
@@ -47,11 +51,14 @@ constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
                 u"Drop the changes that aren't saved?", u"هل تترك التغييرات غير المحفوظة؟"},
     keepsKind{
         u"رونوشت همان نوع برگه را می‌نویسد (گروه %1، نوع %2): شماره‌ها و فهرست‌ها یکی است. نوع جدید کد آزاد "
-        u"خودش را می‌خواهد (300 تا 399)، و اگر موجودی انبار را تغییر دهد باید در «تنظیمات برنامه، انبار» هم بیاید.",
+        u"خودش را می‌خواهد (300 تا 399)، و اگر موجودی انبار را تغییر دهد باید در «تنظیمات برنامه، انبار» هم بیاید. "
+        u"شرح سطرهای سند هنوز از برگه اصلی است («صدور سند»).",
         u"The copy writes documents of the same kind (group %1, kind %2): they share numbers and lists. A kind of "
-        u"its own needs a free code (300 to 399); to move stock, that must also stand under Options, Stock.",
+        u"its own needs a free code (300 to 399); to move stock, that must also stand under Options, Stock. Its "
+        u"voucher lines are still described as the original's (Voucher templates).",
         u"تكتب النسخة مستندات من النوع نفسه (المجموعة %1، النوع %2) بأرقام وقوائم مشتركة. النوع الجديد يحتاج إلى رمز حر "
-        u"(300 إلى 399)، ولتغيير المخزون يجب أن يرد أيضا في «خيارات البرنامج، المخزون»."},
+        u"(300 إلى 399)، ولتغيير المخزون يجب أن يرد أيضا في «خيارات البرنامج، المخزون». "
+        u"وبيان سطور القيد ما زال بيان الأصل."},
     saveAnyway{u"با این حال ذخیره شود؟", u"Save all the same?", u"هل يحفظ رغم ذلك؟"};
 
 bool agreesToLoseName(const QString& title, const QString& name) {
@@ -59,6 +66,13 @@ bool agreesToLoseName(const QString& title, const QString& name) {
     QStringList places = placesThatName(DmLocal().connection(), name);
     if (places.size() > mostNamed) places = places.first(mostNamed) << QStringLiteral("…");
     return places.isEmpty() || confirm(isUsed.text().arg(name, places.join(", ")), title, BoxIcon::Warning);
+}
+
+// Scripts call a definition by its name, so nothing may stand in it that divides their parameters.
+QString objectionToName(const QString& name) {
+    static const QRegularExpression plain(QStringLiteral("^[A-Za-z][\\w-]*$"));
+    if (!plain.match(name).hasMatch()) return notPlain.text().arg(name);
+    return definition(name) ? nameTaken.text().arg(name) : QString();
 }
 
 int tabStep(const QKeyEvent& key) {
@@ -250,7 +264,8 @@ bool DesignerFrame::mayLeaveDraft() {
 QString DesignerFrame::askName(const QString& heading, const QString& preset) {
     require(m_rights.CanInsert, messageText(messages::noRight));
     const QString name = askValue(heading, nameLabel, preset).trimmed();
-    require(name.isEmpty() || !definition(name), nameTaken.text().arg(name));
+    const QString objection = name.isEmpty() ? QString() : objectionToName(name);
+    require(objection.isEmpty(), objection);
     return name;
 }
 
@@ -287,6 +302,8 @@ void DesignerFrame::save() {
         m_storedName.isEmpty() || design.name() == m_storedName || !opensByName(DmLocal().connection(), m_storedName),
         isNeeded.text().arg(m_storedName));
     const bool isRenamed = !m_storedName.isEmpty() && !sameName(design.name(), m_storedName);
+    const QString objection = isRenamed ? objectionToName(design.name()) : QString();
+    require(objection.isEmpty(), objection);
     if (isRenamed && !agreesToLoseName(m_look.title, m_storedName)) return;
     if (!maySave() || !agreesToOverwrite()) return;
     store();

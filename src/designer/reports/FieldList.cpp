@@ -64,6 +64,30 @@ std::vector<FieldOffer> fieldsOf(const Definition& form, const QStringList& data
     return offers;
 }
 
+// A new label has no window that prints it yet: those of its table know what the columns are called.
+std::vector<FieldOffer> asTheTablesWindowsCallThem(const QStringList& columns, const Design& report) {
+    TZyQuery rows = mainQuery();
+    rows.ExecSQL(
+        sql("Select FieldName,RowType,RowCaption,RowCaption2,RowCaption3 From ObjectRows "
+            "Where ClassName='Row' And RowCaption<>'' And ObjectID In (Select ObjectID From Objects "
+            "Where Model=1 And DataSet<>'' And DataSet=%u) Order By ObjectRowID",
+            report.object.ByName(u"DataSet").trimmed()));
+    QHash<QString, FieldOffer> called;
+    for (; !rows.atEnd(); rows.next()) {
+        FieldOffer& offer = called[rows.text(u"FieldName").trimmed().toLower()];
+        if (!offer.captions[0].isEmpty()) continue;
+        for (size_t language = 0; language < offer.captions.size(); ++language)
+            offer.captions[language] = rows.text(captionColumns[qsizetype(language)]).trimmed();
+        offer.type = rows.text(u"RowType");
+    }
+    std::vector<FieldOffer> offers;
+    for (const QString& column : columns) {
+        offers.push_back(called.value(column.toLower()));
+        offers.back().name = column;
+    }
+    return offers;
+}
+
 int nextOrder(const Design& report) {
     int last = 0;
     for (const TDualList& row : report.rows) last = std::max(last, row.ByName(u"OrderRow").toInt());
@@ -146,8 +170,11 @@ void FieldList::showFieldsOf(const Design& report, int callerId) {
             add(CaptionTable(u"Objects").shown(id, form->object.ByName(u"Caption")), fieldsOf(*form, columns));
     }
     add(Phrase{u"عمومی", u"General", u"عام"}, commonValues);
-    std::vector<FieldOffer> others;
-    for (const QString& column : columns) others.push_back({column});
+    QStringList unlisted = columns;
+    unlisted.removeIf([this](const QString& column) {
+        return std::ranges::any_of(m_offers, [&](const FieldOffer& offer) { return offer.name == column; });
+    });
+    const std::vector<FieldOffer> others = asTheTablesWindowsCallThem(unlisted, report);
     add(Phrase{u"ستون‌های دیگر", u"Other columns", u"أعمدة أخرى"}, others);
     m_list->expandAll();
 }

@@ -28,6 +28,8 @@ constexpr Phrase unknownAccount{u"خطا در ذخیره سازی سند، کد 
                     u"Warning: the currency was not stored in the voucher", u"تحذير: لم تحفظ العملة في القيد"},
     documentNotNamed{u"اشکال در ذخیره سازی", u"Could not be saved", u"تعذر الحفظ"};
 const Phrase noAccount{u"حساب مشخص نیست", u"the account is missing", u"الحساب غير محدد"};
+const Phrase noNumber{u"شرح سند شماره برگه %1 را ندارد", u"the description lacks the document's number %1",
+                      u"لا يرد رقم المستند %1 في البيان"};
 const Phrase noDescription{u"شرح سند مشخص نیست", u"the description is missing", u"البيان غير محدد"};
 
 // How the two databases treat a line.
@@ -154,8 +156,8 @@ bool passesChecks(const TDualList& record, const RowRules& rules, bool evenWitho
         return false;
     }
     if (namesItsDocument(record)) return true;
-    verdict.reason = documentNotNamed;
-    verdict.notices.push_back({verdict.reason});
+    verdict.reason = noNumber.text().arg(record.ByName(u"MadrakNo"));
+    verdict.notices.push_back({documentNotNamed});
     return false;
 }
 

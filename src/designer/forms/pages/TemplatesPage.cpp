@@ -1,5 +1,6 @@
 // The rows of ObjectDoc as sentences, and what they give for the document on show.
 #include "catalog/FormInfo.h"
+#include "catalog/codes/OptionValues.h"
 #include "designer/forms/DesignerFrame.h"
 #include "designer/forms/pages/Pages.h"
 #include "forms/FormKinds.h"
@@ -8,10 +9,14 @@
 #include "posting/RuleFaults.h"
 #include "toolkit/values/Texts.h"
 
+#include <cmath>
+
 namespace {
 
 constexpr Phrase eachRow{u"برای هر سطر: %1", u"for each row: %1", u"لكل سطر: %1"},
     totals{u"جمع بدهکار %1، جمع بستانکار %2", u"Debits %1, credits %2", u"مجموع المدين %1، مجموع الدائن %2"},
+    notBalanced{u"سند تراز نیست: اختلاف %1", u"The voucher doesn't balance: it lacks %1",
+                u"القيد غير متوازن: الفرق %1"},
     description{u"شرح", u"Description", u"البيان"};
 
 QStringList cellsOfRule(const TDualList& rule) {
@@ -138,6 +143,7 @@ std::optional<QStringList> tryTemplates(const Design& design) {
     QStringList said;
     if (stored) said += triedOn.text().arg(form->Caption, form->GetValue(u"Master.FactorNum"));
     double debits = 0, credits = 0;
+    QStringList objections;
     for (const TDualList& rule : design.rules) {
         for (const TDualList& line : linesOf(*form, rule)) {
             const double left = CleanTextToReal(line.ByName(u"Bedehkar")),
@@ -146,7 +152,13 @@ std::optional<QStringList> tryTemplates(const Design& design) {
             const QString account = (line.ByName(u"SubjectCode") + u' ' + line.ByName(u"SubjectName")).trimmed();
             said += ruleInWords(left != 0, account, shown(left != 0 ? left : right)) + " - " + line.ByName(u"DocNote");
             debits += left, credits += right;
+            if (const QString objection = objectionToAccount({}, line.ByName(u"SubjectCode").trimmed());
+                !objection.isEmpty() && !objections.contains(objection))
+                objections << objection;
         }
     }
-    return said << totals.text().arg(shown(debits), shown(credits));
+    said << totals.text().arg(shown(debits), shown(credits));
+    if (const QString missing = shown(std::abs(debits - credits)); missing != shown(0))
+        objections << notBalanced.text().arg(missing);
+    return said << objections;
 }

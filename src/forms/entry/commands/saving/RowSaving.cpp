@@ -8,7 +8,9 @@
 #include "actions/engines/saving/WriteRows.h"
 #include "admin/definitions/NameCheck.h"
 #include "catalog/Options.h"
+#include "catalog/formulas/Scripts.h"
 #include "comm/web/RemoteSql.h"
+#include "forms/FormKinds.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/EntrySave.h"
 #include "forms/entry/engines/LoadedState.h"
@@ -25,6 +27,8 @@ namespace {
 constexpr Phrase noAccount{u"کد حساب %1 در ردیف%2 در کدینگ حساب ها تعریف نشده است",
                            u"Account %1 in row %2 is not in the chart of accounts",
                            u"الحساب %1 في السطر %2 غير معرّف في دليل الحسابات"},
+    unknownStep{u"فرمان «%1» وجود ندارد", u"There is no command \"%1\"", u"لا يوجد الأمر «%1»"},
+    endsAstray{u"پس از «%1» یک # کم است", u"A # is missing behind \"%1\"", u"تنقص # بعد «%1»"},
     noCondition{u"شرط سطرهایی که جایگزین می‌شوند خالی است",
                 u"The condition of the rows to replace is empty", u"شرط السطور المستبدلة فارغ"};
 
@@ -74,13 +78,29 @@ void saveByKey(EntryCall& call, const SaveRule& rule) {
     if (call.p2 != u"False") call.entry.runLoadEvent();
 }
 
+QStringList unknownSteps(const QString& script) {
+    QStringList faults;
+    for (const ScriptStep& step : ParseActionScript(script)) {
+        const QString name = step.name.trimmed();
+        const bool isKnown =
+            name.isEmpty() || name.contains(u'[') || sameName(name, u"reference") || isCommandOfAnyWindow(name);
+        if (!isKnown) faults << unknownStep.text().arg(name);
+    }
+    const QString rest = script.section(u'#', -1).trimmed();  // no step: it never runs
+    if (!rest.isEmpty()) faults << endsAstray.text().arg(rest.left(40));
+    return faults;
+}
+
 // The scripts that all forms share work out what every invoice amounts to.
 void refuseFaultyScripts(const EntryCall& call) {
     if (!sameName(bareTable(call.form.TableName), u"Reference")) return;
-    const Column script = Column::byField(call.grid(), u"OnExitParam1");
-    for (const int row : call.grid().dataRows())
-        if (const QStringList faults = formulaFaults(script.text(row)); !faults.isEmpty())
-            throw ScriptError(faults.join(u'\n'));
+    const Column script = Column::byField(call.grid(), u"OnExitParam1"),
+                 number = Column::byField(call.grid(), u"ReferenceName");
+    for (const int row : call.grid().dataRows()) {
+        QStringList faults = formulaFaults(script.text(row));
+        if (!isAsStored(call, row)) faults += unknownSteps(script.text(row));
+        if (!faults.isEmpty()) throw ScriptError(number.text(row) + QStringLiteral(": ") + faults.join(u'\n'));
+    }
 }
 
 void saveRows(EntryCall& call, const SaveRule& rule) {
