@@ -39,8 +39,6 @@ MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     if (!question.store.isEmpty()) source.condition += sql(u" And AnbarColCode=%s", question.store);
 
     source.order = QStringLiteral("FactorDate,-AType,FactorNum,FacCode");
-    if (rule.method == CostRule::Average && !quotes && !narrowed)
-        source.order = QStringLiteral("SanadYear,FactorDate,ATypeText,FactorId,FacCode");
     if (rule.method == CostRule::AverageShown) source.order = QStringLiteral("SanadYear,FactorDate,FactorId,FacCode");
 
     source.priceColumn = question.priceColumn;
@@ -170,7 +168,8 @@ ItemCost average(const CostQuestion& question) {
                                .others = {question.inputs, question.outputs},
                                .nearlyNothing = Amount(0.0001),
                                .emptied = Emptied::KeepsOrSets};
-        return {shownAmount(movingAverage(movements, rule).average).toDouble()};
+        const Amount cost = movingAverage(movements, rule).average;
+        return {(question.atOwnCost ? cost : shownAmount(cost)).toDouble()};
     }
     const AverageRule rule{
         .arrivals = arrivals, .others = {returns, {}}, .restLeaves = true, .byPrice = true, .emptied = Emptied::Sets};
