@@ -50,7 +50,7 @@ Movement* ownPurchase(const std::vector<Movement*>& bought, const Movement& back
         if (purchase->day > back.day || purchase->count <= Amount()) continue;
         const bool isNamed = back.purchase != 0 && purchase->document == back.purchase &&
                              purchase->kind == purchaseKind && purchase->year == back.year;
-        const int fit = isNamed ? 2 : int(purchase->price == back.price);
+        const int fit = isNamed ? 3 : purchase->billed == back.billed ? 2 : int(purchase->price == back.price);
         if (own && fit < best) continue;
         own = purchase;
         best = fit;

@@ -36,6 +36,7 @@ struct Movement {
     int day = 0;       // 14050131
     int document = 0;  // its number
     int purchase = 0;  // number of the purchase that a return names; 0: none
+    Amount billed;     // the price on the invoice, before its discount
 };
 using Movements = std::vector<Movement>;
 

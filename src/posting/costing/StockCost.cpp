@@ -127,6 +127,7 @@ ItemCost fifo(const CostQuestion& question) {
     }
     const StockCost& priced = cost.priced;
     answer.unitCost = priced.count.isZero() ? 0 : priced.value.toDouble() / priced.count.toDouble();
+    answer.isKnown = question.atOwnCost && !priced.count.isZero();
     if (question.quoted.isEmpty()) return answer;
 
     QString expiry;
@@ -227,7 +228,8 @@ ItemCost calculate(const CostQuestion& question) {
 ItemCost itemCost(const CostQuestion& question) {
     tellScripts(QStringLiteral("0"));
     ItemCost answer = calculate(question);
-    if (question.rule.fallsBack && answer.unitCost == 0) answer.unitCost = storedPriceOf(question.item).value_or(0);
+    if (question.rule.fallsBack && answer.unitCost == 0 && !answer.isKnown)
+        answer.unitCost = storedPriceOf(question.item).value_or(0);
     if (question.rule.method == CostRule::Fifo) tellScripts(FormatRoundNumber(WithDecimals, answer.ageInDays));
     return answer;
 }
