@@ -118,12 +118,14 @@ void settleNegativeBatches(Movements& movements, const KindList& batches) {
     for (size_t index = 0; index < movements.size(); ++index) {
         if (!batches.contains(movements[index].kind) || movements[index].count >= Amount()) continue;
         Amount owed = -std::exchange(movements[index].count, Amount());
-        for (size_t earlier = index; earlier-- > 0 && owed > Amount();) {
-            if (!batches.contains(movements[earlier].kind)) continue;
-            const Amount taken = std::min(owed, movements[earlier].count);
-            movements[earlier].count -= taken;
+        const auto takeFrom = [&](Movement& batch) {
+            if (!batches.contains(batch.kind) || batch.count <= Amount()) return;
+            const Amount taken = std::min(owed, batch.count);
+            batch.count -= taken;
             owed -= taken;
-        }
+        };
+        for (size_t earlier = index; earlier-- > 0 && owed > Amount();) takeFrom(movements[earlier]);
+        for (size_t later = index + 1; later < movements.size() && owed > Amount(); ++later) takeFrom(movements[later]);
     }
 }
 

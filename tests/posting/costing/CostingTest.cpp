@@ -180,7 +180,8 @@ TEST(Costing, WhatWentBackWasNeverBought) {
                           {"more than there is", 130, 25, 0, 0, 5}}) {
         Movements moves{movement(Opening, 10, 100), movement(Purchase, 5, 120), movement(sentBack, c.count, c.price),
                         movement(Purchase, 5, 130)};
-        for (size_t i = 0; i < moves.size(); ++i) moves[i].document = int(i), moves[i].day = day, moves[i].billed = moves[i].price;
+        for (size_t i = 0; i < moves.size(); ++i)
+            moves[i].document = int(i), moves[i].day = day, moves[i].billed = moves[i].price;
         moves[1].billed = Amount(125);
         moves[2].purchase = c.names;
         takeBackPurchases(moves, {inputs, outputs});
@@ -202,4 +203,12 @@ TEST(Costing, WhatWentBackWasNeverBought) {
     later[0].day = day;
     takeBackPurchases(later, {inputs, KindList(u"9")});
     EXPECT_EQ(later[0].count, Amount(5)) << "a question that doesn't count returns keeps its purchases";
+}
+
+TEST(Costing, WhatAStoreOwedIsTakenFromTheOthersWhicheverComesFirst) {
+    for (const bool owesFirst : {true, false}) {
+        Movements moves{movement(Opening, owesFirst ? -2 : 3, 10), movement(Opening, owesFirst ? 3 : -2, 10),
+                        movement(Purchase, 5, 40), movement(SaleReturn, 2, 0)};
+        EXPECT_EQ(fifoCost(moves, {batches, inputs, outputs}, Amount(8)).priced.value, Amount(1 * 10 + 5 * 40));
+    }
 }
