@@ -125,7 +125,8 @@ void settleNegativeBatches(Movements& movements, const KindList& batches) {
             owed -= taken;
         };
         for (size_t earlier = index; earlier-- > 0 && owed > Amount();) takeFrom(movements[earlier]);
-        for (size_t later = index + 1; later < movements.size() && owed > Amount(); ++later) takeFrom(movements[later]);
+        for (size_t later = index + 1; later < movements.size() && owed > Amount(); ++later)
+            if (movements[later].kind == movements[index].kind) takeFrom(movements[later]);
     }
 }
 

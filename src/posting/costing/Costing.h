@@ -91,7 +91,7 @@ FifoCost fifoCost(const Movements& movements, const FifoRule& rule, Amount count
 void priceShortage(FifoCost& result, const Movements& others, const FifoRule& rule);
 
 // A batch below zero, such as that of a store that owed goods when the year began, takes its units from those before
-// it, then from those behind it.
+// it, then from others of its kind.
 void settleNegativeBatches(Movements& movements, const KindList& batches);
 
 // The moving average: arrivals set it, everything else moves at it.
