@@ -60,14 +60,13 @@ Movement* ownPurchase(const std::vector<Movement*>& bought, const Movement& back
 
 }  // namespace
 
-void takeBackPurchases(Movements& movements, const StockKinds& kinds, std::optional<int> end) {
+void takeBackPurchases(Movements& movements, const StockKinds& kinds) {
     static const KindList boughtKinds(u"11-14-111-159");
     if (!kinds.out.contains(purchaseReturn) || !kinds.in.contains(purchaseKind)) return;
     std::vector<Movement*> bought;
     for (Movement& movement : movements)
         if (boughtKinds.contains(movement.kind) && kinds.in.contains(movement.kind)) bought.push_back(&movement);
     for (Movement& back : movements) {
-        if (back.row == end) return;
         if (back.kind != purchaseReturn) continue;
         while (back.count > Amount()) {
             Movement* purchase = ownPurchase(bought, back);

@@ -59,8 +59,8 @@ Amount stockCount(const Movements& movements, const StockKinds& kinds);
 
 // Goods that went back to their supplier count as never bought, or a price that has changed since would make a profit
 // of them. A return takes back the purchase that it names, else the newest one at its price, else the newest one. What
-// no purchase covers leaves as a sale does. Nothing happens where the kinds don't count both; rows from `end` on stay.
-void takeBackPurchases(Movements& movements, const StockKinds& kinds, std::optional<int> end = {});
+// no purchase covers leaves as a sale does. Nothing happens where the kinds don't count both.
+void takeBackPurchases(Movements& movements, const StockKinds& kinds);
 
 // First in, first out: the stock consists of the newest batches, and the oldest of them leave first.
 struct FifoRule {

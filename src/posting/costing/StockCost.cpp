@@ -104,7 +104,7 @@ const Movements& keptMovements(const CostQuestion& question, const LoadedMovemen
     if (!question.atOwnCost || std::ranges::none_of(stock.movements, [](const Movement& m) { return m.kind == 12; }))
         return stock.movements;
     copy = stock.movements;
-    takeBackPurchases(copy, {question.inputs, question.outputs}, question.excludedRow);
+    takeBackPurchases(copy, {question.inputs, question.outputs});
     return copy;
 }
 
