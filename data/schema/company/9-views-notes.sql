@@ -25,6 +25,14 @@ FROM NotesTaken t
 WHERE EXISTS (SELECT o.NoteId FROM NotesTaken o WHERE o.NoteId = t.NoteId AND o.FactorId <> t.FactorId);
 go
 
+-- Invoices that came back in part. Their returns know them by their number, so it mustn't become another invoice's.
+CREATE VIEW InvoicesReturned AS SELECT
+  i.FactorId, i.FactorNum
+FROM Factor i
+WHERE i.SType = 1 AND i.AType IN (9, 11) AND EXISTS (SELECT r.FactorId FROM FactorRow r
+  WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1 AND r.FC17 = CAST(i.FactorNum AS nvarchar(20)));
+go
+
 -- Returns of more than their invoice had, with all that came back before.
 CREATE VIEW ReturnedTwice AS SELECT
   r.FactorId, r.MaterialName

@@ -50,7 +50,7 @@ Movement* ownPurchase(const std::vector<Movement*>& bought, const Movement& back
         if (purchase->day > back.day || purchase->count <= Amount()) continue;
         const bool isNamed = back.purchase != 0 && purchase->document == back.purchase &&
                              purchase->kind == purchaseKind && purchase->year == back.year;
-        const int fit = isNamed ? 2 : int(purchase->price == back.price);
+        const int fit = isNamed ? 3 : purchase->billed == back.billed ? 2 : int(purchase->price == back.price);
         if (own && fit < best) continue;
         own = purchase;
         best = fit;
@@ -60,14 +60,13 @@ Movement* ownPurchase(const std::vector<Movement*>& bought, const Movement& back
 
 }  // namespace
 
-void takeBackPurchases(Movements& movements, const StockKinds& kinds, std::optional<int> end) {
+void takeBackPurchases(Movements& movements, const StockKinds& kinds) {
     static const KindList boughtKinds(u"11-14-111-159");
     if (!kinds.out.contains(purchaseReturn) || !kinds.in.contains(purchaseKind)) return;
     std::vector<Movement*> bought;
     for (Movement& movement : movements)
         if (boughtKinds.contains(movement.kind) && kinds.in.contains(movement.kind)) bought.push_back(&movement);
     for (Movement& back : movements) {
-        if (back.row == end) return;
         if (back.kind != purchaseReturn) continue;
         while (back.count > Amount()) {
             Movement* purchase = ownPurchase(bought, back);
@@ -118,12 +117,15 @@ void settleNegativeBatches(Movements& movements, const KindList& batches) {
     for (size_t index = 0; index < movements.size(); ++index) {
         if (!batches.contains(movements[index].kind) || movements[index].count >= Amount()) continue;
         Amount owed = -std::exchange(movements[index].count, Amount());
-        for (size_t earlier = index; earlier-- > 0 && owed > Amount();) {
-            if (!batches.contains(movements[earlier].kind)) continue;
-            const Amount taken = std::min(owed, movements[earlier].count);
-            movements[earlier].count -= taken;
+        const auto takeFrom = [&](Movement& batch) {
+            if (!batches.contains(batch.kind) || batch.count <= Amount()) return;
+            const Amount taken = std::min(owed, batch.count);
+            batch.count -= taken;
             owed -= taken;
-        }
+        };
+        for (size_t earlier = index; earlier-- > 0 && owed > Amount();) takeFrom(movements[earlier]);
+        for (size_t later = index + 1; later < movements.size() && owed > Amount(); ++later)
+            if (movements[later].kind == movements[index].kind) takeFrom(movements[later]);
     }
 }
 

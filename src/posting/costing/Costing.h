@@ -36,6 +36,7 @@ struct Movement {
     int day = 0;       // 14050131
     int document = 0;  // its number
     int purchase = 0;  // number of the purchase that a return names; 0: none
+    Amount billed;     // the price on the invoice, before its discount
 };
 using Movements = std::vector<Movement>;
 
@@ -58,8 +59,8 @@ Amount stockCount(const Movements& movements, const StockKinds& kinds);
 
 // Goods that went back to their supplier count as never bought, or a price that has changed since would make a profit
 // of them. A return takes back the purchase that it names, else the newest one at its price, else the newest one. What
-// no purchase covers leaves as a sale does. Nothing happens where the kinds don't count both; rows from `end` on stay.
-void takeBackPurchases(Movements& movements, const StockKinds& kinds, std::optional<int> end = {});
+// no purchase covers leaves as a sale does. Nothing happens where the kinds don't count both.
+void takeBackPurchases(Movements& movements, const StockKinds& kinds);
 
 // First in, first out: the stock consists of the newest batches, and the oldest of them leave first.
 struct FifoRule {
@@ -90,7 +91,7 @@ FifoCost fifoCost(const Movements& movements, const FifoRule& rule, Amount count
 void priceShortage(FifoCost& result, const Movements& others, const FifoRule& rule);
 
 // A batch below zero, such as that of a store that owed goods when the year began, takes its units from those before
-// it.
+// it, then from others of its kind.
 void settleNegativeBatches(Movements& movements, const KindList& batches);
 
 // The moving average: arrivals set it, everything else moves at it.

@@ -104,6 +104,7 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
             movement.day = rows.text(record, date).remove(u'/').toInt();
             movement.document = int(rows.number(record, document));
             movement.purchase = rows.text(record, named).toInt();
+            movement.billed = movement.price;
         }
         if (!source.netOfInvoice) continue;
         for (Amount* value : {&movement.price, &movement.total})

@@ -39,8 +39,6 @@ MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     if (!question.store.isEmpty()) source.condition += sql(u" And AnbarColCode=%s", question.store);
 
     source.order = QStringLiteral("FactorDate,-AType,FactorNum,FacCode");
-    if (rule.method == CostRule::Average && !quotes && !narrowed)
-        source.order = QStringLiteral("SanadYear,FactorDate,ATypeText,FactorId,FacCode");
     if (rule.method == CostRule::AverageShown) source.order = QStringLiteral("SanadYear,FactorDate,FactorId,FacCode");
 
     source.priceColumn = question.priceColumn;
@@ -106,7 +104,7 @@ const Movements& keptMovements(const CostQuestion& question, const LoadedMovemen
     if (!question.atOwnCost || std::ranges::none_of(stock.movements, [](const Movement& m) { return m.kind == 12; }))
         return stock.movements;
     copy = stock.movements;
-    takeBackPurchases(copy, {question.inputs, question.outputs}, question.excludedRow);
+    takeBackPurchases(copy, {question.inputs, question.outputs});
     return copy;
 }
 
@@ -129,6 +127,7 @@ ItemCost fifo(const CostQuestion& question) {
     }
     const StockCost& priced = cost.priced;
     answer.unitCost = priced.count.isZero() ? 0 : priced.value.toDouble() / priced.count.toDouble();
+    answer.isKnown = question.atOwnCost && !priced.count.isZero();
     if (question.quoted.isEmpty()) return answer;
 
     QString expiry;
@@ -170,7 +169,8 @@ ItemCost average(const CostQuestion& question) {
                                .others = {question.inputs, question.outputs},
                                .nearlyNothing = Amount(0.0001),
                                .emptied = Emptied::KeepsOrSets};
-        return {shownAmount(movingAverage(movements, rule).average).toDouble()};
+        const Amount cost = movingAverage(movements, rule).average;
+        return {(question.atOwnCost ? cost : shownAmount(cost)).toDouble()};
     }
     const AverageRule rule{
         .arrivals = arrivals, .others = {returns, {}}, .restLeaves = true, .byPrice = true, .emptied = Emptied::Sets};
@@ -228,7 +228,8 @@ ItemCost calculate(const CostQuestion& question) {
 ItemCost itemCost(const CostQuestion& question) {
     tellScripts(QStringLiteral("0"));
     ItemCost answer = calculate(question);
-    if (question.rule.fallsBack && answer.unitCost == 0) answer.unitCost = storedPriceOf(question.item).value_or(0);
+    if (question.rule.fallsBack && answer.unitCost == 0 && !answer.isKnown)
+        answer.unitCost = storedPriceOf(question.item).value_or(0);
     if (question.rule.method == CostRule::Fifo) tellScripts(FormatRoundNumber(WithDecimals, answer.ageInDays));
     return answer;
 }

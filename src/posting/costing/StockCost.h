@@ -54,6 +54,7 @@ struct UsedBatch {
 };
 struct ItemCost {
     std::optional<double> unitCost = {};  // with all its digits; nothing: the item has no price
+    bool isKnown = false;                 // also when it is 0: goods that were a gift
     double ageInDays = 0;                 // of the units, on the average; first in, first out only
     QStringList quoted = {};              // empty: no movement speaks for the answer
     std::vector<UsedBatch> batches = {};

@@ -173,13 +173,16 @@ TEST(Costing, WhatWentBackWasNeverBought) {
         double fifo, left;  // value of the stock behind it; what left as a sale does
     };
     for (const Case& c : {Case{"its own price", 120, 5, 0, 10 * 100 + 5 * 130, 0},
+                          {"the price on its bill, before the discount", 125, 5, 0, 10 * 100 + 5 * 130, 0},
                           {"the invoice that it names", 120, 5, 3, 10 * 100 + 5 * 120, 0},
                           {"an unknown price is the newest purchase's", 90, 2, 0, 10 * 100 + 5 * 120 + 3 * 130, 0},
                           {"more than that one had", 130, 7, 0, 10 * 100 + 3 * 120, 0},
                           {"more than there is", 130, 25, 0, 0, 5}}) {
         Movements moves{movement(Opening, 10, 100), movement(Purchase, 5, 120), movement(sentBack, c.count, c.price),
                         movement(Purchase, 5, 130)};
-        for (size_t i = 0; i < moves.size(); ++i) moves[i].document = int(i), moves[i].day = day;
+        for (size_t i = 0; i < moves.size(); ++i)
+            moves[i].document = int(i), moves[i].day = day, moves[i].billed = moves[i].price;
+        moves[1].billed = Amount(125);
         moves[2].purchase = c.names;
         takeBackPurchases(moves, {inputs, outputs});
         const Amount left = moves[2].count, onHand = stockCount(moves, {inputs, outputs});
@@ -200,4 +203,12 @@ TEST(Costing, WhatWentBackWasNeverBought) {
     later[0].day = day;
     takeBackPurchases(later, {inputs, KindList(u"9")});
     EXPECT_EQ(later[0].count, Amount(5)) << "a question that doesn't count returns keeps its purchases";
+}
+
+TEST(Costing, WhatAStoreOwedIsTakenFromTheOthersWhicheverComesFirst) {
+    for (const bool owesFirst : {true, false}) {
+        Movements moves{movement(Opening, owesFirst ? -2 : 3, 10), movement(Opening, owesFirst ? 3 : -2, 10),
+                        movement(Purchase, 5, 40), movement(SaleReturn, 2, 0)};
+        EXPECT_EQ(fifoCost(moves, {batches, inputs, outputs}, Amount(8)).priced.value, Amount(1 * 10 + 5 * 40));
+    }
 }
