@@ -166,21 +166,22 @@ void countItem(GridTable& grid, const Column& item, const Column& count, const Q
 }
 
 // Each piece has a row to itself, which keeps its number. A document that keeps none takes it as one more of its item,
-// but no sale goes without the number.
-void takePiece(const DocumentCall& call, const Column& item, const Column& count, const QString& serial) {
+// but no sale goes without the number. False: the piece isn't free, and the user was told.
+bool takePiece(const DocumentCall& call, const Column& item, const Column& count, const QString& serial) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     const bool isSale = call.form.SType == 1 && call.form.AType == 9;
     if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale)
-        return ShowAlert(notHere.text().arg(serial));
+        return ShowAlert(notHere.text().arg(serial)), false;
     if (!scan) {
         const QString code = itemOfSerial(serial);
-        return countItem(call.grid(), item, count, code, code);
+        return countItem(call.grid(), item, count, code, code), true;
     }
     const int row = rowForItem(call.grid(), item);
-    if (row == 0) return;
+    if (row == 0) return true;
     count.set(row, {});
     type(call.grid(), item, row, serial);
     if (!item.text(row).isEmpty()) type(call.grid(), count, row, "1");
+    return true;
 }
 
 // The scanner goes on, and nobody looks: a question or picker would take the next item. The row can't be saved until
@@ -222,12 +223,12 @@ void takeScan(DocumentCall& call) {
     isInHeader ? call.setHeader(column->FieldName, before) : grid.setCell(column->index(), row, before);
     if (!barcode.isEmpty())
         countItem(grid, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
-    if (!serial.isEmpty()) takePiece(call, item, count, serial);
+    const bool isTaken = !barcode.isEmpty() || (!serial.isEmpty() && takePiece(call, item, count, serial));
     if (!unknown.isEmpty()) keepBarcode(grid, item, unknown, isShared ? sharedBarcode : unknownItem);
     call.noteCurrentItem();
-    // Where the cursor stays, the cell is entered anew: what is typed next replaces its text.
+    // Where the cursor stays, a cell with a text is entered anew: what is typed next replaces that.
     const bool stays = !isInHeader && grid.currentRow() == row && grid.ColumnByCol(grid.currentCol()) == column;
-    if (barcode.isEmpty() && serial.isEmpty() && stays)
+    if (!isTaken && stays && (serial.isEmpty() || !before.isEmpty()))
         call.view.keepCursor();
     else
         typedKeys().taken = true;
