@@ -125,8 +125,9 @@ void refuseSame(DocumentCall& call) {
     if (const Column column = Column::byField(call.grid(), second); !call.p2.contains(u'.') && column.exists()) {
         for (const int row : call.grid().dataRows())
             if (column.text(row) == call.header(first).trimmed() && !column.text(row).isEmpty())
-                return refuse(call, {noDifference.text().arg(titleOf(call, first), call.grid().column(column.index()).Title),
-                                     second, row});
+                return refuse(call,
+                              {noDifference.text().arg(titleOf(call, first), call.grid().column(column.index()).Title),
+                               second, row});
         return;
     }
     if (call.header(first).trimmed() != call.header(second).trimmed()) return;

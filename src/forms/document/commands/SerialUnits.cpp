@@ -53,7 +53,8 @@ bool markUnit(const DocumentCall& call, const QString& serial, const ScanRule& r
 void takeFromItsStore(GridTable& grid, int row, const QString& serial) {
     const Column store = Column::byField(grid, u"AnbarColCode");
     if (!store.exists()) return;
-    const PieceStore other = otherStoreOfPiece(serial, grid.GetByField(u"MaterialCode", row).trimmed(), store.text(row));
+    const PieceStore other =
+        otherStoreOfPiece(serial, grid.GetByField(u"MaterialCode", row).trimmed(), store.text(row));
     if (other.code.isEmpty()) return;
     store.set(row, other.code);
     Column::byField(grid, u"AnbarColName").set(row, other.name);

@@ -103,7 +103,8 @@ bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
 
 // What was stored so before stays.
 bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
-    const Column number = Column::byField(call.grid(), scan.field), item = Column::byField(call.grid(), u"MaterialCode"),
+    const Column number = Column::byField(call.grid(), scan.field),
+                 item = Column::byField(call.grid(), u"MaterialCode"),
                  store = Column::byField(call.grid(), u"AnbarColCode");
     if (scan.role != u"F" || !store.exists()) return true;
     for (const int row : call.grid().dataRows()) {
@@ -114,8 +115,7 @@ bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
             companyQuery().ExecSQL(sql("Select FacCode From FactorRow Where FactorId=%n And %i=%s And AnbarColCode=%s",
                                        call.header(u"FactorId"), scan.field, serial, store.text(row))) > 0)
             continue;
-        refuse(call,
-               {liesElsewhere.text().arg(serial, other.code, other.name), QStringLiteral("AnbarColCode"), row});
+        refuse(call, {liesElsewhere.text().arg(serial, other.code, other.name), QStringLiteral("AnbarColCode"), row});
         return false;
     }
     return true;
@@ -125,9 +125,9 @@ bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
 
 PieceStore otherStoreOfPiece(const QString& serial, const QString& item, const QString& store) {
     if (!optionIs(u"MultiAnbar", u"yes")) return {};
-    TZyQuery places = companyRecords(
-        sql("Select Top 1 AnbarColCode From FactorRow Where MaterialCode=%s And FC9=%s And FCountSign>0 Order By FactorId Desc",
-            item, serial));
+    TZyQuery places = companyRecords(sql(
+        "Select Top 1 AnbarColCode From FactorRow Where MaterialCode=%s And FC9=%s And FCountSign>0 Order By FactorId Desc",
+        item, serial));
     if (places.atEnd())
         places = companyRecords(
             sql("Select Distinct r.AnbarColCode From Serial s Join FactorRow r On r.SanadYear=s.ActiveYear And "
@@ -136,13 +136,14 @@ PieceStore otherStoreOfPiece(const QString& serial, const QString& item, const Q
                 serial));
     const QString place = places.text(0).trimmed();
     if (places.recordCount() != 1 || place.isEmpty() || place == store) return {};
-    if (companyQuery().ExecSQL(
-            sql("Select Top 1 FacCode From FactorRow Where MaterialCode=%s And SType=1 And AType=125 And AnbarColCode=%s",
-                item, store)) > 0)
+    if (companyQuery().ExecSQL(sql(
+            "Select Top 1 FacCode From FactorRow Where MaterialCode=%s And SType=1 And AType=125 And AnbarColCode=%s",
+            item, store)) > 0)
         return {};
-    return {place, companyQuery()
-                       .ExecSQLScaler(sql("Select AnbarColName From AnbarCol Where AnbarColCode=%s", place), "AnbarColName")
-                       .trimmed()};
+    return {place,
+            companyQuery()
+                .ExecSQLScaler(sql("Select AnbarColName From AnbarCol Where AnbarColCode=%s", place), "AnbarColName")
+                .trimmed()};
 }
 
 // There may be older pieces without a number. Only who takes more than those has left numbers out.

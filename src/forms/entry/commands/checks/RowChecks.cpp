@@ -20,8 +20,8 @@ constexpr Phrase codeRepeats{u"کد وارد شده تکراری می باشد",
     noteRepeats{u"شرح وارد شده تکراری میباشد", u"The description was entered before", u"الشرح المدخل مكرر"},
     numberIsMissing{u"لطفا شماره چک را وارد نمائید. ردیف شماره %1", u"Please enter the cheque number in row %1",
                     u"يرجى إدخال رقم الشيك في السطر %1"},
-    madeOfItself{u"«%1» ماده‌ای از خودش می‌شود (ردیف %2)", u"\"%1\" would be a material of itself (row %2)",
-                 u"«%1» يصبح مكونا لنفسه (السطر %2)"},
+    madeOfItself{u"«%1» ماده‌ای از خودش می‌شود (ردیف %2)",
+                 u"\"%1\" would be a material of itself (row %2)", u"«%1» يصبح مكونا لنفسه (السطر %2)"},
     problemInRow{u"اشکال در ردیف شماره   %1", u"Problem in Row Number   %1", u"خطأ في السطر رقم   %1"};
 
 void refuseRepeatedCode(EntryCall& call) {
