@@ -150,6 +150,25 @@ TEST(Counter, ATouchedItemFollowsTheSharedPriceRule) {
     });
 }
 
+TEST(Counter, ATouchedPhoneTakesTheNumberThatIsScannedNext) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.books(
+            "Insert Into Serial (SerialNo,MaterialCode,ActiveYear,ATypeK,STypeK,FactorNumK) Values "
+            "('SN-1','100004',1405,11,1,7),('SN-2','100004',1405,11,1,7)");
+        she.looks([] { DmLocal().OptionList.SetByName(u"SerialQue", "yes"); });
+        she.opens("فروش لمسی");
+        for (const char* number : {"SN-1", "SN-2"}) {
+            touches(she, "ماست");
+            she.enters({"@MaterialCode"}).enters({number});
+        }
+        she.seesRows("MaterialCode | FCount | FC9", {"100004 | 1 | SN-1", "100004 | 1 | SN-2"});
+        she.presses("Ctrl+S").sees("Master.FactorNum", "2").presses("Esc").isInMainWindow();
+        EXPECT_THAT(she.books("Select SerialNo From Serial Where FlagSale=1"), ElementsAre("SN-1", "SN-2"));
+        she.looks([] { DmLocal().OptionList.SetByName(u"SerialQue", "no"); });
+    });
+}
+
 TEST(Counter, SellsFromTwoLists) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
         stocksTheShop(she);

@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/saving/PieceChecks.h"
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/fields/KeyboardLayout.h"
@@ -165,23 +166,37 @@ void countItem(GridTable& grid, const Column& item, const Column& count, const Q
     type(grid, count, row, (count.amount(row) + Amount(1)).text());
 }
 
+// An item was touched or typed, and then its number scanned into the same cell.
+bool namesPieceOfRow(DocumentCall& call, const Column& item, const Column& count, const QString& serial,
+                     const UnitScan& scan) {
+    GridTable& grid = call.grid();
+    const int row = grid.currentRow();
+    const Column kept = Column::byField(grid, scan.field);
+    const bool isUnnamed = kept.exists() && kept.text(row).isEmpty() && count.amount(row) == Amount(1);
+    if (!isUnnamed || item.text(row) != itemOfSerial(serial) || !takePieceOfRow(call, row, serial, scan.role))
+        return false;
+    kept.set(row, serial);
+    grid.placeCursor(grid.column(count.index()).RealCol(), row);
+    return true;
+}
+
 // Each piece has a row to itself, which keeps its number. A document that keeps none takes it as one more of its item,
-// but no sale goes without the number. False: the piece isn't free, and the user was told.
-bool takePiece(const DocumentCall& call, const Column& item, const Column& count, const QString& serial) {
+// but no sale goes without the number.
+void takePiece(DocumentCall& call, const Column& item, const Column& count, const QString& serial, bool inItemCell) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     const bool isSale = call.form.SType == 1 && call.form.AType == 9;
     if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale)
-        return ShowAlert(notHere.text().arg(serial)), false;
+        return ShowAlert(notHere.text().arg(serial));
     if (!scan) {
         const QString code = itemOfSerial(serial);
-        return countItem(call.grid(), item, count, code, code), true;
+        return countItem(call.grid(), item, count, code, code);
     }
+    if (inItemCell && namesPieceOfRow(call, item, count, serial, *scan)) return;
     const int row = rowForItem(call.grid(), item);
-    if (row == 0) return true;
+    if (row == 0) return;
     count.set(row, {});
     type(call.grid(), item, row, serial);
     if (!item.text(row).isEmpty()) type(call.grid(), count, row, "1");
-    return true;
 }
 
 // The scanner goes on, and nobody looks: a question or picker would take the next item. The row can't be saved until
@@ -223,12 +238,12 @@ void takeScan(DocumentCall& call) {
     isInHeader ? call.setHeader(column->FieldName, before) : grid.setCell(column->index(), row, before);
     if (!barcode.isEmpty())
         countItem(grid, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
-    const bool isTaken = !barcode.isEmpty() || (!serial.isEmpty() && takePiece(call, item, count, serial));
+    if (!serial.isEmpty()) takePiece(call, item, count, serial, typed.place == Typed::Item);
     if (!unknown.isEmpty()) keepBarcode(grid, item, unknown, isShared ? sharedBarcode : unknownItem);
     call.noteCurrentItem();
     // Where the cursor stays, a cell with a text is entered anew: what is typed next replaces that.
     const bool stays = !isInHeader && grid.currentRow() == row && grid.ColumnByCol(grid.currentCol()) == column;
-    if (!isTaken && stays && (serial.isEmpty() || !before.isEmpty()))
+    if (barcode.isEmpty() && stays && (serial.isEmpty() || !before.isEmpty()))
         call.view.keepCursor();
     else
         typedKeys().taken = true;

@@ -144,6 +144,7 @@ bool takePieceOfRow(DocumentCall& call, int row, const QString& serial, const QS
     if (!markUnit(call, serial, {.scanMark = mark, .bringsBack = bringsBack})) return false;
     call.state.scannedUnits.add({serial, call.grid().GetByField(u"MaterialCode", row).trimmed(), role, call.form.SType,
                                  call.form.AType, session().ActiveYear, call.header(u"FactorNum"), row});
+    if (!bringsBack) takeFromItsStore(call.grid(), row, serial);
     return true;
 }
 
