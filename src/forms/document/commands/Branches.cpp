@@ -27,8 +27,8 @@ constexpr Phrase aboveLimit{u"«%1» نباید بیشتر از %2 باشد", u"
     noRows{u"برگه هیچ ردیف کاملی ندارد", u"The document has no complete row", u"ليس في المستند سطر كامل"},
     isEmpty{u"«%1» خالی است. اگر رایگان است، 0 بنویسید.", u"\"%1\" is empty. Type 0 if it is free.",
             u"«%1» فارغ. اكتب 0 إن كان مجانا."},
-    othersInvoice{u"فاکتور فروش %1 از «%2» نیست", u"Sale invoice %1 isn't one of \"%2\"",
-                  u"فاتورة البيع %1 ليست لـ «%2»"},
+    othersInvoice{u"«%2» امسال فاکتور فروش %1 ندارد", u"\"%2\" has no sale invoice %1 this year",
+                  u"ليس لـ «%2» فاتورة بيع رقم %1 هذا العام"},
     isNoItem{u"«%1» کد هیچ کالایی نیست. کالا را انتخاب کنید", u"\"%1\" is no item's code. Choose the item",
              u"«%1» ليس رمز صنف. اختر الصنف"};
 
