@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int shortestBarcode = 8, longestPrice = 11;
+constexpr int shortestBarcode = 8, longestPrice = 11, shortestNumberOfPiece = 4;
 
 constexpr Phrase asksForBarcode{u"هیچ کالایی بارکد %1 ندارد.\rآیا این عدد واقعاً «%2» است؟",
                                 u"No item has the barcode %1.\rIs this number really meant as \"%2\"?",
@@ -76,6 +76,7 @@ struct Typed {
     const TZyColumn& column;
     QString number;  // what a number keeps of the keys, and all that it has after a correction
     enum Place { Item, Count, Other } place;
+    QString item = {};  // of the row
 
     // Prices may have as many digits as a short barcode, but they are round.
     bool isPrice(const QString& typed) const {
@@ -97,12 +98,19 @@ struct Typed {
         return isLong && hasCheckDigit(typed) && !isCode(typed) ? typed : QString();
     }
 
+    // Nobody counts thousands of goods that have a number each.
+    bool countsPieces(const QString& typed) const {
+        return place == Count && typed.size() >= shortestNumberOfPiece &&
+               companyQuery().ExecSQL(sql("Select Top 1 SerialNo From Serial Where MaterialCode=%s", item)) > 0;
+    }
+
     // The number of one piece of goods, whether that is in stock or not.
     QString serial() const {
         const QString keys = typedKeys().text.trimmed();
         for (const QString& typed : {keys, latinKeys(keys), number}) {
             const bool isNoAmount = column.isNumber() && std::ranges::any_of(typed, &isLetter);
-            const bool mayBeOne = place == Item || isNoAmount || (typed.size() >= shortestBarcode && !isPrice(typed));
+            const bool mayBeOne = place == Item || isNoAmount || countsPieces(typed) ||
+                                  (typed.size() >= shortestBarcode && !isPrice(typed));
             if (mayBeOne && !typed.isEmpty() && !isCode(typed) && !itemOfSerial(typed).isEmpty()) return typed;
         }
         return {};
@@ -225,7 +233,8 @@ void takeScan(DocumentCall& call) {
                       isInHeader                         ? Typed::Other
                       : column->index() == item.index()  ? Typed::Item
                       : column->index() == count.index() ? Typed::Count
-                                                         : Typed::Other};
+                                                         : Typed::Other,
+                      isInHeader ? QString() : item.text(row)};
     QString barcode = typed.barcode();
     const QString serial = barcode.isEmpty() && optionIs(u"SerialQue", u"yes") ? typed.serial() : QString();
     QString unknown = barcode.isEmpty() && serial.isEmpty() ? typed.unknownBarcode() : QString();
