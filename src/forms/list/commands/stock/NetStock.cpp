@@ -81,8 +81,8 @@ void totalVisitors(ListCall& call) {
     added.place();
 }
 
-// In a list of several items each uses up its own, and so does each store that the list names. Transfers don't tell which
-// batch they moved: the stores of such an item count as one.
+// In a list of several items each uses up its own, and so does each store that the list names. Transfers don't tell
+// which batch they moved: the stores of such an item count as one.
 void useUpBatches(ListCall& call) {
     constexpr int comesFromStore = 125;
     QHash<QString, Amount> needs;
