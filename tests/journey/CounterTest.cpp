@@ -150,6 +150,25 @@ TEST(Counter, ATouchedItemFollowsTheSharedPriceRule) {
     });
 }
 
+TEST(Counter, ATouchedPhoneTakesTheNumberThatIsScannedNext) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.books(
+            "Insert Into Serial (SerialNo,MaterialCode,ActiveYear,ATypeK,STypeK,FactorNumK) Values "
+            "('SN-1','100004',1405,11,1,7),('SN-2','100004',1405,11,1,7)");
+        she.looks([] { DmLocal().OptionList.SetByName(u"SerialQue", "yes"); });
+        she.opens("فروش لمسی");
+        for (const char* number : {"SN-1", "SN-2"}) {
+            touches(she, "ماست");
+            she.enters({"@MaterialCode"}).enters({number});
+        }
+        she.seesRows("MaterialCode | FCount | FC9", {"100004 | 1 | SN-1", "100004 | 1 | SN-2"});
+        she.presses("Ctrl+S").sees("Master.FactorNum", "2").presses("Esc").isInMainWindow();
+        EXPECT_THAT(she.books("Select SerialNo From Serial Where FlagSale=1"), ElementsAre("SN-1", "SN-2"));
+        she.looks([] { DmLocal().OptionList.SetByName(u"SerialQue", "no"); });
+    });
+}
+
 TEST(Counter, SellsFromTwoLists) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
         stocksTheShop(she);
@@ -171,25 +190,23 @@ TEST(Counter, SellsFromTwoLists) {
 TEST(Counter, WhatTheTerminalRefusesIsPaidInCash) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         stocksTheShop(she);
-        she.books(
-            "Update VOK.dbo.MenuDesign Set MenuEventP1=Replace(MenuEventP1,'SaveToMaster#','PcPosBeh#Master.C3;;#SaveToMaster#') "
-            "Where ShortCut='F5' And ObjectID In (Select ObjectID From VOK.dbo.Objects Where Name='TouchSale')");
         she.looks([] {
-            forgetDefinition(0);
+            DmLocal().OptionList.SetByName(u"UseTerminal", "yes");
             useTestTerminal("$POSBUY,51");
         });
-        she.opens("فروش لمسی").enters({"100005"}).presses("F5").reads("990,000").presses("Enter");
+        she.opens("فروش لمسی").enters({"100005"}).presses("Ctrl+K").reads("990,000").presses("Enter");
         waitsUntil(she, [] { return wordsIn(topWindow()).contains("موجودي کافي نمي باشد"); });
         she.reads("موجودي").presses("Enter").isIn("فروش لمسی").presses("Ctrl+S");
         she.sees("Master.FactorNum", "2").enters({"100004"}).looks([] { useTestTerminal("$POSBUY,0,450000,881"); });
         std::optional<PrintCapture> printer;
         she.looks([&] { printer.emplace(); });
-        she.presses("F5").reads("450,000").presses("Enter");
+        she.presses("Ctrl+K").reads("450,000").presses("Enter");
         waitsUntil(she, [] { return wordsIn(topWindow()).contains("881"); });
         she.reads("881").presses("Enter");
         she.isIn("فروش لمسی").sees("Master.FactorNum", "3").looks([&] { printer.reset(); });
         she.presses("Esc").isInMainWindow();
         EXPECT_THAT(she.books("Select C2,C3 From Factor Order By FactorNum"), ElementsAre("990000 | 0", "0 | 450000"));
+        she.looks([] { DmLocal().OptionList.SetByName(u"UseTerminal", "no"); });
     });
 }
 

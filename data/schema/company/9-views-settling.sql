@@ -28,7 +28,7 @@ CREATE VIEW SettlingLines AS SELECT
     WHEN d.AType = 10 THEN CAST(NULLIF(f.returnfactornum, 0) AS nvarchar(50)) ELSE d.Tick END AS nvarchar(50)) AS Tick,
   CAST(CASE WHEN r.FacCode IS NOT NULL THEN r.FC6 WHEN f.FactorId IS NOT NULL THEN f.Tick3
     ELSE d.Tick3 END AS nvarchar(50)) AS Tick3,
-  CAST(CASE WHEN d.AType = 9 AND f.factorbdate > d.SanadDate THEN f.factorbdate ELSE d.SanadDate END AS nvarchar(10)) AS DueDate
+  CAST(CASE WHEN d.AType = 9 AND f.factorbdate > d.SanadDate AND f.factorbdate NOT LIKE '%/00' THEN f.factorbdate ELSE d.SanadDate END AS nvarchar(10)) AS DueDate
 FROM Documents d
   LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode
   LEFT JOIN Factor f ON f.RasidNum = d.RasidNum AND d.RasidNum <> 0

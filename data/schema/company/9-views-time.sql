@@ -1,11 +1,12 @@
 -- Attendance of the staff who are paid by the hour. Each has a record a month in OtherFree, with three columns a day; here
--- each day is a row. S7 of his account is what an hour costs, S8 how many hours his day has.
+-- each day is a row. S7 of his account is what an hour costs, S8 how many hours his day has. Who leaves at the time at which
+-- he came was there for 24 hours.
 CREATE VIEW AttendanceDays AS SELECT
   d.ActiveYear, d.ActiveMonth, d.OtherFreeCode AS SubjectCode, s.SubjectName, REPLACE(d.WorkDate, '-', '/') AS WorkDate, d.Arrival, d.Leaving,
   CASE WHEN d.Arrival LIKE N'مرخص_' THEN 1 ELSE 0 END AS OnLeave,
   CASE WHEN d.Arrival LIKE '%_:__' AND d.Leaving LIKE '%_:__' THEN
-    (1440 + CAST(LEFT(d.Leaving, CHARINDEX(':', d.Leaving) - 1) AS int) * 60 + CAST(RIGHT(d.Leaving, 2) AS int)
-      - CAST(LEFT(d.Arrival, CHARINDEX(':', d.Arrival) - 1) AS int) * 60 - CAST(RIGHT(d.Arrival, 2) AS int)) % 1440
+    (1439 + CAST(LEFT(d.Leaving, CHARINDEX(':', d.Leaving) - 1) AS int) * 60 + CAST(RIGHT(d.Leaving, 2) AS int)
+      - CAST(LEFT(d.Arrival, CHARINDEX(':', d.Arrival) - 1) AS int) * 60 - CAST(RIGHT(d.Arrival, 2) AS int)) % 1440 + 1
     ELSE 0 END AS Minutes
 FROM (
   SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r1t AS WorkDate, r1i AS Arrival, r1o AS Leaving FROM OtherFree WHERE r1t > ''

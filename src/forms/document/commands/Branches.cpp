@@ -27,6 +27,8 @@ constexpr Phrase aboveLimit{u"«%1» نباید بیشتر از %2 باشد", u"
     noRows{u"برگه هیچ ردیف کاملی ندارد", u"The document has no complete row", u"ليس في المستند سطر كامل"},
     isEmpty{u"«%1» خالی است. اگر رایگان است، 0 بنویسید.", u"\"%1\" is empty. Type 0 if it is free.",
             u"«%1» فارغ. اكتب 0 إن كان مجانا."},
+    othersInvoice{u"«%2» امسال فاکتور فروش %1 ندارد", u"\"%2\" has no sale invoice %1 this year",
+                  u"ليس لـ «%2» فاتورة بيع رقم %1 هذا العام"},
     isNoItem{u"«%1» کد هیچ کالایی نیست. کالا را انتخاب کنید", u"\"%1\" is no item's code. Choose the item",
              u"«%1» ليس رمز صنف. اختر الصنف"};
 
@@ -120,8 +122,38 @@ void refuseAboveLimit(DocumentCall& call) {
 
 void refuseSame(DocumentCall& call) {
     const QString first = call.p1.section(u'.', -1), second = call.p2.section(u'.', -1);
+    if (const Column column = Column::byField(call.grid(), second); !call.p2.contains(u'.') && column.exists()) {
+        for (const int row : call.grid().dataRows())
+            if (column.text(row) == call.header(first).trimmed() && !column.text(row).isEmpty())
+                return refuse(call,
+                              {noDifference.text().arg(titleOf(call, first), call.grid().column(column.index()).Title),
+                               second, row});
+        return;
+    }
     if (call.header(first).trimmed() != call.header(second).trimmed()) return;
     refuse(call, {noDifference.text().arg(titleOf(call, first), titleOf(call, second)), second});
+}
+
+bool isOwnInvoice(const DocumentCall& call, const QString& number) {
+    return companyQuery().ExecSQL(sql("Select FactorId From Factor Where SanadYear=%n And SType=1 And AType=9 And "
+                                      "SubjectCode=%s And Cast(FactorNum As nvarchar(20))=%s",
+                                      session().ActiveYear, call.header(u"SubjectCode"), latinDigits(number))) > 0;
+}
+
+// Of the year: a number of another one would be taken for this year's.
+void refuseOthersInvoices(DocumentCall& call) {
+    const auto text = [&](const QString& number) {
+        return othersInvoice.text().arg(number, call.header(u"SubjectName").trimmed());
+    };
+    if (const QString field = call.p1.section(u'.', -1); call.p1.contains(u'.')) {
+        const QString number = call.header(field).trimmed();
+        const bool isNamed = !number.isEmpty() && number != u"0";
+        return isNamed && !isOwnInvoice(call, number) ? refuse(call, {text(number), field}) : void();
+    }
+    const Column numbers = Column::byField(call.grid(), call.p1);
+    for (const int row : call.grid().dataRows())
+        if (const QString number = numbers.text(row); !number.isEmpty() && !isOwnInvoice(call, number))
+            return refuse(call, {text(number), call.p1, row});
 }
 
 void refuseOtherSum(DocumentCall& call) {
@@ -204,7 +236,10 @@ extern const Commands documentBranchCommands = {
      refuseIncompleteHeader},
     {"ControlAtMost", In::Documents, "header field; value of its limit", "Refuses an amount above its limit",
      refuseAboveLimit},
-    {"ControlDiffer", In::Documents, "header field; header field", "Refuses the same value in both", refuseSame},
+    {"ControlDiffer", In::Documents, "header field; header field or column", "Refuses the same value in both",
+     refuseSame},
+    {"ControlOwnInvoice", In::Documents, "column or Master.field of the number",
+     "Refuses the number of a sale invoice that isn't one of the document's account", refuseOthersInvoices},
     {"ControlSum", In::Documents, "header field; column", "Refuses a total that isn't the sum of the column",
      refuseOtherSum},
     {"ControlHasRows", In::Documents, "", "Refuses a document without a complete row", refuseWithoutRows},

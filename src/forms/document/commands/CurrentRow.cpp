@@ -5,6 +5,7 @@
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
 #include "forms/document/commands/LookUps.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Texts.h"
 
 #include <QLineEdit>
@@ -55,6 +56,26 @@ void toggleMark(Call& call) {
 void mergeIntoCell(Call& call) {
     call.result = call.value(call.p3);
     setCurrentCell(call, call.p1, call.form.ExpandPlainText(call.p2.remove(u'\r').remove(u'\n')));
+}
+
+// A scan, an order or a typed quantity gives the row loose pieces only. Whoever then types packs means those instead,
+// unless the loose ones were typed themselves. An item without such packs has none.
+void replaceLoosePieces(Call& call) {
+    GridTable& grid = call.grid();
+    const TZyColumn* left = grid.ColumnByCol(grid.currentCol());
+    if (!left || !leftCell() || !leftCell()->changed) return;
+    const int row = grid.currentRow();
+    const Items names = itemsOf(call.p1, u"-"), counts = itemsOf(call.p2, u"-");
+    const Column loose = Column::byField(grid, names[2]), typed = Column::byField(grid, call.p3);
+    if (left->index() == loose.index()) return typed.set(row, loose.text(row));
+    const bool isCarton = sameName(left->FieldName, names[0]);
+    if (amountOf(call, counts[1]).isZero() || (isCarton && amountOf(call, counts[2]).isZero())) return;
+    Amount packs = amountOrZero(leftCell()->before);
+    for (const QString& name : {names[0], names[1]})
+        if (const Column other = Column::byField(grid, name); other.index() != left->index())
+            packs += other.amount(row);
+    const Amount pieces = loose.amount(row);
+    if (packs.isZero() && pieces == amountOf(call, counts[0]) && pieces != typed.amount(row)) loose.set(row, "0");
 }
 
 struct PaymentKind {
@@ -200,6 +221,9 @@ extern const Commands documentCurrentRowCommands = {
      priceByMainUnit},
     {"2VMostaghelV2", In::Document, "", "Computes the amount, and the main unit's price, from the second unit's price",
      priceBySecondUnit},
+    {"LoosePieces", In::Document,
+     "cartons-packs-loose pieces; quantity-pieces a pack-packs a carton; column that keeps typed loose pieces",
+     "Typed cartons or packs take the place of loose pieces that came with the quantity", replaceLoosePieces},
     {"UpdatePanel", In::Documents, "", "The fields above and below the grid show the current row", showRowOnPanels},
     {"ClearTop", In::Documents, "value-value", "Empties the values; the fields above the grid show the current row",
      with(clearPanelValues, {.top = true})},

@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/saving/PieceChecks.h"
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/fields/KeyboardLayout.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr int shortestBarcode = 8, longestPrice = 11;
+constexpr int shortestBarcode = 8, longestPrice = 11, shortestNumberOfPiece = 4;
 
 constexpr Phrase asksForBarcode{u"هیچ کالایی بارکد %1 ندارد.\rآیا این عدد واقعاً «%2» است؟",
                                 u"No item has the barcode %1.\rIs this number really meant as \"%2\"?",
@@ -75,6 +76,7 @@ struct Typed {
     const TZyColumn& column;
     QString number;  // what a number keeps of the keys, and all that it has after a correction
     enum Place { Item, Count, Other } place;
+    QString item = {};  // of the row
 
     // Prices may have as many digits as a short barcode, but they are round.
     bool isPrice(const QString& typed) const {
@@ -96,12 +98,19 @@ struct Typed {
         return isLong && hasCheckDigit(typed) && !isCode(typed) ? typed : QString();
     }
 
+    // Nobody counts thousands of goods that have a number each.
+    bool countsPieces(const QString& typed) const {
+        return place == Count && typed.size() >= shortestNumberOfPiece &&
+               companyQuery().ExecSQL(sql("Select Top 1 SerialNo From Serial Where MaterialCode=%s", item)) > 0;
+    }
+
     // The number of one piece of goods, whether that is in stock or not.
     QString serial() const {
         const QString keys = typedKeys().text.trimmed();
         for (const QString& typed : {keys, latinKeys(keys), number}) {
             const bool isNoAmount = column.isNumber() && std::ranges::any_of(typed, &isLetter);
-            const bool mayBeOne = place == Item || isNoAmount || (typed.size() >= shortestBarcode && !isPrice(typed));
+            const bool mayBeOne = place == Item || isNoAmount || countsPieces(typed) ||
+                                  (typed.size() >= shortestBarcode && !isPrice(typed));
             if (mayBeOne && !typed.isEmpty() && !isCode(typed) && !itemOfSerial(typed).isEmpty()) return typed;
         }
         return {};
@@ -165,9 +174,23 @@ void countItem(GridTable& grid, const Column& item, const Column& count, const Q
     type(grid, count, row, (count.amount(row) + Amount(1)).text());
 }
 
+// An item was touched or typed, and then its number scanned into the same cell.
+bool namesPieceOfRow(DocumentCall& call, const Column& item, const Column& count, const QString& serial,
+                     const UnitScan& scan) {
+    GridTable& grid = call.grid();
+    const int row = grid.currentRow();
+    const Column kept = Column::byField(grid, scan.field);
+    const bool isUnnamed = kept.exists() && kept.text(row).isEmpty() && count.amount(row) == Amount(1);
+    if (!isUnnamed || item.text(row) != itemOfSerial(serial) || !takePieceOfRow(call, row, serial, scan.role))
+        return false;
+    kept.set(row, serial);
+    grid.placeCursor(grid.column(count.index()).RealCol(), row);
+    return true;
+}
+
 // Each piece has a row to itself, which keeps its number. A document that keeps none takes it as one more of its item,
 // but no sale goes without the number.
-void takePiece(const DocumentCall& call, const Column& item, const Column& count, const QString& serial) {
+void takePiece(DocumentCall& call, const Column& item, const Column& count, const QString& serial, bool inItemCell) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     const bool isSale = call.form.SType == 1 && call.form.AType == 9;
     if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale)
@@ -176,6 +199,7 @@ void takePiece(const DocumentCall& call, const Column& item, const Column& count
         const QString code = itemOfSerial(serial);
         return countItem(call.grid(), item, count, code, code);
     }
+    if (inItemCell && namesPieceOfRow(call, item, count, serial, *scan)) return;
     const int row = rowForItem(call.grid(), item);
     if (row == 0) return;
     count.set(row, {});
@@ -209,7 +233,8 @@ void takeScan(DocumentCall& call) {
                       isInHeader                         ? Typed::Other
                       : column->index() == item.index()  ? Typed::Item
                       : column->index() == count.index() ? Typed::Count
-                                                         : Typed::Other};
+                                                         : Typed::Other,
+                      isInHeader ? QString() : item.text(row)};
     QString barcode = typed.barcode();
     const QString serial = barcode.isEmpty() && optionIs(u"SerialQue", u"yes") ? typed.serial() : QString();
     QString unknown = barcode.isEmpty() && serial.isEmpty() ? typed.unknownBarcode() : QString();
@@ -222,12 +247,12 @@ void takeScan(DocumentCall& call) {
     isInHeader ? call.setHeader(column->FieldName, before) : grid.setCell(column->index(), row, before);
     if (!barcode.isEmpty())
         countItem(grid, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
-    if (!serial.isEmpty()) takePiece(call, item, count, serial);
+    if (!serial.isEmpty()) takePiece(call, item, count, serial, typed.place == Typed::Item);
     if (!unknown.isEmpty()) keepBarcode(grid, item, unknown, isShared ? sharedBarcode : unknownItem);
     call.noteCurrentItem();
-    // Where the cursor stays, the cell is entered anew: what is typed next replaces its text.
+    // Where the cursor stays, a cell with a text is entered anew: what is typed next replaces that.
     const bool stays = !isInHeader && grid.currentRow() == row && grid.ColumnByCol(grid.currentCol()) == column;
-    if (barcode.isEmpty() && serial.isEmpty() && stays)
+    if (barcode.isEmpty() && stays && (serial.isEmpty() || !before.isEmpty()))
         call.view.keepCursor();
     else
         typedKeys().taken = true;

@@ -50,6 +50,16 @@ bool markUnit(const DocumentCall& call, const QString& serial, const ScanRule& r
                                      ScannedUnits::isFree(rule.bringsBack ? "BF" : "F"))) > 0;
 }
 
+void takeFromItsStore(GridTable& grid, int row, const QString& serial) {
+    const Column store = Column::byField(grid, u"AnbarColCode");
+    if (!store.exists()) return;
+    const PieceStore other =
+        otherStoreOfPiece(serial, grid.GetByField(u"MaterialCode", row).trimmed(), store.text(row));
+    if (other.code.isEmpty()) return;
+    store.set(row, other.code);
+    Column::byField(grid, u"AnbarColName").set(row, other.name);
+}
+
 void scanUnit(DocumentCall& call, const ScanRule& rule) {
     const int row = call.grid().currentRow();
     const Column item = Column::byField(call.grid(), u"MaterialCode"), count = Column::byField(call.grid(), u"FCount");
@@ -71,6 +81,7 @@ void scanUnit(DocumentCall& call, const ScanRule& rule) {
                      session().ActiveYear, call.header(u"FactorNum"), row});
     kept.set(row, serial);
     item.set(row, call.result);
+    if (!rule.bringsBack) takeFromItsStore(call.grid(), row, serial);
     if (!replaces && (row == 1 || item.text(row - 1) != call.result))
         count.set(row, (count.amount(row) + Amount(1)).text());
 }
@@ -133,11 +144,12 @@ bool takePieceOfRow(DocumentCall& call, int row, const QString& serial, const QS
     if (!markUnit(call, serial, {.scanMark = mark, .bringsBack = bringsBack})) return false;
     call.state.scannedUnits.add({serial, call.grid().GetByField(u"MaterialCode", row).trimmed(), role, call.form.SType,
                                  call.form.AType, session().ActiveYear, call.header(u"FactorNum"), row});
+    if (!bringsBack) takeFromItsStore(call.grid(), row, serial);
     return true;
 }
 
 extern const Commands documentSerialUnitCommands = {
-    {"InsertSerial", In::Document, keepsNumber,
+    {"InsertSerial", In::Document | In::QuickSale, keepsNumber,
      "The serial number in the item cell becomes its item, and the unit is sold",
      with(scanUnit, {.scanMark = "goout1"})},
     {"InsertSerialBR", In::Document, keepsNumber,

@@ -166,6 +166,8 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     const Needs needs(call, call.p1, call.p2);
     const QString item = currentCell(call, u"MaterialCode"),
                   store = call.p2.isEmpty() ? currentCell(call, u"AnbarColCode") : call.value(call.p2).trimmed();
+    if (store.isEmpty() && optionIs(u"MultiAnbar", u"yes"))
+        return;  // an unknown one was typed, and the cursor is back there
     const auto need =
         std::ranges::find_if(needs.all(), [&](const Need& each) { return each.item == item && each.store == store; });
     if (need == needs.all().end()) return;

@@ -8,10 +8,13 @@
 
 namespace {
 
+// A piece with a number has its row to itself.
 int lastRowWith(GridTable& grid, const QString& code) {
-    const Column item = Column::byName(grid, u"MaterialCode");
+    const std::optional<UnitScan> scan = unitScanOf(grid);
+    const Column item = Column::byName(grid, u"MaterialCode"),
+                 serial = Column::byField(grid, scan ? scan->field : QString());
     int row = grid.rowCount() - 1;
-    while (row > 0 && item.text(row) != code) --row;
+    while (row > 0 && (item.text(row) != code || !serial.text(row).isEmpty())) --row;
     return row;
 }
 

@@ -16,7 +16,9 @@ constexpr Phrase notScanned{u"«%1»: شماره سریال %2 عدد اسکن �
                             u"\"%1\": the serial numbers of %2 weren't scanned.\rSave without them?",
                             u"«%1»: لم تمسح الأرقام التسلسلية لعدد %2.\rهل تحفظ بدونها؟"},
     notFree{u"سریال %1 برای این برگه آزاد نیست", u"The piece %1 can't go into this document",
-            u"القطعة %1 غير متاحة لهذا المستند"};
+            u"القطعة %1 غير متاحة لهذا المستند"},
+    liesElsewhere{u"سریال %1 در انبار %2 (%3) است", u"The piece %1 is in store %2 (%3)",
+                  u"القطعة %1 في المخزن %2 (%3)"};
 
 using Sums = QHash<QString, Amount>;  // by item
 
@@ -99,13 +101,56 @@ bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
     return true;
 }
 
+// What was stored so before stays.
+bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
+    const Column number = Column::byField(call.grid(), scan.field),
+                 item = Column::byField(call.grid(), u"MaterialCode"),
+                 store = Column::byField(call.grid(), u"AnbarColCode");
+    if (scan.role != u"F" || !store.exists()) return true;
+    for (const int row : call.grid().dataRows()) {
+        const QString serial = number.text(row);
+        if (serial.isEmpty()) continue;
+        const PieceStore other = otherStoreOfPiece(serial, item.text(row), store.text(row));
+        if (other.code.isEmpty() ||
+            companyQuery().ExecSQL(sql("Select FacCode From FactorRow Where FactorId=%n And %i=%s And AnbarColCode=%s",
+                                       call.header(u"FactorId"), scan.field, serial, store.text(row))) > 0)
+            continue;
+        refuse(call, {liesElsewhere.text().arg(serial, other.code, other.name), QStringLiteral("AnbarColCode"), row});
+        return false;
+    }
+    return true;
+}
+
 }  // namespace
+
+PieceStore otherStoreOfPiece(const QString& serial, const QString& item, const QString& store) {
+    if (!optionIs(u"MultiAnbar", u"yes")) return {};
+    TZyQuery places = companyRecords(sql(
+        "Select Top 1 AnbarColCode From FactorRow Where MaterialCode=%s And FC9=%s And FCountSign>0 Order By FactorId Desc",
+        item, serial));
+    if (places.atEnd())
+        places = companyRecords(
+            sql("Select Distinct r.AnbarColCode From Serial s Join FactorRow r On r.SanadYear=s.ActiveYear And "
+                "r.MaterialCode=s.MaterialCode And ((r.SType=1 And r.AType=11 And r.FactorNum=s.FactorNumK) Or "
+                "(r.SType=23 And r.AType=14 And s.FactorNumK=0)) Where s.SerialNo=%s",
+                serial));
+    const QString place = places.text(0).trimmed();
+    if (places.recordCount() != 1 || place.isEmpty() || place == store) return {};
+    if (companyQuery().ExecSQL(sql(
+            "Select Top 1 FacCode From FactorRow Where MaterialCode=%s And SType=1 And AType=125 And AnbarColCode=%s",
+            item, store)) > 0)
+        return {};
+    return {place,
+            companyQuery()
+                .ExecSQLScaler(sql("Select AnbarColName From AnbarCol Where AnbarColCode=%s", place), "AnbarColName")
+                .trimmed()};
+}
 
 // There may be older pieces without a number. Only who takes more than those has left numbers out.
 bool arePiecesScanned(DocumentCall& call) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     if (!optionIs(u"SerialQue", u"yes") || !scan || scan->field.isEmpty()) return true;
-    if (!takePiecesOfRows(call, *scan)) return false;
+    if (!takePiecesOfRows(call, *scan) || !leavesOwnStore(call, *scan)) return false;
     const QHash<QString, Pieces> pieces = piecesIn(call, scan->field);
     QStringList items;
     for (const auto& [item, own] : pieces.asKeyValueRange())

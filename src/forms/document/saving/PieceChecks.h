@@ -5,6 +5,13 @@
 
 struct DocumentCall;
 
+struct PieceStore {
+    QString code, name;
+};
+// Where the piece is, unless it may be in `store`: so say the papers that brought it and, without naming pieces, the
+// transfers between stores. Empty: it may.
+PieceStore otherStoreOfPiece(const QString& serial, const QString& item, const QString& store);
+
 bool arePiecesScanned(DocumentCall& call);  // false: the user goes back to scan them
 
 // As if it had been scanned into the row, which has its item. False: it isn't free for such a document.

@@ -20,6 +20,8 @@ constexpr Phrase codeRepeats{u"کد وارد شده تکراری می باشد",
     noteRepeats{u"شرح وارد شده تکراری میباشد", u"The description was entered before", u"الشرح المدخل مكرر"},
     numberIsMissing{u"لطفا شماره چک را وارد نمائید. ردیف شماره %1", u"Please enter the cheque number in row %1",
                     u"يرجى إدخال رقم الشيك في السطر %1"},
+    madeOfItself{u"«%1» ماده‌ای از خودش می‌شود (ردیف %2)",
+                 u"\"%1\" would be a material of itself (row %2)", u"«%1» يصبح مكونا لنفسه (السطر %2)"},
     problemInRow{u"اشکال در ردیف شماره   %1", u"Problem in Row Number   %1", u"خطأ في السطر رقم   %1"};
 
 void refuseRepeatedCode(EntryCall& call) {
@@ -79,6 +81,27 @@ void demandCompleteRows(EntryCall& call, const CompleteRule& rule) {
     }
 }
 
+// Whatever others it goes through.
+void refuseOwnMaterials(EntryCall& call) {
+    const Column products = Column::byField(call.grid(), call.p1), materials = Column::byField(call.grid(), call.p2);
+    QMultiHash<QString, QString> recipes;
+    for (const int row : call.grid().dataRows())
+        if (!products.text(row).isEmpty()) recipes.insert(products.text(row), materials.text(row));
+    for (const int row : call.grid().dataRows()) {
+        const QString product = products.text(row);
+        QSet<QString> known;
+        QStringList open{materials.text(row)};
+        while (!product.isEmpty() && !open.isEmpty()) {
+            const QString material = open.takeLast();
+            if (material == product)
+                return rejectRow(call, Refuse::saveCheck, madeOfItself.text().arg(product).arg(row), row, call.p2);
+            if (known.contains(material)) continue;
+            known << material;
+            open << recipes.values(material);
+        }
+    }
+}
+
 // Empty rows count too: "ControlCountRow" keeps the grid from growing past the last number.
 void checkSerialCount(EntryCall& call) {
     call.result.clear();
@@ -113,6 +136,8 @@ extern const Commands entryRowCheckCommands = {
      with(demandCompleteRows, {.onlyWithKey = true, .leavesQueue = true})},
     {"GridIsEmptyForce", In::PlainEntries, "", "Stops the script at any row that lacks a required value",
      with(demandCompleteRows, {})},
+    {"ControlMaterials", In::PlainEntries, "product column; material column",
+     "Refuses rows that make a product a material of itself, also through others", refuseOwnMaterials},
     {"ControlTikCount", In::PlainEntries, "value with the expected count",
      "Where SerialNo is filled, stops the script with the result \"Cancel\" unless there are so many rows",
      checkSerialCount},

@@ -169,7 +169,7 @@ void shareOutProfit(ListCall& call) {
         rest -= part.amount(row);
         if (!shares.amount(row).isZero()) lastHolder = row;
     });
-    if (lastHolder > 0) part.set(lastHolder, roundedText(part.amount(lastHolder) + rest));
+    if (lastHolder > 0) part.set(lastHolder, (part.amount(lastHolder) + rest).text());
     grid.CalCulateFooter();
 }
 

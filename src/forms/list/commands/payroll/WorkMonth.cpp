@@ -76,7 +76,8 @@ private:
             m_month.closedDays += !m_rules.byShifts;
             m_month.holidays += m_rules.byShifts || m_paidMonthly;
         } else if (wasAtWork(day)) {
-            const int minutes = minutesBetween(day.arrival, day.leaving);
+            const int untilLeaving = minutesBetween(day.arrival, day.leaving);
+            const int minutes = untilLeaving == 0 ? minutesOfDay : untilLeaving;  // a watchman's whole day
             ++m_month.workDays;
             m_month.worked += minutes;
             m_rules.byShifts ? countShift(day, minutes) : countFixedHours(day, minutes);

@@ -81,17 +81,26 @@ void totalVisitors(ListCall& call) {
     added.place();
 }
 
-// In a list of several items each uses up its own.
+// In a list of several items each uses up its own, and so does each store that the list names. Transfers don't tell
+// which batch they moved: the stores of such an item count as one.
 void useUpBatches(ListCall& call) {
+    constexpr int comesFromStore = 125;
     QHash<QString, Amount> needs;
+    QSet<QString> moved;
+    forEachStockRow(call.grid(), [&](const StockRow& row) {
+        if (row.kind() == comesFromStore) moved << row.item();
+    });
+    const auto placeOf = [&](const StockRow& row) {
+        return moved.contains(row.item()) ? row.item() : row.item() + u' ' + row.text(u"AnbarColCode");
+    };
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         if (row.amount(u"FCountSign") >= Amount()) return;
-        needs[row.item()] -= row.amount(u"FCountSign");
+        needs[placeOf(row)] -= row.amount(u"FCountSign");
         row.set(u"FCountSign", QString());
     });
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         const Amount held = row.amount(u"MMMM");
-        Amount& need = needs[row.item()];
+        Amount& need = needs[placeOf(row)];
         if (need <= Amount() || held <= Amount()) return;
         row.set(u"MMMM", need > held ? QString() : (held - need).text());
         need -= held;
