@@ -87,7 +87,7 @@ void startServices(const StartFormSettings& settings) {
                                        QStringLiteral("Yes"));  // also where the company says otherwise
     }
     const QString& form = settings.Service;
-    if (!form.isEmpty() && !form.contains(u'?') && !isSwitch(form)) ShowObject(form);
+    if (!form.isEmpty() && !form.contains(u'?') && !isSwitch(form)) openUnasked(form);
 }
 
 QString loadReadingPeriod() {
