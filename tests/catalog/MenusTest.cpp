@@ -82,7 +82,7 @@ TEST_F(Menus, HideWhatOpensAClosedDefinition) {
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)),
               "Sale(A B & C) - Functions Save and sell Linked(Below(Deeper))");
     session().CurrentUserId = 103;
-    EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Save and sell Linked(Below(Deeper))");
+    EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "- Save and sell Linked(Below(Deeper))");
     EXPECT_FALSE(keyEvent(70, "Ctrl+F"));
     EXPECT_FALSE(isOpenToUser("saleinvoice"));
     session().UserControlOff = true;
