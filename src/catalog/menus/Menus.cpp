@@ -138,14 +138,16 @@ bool isForEditors(const MenuRow& row) {
     return runsOneOf(row, commands);
 }
 
-// Functions of a window may have saved something before they open the definition; those of the start menu only prepare
-// it.
+// What a window's functions do before they open the definition, such as saving, stays possible; those of the start menu
+// only prepare it.
 bool opensClosedOne(const MenuRow& row) {
-    const QList<ScriptStep> steps = stepsOf(row.event);
-    const auto opening = std::ranges::find_if(
-        steps, [](const ScriptStep& step) { return sameName(step.name.trimmed(), u"ShowObject"); });
-    return opening != steps.end() && (opening == steps.begin() || row.objectId == session().SelectMenuObjectId) &&
-           !isOpenToUser(opening->params.section(u';', 0, 0));
+    const bool isStartMenu = row.objectId == session().SelectMenuObjectId;
+    for (const ScriptStep& step : stepsOf(row.event)) {
+        const QString command = step.name.trimmed();
+        if (sameName(command, u"ShowObject")) return !isOpenToUser(step.params.section(u';', 0, 0));
+        if (!isStartMenu && !sameName(command, u"SetVariable")) return false;
+    }
+    return false;
 }
 
 // Some functions are for supervisors, others for those who may change the menu itself.
