@@ -102,11 +102,9 @@ QStringList definitionsIn(const Design& design) {
 }  // namespace
 
 QStringList missingHere(const Package& package, bool takesReferences) {
-    QStringList scripts, missing;
+    QStringList missing, scripts = mainQuery().ExecSQL("Select ReferenceName From Reference", "ReferenceName");
     if (takesReferences)
         for (const TDualList& script : *package.references) scripts += script.ByName(u"ReferenceName").trimmed();
-    else
-        scripts = mainQuery().ExecSQL("Select ReferenceName From Reference", "ReferenceName");
     for (const Design& design : package.designs) {
         checkTables(design, missing);
         checkPictures(design, missing);
