@@ -28,10 +28,10 @@ struct MenuRow {
 struct MenuRows {
     std::vector<MenuRow> rows;
     QHash<int, int> byCode;
-    mutable int closedTo = INT_MIN;  // the user who may not view these
-    mutable QSet<QString> closed;
     QMultiHash<int, int> byParent;  // rows with the same parent code may belong to several definitions
     QMultiHash<int, int> byObject;
+    mutable int closedTo = INT_MIN;  // the user who may not view these
+    mutable QSet<QString> closed;
 };
 
 namespace {
