@@ -101,7 +101,10 @@ PostedLines LineWriter::lines() {
     if (!m_request.vouchers.secondDatabase) {
         if (const auto fault = findRuleFault(m_form, m_rules, m_lines)) throw PostingRefusal{.message = fault->text};
         const QString idle = rulesWithoutEffect(m_form, m_rules, m_lines);
-        if (!idle.isEmpty()) m_notices.push_back({idle, true});
+        if (std::ranges::any_of(m_lines, &PostedLine::hasAmounts))
+            m_leftOver = idle;
+        else if (!idle.isEmpty())
+            m_notices.push_back({idle, true});  // nothing is booked
     }
     check();
     return std::move(m_lines);

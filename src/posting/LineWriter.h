@@ -23,6 +23,7 @@ public:
     std::optional<RuleFault> fault();  // instead of the lines
 
     const std::vector<RowNotice>& notices() const { return m_notices; }
+    const QString& leftOverRules() const { return m_leftOver; }
     PostingMode mode() const { return m_mode; }
     bool editedRowsOnly() const { return m_editedOnly; }
 
@@ -57,4 +58,5 @@ private:
     CodeNames m_names;
     PostedLines m_lines;
     std::vector<RowNotice> m_notices;
+    QString m_leftOver;
 };

@@ -18,8 +18,8 @@ bool isDebitRule(const TDualList& rule);
 std::optional<RuleFault> findRuleFault(const TFormInfo& form, const std::vector<TDualList>& rules,
                                        const PostedLines& lines);
 
-// For rules that read a field which the form lacks while the others balance: they may be left over from another form, so
-// the document is booked without them, and the user is told. "": none.
+// For rules that read a field which the form lacks while the others balance: they may be left over from another form,
+// so the document is booked without them, and LeftOverRules.h tells of them. "": none.
 QString rulesWithoutEffect(const TFormInfo& form, const std::vector<TDualList>& rules, const PostedLines& lines);
 
 // The faults before a document is stored: the rules are worked out for what the window shows, and nothing is written.

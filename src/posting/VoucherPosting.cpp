@@ -1,5 +1,6 @@
 #include "posting/VoucherPosting.h"
 
+#include "posting/LeftOverRules.h"
 #include "posting/PostingOptions.h"
 #include "posting/PostingRules.h"
 #include "posting/RecordItems.h"
@@ -106,6 +107,7 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     writeBack(lines);
     showNotices(writer.notices());
     showNotices(m_notices);
+    noteLeftOverRules(m_form, writer.leftOverRules());
     if (hasLines || !onlyLines) announce(hasLines);
     return QStringLiteral("Ok");
 }

@@ -70,6 +70,25 @@ TEST_F(Menus, HideEntriesFromTheUsersTheyName) {
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(A B & C) - Linked(Below(Deeper))");
 }
 
+// Also without a mark: the entry may be newer than the rights.
+TEST_F(Menus, HideWhatOpensAClosedDefinition) {
+    add(24, 70, 0, 0, 20, "Functions", "Functions", "ShowObject#SaleInvoice;;#SearchKhas#;;#");
+    add(25, 70, 0, 0, 21, "Save and sell", "Functions", "SaveRecord#;;#ShowObject#SaleInvoice;;#");
+    mainQuery().RunSQL(
+        "Insert Into UserRules(ParentCode,ObjectID,CanView) Select 103,ObjectID,0 From Objects Where "
+        "Name='SaleInvoice'");
+    forgetMenus();
+    session().CurrentUserId = 101;
+    EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)),
+              "Sale(A B & C) - Functions Save and sell Linked(Below(Deeper))");
+    session().CurrentUserId = 103;
+    EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "- Save and sell Linked(Below(Deeper))");
+    EXPECT_FALSE(keyEvent(70, "Ctrl+F"));
+    EXPECT_FALSE(isOpenToUser("saleinvoice"));
+    session().UserControlOff = true;
+    EXPECT_TRUE(keyEvent(70, "Ctrl+F"));
+}
+
 TEST_F(Menus, LoseAGroupWithItsLastEntry) {
     add(24, 71, 1, 21, 20, "-", "", "");
     mainQuery().RunSQL("Update MenuDesign Set Opt='#102#' Where MenuCode In (3,22)");

@@ -17,7 +17,7 @@ Package withRecord(const char* form, std::vector<TDualList> Design::*records,
     return {{design}};
 }
 
-TEST(PackageNeeds, NameColumnsPicturesAndScriptsThatAreMissingHere) {
+TEST(PackageNeeds, NameColumnsPicturesScriptsAndFormsThatAreMissingHere) {
     OpenCompany company;
     session().CurrentLanguageId = 2;
     Package all;
@@ -37,6 +37,14 @@ TEST(PackageNeeds, NameColumnsPicturesAndScriptsThatAreMissingHere) {
     menu.references.emplace().emplace_back().AddItem("ReferenceName", "78");
     EXPECT_EQ(missingHere(menu, true), QStringList{"TradeMenu: there is no picture \"Bin\\rent.png\""});
     EXPECT_EQ(missingHere(menu, false).size(), 2);
+
+    Package printed =
+        withRecord("SaleInvoice", &Design::menus, {{"MenuEvent", "ShowObject"}, {"MenuEventP1", "Rents"}});
+    setValue(printed.designs.front().object, "PrintName", "RentPaper");
+    EXPECT_EQ(missingHere(printed, false), QStringList({"SaleInvoice: there is no form or report \"RentPaper\"",
+                                                        "SaleInvoice: there is no form or report \"Rents\""}));
+    setValue(printed.designs.emplace_back().object, "Name", "RentPaper");
+    EXPECT_EQ(missingHere(printed, false).size(), 1);
 }
 
 }  // namespace

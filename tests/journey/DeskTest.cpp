@@ -114,6 +114,18 @@ TEST(Desk, WhoMayOnlyLookAtTheMenuRenumbersNoVouchers) {
     EXPECT_EQ(stored("Select SanadNum From Documents"), "7");
 }
 
+TEST(Desk, MenusFollowRightsThatWereChangedElsewhereAtTheNextOpening) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        EXPECT_TRUE(she.menuEntries().contains("سند حسابداری"));
+        she.books(
+            "Insert Into VOK.dbo.UserRules (ParentCode,ObjectID,CanView) Select 101,ObjectID,0 From "
+            "VOK.dbo.Objects Where Name='Sanad'");
+        she.chooses("تعویض شرکت یا سال").isIn("پشتیبان").presses("Esc Enter").isInMainWindow();
+        EXPECT_FALSE(she.menuEntries().contains("سند حسابداری"));
+        EXPECT_TRUE(she.menuEntries().contains("فهرست اسناد"));
+    });
+}
+
 TEST(Desk, AnUnsavedNoteOutlivesItsDayAndTheWindow) {
     WholeProgram program;
     program.openCompany();

@@ -217,6 +217,7 @@ void writesOneInvoiceOverAnother(Bookkeeper& she) {
 void takesOnACashier(Bookkeeper& she) {
     she.opens("کاربران").presses("Ctrl+N").enters({"sara", "سارا کریمی", "s3cret", "s3cret"});
     she.presses("Ctrl+S").notices("با موفقیت").picture("30-cashier").presses("Esc");
+    she.books("Update Dictionary Set DicValue='yes' Where DicName='UseCurrencies'");  // she isn't asked for the rates
 }
 
 void sellsAndIsRefusedTheRest(Bookkeeper& cashier) {

@@ -40,9 +40,11 @@ std::vector<TDualList> storedReferences() {
     return rows;
 }
 
+// Those that the package lacks stay: forms that it doesn't bring may need them.
 void replaceReferences(const std::vector<TDualList>& rows) {
     sqlserver::Connection& catalog = DmLocal().connection();
-    catalog.run("Delete From Reference");
+    for (const TDualList& row : rows)
+        catalog.run(sql("Delete From Reference Where IsNull(ReferenceName,'')=%u", row.ByName(u"ReferenceName")));
     for (const TDualList& row : rows) {
         QStringList values;
         for (const QString& column : referenceColumns) values += sql("%u", row.ByName(column));

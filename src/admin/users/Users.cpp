@@ -277,7 +277,8 @@ Rights rightsOfPattern(RightsPattern pattern) {
     TZyQuery rows = catalog();
     for (rows.ExecSQL("Select ObjectID,Name,Type,Model From Objects Where " + guarded); !rows.atEnd(); rows.next()) {
         const QString name = rows.text(u"Name");
-        const bool keepsBooks = !administrationWindows().contains(name), adds = sellerAdds.contains(name);
+        const bool keepsBooks = !administrationWindows().contains(name) && name != u"Wizard",  // it makes companies
+            adds = sellerAdds.contains(name);
         const int type = rows.integer(u"Type");
         const bool isMenu = rows.integer(u"Model") == 1 && (type == menuType || type == helpType);
         rights[rows.integer(u"ObjectID")] =

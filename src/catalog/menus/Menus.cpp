@@ -4,6 +4,8 @@
 #include "catalog/Languages.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/formulas/Scripts.h"
+#include "catalog/users/Administration.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -28,6 +30,8 @@ struct MenuRows {
     QHash<int, int> byCode;
     QMultiHash<int, int> byParent;  // rows with the same parent code may belong to several definitions
     QMultiHash<int, int> byObject;
+    mutable int closedTo = INT_MIN;  // the user who may not view these
+    mutable QSet<QString> closed;
 };
 
 namespace {
@@ -115,26 +119,42 @@ std::shared_ptr<const MenuRows> allRows() {
     return kept;
 }
 
-// Of a function, which opens no definition: "DateSorting" of "Functions; DateSorting#;;#".
-QString commandOf(const MenuEvent& event) {
-    if (sameName(event.name, u"ShowObject")) return {};
-    return (sameName(event.name, u"Functions") ? event.param1.section(u'#', 0, 0) : event.name).trimmed();
+// What an entry runs, as "DateSorting" and "ShowObject;Sanad".
+QList<ScriptStep> stepsOf(const MenuEvent& event) {
+    if (sameName(event.name, u"Functions")) return ParseAlternatingList(event.param1, u'#');
+    return {{event.name, event.param1}};
+}
+
+bool runsOneOf(const MenuRow& row, const QStringList& commands) {
+    return std::ranges::any_of(stepsOf(row.event),
+                               [&](const ScriptStep& step) { return commands.contains(step.name.trimmed()); });
 }
 
 bool isForEditors(const MenuRow& row) {
-    static const QStringList commands{"Control",      "ControlLink", "ControlMadarek", "ControlFactorBaSanad",
-                                      "DateSorting",  "ShowHotkey",  "DelCompany",     "SmsBulkSender",
-                                      "SetMessage",   "SettingSMS",  "SettingPort",    "SettingDevices",
-                                      "SettingWebcam"};
-    return commands.contains(commandOf(row.event));
+    static const QStringList commands{"Control",        "ControlLink",  "ControlMadarek", "ControlFactorBaSanad",
+                                      "ControlBooks",   "DateSorting",  "ShowHotkey",     "DelCompany",
+                                      "SmsBulkSender",  "SetMessage",   "SettingSMS",     "SettingPort",
+                                      "SettingDevices", "SettingWebcam"};
+    return runsOneOf(row, commands);
 }
 
-// No definition's right could hide functions: some are for supervisors, others for those who may change the menu
-// itself.
+// What a window's functions do before they open the definition, such as saving, stays possible; those of the start menu
+// only prepare it.
+bool opensClosedOne(const MenuRow& row) {
+    const bool isStartMenu = row.objectId == session().SelectMenuObjectId;
+    for (const ScriptStep& step : stepsOf(row.event)) {
+        const QString command = step.name.trimmed();
+        if (sameName(command, u"ShowObject")) return !isOpenToUser(step.params.section(u';', 0, 0));
+        if (!isStartMenu && !sameName(command, u"SetVariable")) return false;
+    }
+    return false;
+}
+
+// Some functions are for supervisors, others for those who may change the menu itself.
 bool isOutOfReach(const MenuRow& row) {
     static const QStringList forSupervisors{"Restore",          "RestoreAttachment", "NewSal",        "Company",
                                             "UpdateFromServer", "UpdateFromFiles",   "SettingUpdate", "Optimize"};
-    return (session().CurrentUserSupervisor != 1 && forSupervisors.contains(commandOf(row.event))) ||
+    return (session().CurrentUserSupervisor != 1 && runsOneOf(row, forSupervisors)) || opensClosedOne(row) ||
            (isForEditors(row) && !DmLocal().GetUserAccess(row.objectId).CanEdit);
 }
 
@@ -261,6 +281,13 @@ QStringList entriesForEditors(int objectId) {
             captions += row.entry.Caption.trimmed();
     captions.removeDuplicates();
     return captions;
+}
+
+bool isOpenToUser(const QString& definition) {
+    const auto all = allRows();
+    if (std::exchange(all->closedTo, session().CurrentUserId) != session().CurrentUserId)
+        all->closed = closedDefinitions();
+    return session().UserControlOff || !all->closed.contains(definition.trimmed().toLower());
 }
 
 std::vector<MenuEntry> keyButtons(int objectId) {

@@ -1,9 +1,14 @@
 // The windows that decide what others see and may do: users, options, designers, shared scripts.
 #pragma once
 
+#include <QSet>
 #include <QStringList>
 
 const QStringList& administrationWindows();  // by the names of their definitions
 
 // They are closed whatever the user's rights say while nobody proved to be him.
 void closeAdministration(bool closed);
+
+// The small names of all definitions that the user may not view, by one statement: a menu has more than a hundred
+// entries.
+QSet<QString> closedDefinitions();

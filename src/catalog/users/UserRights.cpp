@@ -55,6 +55,27 @@ void closeAdministration(bool closed) {
     administrationClosed = closed;
 }
 
+QSet<QString> closedDefinitions() {
+    const int user = session().CurrentUserId;
+    TZyQuery rules(&DmLocal().connection());
+    rules.ExecSQL(
+        sql("Select o.Name,r.CanView From UserRules r Join Objects o On o.ObjectID=r.ObjectID Where r.ParentCode In "
+            "(%n,%n,(Select ParentCode From Users Where U11=%n)) Order By Case r.ParentCode When %n Then 3 When %n "
+            "Then 1 Else 2 End",
+            user, everybody, user, user, everybody));
+    QSet<QString> closed;
+    for (; !rules.atEnd(); rules.next()) {  // the later rule counts
+        const QString name = rules.text(u"Name").trimmed().toLower();
+        if (rules.boolean(u"CanView"))
+            closed.remove(name);
+        else
+            closed.insert(name);
+    }
+    if (administrationClosed)
+        for (const QString& name : administrationWindows()) closed.insert(name.toLower());
+    return closed;
+}
+
 TUserAccess TDmLocal::GetUserAccess(int objectId) {
     forgetLostSupervisor(connection());
     if (isClosed(objectId)) return {.CanView = false};

@@ -5,6 +5,7 @@
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/menus/Menus.h"
 #include "forms/document/ScannedUnits.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Markers.h"
@@ -56,7 +57,7 @@ void openFormsOfTheDay(const StartFormSettings& settings, bool allowed) {
     const QString today = daysAgo(0), user = QString::number(session().CurrentUserId);
     QStringList done = markerLines(Marker::DailyFormsDay);                // the day, and who has seen them
     const QString sender = QStringLiteral("ErsaleSMSMaliSimpleGrp1ard");  // opens at every start
-    if (settings.Daily.names.first() == sender) ShowObject(sender);
+    if (settings.Daily.names.first() == sender) openUnasked(sender);
     if (done.value(0).trimmed() != today)
         done = {today};
     else if (done.size() == 1 || done.contains(user))
@@ -66,7 +67,7 @@ void openFormsOfTheDay(const StartFormSettings& settings, bool allowed) {
     for (const DailyForms& forms : {settings.Daily, settings.DailyPay}) {
         if (!forms.isList && !allowed) continue;
         for (const QString& form : forms.names)
-            if (form != sender) ShowObject(form);
+            if (form != sender) openUnasked(form);
     }
 }
 
@@ -164,6 +165,10 @@ void releaseScannedUnits() {
         ScannedUnits::releaseLost();
 }
 
+void openUnasked(const QString& form) {
+    if (isOpenToUser(form)) ShowObject(form);
+}
+
 void releaseStaleLocks() {
     if (!isSet(Marker::NetworkClient)) releaseScannedUnits();
     if (!optionIs(u"SoftwareKind", u"network")) return;
@@ -176,8 +181,8 @@ void loadCurrencies(const QString& currencyForm) {
     if (currencyForm.isEmpty()) return;
     const bool hasBase = loadCurrencyNames();
     const bool english = now.BiDiModeText == QLatin1String("LeftToRight");
-    if (!hasBase) ShowObject(english ? QStringLiteral("DefineArzSetupEng") : QStringLiteral("DefineArzSetup"));
-    ShowObject(currencyForm);
+    if (!hasBase) openUnasked(english ? QStringLiteral("DefineArzSetupEng") : QStringLiteral("DefineArzSetup"));
+    openUnasked(currencyForm);
 }
 
 void openDailyForms(const StartFormSettings& settings) {

@@ -6,6 +6,7 @@
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/menus/Menus.h"
 #include "comm/sms/DeviceEvents.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
@@ -87,7 +88,7 @@ void startServices(const StartFormSettings& settings) {
                                        QStringLiteral("Yes"));  // also where the company says otherwise
     }
     const QString& form = settings.Service;
-    if (!form.isEmpty() && !form.contains(u'?') && !isSwitch(form)) ShowObject(form);
+    if (!form.isEmpty() && !form.contains(u'?') && !isSwitch(form)) openUnasked(form);
 }
 
 QString loadReadingPeriod() {
@@ -175,6 +176,7 @@ void MenuForm::dressWindow(int objectId) {
     m_window.board()->setPicture(startFormPicture(m_settings));
     m_window.board()->setBackdrop(ownBackdrop(m_settings));
     m_window.board()->showUsers(m_settings.showsUsers);
+    forgetMenus();  // rights may have been changed at another machine
     m_window.showMenuOf(objectId);
     m_window.hotButtons()->showFor(m_settings);
 }

@@ -42,8 +42,9 @@ private:
     Telephone m_telephone;
 };
 
-void repairBooks();              // nulls that statements would never match
-void lockOldVouchers(int days);  // by age in days, 0: as the options say
-void releaseStaleLocks();        // network: what this user, or everybody gone, left behind
+void openUnasked(const QString& form);  // without a word where the user may not view it
+void repairBooks();                     // nulls that statements would never match
+void lockOldVouchers(int days);         // by age in days, 0: as the options say
+void releaseStaleLocks();               // network: what this user, or everybody gone, left behind
 void loadCurrencies(const QString& currencyForm);
 void openDailyForms(const StartFormSettings& settings);  // once a day

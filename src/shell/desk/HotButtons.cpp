@@ -1,7 +1,6 @@
 #include "shell/desk/HotButtons.h"
 
-#include "catalog/Definition.h"
-#include "catalog/DmLocal.h"
+#include "catalog/menus/Menus.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/company/MenuForm.h"
@@ -96,8 +95,7 @@ void HotButtons::showFor(const StartFormSettings& settings) {
 }
 
 void HotButtons::add(const QString& iconName, const QString& caption, const QStringList& form) {
-    if (form.value(0).isEmpty()) return;
-    if (const auto opened = definition(form[0]); opened && !DmLocal().GetUserAccess(opened->ObjectId).CanView) return;
+    if (form.value(0).isEmpty() || !isOpenToUser(form[0])) return;
     auto* button = new QToolButton(this);
     button->setIcon(icon(iconName));
     button->setText(caption);

@@ -72,12 +72,16 @@ TEST_F(Packages, AReplacedDefinitionKeepsNumberAndRightsAndLosesItsOldRows) {
     EXPECT_EQ(values("Select ParentCode V From UserRules Where ObjectID=5101"), QStringList{"6"});
 }
 
-TEST_F(Packages, ReplacedSharedScriptsAreKeptToo) {
+TEST_F(Packages, SharedScriptsReplaceThoseOfTheirNameAndTheOldOnesAreKept) {
     DmLocal().connection().run("Update Reference Set OnExitParam1='mine' Where ReferenceName='1'");
     QString kept;
-    importPackage({.references = std::vector<TDualList>{newRecord("Reference")}},
-                  {.kept = [&](const QString& old) { kept = old; }});
-    EXPECT_EQ(values("Select OnExitParam1 V From Reference Where ReferenceName='1'"), QStringList());
+    TDualList first = newRecord("Reference");
+    setValue(first, "ReferenceName", "1");
+    setValue(first, "OnExitParam1", "theirs");
+    const QStringList others = values("Select ReferenceName V From Reference Where ReferenceName<>'1'");
+    importPackage({.references = std::vector{first}}, {.kept = [&](const QString& old) { kept = old; }});
+    EXPECT_EQ(values("Select OnExitParam1 V From Reference Where ReferenceName='1'"), QStringList{"theirs"});
+    EXPECT_EQ(values("Select ReferenceName V From Reference Where ReferenceName<>'1'"), others);
     importPackage(readPackage(kept));
     EXPECT_EQ(values("Select OnExitParam1 V From Reference Where ReferenceName='1'"), QStringList{"mine"});
 }

@@ -1,5 +1,6 @@
 #include "designer/forms/pages/PackageNeeds.h"
 
+#include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
@@ -19,7 +20,9 @@ constexpr Phrase noColumn{u"%1: جدول «%2» این ستون‌ها را ند
     noTable{u"%1: جدول «%2» وجود ندارد", u"%1: there is no table \"%2\"", u"%1: لا يوجد الجدول «%2»"},
     noPicture{u"%1: تصویر «%2» وجود ندارد", u"%1: there is no picture \"%2\"", u"%1: لا توجد الصورة «%2»"},
     noScript{u"%1: دستور مشترک «%2» وجود ندارد", u"%1: there is no shared script \"%2\"",
-             u"%1: لا يوجد الأمر المشترك «%2»"};
+             u"%1: لا يوجد الأمر المشترك «%2»"},
+    noForm{u"%1: فرم یا گزارش «%2» وجود ندارد", u"%1: there is no form or report \"%2\"",
+           u"%1: لا يوجد النموذج أو التقرير «%2»"};
 
 // Lists only read, and may work their columns out.
 void checkTables(const Design& design, QStringList& missing) {
@@ -78,19 +81,40 @@ QStringList scriptsIn(const Design& design) {
     return names;
 }
 
+// What it opens or prints on. Names that a script works out at run time are left out.
+QStringList definitionsIn(const Design& design) {
+    static const QRegularExpression call(QStringLiteral(R"(\bShowObject\s*#\s*(\w+)\s*[;#])")),
+        name(QStringLiteral(R"(\A\w+\z)"));
+    QStringList names{design.object.ByName(u"PrintName").trimmed()};
+    const auto read = [&](const TDualList& record) {
+        for (const TDualItem& item : record) {
+            if (!item.Name.endsWith(u"P1")) continue;
+            if (sameName(record.ByName(item.Name.chopped(2)).trimmed(), u"ShowObject")) names += item.Value.trimmed();
+            for (const QRegularExpressionMatch& match : call.globalMatch(item.Value)) names += match.captured(1);
+        }
+    };
+    read(design.object);
+    for (const auto* records : {&design.rows, &design.menus}) std::ranges::for_each(*records, read);
+    names.removeDuplicates();
+    return names.filter(name);
+}
+
 }  // namespace
 
 QStringList missingHere(const Package& package, bool takesReferences) {
-    QStringList scripts, missing;
+    QStringList missing, scripts = mainQuery().ExecSQL("Select ReferenceName From Reference", "ReferenceName");
     if (takesReferences)
         for (const TDualList& script : *package.references) scripts += script.ByName(u"ReferenceName").trimmed();
-    else
-        scripts = mainQuery().ExecSQL("Select ReferenceName From Reference", "ReferenceName");
     for (const Design& design : package.designs) {
         checkTables(design, missing);
         checkPictures(design, missing);
         for (const QString& script : scriptsIn(design))
             if (!scripts.contains(script)) missing += noScript.text().arg(design.name(), script);
+        for (const QString& name : definitionsIn(design))
+            if (!definition(name) && std::ranges::none_of(package.designs, [&](const Design& other) {
+                    return sameName(other.name(), name);
+                }))
+                missing += noForm.text().arg(design.name(), name);
     }
     return missing;
 }

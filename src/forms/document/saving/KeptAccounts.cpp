@@ -40,6 +40,12 @@ std::vector<Booking> bookingsOf(const DocumentCall& call) {
     return bookings;
 }
 
+// Rules may name fields that the window works out, or that are left over from another form: the table has no column for
+// them.
+QString keptText(const TZyQuery& stored, const QString& field, const QString& otherwise = {}) {
+    return stored.hasField(field) ? stored.text(field) : otherwise;
+}
+
 // For documents from before these fields. Lines stand in the order of the rules, and a rule without an amount gave
 // none.
 QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, const TZyQuery& stored) {
@@ -50,7 +56,7 @@ QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, 
         stored.text(u"SanadYear"), stored.text(u"RasidNum")));
     int next = 1;
     for (const Booking& booking : bookings) {
-        const Amount amount = booking.amount.isEmpty() ? Amount() : amountOrZero(stored.text(booking.amount));
+        const Amount amount = amountOrZero(keptText(stored, booking.amount));
         for (int line = next; !amount.isZero() && line <= lines.recordCount(); ++line) {
             lines.setRecNo(line);
             const Amount difference = amountOrZero(lines.text(booking.isDebit ? u"Bedehkar" : u"Bestankar")) - amount;
@@ -94,8 +100,8 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
     for (const QString& field : keptAccounts(call)) {
         const QString today = std::ranges::find(bookings, field, &Booking::account)->today;
         QString account;
-        if (isStored && isBooked(field, [&](const QString& amount) { return stored.text(amount); })) {
-            account = stored.text(field).trimmed();
+        if (isStored && isBooked(field, [&](const QString& amount) { return keptText(stored, amount, "1"); })) {
+            account = keptText(stored, field).trimmed();
             if (account.isEmpty()) {
                 if (!inVoucher) inVoucher = accountsInVoucher(bookings, stored);
                 account = inVoucher->value(field);

@@ -114,6 +114,7 @@ void saveList(EntryCall& call) {
         baseStays{u"امکان تغییر ارز پایه بدلیل استفاده در اسناد وجود ندارد، ارز پایه \"%1\" می باشد",
                   u"Vouchers use the base currency: it stays \"%1\"",
                   u"العملة الأساسية مستخدمة في القيود وتبقى \"%1\""};
+    if (!mayChange(call, Right::Edit)) return;
     const QString oldBase = storedBases(call).value(0);
     if (hasLines(call) && oldBase.isEmpty()) ShowInfoBox(once);
     if (hasLines(call) && !oldBase.isEmpty() && call.p2.isEmpty()) return reject(call, Refuse::info, {fixed});

@@ -1,0 +1,44 @@
+#include "posting/LeftOverRules.h"
+
+#include "catalog/Definition.h"
+#include "catalog/OwnQueries.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+// In Dictionary of the main catalog: DicCode is the form, DicValue its design, DicValue2 what waits for a supervisor.
+constexpr char noted[] = "LeftOverRules";
+
+constexpr Phrase leftOver{
+    u"این قاعده‌های صدور سند در فرم «%1» اثری ندارند. در طراحی فرم آن‌ها را اصلاح یا حذف کنید:\n%2",
+    u"These posting rules of \"%1\" have no effect. Mend or delete them in the form designer:\n%2",
+    u"قواعد الترحيل هذه في النموذج «%1» بلا أثر. أصلحها أو احذفها في مصمم النماذج:\n%2"};
+
+}  // namespace
+
+void noteLeftOverRules(const TFormInfo& form, const QString& rules) {
+    const auto design = definition(form.ObjectId);
+    if (rules.isEmpty() || !design) return;
+    const QString version = design->object.ByName(u"DesignVersion").trimmed();
+    TZyQuery rows = mainQuery();
+    const QString ofForm = sql("DicName=%s And DicCode=%n", noted, form.ObjectId);
+    if (rows.ExecSQL(sql("Select DicValue From Dictionary Where %c And DicValue=%s", ofForm, version)) == 0)
+        rows.RunSQL(
+            sql("Delete From Dictionary Where %c Insert Into Dictionary (DicName,DicCode,DicValue,DicValue2) "
+                "Values (%s,%n,%s,%u)",
+                ofForm, noted, form.ObjectId, version, leftOver.text().arg(form.Caption, rules)));
+    tellOfLeftOverRules();
+}
+
+void tellOfLeftOverRules() {
+    if (session().CurrentUserSupervisor != 1) return;
+    const QString waiting = sql("DicName=%s And IsNull(DicValue2,'')<>''", noted);
+    const QStringList texts =
+        mainQuery().ExecSQL(sql("Select DicValue2 From Dictionary Where %c", waiting), "DicValue2");
+    if (texts.isEmpty()) return;
+    mainQuery().RunSQL(sql("Update Dictionary Set DicValue2='' Where %c", waiting));
+    ShowInfoBox(texts.join(QStringLiteral("\n\n")));
+}
