@@ -229,6 +229,7 @@ void ListWindow::focusGrid() {
 
 void ListWindow::rowsReplaced() {
     keepRowsOnShow();
+    grid().setEmptyNote({}, {});  // while they are read, nobody knows that there are none
     if (!state.loadsPage) state.loadedPage.reset();
     const QSignalBlocker silent(m_searchStrip->EdtSearch);
     m_searchStrip->EdtSearch->clear();
