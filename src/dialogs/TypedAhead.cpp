@@ -7,11 +7,12 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPointer>
+#include <QTimer>
 #include <QWindow>
 
 namespace {
 
-constexpr int patienceMs = 3000;
+constexpr int focusPatienceMs = 3000;
 constexpr Phrase gone{u"کلیدهایی که هنگام انتظار زدید به پنجره‌ای نرسید.",
                       u"The keys that you pressed while waiting reached no window.",
                       u"لم تصل المفاتيح التي ضغطتها أثناء الانتظار إلى أي نافذة."};
@@ -69,8 +70,9 @@ void TypedAhead::handOn() {
     if (m_events.empty() || InputHold::isAny()) return;
     QWindow* window = windowWithKeyboard();
     if (!window) {
-        if (m_withoutWindow.elapsed() > patienceMs) letGo();
-        return;
+        if (m_withoutWindow.elapsed() > focusPatienceMs) return letGo();
+        m_isDue = true;
+        return QTimer::singleShot(20, this, [this] { handOn(); });
     }
     const std::unique_ptr<QEvent> event = std::move(m_events.front());
     m_events.pop_front();

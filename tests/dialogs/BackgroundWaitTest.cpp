@@ -94,3 +94,14 @@ TEST_F(LongReadings, KeepEscWhereItCannotEndThem) {
     EXPECT_EQ(opener.escapes, 1);
     EXPECT_EQ(opener.text(), "5");
 }
+
+// He wanted it so: that is no error.
+TEST_F(LongReadings, TellWhoeverGaveThemUpWithoutAnErrorBox) {
+    try {
+        throw sqlserver::GivenUp();
+    } catch (const std::exception& error) {
+        showError(error);
+    }
+    EXPECT_EQ(services.alerts.size(), 1);
+    EXPECT_EQ(services.errors, QStringList());
+}
