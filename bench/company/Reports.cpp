@@ -3,6 +3,8 @@
 #include "Lists.h"
 
 #include "admin/backup/Backup.h"
+#include "admin/years/NewYear.h"
+#include "catalog/menus/Menus.h"
 #include "forms/frame/FormFrame.h"
 #include "session/Services.h"
 #include "support/Marks.h"
@@ -14,7 +16,7 @@
 
 namespace {
 
-constexpr int rounds = 3;
+constexpr int rounds = 3, newYearEntry = 6508;
 
 struct Report {
     const char* name;
@@ -25,7 +27,7 @@ struct Report {
 };
 
 constexpr Report reports[] = {
-    {"profit by item", 24, "ItemProfit"},
+    {"profit by item", 28, "ItemProfit"},
     {"last sale to each customer", 7, "LastSales", "", "", false},
     {"profit and loss", 10, "ProfitAndLoss"},
     {"aging of debts", 5, "DebtAging", "", "", false},
@@ -72,7 +74,26 @@ double backupAndItsTest() {
     test.time([&] { require(TestBackupFile() == BackupTest::Passed, "the backup failed its test"); });
     return compared("backup", backup, bare) + compared("its test", test, bare);
 }
+
+double newFiscalYear() {
+    Office office(largeBook);
+    const std::optional<MenuEvent> entry = menuEvent(newYearEntry);
+    require(entry && entry->name == u"NewSal", "the menu has another entry for a new year");
+    Stopwatch year, bare;
+    bare.time(
+        [&] { office.value("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode"); });
+    const QString balance = office.value("Select Sum(Bedehkar-Bestankar) From Documents Where SubjectCode Like '103%'");
+    year.time([&] { openYear({{"VOKSimple1406", "Shop", "1406"}, "1406/01/01", entry->param1}); });
+    require(
+        office.value("Select Sum(Bedehkar-Bestankar) From VOKSimple1406.dbo.Documents Where SubjectCode Like '103%'") ==
+            balance,
+        "the customers owe something else in the new year");
+    deleteBooks("VOKSimple1406");
+    return compared("a new fiscal year", year, bare);
+}
+
 const Mark ofBackup("a backup and its test / one bare grouped sum", 250, backupAndItsTest);
+const Mark ofYear("a new fiscal year / one bare grouped sum", 250, newFiscalYear);
 
 const std::vector<Mark>& marks() {
     static std::vector<Mark> made;

@@ -102,6 +102,7 @@ public:
         return count;
     }
     void passOver(int count) { m_passedOver = count; }
+    int number() const { return m_number; }
 
 private:
     void start() {
@@ -212,13 +213,18 @@ private:
     int m_passedOver = 0;
     bool m_savesAlone = false;
     std::exception_ptr m_failure;  // of the last statement passed over
-    const int m_outerCommands = runningCommands;
+    const int m_outerCommands = runningCommands, m_number = ++lastNumber;
+    static inline int lastNumber = 0;
     const QString m_year = session().ActiveYear;
     const bool m_wasActive = m_window.FormInfo.ActionActive;
     QString m_stepResult;
     std::optional<QString> m_reference;
     bool m_waits = false;
 };
+
+int runningScriptNumber() {
+    return ScriptRun::innermost ? ScriptRun::innermost->number() : 0;
+}
 
 StatementsBehind::StatementsBehind(const QStringList& givenBack, const QStringList& commands)
     : m_script(ScriptRun::innermost), m_count(m_script ? m_script->statementsBehind(givenBack, commands) : 0) {}

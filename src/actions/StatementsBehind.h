@@ -9,6 +9,8 @@
 // saves.
 inline int runningCommands = 0;
 
+int runningScriptNumber();  // tells the steps of one run from those of another; 0: none runs
+
 class StatementsBehind {
 public:
     // Behind the step that is running, if that is the save itself. One that names what the save will give back (such as

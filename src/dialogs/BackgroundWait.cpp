@@ -2,6 +2,7 @@
 
 #include "dialogs/InputHold.h"
 #include "dialogs/SharedWindow.h"
+#include "dialogs/TypedAhead.h"
 #include "dialogs/WaitWindow.h"
 #include "sqlserver/LongReading.h"
 #include "toolkit/look/Theme.h"
@@ -87,18 +88,28 @@ void waitForWork(const std::function<void()>& work) {
     done.get();
 }
 
+// `hint` is asked for each picture of the box.
+static void paintUntil(std::future<void> done, const std::function<QString()>& hint) {
+    ElapsedWindow window;
+    do {
+        QCoreApplication::processEvents();
+        window.showTime(hint());
+    } while (done.wait_for(paintEvery) != std::future_status::ready);
+    done.get();
+}
+
+void waitWithWindows(const std::function<void()>& work) {
+    const InputHold input(InputHold::Timers::Wait);
+    paintUntil(std::async(std::launch::async, work), [] { return QString(); });
+}
+
 bool waitOrGiveUp(const std::function<void(const std::atomic_bool& isGivenUp)>& work) {
     const InputHold input(InputHold::Timers::Wait);
-    ElapsedWindow window;
-    window.showTime(escapeGivesUp);
     std::atomic_bool isGivenUp = false;
-    std::future<void> done = std::async(std::launch::async, work, std::cref(isGivenUp));
-    while (done.wait_for(paintEvery) != std::future_status::ready) {
-        QCoreApplication::processEvents();
+    paintUntil(std::async(std::launch::async, work, std::cref(isGivenUp)), [&]() -> QString {
         isGivenUp = input.escapes() > 0;
-        window.showTime(isGivenUp ? isStopping : escapeGivesUp);
-    }
-    done.get();
+        return isGivenUp ? isStopping : escapeGivesUp;
+    });
     return !isGivenUp;
 }
 
@@ -124,8 +135,10 @@ bool EscEndsReading::mayReadOn() {
     const qint64 waited = touched.isValid() ? std::min(working, touched.elapsed()) : working;
     if (waited < patienceMs) return true;
     const bool mayEnd = current->m_changes == sqlserver::changingBatches;
-    const InputHold input(InputHold::Timers::Wait);
+    const InputHold input(InputHold::Timers::Wait, mayEnd ? InputHold::Keys::WaitButEsc : InputHold::Keys::Wait);
     sharedWindow(readingBox).showTimeWhileBusy(waited, mayEnd ? escapeGivesUp.text() : QString());
     QCoreApplication::processEvents();
-    return !mayEnd || input.escapes() == 0;
+    if (!mayEnd || input.escapes() == 0) return true;
+    TypedAhead::keys().drop();
+    return false;
 }

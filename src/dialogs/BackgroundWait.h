@@ -12,7 +12,10 @@ class QWidget;
 // On a thread of its own. What it throws is thrown here, once the box is gone.
 void waitForWork(const std::function<void()>& work);
 
-// The same, and Esc gives up: the work looks at `isGivenUp` between its steps, and ends early. False: it was given up.
+// The same for a long command of a window: all windows are painted meanwhile, and keys and clicks reach none.
+void waitWithWindows(const std::function<void()>& work);
+
+// And Esc gives up: the work looks at `isGivenUp` between its steps, and ends early. False: it was given up.
 bool waitOrGiveUp(const std::function<void(const std::atomic_bool& isGivenUp)>& work);
 
 // While one lives, the box shows as soon as the user has waited two seconds for statements that only read. Esc ends

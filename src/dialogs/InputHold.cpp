@@ -1,5 +1,7 @@
 #include "dialogs/InputHold.h"
 
+#include "dialogs/TypedAhead.h"
+
 #include <QApplication>
 #include <QKeyEvent>
 
@@ -9,8 +11,11 @@ int openHolds = 0, escapeCount = 0;
 
 }  // namespace
 
-InputHold::InputHold(Timers timers)
-    : m_modal(QApplication::activeModalWidget()), m_outermost(openHolds++ == 0), m_timersWait(timers == Timers::Wait) {
+InputHold::InputHold(Timers timers, Keys keys)
+    : m_modal(QApplication::activeModalWidget()),
+      m_outermost(openHolds++ == 0),
+      m_timersWait(timers == Timers::Wait),
+      m_keys(keys) {
     if (m_outermost) escapeCount = 0;
     qApp->installEventFilter(this);
 }
@@ -27,16 +32,22 @@ bool InputHold::holds() const {
     return QApplication::activeModalWidget() == m_modal;
 }
 
+bool InputHold::isAny() {
+    return openHolds > 0;
+}
+
 bool InputHold::eventFilter(QObject* receiver, QEvent* event) {
     const QEvent::Type type = event->type();
     if (m_timersWait && (type == QEvent::Timer || type == QEvent::SockAct)) return holds();
-    if (!event->isInputEvent() && type != QEvent::Shortcut && !(type == QEvent::Close && event->spontaneous()))
+    if (!event->isInputEvent() && type != QEvent::InputMethod && type != QEvent::Shortcut &&
+        !(type == QEvent::Close && event->spontaneous()))
         return false;
     if (!holds() || (!receiver->isWidgetType() && !receiver->isWindowType() && type != QEvent::Shortcut)) return false;
-    if (type == QEvent::KeyPress) {
-        const auto* key = static_cast<QKeyEvent*>(event);
-        if (key->key() == Qt::Key_Escape && !key->isAutoRepeat()) ++escapeCount;
-    }
+    const auto* key = type == QEvent::KeyPress || type == QEvent::KeyRelease ? static_cast<QKeyEvent*>(event) : nullptr;
+    const bool isEscape = key && key->key() == Qt::Key_Escape;
+    if (isEscape && type == QEvent::KeyPress && !key->isAutoRepeat()) ++escapeCount;
+    if (TypedAhead::isKey(*event) && (m_keys == Keys::Wait || (m_keys == Keys::WaitButEsc && !isEscape)))
+        TypedAhead::keys().keep(*event);
     event->setAccepted(type != QEvent::Close);  // accepted, a key is no shortcut either
     return true;
 }

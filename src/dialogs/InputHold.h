@@ -10,16 +10,20 @@ class InputHold : public QObject {
 public:
     // Timers that wait fire later: nothing of the program then runs besides what paints.
     enum class Timers { Run, Wait };
-    explicit InputHold(Timers timers = Timers::Run);
+    // Keys that wait are handed on later (TypedAhead); Esc among them, unless it ends the command.
+    enum class Keys { Dropped, Wait, WaitButEsc };
+    explicit InputHold(Timers timers = Timers::Run, Keys keys = Keys::Dropped);
     ~InputHold() override;
 
     int escapes() const;  // since the outermost hold began
     bool isOutermost() const { return m_outermost; }
     bool holds() const;  // no box has opened above it
+    static bool isAny();
 
 private:
     bool eventFilter(QObject* receiver, QEvent* event) override;
 
     QWidget* m_modal;
     bool m_outermost, m_timersWait;
+    Keys m_keys;
 };

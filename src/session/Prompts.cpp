@@ -3,7 +3,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
-#include "sqlserver/Error.h"
+#include "sqlserver/LongReading.h"
 
 #include <QDebug>
 
@@ -103,6 +103,9 @@ QString reasonOf(const std::exception& error) {
     return reason;
 }
 
+constexpr Phrase readingStopped{u"خواندن متوقف شد، و فرمان تمام نشد.",
+                                u"The reading was stopped, and the command with it.", u"أوقفت القراءة، ومعها الأمر."};
+
 void showError(const QString& text) {
     services().prompts->showError(text);
 }
@@ -112,5 +115,6 @@ void showError(const std::exception& error, const QString& where) {
     const std::exception_ptr current = std::current_exception();
     if (current && current == shown) return;
     shown = current;
+    if (dynamic_cast<const sqlserver::GivenUp*>(&error)) return ShowAlert(readingStopped);
     showError(where.isEmpty() ? reasonOf(error) : reasonOf(error) + QStringLiteral("\n\n") + where);
 }

@@ -5,6 +5,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
+#include "dialogs/BackgroundWait.h"
 #include "forms/FormRegistry.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -102,6 +103,7 @@ QString Dispatcher::open(int objectId, const QString& option1, const QString& op
     const OpenedWindow<FormWindow> own = row->kept ? nullptr : m_registry.another(className);
     FormWindow* window = row->kept ? m_registry.instance(className) : own.get();
     window->openedFrom(opening);
+    const EscEndsReading impatient;
     const QString result = window->showForm(objectId, condition, option2);
     return row->answers ? result : QString();
 }

@@ -2,6 +2,9 @@
 #include "journey/driver/Bookkeeper.h"
 #include "support/ImpatientUser.h"
 
+#include <QApplication>
+#include <QThread>
+
 #include <gtest/gtest.h>
 
 TEST(Impatience, EscKeepsTheListThatWasThere) {
@@ -18,7 +21,10 @@ TEST(Impatience, EscKeepsTheListThatWasThere) {
         she.looks([&] { impatient = std::make_unique<ImpatientUser>("FactorHeads9"); });
         she.presses("Ctrl+F").isIn("فهرست").enters({"1405/01/21"}).presses("Ctrl+Enter");
         she.isIn("فهرست").notices("فهرست همان است که بود").picture("given-up");
-        she.seesRows("FactorNum | C1", {"7 | 500", "8 | 900"}).presses("Esc").isInMainWindow();
+        she.seesRows("FactorNum | C1", {"7 | 500", "8 | 900"});
+        she.presses("Esc").isIn("فهرست");  // pressed twice, it closes nothing
+        she.looks([] { QThread::msleep(unsigned(QApplication::doubleClickInterval()) + 50); });
+        she.presses("Esc").isInMainWindow();
         she.looks([&] { impatient.reset(); });
         she.looks([&] { impatient = std::make_unique<ImpatientUser>("FactorHeads9"); });
         she.chooses("فهرست فروش").isIn("فهرست").presses("Ctrl+Enter");

@@ -52,9 +52,10 @@ CREATE INDEX IX_FactorRow_4 ON FactorRow (AnbarColCode, MaterialCode, FCountSign
 CREATE INDEX IX_FactorRow_5 ON FactorRow (flagch);
 CREATE INDEX IX_FactorRow_6 ON FactorRow (MaterialCode, flagch);
 CREATE INDEX IX_FactorRow_7 ON FactorRow (MaterialCode, FCountSign, FCountKSign, FCountSignG, FCountSignRH);
--- The costing reads it alone: whoever adds a column there adds it here.
+-- The costing and each item's profit read it alone: whoever adds a column there adds it here.
 CREATE INDEX IX_FactorRow_8 ON FactorRow
-  (SanadYear, MaterialCode, FactorDate, AnbarColCode, FCountSign, AType, SType, FactorNum, FCount, Fi, FiKharid);
+  (SanadYear, MaterialCode, FactorDate, AnbarColCode, FCountSign, AType, SType, FactorNum, FCount, Fi, FiKharid, Price,
+   FactorId);
 -- Cheques only, so that invoices needn't keep it. Year and kind make it the first choice also before there are statistics.
 CREATE INDEX IX_FactorRow_9 ON FactorRow (FC16, SanadYear, SType) WHERE FC16 IS NOT NULL;
 -- What a row was made from: an order or invoice, or notes. Most rows have neither, and who asks for the others says > ''.

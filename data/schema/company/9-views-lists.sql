@@ -326,6 +326,10 @@ FROM FactorFull f
 WHERE f.FCountSign <> 0;
 go
 
+-- Lists of sums by item look its name up here, once: to group by that, too, would take as long as the sums.
+CREATE VIEW ItemNames AS SELECT MaterialCode, MaterialName, M1 AS MaterialUnit FROM Material;
+go
+
 -- The same for balances: only what they need, so that IX_FactorRow_8 alone gives it.
 CREATE VIEW KalaMoves AS SELECT
   r.SanadYear, r.FactorDate, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, r.AnbarColCode AS AnbarColCodeF,
@@ -336,8 +340,8 @@ FROM FactorRow r
 WHERE r.FCountSign <> 0;
 go
 
--- What each movement paid for its goods and what it took for them, after discounts: the stock's value at both ends tells
--- what those cost that left. What is made of others takes over their cost.
+-- What each movement paid for its goods and what it took for them, after discounts, and the units sold (T1): the stock's
+-- value at both ends tells what those cost that left. What is made of others takes over their cost.
 CREATE VIEW ItemTrade AS SELECT
   r.SanadYear, r.FactorDate, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
   CAST(CASE WHEN r.AType IN (14, 113) THEN r.Price
@@ -345,8 +349,10 @@ CREATE VIEW ItemTrade AS SELECT
     WHEN r.AType = 12 THEN -r.Price - r.Extra
     WHEN r.AType = 70 THEN -r.Price ELSE 0 END AS float) AS Bedehkar,
   CAST(CASE WHEN r.AType IN (9, 45, 59, 69, 191, 459, 669) THEN r.Price + r.Extra
-    WHEN r.AType = 10 THEN -r.Price - r.Extra ELSE 0 END AS float) AS Bestankar
-FROM (SELECT i.SanadYear, i.FactorDate, i.MaterialCode, i.AType, i.Price, i.FCountSign,
+    WHEN r.AType = 10 THEN -r.Price - r.Extra ELSE 0 END AS float) AS Bestankar,
+  CAST(CASE WHEN r.AType IN (9, 45, 59, 69, 191, 459, 669) THEN r.FCount WHEN r.AType = 10 THEN -r.FCount END AS float)
+    AS T1
+FROM (SELECT i.SanadYear, i.FactorDate, i.MaterialCode, i.AType, i.Price, i.FCount, i.FCountSign,
         ISNULL(i.Price * (ISNULL(h.Hazineh, 0) - ISNULL(NULLIF(h.Takhfif, 0), ISNULL(h.T0, 0))) / NULLIF(h.SumFactor, 0), 0)
           AS Extra
       FROM FactorRow i LEFT JOIN Factor h ON h.FactorId = i.FactorId) r

@@ -80,14 +80,12 @@ QString newPassword() {
     return services().backupQuestions->newPassword();
 }
 
-// The archive in the work folder.
+// The archive in the work folder. It asks and shows nothing.
 QString pack(const QString& name, const QString& attachments, const QDir& work) {
-    const WaitBoxGuard waiting(3);
     const QString books = work.filePath(name + QStringLiteral(".Tmp"));
     const QString packed = work.filePath(name + QStringLiteral(".Zip"));
     mainQuery().RunSQL(sql("BACKUP DATABASE %i TO DISK=%s", DmHesab().ServerDatabase, books));
     addTravellingTables(books);
-    StepWaitBox(1);
     ZipArchive archive(packed, ZipArchive::Write);
     archive.setPassword(backupState().password);
     archive.add(books, name + QStringLiteral(".Tmp"));
@@ -99,7 +97,6 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
         inner.finish();
         if (!isEmpty) archive.add(files, AttachmentsEntry);
     }
-    StepWaitBox(2);
     archive.finish();
     return packed;
 }
@@ -107,7 +104,7 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
 // Puts the archive into the folder, under a name that is free there.
 void deliver(const QString& archive, const QString& folder, const QString& name) {
     const QString target = freeFileName(folder, name, QStringLiteral(".Vok"));
-    copyToDisk(archive, target);
+    waitWithWindows([&] { copyToDisk(archive, target); });
     if (target.startsWith(dataRoot() + u'/')) QFile::setPermissions(target, QFile::ReadOwner | QFile::WriteOwner);
     backupState().backupDir = folder;
     backupState().backupFName = QFileInfo(target).completeBaseName();
@@ -179,7 +176,9 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
 
     const QTemporaryDir work(workFolder());
     const QString ownFolder = QFileInfo(work.path()).path();
-    const QString name = backupName(), packed = pack(name, attachments, QDir(work.path()));
+    const QString name = backupName();
+    QString packed;
+    waitWithWindows([&] { packed = pack(name, attachments, QDir(work.path())); });
 
     const QString target = wanted.isEmpty() ? ownFolder : userPath(wanted);
     makeFolder(target);

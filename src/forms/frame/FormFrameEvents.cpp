@@ -3,6 +3,7 @@
 
 #include "actions/library/Library.h"
 #include "catalog/users/ActionLog.h"
+#include "dialogs/BackgroundWait.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
 #include "formbuilder/layout/HotKeys.h"
@@ -59,6 +60,7 @@ bool refusesItsText(const QWidget* widget) {
 void FormFrame::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
                            QString& result) {
     if (!FormInfo.ActionActive || name.trimmed().isEmpty()) return;
+    const EscEndsReading impatient;
     if (m_profile.commands().run(profile(), *this, name, p1, p2, p3, result)) return;
     if (m_profile.asksLibrary || name == u"Cal")  // the calculator has its key in every window
         RunAction(*this, name, p1, p2, p3, result);

@@ -1,6 +1,5 @@
 // A list on show: what follows the current row, sorting by titles, the search box, keys.
 #include "actions/engines/rows/Ticks.h"
-#include "dialogs/BackgroundWait.h"
 #include "dialogs/pictures/PictureWindows.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/rows/GridSort.h"
@@ -86,7 +85,6 @@ struct RowsOnShow {
 void ListWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
                             QString& result) {
     if (!scriptState().ListActionsEnabled) return;
-    const EscEndsReading impatient;
     if (!isVisible() || m_onShow) return FormFrame::ActionForm(name, p1, p2, p3, result);
     const GridTable& rows = grid().table();
     m_onShow.reset(new RowsOnShow{state, state.loadedPage, FormInfo.filter, rows.currentCol(), rows.currentRow()});
@@ -231,6 +229,7 @@ void ListWindow::focusGrid() {
 
 void ListWindow::rowsReplaced() {
     keepRowsOnShow();
+    grid().setEmptyNote({}, {});  // while they are read, nobody knows that there are none
     if (!state.loadsPage) state.loadedPage.reset();
     const QSignalBlocker silent(m_searchStrip->EdtSearch);
     m_searchStrip->EdtSearch->clear();

@@ -53,9 +53,18 @@ QString ofInvoice(const QString& table, const QString& value) {
         value, table);
 }
 
-sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& items) {
-    QStringList columns = columnsOf(source), codes;
+// Purchases, what went back to the supplier, opening stock and products.
+const QString batchKinds = QStringLiteral("(11,12,14,111,113,159)");
+
+QString ofItems(const MovementSource& source, const QStringList& items) {
+    QStringList codes;
     for (const QString& item : items) codes += sql(u"%s", item);
+    return (items.size() == 1 ? sql(u"MaterialCode=%c", codes[0]) : sql(u"MaterialCode In (%c)", codes.join(u','))) +
+           QStringLiteral(" And ") + source.condition;
+}
+
+sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& items) {
+    QStringList columns = columnsOf(source);
     const bool isOne = items.size() == 1;
     if (!isOne) columns += itemColumn;
     if (source.netOfInvoice)
@@ -65,15 +74,33 @@ sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& ite
         columns +=
             sql(u"Case When AType=12 Then (Select b.FC17 From FactorRow b Where b.FacCode=%c.FacCode) End As Purchase",
                 source.table);
-    return companyRecords(
-               sql(u"Select %c From %c Where %c And %c Order By %c%c", columns.join(u','), source.table,
-                   isOne ? sql(u"MaterialCode=%c", codes[0]) : sql(u"MaterialCode In (%c)", codes.join(u',')),
-                   source.condition, isOne ? QString() : itemColumn + u',', source.order))
+    return companyRecords(sql(u"Select %c From %c Where %c%c Order By %c%c", columns.join(u','), source.table,
+                              ofItems(source, items), source.onlyBatches ? " And AType In " + batchKinds : QString(),
+                              isOne ? QString() : itemColumn + u',', source.order))
         .rows();
 }
 
+// The many sales among them: of these only the number of units matters.
+QHash<QString, Movements> restOf(const MovementSource& source, const QStringList& items) {
+    QHash<QString, Movements> rest;
+    if (!source.onlyBatches) return rest;
+    const sqlserver::ResultSet sums =
+        companyRecords(sql(u"Select MaterialCode,AType,Sum(FCount) As Units From %c Where %c And AType Not In %c "
+                           u"Group By MaterialCode,AType",
+                           source.table, ofItems(source, items), batchKinds))
+            .rows();
+    for (int row = 0; row < sums.rowCount(); ++row) {
+        Movement& all = rest[sums.text(row, 0)].emplace_back();
+        all.kind = int(sums.number(row, 1));
+        all.count = amountOrZero(sums.text(row, 2));
+        all.record = -1;
+    }
+    return rest;
+}
+
 // Its movements are the records from `first` on, so many.
-Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& rows, int first, int size) {
+Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& rows, int first, int size,
+                   const Movements& rest) {
     const auto loaded = std::make_shared<LoadedMovements>();
     loaded->rows = rows;
     const int row = rows.columnIndex(u"FacCode"), kind = rows.columnIndex(u"AType"),
@@ -110,6 +137,7 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
         for (Amount* value : {&movement.price, &movement.total})
             *value += *value * amount(record, added) / amount(record, sum);
     }
+    loaded->movements.insert(loaded->movements.end(), rest.begin(), rest.end());
     return loaded;
 }
 
@@ -121,17 +149,18 @@ QHash<QString, Loaded> readAhead(const MovementSource& source) {
     if (place < 0) return {};
     const QStringList items = asked.mid(place, itemsPerStatement);
     const sqlserver::ResultSet rows = rowsOf(source, items);
+    QHash<QString, Movements> rest = restOf(source, items);
     const int code = rows.columnIndex(itemColumn);
     QHash<QString, Loaded> found;
     for (int first = 0, next; first < rows.rowCount(); first = next) {
         const QString item = rows.text(first, code);
         for (next = first + 1; next < rows.rowCount() && rows.text(next, code) == item;) ++next;
         if (found.contains(item) || !items.contains(item)) return {};
-        found[item] = movementsOf(source, rows, first, next - first);
+        found[item] = movementsOf(source, rows, first, next - first, rest.take(item));
     }
     for (const QString& item : items)
-        if (!found.contains(item)) found[item] = movementsOf(source, rows, 0, 0);
-    return found;
+        if (!found.contains(item)) found[item] = movementsOf(source, rows, 0, 0, rest.take(item));
+    return rest.isEmpty() ? found : QHash<QString, Loaded>();
 }
 
 }  // namespace
@@ -141,6 +170,7 @@ QString shareOfInvoice(const QString& table) {
 }
 
 QString LoadedMovements::text(const Movement& movement, const QString& column) const {
+    if (movement.record < 0) return {};
     const int index = rows.columnIndex(column);
     if (index < 0)
         throw sqlserver::Error(sqlserver::ErrorKind::Name, QStringLiteral("Invalid column name '%1'.").arg(column));
@@ -149,21 +179,24 @@ QString LoadedMovements::text(const Movement& movement, const QString& column) c
 
 Loaded loadMovements(const MovementSource& source) {
     Remembered& all = remembered();
-    const QString question = QStringList{columnsOf(source).join(u','),
-                                         source.table,
-                                         source.condition,
-                                         source.order,
-                                         source.priceColumn,
-                                         source.purchaseKind,
-                                         QString::number(source.netOfInvoice + 2 * source.takesBack)}
-                                 .join(u'\n');
+    const QString question =
+        QStringList{columnsOf(source).join(u','),
+                    source.table,
+                    source.condition,
+                    source.order,
+                    source.priceColumn,
+                    source.purchaseKind,
+                    QString::number(source.netOfInvoice + 2 * source.takesBack + 4 * source.onlyBatches)}
+            .join(u'\n');
     if (const Loaded known = all.ofQuestion.value(question).value(source.item)) return known;
     if (!all.asked.isEmpty()) {
         if (QHash<QString, Loaded> next = readAhead(source); !next.isEmpty())
             return (all.ofQuestion[question] = std::move(next))[source.item];  // those before are done with
     }
     const sqlserver::ResultSet rows = rowsOf(source, {source.item});
-    const Loaded loaded = movementsOf(source, rows, 0, rows.rowCount());
+    Movements rest;
+    for (const Movements& ofCode : restOf(source, {source.item})) rest.insert(rest.end(), ofCode.begin(), ofCode.end());
+    const Loaded loaded = movementsOf(source, rows, 0, rows.rowCount(), rest);
     if (all.scopes > 0) all.ofQuestion[question][source.item] = loaded;
     return loaded;
 }

@@ -20,6 +20,7 @@ struct MovementSource {
     bool takesBack = false;     // what takeBackPurchases() needs
     bool netOfInvoice = false;  // purchases with their share of the invoice's charges and discount
     bool signedCounts = false;  // FCountSign
+    bool onlyBatches = false;   // what else came and went is one movement for each kind, without date and price
     QStringList further = {};   // columns that the answer quotes
 };
 

@@ -47,6 +47,8 @@ MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     source.takesBack = question.atOwnCost;
     source.netOfInvoice = question.atOwnCost && question.priceColumn == u"Fi";  // the others have their share
     source.signedCounts = rule.method == CostRule::NewestArrivals;
+    source.onlyBatches = question.atOwnCost && rule.method == CostRule::Fifo && rule.fixedBatches && !afterDate &&
+                         !quotes && !question.tellsBatches && !question.excludedRow;
     for (const QString& field : question.quoted)
         if (!field.isEmpty()) source.further << (isExpiry(question, field) ? expiryColumn : field);
     if (question.tellsBatches) source.further << QStringLiteral("ATypeText") << QStringLiteral("FactorNum");

@@ -3,15 +3,18 @@
 #include "admin/backup/Backup.h"
 #include "admin/backup/BackupWindow.h"
 #include "dialogs/FolderChooser.h"
+#include "sqlserver/BatchWatcher.h"
 #include "support/ImpatientUser.h"
 #include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Theme.h"
 
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QLabel>
 #include <QSpinBox>
+#include <QThread>
 
 #include <gtest/gtest.h>
 
@@ -43,6 +46,26 @@ TEST(BackupWindow, BacksUpTestsAndNotesTheDay) {
     window.backUp();
     EXPECT_TRUE(window.isVisible());
     EXPECT_EQ(program.windows.alerts, QStringList());
+}
+
+TEST(BackupWindow, IsPaintedWhileTheBackupIsMade) {
+    OpenCompany program;
+    session().CurrentDatabaseName = "VOKSimple";
+    const QTemporaryDir folder;
+    BackupWindow window;
+    window.folders()->setFolder(folder.path());
+    window.show();
+    std::atomic_bool isServed = false;
+    sqlserver::batchWatcher = [&](const QString& batch) {
+        if (!batch.startsWith("BACKUP DATABASE")) return;
+        QMetaObject::invokeMethod(
+            &window, [&] { isServed = true; }, Qt::QueuedConnection);
+        for (QDeadlineTimer patience(5000); !isServed && !patience.hasExpired();) QThread::msleep(1);
+    };
+    window.backUp();
+    sqlserver::batchWatcher = {};
+    EXPECT_TRUE(isServed);
+    EXPECT_EQ(QDir(folder.path()).entryList({"*.Vok"}).size(), 1);
 }
 
 TEST(BackupWindow, KeepsABackupWhoseTestIsGivenUp) {

@@ -15,6 +15,19 @@ bool loadRows(const ListCall& call, const QString& statement) {
     return call.state.RDataBreak ? FillGridSql(call, statement) : FillRDataSql(call, statement);
 }
 
+// Of the list's stored columns that are neither keys nor one of the two sums.
+QString furtherSums(const GridTable& grid, const QString& keys) {
+    QString sums;
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        const QString name = column.FieldName.trimmed();
+        const bool isKnown =
+            keys.contains(name, Qt::CaseInsensitive) || sameName(name, u"SumBed") || sameName(name, u"SumBes");
+        if (column.FieldKind == fkData && column.isNumber() && !isKnown) sums += sql(", Sum(%i) As %i", name, name);
+    }
+    return sums;
+}
+
 // "AccCode,AccName;BedehkarPre,BestankarPre" also sums what came before the period, into the last two columns. A code
 // without a line in the period then has a row, too.
 bool FillTarazSelect(const ListCall& call, const QString& condition) {
@@ -28,7 +41,7 @@ bool FillTarazSelect(const ListCall& call, const QString& condition) {
     };
     QString own = "Sum(Bedehkar) As SumBed, Sum(Bestankar) As SumBes";
     const Items names = itemsOf(earlier, u",");
-    if (!earlier.isEmpty()) own += sql(", 0 As %i, 0 As %i", names[0], names[1]);
+    own += earlier.isEmpty() ? furtherSums(call.grid(), keys) : sql(", 0 As %i, 0 As %i", names[0], names[1]);
     const QString period = sums(own, {condition});
     if (earlier.isEmpty() || filter.NoBroughtForward || limitsNothing(filter.FilterBeforeCondition))
         return loadRows(call, period + u' ' + order);

@@ -161,7 +161,8 @@ extern const Commands listLoadingCommands = {
     {"FillGridTotal", In::List, "condition or ^columns",
      "Loads the memory table by the master fields of the filter alone", loadByMasterFields},
     {"FillTaraz", In::PlainLists, "key column, ...[; debit column, credit column]",
-     "Loads the sums of Bedehkar and Bestankar by keys into the memory table; into the columns, those from before the period",
+     "Loads the sums of Bedehkar and Bestankar by keys into the memory table; into the columns, those from before the "
+     "period, else also those of the list's other stored columns",
      loadTotals},
     {"FillTHC", In::PlainLists, "Bazrasi or nothing", "Shows meter readings or inspections summed up by region",
      loadMeters},

@@ -1,4 +1,5 @@
 // What the goods of a list's rows are worth. The filter gives the day and the store, and the store counts only once.
+#include "actions/StatementsBehind.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/stock/CalcFifoCost.h"
 #include "actions/engines/stock/CostLedger.h"
@@ -10,6 +11,7 @@
 #include "posting/costing/ItemCard.h"
 #include "posting/costing/StockValue.h"
 #include "session/Markers.h"
+#include "sqlserver/LongReading.h"
 #include "toolkit/values/AmountRules.h"
 
 namespace {
@@ -18,6 +20,17 @@ struct Valuation {
     decltype(&GetStockFifoValueGha) secondStock = nullptr;  // null: the first stock
     bool keepsStore = false;
 };
+
+// A script that values the goods of one store, and then of all, asks the same twice where no store is chosen.
+struct Valued {
+    int script = 0, changes = 0;
+    QStringList question;
+    std::vector<StockValue> items = {};
+};
+Valued& lastValued() {
+    static Valued last;
+    return last;
+}
 
 void valueStock(ListCall& call, const Valuation& rule) {
     const auto second = rule.secondStock;
@@ -32,14 +45,21 @@ void valueStock(ListCall& call, const Valuation& rule) {
     for (int row = 1; row <= dataRowCount(call.memory()); ++row)
         codes += Column::byField(call.memory(), items[0]).text(row).trimmed();
     const CostingScope readsAhead(codes);
+    Valued valued{runningScriptNumber(), sqlserver::changingBatches, codes + QStringList{date, store, kind}};
+    Valued& last = lastValued();
+    const bool isKnown = !second && valued.script != 0 && valued.script == last.script &&
+                         valued.changes == last.changes && valued.question == last.question;
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         const QString code = row.text(items[0]);
-        const StockValue stock = second ? second(code, date, priceKind, store, KindList(items[5]), KindList(items[6]))
-                                        : GetStockFifoValue(code, date, priceKind, store);
+        const StockValue stock = isKnown  ? last.items[size_t(row.number) - 1]
+                                 : second ? second(code, date, priceKind, store, KindList(items[5]), KindList(items[6]))
+                                          : GetStockFifoValue(code, date, priceKind, store);
+        if (!isKnown) valued.items.push_back(stock);
         row.set(items[3], stock.value.text());
         row.set(items[1], stock.count.text());
         row.set(items[2], stock.value / stock.count);
     });
+    last = isKnown || second ? Valued() : std::move(valued);
     if (!rule.keepsStore) filter.FilterStoreCode.clear();
 }
 

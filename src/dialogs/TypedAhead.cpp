@@ -1,0 +1,99 @@
+#include "dialogs/TypedAhead.h"
+
+#include "dialogs/InputHold.h"
+#include "session/Services.h"
+
+#include <QAbstractEventDispatcher>
+#include <QApplication>
+#include <QKeyEvent>
+#include <QPointer>
+#include <QTimer>
+#include <QWindow>
+
+namespace {
+
+constexpr int focusPatienceMs = 3000;
+constexpr Phrase gone{u"کلیدهایی که هنگام انتظار زدید به پنجره‌ای نرسید.",
+                      u"The keys that you pressed while waiting reached no window.",
+                      u"لم تصل المفاتيح التي ضغطتها أثناء الانتظار إلى أي نافذة."};
+
+// Nothing while the one that opens hasn't got it yet: its opener, which is blocked, would swallow the keys.
+QWindow* windowWithKeyboard() {
+    QWindow* focused = QGuiApplication::focusWindow();
+    const QWidget *modal = QApplication::activeModalWidget(), *active = QApplication::activeWindow();
+    const bool isBlocked = modal && modal != active && !modal->isAncestorOf(active);
+    return isBlocked && !QApplication::activePopupWidget() ? nullptr : focused;
+}
+
+}  // namespace
+
+TypedAhead& TypedAhead::keys() {
+    static QPointer<TypedAhead> all;
+    if (!all) all = new TypedAhead;
+    return *all;
+}
+
+TypedAhead::TypedAhead() : QObject(qApp) {
+    qApp->installEventFilter(this);
+    connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this, [this] {
+        if (m_events.empty() || InputHold::isAny() || std::exchange(m_isDue, true)) return;
+        QMetaObject::invokeMethod(
+            this, [this] { handOn(); }, Qt::QueuedConnection);
+    });
+}
+
+bool TypedAhead::isKey(const QEvent& event) {
+    return event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease ||
+           event.type() == QEvent::InputMethod;
+}
+
+void TypedAhead::keep(const QEvent& event) {
+    m_events.emplace_back(event.clone());
+    m_withoutWindow.start();
+}
+
+void TypedAhead::drop() {
+    m_escape.start();
+    letGo();
+}
+
+void TypedAhead::letGo() {
+    const bool hasPresses =
+        std::ranges::any_of(m_events, [](const auto& event) { return event->type() != QEvent::KeyRelease; });
+    m_events.clear();
+    if (hasPresses) ShowAlert(gone);
+}
+
+// One at a time: what it sets off comes before the next.
+void TypedAhead::handOn() {
+    m_isDue = false;
+    if (m_events.empty() || InputHold::isAny()) return;
+    QWindow* window = windowWithKeyboard();
+    if (!window) {
+        if (m_withoutWindow.elapsed() > focusPatienceMs) return letGo();
+        m_isDue = true;
+        return QTimer::singleShot(20, this, [this] { handOn(); });
+    }
+    const std::unique_ptr<QEvent> event = std::move(m_events.front());
+    m_events.pop_front();
+    m_withoutWindow.start();
+    QObject* receiver = event->type() == QEvent::InputMethod ? QGuiApplication::focusObject() : window;
+    if (receiver) QCoreApplication::sendEvent(receiver, event.get());
+}
+
+bool TypedAhead::isSpentEscape(const QEvent& event) {
+    if (event.type() != QEvent::KeyPress || static_cast<const QKeyEvent&>(event).key() != Qt::Key_Escape) return false;
+    if (!m_escape.isValid() || m_escape.elapsed() > QApplication::doubleClickInterval()) return false;
+    m_escape.start();
+    return true;
+}
+
+bool TypedAhead::eventFilter(QObject*, QEvent* event) {
+    if (InputHold::isAny()) return false;
+    if (isSpentEscape(*event)) return true;
+    if (m_events.empty()) return false;
+    if (event->type() == QEvent::ShortcutOverride) return event->accept(), true;
+    if (!event->spontaneous() || !isKey(*event)) return false;
+    keep(*event);
+    return true;
+}

@@ -1,0 +1,31 @@
+// Keys that were typed while the program was too busy for them. Once it waits for the user again they go, in their
+// order, to the window that then has the keyboard. What is typed in the meantime stands in line behind them.
+#pragma once
+
+#include <QElapsedTimer>
+#include <QObject>
+
+#include <deque>
+#include <memory>
+
+class TypedAhead : public QObject {
+public:
+    static TypedAhead& keys();
+    static bool isKey(const QEvent& event);
+
+    void keep(const QEvent& event);
+    // The window that they were meant for won't come: the user is told that they are gone. Neither may a second Esc, of
+    // an impatient user, close another window.
+    void drop();
+
+private:
+    TypedAhead();
+    bool eventFilter(QObject* receiver, QEvent* event) override;
+    bool isSpentEscape(const QEvent& event);
+    void handOn();
+    void letGo();
+
+    std::deque<std::unique_ptr<QEvent>> m_events;
+    QElapsedTimer m_withoutWindow, m_escape;
+    bool m_isDue = false;
+};

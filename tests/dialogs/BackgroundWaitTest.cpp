@@ -1,0 +1,107 @@
+// The box that shows while a statement keeps the user waiting, and what he types meanwhile.
+#include "dialogs/BackgroundWait.h"
+#include "sqlserver/LongReading.h"
+#include "support/FakeServices.h"
+#include "support/Widgets.h"
+
+#include <QApplication>
+#include <QEventLoop>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QTimer>
+
+#include <gtest/gtest.h>
+
+struct LongReadings : testing::Test {
+    LongReadings() {
+        EscEndsReading::patienceMs = 0;
+        activate(&opener);
+    }
+    ~LongReadings() override { EscEndsReading::patienceMs = 2000; }
+
+    // As the window system hands them over, once events are looked at.
+    void types(const QString& text) {
+        for (const QChar letter : text) press(letter.toUpper().unicode(), letter);
+    }
+    void press(int key, const QString& text = {}) {
+        for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
+            QApplication::postEvent(&opener, new QKeyEvent(type, key, Qt::NoModifier, text));
+    }
+    static void waitForUser(int milliseconds = 100) {
+        QEventLoop loop;
+        QTimer::singleShot(milliseconds, &loop, &QEventLoop::quit);
+        loop.exec();
+    }
+
+    struct Field : QLineEdit {
+        int escapes = 0;
+        void keyPressEvent(QKeyEvent* event) override {
+            escapes += event->key() == Qt::Key_Escape;
+            QLineEdit::keyPressEvent(event);
+        }
+    };
+    FakeServices services;
+    Field opener;
+};
+
+TEST_F(LongReadings, HandKeysOnToTheWindowThatOpensBehindThem) {
+    QLineEdit opened;
+    opened.setWindowModality(Qt::ApplicationModal);
+    {
+        const EscEndsReading reading;
+        types("12");
+        EXPECT_TRUE(sqlserver::readsOn());
+        types("34");
+        EXPECT_TRUE(sqlserver::readsOn());
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);  // the program isn't done yet
+    }
+    activate(&opened);
+    waitForUser();
+    EXPECT_EQ(opened.text(), "1234");
+    EXPECT_EQ(opener.text(), "");
+}
+
+TEST_F(LongReadings, DropKeysOfAWindowThatTheUserGaveUpAndAnImpatientSecondEsc) {
+    {
+        const EscEndsReading reading;
+        types("12");
+        press(Qt::Key_Escape);
+        EXPECT_FALSE(sqlserver::readsOn());
+    }
+    press(Qt::Key_Escape);
+    waitForUser();
+    EXPECT_EQ(opener.text(), "");
+    EXPECT_EQ(opener.escapes, 0);
+    ASSERT_EQ(services.alerts.size(), 1);  // he is told that they are gone
+    waitForUser(QApplication::doubleClickInterval() + 50);
+    press(Qt::Key_Escape);
+    waitForUser();
+    EXPECT_EQ(opener.escapes, 1);
+}
+
+// What was stored before the reading can't be given up halfway: then Esc is meant for what comes.
+TEST_F(LongReadings, KeepEscWhereItCannotEndThem) {
+    waitForUser(QApplication::doubleClickInterval() + 50);
+    {
+        const EscEndsReading reading;
+        ++sqlserver::changingBatches;
+        press(Qt::Key_Escape);
+        types("5");
+        EXPECT_TRUE(sqlserver::readsOn());
+    }
+    activate(&opener);
+    waitForUser();
+    EXPECT_EQ(opener.escapes, 1);
+    EXPECT_EQ(opener.text(), "5");
+}
+
+// He wanted it so: that is no error.
+TEST_F(LongReadings, TellWhoeverGaveThemUpWithoutAnErrorBox) {
+    try {
+        throw sqlserver::GivenUp();
+    } catch (const std::exception& error) {
+        showError(error);
+    }
+    EXPECT_EQ(services.alerts.size(), 1);
+    EXPECT_EQ(services.errors, QStringList());
+}
