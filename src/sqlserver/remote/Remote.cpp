@@ -36,7 +36,8 @@ Remote::Remote(const NetworkAddress& address, const Settings& settings)
     : m_address(address), m_lockMilliseconds(settings.busyTimeout.count()) {}
 
 TdsLine& Remote::line() {
-    if (m_line) return *m_line;
+    if (m_line && !m_line->isLost()) return *m_line;
+    m_line.reset();
     auto fresh = std::make_unique<TdsLine>(m_address);
     BatchResult none;
     if (const auto failure = fresh->send(sessionOptions.toString().arg(m_lockMilliseconds), none))
