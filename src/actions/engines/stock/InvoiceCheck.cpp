@@ -186,8 +186,8 @@ void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
         if (!wanted.contains(books.text(u"AType"))) continue;
         const QString invoice = labelOf(books, u"FactorNum");
         const QList<VoucherLine> lines = vouchers.value(keyOf(books, u"FactorNum"));
-        if (lines.isEmpty()) {  // as it must be when all of it was given away
-            if (!amountOrZero(books.text(u"SumFactor")).isZero()) findings.add(invoice + noVoucher.text());
+        if (lines.isEmpty()) {  // as it must be when all of it was given away, or is less than one rial
+            if (!amountOrZero(books.text(u"SumFactor")).truncated().isZero()) findings.add(invoice + noVoucher.text());
             continue;
         }
         if (!accountAgrees(lines, books) || !standsOnItsAccounts(lines, books, accounts))
