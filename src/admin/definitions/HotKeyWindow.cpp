@@ -150,16 +150,16 @@ QString captionToStore(const GridTable& table, int row, const CaptionTable& capt
 }
 
 struct Entry {
-    QString code, update;
+    QString code, values;
     bool operator==(const Entry&) const = default;
 };
 
-// The statement that stores each entry as the table shows it, in its order.
+// As the table shows them, in its order.
 std::vector<Entry> entriesOf(const GridTable& table) {
     const CaptionTable captions(u"MenuDesign");
     std::vector<Entry> entries;
     for (int row = 1; row < table.rowCount() && !table.GetByField(u"MenuCode", row).isEmpty(); ++row) {
-        QStringList values{sql("MenuOrder=%n", row)};
+        QStringList values;
         for (const Field& field : fields) {
             const bool isCaption = &field == fields;
             const QString text =
@@ -167,17 +167,21 @@ std::vector<Entry> entriesOf(const GridTable& table) {
             values << (field.isNumber ? sql("%c=%n", field.name, CleanTextToInt64(text))
                                       : sql("%c=%u", field.name, text));
         }
-        const QString code = table.GetByField(u"MenuCode", row);
-        entries.push_back({code, sql("Update MenuDesign Set %c Where MenuCode=%n", values.join(u','), code)});
+        entries.push_back({table.GetByField(u"MenuCode", row), values.join(u',')});
     }
     return entries;
 }
 
-// Others may have changed the rest meanwhile. Only an entry that was moved gives them all a new place.
+// Others may have changed the rest meanwhile. One that was moved gives them all a new place.
 void store(const std::vector<Entry>& entries, const std::vector<Entry>& before) {
     const bool isMoved = !std::ranges::equal(entries, before, {}, &Entry::code, &Entry::code);
-    for (const Entry& entry : entries)
-        if (isMoved || std::ranges::find(before, entry) == before.end()) DmLocal().connection().run(entry.update);
+    int place = 0;
+    for (const Entry& entry : entries) {
+        ++place;
+        if (!isMoved && std::ranges::find(before, entry) != before.end()) continue;
+        DmLocal().connection().run(sql("Update MenuDesign Set %c%c Where MenuCode=%n", entry.values,
+                                       isMoved ? sql(",MenuOrder=%n", place) : QString(), entry.code));
+    }
 }
 
 }  // namespace
