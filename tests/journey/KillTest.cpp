@@ -299,18 +299,22 @@ TEST(Office, TwoMachinesPostAtOnce) {
     });
 }
 
-TEST(Office, ALineThatIsCutWhilePostingLeavesNothingHalfOrTwice) {
+TEST(Office, ALineThatIsCutWhileSavingOrPostingLeavesNothingHalfOrTwice) {
     NetworkOffice office;
     if (!office.standIn()) GTEST_SKIP() << "only the stand-in cuts its line";
     Bookkeeper::works({office.newInstallation()}, [&](Bookkeeper& she) {
         addGoods(she);
-        she.isInMainWindow().presses("Ctrl+F").isIn("فاکتور فروش");
-        she.enters({"@MaterialCode", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
-        office.standIn()->cutLineAt("Into Documents", true);
-        she.presses("Ctrl+S").reads("was lost").presses("Esc").isIn("فاکتور فروش");
-        EXPECT_EQ(she.books(invoices), QStringList{onlySaved});
-        she.presses("Ctrl+S Esc");
-        expectAllPostedOnce(she, 1);
+        she.isInMainWindow();
+        for (const char* words : {"Into Documents", "COMMIT"}) {  // of the voucher; the first one is the invoice's
+            she.books("Delete From Factor Delete From FactorRow Delete From Documents");
+            she.presses("Ctrl+F").isIn("فاکتور فروش");
+            she.enters({"@MaterialCode", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
+            office.standIn()->cutLineAt(words, true);
+            she.presses("Ctrl+S").reads("was lost").presses("Esc").isIn("فاکتور فروش");
+            EXPECT_EQ(she.books(invoices), QStringList{onlySaved}) << words;
+            she.presses("Ctrl+S Esc").isInMainWindow();
+            expectAllPostedOnce(she, 1);
+        }
     });
 }
 
