@@ -318,4 +318,17 @@ TEST(Office, ALineThatIsCutWhileSavingOrPostingLeavesNothingHalfOrTwice) {
     });
 }
 
+TEST(Office, AVoucherWhoseAnswerIsLostIsSavedOnce) {
+    NetworkOffice office;
+    if (!office.standIn()) GTEST_SKIP() << "only the stand-in cuts its line";
+    Bookkeeper::works({office.newInstallation()}, [&](Bookkeeper& she) {
+        she.isInMainWindow().opens("سند حسابداری");
+        she.enters({"@SubjectCode", "103001", "rent", "500", "", "601", "rent", "", "500"});
+        office.standIn()->cutLineAt("COMMIT", true);
+        she.presses("Ctrl+S").reads("was lost").presses("Esc").isIn("سند حسابداری").presses("Ctrl+S Esc");
+        EXPECT_EQ(she.books("Select SanadNum,SubjectCode,Bedehkar,Bestankar From Documents Order By DocCode"),
+                  (QStringList{"1 | 103001 | 500 | 0", "1 | 601 | 0 | 500"}));
+    });
+}
+
 }  // namespace

@@ -232,7 +232,7 @@ void checkOtherDocuments(TZyQuery& books, const QString& comparedKinds, Findings
             "Left Join (Select SType,AType,IsNull(VType,0) As VType,MadrakNo,Sum(Bedehkar) As Posted From Documents "
             "Where SanadYear=%n And IsNull(NotUse,'')<>'1' Group By SType,AType,IsNull(VType,0),MadrakNo) d On "
             "d.SType=f.SType And d.AType=f.AType And d.VType=IsNull(f.VType,0) And d.MadrakNo=f.FactorNum "
-            "Where f.SanadYear=%n And %c And r.Total<>0 And (d.Posted Is Null Or %c And Abs(d.Posted-r.Total)>1) "
+            "Where f.SanadYear=%n And %c And Abs(r.Total)>=1 And (d.Posted Is Null Or %c And Abs(d.Posted-r.Total)>1) "
             "Order By f.AType,f.SType,f.VType,f.FactorNum",
             year, year, year, any(kinds.all), any(kinds.byRows)));
     for (; !books.atEnd(); books.next())
