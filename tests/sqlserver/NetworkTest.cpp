@@ -234,21 +234,32 @@ TEST_F(Network, AWriteWhoseAnswerIsLostIsNotRepeated) {
     EXPECT_EQ(show("SELECT Name FROM Lines"), "a");
 }
 
-TEST_F(Network, ACommitWhoseAnswerIsLostIsNotReportedAsAPlainFailure) {
+TEST_F(Network, ACommitWhoseAnswerIsLostIsLookedUpOrNotReportedAsAPlainFailure) {
     {
         Transaction transaction(*connection);
         peer.cutLineAt(u"INSERT"_qs, true);
         EXPECT_THAT(show("INSERT INTO Lines (Name) VALUES ('a')"),
                     AllOf(HasSubstr("was lost"), Not(HasSubstr("may have been saved"))));
     }
-    {
+    const auto commits = [&](const char* text, bool isRunning, bool isReachable = true) {
         Transaction transaction(*connection);
-        run("INSERT INTO Lines (Name) VALUES ('b')");
-        peer.cutLineAt(u"COMMIT"_qs, true);
-        EXPECT_THAT([&] { transaction.commit(); }, testing::ThrowsMessage<Error>(HasSubstr("may have been saved")));
-    }
-    run("INSERT INTO Lines (Name) VALUES ('c')");
-    EXPECT_EQ(stored(), "b|c");
+        run(text);
+        peer.cutLineAt(u"COMMIT"_qs, isRunning);
+        if (!isReachable) peer.refuseNextLogin();
+        try {
+            transaction.commit();
+        } catch (const Error& error) {
+            EXPECT_THAT(error.message().toStdString(), HasSubstr("may have been saved"));
+            return false;
+        }
+        return true;
+    };
+    EXPECT_TRUE(commits("INSERT INTO [Lines] (Name) VALUES ('b') UPDATE Lines SET Amount = 1", true));
+    EXPECT_FALSE(commits("INSERT INTO dbo.Lines (Name) VALUES ('lost')", false));
+    EXPECT_FALSE(commits("INSERT INTO Lines (Name) VALUES ('c')", true, false));
+    EXPECT_FALSE(commits("UPDATE Lines SET Amount = 2", true));
+    run("INSERT INTO Lines (Name) VALUES ('d')");
+    EXPECT_EQ(stored(), "b|c|d");
 }
 
 TEST_F(Network, AWrongPasswordIsRefusedAndNotShown) {
