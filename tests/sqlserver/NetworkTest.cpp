@@ -258,6 +258,9 @@ TEST_F(Network, ACommitWhoseAnswerIsLostIsLookedUpOrNotReportedAsAPlainFailure) 
     EXPECT_FALSE(commits("INSERT INTO dbo.Lines (Name) VALUES ('lost')", false));
     EXPECT_FALSE(commits("INSERT INTO Lines (Name) VALUES ('c')", true, false));
     EXPECT_FALSE(commits("UPDATE Lines SET Amount = 2", true));
+    const char* again = "SET IDENTITY_INSERT Lines ON DELETE FROM Lines INSERT INTO Lines (Id, Name) VALUES (%1, 'x')";
+    EXPECT_FALSE(commits(
+        qPrintable(QString::fromUtf8(again).arg(QString::fromStdString(show("SELECT MAX(Id) FROM Lines")))), false));
     run("INSERT INTO Lines (Name) VALUES ('d')");
     EXPECT_EQ(stored(), "b|c|d");
 }

@@ -128,6 +128,7 @@ void Remote::runBatch(Connection& connection, const RemoteBatch& batch, const QS
     if (m_transactionFailed && !batch.onlyReads) throw transactionFailed();
     if (batch.touchesCatalogs) m_catalogs.clear();
     if (!batch.onlyReads) ++changingBatches;
+    if (batch.text.contains(u"IDENTITY_INSERT", Qt::CaseInsensitive)) m_givesNumbers = true;
     const QString catalog = connection.catalog();
     QString text = batch.text;
     // By itself: should it fail, nothing may be written into the catalog before.
@@ -149,8 +150,8 @@ void Remote::runBatch(Connection& connection, const RemoteBatch& batch, const QS
     if (batch.inserts && !result.sets.empty() && result.sets.back().columnIndex(identityColumn) == 0) {
         if (result.rowsAffected > 0) result.identity = result.sets.back().text(0, 0).toLongLong();
         result.sets.pop_back();
-        if (m_openTransactions > 0 && result.identity > 0 && !batch.filledTable.isEmpty())
-            m_lastInsert = {catalog, batch.filledTable, result.identity};
+        const bool isDrawn = result.identity > 0 && !m_givesNumbers && !batch.filledTable.isEmpty();
+        if (m_openTransactions > 0 && isDrawn) m_lastInsert = {catalog, batch.filledTable, result.identity};
     }
     if (const QString now = line().catalog(); now.compare(catalog, Qt::CaseInsensitive) != 0) connection.use(now);
 }

@@ -46,7 +46,8 @@ private:
     struct {
         QString catalog, table;
         qint64 identity = 0;
-    } m_lastInsert;  // of the transaction
+    } m_lastInsert;               // of the transaction, under a number that the server drew
+    bool m_givesNumbers = false;  // rows were inserted under numbers that they had before: no proof
     std::recursive_mutex m_mutex;
 };
 
