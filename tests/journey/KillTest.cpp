@@ -220,20 +220,19 @@ const QString harmed =
     "Select 'voucher',SanadNum From Documents Group By SanadNum Having Sum(Bedehkar)<>Sum(Bestankar) Union All "
     "Select 'number',FactorNum From Factor Group By SType,FactorNum Having Count(*)>1";
 
-TEST(Killed, FourTillsOnOneFolderHarmNothing) {
+void killTills(const std::array<QString, 4>& folders) {
     const int kills = qEnvironmentVariableIsSet("SUITE_KILLS") ? qEnvironmentVariableIntValue("SUITE_KILLS") : 8;
     constexpr int betweenChecks = 50, longestSave = 200;  // milliseconds
-    const QTemporaryDir folder;
-    Bookkeeper::works({folder.path()}, addGoods);
+    Bookkeeper::works({folders[0]}, addGoods);
     Till tills[4];
     int done = 0;
-    while (done < kills && !HasFailure()) {
-        for (Till& till : tills) till.begin(folder.path());
-        for (int soon = std::min(kills, done + betweenChecks); done < soon && !HasFailure(); ++done) {
+    while (done < kills && !testing::Test::HasFailure()) {
+        for (size_t each = 0; each < folders.size(); ++each) tills[each].begin(folders[each]);
+        for (int soon = std::min(kills, done + betweenChecks); done < soon && !testing::Test::HasFailure(); ++done) {
             Till& till = oneAtWork(tills);
             QThread::msleep(QRandomGenerator::global()->bounded(longestSave));
             till.end();
-            till.begin(folder.path());
+            till.begin(folders[size_t(&till - tills)]);
         }
         int saved = 0, deleted = 0, received = 0;
         for (Till& till : tills) {
@@ -242,7 +241,7 @@ TEST(Killed, FourTillsOnOneFolderHarmNothing) {
             deleted += till.deleted;
             received += till.received;
         }
-        Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) {
+        Bookkeeper::works({folders[0]}, [&](Bookkeeper& she) {
             EXPECT_EQ(she.books(harmed), QStringList());
             const int sales = she.books("Select Count(*) From Factor Where SType=1").first().toInt(),
                       receipts = she.books("Select Count(*) From Factor Where SType=2").first().toInt();
@@ -253,6 +252,16 @@ TEST(Killed, FourTillsOnOneFolderHarmNothing) {
             std::fflush(stdout);
         });
     }
+}
+
+TEST(Killed, FourTillsOnOneFolderHarmNothing) {
+    const QTemporaryDir folder;
+    killTills({folder.path(), folder.path(), folder.path(), folder.path()});
+}
+
+TEST(Killed, FourTillsOnAServerHarmNothing) {
+    NetworkOffice office;
+    killTills({office.newInstallation(), office.newInstallation(), office.newInstallation(), office.newInstallation()});
 }
 
 // The books may grow by no page, as on a full disk.
@@ -299,18 +308,38 @@ TEST(Office, TwoMachinesPostAtOnce) {
     });
 }
 
-TEST(Office, ALineThatIsCutWhilePostingLeavesNothingHalfOrTwice) {
+TEST(Office, ALineThatIsCutWhileSavingOrPostingLeavesNothingHalfOrTwice) {
     NetworkOffice office;
     if (!office.standIn()) GTEST_SKIP() << "only the stand-in cuts its line";
     Bookkeeper::works({office.newInstallation()}, [&](Bookkeeper& she) {
         addGoods(she);
-        she.isInMainWindow().presses("Ctrl+F").isIn("فاکتور فروش");
-        she.enters({"@MaterialCode", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
-        office.standIn()->cutLineAt("Into Documents", true);
-        she.presses("Ctrl+S").reads("was lost").presses("Esc").isIn("فاکتور فروش");
-        EXPECT_EQ(she.books(invoices), QStringList{onlySaved});
-        she.presses("Ctrl+S Esc");
-        expectAllPostedOnce(she, 1);
+        she.isInMainWindow();
+        for (const char* words : {"Into Documents", "COMMIT"}) {  // of the voucher; the first one is the invoice's
+            she.books("Delete From Factor Delete From FactorRow Delete From Documents");
+            she.presses("Ctrl+F").isIn("فاکتور فروش");
+            she.enters({"@MaterialCode", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
+            office.standIn()->cutLineAt(words, true);
+            if (qstrcmp(words, "COMMIT") == 0)
+                office.standIn()->refuseNextLogin();  // else the program finds out itself
+            she.presses("Ctrl+S").reads("was lost").presses("Esc").isIn("فاکتور فروش");
+            EXPECT_EQ(she.books(invoices), QStringList{onlySaved}) << words;
+            she.presses("Ctrl+S Esc").isInMainWindow();
+            expectAllPostedOnce(she, 1);
+        }
+    });
+}
+
+TEST(Office, AVoucherWhoseAnswerIsLostIsSavedOnce) {
+    NetworkOffice office;
+    if (!office.standIn()) GTEST_SKIP() << "only the stand-in cuts its line";
+    Bookkeeper::works({office.newInstallation()}, [&](Bookkeeper& she) {
+        she.isInMainWindow().opens("سند حسابداری");
+        she.enters({"@SubjectCode", "103001", "rent", "500", "", "601", "rent", "", "500"});
+        office.standIn()->cutLineAt("COMMIT", true);
+        office.standIn()->refuseNextLogin();
+        she.presses("Ctrl+S").reads("was lost").presses("Esc").isIn("سند حسابداری").presses("Ctrl+S Esc");
+        EXPECT_EQ(she.books("Select SanadNum,SubjectCode,Bedehkar,Bestankar From Documents Order By DocCode"),
+                  (QStringList{"1 | 103001 | 500 | 0", "1 | 601 | 0 | 500"}));
     });
 }
 

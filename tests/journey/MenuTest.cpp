@@ -214,4 +214,24 @@ TEST(StartMenuInArabic, NoWindowSpeaksPersian) {
     });
 }
 
+TEST(ShortcutKeys, OnlyAMoveChangesTheOrder) {
+    const QString keys = "Select ShortCut From VOK.dbo.MenuDesign Where MenuCode=6103",
+                  order = "Select MenuCode From VOK.dbo.MenuDesign Where ParentCode=6100 Order By MenuOrder,MenuCode";
+    Bookkeeper::works({.language = 2}, [&](Bookkeeper& she) {
+        const auto goesToReturns = [&] {
+            she.isInMainWindow().opens("Shortcut keys").presses(QString("Down ").repeated(11).trimmed());
+        };
+        const QStringList before = she.books(order);
+        goesToReturns();
+        she.presses("Right").types("Ctrl+J").presses("Enter Ctrl+Enter");
+        EXPECT_EQ(she.books(keys), QStringList{"Ctrl+J"});
+        EXPECT_EQ(she.books(order), before);
+        goesToReturns();
+        she.presses("Ctrl+D Ctrl+Enter");
+        QStringList moved = before;
+        moved.swapItemsAt(2, 3);
+        EXPECT_EQ(she.books(order), moved);
+    });
+}
+
 }  // namespace

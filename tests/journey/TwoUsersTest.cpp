@@ -1,4 +1,5 @@
-// Two programs at work in one data folder: what both save in the same second stands there once, and right.
+// Two programs at work in one data folder, or in an office: what both save in the same second stands there once, and
+// right.
 #include "admin/users/Users.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Colleague.h"
@@ -14,8 +15,10 @@ namespace {
 class TwoUsers : public testing::TestWithParam<const char*> {
 protected:
     TwoUsers() {
-        Bookkeeper::works({m_folder.path()}, [](Bookkeeper& she) {
-            she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='SoftwareKind'").arg(GetParam()));
+        if (isOffice) m_desks = {m_office.emplace().newInstallation(), m_office->newInstallation()};
+        Bookkeeper::works({folder()}, [&](Bookkeeper& she) {
+            she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='SoftwareKind'")
+                          .arg(isOffice ? "network" : GetParam()));
             she.books(
                 "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103')"
                 "Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('991','a',1000,'99')");
@@ -31,11 +34,11 @@ protected:
         });
     }
 
-    QString folder() const { return m_folder.path(); }
+    QString folder() const { return m_desks[0]; }
 
     // Each step of the work begins when both have done the one before.
     void together(std::initializer_list<std::function<void(Colleague&)>> steps) {
-        Colleague first(folder(), WholeProgram::owner), second(folder(), WholeProgram::owner + 1);
+        Colleague first(m_desks[0], WholeProgram::owner), second(m_desks[1], WholeProgram::owner + 1);
         for (const auto& step : steps) {
             for (Colleague* colleague : {&first, &second}) colleague->finishes();
             for (Colleague* colleague : {&first, &second}) step(*colleague);
@@ -43,12 +46,15 @@ protected:
     }
 
     void expect(const QString& statement, const QStringList& rows) {
-        Bookkeeper::works({m_folder.path()},
+        Bookkeeper::works({folder()},
                           [&](Bookkeeper& she) { EXPECT_EQ(she.books(statement), rows) << qPrintable(statement); });
     }
 
 private:
-    QTemporaryDir m_folder;
+    const bool isOffice = QByteArray(GetParam()) == "office";
+    const QTemporaryDir m_folder;
+    std::optional<NetworkOffice> m_office;
+    std::array<QString, 2> m_desks{m_folder.path(), m_folder.path()};
 };
 
 const auto saves = [](Colleague& he) { he.presses("Ctrl+S"); };
@@ -92,7 +98,7 @@ TEST_P(TwoUsers, SaveTheSameOneInTheSameSecond) {
         {"1"});
 }
 
-INSTANTIATE_TEST_SUITE_P(, TwoUsers, testing::Values("single", "network"),
+INSTANTIATE_TEST_SUITE_P(, TwoUsers, testing::Values("single", "network", "office"),
                          [](const auto& kind) { return std::string(kind.param); });
 
 }  // namespace

@@ -1,5 +1,6 @@
 // The driver for a server in the network, with the real client library against the stand-in.
 #include "SqlTest.h"
+#include "sqlserver/LongReading.h"
 #include "support/network/ServerPeer.h"
 
 #include <QElapsedTimer>
@@ -175,31 +176,56 @@ TEST_F(Network, AfterARestartOfTheServerReadingAndSavingGoOnAtOnce) {
 }
 
 // A pulled cable, in a network of its own, which takes the rights of an administrator.
-TEST(SilentLine, EndsAfterHalfAMinute) {
-    const int before = open("/proc/self/ns/net", O_RDONLY | O_CLOEXEC);
-    if (unshare(CLONE_NEWNET) != 0) GTEST_SKIP() << "this user can't make a network";
-    const int control = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
-    const auto loopback = [&](short flags) {
-        ifreq request{.ifr_ifrn = {"lo"}, .ifr_ifru = {}};
-        request.ifr_flags = flags;
-        return ioctl(control, SIOCSIFFLAGS, &request);
-    };
-    ASSERT_EQ(loopback(IFF_UP), 0);
-    {
-        const QTemporaryDir folder;
-        ServerPeer peer(folder.path());
-        sqlserver::Server remote(peer.address());
-        const auto connection = remote.connect();
+struct SilentLine : testing::Test {
+    void SetUp() override {
+        if (unshare(CLONE_NEWNET) != 0) GTEST_SKIP() << "this user can't make a network";
+        m_control = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+        loopback(IFF_UP);
+        peer = std::make_unique<ServerPeer>(m_folder.path());
+        remote = std::make_unique<sqlserver::Server>(peer->address());
+        connection = remote->connect();
         connection->run(u"SELECT 1"_qs);
         loopback(0);
-        QElapsedTimer time;
         time.start();
-        EXPECT_EQ(failureOf([&] { connection->run(u"CREATE TABLE T (x int)"_qs); }), ErrorKind::Unreachable);
-        EXPECT_LT(time.elapsed(), 45000);
     }
-    close(control);
-    setns(before, CLONE_NEWNET);
-    close(before);
+    ~SilentLine() override {
+        connection.reset();
+        remote.reset();
+        peer.reset();
+        close(m_control);
+        setns(m_before, CLONE_NEWNET);
+        close(m_before);
+    }
+
+    void loopback(short flags) {
+        ifreq request{.ifr_ifrn = {"lo"}, .ifr_ifru = {}};
+        request.ifr_flags = flags;
+        ASSERT_EQ(ioctl(m_control, SIOCSIFFLAGS, &request), 0);
+    }
+
+    std::unique_ptr<ServerPeer> peer;
+    std::unique_ptr<sqlserver::Server> remote;
+    std::unique_ptr<sqlserver::Connection> connection;
+    QElapsedTimer time;  // since the cable was pulled
+
+private:
+    const QTemporaryDir m_folder;
+    const int m_before = open("/proc/self/ns/net", O_RDONLY | O_CLOEXEC);
+    int m_control = -1;
+};
+
+TEST_F(SilentLine, EndsAfterHalfAMinute) {
+    EXPECT_EQ(failureOf([&] { connection->run(u"CREATE TABLE T (x int)"_qs); }), ErrorKind::Unreachable);
+    EXPECT_LT(time.elapsed(), 45000);
+}
+
+TEST_F(SilentLine, LetsTheUserGiveUpAtOnceAndIsRenewed) {
+    sqlserver::mayReadOn = [] { return false; };
+    EXPECT_THROW(connection->run(u"SELECT 1"_qs), sqlserver::GivenUp);
+    sqlserver::mayReadOn = [] { return true; };
+    EXPECT_LT(time.elapsed(), 10000);
+    loopback(IFF_UP);
+    EXPECT_FALSE(failureOf([&] { connection->run(u"CREATE DATABASE Shop"_qs); }));
 }
 
 TEST_F(Network, AWriteWhoseAnswerIsLostIsNotRepeated) {
@@ -208,21 +234,35 @@ TEST_F(Network, AWriteWhoseAnswerIsLostIsNotRepeated) {
     EXPECT_EQ(show("SELECT Name FROM Lines"), "a");
 }
 
-TEST_F(Network, ACommitWhoseAnswerIsLostIsNotReportedAsAPlainFailure) {
+TEST_F(Network, ACommitWhoseAnswerIsLostIsLookedUpOrNotReportedAsAPlainFailure) {
     {
         Transaction transaction(*connection);
         peer.cutLineAt(u"INSERT"_qs, true);
         EXPECT_THAT(show("INSERT INTO Lines (Name) VALUES ('a')"),
                     AllOf(HasSubstr("was lost"), Not(HasSubstr("may have been saved"))));
     }
-    {
+    const auto commits = [&](const char* text, bool isRunning, bool isReachable = true) {
         Transaction transaction(*connection);
-        run("INSERT INTO Lines (Name) VALUES ('b')");
-        peer.cutLineAt(u"COMMIT"_qs, true);
-        EXPECT_THAT([&] { transaction.commit(); }, testing::ThrowsMessage<Error>(HasSubstr("may have been saved")));
-    }
-    run("INSERT INTO Lines (Name) VALUES ('c')");
-    EXPECT_EQ(stored(), "b|c");
+        run(text);
+        peer.cutLineAt(u"COMMIT"_qs, isRunning);
+        if (!isReachable) peer.refuseNextLogin();
+        try {
+            transaction.commit();
+        } catch (const Error& error) {
+            EXPECT_THAT(error.message().toStdString(), HasSubstr("may have been saved"));
+            return false;
+        }
+        return true;
+    };
+    EXPECT_TRUE(commits("INSERT INTO [Lines] (Name) VALUES ('b') UPDATE Lines SET Amount = 1", true));
+    EXPECT_FALSE(commits("INSERT INTO dbo.Lines (Name) VALUES ('lost')", false));
+    EXPECT_FALSE(commits("INSERT INTO Lines (Name) VALUES ('c')", true, false));
+    EXPECT_FALSE(commits("UPDATE Lines SET Amount = 2", true));
+    const char* again = "SET IDENTITY_INSERT Lines ON DELETE FROM Lines INSERT INTO Lines (Id, Name) VALUES (%1, 'x')";
+    EXPECT_FALSE(commits(
+        qPrintable(QString::fromUtf8(again).arg(QString::fromStdString(show("SELECT MAX(Id) FROM Lines")))), false));
+    run("INSERT INTO Lines (Name) VALUES ('d')");
+    EXPECT_EQ(stored(), "b|c|d");
 }
 
 TEST_F(Network, AWrongPasswordIsRefusedAndNotShown) {

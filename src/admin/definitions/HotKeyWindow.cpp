@@ -149,10 +149,17 @@ QString captionToStore(const GridTable& table, int row, const CaptionTable& capt
     return text == shownCaption(table, row, captions) ? table.GetByField(u"StoredCaption", row).trimmed() : text;
 }
 
-void store(const GridTable& table) {
+struct Entry {
+    QString code, values;
+    bool operator==(const Entry&) const = default;
+};
+
+// As the table shows them, in its order.
+std::vector<Entry> entriesOf(const GridTable& table) {
     const CaptionTable captions(u"MenuDesign");
+    std::vector<Entry> entries;
     for (int row = 1; row < table.rowCount() && !table.GetByField(u"MenuCode", row).isEmpty(); ++row) {
-        QStringList values{sql("MenuOrder=%n", row)};
+        QStringList values;
         for (const Field& field : fields) {
             const bool isCaption = &field == fields;
             const QString text =
@@ -160,8 +167,20 @@ void store(const GridTable& table) {
             values << (field.isNumber ? sql("%c=%n", field.name, CleanTextToInt64(text))
                                       : sql("%c=%u", field.name, text));
         }
-        DmLocal().connection().run(
-            sql("Update MenuDesign Set %c Where MenuCode=%n", values.join(u','), table.GetByField(u"MenuCode", row)));
+        entries.push_back({table.GetByField(u"MenuCode", row), values.join(u',')});
+    }
+    return entries;
+}
+
+// Others may have changed the rest meanwhile. One that was moved gives them all a new place.
+void store(const std::vector<Entry>& entries, const std::vector<Entry>& before) {
+    const bool isMoved = !std::ranges::equal(entries, before, {}, &Entry::code, &Entry::code);
+    int place = 0;
+    for (const Entry& entry : entries) {
+        ++place;
+        if (!isMoved && std::ranges::find(before, entry) != before.end()) continue;
+        DmLocal().connection().run(sql("Update MenuDesign Set %c%c Where MenuCode=%n", entry.values,
+                                       isMoved ? sql(",MenuOrder=%n", place) : QString(), entry.code));
     }
 }
 
@@ -194,6 +213,7 @@ void editHotKeys(int objectId) {
         keys.insert(keysByEntry(grids[1]->table()));
         return keys;
     }();
+    const std::array before{entriesOf(grids[0]->table()), entriesOf(grids[1]->table())};
     const bool isMainWindow = definition(objectId)->object.ByName(u"Type").trimmed() == u"1";
     window.mayConfirm = [&] {
         for (TZyStringGrid* grid : grids) {
@@ -206,7 +226,7 @@ void editHotKeys(int objectId) {
     };
     if (!window.run(pages->currentWidget())) return;
     sqlserver::Transaction transaction(DmLocal().connection());
-    for (TZyStringGrid* grid : grids) store(grid->table());
+    for (size_t page = 0; page < grids.size(); ++page) store(entriesOf(grids[page]->table()), before[page]);
     transaction.commit();
     forgetDefinition(objectId);
     ShowAlert(Phrase{u"اطلاعات ذخیره گردید؛ از ورود بعدی به آن پنجره یا شرکت اثر دارد",

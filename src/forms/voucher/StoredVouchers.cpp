@@ -154,6 +154,39 @@ bool isBalanced(int number) {
     return open.isZero();
 }
 
+QString contentOf(const VoucherDraft& draft) {
+    QStringList texts{QString::number(draft.number)};
+    const auto add = [&texts](const TDualList& record) {
+        for (const TDualItem& item : record) texts << item.Name << item.Value;
+    };
+    add(draft.header);
+    for (const VoucherDraft::Line& line : draft.lines) add(line.record);
+    return texts.join(u'\t');
+}
+
+// The last save until the answer comes: the line to a server may break before it does.
+struct Attempt {
+    QString content = {};
+    int number = 0;
+    EarlierState stamp = {};
+};
+Attempt& unanswered() {
+    static Attempt attempt;
+    return attempt;
+}
+
+// If it was stored, saving the same again corrects that voucher instead of entering it twice.
+void findUnanswered(VoucherDraft& draft) {
+    const auto& [content, number, stamp] = unanswered();
+    if (companyRecords(
+            sql(u"Select Top 1 DocCode From Documents Where %c And SaveDate=%s And SaveTime=%s And UserId=%n",
+                handLinesOf(number), stamp.date, stamp.time, session().CurrentUserId))
+            .recordCount() == 0)
+        return;
+    draft.number = number;
+    draft.version = voucherVersion(number);
+}
+
 }  // namespace
 
 TZyQuery readVoucherHeader(int number) {
@@ -207,6 +240,8 @@ QString lastDescription(const QString& today) {
 int writeVoucher(VoucherDraft draft) {
     const SaveQueueTicket ticket(voucherQueue);
     if (!ticket.hasTurn()) return 0;
+    const QString content = contentOf(draft);
+    if (content == unanswered().content) findUnanswered(draft);
     MirrorBatch copies;
     sqlserver::Transaction transaction(DmHesab().connection());
 
@@ -227,7 +262,9 @@ int writeVoucher(VoucherDraft draft) {
     if (draft.header.ByName(u"SanadKind").toInt() != Note && !isBalanced(draft.number))
         throw VoucherRefused{storedUnbalanced};
 
+    unanswered() = {content, draft.number, stamp};
     transaction.commit();
+    unanswered() = {};
     copies.send();
     return draft.number;
 }

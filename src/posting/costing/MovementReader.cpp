@@ -13,10 +13,13 @@ namespace {
 
 using Loaded = std::shared_ptr<const LoadedMovements>;
 
+constexpr int itemsPerStatement = 100;
+
 struct Remembered {
     int scopes = 0;
     QStringList asked;                                  // the items that the outermost scope announced, in their order
     QHash<QString, QHash<QString, Loaded>> ofQuestion;  // by what was asked, then by item
+    QHash<QString, QString> storedPrices;               // of items that were announced
 };
 
 Remembered& remembered() {
@@ -143,7 +146,6 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
 
 // The item and those that will be asked for next. Empty where the books write one of the codes otherwise.
 QHash<QString, Loaded> readAhead(const MovementSource& source) {
-    constexpr int itemsPerStatement = 100;
     const QStringList& asked = remembered().asked;
     const qsizetype place = asked.indexOf(source.item);
     if (place < 0) return {};
@@ -199,6 +201,24 @@ Loaded loadMovements(const MovementSource& source) {
     const Loaded loaded = movementsOf(source, rows, 0, rows.rowCount(), rest);
     if (all.scopes > 0) all.ofQuestion[question][source.item] = loaded;
     return loaded;
+}
+
+QString storedPrice(const QString& item) {
+    Remembered& all = remembered();
+    const qsizetype place = all.asked.indexOf(item);
+    if (place >= 0 && !all.storedPrices.contains(item)) {
+        QStringList codes;
+        for (const QString& next : all.asked.mid(place, itemsPerStatement)) codes += sql(u"%s", next);
+        const sqlserver::ResultSet prices =
+            companyRecords(sql(u"Select MaterialCode,M2 From Material Where MaterialCode In (%c)", codes.join(u',')))
+                .rows();
+        for (int row = 0; row < prices.rowCount(); ++row)
+            all.storedPrices[prices.text(row, 0)] = prices.text(row, 1);
+    }
+    const auto known = all.storedPrices.constFind(item);
+    return known != all.storedPrices.constEnd()
+               ? *known
+               : companyRecords(sql(u"Select M2 From Material Where MaterialCode=%s", item)).text(0);
 }
 
 CostingScope::CostingScope(const QStringList& items) {

@@ -35,3 +35,6 @@ struct LoadedMovements {
 };
 
 std::shared_ptr<const LoadedMovements> loadMovements(const MovementSource& source);
+
+// What the item's own record says that it costs (M2), or nothing.
+QString storedPrice(const QString& item);

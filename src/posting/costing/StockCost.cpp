@@ -200,8 +200,7 @@ ItemCost newestArrivals(const CostQuestion& question) {
 }
 
 std::optional<double> storedPriceOf(const QString& item) {
-    const QString price =
-        companyQuery().ExecSQLScaler(sql(u"Select M2 From Material Where MaterialCode=%s", item), QStringLiteral("M2"));
+    const QString price = storedPrice(item);
     return price.isEmpty() ? std::nullopt : std::optional(CleanTextToReal(price));
 }
 

@@ -53,8 +53,8 @@ void SaveQueueTicket::draw() {
         query.RunSQL(sql(u"Delete From %i Where UserCode=%n", table, session().CurrentUserId));
     const int id = query.ProInsert(session().CharsetText, table, ticket, QStringLiteral("Id"));
     query.RunSQL(sql(u"Update %i Set UserId=Id Where Id=%n", table, id));
+    m_ticket = id;  // also when the answer to the next line is lost: the ticket may stand there
     transaction.commit();
-    m_ticket = id;
 }
 
 int SaveQueueTicket::oldestTicket() const {

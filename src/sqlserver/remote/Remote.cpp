@@ -35,13 +35,19 @@ int startOfLine(const QString& source, int from, int line) {
 Remote::Remote(const NetworkAddress& address, const Settings& settings)
     : m_address(address), m_lockMilliseconds(settings.busyTimeout.count()) {}
 
-TdsLine& Remote::line() {
-    if (m_line) return *m_line;
+std::unique_ptr<TdsLine> Remote::connect() const {
     auto fresh = std::make_unique<TdsLine>(m_address);
     BatchResult none;
     if (const auto failure = fresh->send(sessionOptions.toString().arg(m_lockMilliseconds), none))
         throw Error(ErrorKind::Unreachable, failure->message);
-    m_line = std::move(fresh);
+    return fresh;
+}
+
+TdsLine& Remote::line() {
+    if (!m_line || m_line->isLost()) {
+        m_line.reset();
+        m_line = connect();
+    }
     return *m_line;
 }
 
@@ -122,6 +128,7 @@ void Remote::runBatch(Connection& connection, const RemoteBatch& batch, const QS
     if (m_transactionFailed && !batch.onlyReads) throw transactionFailed();
     if (batch.touchesCatalogs) m_catalogs.clear();
     if (!batch.onlyReads) ++changingBatches;
+    if (batch.text.contains(u"IDENTITY_INSERT", Qt::CaseInsensitive)) m_givesNumbers = true;
     const QString catalog = connection.catalog();
     QString text = batch.text;
     // By itself: should it fail, nothing may be written into the catalog before.
@@ -143,6 +150,8 @@ void Remote::runBatch(Connection& connection, const RemoteBatch& batch, const QS
     if (batch.inserts && !result.sets.empty() && result.sets.back().columnIndex(identityColumn) == 0) {
         if (result.rowsAffected > 0) result.identity = result.sets.back().text(0, 0).toLongLong();
         result.sets.pop_back();
+        const bool isDrawn = result.identity > 0 && !m_givesNumbers && !batch.filledTable.isEmpty();
+        if (m_openTransactions > 0 && isDrawn) m_lastInsert = {catalog, batch.filledTable, result.identity};
     }
     if (const QString now = line().catalog(); now.compare(catalog, Qt::CaseInsensitive) != 0) connection.use(now);
 }
@@ -160,8 +169,29 @@ void Remote::begin() {
             fail(*failure);
         if (answer.sets.empty() || answer.sets.back().number(0, 0) < 0)
             fail({ErrorKind::Busy, u"The database is busy: another program is writing to it. Try again"_qs});
+        m_lastInsert = {};
     }
     ++m_openTransactions;
+}
+
+// Whether the server made the transaction lasting before the line was lost. It draws no number twice, not even one of
+// a transaction that was undone: who finds the last row that was inserted finds all.
+bool Remote::wasCommitted() {
+    if (!m_line->isLost() || m_lastInsert.identity == 0) return false;
+    try {
+        std::unique_ptr<TdsLine> fresh = connect();
+        BatchResult found;
+        const auto& [catalog, table, identity] = m_lastInsert;
+        if (fresh->send(u"USE %1; SELECT $IDENTITY FROM %2 WHERE $IDENTITY = %3"_qs.arg(identifier(catalog), table)
+                            .arg(identity),
+                        found) ||
+            found.sets.empty() || found.sets.back().rowCount() != 1)
+            return false;
+        m_line = std::move(fresh);
+        return true;
+    } catch (const Error&) {
+        return false;
+    }
 }
 
 void Remote::commit() {
@@ -169,7 +199,8 @@ void Remote::commit() {
     if (m_transactionFailed) throw transactionFailed();
     if (m_openTransactions == 1) {
         BatchResult none;
-        if (const auto failure = line().send(u"COMMIT TRANSACTION"_qs, none)) fail(*failure, -1, true);
+        const auto failure = line().send(u"COMMIT TRANSACTION"_qs, none);
+        if (failure && !wasCommitted()) fail(*failure, -1, true);
     }
     --m_openTransactions;
 }

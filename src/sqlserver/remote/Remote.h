@@ -1,6 +1,7 @@
 // The driver for a SQL Server in the network. A process has one line to it, as its connections share temporary tables
 // and the transaction. A lost line is an error, and the next statement connects again; only what left nothing behind,
-// such as a read after the server was started anew, is sent once more without a word.
+// such as a read after the server was started anew, is sent once more without a word. Whether a commit that wasn't
+// answered was made is looked up, where the transaction inserted something and the server is there.
 #pragma once
 
 #include "sqlserver/Backend.h"
@@ -25,6 +26,7 @@ public:
     void rollback() override;
 
 private:
+    std::unique_ptr<TdsLine> connect() const;
     TdsLine& line();
     BatchResult send(const QString& text);
     // For what only reads or begins a transaction. An empty catalog stands for any.
@@ -33,6 +35,7 @@ private:
     void runBatch(Connection& connection, const RemoteBatch& batch, const QString& source, BatchResult& result);
     [[noreturn]] void fail(const TdsFailure& failure, int position = -1, bool mayHaveLasted = false);
     void undoOnServer();
+    bool wasCommitted();
 
     NetworkAddress m_address;
     qint64 m_lockMilliseconds;
@@ -40,6 +43,11 @@ private:
     QStringList m_catalogs;  // as last read
     int m_openTransactions = 0;
     bool m_transactionFailed = false;  // until the outermost has ended: what it would still write must not count
+    struct {
+        QString catalog, table;
+        qint64 identity = 0;
+    } m_lastInsert;               // of the transaction, under a number that the server drew
+    bool m_givesNumbers = false;  // rows were inserted under numbers that they had before: no proof
     std::recursive_mutex m_mutex;
 };
 

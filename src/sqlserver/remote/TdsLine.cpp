@@ -6,6 +6,7 @@
 #include <sybdb.h>
 #include <syberror.h>
 
+#include <QElapsedTimer>
 #include <QScopedValueRollback>
 #include <QTemporaryFile>
 
@@ -14,7 +15,9 @@
 #include <poll.h>
 #include <sys/socket.h>
 
+#include <condition_variable>
 #include <mutex>
+#include <thread>
 
 namespace sqlserver {
 namespace {
@@ -23,6 +26,7 @@ constexpr int loginSeconds = 10;
 constexpr int silentSeconds = 30;  // without an acknowledgement: a pulled cable would hold the program for 15 minutes
 constexpr int highestNoticeSeverity = 10;
 constexpr int questionMilliseconds = 50;
+constexpr std::chrono::seconds cancelPatience(3);
 
 struct NumberedKind {
     std::vector<int> numbers;
@@ -140,8 +144,16 @@ void TdsLine::awaitAnswer() {
     while (poll(&answer, 1, questionMilliseconds) == 0) endIfGivenUp();
 }
 
+// The server says that it has stopped. On a dead line it never will, so that one ends, too.
 void TdsLine::endIfGivenUp() {
     if (readsOn()) return;
+    const std::jthread limit([socket = dbiordesc(m_process)](const std::stop_token& stopped) {
+        std::mutex mutex;
+        std::unique_lock lock(mutex);
+        std::condition_variable_any answer;
+        answer.wait_for(lock, stopped, cancelPatience, [] { return false; });
+        if (!stopped.stop_requested()) shutdown(socket, SHUT_RDWR);
+    });
     dbcancel(m_process);
     throw GivenUp();
 }
@@ -159,8 +171,12 @@ std::optional<TdsFailure> TdsLine::send(const QString& batch, BatchResult& resul
             failed = true;
             if (heard.ofLibrary) break;
         } else if (dbnumcols(m_process) > 0) {
+            QElapsedTimer sinceAsked;
+            sinceAsked.start();
             result.sets.push_back(readTdsRows(m_process, table, [&] {
-                if (work == Work::OnlyReads) endIfGivenUp();
+                if (work != Work::OnlyReads || !sinceAsked.hasExpired(questionMilliseconds)) return;
+                endIfGivenUp();
+                sinceAsked.start();
             }));
         } else if (dbiscount(m_process)) {
             result.rowsAffected = dbcount(m_process);

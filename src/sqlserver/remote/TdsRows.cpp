@@ -110,7 +110,7 @@ ResultSet readTdsRows(DBPROCESS* process, const QString& table, const std::funct
     for (int number = 1; number <= count; ++number) shape.columns += columnOf(process, number);
     ResultWriter writer(shape);
     for (int row = 0; dbnextrow(process) == REG_ROW; ++row) {
-        if (row % 500 == 499) betweenRows();
+        betweenRows();
         writer.appendRow(0);
         for (int number = 1; number <= count; ++number) {
             const Value value{process, dbcoltype(process, number), dbdata(process, number), dbdatlen(process, number)};

@@ -10,7 +10,7 @@ struct tds_dblib_dbprocess;
 namespace sqlserver {
 
 // `table`: where the rows can be written back, or empty. Stops early when the line reports an error.
-// `betweenRows` is called now and then, and may throw.
+// `betweenRows` may throw.
 ResultSet readTdsRows(tds_dblib_dbprocess* process, const QString& table, const std::function<void()>& betweenRows);
 
 }  // namespace sqlserver

@@ -36,6 +36,7 @@ TZyVelmoraGrid::TZyVelmoraGrid(std::unique_ptr<GridTable> own, GridTable* shared
     }
     connect(m_editor, &TGridInplaceEdit::typed, this, [this] {
         if (!m_editor->modifiedBefore) m_editor->modifiedBefore = m_table.Modify;
+        placeEditor();
         m_protocol->edited();
     });
     connect(m_editor, &TGridInplaceEdit::messageWanted, this, [this](const QString& text) { showMessage(text); });
@@ -280,7 +281,9 @@ void TZyVelmoraGrid::placeEditor() {
     const QRect button = cellButtonRect();
     if (!button.isEmpty()) {
         const int taken = button.width();
-        const bool centred = m_editor->alignment() & Qt::AlignHCenter;
+        // A longer text takes the free side too, or its start would be hidden while the caret is at its end.
+        const int wanted = m_editor->fontMetrics().horizontalAdvance(m_editor->text()) + 6;
+        const bool centred = m_editor->alignment() & Qt::AlignHCenter && wanted <= place.width() - 2 * taken;
         if (centred || button.left() < cell.center().x()) place.setLeft(place.left() + taken);
         if (centred || button.left() > cell.center().x()) place.setRight(place.right() - taken);
     }

@@ -94,12 +94,24 @@ private:
     void logIn(const QByteArray& login, TdsAnswer& answer) {
         ++m_peer.m_logins;
         const QString user = fromWide(loginField(login, 40));
-        m_loggedIn = m_peer.knownPassword(user) == passwordOf(login);
+        m_loggedIn = m_peer.knownPassword(user) == passwordOf(login) && !m_peer.m_isRefusing.exchange(false);
         if (m_loggedIn)
             answer.loginAccepted();
         else
             answer.error(18456, u"Login failed for user '%1'."_qs.arg(user));
         answer.done(m_loggedIn ? TdsAnswer::Last : TdsAnswer::Failed);
+    }
+
+    // The embedded server doesn't know $IDENTITY, the name of whichever column numbers the rows.
+    QString withColumnNamed(QString batch) {
+        static const QRegularExpression asked(uR"(^USE (\S+); SELECT \$IDENTITY FROM (\S+) )"_qs);
+        const auto found = asked.match(batch);
+        if (!found.hasMatch()) return batch;
+        m_connection.run(u"USE "_qs + found.captured(1));
+        const sqlserver::ResultSet column = m_connection.select(
+            u"SELECT name FROM syscolumns WHERE id = OBJECT_ID(N'%1') AND autoval IS NOT NULL"_qs.arg(
+                found.captured(2)));
+        return batch.replace(u"$IDENTITY"_qs, sqlserver::identifier(column.text(0, 0)));
     }
 
     bool run(const QString& batch, TdsAnswer& answer) {  // false: the line ends here
@@ -110,7 +122,7 @@ private:
         sqlserver::BatchResult result;
         quint16 end = TdsAnswer::Last;
         try {
-            result = m_connection.run(m_peer.administered(batch));
+            result = m_connection.run(withColumnNamed(m_peer.administered(batch)));
         } catch (const sqlserver::Error& error) {
             answer.error(sqlserver::errorNumber(error), error.message(), std::max(error.line(), 1));
             m_connection.run(u"IF @@TRANCOUNT > 0 ROLLBACK"_qs);  // XACT_ABORT

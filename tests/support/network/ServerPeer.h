@@ -21,6 +21,7 @@ public:
 
     // Once: at the next batch that holds the words. With `afterRunning` only the answer is lost.
     void cutLineAt(const QString& words, bool afterRunning = false);
+    void refuseNextLogin() { m_isRefusing = true; }
     void keepSilentAt(const QString& words);  // once, until the client cancels that batch
 
 private:
@@ -36,6 +37,7 @@ private:
     std::thread m_acceptor;
     std::vector<std::pair<int, std::thread>> m_clients;  // socket, and who serves it
     std::atomic<int> m_logins = 0;
+    std::atomic<bool> m_isRefusing = false;
     mutable std::mutex m_mutex;
     QStringList m_batches;
     QHash<QString, QString> m_passwords{{QStringLiteral("sa"), QStringLiteral("stand-in")}};

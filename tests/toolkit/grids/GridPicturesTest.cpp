@@ -60,6 +60,21 @@ TEST_F(GridPictures, EditorDoesNotJump) {
     }
 }
 
+// Beside the three dots of a centred cell, too.
+TEST_F(GridPictures, ACodeIsSeenWholeWhileItIsTyped) {
+    TZyStringGrid grid;
+    fillInvoice(grid);
+    TZyColumn& code = grid.table().column(1);
+    code.OnButtonClick = [](TZyColumn&, int, int) { return QString(); };
+    code.Width = 84;
+    activate(&grid);
+    grid.table().select(1, 3);
+    grid.showEditor();
+    auto* editor = grid.viewport()->findChild<QLineEdit*>();
+    typeText("210001");
+    EXPECT_GT(editor->width(), editor->fontMetrics().horizontalAdvance("210001") + 4);
+}
+
 TEST_F(GridPictures, LedgerInBothDirections) {
     for (const Qt::LayoutDirection direction : {Qt::RightToLeft, Qt::LeftToRight}) {
         TZyStringGrid grid;

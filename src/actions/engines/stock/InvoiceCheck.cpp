@@ -186,8 +186,8 @@ void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
         if (!wanted.contains(books.text(u"AType"))) continue;
         const QString invoice = labelOf(books, u"FactorNum");
         const QList<VoucherLine> lines = vouchers.value(keyOf(books, u"FactorNum"));
-        if (lines.isEmpty()) {  // as it must be when all of it was given away
-            if (!amountOrZero(books.text(u"SumFactor")).isZero()) findings.add(invoice + noVoucher.text());
+        if (lines.isEmpty()) {  // as it must be when all of it was given away, or is less than one rial
+            if (!amountOrZero(books.text(u"SumFactor")).truncated().isZero()) findings.add(invoice + noVoucher.text());
             continue;
         }
         if (!accountAgrees(lines, books) || !standsOnItsAccounts(lines, books, accounts))
@@ -232,7 +232,7 @@ void checkOtherDocuments(TZyQuery& books, const QString& comparedKinds, Findings
             "Left Join (Select SType,AType,IsNull(VType,0) As VType,MadrakNo,Sum(Bedehkar) As Posted From Documents "
             "Where SanadYear=%n And IsNull(NotUse,'')<>'1' Group By SType,AType,IsNull(VType,0),MadrakNo) d On "
             "d.SType=f.SType And d.AType=f.AType And d.VType=IsNull(f.VType,0) And d.MadrakNo=f.FactorNum "
-            "Where f.SanadYear=%n And %c And r.Total<>0 And (d.Posted Is Null Or %c And Abs(d.Posted-r.Total)>1) "
+            "Where f.SanadYear=%n And %c And Abs(r.Total)>=1 And (d.Posted Is Null Or %c And Abs(d.Posted-r.Total)>1) "
             "Order By f.AType,f.SType,f.VType,f.FactorNum",
             year, year, year, any(kinds.all), any(kinds.byRows)));
     for (; !books.atEnd(); books.next())

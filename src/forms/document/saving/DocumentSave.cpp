@@ -215,8 +215,31 @@ void finish(DocumentCall& call, bool isStored = true) {
     CloseWaitWeb();
 }
 
+// Until the answer comes: the line to a server may break before it does.
+struct Attempt {
+    const DocumentState* window = nullptr;
+    int masterNum = 0;
+    StoredDocument document = {};
+};
+Attempt& unanswered() {
+    static Attempt attempt;
+    return attempt;
+}
+
+// If that one was stored, this save corrects it instead of entering it twice.
+void findUnanswered(DocumentCall& call, const DocumentFields& fields) {
+    const Attempt attempt = unanswered();
+    if (attempt.window != &call.state || attempt.masterNum != call.state.MasterNum) return;
+    TZyQuery header = call.query();
+    header.ExecSQL(sql("Select * From %c Where %c=%n", call.form.BaseTable, fields.id, attempt.document.id));
+    unanswered() = {};
+    if (header.recordCount() == 1 && lastEditOf(header) == attempt.document.lastEdit)
+        takeOver(call, fields, attempt.document);
+}
+
 std::optional<StoredDocument> storeInTurn(DocumentCall& call, const SaveRequest& request) {
     const DocumentFields fields(request.fields);
+    findUnanswered(call, fields);
     DocumentStore store(call, fields, request.otherKinds);
     const SaveQueueTicket ticket(documentQueue);
     if (!ticket.hasTurn()) return {};
@@ -225,7 +248,9 @@ std::optional<StoredDocument> storeInTurn(DocumentCall& call, const SaveRequest&
         call.state.scannedUnits.store(document.number);
         takePurchasePrices(call);
         request.posts ? remind(call, document) : statements.run();
+        if (document.isWindowsOwn) unanswered() = {&call.state, call.state.MasterNum, document};
     });
+    unanswered() = {};
     statements.committed();
     return stored;
 }
