@@ -98,7 +98,7 @@ go
 CREATE VIEW BatchLine AS SELECT
   f.FacCode, f.FactorNum, f.FactorDate, f.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
   f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum, f.SubjectCode,
-  f.SubjectName, f.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, f.FCountSign,
+  f.SubjectName, f.AnbarColCode, f.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, f.FCountSign,
   CASE WHEN f.FCountSign > 0 THEN f.FCountSign END AS MMMM,
   CASE WHEN f.FCountSign > 0 AND f.HeadAType <> 126 THEN f.FC7 END AS BatchNo,
   CASE WHEN f.FCountSign > 0 AND f.HeadAType <> 126 AND LEN(f.FC8) = 10 THEN f.FC8 END AS FC17,

@@ -65,6 +65,14 @@ FROM AttendanceDays
 GROUP BY ActiveYear, ActiveMonth, SubjectCode;
 go
 
+-- The same, and before them what was left of the year before.
+CREATE VIEW LeaveOfYear AS
+  SELECT ActiveYear, ActiveMonth, SubjectCode, SubjectName, LeaveDays, 0 AS Carried, 0 AS IsCarried FROM LeaveMonths
+  UNION ALL
+  SELECT c.SanadYear, 0, c.SubjectCode, s.SubjectName, 0, c.Days, 1
+  FROM CarriedLeave c LEFT JOIN Subject s ON s.SubjectCode = c.SubjectCode;
+go
+
 -- A saved sheet replaces its month: the days that it doesn't hold any more go. Until it is saved they only look different, so
 -- none is lost when that fails.
 CREATE PROCEDURE MarkDays @Year int, @Month int AS

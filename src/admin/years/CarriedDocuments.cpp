@@ -14,13 +14,19 @@
 namespace {
 
 constexpr Phrase renumbered{
-    u"شماره این سفارش‌ها در سال جدید گرفته شده بود و عوض شد:\n%1",
-    u"The numbers of these orders were taken in the new year, and changed:\n%1",
-    u"كانت أرقام هذه الطلبات مستعملة في السنة الجديدة فتغيرت:\n%1"},
+    u"شماره این سفارش‌ها و حواله‌ها در سال جدید گرفته شده بود و عوض شد:\n%1",
+    u"The numbers of these orders and notes were taken in the new year, and changed:\n%1",
+    u"كانت أرقام هذه الطلبات والأذون مستعملة في السنة الجديدة فتغيرت:\n%1"},
     correctedThere{
         u"این سفارش‌ها در سال جدید اصلاح شده‌اند و همان‌طور می‌مانند، هرچند باقی‌مانده سال قبل چیز دیگری است: %1",
         u"These orders were corrected in the new year and stay as they are, though the old year's rest differs: %1",
-        u"عدلت هذه الطلبات في السنة الجديدة وتبقى كما هي، مع أن المتبقي من السنة السابقة مختلف: %1"};
+        u"عدلت هذه الطلبات في السنة الجديدة وتبقى كما هي، مع أن المتبقي من السنة السابقة مختلف: %1"},
+    billedThere{
+        u"این حواله‌ها در سال جدید فاکتور یا اصلاح شده‌اند و همان‌طور می‌مانند، هرچند در سال قبل دیگر به همین صورت باز "
+        u"نیستند: %1",
+        u"These notes were billed or corrected in the new year and stay as they are, though the old year no longer has them "
+        u"open like that: %1",
+        u"فوترت هذه الأذون أو عدلت في السنة الجديدة وتبقى كما هي، مع أنها لم تعد مفتوحة هكذا في السنة السابقة: %1"};
 
 struct OrderLine {
     QString key, item;
@@ -31,13 +37,14 @@ struct Order {
     QString number;
     std::vector<OrderLine> lines;  // those with a rest
 };
+using Orders = std::map<QString, Order>;  // by FactorId
 
 QString ofOpenYear(const QString& kind) {
     return sql("SanadYear=%n And AType=%n", session().ActiveYear, kind);
 }
 
 // Deliveries name the order and the item, not the line: they fill an order's lines from the top.
-std::map<QString, Order> openOrders(const OpenOrders& kinds) {
+Orders openOrders(const OpenOrders& kinds) {
     const auto keyOf = [](const TZyQuery& row, QStringView number) {
         return QStringList{amountOrZero(row.text(number)).text(), row.text(u"MaterialCode").trimmed(),
                            row.text(u"MaterialName").trimmed()};
@@ -50,7 +57,7 @@ std::map<QString, Order> openOrders(const OpenOrders& kinds) {
             ofOpenYear(kinds.deliveryKind)));
     for (; !rows.atEnd(); rows.next()) delivered[keyOf(rows, u"FC17")] += amountOrZero(rows.text(u"Sent"));
 
-    std::map<QString, Order> orders;  // by FactorId
+    Orders orders;
     rows.ExecSQL(sql("Select * From FactorRow Where %c And SType=1 Order By FacCode", ofOpenYear(kinds.kind)));
     for (; !rows.atEnd(); rows.next()) {
         Order& order = orders[rows.text(u"FactorId")];
@@ -65,15 +72,33 @@ std::map<QString, Order> openOrders(const OpenOrders& kinds) {
     return orders;
 }
 
+// Notes are billed whole.
+Orders openNotes(const QString& kind) {
+    Orders notes;
+    TZyQuery rows = companyQuery();
+    rows.ExecSQL(sql(
+        "Select r.* From FactorRow r Where r.FactorId In (Select n.FactorId From OpenNotes n Where n.SanadYear=%n And "
+        "n.AType=%n) Order By r.FacCode",
+        session().ActiveYear, kind));
+    for (; !rows.atEnd(); rows.next()) {
+        Order& note = notes[rows.text(u"FactorId")];
+        note.number = rows.text(u"FactorNum");
+        note.lines.push_back({rows.text(u"FacCode"), rows.text(u"MaterialCode").trimmed(),
+                              amountOrZero(rows.text(u"FCount")), rows.number(u"Fi")});
+    }
+    return notes;
+}
+
 class DocumentCarrier {
 public:
     DocumentCarrier(sqlserver::Connection& newBooks, const QString& year)
         : m_books(newBooks), m_year(year), m_codes(newBooks, year), m_newIds(m_codes.known("Factor")) {}
 
-    void renewOrders(const QString& date, const OpenOrders& kinds) {
-        std::map<QString, Order> orders = openOrders(kinds);
+    // `fixed`: ids in the new books of those on which others build there. `keptNotice` names them where they differ.
+    void renew(const QString& date, const QString& kind, Orders orders, const QStringList& fixed,
+               const Phrase& keptNotice) {
         for (const QString& id : m_newIds.keys())  // one that is gone has nothing left
-            if (valueOf(sql("Select AType From Factor Where FactorId=%n", m_newIds[id])) == kinds.kind) orders[id];
+            if (valueOf(sql("Select AType From Factor Where FactorId=%n", m_newIds[id])) == kind) orders[id];
         QStringList moved, kept;
         sqlserver::Transaction transaction(m_books);
         for (auto& [id, order] : orders) {
@@ -86,7 +111,7 @@ public:
             const QString newId = m_newIds[id];
             TZyQuery header(&m_books);
             if (header.ExecSQL(sql("Select * From Factor Where FactorId=%n", newId)) == 0) continue;  // deleted there
-            if (header.integer(u"UserIdEdit") == 0) {
+            if (header.integer(u"UserIdEdit") == 0 && !fixed.contains(newId)) {
                 renewCustomer(id, newId);
                 writeLines(id, newId, order);
             } else if (quantitiesOf(order) != storedQuantities(newId)) {
@@ -95,7 +120,7 @@ public:
         }
         transaction.commit();
         if (!moved.isEmpty()) ShowInfoBox(renumbered.text().arg(moved.join(u'\n')));
-        if (!kept.isEmpty()) ShowInfoBox(correctedThere.text().arg(kept.join(u", ")));
+        if (!kept.isEmpty()) ShowInfoBox(keptNotice.text().arg(kept.join(u", ")));
     }
 
     void renewPlans(const QString& kind) {
@@ -221,7 +246,13 @@ private:
 }  // namespace
 
 void carryOrders(sqlserver::Connection& newBooks, const QString& year, const QString& date, const OpenOrders& orders) {
-    DocumentCarrier(newBooks, year).renewOrders(date, orders);
+    DocumentCarrier(newBooks, year).renew(date, orders.kind, openOrders(orders), {}, correctedThere);
+}
+
+void carryNotes(sqlserver::Connection& newBooks, const QString& year, const QString& date, const QStringList& kinds) {
+    const QStringList billed = TZyQuery(&newBooks).ExecSQL("Select Distinct NoteId From NotesTaken", "NoteId");
+    for (const QString& kind : kinds)
+        DocumentCarrier(newBooks, year).renew(date, kind, openNotes(kind), billed, billedThere);
 }
 
 void carryPlans(sqlserver::Connection& newBooks, const QString& year, const QString& kind) {
