@@ -124,7 +124,16 @@ TEST(TradeYears, WhatIsOpenIsEndedInTheNextYear) {
         for (const char* list :
              {"حواله‌ها و رسیدهای بی‌فاکتور", "کالاهای امانی", "سفارش‌های باز"})
             she.chooses(list).isInMainWindow();
+        she.opens("فاکتورهای تسویه‌نشده").seesRows("PaperNum | Tick2", {"1405/2 | 1000", "1 | 600", "2 | 1400", "3 | 1200", "4 | 1000"}).presses("Esc");
         she.looks([] { EXPECT_EQ(bookFaults(), QStringList()); });
+
+        changesTo(she, "1405");  // the same once more
+        billsNotes(she, "فاکتور از حواله‌ها", "103002");
+        fetches(she, "برگشت امانی از مشتری", "103002", "");
+        writes(she, "فاکتور فروش", "103002", {"SN-2 1"});
+        delivers(she, "فاکتور از سفارش");
+        carriesOverAgain(she).reads("سفارش‌ها در سال جدید").presses("Enter").reads("حواله‌ها در سال جدید").presses("Enter").reads("Reza: lamp (12)").presses("Enter").reads("SN-2").presses("Enter").reads("1406").presses("Enter");
+        changesTo(she, "1406");
     });
 }
 

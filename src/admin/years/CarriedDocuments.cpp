@@ -18,9 +18,10 @@ constexpr Phrase renumbered{
     u"The numbers of these orders and notes were taken in the new year, and changed:\n%1",
     u"كانت أرقام هذه الطلبات والأذون مستعملة في السنة الجديدة فتغيرت:\n%1"},
     correctedThere{
-        u"این سفارش‌ها در سال جدید اصلاح شده‌اند و همان‌طور می‌مانند، هرچند باقی‌مانده سال قبل چیز دیگری است: %1",
-        u"These orders were corrected in the new year and stay as they are, though the old year's rest differs: %1",
-        u"عدلت هذه الطلبات في السنة الجديدة وتبقى كما هي، مع أن المتبقي من السنة السابقة مختلف: %1"},
+        u"این سفارش‌ها در سال جدید اصلاح یا تحویل شده‌اند و همان‌طور می‌مانند، هرچند باقی‌مانده سال قبل چیز دیگری است: %1",
+        u"These orders were corrected or delivered in the new year and stay as they are, though the old year's rest differs: "
+        u"%1",
+        u"عدلت هذه الطلبات أو سلمت في السنة الجديدة وتبقى كما هي، مع أن المتبقي من السنة السابقة مختلف: %1"},
     billedThere{
         u"این حواله‌ها در سال جدید فاکتور یا اصلاح شده‌اند و همان‌طور می‌مانند، هرچند در سال قبل دیگر به همین صورت باز "
         u"نیستند: %1",
@@ -89,14 +90,19 @@ Orders openNotes(const QString& kind) {
     return notes;
 }
 
+// What the new year has done with such a document already. Where the old one no longer has as much open, it stays.
+struct WorkThere {
+    QString taken;  // a Select of items and quantities for the document %1
+    bool isWhole;   // all of it at once
+    Phrase stays;
+};
+
 class DocumentCarrier {
 public:
     DocumentCarrier(sqlserver::Connection& newBooks, const QString& year)
         : m_books(newBooks), m_year(year), m_codes(newBooks, year), m_newIds(m_codes.known("Factor")) {}
 
-    // `fixed`: ids in the new books of those on which others build there. `keptNotice` names them where they differ.
-    void renew(const QString& date, const QString& kind, Orders orders, const QStringList& fixed,
-               const Phrase& keptNotice) {
+    void renew(const QString& date, const QString& kind, Orders orders, const WorkThere& there) {
         for (const QString& id : m_newIds.keys())  // one that is gone has nothing left
             if (valueOf(sql("Select AType From Factor Where FactorId=%n", m_newIds[id])) == kind) orders[id];
         QStringList moved, kept;
@@ -111,16 +117,17 @@ public:
             const QString newId = m_newIds[id];
             TZyQuery header(&m_books);
             if (header.ExecSQL(sql("Select * From Factor Where FactorId=%n", newId)) == 0) continue;  // deleted there
-            if (header.integer(u"UserIdEdit") == 0 && !fixed.contains(newId)) {
+            if (header.integer(u"UserIdEdit") == 0 && covers(quantitiesOf(order), there, newId)) {
                 renewCustomer(id, newId);
                 writeLines(id, newId, order);
-            } else if (quantitiesOf(order) != storedQuantities(newId)) {
+            } else if (quantitiesOf(order) !=
+                       quantities(sql("Select MaterialCode, FCount From FactorRow Where FactorId=%n", newId))) {
                 kept += header.text(u"FactorNum");
             }
         }
         transaction.commit();
         if (!moved.isEmpty()) ShowInfoBox(renumbered.text().arg(moved.join(u'\n')));
-        if (!kept.isEmpty()) ShowInfoBox(keptNotice.text().arg(kept.join(u", ")));
+        if (!kept.isEmpty()) ShowInfoBox(there.stays.text().arg(kept.join(u", ")));
     }
 
     void renewPlans(const QString& kind) {
@@ -228,13 +235,19 @@ private:
         return quantities;
     }
 
-    Quantities storedQuantities(const QString& newId) {
-        Quantities quantities;
+    bool covers(Quantities left, const WorkThere& there, const QString& newId) {
+        const Quantities taken = quantities(there.taken.arg(newId));
+        return taken.empty() || (there.isWhole ? taken == left : std::ranges::all_of(taken, [&](const auto& item) {
+                   return item.second <= left[item.first];
+               }));
+    }
+
+    Quantities quantities(const QString& select) {
+        Quantities found;
         TZyQuery rows(&m_books);
-        for (rows.ExecSQL(sql("Select MaterialCode, FCount From FactorRow Where FactorId=%n", newId)); !rows.atEnd();
-             rows.next())
-            quantities[rows.text(0).trimmed()] += amountOrZero(rows.text(1));
-        return quantities;
+        for (rows.ExecSQL(select); !rows.atEnd(); rows.next())
+            found[rows.text(0).trimmed()] += amountOrZero(rows.text(1));
+        return found;
     }
 
     sqlserver::Connection& m_books;
@@ -246,13 +259,18 @@ private:
 }  // namespace
 
 void carryOrders(sqlserver::Connection& newBooks, const QString& year, const QString& date, const OpenOrders& orders) {
-    DocumentCarrier(newBooks, year).renew(date, orders.kind, openOrders(orders), {}, correctedThere);
+    const WorkThere delivered{
+        "Select s.MaterialCode, s.Sent From OrdersSent s Join Factor h On h.SanadYear=s.SanadYear And h.AType=s.AType And "
+        "Cast(h.FactorNum As nvarchar(20))=s.OrderNum Where h.FactorId=%1",
+        false, correctedThere};
+    DocumentCarrier(newBooks, year).renew(date, orders.kind, openOrders(orders), delivered);
 }
 
 void carryNotes(sqlserver::Connection& newBooks, const QString& year, const QString& date, const QStringList& kinds) {
-    const QStringList billed = TZyQuery(&newBooks).ExecSQL("Select Distinct NoteId From NotesTaken", "NoteId");
-    for (const QString& kind : kinds)
-        DocumentCarrier(newBooks, year).renew(date, kind, openNotes(kind), billed, billedThere);
+    const WorkThere billed{
+        "Select MaterialCode, FCount From FactorRow Where FactorId=%1 And FactorId In (Select NoteId From NotesTaken)",
+        true, billedThere};
+    for (const QString& kind : kinds) DocumentCarrier(newBooks, year).renew(date, kind, openNotes(kind), billed);
 }
 
 void carryPlans(sqlserver::Connection& newBooks, const QString& year, const QString& kind) {
