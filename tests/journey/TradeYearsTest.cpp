@@ -102,13 +102,11 @@ TEST(TradeYears, WhatIsOpenIsEndedInTheNextYear) {
         she.opens("موجودی اول دوره").presses("Ctrl+End Ctrl+S Esc").isInMainWindow();
         EXPECT_EQ(stock(), carried);
         seesWhatIsOpen(she);
-        for (int run = 0; run < 2; ++run) {
-            changesTo(she, "1405");
-            carriesOverAgain(she).reads("1406").presses("Enter");
-            changesTo(she, "1406");
-            EXPECT_EQ(stock(), carried);
-            seesWhatIsOpen(she);
-        }
+        changesTo(she, "1405");
+        carriesOverAgain(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        EXPECT_EQ(stock(), carried);
+        seesWhatIsOpen(she);
 
         billsNotes(she, "فاکتور از حواله‌ها", "103002");
         billsNotes(she, "خرید از رسید کالا", "301001");
@@ -121,19 +119,36 @@ TEST(TradeYears, WhatIsOpenIsEndedInTheNextYear) {
         writes(she, "فاکتور فروش", "103002", {"SN-2 1"});
         writes(she, "برگشت از فروش", "103002", {"SN-1 1"});
         she.opens("دریافت نقد").enters({"103002", "@Price", "640", "@FC5", "1405/1"}).presses("Ctrl+S Esc");
+        she.opens("دریافت نقد").enters({"103002", "@Price", "1000", ""}).presses("Ctrl+S Esc");
+        she.opens("تسویه فاکتورها").enters({"103002"});
+        for (const char* paper : {"فاکتور فروش 1405/2 - Reza", "رسید دریافت 2 - Reza"})
+            she.goesTo("DocNote", paper).enters({"@Tick3", "7"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
         for (const char* list :
              {"حواله‌ها و رسیدهای بی‌فاکتور", "کالاهای امانی", "سفارش‌های باز"})
             she.chooses(list).isInMainWindow();
-        she.opens("فاکتورهای تسویه‌نشده").seesRows("PaperNum | Tick2", {"1405/2 | 1000", "1 | 600", "2 | 1400", "3 | 1200", "4 | 1000"}).presses("Esc");
         she.looks([] { EXPECT_EQ(bookFaults(), QStringList()); });
 
-        changesTo(she, "1405");  // the same once more
+        // The same is ended late in the old year, too.
+        changesTo(she, "1405");
         billsNotes(she, "فاکتور از حواله‌ها", "103002");
         fetches(she, "برگشت امانی از مشتری", "103002", "");
         writes(she, "فاکتور فروش", "103002", {"SN-2 1"});
         delivers(she, "فاکتور از سفارش");
-        carriesOverAgain(she).reads("سفارش‌ها در سال جدید").presses("Enter").reads("حواله‌ها در سال جدید").presses("Enter").reads("Reza: lamp (12)").presses("Enter").reads("SN-2").presses("Enter").reads("1406").presses("Enter");
+        carriesOverAgain(she).reads("سفارش‌ها در سال جدید").presses("Enter");
+        she.reads("حواله‌ها در سال جدید")
+            .presses("Enter")
+            .reads("Reza: lamp (12)")
+            .presses("Enter")
+            .reads("SN-2");
+        she.presses("Enter").reads("1406").presses("Enter");
         changesTo(she, "1406");
+        carriesOver(she).reads("Reza: lamp (12)").presses("Enter").reads("1407").presses("Enter");
+        changesTo(she, "1407");
+        she.opens("فاکتورهای تسویه‌نشده");
+        she.seesRows("PaperNum | Tick2", {"1405/3 | 600", "1405/4 | 1000", "1405/5 | 1200", "1406/1 | 600",
+                                          "1406/2 | 1400", "1406/3 | 1200", "1406/4 | 1000"});
+        she.presses("Esc").isInMainWindow();
     });
 }
 

@@ -127,7 +127,7 @@ CREATE TABLE CarriedConsignment (
 
 -- Sale invoices that weren't paid in full.
 CREATE TABLE CarriedInvoice (
-  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  CarriedId int IDENTITY(1,1) PRIMARY KEY,     -- row key
   SanadYear int,                               -- year
   SubjectCode nvarchar(50),                    -- customer
   InvoiceNum nvarchar(50),                     -- year and number, such as 1405/17

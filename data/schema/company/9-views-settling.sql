@@ -49,8 +49,8 @@ FROM Documents d
 WHERE d.SubjectCode LIKE '103%' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'
   AND (o.Amount IS NULL OR ABS(d.Bedehkar - d.Bestankar - o.Amount) > 0.0005)
 UNION ALL SELECT
-  NULL, i.SanadYear, 0, i.InvoiceDate, i.SubjectCode, s.SubjectName, NULL, i.Amount, 0, i.InvoiceNum, i.InvoiceNum, 9, NULL, NULL,
-  NULL, 9, 1, NULL, NULL, i.InvoiceNum, i.Tick3, i.DueDate, i.Id
+  NULL, i.SanadYear, 0, i.InvoiceDate, i.SubjectCode, s.SubjectName, N'فاکتور فروش ' + i.InvoiceNum + ' - ' + s.SubjectName, i.Amount, 0, i.InvoiceNum, i.InvoiceNum, 9, NULL, NULL,
+  NULL, 9, 1, NULL, NULL, i.InvoiceNum, i.Tick3, i.DueDate, i.CarriedId
 FROM CarriedInvoice i LEFT JOIN Subject s ON s.SubjectCode = i.SubjectCode
 UNION ALL SELECT
   NULL, c.SanadYear, c.SanadNum, c.SanadDate, c.F4, NULL, c.DocNote, c.Bedehkar, 0, NULL, CAST(c.MadrakNo AS nvarchar(50)), c.AType,
