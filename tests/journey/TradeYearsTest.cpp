@@ -10,7 +10,7 @@ namespace {
 
 void hasGoodsAndPeople(Bookkeeper& she) {
     she.isInMainWindow().books(
-        "Update Dictionary Set DicValue='yes' Where DicParent=1700 And DicName Not In ('CommPort','UseCurrencies')");
+        "Update Dictionary Set DicValue='yes' Where DicParent=1700 And DicName Not In ('CommPort','UseCurrencies','ShowCallers','UseTerminal','UseDisplay')");
     she.books(
         "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values ('100001','lamp','pcs',100,200,'10'),"
         "('100002','clock','pcs',50,90,'10'),('100003','phone','pcs',900,1000,'10'),('100004','syrup','pcs',10,20,'10')");

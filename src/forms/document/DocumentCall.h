@@ -24,10 +24,11 @@ struct DocumentState {
     QString numberField = QStringLiteral("FactorNum");
     QString CondFactor;  // of the last load, with year and user
     QString MasterSubjectCode;
-    bool FromSanadFlg = false;  // opened from a voucher line
-    QString ownId, ownKinds;    // the document behind that line, as "atype=11" where the window's is another
-    qint64 copyId = 0;          // of the last copy under other kinds: the header took it over
-    QString lastEdit;           // of the stored document, as this window knows it
+    bool FromSanadFlg = false;         // opened from a voucher line
+    QString ownId, ownKinds;           // the document behind that line, as "atype=11" where the window's is another
+    qint64 copyId = 0;                 // of the last copy under other kinds: the header took it over
+    QString lastEdit;                  // of the stored document, as this window knows it
+    QString continuedIn, continuedBy;  // the view that holds rows of a document that must stay, and what names them
     ScannedUnits scannedUnits;
     DocumentLock lock;
 

@@ -158,6 +158,8 @@ void refuseEmptyCells(DocumentCall& call) {
 }
 
 void refuseContinuedRows(DocumentCall& call) {
+    call.state.continuedIn = call.p1;
+    call.state.continuedBy = call.p2;
     const QString row = companyQuery().ExecSQLScaler(
         sql("Select Top 1 %i From %i Where FactorId=%n", call.p2, call.p1, call.header(u"FactorId")), call.p2);
     if (!row.isEmpty()) refuse(call, {isContinued.text().arg(row)});
@@ -210,7 +212,8 @@ extern const Commands documentBranchCommands = {
     {"ControlHasRows", In::Documents, "", "Refuses a document without a complete row", refuseWithoutRows},
     {"ControlFilled", In::Documents, "column; item column",
      "Refuses rows with an item whose cell is empty; a typed 0 isn't", refuseEmptyCells},
-    {"ControlContinued", In::Documents, "view; column", "Refuses while the view holds a row of the document",
+    {"ControlContinued", In::Documents, "view; column",
+     "Refuses while the view holds a row of the document, and lets the deletion behind it look once more",
      refuseContinuedRows},
     {"ControlFlag", In::Documents, "", "Stops unless an earlier step ran SetFlag",
      [](Call& call) {
