@@ -6,7 +6,8 @@ CREATE VIEW AttendanceDays AS SELECT
   CASE WHEN d.Arrival LIKE '%_:__' AND d.Leaving LIKE '%_:__' THEN
     (1440 + CAST(LEFT(d.Leaving, CHARINDEX(':', d.Leaving) - 1) AS int) * 60 + CAST(RIGHT(d.Leaving, 2) AS int)
       - CAST(LEFT(d.Arrival, CHARINDEX(':', d.Arrival) - 1) AS int) * 60 - CAST(RIGHT(d.Arrival, 2) AS int)) % 1440
-    ELSE 0 END AS Minutes
+    ELSE 0 END AS Minutes,
+  d.OtherFreeCode + ' ' + REPLACE(d.WorkDate, '-', '/') + ' ' + ISNULL(d.Arrival, '') + ' ' + ISNULL(d.Leaving, '') AS DayText
 FROM (
   SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r1t AS WorkDate, r1i AS Arrival, r1o AS Leaving FROM OtherFree WHERE r1t > ''
   UNION ALL SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r2t, r2i, r2o FROM OtherFree WHERE r2t > ''
