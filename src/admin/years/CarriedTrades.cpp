@@ -32,10 +32,6 @@ void warn(const Phrase& notice, QStringList lines) {
     ShowInfoBox(notice.text().arg(lines.join(u'\n')));
 }
 
-bool isOn(const char* option) {
-    return DmLocal().GetOption(QString(option)).trimmed() == u"yes";
-}
-
 // One invoice of a customer. Those of the years before have their year in front of the number.
 struct Invoice {
     QString number, group, date, dueDate;
@@ -43,7 +39,8 @@ struct Invoice {
 };
 
 // The invoices of one customer and what is left of them, as the window that settles them has it: a payment pays the
-// invoice that it names, and others the invoices of their group, the first one due first.
+// invoice that it names, and others the invoices of their group, the first one due first. Where nobody has said what
+// any payment is for, all together are a group.
 class Account {
 public:
     void add(const TZyQuery& line) {
@@ -51,18 +48,25 @@ public:
                       group = line.text(u"Tick3").trimmed(), cheque = line.text(u"F8").trimmed();
         const Amount amount = amountOrZero(line.text(u"Bedehkar")) - amountOrZero(line.text(u"Bestankar"));
         const int kind = line.integer(u"AType");
-        if (kind == 9 && !number.isEmpty()) {
-            Invoice* invoice = find(number);
-            if (!invoice)
-                invoice = &m_invoices.emplace_back(
-                    Invoice{number, group, line.text(u"SanadDate"), line.text(u"DueDate"), Amount()});
-            invoice->open += amount;
+        m_isSettled = m_isSettled || (line.integer(u"Kind") != invoiceKind && !(tick + group).isEmpty());
+        if (kind == invoiceKind && !number.isEmpty()) {
+            if (!m_byNumber.contains(number)) {
+                m_byNumber[number] = m_invoices.size();
+                m_invoices.push_back({number, group, line.text(u"SanadDate"), line.text(u"DueDate"), Amount()});
+            }
+            find(number)->open += amount;
         } else {
+            if (kind == received && !cheque.isEmpty() && !m_byCheque.contains(cheque))
+                m_byCheque[cheque] = m_payments.size();
             m_payments.push_back({kind, tick, group, cheque, amount});
         }
     }
 
     std::vector<Invoice> openInvoices() {
+        if (!m_isSettled) {
+            for (Invoice& invoice : m_invoices) invoice.group = common;
+            for (Payment& payment : m_payments) payment.group = common;
+        }
         QHash<QString, Amount> ofGroups;
         for (const Payment& payment : m_payments) {
             const Payment& paper = payment.kind == bounced ? chequeOf(payment) : payment;
@@ -86,7 +90,8 @@ public:
     }
 
 private:
-    static constexpr int received = 1, bounced = 7;
+    static constexpr int invoiceKind = 9, received = 1, bounced = 7;
+    static constexpr QLatin1String common{"-"};
     struct Payment {
         int kind;
         QString tick, group, cheque;
@@ -94,26 +99,26 @@ private:
     };
 
     Invoice* find(const QString& number) {
-        const auto found = std::ranges::find(m_invoices, number, &Invoice::number);
-        return found == m_invoices.end() ? nullptr : &*found;
+        const auto found = m_byNumber.constFind(number);
+        return found == m_byNumber.constEnd() ? nullptr : &m_invoices[*found];
     }
 
     const Payment& chequeOf(const Payment& payment) const {
-        const auto found = std::ranges::find_if(m_payments, [&](const Payment& other) {
-            return other.kind == received && !other.cheque.isEmpty() && other.cheque == payment.cheque;
-        });
-        return found == m_payments.end() ? payment : *found;
+        const auto found = m_byCheque.constFind(payment.cheque);
+        return found == m_byCheque.constEnd() ? payment : m_payments[*found];
     }
 
     std::vector<Invoice> m_invoices;
     std::vector<Payment> m_payments;
+    QHash<QString, size_t> m_byNumber, m_byCheque;
+    bool m_isSettled = false;
 };
 
 std::map<QString, Account> accountsToSettle() {
     std::map<QString, Account> accounts;
     TZyQuery lines = companyQuery();
     lines.ExecSQL(
-        sql("Select SubjectCode, MadrakNo, Tick, Tick3, F8, Bedehkar, Bestankar, AType, SanadDate, DueDate From "
+        sql("Select SubjectCode, MadrakNo, Tick, Tick3, F8, Bedehkar, Bestankar, AType, Kind, SanadDate, DueDate From "
             "SettlingLines Where SanadYear=%n And SubjectCode<>%s Order By DueDate, SanadNum, DocCode",
             session().ActiveYear, DmLocal().GetOption(QStringLiteral("CashCustomer")).trimmed()));
     for (; !lines.atEnd(); lines.next()) accounts[lines.text(0).trimmed()].add(lines);
@@ -181,7 +186,9 @@ void carryPieces(sqlserver::Connection& newBooks, const QString& year) {
 }
 
 void carryInvoices(sqlserver::Connection& newBooks, const QString& year) {
-    if (!isOn("UseSettling")) return;
+    if (newBooks.select("Select DicValue From Dictionary Where DicName='UseSettling' And DicValue='yes'").rowCount() ==
+        0)
+        return;
     const CarriedCodes codes(newBooks, year);
     QHash<QString, QString> groups;  // that were given there, by account and invoice
     TZyQuery known(&newBooks);
