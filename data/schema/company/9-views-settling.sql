@@ -31,7 +31,7 @@ CREATE VIEW SettlingLines AS SELECT
   CASE WHEN d.AType = 9 AND d.Bestankar > 0 THEN 2 ELSE d.SType END AS SType,
   CAST(ISNULL(r.FC16, d.F8) AS nvarchar(255)) AS F8, CAST(ISNULL(r.FC14, d.F10) AS nvarchar(255)) AS F10,
   CAST(CASE WHEN r.FacCode IS NOT NULL THEN r.FC5 WHEN d.AType = 9 THEN CAST(d.MadrakNo AS nvarchar(50))
-    WHEN d.AType = 10 THEN CAST(NULLIF(f.returnfactornum, 0) AS nvarchar(50)) ELSE d.Tick END AS nvarchar(50)) AS Tick,
+    WHEN d.AType = 10 THEN ISNULL(f.F37, CAST(NULLIF(f.returnfactornum, 0) AS nvarchar(50))) ELSE d.Tick END AS nvarchar(50)) AS Tick,
   CAST(CASE WHEN r.FacCode IS NOT NULL THEN r.FC6 WHEN f.FactorId IS NOT NULL THEN f.Tick3
     ELSE d.Tick3 END AS nvarchar(50)) AS Tick3,
   CAST(CASE WHEN d.AType = 9 AND f.factorbdate > d.SanadDate THEN f.factorbdate ELSE d.SanadDate END AS nvarchar(10)) AS DueDate,
