@@ -92,7 +92,7 @@ Orders openNotes(const QString& kind) {
 
 // What the new year has done with such a document already. Where the old one no longer has as much open, it stays.
 struct WorkThere {
-    QString taken;  // a Select of items and quantities for the document %1
+    QString taken;  // a Select of documents, items and quantities
     bool isWhole;   // all of it at once
     Phrase stays;
 };
@@ -107,6 +107,7 @@ public:
             if (valueOf(sql("Select AType From Factor Where FactorId=%n", m_newIds[id])) == kind) orders[id];
         QStringList moved, kept;
         sqlserver::Transaction transaction(m_books);
+        std::map<QString, Quantities> taken = quantities(there.taken);
         for (auto& [id, order] : orders) {
             for (OrderLine& line : order.lines) line.item = m_codes.now("Material", line.item);
             if (!m_newIds.contains(id)) {
@@ -117,11 +118,12 @@ public:
             const QString newId = m_newIds[id];
             TZyQuery header(&m_books);
             if (header.ExecSQL(sql("Select * From Factor Where FactorId=%n", newId)) == 0) continue;  // deleted there
-            if (header.integer(u"UserIdEdit") == 0 && covers(quantitiesOf(order), there, newId)) {
+            if (header.integer(u"UserIdEdit") == 0 && covers(quantitiesOf(order), taken[newId], there.isWhole)) {
                 renewCustomer(id, newId);
                 writeLines(id, newId, order);
             } else if (quantitiesOf(order) !=
-                       quantities(sql("Select MaterialCode, FCount From FactorRow Where FactorId=%n", newId))) {
+                       quantities(sql("Select FactorId, MaterialCode, FCount From FactorRow Where FactorId=%n",
+                                      newId))[newId]) {
                 kept += header.text(u"FactorNum");
             }
         }
@@ -235,18 +237,18 @@ private:
         return quantities;
     }
 
-    bool covers(Quantities left, const WorkThere& there, const QString& newId) {
-        const Quantities taken = quantities(there.taken.arg(newId));
-        return taken.empty() || (there.isWhole ? taken == left : std::ranges::all_of(taken, [&](const auto& item) {
+    static bool covers(Quantities left, const Quantities& taken, bool whole) {
+        return taken.empty() || (whole ? taken == left : std::ranges::all_of(taken, [&](const auto& item) {
                    return item.second <= left[item.first];
                }));
     }
 
-    Quantities quantities(const QString& select) {
-        Quantities found;
+    // Of a Select of documents, items and quantities.
+    std::map<QString, Quantities> quantities(const QString& select) {
+        std::map<QString, Quantities> found;
         TZyQuery rows(&m_books);
         for (rows.ExecSQL(select); !rows.atEnd(); rows.next())
-            found[rows.text(0).trimmed()] += amountOrZero(rows.text(1));
+            found[rows.text(0)][rows.text(1).trimmed()] += amountOrZero(rows.text(2));
         return found;
     }
 
@@ -260,16 +262,16 @@ private:
 
 void carryOrders(sqlserver::Connection& newBooks, const QString& year, const QString& date, const OpenOrders& orders) {
     const WorkThere delivered{
-        "Select s.MaterialCode, s.Sent From OrdersSent s Join Factor h On h.SanadYear=s.SanadYear And h.AType=s.AType And "
-        "Cast(h.FactorNum As nvarchar(20))=s.OrderNum Where h.FactorId=%1",
+        "Select h.FactorId, s.MaterialCode, s.Sent From OrdersSent s Join Factor h On h.SanadYear=s.SanadYear And "
+        "h.SType=1 And h.AType=s.AType And Cast(h.FactorNum As nvarchar(20))=s.OrderNum",
         false, correctedThere};
     DocumentCarrier(newBooks, year).renew(date, orders.kind, openOrders(orders), delivered);
 }
 
 void carryNotes(sqlserver::Connection& newBooks, const QString& year, const QString& date, const QStringList& kinds) {
     const WorkThere billed{
-        "Select MaterialCode, FCount From FactorRow Where FactorId=%1 And FactorId In (Select NoteId From NotesTaken)",
-        true, billedThere};
+        "Select FactorId, MaterialCode, FCount From FactorRow Where FactorId In (Select NoteId From NotesTaken)", true,
+        billedThere};
     for (const QString& kind : kinds) DocumentCarrier(newBooks, year).renew(date, kind, openNotes(kind), billed);
 }
 
