@@ -223,10 +223,18 @@ private:
             copyRows(sql("FacCode=%n", line.key), newId);
             const double left = line.left.toDouble();
             const QString price = FormatRoundFactor(WithDecimals, left * line.price);
-            m_books.run(
-                sql("Update FactorRow Set MaterialCode=%s, FCount=%n, SHCountSign=Sign(SHCountSign)*(%n), Price=%n, "
-                    "PriceWithSlash=%s Where FacCode=(Select Max(r.FacCode) From FactorRow r)",
-                    line.item, left, left, amountOrZero(price).toDouble(), FormatThousands(price)));
+            // What is left of cartons and packs is loose pieces.
+            QStringList values{
+                sql("MaterialCode=%s, FCount=%n, SHCountSign=Sign(SHCountSign)*(%n), Price=%n, PriceWithSlash=%s",
+                    line.item, left, left, amountOrZero(price).toDouble(), FormatThousands(price)),
+                sql("PriceEx=FiEx*(%n)", left),
+                sql("FCountJ=Case When FCount=%n Then FCountJ When FCountK<>0 Or FCountB<>0 Or FCountJ<>0 Then %n "
+                    "Else 0 End",
+                    left, left)};
+            for (const char* packs : {"FCountK", "FCountB"})
+                values += sql("%i=Case When FCount=%n Then %i Else 0 End", packs, left, packs);
+            m_books.run(sql("Update FactorRow Set %c Where FacCode=(Select Max(r.FacCode) From FactorRow r)",
+                            values.join(u',')));
         }
         m_books.run(sql("Update Factor Set SumFactor=(Select Sum(Price) From %c) Where FactorId=%n", rows, newId));
     }
