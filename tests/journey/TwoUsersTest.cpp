@@ -98,6 +98,56 @@ TEST_P(TwoUsers, SaveTheSameOneInTheSameSecond) {
         {"1"});
 }
 
+// He is asked whether to delete it, she goes on with it meanwhile, and he says yes.
+TEST_P(TwoUsers, WhatOneContinuesTheOtherCantDelete) {
+    Bookkeeper::works({folder()}, [](Bookkeeper& she) {
+        she.isInMainWindow().books(
+            "Update Dictionary Set DicValue='yes' Where DicName In ('UseDocumentLinks','UseConsignment','SerialQue')");
+        she.books("Insert Into Material (MaterialCode,MaterialName,M2,M3,ParentCode) Values ('101','pen',5,10,'10')");
+        she.books("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('301001','Mehr','301')");
+    });
+    Bookkeeper::works({folder()}, [](Bookkeeper& she) {
+        she.opens("فاکتور خرید").enters({"301001", "@MaterialCode", "101", "20", ""}).presses("Ctrl+S");
+        she.enters({"@MaterialCode"}).presses("Ctrl+U").isIn("سریال").enters({"SN-1"}).presses("Ctrl+S Esc");
+        she.isIn("فاکتور خرید").presses("Esc").isInMainWindow();
+        for (const char* paper : {"حواله تحویل", "امانی به مشتری", "سفارش فروش"})
+            she.opens(paper).enters({"103002", "@MaterialCode", "101", "2", ""}).presses("Ctrl+S Esc").isInMainWindow();
+    });
+    const auto isFirst = [](const Colleague& he) { return he.user == WholeProgram::owner; };
+    const auto looksAt = [=](const char* paper) {
+        return [=](Colleague& he) {
+            if (isFirst(he)) return;
+            he.chooses(paper);
+            he.presses("Ctrl+End Shift+Del");
+        };
+    };
+    const auto continues = [=](const char* paper, const QStringList& texts, const char* keys) {
+        return [=](Colleague& he) {
+            if (!isFirst(he)) return;
+            he.chooses(paper);
+            he.enters(texts);
+            he.presses(keys);
+        };
+    };
+    const auto deletes = [=](Colleague& he) { isFirst(he) ? he.leaves() : he.answers("Y"); };
+    together({looksAt("حواله تحویل"),
+              continues("فاکتور از حواله‌ها", {"103002"}, "F3 Ctrl+A Enter Ctrl+S"), deletes, leaves,
+              looksAt("امانی به مشتری"), continues("برگشت امانی از مشتری", {"103002"}, "F3 Ctrl+S"), deletes, leaves,
+              looksAt("فاکتور خرید"), continues("فاکتور فروش", {"103002", "@MaterialCode", "SN-1"}, "Ctrl+S"), deletes,
+              leaves, looksAt("سفارش فروش"),
+              [=](Colleague& he) {
+                  if (!isFirst(he)) return;
+                  he.chooses("فاکتور از سفارش");
+                  he.presses("F3");
+                  he.enters({"1"});
+                  he.presses("Ctrl+S");
+              },
+              deletes, leaves});
+    expect("Select AType,Count(*) From Factor Where SType=1 Group By AType Order By AType",
+           {"9 | 3", "11 | 1", "28 | 1", "39 | 1", "41 | 1", "42 | 1"});
+    expect("Select Count(*) From ConsignedGoods", {"0"});
+}
+
 INSTANTIATE_TEST_SUITE_P(, TwoUsers, testing::Values("single", "network", "office"),
                          [](const auto& kind) { return std::string(kind.param); });
 

@@ -8,6 +8,7 @@
 #include "catalog/users/PasswordHash.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
+#include "driver/Years.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -18,44 +19,14 @@
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
-#include <QApplication>
 #include <QDir>
-#include <QMenu>
 #include <QTemporaryDir>
 #include <QTimer>
 
 namespace {
 
-// Past the offer of a backup; `books` is the end of the entry's caption.
-void leavesFor(Bookkeeper& she, const QString& books) {
-    she.chooses("تعویض شرکت یا سال").isIn("پشتیبان").presses("Esc");
-    for (int steps = 0;; ++steps) {
-        bool isThere = false;
-        she.looks([&] {
-            const auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
-            if (!menu || steps > menu->actions().size()) throw std::runtime_error("these books aren't offered");
-            isThere = menu->activeAction() && menu->activeAction()->text().endsWith(books);
-        });
-        she.presses(isThere ? "Enter" : "Down");
-        if (isThere) return;
-    }
-}
-
-void changesTo(Bookkeeper& she, const QString& books) {
-    leavesFor(she, books);
-    she.isInMainWindow();
-}
-
 void runs(Bookkeeper& she, const QString& function, const QString& p1 = {}, const QString& p2 = {}) {
     she.looks([=] { QTimer::singleShot(0, [=] { services().definitions->run(function, p1, p2, {}); }); });
-}
-
-Bookkeeper& carriesOver(Bookkeeper& she) {
-    return she.chooses("سال مالی جدید").isIn("سال مالي جديد").presses("Ctrl+Enter");
-}
-
-Bookkeeper& carriesOverAgain(Bookkeeper& she) {
-    return carriesOver(she).reads("قبلاً").presses("Y");
 }
 
 void sellsPens(Bookkeeper& she, const QString& count) {

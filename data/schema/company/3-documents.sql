@@ -132,7 +132,9 @@ CREATE TABLE Factor (
   F33 nvarchar(255),                           -- card or plate number
   F34 nvarchar(255),                           -- delivery note
   F35 nvarchar(255),                           -- date
-  F36 nvarchar(255), F37 nvarchar(255), F38 nvarchar(255), F39 nvarchar(255), -- free
+  F36 nvarchar(255),                           -- free
+  F37 nvarchar(255),                           -- return: the invoice that it settles
+  F38 nvarchar(255), F39 nvarchar(255),        -- free
   F40 nvarchar(255),                           -- delivery note
   -- accounts of an invoice: goods, discount, VAT, cash, card or bank
   F41 nvarchar(255), F42 nvarchar(255), F43 nvarchar(255), F44 nvarchar(255), F45 nvarchar(255),

@@ -114,3 +114,33 @@ CREATE TABLE CarriedDebt (
   DebtDate nvarchar(10),                       -- day of the debt, in an earlier year
   Amount float DEFAULT 0                       -- what he still owed of it
 );
+
+-- What else a carry-over brought from the year before; SanadYear is the year that was opened with it. Goods on consignment:
+CREATE TABLE CarriedConsignment (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  SanadYear int,                               -- year
+  AType int,                                   -- 42 ours with a customer, 221 others' with us
+  SubjectCode nvarchar(50),                    -- who has or owns them
+  MaterialCode nvarchar(50),                   -- item
+  Amount float DEFAULT 0                       -- quantity
+);
+
+-- Sale invoices that weren't paid in full.
+CREATE TABLE CarriedInvoice (
+  CarriedId int IDENTITY(1,1) PRIMARY KEY,     -- row key
+  SanadYear int,                               -- year
+  SubjectCode nvarchar(50),                    -- customer
+  InvoiceNum nvarchar(50),                     -- year and number, such as 1405/17
+  InvoiceDate nvarchar(10),                    -- its date
+  DueDate nvarchar(10),                        -- when it is due
+  Amount float DEFAULT 0,                      -- what was open
+  Tick3 nvarchar(50)                           -- joint-settlement group
+);
+
+-- Leave that wasn't taken.
+CREATE TABLE CarriedLeave (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  SanadYear int,                               -- year
+  SubjectCode nvarchar(50),                    -- employee
+  Days float DEFAULT 0                         -- days left, below 0 taken too many
+);

@@ -14,7 +14,10 @@ CREATE VIEW ConsignedMoves AS
   UNION ALL
   SELECT h.SanadYear, h.FactorId, 221, h.SubjectCode, r.MaterialCode, CASE WHEN h.AType = 221 THEN r.FCount ELSE -r.FCount END
   FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
-  WHERE h.SType = 1 AND (h.AType IN (21, 221) OR h.AType = 11 AND h.F2 = '*');
+  WHERE h.SType = 1 AND (h.AType IN (21, 221) OR h.AType = 11 AND h.F2 = '*')
+  UNION ALL
+  -- What the year began with.
+  SELECT SanadYear, 0, AType, SubjectCode, MaterialCode, Amount FROM CarriedConsignment;
 go
 
 CREATE VIEW ConsignedGoods AS SELECT

@@ -146,6 +146,14 @@ FROM Factor f
 WHERE ISNULL(s.FlagSaleBF, 0) = 0;
 go
 
+-- Purchases whose pieces have left.
+CREATE VIEW PiecesSold AS SELECT
+  f.FactorId, s.SerialNo
+FROM Factor f
+  JOIN Serial s ON s.ActiveYear = f.SanadYear AND s.STypeK = f.SType AND s.ATypeK = f.AType AND s.FactorNumK = f.FactorNum
+WHERE s.FactorNumF <> 0;
+go
+
 -- What a printed document shows of its party.
 CREATE VIEW FactorPrint AS SELECT
   f.*, s.Address AS PAddress, s.Tel AS PTel, s.Mobile AS PMobile, s.S4 AS PMelli, s.S5 AS PEghtesadi, s.S6 AS PPosti,

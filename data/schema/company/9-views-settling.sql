@@ -15,30 +15,46 @@ go
 -- correction writes new lines: in the row of a receipt (FC5 the invoice, FC6 the group), in the header of an invoice or
 -- return. What was paid with the invoice itself is a payment of kind 1, 2 that names it. Kind is the true one, and
 -- PaperNum the number of any paper: MadrakNo is an invoice's. ColumnNum counts the rows of all papers of a voucher.
+-- An opening balance that a carry-over brought consists of the invoices that were open, with their year in front of their
+-- number, and of what is left beside them.
 -- A bounced cheque leaves the customer's account alone, so it comes from where it lies now, as a return (7): else the
 -- invoice that it paid would look settled. It has no DocCode, since its line is another account's.
 CREATE VIEW SettlingLines AS SELECT
-  d.DocCode, d.SanadYear, d.SanadNum, d.SanadDate, d.SubjectCode, s.SubjectName, d.DocNote, d.Bedehkar, d.Bestankar,
-  CASE WHEN d.AType = 9 THEN d.MadrakNo END AS MadrakNo, d.MadrakNo AS PaperNum,
+  d.DocCode, d.SanadYear, d.SanadNum, d.SanadDate, d.SubjectCode, s.SubjectName, d.DocNote,
+  CASE WHEN o.Amount IS NULL THEN d.Bedehkar WHEN d.Bedehkar - d.Bestankar > o.Amount THEN d.Bedehkar - d.Bestankar - o.Amount
+    ELSE 0 END AS Bedehkar,
+  CASE WHEN o.Amount IS NULL THEN d.Bestankar WHEN d.Bedehkar - d.Bestankar < o.Amount THEN o.Amount - d.Bedehkar + d.Bestankar
+    ELSE 0 END AS Bestankar,
+  CAST(CASE WHEN d.AType = 9 THEN d.MadrakNo END AS nvarchar(50)) AS MadrakNo, CAST(d.MadrakNo AS nvarchar(50)) AS PaperNum,
   d.AType AS Kind, d.RasidNum, r.FacCode, CASE WHEN d.AType = 10 AND d.Bestankar > 0 THEN f.FactorId END AS FactorId,
   CASE WHEN d.AType = 9 AND d.Bestankar > 0 THEN 1 ELSE d.AType END AS AType,
   CASE WHEN d.AType = 9 AND d.Bestankar > 0 THEN 2 ELSE d.SType END AS SType,
   CAST(ISNULL(r.FC16, d.F8) AS nvarchar(255)) AS F8, CAST(ISNULL(r.FC14, d.F10) AS nvarchar(255)) AS F10,
   CAST(CASE WHEN r.FacCode IS NOT NULL THEN r.FC5 WHEN d.AType = 9 THEN CAST(d.MadrakNo AS nvarchar(50))
-    WHEN d.AType = 10 THEN CAST(NULLIF(f.returnfactornum, 0) AS nvarchar(50)) ELSE d.Tick END AS nvarchar(50)) AS Tick,
+    WHEN d.AType = 10 THEN ISNULL(NULLIF(f.F37, ''), CAST(NULLIF(f.returnfactornum, 0) AS nvarchar(50))) ELSE d.Tick END AS nvarchar(50)) AS Tick,
   CAST(CASE WHEN r.FacCode IS NOT NULL THEN r.FC6 WHEN f.FactorId IS NOT NULL THEN f.Tick3
     ELSE d.Tick3 END AS nvarchar(50)) AS Tick3,
-  CAST(CASE WHEN d.AType = 9 AND f.factorbdate > d.SanadDate AND f.factorbdate NOT LIKE '%/00' THEN f.factorbdate ELSE d.SanadDate END AS nvarchar(10)) AS DueDate
+  CAST(CASE WHEN d.AType = 9 AND f.factorbdate > d.SanadDate AND f.factorbdate NOT LIKE '%/00' THEN f.factorbdate ELSE d.SanadDate END AS nvarchar(10)) AS DueDate,
+  NULL AS CarriedId
 FROM Documents d
   LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode
   LEFT JOIN Factor f ON f.RasidNum = d.RasidNum AND d.RasidNum <> 0
   LEFT JOIN FactorRow r ON r.FactorId = f.FactorId AND f.AType = 1
     AND (SELECT COUNT(*) FROM FactorRow p WHERE p.FactorId = r.FactorId AND p.FacCode <= r.FacCode)
       = d.ColumnNum + 1 - (SELECT MIN(m.ColumnNum) FROM Documents m WHERE m.RasidNum = d.RasidNum AND ISNULL(m.NotUse, '') <> '1')
+  LEFT JOIN (SELECT i.SanadYear, i.SubjectCode, SUM(i.Amount) AS Amount,
+      (SELECT MIN(b.DocCode) FROM Documents b
+       WHERE b.SanadYear = i.SanadYear AND b.SubjectCode = i.SubjectCode AND b.AvalDoreh = '44') AS DocCode
+    FROM CarriedInvoice i GROUP BY i.SanadYear, i.SubjectCode) o ON o.DocCode = d.DocCode
 WHERE d.SubjectCode LIKE '103%' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'
+  AND (o.Amount IS NULL OR ABS(d.Bedehkar - d.Bestankar - o.Amount) > 0.0005)
 UNION ALL SELECT
-  NULL, c.SanadYear, c.SanadNum, c.SanadDate, c.F4, NULL, c.DocNote, c.Bedehkar, 0, NULL, c.MadrakNo, c.AType, c.RasidNum, NULL, NULL,
-  7, c.SType, c.F8, c.F10, NULL, NULL, c.SanadDate
+  NULL, i.SanadYear, 0, i.InvoiceDate, i.SubjectCode, s.SubjectName, N'فاکتور فروش ' + i.InvoiceNum + ' - ' + s.SubjectName, i.Amount, 0, i.InvoiceNum, i.InvoiceNum, 9, NULL, NULL,
+  NULL, 9, 1, NULL, NULL, i.InvoiceNum, i.Tick3, i.DueDate, i.CarriedId
+FROM CarriedInvoice i LEFT JOIN Subject s ON s.SubjectCode = i.SubjectCode
+UNION ALL SELECT
+  NULL, c.SanadYear, c.SanadNum, c.SanadDate, c.F4, NULL, c.DocNote, c.Bedehkar, 0, NULL, CAST(c.MadrakNo AS nvarchar(50)), c.AType,
+  c.RasidNum, NULL, NULL, 7, c.SType, c.F8, c.F10, NULL, NULL, c.SanadDate, NULL
 FROM ChkDList c
 WHERE c.AType = 8 AND c.F4 LIKE '103%' AND c.SubjectCode NOT LIKE '103%';
 go

@@ -7,7 +7,8 @@ CREATE VIEW AttendanceDays AS SELECT
   CASE WHEN d.Arrival LIKE '%_:__' AND d.Leaving LIKE '%_:__' THEN
     (1439 + CAST(LEFT(d.Leaving, CHARINDEX(':', d.Leaving) - 1) AS int) * 60 + CAST(RIGHT(d.Leaving, 2) AS int)
       - CAST(LEFT(d.Arrival, CHARINDEX(':', d.Arrival) - 1) AS int) * 60 - CAST(RIGHT(d.Arrival, 2) AS int)) % 1440 + 1
-    ELSE 0 END AS Minutes
+    ELSE 0 END AS Minutes,
+  d.OtherFreeCode + ' ' + REPLACE(d.WorkDate, '-', '/') + ' ' + ISNULL(d.Arrival, '') + ' ' + ISNULL(d.Leaving, '') AS DayText
 FROM (
   SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r1t AS WorkDate, r1i AS Arrival, r1o AS Leaving FROM OtherFree WHERE r1t > ''
   UNION ALL SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r2t, r2i, r2o FROM OtherFree WHERE r2t > ''
@@ -64,6 +65,14 @@ CREATE VIEW LeaveMonths AS SELECT
   ActiveYear, ActiveMonth, SubjectCode, MAX(SubjectName) AS SubjectName, SUM(OnLeave) AS LeaveDays
 FROM AttendanceDays
 GROUP BY ActiveYear, ActiveMonth, SubjectCode;
+go
+
+-- The same, and before them what was left of the year before.
+CREATE VIEW LeaveOfYear AS
+  SELECT ActiveYear, ActiveMonth, SubjectCode, SubjectName, LeaveDays, 0 AS Carried, 0 AS IsCarried FROM LeaveMonths
+  UNION ALL
+  SELECT c.SanadYear, 0, c.SubjectCode, s.SubjectName, 0, c.Days, 1
+  FROM CarriedLeave c LEFT JOIN Subject s ON s.SubjectCode = c.SubjectCode;
 go
 
 -- A saved sheet replaces its month: the days that it doesn't hold any more go. Until it is saved they only look different, so

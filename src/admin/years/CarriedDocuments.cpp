@@ -14,13 +14,20 @@
 namespace {
 
 constexpr Phrase renumbered{
-    u"شماره این سفارش‌ها در سال جدید گرفته شده بود و عوض شد:\n%1",
-    u"The numbers of these orders were taken in the new year, and changed:\n%1",
-    u"كانت أرقام هذه الطلبات مستعملة في السنة الجديدة فتغيرت:\n%1"},
+    u"شماره این سفارش‌ها و حواله‌ها در سال جدید گرفته شده بود و عوض شد:\n%1",
+    u"The numbers of these orders and notes were taken in the new year, and changed:\n%1",
+    u"كانت أرقام هذه الطلبات والأذون مستعملة في السنة الجديدة فتغيرت:\n%1"},
     correctedThere{
-        u"این سفارش‌ها در سال جدید اصلاح شده‌اند و همان‌طور می‌مانند، هرچند باقی‌مانده سال قبل چیز دیگری است: %1",
-        u"These orders were corrected in the new year and stay as they are, though the old year's rest differs: %1",
-        u"عدلت هذه الطلبات في السنة الجديدة وتبقى كما هي، مع أن المتبقي من السنة السابقة مختلف: %1"};
+        u"این سفارش‌ها در سال جدید اصلاح یا تحویل شده‌اند و همان‌طور می‌مانند، هرچند باقی‌مانده سال قبل چیز دیگری است: %1",
+        u"These orders were corrected or delivered in the new year and stay as they are, though the old year's rest differs: "
+        u"%1",
+        u"عدلت هذه الطلبات أو سلمت في السنة الجديدة وتبقى كما هي، مع أن المتبقي من السنة السابقة مختلف: %1"},
+    billedThere{
+        u"این حواله‌ها در سال جدید فاکتور یا اصلاح شده‌اند و همان‌طور می‌مانند، هرچند در سال قبل دیگر به همین صورت باز "
+        u"نیستند: %1",
+        u"These notes were billed or corrected in the new year and stay as they are, though the old year no longer has them "
+        u"open like that: %1",
+        u"فوترت هذه الأذون أو عدلت في السنة الجديدة وتبقى كما هي، مع أنها لم تعد مفتوحة هكذا في السنة السابقة: %1"};
 
 struct OrderLine {
     QString key, item;
@@ -31,13 +38,14 @@ struct Order {
     QString number;
     std::vector<OrderLine> lines;  // those with a rest
 };
+using Orders = std::map<QString, Order>;  // by FactorId
 
 QString ofOpenYear(const QString& kind) {
     return sql("SanadYear=%n And AType=%n", session().ActiveYear, kind);
 }
 
 // Deliveries name the order and the item, not the line: they fill an order's lines from the top.
-std::map<QString, Order> openOrders(const OpenOrders& kinds) {
+Orders openOrders(const OpenOrders& kinds) {
     const auto keyOf = [](const TZyQuery& row, QStringView number) {
         return QStringList{amountOrZero(row.text(number)).text(), row.text(u"MaterialCode").trimmed(),
                            row.text(u"MaterialName").trimmed()};
@@ -50,7 +58,7 @@ std::map<QString, Order> openOrders(const OpenOrders& kinds) {
             ofOpenYear(kinds.deliveryKind)));
     for (; !rows.atEnd(); rows.next()) delivered[keyOf(rows, u"FC17")] += amountOrZero(rows.text(u"Sent"));
 
-    std::map<QString, Order> orders;  // by FactorId
+    Orders orders;
     rows.ExecSQL(sql("Select * From FactorRow Where %c And SType=1 Order By FacCode", ofOpenYear(kinds.kind)));
     for (; !rows.atEnd(); rows.next()) {
         Order& order = orders[rows.text(u"FactorId")];
@@ -65,17 +73,41 @@ std::map<QString, Order> openOrders(const OpenOrders& kinds) {
     return orders;
 }
 
+// Notes are billed whole.
+Orders openNotes(const QString& kind) {
+    Orders notes;
+    TZyQuery rows = companyQuery();
+    rows.ExecSQL(sql(
+        "Select r.* From FactorRow r Where r.FactorId In (Select n.FactorId From OpenNotes n Where n.SanadYear=%n And "
+        "n.AType=%n) Order By r.FacCode",
+        session().ActiveYear, kind));
+    for (; !rows.atEnd(); rows.next()) {
+        Order& note = notes[rows.text(u"FactorId")];
+        note.number = rows.text(u"FactorNum");
+        note.lines.push_back({rows.text(u"FacCode"), rows.text(u"MaterialCode").trimmed(),
+                              amountOrZero(rows.text(u"FCount")), rows.number(u"Fi")});
+    }
+    return notes;
+}
+
+// What the new year has done with such a document already. Where the old one no longer has as much open, it stays.
+struct WorkThere {
+    QString taken;  // a Select of documents, items and quantities
+    bool isWhole;   // all of it at once
+    Phrase stays;
+};
+
 class DocumentCarrier {
 public:
     DocumentCarrier(sqlserver::Connection& newBooks, const QString& year)
         : m_books(newBooks), m_year(year), m_codes(newBooks, year), m_newIds(m_codes.known("Factor")) {}
 
-    void renewOrders(const QString& date, const OpenOrders& kinds) {
-        std::map<QString, Order> orders = openOrders(kinds);
+    void renew(const QString& date, const QString& kind, Orders orders, const WorkThere& there) {
         for (const QString& id : m_newIds.keys())  // one that is gone has nothing left
-            if (valueOf(sql("Select AType From Factor Where FactorId=%n", m_newIds[id])) == kinds.kind) orders[id];
+            if (valueOf(sql("Select AType From Factor Where FactorId=%n", m_newIds[id])) == kind) orders[id];
         QStringList moved, kept;
         sqlserver::Transaction transaction(m_books);
+        std::map<QString, Quantities> taken = quantities(there.taken);
         for (auto& [id, order] : orders) {
             for (OrderLine& line : order.lines) line.item = m_codes.now("Material", line.item);
             if (!m_newIds.contains(id)) {
@@ -86,16 +118,18 @@ public:
             const QString newId = m_newIds[id];
             TZyQuery header(&m_books);
             if (header.ExecSQL(sql("Select * From Factor Where FactorId=%n", newId)) == 0) continue;  // deleted there
-            if (header.integer(u"UserIdEdit") == 0) {
+            if (header.integer(u"UserIdEdit") == 0 && covers(quantitiesOf(order), taken[newId], there.isWhole)) {
                 renewCustomer(id, newId);
                 writeLines(id, newId, order);
-            } else if (quantitiesOf(order) != storedQuantities(newId)) {
+            } else if (quantitiesOf(order) !=
+                       quantities(sql("Select FactorId, MaterialCode, FCount From FactorRow Where FactorId=%n",
+                                      newId))[newId]) {
                 kept += header.text(u"FactorNum");
             }
         }
         transaction.commit();
         if (!moved.isEmpty()) ShowInfoBox(renumbered.text().arg(moved.join(u'\n')));
-        if (!kept.isEmpty()) ShowInfoBox(correctedThere.text().arg(kept.join(u", ")));
+        if (!kept.isEmpty()) ShowInfoBox(there.stays.text().arg(kept.join(u", ")));
     }
 
     void renewPlans(const QString& kind) {
@@ -189,10 +223,18 @@ private:
             copyRows(sql("FacCode=%n", line.key), newId);
             const double left = line.left.toDouble();
             const QString price = FormatRoundFactor(WithDecimals, left * line.price);
-            m_books.run(
-                sql("Update FactorRow Set MaterialCode=%s, FCount=%n, SHCountSign=Sign(SHCountSign)*(%n), Price=%n, "
-                    "PriceWithSlash=%s Where FacCode=(Select Max(r.FacCode) From FactorRow r)",
-                    line.item, left, left, amountOrZero(price).toDouble(), FormatThousands(price)));
+            // What is left of cartons and packs is loose pieces.
+            QStringList values{
+                sql("MaterialCode=%s, FCount=%n, SHCountSign=Sign(SHCountSign)*(%n), Price=%n, PriceWithSlash=%s",
+                    line.item, left, left, amountOrZero(price).toDouble(), FormatThousands(price)),
+                sql("PriceEx=FiEx*(%n)", left),
+                sql("FCountJ=Case When FCount=%n Then FCountJ When FCountK<>0 Or FCountB<>0 Or FCountJ<>0 Then %n "
+                    "Else 0 End",
+                    left, left)};
+            for (const char* packs : {"FCountK", "FCountB"})
+                values += sql("%i=Case When FCount=%n Then %i Else 0 End", packs, left, packs);
+            m_books.run(sql("Update FactorRow Set %c Where FacCode=(Select Max(r.FacCode) From FactorRow r)",
+                            values.join(u',')));
         }
         m_books.run(sql("Update Factor Set SumFactor=(Select Sum(Price) From %c) Where FactorId=%n", rows, newId));
     }
@@ -203,13 +245,19 @@ private:
         return quantities;
     }
 
-    Quantities storedQuantities(const QString& newId) {
-        Quantities quantities;
+    static bool covers(Quantities left, const Quantities& taken, bool whole) {
+        return taken.empty() || (whole ? taken == left : std::ranges::all_of(taken, [&](const auto& item) {
+                   return item.second <= left[item.first];
+               }));
+    }
+
+    // Of a Select of documents, items and quantities.
+    std::map<QString, Quantities> quantities(const QString& select) {
+        std::map<QString, Quantities> found;
         TZyQuery rows(&m_books);
-        for (rows.ExecSQL(sql("Select MaterialCode, FCount From FactorRow Where FactorId=%n", newId)); !rows.atEnd();
-             rows.next())
-            quantities[rows.text(0).trimmed()] += amountOrZero(rows.text(1));
-        return quantities;
+        for (rows.ExecSQL(select); !rows.atEnd(); rows.next())
+            found[rows.text(0)][rows.text(1).trimmed()] += amountOrZero(rows.text(2));
+        return found;
     }
 
     sqlserver::Connection& m_books;
@@ -221,7 +269,18 @@ private:
 }  // namespace
 
 void carryOrders(sqlserver::Connection& newBooks, const QString& year, const QString& date, const OpenOrders& orders) {
-    DocumentCarrier(newBooks, year).renewOrders(date, orders);
+    const WorkThere delivered{
+        "Select h.FactorId, s.MaterialCode, s.Sent From OrdersSent s Join Factor h On h.SanadYear=s.SanadYear And "
+        "h.SType=1 And h.AType=s.AType And Cast(h.FactorNum As nvarchar(20))=s.OrderNum",
+        false, correctedThere};
+    DocumentCarrier(newBooks, year).renew(date, orders.kind, openOrders(orders), delivered);
+}
+
+void carryNotes(sqlserver::Connection& newBooks, const QString& year, const QString& date, const QStringList& kinds) {
+    const WorkThere billed{
+        "Select FactorId, MaterialCode, FCount From FactorRow Where FactorId In (Select NoteId From NotesTaken)", true,
+        billedThere};
+    for (const QString& kind : kinds) DocumentCarrier(newBooks, year).renew(date, kind, openNotes(kind), billed);
 }
 
 void carryPlans(sqlserver::Connection& newBooks, const QString& year, const QString& kind) {

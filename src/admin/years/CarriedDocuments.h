@@ -1,5 +1,6 @@
-// What is still open of the old year's orders and instalment plans, in the next year's books. An order comes with what is
-// left as its quantity, a plan whole. What was delivered, paid or corrected there stays, however often they come.
+// What is still open of the old year's orders, notes and instalment plans, in the next year's books. An order comes
+// with what is left as its quantity, the others whole. What was delivered, paid or corrected there stays, however often
+// they come.
 #pragma once
 
 #include "sqlserver/Connection.h"
@@ -9,6 +10,8 @@ struct OpenOrders {
 };
 
 void carryOrders(sqlserver::Connection& newBooks, const QString& year, const QString& date, const OpenOrders& orders);
+// Delivery notes and receipts that no invoice has taken.
+void carryNotes(sqlserver::Connection& newBooks, const QString& year, const QString& date, const QStringList& kinds);
 void carryPlans(sqlserver::Connection& newBooks, const QString& year, const QString& kind);
 
 // The days of the customers' open debts, so that their aging goes on. Their amounts are in the opening voucher.

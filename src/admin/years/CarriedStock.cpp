@@ -42,10 +42,86 @@ double unitCost(const QString& item) {
 Stock storedStock(sqlserver::Connection& books, const QString& rows) {
     TZyQuery query(&books);
     Stock stock;
-    for (query.ExecSQL("Select MaterialCode, AnbarColCode, FCount, Fi From " + rows); !query.atEnd(); query.next())
-        stock[query.text(0).trimmed()].push_back(
-            {{}, {}, query.text(1).trimmed(), {}, amountOrZero(query.text(u"FCount")), query.number(u"Fi")});
+    for (query.ExecSQL("Select MaterialCode, AnbarColCode, FCount, Fi, FC7, FC8 From " + rows); !query.atEnd();
+         query.next())
+        stock[query.text(0).trimmed()].push_back({{},
+                                                  {},
+                                                  query.text(1).trimmed(),
+                                                  {},
+                                                  amountOrZero(query.text(u"FCount")),
+                                                  query.number(u"Fi"),
+                                                  {},
+                                                  query.text(u"FC7").trimmed(),
+                                                  query.text(u"FC8").trimmed()});
     return stock;
+}
+
+struct Batch {
+    QString number, expires, store;
+    Amount left;
+};
+
+// Of the items that have an expiry date. As the list of these dates has it, what went out was of the batch that expires
+// first.
+std::map<QString, std::vector<Batch>> openBatches() {
+    std::map<QString, std::vector<Batch>> batches;
+    if (ResolvePlaceholder(QStringLiteral("[UseBatches]")).trimmed() != u"yes") return batches;
+    const QString ofYear = sql("SanadYear=%n", session().ActiveYear);
+    std::map<QString, Amount> gone;
+    TZyQuery rows = companyQuery();
+    for (rows.ExecSQL(sql("Select MaterialCode, AnbarColCode, FCountSign, BatchNo, FC17 From BatchLine Where %c And "
+                          "MaterialCode In (Select b.MaterialCode From BatchLine b Where b.%c And b.HasDate=1) "
+                          "Order By FC17, FacCode",
+                          ofYear, ofYear));
+         !rows.atEnd(); rows.next()) {
+        const QString item = rows.text(0).trimmed();
+        const Amount moved = amountOrZero(rows.text(u"FCountSign"));
+        if (moved < Amount())
+            gone[item] -= moved;
+        else
+            batches[item].push_back(
+                {rows.text(u"BatchNo").trimmed(), rows.text(u"FC17").trimmed(), rows.text(1).trimmed(), moved});
+    }
+    for (auto& [item, ofItem] : batches)
+        for (Batch& batch : ofItem) {
+            const Amount taken = std::min(gone[item], batch.left);
+            gone[item] -= taken;
+            batch.left -= taken;
+        }
+    return batches;
+}
+
+// Each store keeps the batches that it got itself, as far as they go; goods in packs and cartons stay with its first
+// row.
+std::vector<StockRow> byBatch(std::vector<StockRow> stores, std::vector<Batch> batches) {
+    std::vector<StockRow> parts;
+    const auto split = [&](StockRow& row, bool onlyOwn) {
+        for (Batch& batch : batches) {
+            const Amount count = std::min(row.count, batch.left);
+            if (count <= Amount() || batch.expires.isEmpty() || (onlyOwn && batch.store != row.store)) continue;
+            row.count -= count;
+            batch.left -= count;
+            const auto alike = std::ranges::find_if(parts, [&](const StockRow& part) {
+                return part.store == row.store && part.batch == batch.number && part.expires == batch.expires;
+            });
+            if (alike != parts.end()) {
+                alike->count += count;
+                continue;
+            }
+            StockRow part = row;
+            part.count = count;
+            part.batch = batch.number;
+            part.expires = batch.expires;
+            parts.push_back(part);
+            row.furtherCounts.fill("0");
+        }
+    };
+    // What has no date stays without one.
+    for (const bool onlyOwn : {true, false})
+        for (StockRow& row : stores) split(row, onlyOwn);
+    std::erase_if(stores, [](const StockRow& row) { return row.count.isZero(); });
+    stores.insert(stores.end(), parts.begin(), parts.end());
+    return stores;
 }
 
 // Saving in the window may round a cost, and puts a row without a store into the usual one: neither is a change.
@@ -57,9 +133,20 @@ QString figuresOf(const Stock& stock, const QString& item) {
     for (const StockRow& row : found->second)
         figures +=
             QStringLiteral("%1 × %2").arg(row.count.rounded(4).text(), FormatRoundNumber(WithDecimals, row.cost)) +
-            (row.store.isEmpty() || row.store == usualStore ? QString() : " [" + row.store + u']');
+            (row.store.isEmpty() || row.store == usualStore ? QString() : " [" + row.store + u']') +
+            (row.expires.isEmpty() ? QString() : " {" + row.expires + u' ' + row.batch + u'}');
     figures.sort();
     return figures.join(u" + ");
+}
+
+// That of older books learns to know batches.
+bool hasMemory(sqlserver::Connection& books) {
+    if (!hasTable(books, memory)) return false;
+    TZyQuery rows(&books);
+    rows.ExecSQL(sql("Select Top 0 * From %i", memory));
+    for (const char* column : {"FC7", "FC8"})
+        if (!rows.hasField(QString(column))) books.run(sql("Alter Table %i Add %i nvarchar(255)", memory, column));
+    return true;
 }
 
 bool userKeeps(QStringList differences) {
@@ -110,6 +197,9 @@ Stock closingStock() {
                           rows.text(u"AnbarColName"), amountOrZero(rows.text(u"OnHand")), cost, furtherCounts});
         StepWaitBox(rows.recNo());
     }
+    for (auto& [item, batches] : openBatches())
+        if (const auto found = stock.find(item); found != stock.end())
+            found->second = byBatch(std::move(found->second), std::move(batches));
     return stock;
 }
 
@@ -127,8 +217,7 @@ Amount postedValue(Amount sum) {
 QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& year, const Stock& closing) {
     const QString ofCarried = sql("In (Select FactorId From Factor Where %c)", isCarriedStock(year));
     const Stock now = storedStock(newBooks, "FactorRow Where FactorId " + ofCarried);
-    const Stock before =
-        hasTable(newBooks, memory) ? storedStock(newBooks, sql("%i Where SanadYear=%n", memory, year)) : now;
+    const Stock before = hasMemory(newBooks) ? storedStock(newBooks, sql("%i Where SanadYear=%n", memory, year)) : now;
     QSet<QString> changed;
     for (const Stock* stock : {&now, &before})
         for (const auto& [item, stores] : *stock)
@@ -149,17 +238,18 @@ QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& y
 
 void rememberCarried(sqlserver::Connection& newBooks, const QString& year, const Stock& closing,
                      const QSet<QString>& keptItems) {
-    if (!hasTable(newBooks, memory))
+    if (!hasMemory(newBooks))
         newBooks.run(
             sql("Create Table %i (SanadYear int, MaterialCode nvarchar(50), AnbarColCode nvarchar(50), "
-                "FCount float, Fi float)",
+                "FCount float, Fi float, FC7 nvarchar(255), FC8 nvarchar(255))",
                 memory));
     // An item that stays as typed keeps its record: against that it is still a change the next time.
     newBooks.run(sql("Delete From %i Where SanadYear<>%n Or %c", memory, year, isNoneOf(keptItems)));
     for (const auto& [item, stores] : closing) {
         if (keptItems.contains(item)) continue;
         for (const StockRow& row : stores)
-            newBooks.run(sql("Insert Into %i(SanadYear,MaterialCode,AnbarColCode,FCount,Fi) Values(%n,%s,%s,%n,%n)",
-                             memory, year, item, row.store, row.count.toDouble(), row.cost));
+            newBooks.run(sql(
+                "Insert Into %i(SanadYear,MaterialCode,AnbarColCode,FCount,Fi,FC7,FC8) Values(%n,%s,%s,%n,%n,%u,%u)",
+                memory, year, item, row.store, row.count.toDouble(), row.cost, row.batch, row.expires));
     }
 }

@@ -21,6 +21,7 @@ struct StockRow {
     Amount count;
     double cost = 0;
     QStringList furtherCounts = {};  // by furtherUnits
+    QString batch = {}, expires = {};
 
     Amount value() const { return Amount(count.toDouble() * cost).rounded(4); }
 };

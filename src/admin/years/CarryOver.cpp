@@ -252,13 +252,13 @@ public:
         for (const auto& [item, stores] : stock)
             for (const StockRow& row : stores) {
                 const QString counts = row.furtherCounts.join(u',');
-                m_books.run(
-                    sql("Insert Into FactorRow(%c,FactorId,MaterialCode,MaterialName,MaterialUnit,AnbarColCode,"
-                        "AnbarColName,FCount,FCountSign,%c,%c,Fi,Price) Select %c,FactorId,%s,%u,%u,%s,%u,%n,%n,%c,%c,"
-                        "%n,%n %c",
-                        stockColumns, units, signs, stockColumns, item, row.itemName, row.unit, row.store,
-                        row.storeName, row.count.toDouble(), row.count.toDouble(), counts, counts, row.cost,
-                        row.value().toDouble(), header));
+                m_books.run(sql(
+                    "Insert Into FactorRow(%c,FactorId,MaterialCode,MaterialName,MaterialUnit,AnbarColCode,"
+                    "AnbarColName,FCount,FCountSign,%c,%c,Fi,Price,FC7,FC8) Select %c,FactorId,%s,%u,%u,%s,%u,%n,%n,"
+                    "%c,%c,%n,%n,%u,%u %c",
+                    stockColumns, units, signs, stockColumns, item, row.itemName, row.unit, row.store, row.storeName,
+                    row.count.toDouble(), row.count.toDouble(), counts, counts, row.cost, row.value().toDouble(),
+                    row.batch, row.expires, header));
             }
         if (numberOf("Select Count(*) " + rows) == 0) return void(m_books.run("Delete " + header));
 

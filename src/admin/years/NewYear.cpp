@@ -5,6 +5,7 @@
 #include "admin/years/CarriedCodes.h"
 #include "admin/years/CarriedDocuments.h"
 #include "admin/years/CarriedLoans.h"
+#include "admin/years/CarriedTrades.h"
 #include "admin/years/CarryOver.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
@@ -154,6 +155,18 @@ const Step steps[] = {
     {u"CarryPlans",
      [](const Run& run, const QString& kind) { carryPlans(run.books, run.opening.books.year, kind.trimmed()); }, true},
     {u"CarryDebts", [](const Run& run, const QString&) { carryDebts(run.books, run.opening.books.year); }, true},
+    {u"CarryNotes",
+     [](const Run& run, const QString& kinds) {
+         carryNotes(run.books, run.opening.books.year, run.opening.date, QString(kinds).remove(u' ').split(u','));
+     },
+     true},
+    {u"CarryConsignments", [](const Run& run, const QString&) { carryConsignments(run.books, run.opening.books.year); },
+     true},
+    {u"CarryPieces", [](const Run& run, const QString&) { carryPieces(run.books, run.opening.books.year); }, true},
+    {u"CarryInvoices", [](const Run& run, const QString&) { carryInvoices(run.books, run.opening.books.year); }, true},
+    {u"CarryLeave",
+     [](const Run& run, const QString& perMonth) { carryLeave(run.books, run.opening.books.year, perMonth.trimmed()); },
+     true},
     {u"adcanbar", showForEachStore, true},
     {u"showobject", [](const Run&, const QString& definition) { ShowObject(definition); }, true},
 };

@@ -50,7 +50,7 @@ constexpr Row rows[] = {
     {"Subject", cheques, "F4/F5 F11/F12 F18/F19 F26/F27"},
     {"Subject", "Serial", "SubjectCode_O/SubjectName_O"},
     {"Subject", "LoanInstalment", "SubjectCode"},
-    {"Subject", "CarriedDebt", "SubjectCode"},
+    {"Subject", "CarriedDebt CarriedConsignment CarriedInvoice CarriedLeave", "SubjectCode"},
     {"Subject", "VerifyOpen", "SubjectCode", WithEntries, Goes},  // what the bank's statements left open
     {"Subject", "Vam", "OtherFreeCode", WithEntries, Keeps, ofAccounts},
     {"Subject", "OtherFree", "OtherFreeCode/OtherFreeName", WithEntries, Keeps, isAccount},
@@ -76,7 +76,7 @@ constexpr Row rows[] = {
 
     {"Material", "FactorRow", "MMaterialCode/MMaterialName MainCode MavadCode"},
     {"Material", "Factor", "F5/F6", WithEntries, Keeps, "SType=1 And AType=70"},  // what a production brings
-    {"Material", "Serial", "MaterialCode"},
+    {"Material", "Serial CarriedConsignment", "MaterialCode"},
     {"Material", bills, "MaterialCode MahsoulCode", WithRow},
     {"Material", "MaterialPer", "MaterialCode", WithRow, Goes},
 

@@ -9,6 +9,8 @@
 #include "forms/document/ScannedUnits.h"
 #include "toolkit/values/Amount.h"
 
+#include <map>
+
 // Of "all in cash" or "all by card": the amount that goes on taking what the other one leaves of the total.
 struct RestOfTotal {
     QString amount = {}, other = {}, total = {};  // header fields; empty: there is none
@@ -28,6 +30,7 @@ struct DocumentState {
     QString ownId, ownKinds;    // the document behind that line, as "atype=11" where the window's is another
     qint64 copyId = 0;          // of the last copy under other kinds: the header took it over
     QString lastEdit;           // of the stored document, as this window knows it
+    std::map<QString, QString> continuedIn;  // views that hold rows of a document that must stay, and what names them
     ScannedUnits scannedUnits;
     DocumentLock lock;
 

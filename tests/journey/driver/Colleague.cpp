@@ -44,10 +44,15 @@ void leave(Bookkeeper& he) {
 void obey(Bookkeeper& he, const QStringList& words) {
     if (words[0] == u"chooses") he.chooses(words[1]);
     if (words[0] == u"leaves") leave(he);
+    if (words[0] == u"answers") he.isIn({}).presses(words[1]);
     if (words[0] == u"presses")
         for (const QString& key : words[1].split(u' ')) press(he, key);
     if (words[0] == u"enters")
         for (const QString& text : words.mid(1)) {
+            if (text.startsWith(u'@')) {
+                he.enters({text});
+                continue;
+            }
             if (place(he) == Place::Form && !text.isEmpty()) he.types(text);
             press(he, "Enter");
         }

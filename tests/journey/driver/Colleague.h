@@ -13,9 +13,10 @@ public:
 
     // Each returns at once; the next one waits for the one before.
     void chooses(const QString& entry) { tell({"chooses", entry}); }                // in the main window's menu
-    void enters(const QStringList& texts) { tell(QStringList("enters") + texts); }  // each with Enter
+    void enters(const QStringList& texts) { tell(QStringList("enters") + texts); }  // as the bookkeeper does
     void presses(const QString& keys) { tell({"presses", keys}); }
-    void leaves() { tell({"leaves"}); }  // all windows but the main one, without saving
+    void answers(const QString& key) { tell({"answers", key}); }  // the question on top
+    void leaves() { tell({"leaves"}); }                           // all windows but the main one, without saving
 
     void finishes();  // waits; fails the running test when he got stuck
 

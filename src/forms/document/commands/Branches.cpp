@@ -135,12 +135,17 @@ void refuseSame(DocumentCall& call) {
 }
 
 bool isOwnInvoice(const DocumentCall& call, const QString& number) {
+    const QString customer = call.header(u"SubjectCode"), typed = latinDigits(number);
+    if (typed.contains(u'/'))
+        return companyQuery().ExecSQL(sql("Select CarriedId From CarriedInvoice Where SanadYear=%n And SubjectCode=%s "
+                                          "And InvoiceNum=%s",
+                                          session().ActiveYear, customer, typed)) > 0;
     return companyQuery().ExecSQL(sql("Select FactorId From Factor Where SanadYear=%n And SType=1 And AType=9 And "
                                       "SubjectCode=%s And Cast(FactorNum As nvarchar(20))=%s",
-                                      session().ActiveYear, call.header(u"SubjectCode"), latinDigits(number))) > 0;
+                                      session().ActiveYear, customer, typed)) > 0;
 }
 
-// Of the year: a number of another one would be taken for this year's.
+// One of an earlier year has that in front of its number.
 void refuseOthersInvoices(DocumentCall& call) {
     const auto text = [&](const QString& number) {
         return othersInvoice.text().arg(number, call.header(u"SubjectName").trimmed());
@@ -190,6 +195,7 @@ void refuseEmptyCells(DocumentCall& call) {
 }
 
 void refuseContinuedRows(DocumentCall& call) {
+    call.state.continuedIn[call.p1] = call.p2;
     const QString row = companyQuery().ExecSQLScaler(
         sql("Select Top 1 %i From %i Where FactorId=%n", call.p2, call.p1, call.header(u"FactorId")), call.p2);
     if (!row.isEmpty()) refuse(call, {isContinued.text().arg(row)});
@@ -245,7 +251,8 @@ extern const Commands documentBranchCommands = {
     {"ControlHasRows", In::Documents, "", "Refuses a document without a complete row", refuseWithoutRows},
     {"ControlFilled", In::Documents, "column; item column",
      "Refuses rows with an item whose cell is empty; a typed 0 isn't", refuseEmptyCells},
-    {"ControlContinued", In::Documents, "view; column", "Refuses while the view holds a row of the document",
+    {"ControlContinued", In::Documents, "view; column",
+     "Refuses while the view holds a row of the document, and lets the deletion behind it look once more",
      refuseContinuedRows},
     {"ControlFlag", In::Documents, "", "Stops unless an earlier step ran SetFlag",
      [](Call& call) {

@@ -11,6 +11,7 @@
 #include "forms/document/commands/prices/PurchasePrices.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/DocumentSave.h"
+#include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/StockGuard.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/VoucherRows.h"
@@ -26,7 +27,10 @@ constexpr Phrase isFinal{u"برگه قطعی شده است و امکان حذف 
     isFinalToCancel{u"برگه قطعی شده است و امکان ابطال آن نمی باشید", u"The document is final and can't be cancelled",
                     u"المستند نهائي ولا يمكن إبطاله"},
     deleteIt{u"این برگه با همه سطرهای خود و سطرهای سند آن حذف شود؟",
-             u"Delete this document with its rows and voucher lines?", u"هل يحذف هذا المستند مع أسطره وأسطر قيده؟"};
+             u"Delete this document with its rows and voucher lines?", u"هل يحذف هذا المستند مع أسطره وأسطر قيده؟"},
+    wasChanged{u"این برگه پس از باز شدن در این پنجره، در جای دیگری تغییر کرده است.\rبا آن تغییرات حذف شود؟",
+               u"This document was changed elsewhere since this window read it.\rDelete it with those changes?",
+               u"تغير هذا المستند في مكان آخر منذ قراءته في هذه النافذة.\rهل يحذف مع تلك التغييرات؟"};
 
 enum class FinalDeleter { Nobody, Supervisor, SupervisorByOption };
 
@@ -125,7 +129,28 @@ void voidHeader(const DocumentCall& call, const QString& document) {
             call.form.BaseTable, "فاکتور ابطالی", document));
 }
 
-enum class Outcome { Done, FinalDocument, FinalVoucher, ShortOfStock };
+enum class Outcome { Done, FinalDocument, FinalVoucher, ShortOfStock, Continued, Outdated };
+
+std::map<QString, QString>::const_iterator findContinued(const DocumentCall& call) {
+    return std::ranges::find_if(call.state.continuedIn, [&](const auto& place) {
+        return companyQuery().ExecSQL(sql("Select Top 1 %i From %i Where FactorId=%n", place.second, place.first,
+                                          call.header(u"FactorId"))) > 0;
+    });
+}
+
+// While the user was asked, others may have continued the document or saved it.
+Outcome changedMeanwhile(DocumentCall& call, const QString& document) {
+    const QString id = call.header(u"FactorId");
+    if (CleanTextToInt64(id) == 0) return Outcome::Done;
+    DocumentState& state = call.state;
+    if (findContinued(call) != state.continuedIn.end()) return Outcome::Continued;
+    TZyQuery stored = companyQuery();
+    if (state.lastEdit.isEmpty() ||
+        stored.ExecSQL(sql("Select * From %c Where %c And FactorId=%n", call.form.BaseTable, document, id)) == 0)
+        return Outcome::Done;
+    const QString known = std::exchange(state.lastEdit, lastEditOf(stored));
+    return state.lastEdit == known ? Outcome::Done : Outcome::Outdated;
+}
 
 // The voucher lines go, and `change` does the rest. It answers what that leaves short in the stores; then it is undone.
 Outcome changeStored(DocumentCall& call, const DeleteRule& rule, const QString& document,
@@ -134,6 +159,8 @@ Outcome changeStored(DocumentCall& call, const DeleteRule& rule, const QString& 
     MirrorBatch copies;
     sqlserver::Transaction transaction(DmHesab().connection());
     if (isProtected(call, rule, document)) return Outcome::FinalDocument;
+    if (const Outcome refused = shortages ? changedMeanwhile(call, document) : Outcome::Done; refused != Outcome::Done)
+        return refused;
     const QStringList lines = linesOf(call, document);
     if (std::ranges::any_of(lines, standInFinalVoucher)) return Outcome::FinalVoucher;
     for (const QString& condition : lines) DeleteDocument("Documents", condition);
@@ -175,6 +202,9 @@ bool wasDone(const DocumentCall& call, Outcome outcome, const Phrase& whenFinal)
         call.stop();
     } else if (outcome == Outcome::FinalVoucher) {
         sayVoucherIsFinal();
+    } else if (outcome == Outcome::Continued) {
+        if (const auto place = findContinued(call); place != call.state.continuedIn.end())
+            call.run("ControlContinued", QString(place->first), QString(place->second), {});
     }
     return outcome == Outcome::Done;
 }
@@ -191,7 +221,8 @@ void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
     if (call.p3 == u"ask" && !confirm(deleteIt, messageText(messages::attention))) return call.stop();
     QStringList shortages;
     Outcome outcome = deleteStored(call, rule, shortages);
-    if (outcome == Outcome::ShortOfStock && mayFallShort(call, shortages))
+    while ((outcome == Outcome::Outdated && confirm(wasChanged)) ||
+           (outcome == Outcome::ShortOfStock && mayFallShort(call, shortages)))
         outcome = deleteStored(call, rule, shortages);
     if (wasDone(call, outcome, isFinal) && call.p3 != u"0957") startAfresh(call);
 }

@@ -1,0 +1,33 @@
+#include "Years.h"
+
+#include "Screen.h"
+
+#include <QApplication>
+#include <QMenu>
+
+void leavesFor(Bookkeeper& she, const QString& books) {
+    she.chooses("تعویض شرکت یا سال").isIn("پشتیبان").presses("Esc");
+    for (int steps = 0;; ++steps) {
+        bool isThere = false;
+        she.looks([&] {
+            const auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+            if (!menu || steps > menu->actions().size()) throw std::runtime_error("these books aren't offered");
+            isThere = menu->activeAction() && menu->activeAction()->text().endsWith(books);
+        });
+        she.presses(isThere ? "Enter" : "Down");
+        if (isThere) return;
+    }
+}
+
+void changesTo(Bookkeeper& she, const QString& books) {
+    leavesFor(she, books);
+    she.isInMainWindow();
+}
+
+Bookkeeper& carriesOver(Bookkeeper& she) {
+    return she.chooses("سال مالی جدید").isIn("سال مالي جديد").presses("Ctrl+Enter");
+}
+
+Bookkeeper& carriesOverAgain(Bookkeeper& she) {
+    return carriesOver(she).reads("قبلاً").presses("Y");
+}
