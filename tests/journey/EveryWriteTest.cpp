@@ -23,6 +23,7 @@
 #include <QProcess>
 #include <QRegularExpression>
 #include <QTemporaryDir>
+#include <QtEndian>
 
 #include <dlfcn.h>
 #include <map>
@@ -346,6 +347,17 @@ QByteArray partOf(const Files& files, const QString& name) {
     return part == files.end() ? QByteArray() : part->second;
 }
 
+// Without what follows the last commit. After a header of 32 bytes each page has one of 24, whose second number isn't 0
+// in the last page of a commit.
+QByteArray committed(const QByteArray& wal) {
+    qsizetype end = 0;
+    if (wal.size() < 32) return {};
+    const qsizetype frame = 24 + qFromBigEndian<qint32>(wal.constData() + 8);
+    for (qsizetype next = 32; next + frame <= wal.size(); next += frame)
+        if (qFromBigEndian<qint32>(wal.constData() + next + 4) != 0) end = next + frame;
+    return wal.left(end);
+}
+
 // The database as the next start finds it: committed changes are in it, others are gone.
 QByteArray recovered(const Files& parts, const QString& scratch) {
     write(parts, scratch);
@@ -378,7 +390,8 @@ private:
         Files parts;
         size_t raw = 0;
         for (const char* ending : {"", "-journal", "-wal"}) {
-            const QByteArray part = partOf(files, name + ending);
+            QByteArray part = partOf(files, name + ending);
+            if (ending == QLatin1String("-wal")) part = committed(part);
             if (!part.isEmpty()) parts["database" + QString(ending)] = part;
             raw = qHashMulti(raw, part);
         }
