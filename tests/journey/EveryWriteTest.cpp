@@ -1,7 +1,6 @@
 // While the program stores, posts or copies, it stops in front of each call that writes. A program that was killed
 // there would leave the files as they are then. From each such state the next start leads to databases as before that
-// work or as after it, or a reminder says what is missing. ./test tries a few of the states; SUITE_EVERY_WRITE=1 tries
-// all.
+// work or as after it, or a reminder says what is missing.
 #include "admin/backup/Backup.h"
 #include "admin/update/BooksUpdate.h"
 #include "admin/update/Installing.h"

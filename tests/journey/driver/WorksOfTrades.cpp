@@ -128,6 +128,12 @@ const std::vector<Work>& worksOfTrades() {
                  she.enters({"SN-1", "", "", ""}).presses("Ctrl+S");
              },
              savesAgain<sale, true>},
+            {"CorrectedPiece", hasSoldPiece,
+             [](Bookkeeper& she) { she.opens("فاکتور فروش").presses("Ctrl+End Down").enters({"@MaterialCode"}); },
+             [](Bookkeeper& she) {
+                 she.enters({"SN-2", "", "", ""}).presses("Ctrl+S");
+             },
+             savesAgain<sale>},
             {"DeletedPiece", hasSoldPiece, showsLast<sale>, deletes},
             {"SettlingCash", hasBoth<typesPurchase, typesSale>, typesSettlingCash, saves, savesAgain<cash>},
             {"Settling",
