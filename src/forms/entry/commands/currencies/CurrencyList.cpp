@@ -5,10 +5,13 @@
 #include "forms/entry/commands/currencies/RateWindow.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"
+#include "forms/entry/engines/LoadedState.h"
 #include "session/Session.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
+
+#include <QScopeGuard>
 
 namespace {
 
@@ -105,6 +108,20 @@ int checkedBaseRow(EntryCall& call) {
     return baseRow == 0 ? refused(chooseBase) : actives > mostActive ? refused(tooMany) : baseRow;
 }
 
+QStringList keysOf(const GridTable& grid) {
+    QStringList keys;
+    for (int row = 1; row < grid.rowCount(); ++row) keys << grid.GetByField(u"ExchangeId", row);
+    return keys;
+}
+
+// The rows were saved, but the transaction around that was undone: the next save must write them all.
+void takeBack(const EntryCall& call, const QStringList& keys) {
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        call.grid().SetByField(u"ExchangeId", row, keys.value(row - 1));
+    forgetStoredRows(call);
+    call.grid().Modify = true;
+}
+
 void saveList(EntryCall& call) {
     static constexpr Phrase once{u"بدلیل ثبت سند و عدم تعیین ارز پایه برای یک مرتبه امکان تغییرات وجود دارد",
                                  u"There are vouchers but no base currency: the list can be changed this once",
@@ -127,6 +144,7 @@ void saveList(EntryCall& call) {
     for (const QString field : {"ExchangeCode", "ExchangeCodeNow", "ExchangeCodeRb", "ExchangeCodeRt"})
         grid.SetByField(field, baseRow, "1");
     TZyQuery books = call.books();
+    auto undone = qScopeGuard([&, before = keysOf(grid)] { takeBack(call, before); });
     sqlserver::Transaction transaction(*books.connection());
     scriptState().ScriptContinue = true;
     call.run("SaveRecord", call.p1, "False");
@@ -137,6 +155,7 @@ void saveList(EntryCall& call) {
             grid.GetByField(u"ExchangeId", baseRow)));
     }
     transaction.commit();
+    undone.dismiss();
 }
 
 }  // namespace
