@@ -207,7 +207,8 @@ const Work works[] = {
 
 std::vector<Work> allWorks() {
     std::vector<Work> all(std::begin(works), std::end(works));
-    all.insert(all.end(), worksOfTrades().begin(), worksOfTrades().end());
+    for (const std::vector<Work>* more : {&worksOfTrades(), &worksOfOffice()})
+        all.insert(all.end(), more->begin(), more->end());
     return all;
 }
 

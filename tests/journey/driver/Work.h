@@ -30,4 +30,5 @@ inline void PrintTo(const Work& work, std::ostream* out) {
 
 // Counts, production, serial numbers, settling and notes.
 const std::vector<Work>& worksOfTrades();
+const std::vector<Work>& worksOfOffice();  // vouchers, cheques, codes, settings
 void switchesTradesOn(Bookkeeper& she);

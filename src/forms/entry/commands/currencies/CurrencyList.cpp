@@ -1,6 +1,7 @@
 // The grid as the company's list of currencies: one is the base, with the rate 1; five may be active; what vouchers
 // use stays as it is.
 #include "actions/Command.h"
+#include "actions/StatementsBehind.h"
 #include "actions/engines/rows/Column.h"
 #include "forms/entry/commands/currencies/RateWindow.h"
 #include "forms/entry/engines/EntryRows.h"
@@ -144,6 +145,7 @@ void saveList(EntryCall& call) {
     for (const QString field : {"ExchangeCode", "ExchangeCodeNow", "ExchangeCodeRb", "ExchangeCodeRt"})
         grid.SetByField(field, baseRow, "1");
     TZyQuery books = call.books();
+    StatementsBehind others({"ExchangeId", "SetFlag"}, {"RunSQL", "SaveArz"});
     auto undone = qScopeGuard([&, before = keysOf(grid)] { takeBack(call, before); });
     sqlserver::Transaction transaction(*books.connection());
     scriptState().ScriptContinue = true;
@@ -153,9 +155,11 @@ void saveList(EntryCall& call) {
         books.RunSQL(sql(
             "Update ExchangeBasic Set BaseCurrency=1,ExchangeCode=1,ExchangeCodeNow=1,ExchangeCodeRb=1,ExchangeCodeRt=1 Where ExchangeId=%n",
             grid.GetByField(u"ExchangeId", baseRow)));
+        others.run();
     }
     transaction.commit();
     undone.dismiss();
+    others.committed();
 }
 
 }  // namespace
