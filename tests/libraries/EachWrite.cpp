@@ -60,7 +60,7 @@ Function* next(Function*, const char* name) {
     }
 extern "C" {
 
-void watchWrites() {
+void watchEachWrite() {
     areWatched = true;
 }
 
