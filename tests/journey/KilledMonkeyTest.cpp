@@ -19,7 +19,6 @@ TEST(KilledMonkey, DISABLED_Victim) {
     watchWrites();
     letMonkeyLoose({.seed = unsigned(setting("SUITE_MONKEY_SEED", 1)),
                     .steps = setting("SUITE_MONKEY_STEPS", 2500),
-                    .allKinds = true,
                     .folder = whereVictimWorks().folder});
     endWatch();
 }
@@ -27,16 +26,23 @@ TEST(KilledMonkey, DISABLED_Victim) {
 TEST(KilledMonkey, LeavesBooksThatAreRight) {
     const QTemporaryDir place;
     const QString folder = place.filePath("data"), tried = place.filePath("tried");
-    ASSERT_EQ(QProcess::execute(SUITE_BUILD_DIR "/bin/makedata", {"--data", folder + "/databases", "--book", "50"}), 0);
+    ASSERT_EQ(QProcess::execute(SUITE_BUILD_DIR "/bin/makedata", {"--data", folder + "/databases", "--book", "200"}), 0);
+    // All kinds of business but those that open a window or a device at the start.
+    Bookkeeper::works({folder}, [](Bookkeeper& she) {
+        she.books(
+            "Update Dictionary Set DicValue='yes' Where DicParent=1700 And DicName Not In ('ShowCallers','UseCurrencies')");
+    });
     const int every = setting("SUITE_MONKEY_EVERY", 5);
     std::map<QString, QStringList> faults;
     int states = 0, starts = 0;
     eachState("KilledMonkey.DISABLED_Victim", folder, [&](int call, const Files& files) {
+        if (starts > 3000) return;
         if (++states % every != 0) return;
         write(files, tried);
         ++starts;
         Bookkeeper::works({tried}, [&](Bookkeeper& she) {
             she.looks([&] {
+                noteGroupsOfAccounts();
                 for (const QString& fault : faultsOfBooks()) faults[fault] << QString::number(call);
             });
         });
