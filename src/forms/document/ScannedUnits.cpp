@@ -156,15 +156,16 @@ void ScannedUnits::rowsDeleted() {
         if (unit.isStored && !standsInBooks(unit, "0")) letGo(unit);
 }
 
-// A row without a number may be the one that a script stored for the unit.
+// Whether a unit left or came back last, FlagSaleBF tells. A row without a number may be the one that a script stored
+// for it.
 void ScannedUnits::releaseUnsaved(const QString& users) {
     for (const QString role : {"F", "BF"}) {
         TZyQuery lost = companyRecords(sql(
             "Select SerialNo,MaterialCode,SType%c,AType%c,ActiveYear%c,FactorNum%c From Serial s Where UserLock In (%c) "
-            "And FactorNum%c<>0 And Not Exists (Select r.FacCode From FactorRow r Where r.SanadYear=s.ActiveYear%c And "
-            "r.MaterialCode=s.MaterialCode And r.SType=s.SType%c And r.AType=s.AType%c And r.FactorNum=s.FactorNum%c "
-            "And IsNull(r.FC9,'') In ('',s.SerialNo))",
-            role, role, role, role, users, role, role, role, role, role));
+            "And IsNull(FlagSaleBF,0)=%n And Not Exists (Select r.FacCode From FactorRow r Where "
+            "r.SanadYear=s.ActiveYear%c And r.MaterialCode=s.MaterialCode And r.SType=s.SType%c And r.AType=s.AType%c And "
+            "r.FactorNum=s.FactorNum%c And IsNull(r.FC9,'') In ('',s.SerialNo))",
+            role, role, role, role, users, int(role == u"BF"), role, role, role, role));
         for (; !lost.atEnd(); lost.next())
             letGo({lost.text(0).trimmed(), lost.text(1).trimmed(), role, lost.text(2).toInt(), lost.text(3).toInt(),
                    lost.text(4), lost.text(5)});

@@ -116,7 +116,7 @@ QStringList keysOf(const GridTable& grid) {
 }
 
 // The rows were saved, but the transaction around that was undone: the next save must write them all.
-void takeBack(const EntryCall& call, const QStringList& keys) {
+void forgetSave(const EntryCall& call, const QStringList& keys) {
     for (int row = 1; row < call.grid().rowCount(); ++row)
         call.grid().SetByField(u"ExchangeId", row, keys.value(row - 1));
     forgetStoredRows(call);
@@ -146,7 +146,7 @@ void saveList(EntryCall& call) {
         grid.SetByField(field, baseRow, "1");
     TZyQuery books = call.books();
     StatementsBehind others({"ExchangeId", "SetFlag"}, {"RunSQL", "SaveArz"});
-    auto undone = qScopeGuard([&, before = keysOf(grid)] { takeBack(call, before); });
+    auto undone = qScopeGuard([&, before = keysOf(grid)] { forgetSave(call, before); });
     sqlserver::Transaction transaction(*books.connection());
     scriptState().ScriptContinue = true;
     call.run("SaveRecord", call.p1, "False");
