@@ -257,10 +257,13 @@ Content contentOf(const QString& folder) {
         sqlite3* opened = nullptr;
         sqlite3_open_v2(databases.filePath(name).toUtf8(), &opened, SQLITE_OPEN_READWRITE, nullptr);
         const std::unique_ptr<sqlite3, decltype(&sqlite3_close)> file(opened, sqlite3_close);
+        // Whole tables are read, which no collation orders. Without one of that name they can't be.
+        sqlite3_create_collation(opened, "server", SQLITE_UTF8, nullptr,
+                                 [](void*, int, const void*, int, const void*) { return 0; });
         for (const QString& row : rowsOf(opened, "Select name From sqlite_master Where type='table'")) {
             const QString table = row.section(u'=', 1);
             if (table == u"FormInf" || table.startsWith("sqlite_") ||
-                (table.startsWith("server_") && table != u"server_catalogs"))
+                (table.startsWith("server_") && table != u"server_catalogs" && table != u"server_sources"))
                 continue;
             const QString columns = table == u"server_catalogs" ? "name, file" : table == u"Serial" ? ofPieces : "*";
             QStringList rows = rowsOf(opened, sql("Select %c From %i", columns, table)).replaceInStrings(time, "time");
