@@ -15,7 +15,7 @@ void saves(Bookkeeper& she) {
 void hasNothing(Bookkeeper&) {}
 
 void typesVoucher(Bookkeeper& she) {
-    she.opens("سند حسابداری").enters({"", "", "", "110001", "in", "700", "", "501", "out", "", ""});
+    she.opens("سند حسابداری").enters({"", "", "", "110001", "in", "700", "", "803", "out", "", ""});
 }
 
 void hasVoucher(Bookkeeper& she) {
@@ -77,6 +77,12 @@ const std::vector<Work>& worksOfOffice() {
                  she.chooses("مشتریان").isIn("حساب‌ها").presses("Ins").isIn("مشخصات حساب").enters({"Ahmadi"});
              },
              saves},
+            {"MovedAccount", hasVoucher,
+             [](Bookkeeper& she) {
+                 she.opens("حساب‌ها").goesTo("SubjectCode", "8").presses("Enter").goesTo("SubjectCode", "803");
+                 she.presses("F9 Up Up Enter").isIn("انتقال").types("850");
+             },
+             [](Bookkeeper& she) { she.presses("Enter"); }},
             {"NewItem", hasNothing,
              [](Bookkeeper& she) {
                  she.opens("تعریف کالا").presses("Enter Ins").isIn("مشخصات کالا").enters({"Paper", "", "1900"});
