@@ -1,12 +1,13 @@
-// The program ends in front of each call that writes, one after the other, while it stores, posts or copies. After the
-// next start all databases are as before that work or as after it, or a reminder says what is missing.
-// ./test tries a few of the calls; SUITE_EVERY_WRITE=1 tries all, SUITE_EVERY_WRITE=3/8 the third eighth of them.
+// While the program stores, posts or copies, it stops in front of each call that writes. A program that was killed
+// there would leave the files as they are then. From each such state the next start leads to databases as before that
+// work or as after it, or a reminder says what is missing.
 #include "admin/backup/Backup.h"
 #include "admin/update/BooksUpdate.h"
 #include "admin/update/Installing.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/users/PasswordHash.h"
+#include "driver/States.h"
 #include "driver/Work.h"
 #include "session/Markers.h"
 #include "support/QtPrinters.h"
@@ -18,18 +19,15 @@
 #include <QApplication>
 #include <QDir>
 #include <QMenu>
-#include <QProcess>
 #include <QRegularExpression>
 #include <QTemporaryDir>
 
-#include <dlfcn.h>
 #include <map>
 #include <memory>
 
 namespace {
 
-constexpr char folderVariable[] = "SUITE_VICTIM_FOLDER", workVariable[] = "SUITE_VICTIM_WORK",
-               lastVariable[] = "SUITE_VICTIM_LAST_WRITE";
+constexpr char workVariable[] = "SUITE_VICTIM_WORK";
 
 void hasGoods(Bookkeeper& she) {
     she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
@@ -67,6 +65,8 @@ void isInFirstYear(Bookkeeper& she) {
 void saves(Bookkeeper& she) {
     she.presses("Ctrl+S");
 }
+
+constexpr char sale[] = "فاکتور فروش", cash[] = "دریافت نقد", cheque[] = "دریافت چک";
 
 void deletes(Bookkeeper& she) {
     she.presses("Shift+Del").reads("حذف شود").presses("Y");
@@ -134,24 +134,24 @@ void makesBooksOlder(Bookkeeper& she) {
 }
 
 const Work works[] = {
-    {"Sale", hasGoods, typesSale, saves, 12},
-    {"CashReceipt", hasGoods, typesCash, saves, 6},
-    {"Cheque", hasGoods, typesCheque, saves},
+    {"Sale", hasGoods, typesSale, saves, savesAgain<sale, true>},
+    {"CashReceipt", hasGoods, typesCash, saves, savesAgain<cash>},
+    {"Cheque", hasGoods, typesCheque, saves, savesAgain<cheque>},
     {"CorrectedSale", has<typesSale>,
      [](Bookkeeper& she) {
          she.opens("فاکتور فروش").presses("Ctrl+End").enters({"", "", ""}).isAt("FCount").enters({"5"});
      },
-     saves},
+     saves, savesAgain<sale>},
     {"CorrectedCash", has<typesCash>,
      [](Bookkeeper& she) {
          she.opens("دریافت نقد").presses("Ctrl+End").enters({"@Price", "400"});
      },
-     saves},
+     saves, savesAgain<cash>},
     {"CorrectedCheque", has<typesCheque>,
      [](Bookkeeper& she) {
          she.opens("دریافت چک").presses("Ctrl+End").enters({"@Price", "600"});
      },
-     saves},
+     saves, savesAgain<cheque>},
     {"DeletedSale", has<typesSale>, [](Bookkeeper& she) { she.opens("فاکتور فروش").presses("Ctrl+End"); }, deletes},
     {"DeletedCash", has<typesCash>, [](Bookkeeper& she) { she.opens("دریافت نقد").presses("Ctrl+End"); }, deletes},
     {"DeletedCheque", has<typesCheque>, [](Bookkeeper& she) { she.opens("دریافت چک").presses("Ctrl+End"); }, deletes},
@@ -159,7 +159,7 @@ const Work works[] = {
      [](Bookkeeper& she) {
          she.opens("وام کارکنان").enters({"108", "9000000", "4000000", "2500000", "1"});
      },
-     saves, 4},
+     saves},
     {"Payroll",
      [](Bookkeeper& she) {
          she.opens("وام کارکنان").enters({"108", "9000000", "4000000", "2500000", "1"}).presses("Ctrl+S Esc");
@@ -167,19 +167,28 @@ const Work works[] = {
      [](Bookkeeper& she) {
          she.opens("لیست حقوق ماهانه").enters({"", "108", "240000000", "10000000"});
      },
-     saves, 12},
+     saves},
     {"NewYear", hasYear, [](Bookkeeper& she) { she.chooses("سال مالی جدید").isIn("سال مالي جديد"); },
-     [](Bookkeeper& she) { she.presses("Ctrl+Enter").reads("1406"); }, 6},
+     [](Bookkeeper& she) { she.presses("Ctrl+Enter").reads("1406"); }},
     {"CarryOver", hasNextYear,
      [](Bookkeeper& she) { she.chooses("سال مالی جدید").isIn("سال مالي جديد").presses("Ctrl+Enter").reads("قبلاً"); },
-     [](Bookkeeper& she) { she.presses("Y").reads("1406"); }},
+     [](Bookkeeper& she) { she.presses("Y").reads("1406"); },
+     [](Bookkeeper& she) {
+         she.chooses("سال مالی جدید")
+             .isIn("سال مالي جديد")
+             .presses("Ctrl+Enter")
+             .reads("قبلاً")
+             .presses("Y")
+             .reads("1406");
+         she.presses("Enter");
+     }},
     {"NewCompany", hasYear, [](Bookkeeper& she) { she.chooses("شرکت جدید").isIn("شرکت جديد").types("شعبه دو"); },
-     [](Bookkeeper& she) { she.presses("Ctrl+Enter").reads("ایجاد گردید"); }, 4},
+     [](Bookkeeper& she) { she.presses("Ctrl+Enter").reads("ایجاد گردید"); }},
     {"DeletedCompany", hasSecondCompany,
      [](Bookkeeper& she) {
          she.opens("حذف شرکت").presses("2").reads("شعبه دو").presses("Y").isIn("کد مسئول").types("s3cret");
      },
-     [](Bookkeeper& she) { she.presses("Enter").reads("حذف گردید"); }, 6},
+     [](Bookkeeper& she) { she.presses("Enter").reads("حذف گردید"); }},
     {"Restore", hasBackup, choosesBackup, [](Bookkeeper& she) { she.presses("Y").isInMainWindow(); }},
     {.name = "UpdatedBooks",
      .before = hasYear,
@@ -194,7 +203,8 @@ const Work works[] = {
 
 std::vector<Work> allWorks() {
     std::vector<Work> all(std::begin(works), std::end(works));
-    all.insert(all.end(), worksOfTrades().begin(), worksOfTrades().end());
+    for (const std::vector<Work>* more : {&worksOfTrades(), &worksOfOffice()})
+        all.insert(all.end(), more->begin(), more->end());
     return all;
 }
 
@@ -204,46 +214,15 @@ Work workNamed(const QString& name) {
     throw std::runtime_error("no such work");
 }
 
-template <typename Function>
-Function* inLibrary(const char* name) {
-    return reinterpret_cast<Function*>(dlsym(RTLD_DEFAULT, name));
-}
-
-// After the work it says how many calls there were.
 TEST(WriteVictim, DISABLED_Victim) {
     const Work work = workNamed(qEnvironmentVariable(workVariable));
-    Bookkeeper::works({.folder = qEnvironmentVariable(folderVariable)}, [&](Bookkeeper& she) {
+    Bookkeeper::works(whereVictimWorks(), [&](Bookkeeper& she) {
         isInFirstYear(she);
         work.leadsTo(she);
-        she.looks([] { inLibrary<void(long)>("endAtWrite")(qEnvironmentVariableIntValue(lastVariable)); });
+        she.looks(watchWrites);
         work.writes(she);
-        she.looks([] {
-            std::printf("writes: %ld\n", inLibrary<long()>("writesSoFar")());
-            std::fflush(stdout);
-            std::_Exit(0);  // the program's own end isn't part of the work
-        });
+        she.looks(endWatch);
     });
-}
-
-// The number of calls; -1: it was ended at the last one.
-int play(const Work& work, const QString& folder, int lastWrite) {
-    QProcess victim;
-    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    environment.insert("LD_PRELOAD", SUITE_BUILD_DIR "/test-libraries/LastWrite.so");
-    environment.insert("TMPDIR", QFileInfo(folder).path());  // what it can't clear away goes with that
-    environment.insert(folderVariable, folder);
-    environment.insert(workVariable, work.name);
-    environment.insert(lastVariable, QString::number(lastWrite));
-    victim.setProcessEnvironment(environment);
-    victim.setProcessChannelMode(QProcess::MergedChannels);
-    victim.start(QCoreApplication::applicationFilePath(),
-                 {"--gtest_filter=WriteVictim.DISABLED_Victim", "--gtest_also_run_disabled_tests"});
-    victim.waitForFinished(120'000);
-    if (victim.exitStatus() == QProcess::CrashExit) return -1;
-    const QByteArray said = victim.readAll();
-    const auto count = QRegularExpression("writes: ([0-9]+)").match(said);
-    if (!count.hasMatch()) throw std::runtime_error(said.toStdString());
-    return count.captured(1).toInt();
 }
 
 // Tables of all databases, by "file table", as the files hold them: without times and the places of windows.
@@ -256,8 +235,11 @@ QStringList rowsOf(sqlite3* file, const QString& statement) {
         throw std::runtime_error(sqlite3_errmsg(file));
     while (sqlite3_step(query) == SQLITE_ROW) {
         QStringList cells;
-        for (int column = 0; column < sqlite3_column_count(query); ++column)
-            cells << QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(query, column)));
+        for (int column = 0; column < sqlite3_column_count(query); ++column) {
+            const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(query, column));
+            if (!text || !*text || !qstrcmp(text, "0") || !qstrcmp(text, "0.0")) continue;
+            cells << QString::fromUtf8(sqlite3_column_name(query, column)) + '=' + QString::fromUtf8(text);
+        }
         rows << cells.join(" | ");
     }
     sqlite3_finalize(query);
@@ -275,9 +257,13 @@ Content contentOf(const QString& folder) {
         sqlite3* opened = nullptr;
         sqlite3_open_v2(databases.filePath(name).toUtf8(), &opened, SQLITE_OPEN_READWRITE, nullptr);
         const std::unique_ptr<sqlite3, decltype(&sqlite3_close)> file(opened, sqlite3_close);
-        for (const QString& table : rowsOf(opened, "Select name From sqlite_master Where type='table'")) {
+        // Whole tables are read, which no collation orders. Without one of that name they can't be.
+        sqlite3_create_collation(opened, "server", SQLITE_UTF8, nullptr,
+                                 [](void*, int, const void*, int, const void*) { return 0; });
+        for (const QString& row : rowsOf(opened, "Select name From sqlite_master Where type='table'")) {
+            const QString table = row.section(u'=', 1);
             if (table == u"FormInf" || table.startsWith("sqlite_") ||
-                (table.startsWith("server_") && table != u"server_catalogs"))
+                (table.startsWith("server_") && table != u"server_catalogs" && table != u"server_sources"))
                 continue;
             const QString columns = table == u"server_catalogs" ? "name, file" : table == u"Serial" ? ofPieces : "*";
             QStringList rows = rowsOf(opened, sql("Select %c From %i", columns, table)).replaceInStrings(time, "time");
@@ -286,6 +272,17 @@ Content contentOf(const QString& folder) {
         }
     }
     content["files"] = databases.entryList(QDir::Files, QDir::Name).filter(QRegularExpression("^(?!.*-(wal|shm)$)"));
+    return content;
+}
+
+// Saving again gives rows and lines new keys, and notes who did it. Another window names its own posting rules.
+Content withoutKeys(Content content) {
+    static const QRegularExpression key(
+        "(^| \\| )(Id|FacCode|DocCode|RasidNum|RowName|ObjectNum|[A-Za-z]+WithSlash|(User|UserId|Date|Time)Edit)=[^|]*"
+        "(?= \\| |$)"),
+        own("RasIdNum$|Sanads$|Warning$");
+    std::erase_if(content, [&](const auto& table) { return table.first.contains(own); });
+    for (auto& [name, rows] : content) rows.replaceInStrings(key, "").sort();
     return content;
 }
 
@@ -306,18 +303,29 @@ QString differences(const Content& from, const Content& to) {
         QStringList gone, added;
         std::ranges::set_difference(before, after, std::back_inserter(gone));
         std::ranges::set_difference(after, before, std::back_inserter(added));
-        for (const QString& row : gone.mid(0, 2)) text += "\n    - " + row.left(300);
-        for (const QString& row : added.mid(0, 2)) text += "\n    + " + row.left(300);
+        for (const QString& row : gone.mid(0, 2)) text += "\n    - " + row.left(900);
+        for (const QString& row : added.mid(0, 2)) text += "\n    + " + row.left(900);
     }
     return text;
 }
 
-void copyFolder(const QString& from, const QString& to) {
-    QDir(to).removeRecursively();
-    ASSERT_EQ(QProcess::execute("cp", {"-r", from, to}), 0);
+struct State {
+    int call = 0;  // the first one that a kill in front of leaves it
+    Files files;
+};
+
+// The last one is that after the work.
+std::vector<State> statesWhile(const Work& work, const QString& folder, int& calls) {
+    std::vector<State> states;
+    qputenv(workVariable, work.name);
+    calls = eachState("WriteVictim.DISABLED_Victim", folder, [&](int call, const Files& files) {
+        states.push_back({call, files});
+    });
+    return states;
 }
 
-Content afterNextStart(const QString& folder, QStringList& reminders) {
+Content afterNextStart(const Files& files, const QString& folder, QStringList& reminders) {
+    write(files, folder);
     Bookkeeper::works({folder}, [&](Bookkeeper& she) {
         isInFirstYear(she);
         she.books("Update Vam Set MonVam=0");  // what payroll proposes, anew each time
@@ -326,57 +334,54 @@ Content afterNextStart(const QString& folder, QStringList& reminders) {
     return contentOf(folder);
 }
 
-// Every call, every call of a share, or some of them.
-bool isTried(int write, int writes, int sample) {
-    const QStringList share = qEnvironmentVariable("SUITE_EVERY_WRITE").split(u'/');
-    if (share.first().isEmpty()) return write % std::max(1, writes / sample) == 0;
-    return share.size() < 2 || write % share[1].toInt() == share[0].toInt() % share[1].toInt();
-}
-
 class EveryWrite : public testing::TestWithParam<Work> {};
 
 TEST_P(EveryWrite, LeavesAllAsBeforeOrAsAfterOrAReminder) {
     const Work& work = GetParam();
-    if (work.sample == 0 && qEnvironmentVariableIsEmpty("SUITE_EVERY_WRITE")) GTEST_SKIP() << "only by hand";
 #ifdef __SANITIZE_ADDRESS__
     GTEST_SKIP() << "the sanitizer's library must be loaded first";
 #endif
     const QTemporaryDir place;
-    const QString start = place.filePath("start"), tried = place.filePath("tried");
-    QDir().mkpath(start);
-    if (work.needsOptions) Bookkeeper::works({start}, switchesTradesOn);
-    Bookkeeper::works({start}, work.before);
+    const QString folder = place.filePath("data");
+    QDir().mkpath(folder);
+    if (work.needsOptions) Bookkeeper::works({folder}, switchesTradesOn);
+    Bookkeeper::works({folder}, work.before);
+    const Files start = filesIn(folder);
     QStringList reminders;
-    copyFolder(start, tried);
-    const Content before = afterNextStart(tried, reminders);
-    copyFolder(start, tried);
-    const int writes = play(work, tried, 0);
-    ASSERT_GT(writes, 0);
-    const Content after = afterNextStart(tried, reminders);
+    const Content before = afterNextStart(start, folder, reminders);
+    write(start, folder);
+    int calls = 0;
+    std::vector<State> states = statesWhile(work, folder, calls);
+    const Content after = afterNextStart(states.back().files, folder, reminders);
+    states.pop_back();
     ASSERT_TRUE(work.endsAtStart || differences(before, after) != "");
     EXPECT_EQ(reminders, QStringList());
 
-    std::map<QString, QStringList> others;  // by what differs
-    int unchanged = 0, done = 0;
-    for (int write = 1; write <= writes && !HasFatalFailure(); ++write) {
-        if (!isTried(write, writes, work.sample)) continue;
-        copyFolder(start, tried);
-        if (play(work, tried, write) >= 0) continue;  // fewer calls this time
-        const Content found = afterNextStart(tried, reminders);
+    int unchanged = 0, done = 0, mended = 0;
+    for (const State& state : states) {
+        const Content found = afterNextStart(state.files, folder, reminders);
         const QString fromBefore = differences(before, found), fromAfter = differences(after, found);
-        if (fromBefore.isEmpty())
+        if (fromBefore.isEmpty()) {
             ++unchanged;
-        else if (fromAfter.isEmpty())
+        } else if (fromAfter.isEmpty()) {
             ++done;
-        else
-            others["reminders: " + reminders.join(", ") + "\n from before:" + fromBefore + "\n from after:" + fromAfter]
-                << QString::number(write);
-        EXPECT_TRUE(fromBefore.isEmpty() || fromAfter.isEmpty() || !reminders.isEmpty())
-            << "call " << write << " of " << writes;
+        } else {
+            EXPECT_FALSE(reminders.isEmpty() || !work.mends)
+                << "call " << state.call << " of " << calls << "\nfrom before:" << fromBefore.toStdString()
+                << "\nfrom after:" << fromAfter.toStdString();
+            if (!work.mends) continue;
+            Bookkeeper::works({folder}, [&](Bookkeeper& she) {
+                isInFirstYear(she);
+                work.mends(she);
+                EXPECT_EQ(she.books("Select Sharh From Warning Where Tik=0"), QStringList());
+            });
+            const QString notMended = differences(withoutKeys(after), withoutKeys(contentOf(folder)));
+            EXPECT_TRUE(notMended.isEmpty()) << "call " << state.call << " of " << calls << notMended.toStdString();
+            ++mended;
+        }
     }
-    std::printf("%s, %d calls: %d as before, %d as after\n", work.name, writes, unchanged, done);
-    for (const auto& [what, calls] : others)
-        std::printf("%s: call %s: %s\n", work.name, qPrintable(calls.join(u' ')), qPrintable(what));
+    std::printf("%s, %d calls, %zu states: %d as before, %d as after, %d with a reminder\n", work.name, calls,
+                states.size(), unchanged, done, mended);
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, EveryWrite, testing::ValuesIn(allWorks()),

@@ -1,14 +1,18 @@
 // No user can hurt the program or the books. Longer runs and other seeds: tests/README.md.
+#include "driver/Screen.h"
+#include "driver/States.h"
+#include "monkey/Audit.h"
 #include "monkey/Monkey.h"
 
 #include <gtest/gtest.h>
 #include <QCoreApplication>
 #include <QProcess>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 namespace {
 
-constexpr int shortRun = 2500, runOfTwo = 500;
+constexpr int shortRun = 2500, runOfTwo = 500, runOfVictim = 500;
 
 int setting(const char* name, int otherwise) {
     return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : otherwise;
@@ -65,11 +69,14 @@ TEST(Monkeys, DISABLED_OneOfTwo) {
     EXPECT_GT(harvest.documents, 0);
 }
 
+void makeBook(const QString& folder) {
+    ASSERT_EQ(QProcess::execute(SUITE_BUILD_DIR "/bin/makedata", {"--data", folder + "/databases", "--book", "200"}),
+              0);
+}
+
 void shareABook(bool inNetwork) {
     const QTemporaryDir folder;
-    ASSERT_EQ(
-        QProcess::execute(SUITE_BUILD_DIR "/bin/makedata", {"--data", folder.filePath("databases"), "--book", "200"}),
-        0);
+    makeBook(folder.path());
     QProcess monkeys[2];
     for (const Role role : {Role::Owner, Role::Cashier}) {
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
@@ -91,6 +98,50 @@ TEST(Monkeys, OwnerAndCashier) {
 }
 TEST(Monkeys, OwnerAndCashierInANetwork) {
     shareABook(true);
+}
+
+TEST(KilledMonkey, DISABLED_Victim) {
+    watchWrites();
+    letMonkeyLoose({.seed = unsigned(setting("SUITE_MONKEY_SEED", 1)),
+                    .steps = setting("SUITE_MONKEY_STEPS", runOfVictim),
+                    .folder = whereVictimWorks().folder});
+    endWatch();
+}
+
+// A reminder has the number of the document whose voucher or cost is missing or old.
+QStringList faultsWithoutReminder() {
+    noteGroupsOfAccounts();
+    QStringList faults = faultsOfBooks();
+    for (const QString& reminder : inBooks("Select Sharh From Warning Where Tik=0")) {
+        const QString number = QRegularExpression("[0-9]+").match(reminder).captured();
+        faults.removeIf(
+            [ofIt = QRegularExpression("\\b" + number + "\\b")](const QString& fault) { return fault.contains(ofIt); });
+    }
+    return faults;
+}
+
+TEST(KilledMonkey, LeavesBooksThatAreRightOrAReminder) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer's library must be loaded first";
+#endif
+    const QTemporaryDir place;
+    const QString folder = place.filePath("data"), tried = place.filePath("tried");
+    makeBook(folder);
+    // All kinds of business but those that open a window or a device at the start.
+    Bookkeeper::works({folder}, [](Bookkeeper& she) {
+        she.books(
+            "Update Dictionary Set DicValue='yes' Where DicParent=1700 And DicName Not In ('ShowCallers','UseCurrencies')");
+    });
+    const int every = setting("SUITE_MONKEY_EVERY", 10);
+    int states = 0;
+    const int calls = eachState("KilledMonkey.DISABLED_Victim", folder, [&](int call, const Files& files) {
+        if (++states % every != 0) return;
+        write(files, tried);
+        Bookkeeper::works({tried}, [&](Bookkeeper& she) {
+            she.looks([&] { EXPECT_EQ(faultsWithoutReminder().join('\n').toStdString(), "") << "call " << call; });
+        });
+    });
+    std::printf("%d calls, %d states, %d tried\n", calls, states, states / every);
 }
 
 }  // namespace

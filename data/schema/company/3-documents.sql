@@ -349,7 +349,8 @@ CREATE TABLE Serial (
   VTypeF1 int DEFAULT 0,                       -- copy of the sale while on a return note: variant
   -- copy of the sale while on a return note: caption:
   ATypeTextF1 nvarchar(100), STypeTextF1 nvarchar(100), VTypeTextF1 nvarchar(100),
-  goout1 bit DEFAULT 0, goout2 bit DEFAULT 0, goin2 bit DEFAULT 0 -- scan mark
+  goout1 bit DEFAULT 0, goout2 bit DEFAULT 0, goin2 bit DEFAULT 0, -- scan mark
+  UserLock int DEFAULT 0                       -- user who scanned it into a document that he hasn't saved yet
 );
 
 CREATE TABLE Reserve (

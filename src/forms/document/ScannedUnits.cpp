@@ -42,8 +42,8 @@ void recallReturn(const ScannedUnit& unit) {
 }
 
 void letGo(const ScannedUnit& unit) {
-    const bool isFree = companyQuery().RunSQL(sql("Update Serial Set %c Where %c", ScannedUnits::release(unit.role),
-                                                  stillNamesDocument(unit))) > 0;
+    const bool isFree = companyQuery().RunSQL(sql("Update Serial Set %c,UserLock=0 Where %c",
+                                                  ScannedUnits::release(unit.role), stillNamesDocument(unit))) > 0;
     if (isFree && unit.role == u"F") recallReturn(unit);
 }
 
@@ -138,9 +138,9 @@ void ScannedUnits::store(qint64 number) const {
     for (const ScannedUnit& unit : m_units)
         if (unit.row == 0)
             letGo(unit);
-        else if (unit.number != QString::number(number))
-            companyQuery().RunSQL(
-                sql("Update Serial Set FactorNum%c=%n Where %c", unit.role, number, stillNamesDocument(unit)));
+        else if (!unit.isStored || unit.number != QString::number(number))
+            companyQuery().RunSQL(sql("Update Serial Set FactorNum%c=%n,UserLock=0 Where %c", unit.role, number,
+                                      stillNamesDocument(unit)));
 }
 
 void ScannedUnits::stored(qint64 number) {
@@ -156,6 +156,23 @@ void ScannedUnits::rowsDeleted() {
         if (unit.isStored && !standsInBooks(unit, "0")) letGo(unit);
 }
 
+// Whether a unit left or came back last, FlagSaleBF tells. A row without a number may be the one that a script stored
+// for it.
+void ScannedUnits::releaseUnsaved(const QString& users) {
+    for (const QString role : {"F", "BF"}) {
+        TZyQuery lost = companyRecords(sql(
+            "Select SerialNo,MaterialCode,SType%c,AType%c,ActiveYear%c,FactorNum%c From Serial s Where UserLock In (%c) "
+            "And IsNull(FlagSaleBF,0)=%n And Not Exists (Select r.FacCode From FactorRow r Where "
+            "r.SanadYear=s.ActiveYear%c And r.MaterialCode=s.MaterialCode And r.SType=s.SType%c And r.AType=s.AType%c And "
+            "r.FactorNum=s.FactorNum%c And IsNull(r.FC9,'') In ('',s.SerialNo))",
+            role, role, role, role, users, int(role == u"BF"), role, role, role, role));
+        for (; !lost.atEnd(); lost.next())
+            letGo({lost.text(0).trimmed(), lost.text(1).trimmed(), role, lost.text(2).toInt(), lost.text(3).toInt(),
+                   lost.text(4), lost.text(5)});
+    }
+    companyQuery().RunSQL(sql("Update Serial Set UserLock=0 Where UserLock In (%c)", users));
+}
+
 // Documents of other years may have gone with their rows.
 void ScannedUnits::releaseLost() {
     for (const QString role : {"F", "BF"})
@@ -168,6 +185,11 @@ void ScannedUnits::releaseLost() {
 
 // Scripts have other ways to store a document than the window's own.
 void ScannedUnits::documentLeft() {
-    for (const ScannedUnit& unit : std::exchange(m_units, {}))
-        if (!unit.isStored && !standsInBooks(unit, unit.rowsBefore)) letGo(unit);
+    for (const ScannedUnit& unit : std::exchange(m_units, {})) {
+        if (unit.isStored) continue;
+        if (standsInBooks(unit, unit.rowsBefore))
+            companyQuery().RunSQL(sql("Update Serial Set UserLock=0 Where %c", stillNamesDocument(unit)));
+        else
+            letGo(unit);
+    }
 }

@@ -41,7 +41,9 @@ public:
 
     bool canTake(const QString& serial, const QString& role) const;
 
-    static void releaseLost();  // scanned into documents that nobody has open and that were never saved
+    // What a program that was ended had scanned into documents that it never saved. Users as a list for SQL.
+    static void releaseUnsaved(const QString& users);
+    static void releaseLost();  // the same of older programs, which noted no user; nobody may have a document open
 
     static QString isFree(const QString& role);   // condition: a document of that role may take the unit
     static QString release(const QString& role);  // assignments: the table forgets the document

@@ -89,6 +89,7 @@ void releaseByLogins() {
     if (mainQuery().ExecSQL(sql("Select U11 From Users Where U9=1 And U11<>%n", user)) > 0) return;
     releaseTickets("1=1");
     releaseRecords("UserLock<>0");
+    ScannedUnits::releaseUnsaved("Select UserLock From Serial Where UserLock<>0");
 }
 
 // On a shared data folder it is certain whose program runs, whoever else works.
@@ -158,8 +159,11 @@ void lockOldVouchers(int days) {
     closeByAge({"Factor", "FactorKind", "FactorDate", 1, "1"}, lastClosedDay("[GHDAYFAC]"));
 }
 
-// Only on a shared data folder is it certain that nobody has a document open in which they stand.
+// Only on a shared data folder is it certain who has no document open in which they stand.
 void releaseScannedUnits() {
+    for (const QString& user :
+         companyQuery().ExecSQL("Select Distinct UserLock From Serial Where UserLock<>0", "UserLock"))
+        if (!isAtWork(user.toInt())) ScannedUnits::releaseUnsaved(user);
     const QStringList users = mainQuery().ExecSQL(QStringLiteral("Select U11 From Users"), "U11");
     if (std::ranges::none_of(users, [](const QString& user) { return isAtWork(user.toInt()); }))
         ScannedUnits::releaseLost();

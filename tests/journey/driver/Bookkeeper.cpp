@@ -41,7 +41,7 @@ QStringList entriesOf(const QAction& entry) {
 }  // namespace
 
 struct Bookkeeper::Desk : Alerts {
-    explicit Desk(const Workplace& place) : program(place.folder) {
+    explicit Desk(const Workplace& place) : program(place.folder), turns(place.patience) {
         for (const ProgramLanguage& language : programLanguages())
             if (language.LanguageId == place.language) chooseLanguage(language);
     }

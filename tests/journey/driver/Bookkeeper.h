@@ -5,6 +5,7 @@
 
 #include <QStringList>
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <source_location>
@@ -13,6 +14,7 @@ struct Workplace {
     QString folder = {};  // of the databases; empty: fresh starter data
     int user = 101;       // the owner
     int language = 1;
+    std::chrono::seconds patience{60};  // with one step
 };
 
 class Bookkeeper {

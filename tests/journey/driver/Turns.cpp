@@ -6,7 +6,6 @@
 namespace {
 
 constexpr int roundsToRest = 4;  // a posted key, what it posts, the layouts, the painting
-constexpr std::chrono::seconds patience(60);
 
 void wakeProgram() {
     QAbstractEventDispatcher::instance(qApp->thread())->wakeUp();
@@ -14,7 +13,7 @@ void wakeProgram() {
 
 }  // namespace
 
-Turns::Turns() {
+Turns::Turns(std::chrono::seconds patience) : m_patience(patience) {
     connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this, &Turns::rest);
 }
 
@@ -35,7 +34,8 @@ void Turns::take(std::function<void()> action) {
         m_rounds = 0;
     }
     wakeProgram();
-    if (done.wait_for(patience) == std::future_status::timeout) qFatal("the program hangs after: %s", lastStep.c_str());
+    if (done.wait_for(m_patience) == std::future_status::timeout)
+        qFatal("the program hangs after: %s", lastStep.c_str());
     done.get();
 }
 

@@ -11,7 +11,7 @@
 
 class Turns : public QObject {
 public:
-    Turns();
+    explicit Turns(std::chrono::seconds patience = std::chrono::seconds(60));
 
     // Runs the program until the journey ends, then unwinds whatever is still open. Throws what the journey throws.
     void run(const std::function<void()>& journey);
@@ -23,6 +23,7 @@ public:
 private:
     void rest();
 
+    const std::chrono::seconds m_patience;
     std::mutex m_guard;
     std::optional<std::packaged_task<void()>> m_waiting;
     int m_rounds = 0;

@@ -11,10 +11,18 @@ struct Work {
     void (*before)(Bookkeeper&);  // on fresh data, in a program of its own
     void (*leadsTo)(Bookkeeper&);
     void (*writes)(Bookkeeper&);
-    int sample = 0;             // so many calls are tried in ./test
-    bool endsAtStart = false;   // the next start does the rest, so nothing is ever as before
-    bool needsOptions = false;  // its windows are for some kinds of business only
+    void (*mends)(Bookkeeper&) = nullptr;  // does what an open reminder says
+    bool endsAtStart = false;              // the next start does the rest, so nothing is ever as before
+    bool needsOptions = false;             // its windows are for some kinds of business only
 };
+
+// The newest document of a window. Of sales and purchases without a voucher the window tells by itself.
+template <const auto& entry, bool isTold = false>
+void savesAgain(Bookkeeper& she) {
+    she.chooses(entry);
+    if (isTold) she.reads("فاقد سند").presses("Enter");
+    she.isIn(QString(entry).section(' ', 0, 0)).presses("Ctrl+End Ctrl+S Esc");
+}
 
 inline void PrintTo(const Work& work, std::ostream* out) {
     *out << work.name;
@@ -22,4 +30,5 @@ inline void PrintTo(const Work& work, std::ostream* out) {
 
 // Counts, production, serial numbers, settling and notes.
 const std::vector<Work>& worksOfTrades();
+const std::vector<Work>& worksOfOffice();  // vouchers, cheques, codes, settings
 void switchesTradesOn(Bookkeeper& she);

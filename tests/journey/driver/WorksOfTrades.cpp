@@ -87,7 +87,7 @@ void showsLast(Bookkeeper& she) {
     she.chooses(entry).isIn(QString(entry).section(' ', 0, 0)).presses("Ctrl+End");
 }
 constexpr char count[] = "انبارگردانی", production[] = "تولید کالا", sale[] = "فاکتور فروش", purchase[] = "فاکتور خرید",
-               note[] = "حواله تحویل";
+               note[] = "حواله تحویل", cash[] = "دریافت نقد";
 
 }  // namespace
 
@@ -108,11 +108,11 @@ void switchesTradesOn(Bookkeeper& she) {
 const std::vector<Work>& worksOfTrades() {
     static const std::vector<Work> works = [] {
         std::vector<Work> all{
-            {"Purchase", has<typesPurchase>, typesDearerPurchase, saves, 4},
+            {"Purchase", has<typesPurchase>, typesDearerPurchase, saves, savesAgain<purchase, true>},
             {"DeletedPurchase", hasPieces, showsLast<purchase>, deletes},
-            {"Count", has<typesPurchase>, typesCount, saves, 3},
+            {"Count", has<typesPurchase>, typesCount, saves},
             {"DeletedCount", hasBoth<typesPurchase, typesCount>, showsLast<count>, deletes},
-            {"Production", hasBoth<typesPurchase, typesDearerPurchase>, typesProduction, saves, 6},
+            {"Production", hasBoth<typesPurchase, typesDearerPurchase>, typesProduction, saves, savesAgain<production>},
             {"DeletedProduction", hasBoth<typesPurchase, typesProduction>, showsLast<production>, deletes},
             {"Pieces", has<typesPurchase>,
              [](Bookkeeper& she) {
@@ -127,9 +127,15 @@ const std::vector<Work>& worksOfTrades() {
              [](Bookkeeper& she) {
                  she.enters({"SN-1", "", "", ""}).presses("Ctrl+S");
              },
-             4},
+             savesAgain<sale, true>},
+            {"CorrectedPiece", hasSoldPiece,
+             [](Bookkeeper& she) { she.opens("فاکتور فروش").presses("Ctrl+End Down").enters({"@MaterialCode"}); },
+             [](Bookkeeper& she) {
+                 she.enters({"SN-2", "", "", ""}).presses("Ctrl+S");
+             },
+             savesAgain<sale>},
             {"DeletedPiece", hasSoldPiece, showsLast<sale>, deletes},
-            {"SettlingCash", hasBoth<typesPurchase, typesSale>, typesSettlingCash, saves},
+            {"SettlingCash", hasBoth<typesPurchase, typesSale>, typesSettlingCash, saves, savesAgain<cash>},
             {"Settling",
              [](Bookkeeper& she) {
                  hasBoth<typesPurchase, typesSale>(she);
@@ -138,8 +144,8 @@ const std::vector<Work>& worksOfTrades() {
              [](Bookkeeper& she) {
                  she.opens("تسویه فاکتورها").enters({"103002", "@Tick"}).presses("Down").enters({"1"});
              },
-             saves, 4},
-            {"BilledNote", hasBoth<typesPurchase, typesNote>, typesBillOfNote, saves, 3},
+             saves},
+            {"BilledNote", hasBoth<typesPurchase, typesNote>, typesBillOfNote, saves, savesAgain<sale, true>},
             {"DeletedNote", hasBoth<typesPurchase, typesNote>, showsLast<note>, deletes},
         };
         for (Work& work : all) work.needsOptions = true;

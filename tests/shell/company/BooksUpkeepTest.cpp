@@ -115,14 +115,28 @@ TEST_F(BooksUpkeep, ReleasesWhatAProgramThatIsGoneLeftInASharedFolder) {
     QFile colleague(dataRoot() + "/at-work/102");
     signIn(102);  // makes the folder
     signIn(101);
+    // Scanned into sale 6, which has another unit, by one who is gone and by one at work; c was saved with it. Last
+    // year's sale of d was coming back.
+    run("Insert Into Serial(SerialNo,MaterialCode,FlagSale,ActiveYearF,STypeF,ATypeF,FactorNumF,UserLock) Values"
+        "('a','12',1,1405,1,9,6,103),('b','12',1,1405,1,9,6,102),('c','12',1,1405,1,9,6,103) "
+        "Insert Into FactorRow(SanadYear,SType,AType,FactorNum,MaterialCode,FC9) Values(1405,1,9,6,'12','c') "
+        "Insert Into Serial(SerialNo,MaterialCode,FlagSale,ActiveYearF,STypeF,ATypeF,FactorNumF,FlagSaleBF,ActiveYearBF,STypeBF,"
+        "ATypeBF,FactorNumBF,UserLock) Values('d','12',1,1404,1,9,3,1,1405,1,10,2,103)");
     ASSERT_TRUE(colleague.open(QIODevice::ReadWrite) && flock(colleague.handle(), LOCK_SH) == 0);
     releaseStaleLocks();
     EXPECT_EQ(value("Select count(*) v From SafF"), QStringLiteral("0"));
     EXPECT_EQ(value("Select UserLock v From Factor Where FactorNum=5"), QStringLiteral("0"));
     EXPECT_EQ(value("Select UserLock v From Sanads Where SanadNum=7"), QStringLiteral("102"));
     EXPECT_EQ(value("Select UserLock v From Sanads Where SanadNum=8"), QStringLiteral("0"));
+    const auto soldUnits = [] {
+        return companyQuery()
+            .ExecSQL("Select SerialNo From Serial Where FlagSale=1 And IsNull(FlagSaleBF,0)=0 Order By 1", "SerialNo")
+            .join(u' ');
+    };
+    EXPECT_EQ(soldUnits(), QStringLiteral("b c d"));
     colleague.close();
     releaseStaleLocks();
+    EXPECT_EQ(soldUnits(), QStringLiteral("c d"));
     EXPECT_EQ(value("Select UserLock v From Sanads Where SanadNum=7"), QStringLiteral("0"));
 }
 

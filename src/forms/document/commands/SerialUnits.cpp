@@ -46,7 +46,8 @@ bool markUnit(const DocumentCall& call, const QString& serial, const ScanRule& r
     const char* freshStart = ",FlagSaleBF=0,BH=0,FactorNumF1=0,FlagSale1=0";
     const QString marks =
         rule.bringsBack ? documentMarks(call, "BF") : documentMarks(call, "F") + u',' + customer + freshStart;
-    return companyQuery().RunSQL(sql("Update Serial Set %c=1,%c Where SerialNo=%s And %c", rule.scanMark, marks, serial,
+    return companyQuery().RunSQL(sql("Update Serial Set %c=1,UserLock=%n,%c Where SerialNo=%s And %c", rule.scanMark,
+                                     session().CurrentUserId, marks, serial,
                                      ScannedUnits::isFree(rule.bringsBack ? "BF" : "F"))) > 0;
 }
 

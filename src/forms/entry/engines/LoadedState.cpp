@@ -39,6 +39,10 @@ void noteStoredRows(const EntryCall& call, const std::vector<int>& rows) {
     for (const int row : rows) contents.insert(call.grid().rowId(row), contentOf(call.grid(), row));
 }
 
+void forgetStoredRows(const EntryCall& call) {
+    call.state.own<Loaded>().contents.clear();
+}
+
 bool isAsStored(const EntryCall& call, int row) {
     const QHash<int, size_t>& contents = call.state.own<Loaded>().contents;
     const auto stored = contents.find(call.grid().rowId(row));

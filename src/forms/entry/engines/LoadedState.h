@@ -1,5 +1,5 @@
-// What a load leaves for the savers: which rows only sum up earlier records, what the others held, and how far the books
-// had come.
+// What a load leaves for the savers: which rows only sum up earlier records, what the others held, and how far the
+// books had come.
 #pragma once
 
 #include "forms/entry/EntryCall.h"
@@ -8,7 +8,8 @@ void noteForwardRows(const EntryCall& call, int count);  // of other rows than b
 std::vector<int> withoutForwardRows(const EntryCall& call, std::vector<int> rows);
 
 void noteStoredRows(const EntryCall& call, const std::vector<int>& rows);  // they hold what their records hold
-bool isAsStored(const EntryCall& call, int row);                           // and it still does
+void forgetStoredRows(const EntryCall& call);
+bool isAsStored(const EntryCall& call, int row);  // and it still does
 
 void noteNewestLine(const EntryCall& call);  // of the vouchers, where they are the definition's table
 bool hasUnseenLines(const EntryCall& call, const QString& condition);  // such lines were written since that

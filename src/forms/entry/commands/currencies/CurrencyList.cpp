@@ -1,14 +1,18 @@
 // The grid as the company's list of currencies: one is the base, with the rate 1; five may be active; what vouchers
 // use stays as it is.
 #include "actions/Command.h"
+#include "actions/StatementsBehind.h"
 #include "actions/engines/rows/Column.h"
 #include "forms/entry/commands/currencies/RateWindow.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"
+#include "forms/entry/engines/LoadedState.h"
 #include "session/Session.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
+
+#include <QScopeGuard>
 
 namespace {
 
@@ -105,6 +109,20 @@ int checkedBaseRow(EntryCall& call) {
     return baseRow == 0 ? refused(chooseBase) : actives > mostActive ? refused(tooMany) : baseRow;
 }
 
+QStringList keysOf(const GridTable& grid) {
+    QStringList keys;
+    for (int row = 1; row < grid.rowCount(); ++row) keys << grid.GetByField(u"ExchangeId", row);
+    return keys;
+}
+
+// The rows were saved, but the transaction around that was undone: the next save must write them all.
+void forgetSave(const EntryCall& call, const QStringList& keys) {
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        call.grid().SetByField(u"ExchangeId", row, keys.value(row - 1));
+    forgetStoredRows(call);
+    call.grid().Modify = true;
+}
+
 void saveList(EntryCall& call) {
     static constexpr Phrase once{u"بدلیل ثبت سند و عدم تعیین ارز پایه برای یک مرتبه امکان تغییرات وجود دارد",
                                  u"There are vouchers but no base currency: the list can be changed this once",
@@ -128,6 +146,8 @@ void saveList(EntryCall& call) {
     for (const QString field : {"ExchangeCode", "ExchangeCodeNow", "ExchangeCodeRb", "ExchangeCodeRt"})
         grid.SetByField(field, baseRow, "1");
     TZyQuery books = call.books();
+    StatementsBehind others({"ExchangeId", "SetFlag"}, {"RunSQL", "SaveArz"});
+    auto undone = qScopeGuard([&, before = keysOf(grid)] { forgetSave(call, before); });
     sqlserver::Transaction transaction(*books.connection());
     scriptState().ScriptContinue = true;
     call.run("SaveRecord", call.p1, "False");
@@ -136,8 +156,11 @@ void saveList(EntryCall& call) {
         books.RunSQL(sql(
             "Update ExchangeBasic Set BaseCurrency=1,ExchangeCode=1,ExchangeCodeNow=1,ExchangeCodeRb=1,ExchangeCodeRt=1 Where ExchangeId=%n",
             grid.GetByField(u"ExchangeId", baseRow)));
+        others.run();
     }
     transaction.commit();
+    undone.dismiss();
+    others.committed();
 }
 
 }  // namespace

@@ -1,28 +1,41 @@
-// Loaded before the program (LD_PRELOAD), it ends the program in front of the n-th call that changes a file, as a kill
-// would. Calls count from endAtWrite(n) on; 0 ends nothing. Pipes, sockets and the terminal don't count.
+// Loaded before the program (LD_PRELOAD), it stops in front of each call that changes a file, says so on standard
+// output and waits for a letter on standard input. Whoever started the program can look meanwhile at what a kill would
+// leave. Pipes, sockets and the terminal don't count.
 #include <dlfcn.h>
 #include <sys/stat.h>
 #include <sys/types.h>
 #include <sys/uio.h>
 #include <unistd.h>
 #include <atomic>
-#include <csignal>
 #include <cstdio>
+#include <mutex>
 
 namespace {
 
-std::atomic<long> calls{-1}, last{0};  // -1: not yet counting
+std::atomic<bool> areWatched{false};
+std::recursive_mutex oneAtATime;
 
-void count() {
-    if (calls < 0 || ++calls != last) return;
-    kill(getpid(), SIGKILL);
-    pause();  // until the signal is there
-}
+// Lives as long as the call, so that no thread writes while another one waits.
+class Turn {
+public:
+    Turn() : Turn(areWatched.load()) {}
+    explicit Turn(int file) : Turn(areWatched && isOnDisk(file)) {}
 
-void countFile(int file) {
-    struct stat facts;
-    if (calls >= 0 && file > STDERR_FILENO && fstat(file, &facts) == 0 && S_ISREG(facts.st_mode)) count();
-}
+private:
+    explicit Turn(bool isWatched) {
+        if (!isWatched) return;
+        m_lock = std::unique_lock(oneAtATime);
+        constexpr char notice[] = "\nabout to write\n";
+        char letter = 0;
+        if (write(STDOUT_FILENO, notice, sizeof notice - 1) < 0 || read(STDIN_FILENO, &letter, 1) != 1) _exit(1);
+    }
+    static bool isOnDisk(int file) {
+        struct stat facts;
+        return file > STDERR_FILENO && fstat(file, &facts) == 0 && S_ISREG(facts.st_mode);
+    }
+
+    std::unique_lock<std::recursive_mutex> m_lock;
+};
 
 template <typename Function>
 Function* next(Function*, const char* name) {
@@ -37,23 +50,18 @@ Function* next(Function*, const char* name) {
     return original(__VA_ARGS__)
 #define ON_FILE(result, name, parameters, ...) \
     result name parameters {                   \
-        countFile(file);                       \
+        const Turn turn(file);                 \
         PASS_ON(name, __VA_ARGS__);            \
     }
 #define ON_PATH(result, name, parameters, ...) \
     result name parameters noexcept {          \
-        count();                               \
+        const Turn turn;                       \
         PASS_ON(name, __VA_ARGS__);            \
     }
 extern "C" {
 
-void endAtWrite(long n) {
-    last = n;
-    calls = 0;
-}
-
-long writesSoFar() {
-    return calls;
+void watchEachWrite() {
+    areWatched = true;
 }
 
 ON_FILE(ssize_t, write, (int file, const void* bytes, size_t size), file, bytes, size)
@@ -74,19 +82,19 @@ ON_PATH(int, mkdir, (const char* path, mode_t mode), path, mode)
 ON_PATH(int, rmdir, (const char* path), path)
 
 int ftruncate(int file, off_t size) noexcept {
-    countFile(file);
+    const Turn turn(file);
     PASS_ON(ftruncate, file, size);
 }
 int ftruncate64(int file, off64_t size) noexcept {
-    countFile(file);
+    const Turn turn(file);
     PASS_ON(ftruncate64, file, size);
 }
 ssize_t copy_file_range(int from, off64_t* start, int file, off64_t* place, size_t size, unsigned how) {
-    countFile(file);
+    const Turn turn(file);
     PASS_ON(copy_file_range, from, start, file, place, size, how);
 }
 ssize_t sendfile64(int file, int from, off64_t* start, size_t size) noexcept {
-    countFile(file);
+    const Turn turn(file);
     PASS_ON(sendfile64, file, from, start, size);
 }
 }
