@@ -134,11 +134,14 @@ bool saveVoucher(VoucherCall& call) {
     }
     if (stateOf(sheet) == Final && sheet.storedState() != Final && !confirm(makeFinal)) return false;
     try {
-        const int row = sheet.lines().currentRow();
+        const int row = sheet.lines().currentRow(), col = sheet.lines().currentCol();
+        const bool isInNewLine = row > 1 && sheet.isBlank(row);
         const int number = sheet.number() != 0 && !sheet.isChanged() ? sheet.number() : writeVoucher(sheet.draft());
         if (number == 0) return false;
         if (!sheet.open(number)) sheet.startNew();
-        sheet.lines().placeCursor(1, std::min(row, sheet.lines().rowCount() - 1));
+        // Where the cursor was, and in a new line again: what is typed next must replace none.
+        if (isInNewLine && row == sheet.lines().rowCount() && !sheet.lines().Readonly) sheet.insertLine(row);
+        sheet.lines().placeCursor(isInNewLine ? 1 : col, std::min(row, sheet.lines().rowCount() - 1));
         ShowAlert(saved.text().arg(number));
         return true;
     } catch (const VoucherRefused& refused) {
