@@ -1,4 +1,6 @@
-// Saving and deleting a voucher. The first fault is named and gets the cursor; only a note may be out of balance.
+// Saving, printing and deleting a voucher. The first fault is named and gets the cursor; only a note may be out of
+// balance.
+#include "actions/common/Printing.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/OwnQueries.h"
@@ -154,7 +156,18 @@ bool mayLeave(VoucherCall& call) {
     return !call.sheet.isChanged() || confirm(giveUp);
 }
 
+namespace {
+
+// A paper tells of what is in the books.
+void printVoucher(VoucherCall& call) {
+    if (call.sheet.isChanged()) return sayNotSaved();
+    printWindow(call, {.source = PrintSource::GridAndPanels});
+}
+
+}  // namespace
+
 extern const Commands voucherSavingCommands = {
+    {"Print", In::Voucher, "layout; print", "Previews the saved voucher; with \"print\" prints at once", printVoucher},
     {"SaveSanad", In::Voucher, "", "Checks and saves the voucher; the result is its number",
      [](VoucherCall& call) {
          if (saveVoucher(call))
