@@ -2,6 +2,7 @@
 #include "actions/engines/loading/RecordsByKey.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/codes/ServiceCodes.h"
 #include "catalog/tokens/DateParts.h"
 #include "forms/list/commands/profit/ProfitStatement.h"
 #include "posting/costing/Costing.h"
@@ -88,7 +89,7 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
     RecordsByKey cards("Select MaterialCode,M2 From Material", u"MaterialCode");
     Amount sum;
     for (const auto& [item, held] : stock.asKeyValueRange())
-        sum += held.count * (held.price.isZero() ? cards.amount(item, u"M2") : held.price);
+        if (!isService(item)) sum += held.count * (held.price.isZero() ? cards.amount(item, u"M2") : held.price);
     return sum;
 }
 
