@@ -311,7 +311,7 @@ FROM AccDay a
 go
 
 -- Stock in and out in the debit and credit columns, so that running balances work on goods as well. DocForm and DocKind
--- find the document, also by a row of another kind.
+-- find the document, also by a row of another kind. Services move no stock, but their purchases and sales are told.
 CREATE VIEW KalaLine AS SELECT
   f.FacCode, f.FactorNum, f.FactorDate, f.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
   f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum, f.SubjectCode,
@@ -323,7 +323,7 @@ FROM FactorFull f
   LEFT JOIN Material m ON m.MaterialCode = f.MaterialCode
   LEFT JOIN KindForm k ON k.SType = f.SType AND k.AType = f.AType
   LEFT JOIN KindForm d ON d.SType = f.SType AND d.AType = f.HeadAType
-WHERE f.FCountSign <> 0;
+WHERE f.FCountSign <> 0 OR (f.MaterialCode LIKE '99%' AND f.SType = 1 AND f.AType IN (9, 10, 11, 12));
 go
 
 -- The same for balances: only what they need, so that IX_FactorRow_8 alone gives it.
