@@ -155,9 +155,11 @@ ItemCost fifo(const CostQuestion& question) {
 
 ItemCost latestArrival(const CostQuestion& question) {
     const auto stock = loadMovements(sourceOf(question));
-    const int index = latestInput(stock->movements, question.inputs);
+    Movements copy;
+    const Movements& movements = keptMovements(question, *stock, copy);
+    const int index = latestInput(movements, question.inputs);
     if (index < 0) return {0};
-    const Movement& movement = stock->movements[size_t(index)];
+    const Movement& movement = movements[size_t(index)];
     const double price = movement.price.toDouble();
     tellScripts(FormatRoundNumber(WithDecimals, price));
     return {.unitCost = price, .quoted = quote(question, *stock, movement)};
