@@ -63,6 +63,19 @@ QString movementsWhere(const StockValuation& valuation, const QString& dates) {
     return plain ? where + " And IsNull(SType,0)<>37" : where;
 }
 
+Movement purchaseOf(const TZyQuery& row) {
+    Movement movement;
+    movement.kind = row.integer(u"AType");
+    movement.year = row.integer(u"SanadYear");
+    movement.count = amountOrZero(row.text(u"FCount"));
+    movement.price = amountOrZero(row.text(u"Cost"));
+    movement.day = row.text(u"FactorDate").remove(u'/').toInt();
+    movement.document = row.integer(u"FactorNum");
+    if (movement.kind == purchaseReturn) movement.purchase = row.text(u"FC17").toInt();
+    movement.billed = amountOrZero(row.text(u"Fi"));
+    return movement;
+}
+
 // In the costing's order, so that both take the same invoice of a day as its last. An item that was never bought counts
 // at the price on its card. Nothing: there were no movements.
 std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, const QString& dates) {
@@ -83,17 +96,8 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
     for (; !row.atEnd(); row.next()) {
         Held& held = stock[row.text(u"MaterialCode").trimmed()];
         const int kind = row.integer(u"AType");
-        const Amount count = amountOrZero(row.text(u"FCount"));
-        held.count += kinds.signedCount(kind, count);
-        if (pricing.contains(kind) || kind == purchaseReturn)
-            held.purchases.push_back({.kind = kind,
-                                      .year = row.integer(u"SanadYear"),
-                                      .count = count,
-                                      .price = amountOrZero(row.text(u"Cost")),
-                                      .day = row.text(u"FactorDate").remove(u'/').toInt(),
-                                      .document = row.integer(u"FactorNum"),
-                                      .purchase = kind == purchaseReturn ? row.text(u"FC17").toInt() : 0,
-                                      .billed = amountOrZero(row.text(u"Fi"))});
+        held.count += kinds.signedCount(kind, amountOrZero(row.text(u"FCount")));
+        if (pricing.contains(kind) || kind == purchaseReturn) held.purchases.push_back(purchaseOf(row));
     }
     if (stock.isEmpty()) return {};
     RecordsByKey cards("Select MaterialCode,M2 From Material", u"MaterialCode");
