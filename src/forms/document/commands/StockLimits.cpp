@@ -4,6 +4,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
+#include "catalog/codes/ServiceCodes.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -29,7 +30,7 @@ struct Need {
     QString key() const { return store + u' ' + item; }
 };
 
-// What the document takes of each item from each store. Services (99…) have no stock.
+// What the document takes of each item from each store; services have no stock.
 class Needs {
 public:
     // `commonStore`: the value that all rows have for theirs.
@@ -40,7 +41,7 @@ public:
         QHash<QString, size_t> places;
         for (const int row : grid.dataRows()) {
             const QString code = item.text(row);
-            if (code.isEmpty() || code.startsWith(u"99")) continue;
+            if (code.isEmpty() || isService(code)) continue;
             Need need{commonStore.isEmpty() ? store.text(row) : call.value(commonStore).trimmed(), code, name.text(row),
                       count.amount(row), row};
             const auto known = places.constFind(need.key());
