@@ -29,3 +29,15 @@ TEST(Currencies, TheRatesAreAskedOnceADay) {
         she.sees("Master.C1", "180,000").presses("Ctrl+S Esc").isInMainWindow();
     });
 }
+
+// The cell with the list of currencies keeps its editor open; the one that a refused save goes to doesn't.
+TEST(Currencies, EscLeavesAVoucherWhoseSaveWasRefused) {
+    const QTemporaryDir folder;
+    Bookkeeper::works({.folder = folder.path()}, [](Bookkeeper& she) {
+        she.isInMainWindow().books("Update Dictionary Set DicValue='yes' Where DicName='UseCurrencies'");
+    });
+    Bookkeeper::works({.folder = folder.path()}, [](Bookkeeper& she) {
+        she.opens("سند حسابداری").enters({"@SubjectCode", "110001", "x", "", "", "@ExchangeName"}).presses("Ctrl+S");
+        she.isIn("").presses("Esc").isIn("سند").isAt("Bedehkar").presses("Esc").isIn("").presses("Y").isInMainWindow();
+    });
+}

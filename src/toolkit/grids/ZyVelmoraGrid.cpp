@@ -349,6 +349,9 @@ void TZyVelmoraGrid::focusInEvent(QFocusEvent* event) {
     QAbstractScrollArea::focusInEvent(event);
     if (event->reason() != Qt::OtherFocusReason) setKeyboardForField(keyboard() == laEnglish);
     updateRow(m_table.currentRow());
+    // A refusal may have moved the cursor to a cell without a list.
+    const TZyColumn* column = columnAt(m_table.currentCol(), m_table.currentRow());
+    m_editorStays = m_editorStays && column && column->isCombo();
     if (m_editorStays && event->reason() != Qt::OtherFocusReason) openEditor();
 }
 
