@@ -125,6 +125,7 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();
     call.state.rest = {};
+    call.state.takenByCard = {};
     emptyRows(call.grid());
     call.form.MasterColumn.ClearValues();
     carryValuesOver(call, carriesAcrossYears);
@@ -193,6 +194,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         TZyQuery rows = readRows(call, where, &header);
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = lastEditOf(header);
+        call.state.takenByCard = {};
         if (header.hasField(u"FactorId") && header.text(u"FactorId") != call.header(u"FactorId")) call.state.rest = {};
         call.form.MasterColumn.FillData(header, false);
         fillRows(call, rows, recordsPerRow(call));
