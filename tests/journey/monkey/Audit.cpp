@@ -96,11 +96,12 @@ void noteGroups() {
     groupsOfGoods = parentsIn("Material");
 }
 
-// Without marks of the program, names of kinds in its language, and what the sample's documents have or lack.
+// Without marks of the program, names of kinds in its language, and what the sample's documents have or lack: its
+// lines stand in no currency's column.
 QStringList contentOfBooks() {
     static const QRegularExpression ownColumn(
         "\\.(FactorId|FacCode|DocCode|RasidNum|ColumnNum|ObjectNum|RowName|Edited|flagch|SanadNumNew|User.*|(Save|SND).*|.*WithSlash|"
-        "(Date|Time)Edit.*|.*Remain|Mondeh.*|[AS]TypeText)$|"
+        "(Date|Time)Edit.*|.*Remain|Mondeh.*|ArzMab[1-5]|[AS]TypeText)$|"
         "^Factor\\.(F36|CH1)$|^Material\\.FiAvalD$|^FactorRow\\.(Subject(Code|Name)|FullName|RHCountSign)$",
         QRegularExpression::CaseInsensitiveOption);
     QStringList content;
