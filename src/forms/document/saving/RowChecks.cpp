@@ -150,7 +150,14 @@ QString newGroupAmong(const QString& table, const QSet<QString>& codes) {
     return group == unused.end() ? QString() : group->trimmed();
 }
 
-bool checkGroups(const DocumentCall& call) {
+bool isStoredInHeader(const DocumentCall& call, const QString& field, const QString& code) {
+    const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
+    return id != 0 && call.query().ExecSQL(sql("Select FactorId From %c Where FactorId=%n And %i=%s",
+                                               call.form.BaseTable, id, field, code)) > 0;
+}
+
+// Goods and accounts that were typed; a document that posts nothing has no other judge of its party.
+bool checkLeaves(const DocumentCall& call) {
     const GridTable& grid = call.grid();
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
@@ -167,9 +174,11 @@ bool checkGroups(const DocumentCall& call) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = call.form.MasterColumn.column(index);
         const QString table = tableOfLeaves(call, field);
-        if (table.isEmpty()) continue;
-        if (const QString group = newGroupAmong(table, {field.Value().trimmed()}); !group.isEmpty())
-            return fail(call, isGroup.text().arg(group), {}, grid.currentRow());
+        const QString code = field.Value().trimmed();
+        if (table.isEmpty() || code.isEmpty()) continue;
+        if (!areAllKnown(table, {code}) && !isStoredInHeader(call, field.FieldName, code))
+            return fail(call, isGone.text().arg(code), {}, grid.currentRow());
+        if (!newGroupAmong(table, {code}).isEmpty()) return fail(call, isGroup.text().arg(code), {}, grid.currentRow());
     }
     return true;
 }
@@ -244,7 +253,7 @@ bool checkFirstRow(const DocumentCall& call) {
 }
 
 bool checkRows(const DocumentCall& call) {
-    if (!checkSizes(call) || !checkCodes(call) || !checkGroups(call)) return false;
+    if (!checkSizes(call) || !checkCodes(call) || !checkLeaves(call)) return false;
     const SaveRules& rules = saveRules(call.profile);
     GridTable& grid = call.grid();
     const bool on = rules.amounts != AmountCheck::None && checksAreOn(grid);
