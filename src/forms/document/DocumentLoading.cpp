@@ -126,6 +126,7 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();
     call.state.rest = {};
+    call.state.takenByCard = {};
     emptyRows(call.grid());
     call.form.MasterColumn.ClearValues();
     carryValuesOver(call, carriesAcrossYears);
@@ -215,6 +216,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         const bool isOnShow = header.hasField(u"FactorId") && header.text(u"FactorId") == call.header(u"FactorId");
         if (isOnShow) cursor.emplace(call.grid());
         if (header.hasField(u"FactorId") && !isOnShow) call.state.rest = {};
+        call.state.takenByCard = {};
         call.form.MasterColumn.FillData(header, false);
         fillRows(call, rows, recordsPerRow(call));
     } else {

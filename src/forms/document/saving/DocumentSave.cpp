@@ -4,6 +4,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/CurrentRow.h"
 #include "catalog/OwnQueries.h"
+#include "comm/terminal/UnsavedPayments.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/document/commands/prices/PurchasePrices.h"
 #include "forms/document/saving/DocumentStore.h"
@@ -186,6 +187,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.setHeader(fields.number, QString::number(stored.number));
     call.state.MasterNum = int(stored.number);
     call.state.untilSaved.clear();
+    if (!call.state.takenByCard.isZero()) settlePayment(std::exchange(call.state.takenByCard, {}));
     call.state.paidByWalkIn.clear();
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
