@@ -1,6 +1,7 @@
 #include "dialogs/TypedAhead.h"
 
 #include "dialogs/InputHold.h"
+#include "dialogs/MessageWindow.h"
 #include "session/Services.h"
 
 #include <QAbstractEventDispatcher>
@@ -61,7 +62,11 @@ void TypedAhead::letGo() {
     const bool hasPresses =
         std::ranges::any_of(m_events, [](const auto& event) { return event->type() != QEvent::KeyRelease; });
     m_events.clear();
-    if (hasPresses) ShowAlert(gone);
+    if (hasPresses) tellGone();
+}
+
+void TypedAhead::tellGone() {
+    ShowAlert(gone);
 }
 
 // One at a time: what it sets off comes before the next.
@@ -74,6 +79,7 @@ void TypedAhead::handOn() {
         m_isDue = true;
         return QTimer::singleShot(20, this, [this] { handOn(); });
     }
+    if (dynamic_cast<MessageWindow*>(QApplication::activeWindow())) return letGo();
     const std::unique_ptr<QEvent> event = std::move(m_events.front());
     m_events.pop_front();
     m_withoutWindow.start();
