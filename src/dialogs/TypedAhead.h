@@ -20,6 +20,8 @@ public:
     void drop();
     static void tellGone();
 
+    static inline int focusPatienceMs = 3000;
+
 private:
     TypedAhead();
     bool eventFilter(QObject* receiver, QEvent* event) override;
