@@ -81,9 +81,9 @@ go
 
 -- Document headers for lists: all, sales, purchases.
 CREATE VIEW FactorHeads0 AS SELECT
-  f.*, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum
-FROM Factor f
-  LEFT JOIN KindForm k ON k.SType = f.SType AND k.AType = f.AType;
+  f.*, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType,
+  (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = f.SType AND k.AType = f.AType) AS ObjectNum
+FROM Factor f;
 go
 
 CREATE VIEW FactorHeads9 AS SELECT * FROM FactorHeads0 WHERE SType = 1 AND AType = 9;
