@@ -223,6 +223,7 @@ std::optional<StoredDocument> storeInTurn(DocumentCall& call, const SaveRequest&
     StatementsBehind statements({fields.id, fields.number, "MasterNum", "RasidNum", "SanadNum"});
     const StoredDocument stored = store.write(!request.posts, request.refusedRows, [&](const StoredDocument& document) {
         call.state.scannedUnits.store(document.number);
+        storeCustomerOfPieces(call, document.number);
         takePurchasePrices(call);
         request.posts ? remind(call, document) : statements.run();
     });

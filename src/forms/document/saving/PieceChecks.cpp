@@ -146,6 +146,18 @@ PieceStore otherStoreOfPiece(const QString& serial, const QString& item, const Q
                 .trimmed()};
 }
 
+QString customerOfPieces(const DocumentCall& call) {
+    return sql("SubjectCode_O=%s,SubjectName_O=%u,FactorDate_O=%s", call.header(u"SubjectCode"),
+               call.header(u"SubjectName"), call.header(u"FactorDate"));
+}
+
+void storeCustomerOfPieces(const DocumentCall& call, qint64 number) {
+    const std::optional<UnitScan> scan = unitScanOf(call.grid());
+    if (!scan || scan->role != u"F") return;
+    companyQuery().RunSQL(sql("Update Serial Set %c Where FactorNumF=%n And ActiveYearF=%n And STypeF=%n And ATypeF=%n",
+                              customerOfPieces(call), number, session().ActiveYear, call.form.SType, call.form.AType));
+}
+
 // There may be older pieces without a number. Only who takes more than those has left numbers out.
 bool arePiecesScanned(DocumentCall& call) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
