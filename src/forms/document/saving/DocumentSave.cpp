@@ -294,6 +294,7 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     else if (call.state.ShowSaveFactor)
         ShowAlert(saved.text().arg(captionOfAlert(call.form)));
     finish(call);
+    tellOfSpareNumbers(call);
 }
 
 void SaveToMasterOS(DocumentCall& call, const SaveRequest& request) {
