@@ -25,8 +25,9 @@ constexpr Phrase aboveLimit{u"«%1» نباید بیشتر از %2 باشد", u"
     otherSum{u"«%1» %2 است، اما جمع ردیف‌ها %3", u"\"%1\" is %2, but the rows add up to %3",
              u"«%1» هو %2 لكن مجموع الأسطر %3"},
     noRows{u"برگه هیچ ردیف کاملی ندارد", u"The document has no complete row", u"ليس في المستند سطر كامل"},
-    isEmpty{u"«%1» خالی است. اگر رایگان است، 0 بنویسید.", u"\"%1\" is empty. Type 0 if it is free.",
-            u"«%1» فارغ. اكتب 0 إن كان مجانا."},
+    isEmpty{u"«%1» خالی است", u"\"%1\" is empty", u"«%1» فارغ"},
+    hasNoPrice{u"«%1» خالی است. اگر رایگان است، 0 بنویسید.", u"\"%1\" is empty. Type 0 if it is free.",
+               u"«%1» فارغ. اكتب 0 إن كان مجانا."},
     othersInvoice{u"«%2» امسال فاکتور فروش %1 ندارد", u"\"%2\" has no sale invoice %1 this year",
                   u"ليس لـ «%2» فاتورة بيع رقم %1 هذا العام"},
     isNoItem{u"«%1» کد هیچ کالایی نیست. کالا را انتخاب کنید", u"\"%1\" is no item's code. Choose the item",
@@ -185,7 +186,9 @@ void refuseEmptyCells(DocumentCall& call) {
         const QString code = named.text(row);
         if (code.isEmpty() || !value.text(row).isEmpty()) continue;
         if (isUnknownItem(call.p2, code)) return refuse(call, {isNoItem.text().arg(code), call.p2, row});
-        return refuse(call, {isEmpty.text().arg(call.grid().ColumnByField(call.p1)->Title), call.p1, row});
+        const TZyColumn& column = *call.grid().ColumnByField(call.p1);
+        const Phrase& text = column.isNumber() ? hasNoPrice : isEmpty;
+        return refuse(call, {text.text().arg(column.Title), call.p1, row});
     }
 }
 
