@@ -190,12 +190,20 @@ bool arePiecesScanned(DocumentCall& call) {
     const Source source = sourceOf(call, scan->role == u"BF", items.join(u','));
     if (source.numbered.isEmpty()) return true;
     const Sums stored = storedWithout(call, scan->field);
+    // What he has let stand before the card terminal took the money isn't asked again behind it.
+    const QString answers = QStringLiteral("Variable.WithoutNumbers"), answered = call.value(answers);
+    call.setValue(answers, {});
     for (const auto& [item, own] : pieces.asKeyValueRange()) {
         const Amount missing = own.all - own.scanned, numbered = source.numbered.value(item);
         const Amount without = std::max(source.all.value(item) - own.scanned - numbered, Amount());
         if (numbered.isZero() || missing <= std::max(without, stored.value(item))) continue;
-        const QString name = call.grid().GetByField(u"MaterialName", own.row);
-        if (confirm(notScanned.text().arg(name, missing.text()))) continue;
+        const QString name = call.grid().GetByField(u"MaterialName", own.row),
+                      answer = call.header(u"FactorNum") + u' ' + item + u' ' + missing.text() + u'|';
+        if (answered.contains(answer)) continue;
+        if (confirm(notScanned.text().arg(name, missing.text()))) {
+            call.setValue(answers, call.value(answers) + answer);
+            continue;
+        }
         call.window.focusCell(QStringLiteral("MaterialCode"), own.row);
         return false;
     }
