@@ -33,6 +33,15 @@ constexpr Phrase aboveLimit{u"«%1» نباید بیشتر از %2 باشد", u"
     isNoItem{u"«%1» کد هیچ کالایی نیست. کالا را انتخاب کنید", u"\"%1\" is no item's code. Choose the item",
              u"«%1» ليس رمز صنف. اختر الصنف"};
 
+constexpr Phrase cameBackFrom{
+    u"کالای این فاکتور از «%1» برگشته است و برگشت به حساب او می‌ماند",
+    u"Goods of this invoice came back from \"%1\", whose account keeps the return",
+    u"عادت أصناف من هذه الفاتورة من «%1» ويبقى المرتجع في حسابه"},
+    moreCameBack{u"از «%1» %2 برگشته است، بیش از آنچه فاکتور حالا دارد",
+                 u"%2 of \"%1\" came back, more than the invoice has now",
+                 u"عاد من «%1» %2، أكثر مما في الفاتورة الآن"},
+    saveAnyway{u"\rذخیره شود؟", u"\rSave it?", u"\rهل تحفظ؟"};
+
 QString cell(const Call& call, const QString& field) {
     return call.grid().GetByField(field, call.grid().currentRow());
 }
@@ -198,6 +207,32 @@ void refuseContinuedRows(DocumentCall& call) {
     if (!row.isEmpty()) refuse(call, {isContinued.text().arg(row)});
 }
 
+// Whoever corrects an invoice may not know that goods of it came back. What is stored so isn't asked again.
+void askAboutReturns(DocumentCall& call) {
+    const int kind = call.form.AType;
+    const QString id = call.header(u"FactorId");
+    if (call.form.SType != 1 || (kind != 9 && kind != 11) || CleanTextToInt64(id) == 0) return;
+    TZyQuery returned = companyRecords(
+        sql("Select r.MaterialCode,Max(r.MaterialName),Sum(r.FCount),(Select Sum(i.FCount) From FactorRow i Where "
+            "i.FactorId=%n And i.MaterialCode=r.MaterialCode) From FactorRow r Where r.SanadYear=%n And r.SType=1 And "
+            "r.AType=%n And r.FC17=%s Group By r.MaterialCode",
+            id, session().ActiveYear, kind + 1, call.header(u"FactorNum")));
+    if (returned.atEnd()) return;
+    QStringList texts;
+    const TZyQuery stored = companyRecords(sql("Select SubjectCode,SubjectName From Factor Where FactorId=%n", id));
+    if (!stored.atEnd() && stored.text(0).trimmed() != call.header(u"SubjectCode").trimmed())
+        texts << cameBackFrom.text().arg(stored.text(1).trimmed());
+    const Column item = Column::byField(call.grid(), u"MaterialCode"), count = Column::byField(call.grid(), u"FCount");
+    for (; !returned.atEnd(); returned.next()) {
+        Amount now;
+        for (const int row : call.grid().dataRows())
+            if (item.text(row) == returned.text(0).trimmed()) now += count.amount(row);
+        if (now < amountOrZero(returned.text(2)) && now < amountOrZero(returned.text(3)))
+            texts << moreCameBack.text().arg(returned.text(1).trimmed(), amountOrZero(returned.text(2)).text());
+    }
+    if (!texts.isEmpty() && !confirm(texts.join(u'\r') + saveAnyway.text())) call.stop();
+}
+
 // After a load: the script ends when another user holds the document, else this user lets it go.
 void stopWhenHeld(DocumentCall& call) {
     call.result = call.value(call.p3);
@@ -250,6 +285,8 @@ extern const Commands documentBranchCommands = {
      "Refuses rows with an item whose cell is empty; a typed 0 isn't", refuseEmptyCells},
     {"ControlContinued", In::Documents, "view; column", "Refuses while the view holds a row of the document",
      refuseContinuedRows},
+    {"AskReturned", In::Documents, "",
+     "Asks before an invoice gets another customer, or less of an item than came back of it", askAboutReturns},
     {"ControlFlag", In::Documents, "", "Stops unless an earlier step ran SetFlag",
      [](Call& call) {
          if (!scriptState().SetFlagState) call.stop();
