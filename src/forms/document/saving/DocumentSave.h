@@ -20,6 +20,7 @@ struct SaveRequest {
 
 // These set call.result to "OK" or "Busy", or leave it. Rights and the voucher's state are the caller's to test.
 void SaveToMaster(DocumentCall& call, const SaveRequest& request);
+void TestSave(DocumentCall& call, const SaveRequest& request);  // "Busy" where a save would refuse; stores nothing
 void SaveToMasterOS(DocumentCall& call, const SaveRequest& request);   // only posts, whatever `posts` says
 void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request);  // only posts, also lines without amounts
 
