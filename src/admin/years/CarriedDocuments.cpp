@@ -295,7 +295,7 @@ void carryDebts(sqlserver::Connection& newBooks, const QString& year) {
             "FactorBDate",
             session().ActiveYear));
     sqlserver::Transaction transaction(newBooks);
-    newBooks.run(sql("Delete From CarriedDebt Where SanadYear=%n", year));
+    newBooks.run("Delete From CarriedDebt");
     for (; !debts.atEnd(); debts.next())
         newBooks.run(sql("Insert Into CarriedDebt(SanadYear,SubjectCode,DebtDate,Amount) Values(%n,%s,%s,%n)", year,
                          codes.now("Subject", debts.text(0).trimmed()), debts.text(1), debts.number(u"C5")));
