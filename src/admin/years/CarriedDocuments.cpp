@@ -127,6 +127,7 @@ public:
                 kept += header.text(u"FactorNum");
             }
         }
+        if (!orders.empty()) m_codes.bringBackUsed("FactorRow", sql("u.AType=%n", kind));
         transaction.commit();
         if (!moved.isEmpty()) ShowInfoBox(renumbered.text().arg(moved.join(u'\n')));
         if (!kept.isEmpty()) ShowInfoBox(there.stays.text().arg(kept.join(u", ")));
@@ -152,6 +153,7 @@ public:
             if (const QString newId = m_newIds.value(paid.text(0)); !newId.isEmpty())
                 m_books.run(sql("Update FactorRow Set Tick=%s Where FactorId=%n And FC14=%s And Not (%c)", paid.text(2),
                                 newId, paid.text(1), isPaid));
+        if (!plans.isEmpty()) m_codes.bringBackUsed("FactorRow", sql("u.AType=%n", kind));
         transaction.commit();
     }
 

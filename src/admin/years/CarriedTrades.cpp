@@ -154,7 +154,7 @@ std::map<QString, Account> accountsToSettle(sqlserver::Connection& books, const 
 }  // namespace
 
 void carryConsignments(sqlserver::Connection& newBooks, const QString& year) {
-    const CarriedCodes codes(newBooks, year);
+    CarriedCodes codes(newBooks, year);
     TZyQuery goods = companyQuery();
     goods.ExecSQL(sql("Select AType, SubjectCode, MaterialCode, Rest From ConsignedGoods Where SanadYear=%n",
                       session().ActiveYear));
@@ -165,6 +165,7 @@ void carryConsignments(sqlserver::Connection& newBooks, const QString& year) {
             "Insert Into CarriedConsignment(SanadYear,AType,SubjectCode,MaterialCode,Amount) Values(%n,%n,%s,%s,%n)",
             year, goods.text(0), codes.now("Subject", goods.text(1).trimmed()),
             codes.now("Material", goods.text(2).trimmed()), goods.number(u"Rest")));
+    if (goods.recordCount() > 0) codes.bringBackUsed("CarriedConsignment", "1=1");
     transaction.commit();
     TZyQuery missing(&newBooks);
     QStringList lines;
@@ -257,8 +258,10 @@ void carryLeave(sqlserver::Connection& newBooks, const QString& year, const QStr
         perMonth, session().ActiveYear));
     sqlserver::Transaction transaction(newBooks);
     newBooks.run("Delete From CarriedLeave");
-    for (; !people.atEnd(); people.next())
+    for (; !people.atEnd(); people.next()) {
+        if (people.number(u"Days") == 0) continue;
         newBooks.run(sql("Insert Into CarriedLeave(SanadYear,SubjectCode,Days) Values(%n,%s,%n)", year,
                          codes.now("Subject", people.text(0).trimmed()), people.number(u"Days")));
+    }
     transaction.commit();
 }

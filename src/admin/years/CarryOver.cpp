@@ -398,7 +398,7 @@ void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QS
     writer.removeEarlier(keptItems);
     writer.writeLines(lines);
     writer.writeStock(renewed, codes.now("Subject", rules.stockAccount), newCounterAccount);
-    codes.bringBackUsed();
+    for (const char* table : {"Documents", "FactorRow"}) codes.bringBackUsed(table, sql("u.AType=%n", openingKind));
     writer.completeLines();
     rememberCarried(newBooks, year, closing, keptItems);
     transaction.commit();
