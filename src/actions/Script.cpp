@@ -14,7 +14,9 @@
 #include <QRegularExpression>
 #include <QScopedValueRollback>
 
+#include <algorithm>
 #include <exception>
+#include <vector>
 
 namespace {
 
@@ -35,6 +37,30 @@ QString reasonIn(TFormInfo& form, const std::exception& error) {
 
 // Thrown through the save by a statement that took its transaction along.
 struct SaveIsUndone {};
+
+// What the user was told and answered during a step. When it is repeated, he isn't asked again.
+class StepAnswers : public MessageBoxes {
+public:
+    int show(const QString& title, const QString& notes, BoxIcon icon, BoxButtons buttons, int defaultButton) override {
+        const auto known = std::ranges::find(m_known, title + notes, &Answer::first);
+        if (known != m_known.end()) {
+            const int answer = known->second;
+            m_known.erase(known);
+            return answer;
+        }
+        const int answer = m_boxes->show(title, notes, icon, buttons, defaultButton);
+        m_given.push_back({title + notes, answer});
+        return answer;
+    }
+    void repeat() { m_known = std::exchange(m_given, {}); }
+
+private:
+    using Answer = std::pair<QString, int>;
+
+    std::vector<Answer> m_given, m_known;
+    MessageBoxes* m_boxes = services().messages;
+    QScopedValueRollback<MessageBoxes*> m_inPlace{services().messages, this};
+};
 
 void reopenGates() {
     scriptState().ScriptContinue = true;
@@ -135,9 +161,11 @@ private:
     void runStep(const Step& step, size_t index) {
         named(step, index, [&] {
             if (runOwnStep(step)) return;
+            StepAnswers answers;
             try {
                 runCommand(step);
             } catch (const SaveIsUndone&) {  // once more, and the statements follow it
+                answers.repeat();
                 const QScopedValueRollback alone(m_savesAlone, true);
                 runCommand(step);
             }

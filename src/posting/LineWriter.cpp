@@ -105,6 +105,7 @@ PostedLines LineWriter::lines() {
             m_leftOver = idle;
         else if (!idle.isEmpty())
             m_notices.push_back({idle, true});  // nothing is booked
+        m_onGroups = ::rulesOnGroups(m_rules, m_lines);
     }
     check();
     return std::move(m_lines);

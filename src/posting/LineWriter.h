@@ -24,6 +24,7 @@ public:
 
     const std::vector<RowNotice>& notices() const { return m_notices; }
     const QString& leftOverRules() const { return m_leftOver; }
+    const QString& rulesOnGroups() const { return m_onGroups; }
     PostingMode mode() const { return m_mode; }
     bool editedRowsOnly() const { return m_editedOnly; }
 
@@ -58,5 +59,5 @@ private:
     CodeNames m_names;
     PostedLines m_lines;
     std::vector<RowNotice> m_notices;
-    QString m_leftOver;
+    QString m_leftOver, m_onGroups;
 };

@@ -7,6 +7,7 @@
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
+#include <QRegularExpression>
 #include <QSet>
 
 #include <algorithm>
@@ -16,6 +17,7 @@ namespace {
 constexpr Phrase debit{u"%1 بدهکار به مبلغ %2", u"debit %1 with %2", u"%1 مدين بمبلغ %2"},
     credit{u"%1 بستانکار به مبلغ %2", u"credit %1 with %2", u"%1 دائن بمبلغ %2"},
     unknownAccount{u"حساب %1 وجود ندارد.", u"Account %1 doesn't exist.", u"الحساب %1 غير موجود."},
+    groupAccount{u"حساب %1 زیرمجموعه دارد.", u"Account %1 has accounts below it.", u"للحساب %1 حسابات فرعية."},
     noAccount{u"حساب مشخص نیست.", u"An account is missing.", u"الحساب غير محدد."},
     unknownField{u"این فرم فیلد %1 ندارد.", u"The form has no field %1.", u"لا يوجد الحقل %1 في النموذج."},
     ruleCaption{u"قاعده صدور سند: %1", u"Posting rule: %1", u"قاعدة الترحيل: %1"},
@@ -120,6 +122,28 @@ QString rulesWithoutEffect(const TFormInfo& form, const std::vector<TDualList>& 
         });
         if (isUsed && !unknown.isEmpty()) texts << withRule(unknownField.text().arg(unknown.first()), rule);
     }
+    return texts.join(u'\r');
+}
+
+QString rulesOnGroups(const std::vector<TDualList>& rules, const PostedLines& lines) {
+    static const QRegularExpression code(QStringLiteral("^\\d+$"));
+    std::vector<const TDualList*> fixed;
+    QStringList codes;
+    for (const PostedLine& line : lines) {
+        const TDualList* rule = line.hasAmounts() ? ruleOf(rules, line) : nullptr;
+        if (!rule || std::ranges::find(fixed, rule) != fixed.end()) continue;
+        if (const QString account = rule->ByName(u"SubjectCode").trimmed(); code.match(account).hasMatch()) {
+            fixed.push_back(rule);
+            codes << sql("%s", account);
+        }
+    }
+    if (codes.isEmpty()) return {};
+    const QStringList groups = companyQuery().ExecSQL(
+        sql("Select Distinct ParentCode From Subject Where ParentCode In (%c)", codes.join(u',')), "ParentCode");
+    QStringList texts;
+    for (const TDualList* rule : fixed)
+        if (const QString account = rule->ByName(u"SubjectCode").trimmed(); groups.contains(account))
+            texts << withRule(groupAccount.text().arg(account), *rule);
     return texts.join(u'\r');
 }
 

@@ -19,8 +19,12 @@ std::optional<RuleFault> findRuleFault(const TFormInfo& form, const std::vector<
                                        const PostedLines& lines);
 
 // For rules that read a field which the form lacks while the others balance: they may be left over from another form,
-// so the document is booked without them, and LeftOverRules.h tells of them. "": none.
+// so the document is booked without them, and RuleNotes.h tells of them. "": none.
 QString rulesWithoutEffect(const TFormInfo& form, const std::vector<TDualList>& rules, const PostedLines& lines);
+
+// For rules that book on an account of their own which has others below it: what stands there is missing in the
+// balances of those. "": none.
+QString rulesOnGroups(const std::vector<TDualList>& rules, const PostedLines& lines);
 
 // The faults before a document is stored: the rules are worked out for what the window shows, and nothing is written.
 std::optional<RuleFault> findRuleFault(TFormInfo& form, const PostingRequest& request,

@@ -1,10 +1,10 @@
 #include "posting/VoucherPosting.h"
 
-#include "posting/LeftOverRules.h"
 #include "posting/PostingOptions.h"
 #include "posting/PostingRules.h"
 #include "posting/RecordItems.h"
 #include "posting/Refusal.h"
+#include "posting/RuleNotes.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/DocumentIds.h"
 #include "posting/vouchers/History.h"
@@ -107,7 +107,8 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     writeBack(lines);
     showNotices(writer.notices());
     showNotices(m_notices);
-    noteLeftOverRules(m_form, writer.leftOverRules());
+    noteRules(m_form, RuleNote::WithoutEffect, writer.leftOverRules());
+    noteRules(m_form, RuleNote::OnGroups, writer.rulesOnGroups());
     if (hasLines || !onlyLines) announce(hasLines);
     return QStringLiteral("Ok");
 }

@@ -10,6 +10,7 @@
 #include "driver/States.h"
 #include "driver/Work.h"
 #include "session/Markers.h"
+#include "shell/company/wizard/CompanyRegister.h"
 #include "support/QtPrinters.h"
 #include "toolkit/values/Texts.h"
 
@@ -133,6 +134,17 @@ void makesBooksOlder(Bookkeeper& she) {
         "Update Dictionary Set DicValue='2026-01-01T00:00:00Z', DicValue2='' Where DicName='BooksEdition'");
 }
 
+void hasCompanyFolder(Bookkeeper& she) {
+    she.looks([] {
+        addCompanyYear(saveCompany({0, "Acme", "ACM"}), "1403", true);
+        ASSERT_TRUE(QFile::copy(dataRoot() + "/databases/VOK_data.mdf", dataRoot() + "/Data/ACM/1403/scan"));
+    });
+}
+
+void renamesCompanyFolder(Bookkeeper& she) {
+    she.looks([] { saveCompany({registeredBelow(0).last().id, "Acme", "Acme"}); });
+}
+
 const Work works[] = {
     {"Sale", hasGoods, typesSale, saves, savesAgain<sale, true>},
     {"CashReceipt", hasGoods, typesCash, saves, savesAgain<cash>},
@@ -189,6 +201,7 @@ const Work works[] = {
          she.opens("حذف شرکت").presses("2").reads("شعبه دو").presses("Y").isIn("کد مسئول").types("s3cret");
      },
      [](Bookkeeper& she) { she.presses("Enter").reads("حذف گردید"); }},
+    {"RenamedCompanyFolder", hasCompanyFolder, [](Bookkeeper& she) { she.isInMainWindow(); }, renamesCompanyFolder},
     {"Restore", hasBackup, choosesBackup, [](Bookkeeper& she) { she.presses("Y").isInMainWindow(); }},
     {.name = "UpdatedBooks",
      .before = hasYear,
@@ -271,6 +284,7 @@ Content contentOf(const QString& folder) {
             content[name + ' ' + table] = rows;
         }
     }
+    content["folders"] = QDir(folder + "/Data").entryList(QDir::AllEntries | QDir::NoDotAndDotDot, QDir::Name);
     content["files"] = databases.entryList(QDir::Files, QDir::Name).filter(QRegularExpression("^(?!.*-(wal|shm)$)"));
     return content;
 }

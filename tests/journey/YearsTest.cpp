@@ -594,8 +594,10 @@ TEST(Years, TheWizardRegistersACompanyWithItsFolders) {
             EXPECT_TRUE(QDir(dataRoot() + "/Data/ACM/1403").exists());
             for (const char* name : {"", "..", "a/b", "ACM"})
                 EXPECT_THROW(saveCompany({0, "Other", name}), sqlserver::Error) << name;
+            saveCompany({id, "Acme", "Acme"});
+            EXPECT_TRUE(QDir(registeredBelow(id).first().shortName).exists());  // the year's folder, where it is now
             deleteCompany(id);
-            EXPECT_FALSE(QDir(dataRoot() + "/Data/ACM").exists());
+            EXPECT_EQ(QDir(dataRoot() + "/Data").entryList(QDir::AllEntries | QDir::NoDotAndDotDot), QStringList());
 
             const QList<CodeLevel> levels = codeLevels("1001");  // ten characters
             EXPECT_FALSE(saveCodeLevels("1001", levels + QList<CodeLevel>{{"", "Fifth", "6", ""}}));

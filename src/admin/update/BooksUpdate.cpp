@@ -1,6 +1,8 @@
 #include "admin/update/BooksUpdate.h"
 
+#include "admin/definitions/Package.h"
 #include "admin/tables/TableCopy.h"
+#include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
 #include "dialogs/BackgroundWait.h"
 #include "session/Services.h"
@@ -104,6 +106,22 @@ void waitForTurn(const std::function<void()>& work) {
     }
 }
 
+// A field takes 100 letters unless its form says otherwise. What the newer forms say counts at once, also in forms that
+// the shop has changed and won't replace, but for fields of which somebody here has said something himself.
+void takeLengths(sqlserver::Connection& main) {
+    const Package newer = readPackage(starterFolder() + "/forms.dll");
+    sqlserver::Transaction whole(main);
+    for (const Design& form : newer.designs)
+        for (const TDualList& field : form.rows)
+            if (const int length = field.ByName(u"MaxLength").toInt(); length > 100)
+                main.run(sql(
+                    "Update ObjectRows Set MaxLength=%n Where IsNull(MaxLength,0)=0 And FieldName=%s And ObjectID In "
+                    "(Select ObjectID From Objects Where Name=%s)",
+                    length, field.ByName(u"FieldName"), form.name()));
+    whole.commit();
+    forgetDefinition(0);
+}
+
 }  // namespace
 
 QString starterFolder() {
@@ -149,5 +167,9 @@ void tellOfNewerForms() {
         sql("Delete From Dictionary Where DicName=%s Insert Into Dictionary (DicName,DicValue,DicValue2) "
             "Values (%s,%s,%s)",
             formsEdition, formsEdition, forms.moment, forms.content));
+    try {
+        takeLengths(main);
+    } catch (const std::exception&) {  // a damaged file keeps nobody out; whoever takes the forms reads of it
+    }
     ShowInfoBox(newerForms);
 }

@@ -20,5 +20,5 @@ void updateBooks(const QString& catalog);
 QStringList renewBooks(sqlserver::Connection& books);
 
 // A supervisor reads once that there are newer forms. They may have been changed here, so nothing replaces them
-// unasked.
+// unasked; only longer texts fit into their fields at once.
 void tellOfNewerForms();

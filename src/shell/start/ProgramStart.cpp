@@ -19,6 +19,7 @@
 #include "shell/ShellCommands.h"
 #include "shell/company/MenuForm.h"
 #include "shell/company/SelectWindow.h"
+#include "shell/company/wizard/CompanyRegister.h"
 #include "shell/company/wizard/MainWizard.h"
 #include "shell/start/FirstStart.h"
 #include "shell/start/LanguageWindow.h"
@@ -164,6 +165,7 @@ bool ProgramStart::prepareServer() {
     m_books = std::make_unique<TDmHesab>(*m_server);
     installDmHesab(m_books.get());
     finishBooks();
+    finishFolders();
     return true;
 }
 

@@ -6,7 +6,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "forms/FloatingWindows.h"
-#include "posting/LeftOverRules.h"
+#include "posting/RuleNotes.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "shell/window/BottomBar.h"
@@ -137,7 +137,7 @@ void MainWindow::openCompany(const CompanyEntry& company) {
     const QString greeting = messageText(messages::welcome).trimmed();
     ShowAlert(greeting.isEmpty() ? welcome.text() : greeting);
     tellOfNewerForms();
-    tellOfLeftOverRules();
+    tellOfRules();
 }
 
 void MainWindow::execute(const QString& form, const QString& catalog) {

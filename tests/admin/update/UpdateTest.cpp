@@ -333,11 +333,19 @@ TEST_F(Updates, OnlySupervisorsReadOfNewerFormsAndOnlyOnce) {
     tellOfNewerForms();
     EXPECT_THAT(company.windows.messages, IsEmpty());
     catalog("Update Dictionary Set DicValue='2026-01-01T00:00:00Z', DicValue2='' Where DicName='FormsEdition'");
+    catalog(
+        "Update ObjectRows Set MaxLength=0 Where FieldName='DocNote' Update ObjectRows Set MaxLength=90 Where FieldName='Address'");
     for (const int supervisor : {0, 1, 1}) {
         session().CurrentUserSupervisor = supervisor;
         tellOfNewerForms();
         EXPECT_EQ(company.windows.messages.size(), supervisor);
     }
+    const auto longest = [](const char* field) {
+        return mainQuery().ExecSQLScaler(sql("Select Max(MaxLength) As Most From ObjectRows Where FieldName=%s", field),
+                                         "Most");
+    };
+    EXPECT_EQ(longest("DocNote"), "1000");  // descriptions were cut
+    EXPECT_EQ(longest("Address"), "90");    // somebody's own
 }
 
 TEST_F(Updates, ProgramFilesAreSwappedAllOrNoneAndTheNewProgramStarts) {

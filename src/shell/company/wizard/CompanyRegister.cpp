@@ -3,12 +3,14 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
+#include "session/FileLock.h"
 #include "session/Markers.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDir>
 #include <QRegularExpression>
+#include <QScopeGuard>
 
 namespace {
 
@@ -29,9 +31,24 @@ bool isFolderName(const QString& name) {
     return plain.match(name).hasMatch();
 }
 
+QString allFolders() {
+    return dataRoot() + "/Data/";
+}
+
 QString folderOf(const QString& shortName) {
     require(isFolderName(shortName), badFolder, shortName);
-    return dataRoot() + "/Data/" + shortName;
+    return allFolders() + shortName;
+}
+
+// Folder and row can't change at once. Meanwhile a file tells which folder is on its way: "NEW.OLD.moving", without OLD
+// for a new one. No folder's name has a dot.
+const QString moving = QStringLiteral(".moving");
+
+void putBack(const QString& after, const QString& before) {
+    if (before.isEmpty())
+        QDir().rmdir(allFolders() + after);  // only an empty one
+    else
+        QDir().rename(allFolders() + after, allFolders() + before);
 }
 
 QString storedField(int id, const QString& field) {
@@ -54,6 +71,13 @@ int saveCompany(const RegisteredCompany& company) {
     const QString folder = folderOf(company.shortName), before = storedField(company.id, "ComAddress");
     const bool moves = before != company.shortName;
     require(!moves || !QFileInfo::exists(folder), folderTaken, folder);
+    const QString old = isFolderName(before) && QFileInfo(folderOf(before)).isDir() ? before : QString();
+    require(QDir().mkpath(allFolders()), folderFailed, folder);
+    const FileLock move(moves ? allFolders() + company.shortName + u'.' + old + moving : QString());
+    require(move.isHeld(), folderFailed, folder);
+    auto undo = qScopeGuard([&] {
+        if (moves) putBack(company.shortName, old);
+    });
     sqlserver::Transaction transaction(DmLocal().connection());
     const qint64 newId =
         DmLocal()
@@ -64,10 +88,25 @@ int saveCompany(const RegisteredCompany& company) {
                      : sql("Update Company Set ComName=%u, ComAddress=%u, ComActive=%n Where ComID=%n", company.name,
                            company.shortName, int(company.active), company.id))
             .identity;
-    const bool hadFolder = moves && isFolderName(before) && QFileInfo(folderOf(before)).isDir();
-    require(hadFolder ? QDir().rename(folderOf(before), folder) : QDir().mkpath(folder), folderFailed, folder);
+    if (moves && !old.isEmpty()) {  // with its years
+        require(QDir().rename(folderOf(old), folder), folderFailed, folder);
+        DmLocal().connection().run(sql("Update Company Set ComAddress=Replace(ComAddress,%u,%u) Where ParentCode=%n",
+                                       folderOf(old) + u'/', folder + u'/', company.id));
+    }
+    require(QDir().mkpath(folder), folderFailed, folder);
     transaction.commit();
+    undo.dismiss();
     return company.id == 0 ? int(newId) : company.id;
+}
+
+void finishFolders() {
+    for (const QString& file : QDir(allFolders()).entryList({u'*' + moving}, QDir::Files)) {
+        const FileLock lock(allFolders() + file);
+        const QString after = file.section(u'.', 0, 0), before = file.section(u'.', 1, 1);
+        const QStringList registered =
+            mainQuery().ExecSQL("Select ComAddress From Company Where ParentCode=0", "ComAddress");
+        if (lock.isHeld() && !registered.contains(after)) putBack(after, before);
+    }
 }
 
 void deleteCompany(int id) {

@@ -13,7 +13,8 @@ struct RegisteredCompany {
 
 QList<RegisteredCompany> registeredBelow(int parent);  // 0: the companies; else the years of that one
 int saveCompany(const RegisteredCompany& company);     // answers its id
-void deleteCompany(int id);                            // row and folder; of a year the row alone
+void finishFolders();  // at a start: what a program that was ended has renamed gets back the name that its company has
+void deleteCompany(int id);  // row and folder; of a year the row alone
 void addCompanyYear(int company, const QString& year, bool active);
 
 struct CodeLevel {

@@ -1,0 +1,55 @@
+#include "posting/RuleNotes.h"
+
+#include "catalog/Definition.h"
+#include "catalog/OwnQueries.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+// Its row in Dictionary of the main catalog: DicCode is the form, DicValue its design, DicValue2 what waits for a
+// supervisor.
+struct Kind {
+    const char* name;
+    Phrase heading;
+};
+
+constexpr Kind kinds[] = {
+    {"LeftOverRules",
+     {u"این قاعده‌های صدور سند در فرم «%1» اثری ندارند. در طراحی فرم آن‌ها را اصلاح یا حذف کنید:\n%2",
+      u"These posting rules of \"%1\" have no effect. Mend or delete them in the form designer:\n%2",
+      u"قواعد الترحيل هذه في النموذج «%1» بلا أثر. أصلحها أو احذفها في مصمم النماذج:\n%2"}},
+    {"RulesOnGroups",
+     {u"این قاعده‌های صدور سند در فرم «%1» روی حساب گروه ثبت می‌کنند و مانده گروه با حساب‌های زیر آن نمی‌خواند. در طراحی فرم حساب دیگری بدهید:\n%2",
+      u"These posting rules of \"%1\" book on a group, whose balance then isn't that of the accounts below it. Give them "
+      u"another account in the form designer:\n%2",
+      u"قواعد الترحيل هذه في النموذج «%1» ترحل إلى حساب مجموعة فلا يطابق رصيدها حساباتها الفرعية. أعطها حسابا آخر في مصمم النماذج:\n%2"}}};
+
+}  // namespace
+
+void noteRules(const TFormInfo& form, RuleNote note, const QString& rules) {
+    const auto design = definition(form.ObjectId);
+    if (rules.isEmpty() || !design) return;
+    const QString version = design->object.ByName(u"DesignVersion").trimmed();
+    const auto& [name, heading] = kinds[int(note)];
+    TZyQuery rows = mainQuery();
+    const QString ofForm = sql("DicName=%s And DicCode=%n", name, form.ObjectId);
+    if (rows.ExecSQL(sql("Select DicValue From Dictionary Where %c And DicValue=%s", ofForm, version)) == 0)
+        rows.RunSQL(
+            sql("Delete From Dictionary Where %c Insert Into Dictionary (DicName,DicCode,DicValue,DicValue2) "
+                "Values (%s,%n,%s,%u)",
+                ofForm, name, form.ObjectId, version, heading.text().arg(form.Caption, rules)));
+    tellOfRules();
+}
+
+void tellOfRules() {
+    if (session().CurrentUserSupervisor != 1) return;
+    const QString waiting = sql("DicName In (%s,%s) And IsNull(DicValue2,'')<>''", kinds[0].name, kinds[1].name);
+    const QStringList texts =
+        mainQuery().ExecSQL(sql("Select DicValue2 From Dictionary Where %c", waiting), "DicValue2");
+    if (texts.isEmpty()) return;
+    mainQuery().RunSQL(sql("Update Dictionary Set DicValue2='' Where %c", waiting));
+    ShowInfoBox(texts.join(QStringLiteral("\n\n")));
+}
