@@ -64,8 +64,14 @@ constexpr Phrase diskFails{
     u"The disk has read or write errors. Tell the administrator, and make a backup onto another disk.",
     u"القرص لا يقرأ أو لا يكتب كما يجب. أبلغ مدير النظام وخذ نسخة احتياطية على قرص آخر."};
 
+constexpr Phrase isTaken{u"این شماره، کد یا نام پیش از این به کار رفته است. یکی دیگر وارد کنید.",
+                         u"This number, code or name is in use already. Enter another one.",
+                         u"هذا الرقم أو الرمز أو الاسم مستخدم من قبل. أدخل غيره."};
+
 // By words of the reason, whoever speaks it: the database or the system.
-constexpr std::pair<const char*, Phrase> adviceOnFiles[] = {
+constexpr std::pair<const char*, Phrase> adviceByWords[] = {
+    {"UNIQUE constraint", isTaken},
+    {"duplicate key", isTaken},
     {"disk is full", diskIsFull},
     {"No space left", diskIsFull},
     {"can't be written", noAccess},
@@ -84,7 +90,7 @@ constexpr std::pair<sqlserver::ErrorKind, Phrase> adviceOnErrors[] = {{sqlserver
                                                                       {sqlserver::ErrorKind::Conversion, doesNotFit}};
 
 static QString adviceOn(const sqlserver::Error* database, const QString& reason) {
-    for (const auto& [words, advice] : adviceOnFiles)
+    for (const auto& [words, advice] : adviceByWords)
         if (reason.contains(QLatin1String(words))) return advice.text() + u'\n';
     for (const auto& [kind, advice] : adviceOnErrors)
         if (database && database->kind() == kind) return advice.text() + u'\n';

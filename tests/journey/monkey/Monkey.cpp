@@ -27,6 +27,7 @@ namespace {
 constexpr int triesToLeave = 80;
 constexpr int mainWindowItself = -1;  // in place of a menu entry
 constexpr int backup = 6506, restore = 6507;
+constexpr int sharedScripts = 6532;  // as good as a designer
 
 // Settings and the ways out come last, and what was designed there is no fault of the program's.
 bool changesTheRules(int entry) {
@@ -224,6 +225,7 @@ private:
         const int wildness = m_dice.oneOf<int>({0, 5, 15, 40});
         const int end = ++m_step + m_dice.between(8, writesDocuments(entry) ? 40 : 35);
         if (!open(entry)) return false;
+        m_hasDesigned = m_hasDesigned || entry == sharedScripts;
         bool isInside = true;
         const auto inside = [&](const std::function<Move()>& choose) {
             isInside = isInside && play([&]() -> std::optional<Move> {
