@@ -1,6 +1,7 @@
 #include "app/Program.h"
 
 #include "comm/web/RemoteSql.h"
+#include "dialogs/OpeningKeys.h"
 #include "dialogs/details/CellDetails.h"
 #include "pickers/columns/SelectItem.h"
 #include "session/Heap.h"
@@ -34,6 +35,7 @@ Program::Program(const QStringList& commands) : m_opening(commands) {
     services().prompts = &m_prompts;
     services().sendToMirror = [](const QString& statement) { GetVelmoraWebService().RunSqlExec(statement); };
     installDetailEditors();
+    keepKeysForOpeningWindows();
 }
 
 Program::~Program() {

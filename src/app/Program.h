@@ -3,7 +3,6 @@
 #pragma once
 
 #include "dialogs/MessageWindow.h"
-#include "dialogs/OpeningKeys.h"
 #include "dialogs/WaitWindow.h"
 #include "dialogs/prompts/PromptService.h"
 #include "shell/start/ProgramStart.h"
@@ -29,6 +28,5 @@ private:
     MessageBoxService m_messages;
     WaitWindow m_waiting;
     PromptService m_prompts;
-    OpeningKeys m_typedAhead;
     ProgramStart m_opening;
 };

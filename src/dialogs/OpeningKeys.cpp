@@ -3,13 +3,18 @@
 #include "dialogs/MessageWindow.h"
 #include "dialogs/TypedAhead.h"
 
+#include <QAbstractNativeEventFilter>
 #include <QApplication>
 #include <QEvent>
+#include <QPointer>
+#include <QTimer>
+#include <QWidget>
 #include <QWindow>
 
 #include <xcb/xcb.h>
 
 #include <algorithm>
+#include <vector>
 
 namespace {
 
@@ -24,21 +29,31 @@ xcb_connection_t* desktop() {
     return x11 ? x11->connection() : nullptr;
 }
 
-}  // namespace
+class OpeningKeys : public QObject, QAbstractNativeEventFilter {
+public:
+    explicit OpeningKeys(QObject* program);
 
-OpeningKeys::OpeningKeys() {
+private:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    bool nativeEventFilter(const QByteArray& type, void* message, qintptr* result) override;
+    bool takesBack(const xcb_key_press_event_t& key);
+    void sendOn();
+    void letGo();
+
+    QPointer<QWidget> m_opening;  // on show, and never had the keyboard yet
+    std::vector<xcb_key_press_event_t> m_keys;
+    int m_underWay = 0;  // sent through the server, which puts them behind what was typed in the meantime
+    QTimer m_patience;
+};
+
+OpeningKeys::OpeningKeys(QObject* program) : QObject(program) {
     m_patience.setSingleShot(true);
     m_patience.callOnTimeout(this, [this] {
         m_underWay = 0;
         m_opening ? letGo() : sendOn();
     });
-    if (!desktop()) return;
     qApp->installEventFilter(this);
     qApp->installNativeEventFilter(this);
-}
-
-OpeningKeys::~OpeningKeys() {
-    qApp->removeNativeEventFilter(this);
 }
 
 bool OpeningKeys::eventFilter(QObject* watched, QEvent* event) {
@@ -59,7 +74,7 @@ bool OpeningKeys::nativeEventFilter(const QByteArray& type, void* message, qintp
     if (kindOf(key) != XCB_KEY_PRESS && kindOf(key) != XCB_KEY_RELEASE) return false;
     if (takesBack(key)) return false;
     if (!m_opening && m_underWay == 0 && m_keys.empty()) return false;
-    m_keys.push_back(std::make_shared<xcb_key_press_event_t>(key));
+    m_keys.push_back(key);
     if (!m_patience.isActive()) m_patience.start(focusPatienceMs);
     return true;
 }
@@ -79,8 +94,7 @@ void OpeningKeys::sendOn() {
     const QWindow* window = QGuiApplication::focusWindow();
     if (m_keys.empty()) return;
     if (!window) return letGo();
-    for (const auto& kept : std::exchange(m_keys, {})) {
-        xcb_key_press_event_t key = *kept;
+    for (xcb_key_press_event_t key : std::exchange(m_keys, {})) {
         key.response_type = uint8_t(kindOf(key));
         key.event = key.child = xcb_window_t(window->winId());
         xcb_send_event(desktop(), false, key.event, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&key));
@@ -91,8 +105,15 @@ void OpeningKeys::sendOn() {
 }
 
 void OpeningKeys::letGo() {
-    const bool hasPresses = std::ranges::any_of(m_keys, [](const auto& key) { return kindOf(*key) == XCB_KEY_PRESS; });
+    const bool hasPresses = std::ranges::any_of(m_keys, [](const auto& key) { return kindOf(key) == XCB_KEY_PRESS; });
     m_keys.clear();
     m_patience.stop();
     if (hasPresses) TypedAhead::tellGone();
+}
+
+}  // namespace
+
+void keepKeysForOpeningWindows() {
+    static QPointer<OpeningKeys> keys;
+    if (!keys && desktop()) keys = new OpeningKeys(qApp);
 }

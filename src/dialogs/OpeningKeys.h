@@ -4,31 +4,4 @@
 // they were typed before anybody could read it.
 #pragma once
 
-#include <QAbstractNativeEventFilter>
-#include <QObject>
-#include <QPointer>
-#include <QTimer>
-#include <QWidget>
-
-#include <deque>
-#include <memory>
-
-struct xcb_key_press_event_t;
-
-class OpeningKeys : public QObject, QAbstractNativeEventFilter {
-public:
-    OpeningKeys();
-    ~OpeningKeys() override;
-
-private:
-    bool eventFilter(QObject* watched, QEvent* event) override;
-    bool nativeEventFilter(const QByteArray& type, void* message, qintptr* result) override;
-    bool takesBack(const xcb_key_press_event_t& key);
-    void sendOn();
-    void letGo();
-
-    QPointer<QWidget> m_opening;  // on show, and never had the keyboard yet
-    std::deque<std::shared_ptr<const xcb_key_press_event_t>> m_keys;
-    int m_underWay = 0;  // sent through the server, which puts them behind what was typed in the meantime
-    QTimer m_patience;
-};
+void keepKeysForOpeningWindows();  // from now on; once is enough
