@@ -217,30 +217,35 @@ void carryInvoices(sqlserver::Connection& newBooks, const QString& year) {
         0)
         return;
     const CarriedCodes codes(newBooks, year);
-    QHash<QString, QString> groups;  // that were given there, by account and invoice
+    QHash<QString, QString> ids;  // by account and invoice. Who settles them there right now saves by these
     TZyQuery known(&newBooks);
-    for (known.ExecSQL(sql("Select SubjectCode, InvoiceNum, Tick3 From CarriedInvoice Where SanadYear=%n", year));
+    for (known.ExecSQL(sql("Select CarriedId, SubjectCode, InvoiceNum From CarriedInvoice Where SanadYear=%n", year));
          !known.atEnd(); known.next())
-        groups[known.text(0) + u' ' + known.text(1)] = known.text(2);
+        ids[known.text(1) + u' ' + known.text(2)] = known.text(0);
     std::map<QString, Account> accounts = accountsToSettle(DmHesab().connection(), session().ActiveYear);
     sqlserver::Transaction transaction(newBooks);
-    newBooks.run("Delete From CarriedInvoice");
+    newBooks.run("Update CarriedInvoice Set Amount=0");
     for (auto& [code, account] : accounts)
         for (const Invoice& invoice : account.openInvoices()) {
             const QString subject = codes.now("Subject", code);
             const QString number =
                 invoice.number.contains(u'/') ? invoice.number : session().ActiveYear + u'/' + invoice.number;
-            newBooks.run(
-                sql("Insert Into CarriedInvoice(SanadYear,SubjectCode,InvoiceNum,InvoiceDate,DueDate,Amount,Tick3) "
-                    "Values(%n,%s,%s,%s,%s,%n,%s)",
-                    year, subject, number, invoice.date, invoice.dueDate, invoice.open.toDouble(),
-                    groups.value(subject + u' ' + number)));
+            QString id = ids.value(subject + u' ' + number);
+            if (id.isEmpty())
+                id = QString::number(
+                    newBooks
+                        .run(sql(
+                            "Insert Into CarriedInvoice(SanadYear,SubjectCode,InvoiceNum,Tick3) Values(%n,%s,%s,'')",
+                            year, subject, number))
+                        .identity);
+            newBooks.run(sql("Update CarriedInvoice Set InvoiceDate=%s, DueDate=%s, Amount=%n Where CarriedId=%n",
+                             invoice.date, invoice.dueDate, invoice.open.toDouble(), id));
         }
     // An account that was opened by hand there got nothing from here.
     newBooks.run(
-        sql("Delete From CarriedInvoice Where SanadYear=%n And SubjectCode Not In (Select d.SubjectCode From "
-            "Documents d Where d.SanadYear=%n And d.AvalDoreh='44' And d.SubjectCode Is Not Null)",
-            year, year));
+        sql("Delete From CarriedInvoice Where Amount=0 Or SubjectCode Not In (Select d.SubjectCode From Documents d "
+            "Where d.SanadYear=%n And d.AvalDoreh='44' And d.SubjectCode Is Not Null)",
+            year));
     transaction.commit();
     QStringList lines;
     for (const auto& [code, account] : accountsToSettle(newBooks, year))
