@@ -16,15 +16,13 @@ go
 -- return. What was paid with the invoice itself is a payment of kind 1, 2 that names it. Kind is the true one, and
 -- PaperNum the number of any paper: MadrakNo is an invoice's. ColumnNum counts the rows of all papers of a voucher.
 -- An opening balance that a carry-over brought consists of the invoices that were open, with their year in front of their
--- number, and of what is left beside them.
+-- number, and of what is left beside them: one line, though each currency and cost centre has a balance of its own.
 -- A bounced cheque leaves the customer's account alone, so it comes from where it lies now, as a return (7): else the
 -- invoice that it paid would look settled. It has no DocCode, since its line is another account's.
 CREATE VIEW SettlingLines AS SELECT
   d.DocCode, d.SanadYear, d.SanadNum, d.SanadDate, d.SubjectCode, s.SubjectName, d.DocNote,
-  CASE WHEN o.Amount IS NULL THEN d.Bedehkar WHEN d.Bedehkar - d.Bestankar > o.Amount THEN d.Bedehkar - d.Bestankar - o.Amount
-    ELSE 0 END AS Bedehkar,
-  CASE WHEN o.Amount IS NULL THEN d.Bestankar WHEN d.Bedehkar - d.Bestankar < o.Amount THEN o.Amount - d.Bedehkar + d.Bestankar
-    ELSE 0 END AS Bestankar,
+  CASE WHEN o.DocCode IS NULL THEN d.Bedehkar WHEN o.Rest > 0 THEN o.Rest ELSE 0 END AS Bedehkar,
+  CASE WHEN o.DocCode IS NULL THEN d.Bestankar WHEN o.Rest < 0 THEN -o.Rest ELSE 0 END AS Bestankar,
   CAST(CASE WHEN d.AType = 9 THEN d.MadrakNo END AS nvarchar(50)) AS MadrakNo, CAST(d.MadrakNo AS nvarchar(50)) AS PaperNum,
   d.AType AS Kind, d.RasidNum, r.FacCode, CASE WHEN d.AType = 10 AND d.Bestankar > 0 THEN f.FactorId END AS FactorId,
   CASE WHEN d.AType = 9 AND d.Bestankar > 0 THEN 1 ELSE d.AType END AS AType,
@@ -42,12 +40,13 @@ FROM Documents d
   LEFT JOIN FactorRow r ON r.FactorId = f.FactorId AND f.AType = 1
     AND (SELECT COUNT(*) FROM FactorRow p WHERE p.FactorId = r.FactorId AND p.FacCode <= r.FacCode)
       = d.ColumnNum + 1 - (SELECT MIN(m.ColumnNum) FROM Documents m WHERE m.RasidNum = d.RasidNum AND ISNULL(m.NotUse, '') <> '1')
-  LEFT JOIN (SELECT i.SanadYear, i.SubjectCode, SUM(i.Amount) AS Amount,
-      (SELECT MIN(b.DocCode) FROM Documents b
-       WHERE b.SanadYear = i.SanadYear AND b.SubjectCode = i.SubjectCode AND b.AvalDoreh = '44') AS DocCode
-    FROM CarriedInvoice i GROUP BY i.SanadYear, i.SubjectCode) o ON o.DocCode = d.DocCode
+  LEFT JOIN (SELECT b.SanadYear, b.SubjectCode, MIN(b.DocCode) AS DocCode, SUM(b.Bedehkar - b.Bestankar) - i.Amount AS Rest
+    FROM (SELECT SanadYear, SubjectCode, SUM(Amount) AS Amount FROM CarriedInvoice GROUP BY SanadYear, SubjectCode) i
+      JOIN Documents b ON b.SanadYear = i.SanadYear AND b.SubjectCode = i.SubjectCode AND b.AvalDoreh = '44'
+    GROUP BY b.SanadYear, b.SubjectCode, i.Amount) o
+    ON o.SanadYear = d.SanadYear AND o.SubjectCode = d.SubjectCode AND d.AvalDoreh = '44'
 WHERE d.SubjectCode LIKE '103%' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'
-  AND (o.Amount IS NULL OR ABS(d.Bedehkar - d.Bestankar - o.Amount) > 0.0005)
+  AND (o.DocCode IS NULL OR o.DocCode = d.DocCode AND ABS(o.Rest) > 0.0005)
 UNION ALL SELECT
   NULL, i.SanadYear, 0, i.InvoiceDate, i.SubjectCode, s.SubjectName, N'فاکتور فروش ' + i.InvoiceNum + ' - ' + s.SubjectName, i.Amount, 0, i.InvoiceNum, i.InvoiceNum, 9, NULL, NULL,
   NULL, 9, 1, NULL, NULL, i.InvoiceNum, i.Tick3, i.DueDate, i.CarriedId

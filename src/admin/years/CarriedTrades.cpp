@@ -21,9 +21,12 @@ constexpr Phrase endedTwice{
     u"عاد من بضاعة الأمانة هذه أو فوتر في السنة الجديدة أكثر مما يأتي من السنة السابقة:\n%1\n"
     u"صحح مستندات إحدى السنتين."},
     goneTwice{
-        u"این سریال‌ها در هر دو سال از انبار خارج شده‌اند:\n%1\nبرگه‌های یکی از دو سال را اصلاح کنید.",
-        u"These serial numbers left the stock in both years:\n%1\nCorrect the papers of one of the two years.",
-        u"خرجت هذه الأرقام التسلسلية من المخزون في السنتين:\n%1\nصحح مستندات إحدى السنتين."},
+        u"این سریال‌ها در سال جدید از انبار خارج شده‌اند، ولی سال قبل دیگر آن‌ها را در انبار نمی‌گذارد:\n%1\n"
+        u"برگه‌های یکی از دو سال را اصلاح کنید.",
+        u"These serial numbers left the stock in the new year, though the old one no longer leaves them there:\n%1\n"
+        u"Correct the papers of one of the two years.",
+        u"خرجت هذه الأرقام التسلسلية من المخزون في السنة الجديدة، لكن السنة السابقة لم تعد تتركها فيه:\n%1\n"
+        u"صحح مستندات إحدى السنتين."},
     paidTwice{
         u"در سال جدید برای این فاکتورها بیشتر از آن دریافت شده است که از سال قبل باز می‌ماند:\n%1\n"
         u"برگه‌های یکی از دو سال را اصلاح کنید.",
@@ -204,11 +207,11 @@ void carryPieces(sqlserver::Connection& newBooks, const QString& year) {
     // One that came back there in between may have left again.
     warn(goneTwice,
          TZyQuery(&newBooks).ExecSQL(
-             sql("Select n.SerialNo From %c n Join %c o On o.SerialNo=n.SerialNo Where n.ActiveYearF>=%n And "
-                 "o.FlagSale=1 And IsNull(o.FlagSaleBF,0)=0 And Not Exists (Select r.FacCode From %i.dbo.FactorRow r "
-                 "Where r.MaterialCode=n.MaterialCode And r.FC9=n.SerialNo And r.AType In (10,122)) Order By "
-                 "n.SerialNo",
-                 ours, theirs, year, newBooks.catalog()),
+             sql("Select n.SerialNo From %c n Where n.ActiveYear<%n And n.ActiveYearF>=%n And Not Exists (Select "
+                 "o.SerialNo From %c o Where o.SerialNo=n.SerialNo And (IsNull(o.FlagSale,0)=0 Or o.FlagSaleBF=1)) And "
+                 "Not Exists (Select r.FacCode From %i.dbo.FactorRow r Where r.MaterialCode=n.MaterialCode And "
+                 "r.FC9=n.SerialNo And r.AType In (10,122)) Order By n.SerialNo",
+                 ours, year, year, theirs, newBooks.catalog()),
              "SerialNo"));
 }
 
@@ -217,30 +220,35 @@ void carryInvoices(sqlserver::Connection& newBooks, const QString& year) {
         0)
         return;
     const CarriedCodes codes(newBooks, year);
-    QHash<QString, QString> groups;  // that were given there, by account and invoice
+    QHash<QString, QString> ids;  // by account and invoice. Who settles them there right now saves by these
     TZyQuery known(&newBooks);
-    for (known.ExecSQL(sql("Select SubjectCode, InvoiceNum, Tick3 From CarriedInvoice Where SanadYear=%n", year));
+    for (known.ExecSQL(sql("Select CarriedId, SubjectCode, InvoiceNum From CarriedInvoice Where SanadYear=%n", year));
          !known.atEnd(); known.next())
-        groups[known.text(0) + u' ' + known.text(1)] = known.text(2);
+        ids[known.text(1) + u' ' + known.text(2)] = known.text(0);
     std::map<QString, Account> accounts = accountsToSettle(DmHesab().connection(), session().ActiveYear);
     sqlserver::Transaction transaction(newBooks);
-    newBooks.run("Delete From CarriedInvoice");
+    newBooks.run("Update CarriedInvoice Set Amount=0");
     for (auto& [code, account] : accounts)
         for (const Invoice& invoice : account.openInvoices()) {
             const QString subject = codes.now("Subject", code);
             const QString number =
                 invoice.number.contains(u'/') ? invoice.number : session().ActiveYear + u'/' + invoice.number;
-            newBooks.run(
-                sql("Insert Into CarriedInvoice(SanadYear,SubjectCode,InvoiceNum,InvoiceDate,DueDate,Amount,Tick3) "
-                    "Values(%n,%s,%s,%s,%s,%n,%s)",
-                    year, subject, number, invoice.date, invoice.dueDate, invoice.open.toDouble(),
-                    groups.value(subject + u' ' + number)));
+            QString id = ids.value(subject + u' ' + number);
+            if (id.isEmpty())
+                id = QString::number(
+                    newBooks
+                        .run(sql(
+                            "Insert Into CarriedInvoice(SanadYear,SubjectCode,InvoiceNum,Tick3) Values(%n,%s,%s,'')",
+                            year, subject, number))
+                        .identity);
+            newBooks.run(sql("Update CarriedInvoice Set InvoiceDate=%s, DueDate=%s, Amount=%n Where CarriedId=%n",
+                             invoice.date, invoice.dueDate, invoice.open.toDouble(), id));
         }
     // An account that was opened by hand there got nothing from here.
     newBooks.run(
-        sql("Delete From CarriedInvoice Where SanadYear=%n And SubjectCode Not In (Select d.SubjectCode From "
-            "Documents d Where d.SanadYear=%n And d.AvalDoreh='44' And d.SubjectCode Is Not Null)",
-            year, year));
+        sql("Delete From CarriedInvoice Where Amount=0 Or SubjectCode Not In (Select d.SubjectCode From Documents d "
+            "Where d.SanadYear=%n And d.AvalDoreh='44' And d.SubjectCode Is Not Null)",
+            year));
     transaction.commit();
     QStringList lines;
     for (const auto& [code, account] : accountsToSettle(newBooks, year))
