@@ -177,8 +177,9 @@ TEST_P(LostLine, LeavesTheWorkDoneOnceOrToldOf) {
                 place += office.standIn()->lastCut().left(150) + u'\n' + words;
                 QStringList now = found(she);
                 words.isEmpty() ? ++done : ++told;
-                if (now != after) {
-                    EXPECT_NE(words, "") << now.join(u'\n').toStdString();
+                const bool repeats = !words.isEmpty() && work.writes == saves && windowOnTop(she) == own;
+                if (now != after || repeats) {
+                    EXPECT_TRUE(now == after || !words.isEmpty()) << now.join(u'\n').toStdString();
                     if (windowOnTop(she) != own) {
                         readsUntil(she, {start});
                         work.leadsTo(she);
