@@ -219,7 +219,8 @@ void finish(DocumentCall& call, bool isStored = true) {
 
 // Until the answer comes: the line to a server may break before it does.
 struct Attempt {
-    const DocumentState* window = nullptr;
+    const DocumentState* window = nullptr;  // a later one of another form may lie at the same place
+    QString form = {};
     int masterNum = 0;
     StoredDocument document = {};
 };
@@ -231,7 +232,8 @@ Attempt& unanswered() {
 // If that one was stored, this save corrects it instead of entering it twice.
 void findUnanswered(DocumentCall& call, const DocumentFields& fields) {
     const Attempt attempt = unanswered();
-    if (attempt.window != &call.state || attempt.masterNum != call.state.MasterNum) return;
+    if (attempt.window != &call.state || attempt.form != call.form.Name || attempt.masterNum != call.state.MasterNum)
+        return;
     TZyQuery header = call.query();
     header.ExecSQL(sql("Select * From %c Where %c=%n", call.form.BaseTable, fields.id, attempt.document.id));
     unanswered() = {};
@@ -251,7 +253,7 @@ std::optional<StoredDocument> storeInTurn(DocumentCall& call, const SaveRequest&
         storeCustomerOfPieces(call, document.number);
         takePurchasePrices(call);
         request.posts ? remind(call, document) : statements.run();
-        if (document.isWindowsOwn) unanswered() = {&call.state, call.state.MasterNum, document};
+        if (document.isWindowsOwn) unanswered() = {&call.state, call.form.Name, call.state.MasterNum, document};
     });
     unanswered() = {};
     statements.committed();
