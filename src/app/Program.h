@@ -3,6 +3,7 @@
 #pragma once
 
 #include "dialogs/MessageWindow.h"
+#include "dialogs/OpeningKeys.h"
 #include "dialogs/WaitWindow.h"
 #include "dialogs/prompts/PromptService.h"
 #include "shell/start/ProgramStart.h"
@@ -28,5 +29,6 @@ private:
     MessageBoxService m_messages;
     WaitWindow m_waiting;
     PromptService m_prompts;
+    OpeningKeys m_typedAhead;
     ProgramStart m_opening;
 };

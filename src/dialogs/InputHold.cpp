@@ -8,6 +8,11 @@
 namespace {
 
 int openHolds = 0, escapeCount = 0;
+bool hasDropped = false;
+
+bool isModifier(const QKeyEvent& key) {
+    return (key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock) || key.key() == Qt::Key_AltGr;
+}
 
 }  // namespace
 
@@ -21,7 +26,9 @@ InputHold::InputHold(Timers timers, Keys keys)
 }
 
 InputHold::~InputHold() {
-    --openHolds;
+    if (--openHolds == 0 && std::exchange(hasDropped, false))
+        QMetaObject::invokeMethod(
+            qApp, [] { TypedAhead::tellGone(); }, Qt::QueuedConnection);
 }
 
 int InputHold::escapes() const {
@@ -48,6 +55,7 @@ bool InputHold::eventFilter(QObject* receiver, QEvent* event) {
     if (isEscape && type == QEvent::KeyPress && !key->isAutoRepeat()) ++escapeCount;
     if (TypedAhead::isKey(*event) && (m_keys == Keys::Wait || (m_keys == Keys::WaitButEsc && !isEscape)))
         TypedAhead::keys().keep(*event);
+    if (m_keys == Keys::Dropped && type == QEvent::KeyPress && !isEscape && !isModifier(*key)) hasDropped = true;
     event->setAccepted(type != QEvent::Close);  // accepted, a key is no shortcut either
     return true;
 }

@@ -1,6 +1,7 @@
 #include "dialogs/TypedAhead.h"
 
 #include "dialogs/InputHold.h"
+#include "dialogs/MessageWindow.h"
 #include "session/Services.h"
 
 #include <QAbstractEventDispatcher>
@@ -12,7 +13,6 @@
 
 namespace {
 
-constexpr int focusPatienceMs = 3000;
 constexpr Phrase gone{u"کلیدهایی که هنگام انتظار زدید به پنجره‌ای نرسید.",
                       u"The keys that you pressed while waiting reached no window.",
                       u"لم تصل المفاتيح التي ضغطتها أثناء الانتظار إلى أي نافذة."};
@@ -37,6 +37,7 @@ TypedAhead::TypedAhead() : QObject(qApp) {
     qApp->installEventFilter(this);
     connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this, [this] {
         if (m_events.empty() || InputHold::isAny() || std::exchange(m_isDue, true)) return;
+        m_withoutWindow.start();  // not before: the work behind which the window opens may go on for long
         QMetaObject::invokeMethod(
             this, [this] { handOn(); }, Qt::QueuedConnection);
     });
@@ -49,7 +50,6 @@ bool TypedAhead::isKey(const QEvent& event) {
 
 void TypedAhead::keep(const QEvent& event) {
     m_events.emplace_back(event.clone());
-    m_withoutWindow.start();
 }
 
 void TypedAhead::drop() {
@@ -61,7 +61,11 @@ void TypedAhead::letGo() {
     const bool hasPresses =
         std::ranges::any_of(m_events, [](const auto& event) { return event->type() != QEvent::KeyRelease; });
     m_events.clear();
-    if (hasPresses) ShowAlert(gone);
+    if (hasPresses) tellGone();
+}
+
+void TypedAhead::tellGone() {
+    ShowAlert(gone);
 }
 
 // One at a time: what it sets off comes before the next.
@@ -74,9 +78,9 @@ void TypedAhead::handOn() {
         m_isDue = true;
         return QTimer::singleShot(20, this, [this] { handOn(); });
     }
+    if (dynamic_cast<MessageWindow*>(QApplication::activeWindow())) return letGo();
     const std::unique_ptr<QEvent> event = std::move(m_events.front());
     m_events.pop_front();
-    m_withoutWindow.start();
     QObject* receiver = event->type() == QEvent::InputMethod ? QGuiApplication::focusObject() : window;
     if (receiver) QCoreApplication::sendEvent(receiver, event.get());
 }

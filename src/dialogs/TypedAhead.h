@@ -1,5 +1,6 @@
 // Keys that were typed while the program was too busy for them. Once it waits for the user again they go, in their
-// order, to the window that then has the keyboard. What is typed in the meantime stands in line behind them.
+// order, to the window that then has the keyboard. What is typed in the meantime stands in line behind them. A message
+// box gets none: they were typed before anybody could read it.
 #pragma once
 
 #include <QElapsedTimer>
@@ -17,6 +18,9 @@ public:
     // The window that they were meant for won't come: the user is told that they are gone. Neither may a second Esc, of
     // an impatient user, close another window.
     void drop();
+    static void tellGone();
+
+    static inline int focusPatienceMs = 3000;
 
 private:
     TypedAhead();

@@ -1,5 +1,7 @@
 // The box that shows while a statement keeps the user waiting, and what he types meanwhile.
 #include "dialogs/BackgroundWait.h"
+#include "dialogs/MessageWindow.h"
+#include "dialogs/TypedAhead.h"
 #include "sqlserver/LongReading.h"
 #include "support/FakeServices.h"
 #include "support/Widgets.h"
@@ -8,6 +10,8 @@
 #include <QEventLoop>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QScopedValueRollback>
+#include <QThread>
 #include <QTimer>
 
 #include <gtest/gtest.h>
@@ -59,6 +63,47 @@ TEST_F(LongReadings, HandKeysOnToTheWindowThatOpensBehindThem) {
     waitForUser();
     EXPECT_EQ(opened.text(), "1234");
     EXPECT_EQ(opener.text(), "");
+}
+
+// The work goes on behind the statement for longer than anybody waits for a window's keyboard.
+TEST_F(LongReadings, HandKeysOnHoweverLongTheWindowTakes) {
+    const QScopedValueRollback patience(TypedAhead::focusPatienceMs, 300);
+    QLineEdit opened;
+    opened.setWindowModality(Qt::ApplicationModal);
+    {
+        const EscEndsReading reading;
+        types("12");
+        EXPECT_TRUE(sqlserver::readsOn());
+    }
+    QThread::msleep(350);
+    opened.show();
+    QTimer::singleShot(30, [&] { activate(&opened); });
+    waitForUser(200);
+    EXPECT_EQ(opened.text(), "12");
+    EXPECT_EQ(services.alerts.size(), 0);
+}
+
+TEST_F(LongReadings, NeverAnswerAQuestionWithKeysThatWereTypedBeforeIt) {
+    {
+        const EscEndsReading reading;
+        types("y");
+        press(Qt::Key_Return);
+        EXPECT_TRUE(sqlserver::readsOn());
+    }
+    MessageWindow question;
+    bool waitsForAnswer = false;
+    QTimer::singleShot(150, [&] { waitsForAnswer = question.isVisible(), question.reject(); });
+    question.ask("", "Delete the invoice?", BoxIcon::Question, BoxButtons::YesNo, 1);
+    EXPECT_TRUE(waitsForAnswer);
+    EXPECT_EQ(services.alerts.size(), 1);
+}
+
+TEST_F(LongReadings, TellWhoeverTypedDuringABackup) {
+    types("12");
+    waitWithWindows([] { QThread::msleep(100); });
+    waitForUser();
+    EXPECT_EQ(opener.text(), "");
+    EXPECT_EQ(services.alerts.size(), 1);
 }
 
 TEST_F(LongReadings, DropKeysOfAWindowThatTheUserGaveUpAndAnImpatientSecondEsc) {

@@ -130,7 +130,12 @@ TEST(Counter, AsksForAPriceThatNoListHas) {
         touches(she, "نان");
         she.presses("Ctrl+S Esc").opens("فروش از فهرست");
         clicksRow(she, 1, 1);
-        she.presses("Ctrl+S").reads("خالی است").presses("Enter").enters({"1200"}).presses("Ctrl+S Esc").isInMainWindow();
+        she.presses("Ctrl+S")
+            .reads("خالی است")
+            .presses("Enter")
+            .enters({"1200"})
+            .presses("Ctrl+S Esc")
+            .isInMainWindow();
         EXPECT_THAT(she.books("Select FCount,Fi From FactorRow"), ElementsAre("2 | 1500", "1 | 1200"));
     });
 }
@@ -226,6 +231,43 @@ TEST(Counter, AnInvoiceIsSavedOnceTheTerminalHasTakenTheMoney) {
         she.presses("Ctrl+K").reads("150,000").presses("Enter");
         waitsUntil(she, [] { return wordsIn(topWindow()).contains("881"); });
         she.reads("881").presses("Enter").isIn("فاکتور فروش").presses("Esc").isInMainWindow();
+        EXPECT_THAT(she.books("Select C1,C3 From Factor Where AType=9"), ElementsAre("150000 | 150000"));
+        she.looks([] { DmLocal().OptionList.SetByName(u"UseTerminal", "no"); });
+    });
+}
+
+// The save is refused, since the terminal's account is missing; then she gives it up, and enters the sale once more.
+TEST(Counter, WhatTheTerminalHasTakenIsAskedForNoMore) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.looks([] {
+            DmLocal().OptionList.SetByName(u"UseTerminal", "yes");
+            useTestTerminal("$POSBUY,0,150000,881");
+        });
+        she.books("Update Subject Set SubjectCode='102902' Where SubjectCode='102002'");
+        she.opens("فاکتور فروش").enters({"", "@MaterialCode", "99001", "1"});
+        she.presses("Ctrl+K").reads("150,000").presses("Enter");
+        waitsUntil(she, [] { return wordsIn(topWindow()).contains("881"); });
+        she.reads("881")
+            .presses("Enter")
+            .reads("102002")
+            .presses("Enter")
+            .isIn("فاکتور فروش")
+            .sees("Master.C3", "150,000");
+        she.presses("Ctrl+K").reads("102002").presses("Enter").isIn("فاکتور فروش").sees("Master.C3", "150,000");
+        she.presses("Esc").reads("ذخیره نشده").presses("Y").isInMainWindow();
+        she.books("Update Subject Set SubjectCode='102002' Where SubjectCode='102902'");
+        std::optional<PrintCapture> printer;
+        she.looks([&] { printer.emplace(); });
+        for (const QString name : {"فروش لمسی", "فاکتور فروش"}) {
+            const bool isNext = name == u"فاکتور فروش";
+            she.opens(name).enters(isNext ? QStringList{"", "@MaterialCode", "99001", "1"} : QStringList{"99001"});
+            she.presses("Ctrl+K").reads(isNext ? "فرستاده شود؟" : "ذخیره نشده").presses(isNext ? "N" : "Y");
+            she.isIn(name).presses("Esc");
+            if (isNext) she.reads("ذخیره نشده").presses("Y");
+            she.isInMainWindow();
+        }
+        she.looks([&] { printer.reset(); });
         EXPECT_THAT(she.books("Select C1,C3 From Factor Where AType=9"), ElementsAre("150000 | 150000"));
         she.looks([] { DmLocal().OptionList.SetByName(u"UseTerminal", "no"); });
     });

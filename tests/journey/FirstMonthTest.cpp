@@ -224,7 +224,7 @@ void sellsAndIsRefusedTheRest(Bookkeeper& cashier) {
     EXPECT_FALSE(cashier.menuEntries().contains("سند حسابداری"));
     cashier.opens("فاکتور فروش").enters({"@MaterialCode", "200002", "1", "", ""}).presses("F5 Ctrl+S");
     cashier.sees("Master.FactorNum", "5").sees("Master.C3", "121,000");
-    cashier.presses("F6").picture("31-no-right").reads("دسترسی").presses("Enter");
+    cashier.presses("F6").isIn("فاکتور فروش");  // no key leads to the voucher
 
     const QStringList before = cashier.books("Select * From Documents");
     cashier.presses("Ctrl+Home").sees("Master.FactorNum", "1").presses("F8").enters({"9000000"});

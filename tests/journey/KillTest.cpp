@@ -318,10 +318,11 @@ TEST(Office, ALineThatIsCutWhileSavingOrPostingLeavesNothingHalfOrTwice) {
             she.books("Delete From Factor Delete From FactorRow Delete From Documents");
             she.presses("Ctrl+F").isIn("فاکتور فروش");
             she.enters({"@MaterialCode", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
-            office.standIn()->cutLineAt(words, true);
-            if (qstrcmp(words, "COMMIT") == 0)
-                office.standIn()->refuseNextLogin();  // else the program finds out itself
-            she.presses("Ctrl+S").reads("was lost").presses("Esc").isIn("فاکتور فروش");
+            office.standIn()->cutLineAt(words, ServerPeer::Cut::After);
+            office.standIn()->refuseLogins(qstrcmp(words, "COMMIT") == 0);  // else the program finds out itself
+            she.presses("Ctrl+S").reads("was lost");
+            office.standIn()->refuseLogins(false);
+            she.presses("Esc").isIn("فاکتور فروش");
             EXPECT_EQ(she.books(invoices), QStringList{onlySaved}) << words;
             she.presses("Ctrl+S Esc").isInMainWindow();
             expectAllPostedOnce(she, 1);
@@ -335,9 +336,11 @@ TEST(Office, AVoucherWhoseAnswerIsLostIsSavedOnce) {
     Bookkeeper::works({office.newInstallation()}, [&](Bookkeeper& she) {
         she.isInMainWindow().opens("سند حسابداری");
         she.enters({"@SubjectCode", "103001", "rent", "500", "", "601", "rent", "", "500"});
-        office.standIn()->cutLineAt("COMMIT", true);
-        office.standIn()->refuseNextLogin();
-        she.presses("Ctrl+S").reads("was lost").presses("Esc").isIn("سند حسابداری").presses("Ctrl+S Esc");
+        office.standIn()->cutLineAt("COMMIT", ServerPeer::Cut::After);
+        office.standIn()->refuseLogins(true);
+        she.presses("Ctrl+S").reads("was lost");
+        office.standIn()->refuseLogins(false);
+        she.presses("Esc").isIn("سند حسابداری").presses("Ctrl+S Esc");
         EXPECT_EQ(she.books("Select SanadNum,SubjectCode,Bedehkar,Bestankar From Documents Order By DocCode"),
                   (QStringList{"1 | 103001 | 500 | 0", "1 | 601 | 0 | 500"}));
     });

@@ -113,7 +113,7 @@ TEST(KilledMonkey, DISABLED_Victim) {
 
 // A reminder has the number of the document whose voucher or cost is missing or old.
 QStringList faultsWithoutReminder() {
-    noteGroupsOfAccounts();
+    noteGroups();
     QStringList faults = faultsOfBooks();
     for (const QString& reminder : inBooks("Select Sharh From Warning Where Tik=0")) {
         const QString number = QRegularExpression("[0-9]+").match(reminder).captured();

@@ -479,7 +479,7 @@ TEST(Years, ARestoreThatBreaksOffLeavesNoDatabase) {
     NetworkOffice office;
     if (!office.standIn()) GTEST_SKIP() << "only the stand-in cuts its line";
     Bookkeeper::works({office.newInstallation()}, [&](Bookkeeper& she) {
-        office.standIn()->cutLineAt("RESTORE DATABASE", true);
+        office.standIn()->cutLineAt("RESTORE DATABASE", ServerPeer::Cut::After);
         she.isInMainWindow().looks([] {
             EXPECT_THROW(copyCompany({"Branch", "Branch", "1405", "B"}), sqlserver::Error);
             EXPECT_FALSE(DmLocal().server().hasCatalog("Branch"));

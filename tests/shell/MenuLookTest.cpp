@@ -58,17 +58,20 @@ TEST_F(MenuLook, RibbonButtonsTakeSizeWidthAndPlaceOfTheIcon) {
 TEST_F(MenuLook, EntriesScrollWhereTheWindowIsNarrow) {
     page.Caption = QStringLiteral("Page");
     for (int entry = 0; entry < 15; ++entry) add();
-    RibbonBar ribbon;
-    ribbon.show({page}, actions);
-    EXPECT_LT(ribbon.minimumSizeHint().width(), 500);
-    ribbon.resize(500, ribbon.height());
-    activate(&ribbon);
-    QToolButton* last = nullptr;
-    for (auto* button : ribbon.findChildren<QToolButton*>())
-        if (button->text() == u"Entry 15") last = button;
-    ASSERT_TRUE(last && last->visibleRegion().isEmpty());
-    for (int entry = 0; entry < 20 && !last->hasFocus(); ++entry) typeKey(Qt::Key_Tab);
-    EXPECT_EQ(last->visibleRegion().boundingRect().width(), last->width());
+    for (const Qt::LayoutDirection direction : {Qt::LeftToRight, Qt::RightToLeft}) {
+        RibbonBar ribbon;
+        ribbon.setLayoutDirection(direction);
+        ribbon.show({page}, actions);
+        EXPECT_LT(ribbon.minimumSizeHint().width(), 500);
+        ribbon.resize(500, ribbon.height());
+        activate(&ribbon);
+        QToolButton* last = nullptr;
+        for (auto* button : ribbon.findChildren<QToolButton*>())
+            if (button->text() == u"Entry 15") last = button;
+        ASSERT_TRUE(last && last->visibleRegion().isEmpty());
+        for (int entry = 0; entry < 20 && !last->hasFocus(); ++entry) typeKey(Qt::Key_Tab);
+        EXPECT_EQ(last->visibleRegion().boundingRect().width(), last->width());
+    }
 }
 
 TEST_F(MenuLook, ATileShowsItsPictureWhereTheFileExists) {

@@ -33,7 +33,7 @@ std::optional<ErrorKind> failureOf(const std::function<void()>& work) {
 // `connection` goes through the network, `direct` reads the same files.
 struct Network : SqlTest {
     ServerPeer peer{folder.path()};
-    sqlserver::Server remote{peer.address()};
+    sqlserver::Server remote{peer.address(), {.busyTimeout = std::chrono::seconds(2)}};
     std::unique_ptr<sqlserver::Connection> direct = std::exchange(connection, remote.connect(u"Company"_qs));
 
     Network() { run("CREATE TABLE Lines (Id int IDENTITY(1,1) PRIMARY KEY, Name nvarchar(10), Amount float)"); }
@@ -229,40 +229,48 @@ TEST_F(SilentLine, LetsTheUserGiveUpAtOnceAndIsRenewed) {
 }
 
 TEST_F(Network, AWriteWhoseAnswerIsLostIsNotRepeated) {
-    peer.cutLineAt(u"INSERT"_qs, true);
+    peer.cutLineAt(u"INSERT"_qs, ServerPeer::Cut::After);
     EXPECT_THAT(show("INSERT INTO Lines (Name) VALUES ('a')"), HasSubstr("may have been saved"));
     EXPECT_EQ(show("SELECT Name FROM Lines"), "a");
 }
 
-TEST_F(Network, ACommitWhoseAnswerIsLostIsLookedUpOrNotReportedAsAPlainFailure) {
-    {
-        Transaction transaction(*connection);
-        peer.cutLineAt(u"INSERT"_qs, true);
-        EXPECT_THAT(show("INSERT INTO Lines (Name) VALUES ('a')"),
-                    AllOf(HasSubstr("was lost"), Not(HasSubstr("may have been saved"))));
-    }
-    const auto commits = [&](const char* text, bool isRunning, bool isReachable = true) {
-        Transaction transaction(*connection);
-        run(text);
-        peer.cutLineAt(u"COMMIT"_qs, isRunning);
-        if (!isReachable) peer.refuseNextLogin();
+TEST_F(Network, WhateverBecameOfACommitWhoseLineBrokeIsFoundOut) {
+    using Cut = ServerPeer::Cut;
+    const auto commits = [&](const char* text, Cut cut, const char* at = "COMMIT") -> std::string {
         try {
+            Transaction transaction(*connection);
+            peer.cutLineAt(QString::fromUtf8(at), cut);
+            run(text);
             transaction.commit();
+            return "saved";
         } catch (const Error& error) {
-            EXPECT_THAT(error.message().toStdString(), HasSubstr("may have been saved"));
-            return false;
+            EXPECT_THAT(error.message().toStdString(), HasSubstr("was lost"));
+            return error.message().contains(u"may have been saved") ? "unknown" : "undone";
         }
-        return true;
     };
-    EXPECT_TRUE(commits("INSERT INTO [Lines] (Name) VALUES ('b') UPDATE Lines SET Amount = 1", true));
-    EXPECT_FALSE(commits("INSERT INTO dbo.Lines (Name) VALUES ('lost')", false));
-    EXPECT_FALSE(commits("INSERT INTO Lines (Name) VALUES ('c')", true, false));
-    EXPECT_FALSE(commits("UPDATE Lines SET Amount = 2", true));
-    const char* again = "SET IDENTITY_INSERT Lines ON DELETE FROM Lines INSERT INTO Lines (Id, Name) VALUES (%1, 'x')";
-    EXPECT_FALSE(commits(
-        qPrintable(QString::fromUtf8(again).arg(QString::fromStdString(show("SELECT MAX(Id) FROM Lines")))), false));
-    run("INSERT INTO Lines (Name) VALUES ('d')");
-    EXPECT_EQ(stored(), "b|c|d");
+    run("CREATE TABLE Plain (x int) INSERT INTO Plain VALUES (1) INSERT INTO Lines (Name) VALUES ('a')");
+    commits("UPDATE Plain SET x = 1", Cut::No);  // the first one makes room for the notes
+    for (const char* text :
+         {"INSERT INTO Lines (Name) VALUES ('b')", "UPDATE Plain SET x = x + 1", "DELETE FROM Lines WHERE Name = 'b'",
+          "IF 1 = 0 INSERT INTO Lines (Name) VALUES ('c') ELSE INSERT INTO Plain VALUES (5)",
+          "SET IDENTITY_INSERT Lines ON DELETE FROM Lines INSERT INTO Lines (Id, Name) VALUES (1, 'x') "
+          "SET IDENTITY_INSERT Lines OFF"}) {
+        const auto all = [&] { return show("SELECT * FROM Lines ORDER BY Id SELECT SUM(x) FROM Plain"); };
+        const std::string before = all();
+        EXPECT_EQ(commits(text, Cut::Before), "undone") << text;
+        EXPECT_EQ(all(), before) << text;
+        for (const Cut cut : {Cut::After, Cut::InAnswer, Cut::Meanwhile}) {
+            EXPECT_EQ(commits(text, cut), "saved") << text << int(cut);
+            EXPECT_NE(all(), before) << text;
+        }
+    }
+    EXPECT_EQ(commits("INSERT INTO Lines (Name) VALUES ('lost')", Cut::After, "INSERT"), "undone");
+    EXPECT_THAT(stored(), testing::Not(HasSubstr("lost")));
+    show("SELECT 1");  // connects again
+    peer.refuseLogins(true);
+    EXPECT_EQ(commits("INSERT INTO Lines (Name) VALUES ('z')", Cut::After), "unknown");
+    peer.refuseLogins(false);
+    EXPECT_THAT(stored(), testing::EndsWith("z"));
 }
 
 TEST_F(Network, AWrongPasswordIsRefusedAndNotShown) {

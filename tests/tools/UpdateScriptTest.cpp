@@ -7,10 +7,11 @@
 TEST(UpdateScript, AddsWhatAnOlderCompanyLacksAndKeepsItsRows) {
     StarterData data({QStringLiteral("VOKSimple")});
     const auto company = data.connect(QStringLiteral("VOKSimple"));
-    company->run(
-        QStringLiteral("DROP VIEW AccLine DROP TABLE Tax DROP TABLE Warning "
-                       "CREATE TABLE Warning (ID int IDENTITY(1,1) PRIMARY KEY, Sharh nvarchar(500)) "
-                       "INSERT INTO Warning (Sharh) VALUES ('kept')"));
+    company->run(QStringLiteral(
+        "DROP VIEW AccLine DROP TABLE Tax DROP TABLE Warning "
+        "CREATE TABLE Warning (ID int IDENTITY(1,1) PRIMARY KEY, Sharh nvarchar(500)) "
+        "INSERT INTO Warning (Sharh) VALUES ('kept') DROP TRIGGER flagchange "
+        "INSERT INTO FactorRow (MaterialCode,FCountSign,FCountKSign) VALUES ('99001',3,1),('10001',3,1)"));
 
     QFile script(QStringLiteral(SUITE_BUILD_DIR "/data/Update DB.sql"));
     ASSERT_TRUE(script.open(QFile::ReadOnly));
@@ -21,6 +22,8 @@ TEST(UpdateScript, AddsWhatAnOlderCompanyLacksAndKeepsItsRows) {
 
     EXPECT_EQ(company->select(QStringLiteral("SELECT Sharh FROM Warning WHERE Tik IS NULL OR Tik = 0")).text(0, 0),
               QStringLiteral("kept"));
+    const auto stock = company->select(QStringLiteral("SELECT FCountSign+FCountKSign FROM FactorRow ORDER BY FacCode"));
+    EXPECT_EQ(stock.text(0, 0) + u' ' + stock.text(1, 0), QStringLiteral("0 4")) << "services are in no stock any more";
     EXPECT_EQ(company->select(QStringLiteral("SELECT * FROM Tax")).columnCount(), 5);
     EXPECT_GE(company->select(QStringLiteral("SELECT * FROM AccLine")).columnIndex(u"CLevel2"), 0);
 }

@@ -176,6 +176,10 @@ const QString addKinds = QStringLiteral(
     "update Dictionary set DicValue=DicValue+'-113' where DicName in ('InputType','LastFiii') and DicValue<>''\n"
     "  and '-'+DicValue+'-' not like '%-113-%'\ngo\n");
 
+// Services count in no stock any more: the trigger takes the signs from whatever is written.
+const QString takeServicesOut =
+    QStringLiteral("update FactorRow set FCountSign=0 where MaterialCode like '99%' and FCountSign<>0\ngo\n");
+
 }  // namespace
 
 QString noteEdition(const QString& name, const Edition& edition) {
@@ -199,5 +203,5 @@ QString updateScript(const QString& schemaFolder, sqlserver::Connection& starter
         }
     }
     return dropObjects.arg(names.join(u',')) + beforeTables + tables + addColumns + objects + keepChanged +
-           addOptions(starter) + addKinds + QStringLiteral("-- Indexes\n") + indexes;
+           addOptions(starter) + addKinds + takeServicesOut + QStringLiteral("-- Indexes\n") + indexes;
 }

@@ -81,9 +81,9 @@ go
 
 -- Document headers for lists: all, sales, purchases.
 CREATE VIEW FactorHeads0 AS SELECT
-  f.*, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum
-FROM Factor f
-  LEFT JOIN KindForm k ON k.SType = f.SType AND k.AType = f.AType;
+  f.*, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType,
+  (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = f.SType AND k.AType = f.AType) AS ObjectNum
+FROM Factor f;
 go
 
 CREATE VIEW FactorHeads9 AS SELECT * FROM FactorHeads0 WHERE SType = 1 AND AType = 9;
@@ -319,7 +319,7 @@ FROM AccDay a
 go
 
 -- Stock in and out in the debit and credit columns, so that running balances work on goods as well. DocForm and DocKind
--- find the document, also by a row of another kind.
+-- find the document, also by a row of another kind. Services move no stock, but their purchases and sales are told.
 CREATE VIEW KalaLine AS SELECT
   f.FacCode, f.FactorNum, f.FactorDate, f.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
   f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum, f.SubjectCode,
@@ -331,11 +331,13 @@ FROM FactorFull f
   LEFT JOIN Material m ON m.MaterialCode = f.MaterialCode
   LEFT JOIN KindForm k ON k.SType = f.SType AND k.AType = f.AType
   LEFT JOIN KindForm d ON d.SType = f.SType AND d.AType = f.HeadAType
-WHERE f.FCountSign <> 0;
+WHERE f.FCountSign <> 0 OR (f.MaterialCode LIKE '99%' AND f.SType = 1 AND f.AType IN (9, 10, 11, 12));
 go
 
 -- Lists of sums by item look its name up here, once: to group by that, too, would take as long as the sums.
-CREATE VIEW ItemNames AS SELECT MaterialCode, MaterialName, M1 AS MaterialUnit FROM Material;
+CREATE VIEW ItemNames AS SELECT
+  MaterialCode, MaterialName, M1 AS MaterialUnit, CASE WHEN MaterialCode LIKE '99%' THEN 1 ELSE 0 END AS IsService
+FROM Material;
 go
 
 -- The same for balances: only what they need, so that IX_FactorRow_8 alone gives it.
@@ -349,7 +351,8 @@ WHERE r.FCountSign <> 0;
 go
 
 -- What each movement paid for its goods and what it took for them, after discounts, and the units sold (T1): the stock's
--- value at both ends tells what those cost that left. What is made of others takes over their cost.
+-- value at both ends tells what those cost that left. What is made of others takes over their cost. Services are
+-- never there: they cost what was paid.
 CREATE VIEW ItemTrade AS SELECT
   r.SanadYear, r.FactorDate, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
   CAST(CASE WHEN r.AType IN (14, 113) THEN r.Price
@@ -365,7 +368,7 @@ FROM (SELECT i.SanadYear, i.FactorDate, i.MaterialCode, i.AType, i.Price, i.FCou
           AS Extra
       FROM FactorRow i LEFT JOIN Factor h ON h.FactorId = i.FactorId) r
   LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode
-WHERE r.FCountSign <> 0;
+WHERE r.FCountSign <> 0 OR r.MaterialCode LIKE '99%';
 go
 
 -- Where the last movement left each received cheque. One that a paper of collected cheques only took to the bank's cheques
@@ -534,7 +537,8 @@ go
 -- What the counts of a year move. Only rows whose count, store or day is new are compared with the books, as they were on
 -- the evening of that day without the sheet itself; the others stay, whatever was entered since. FC7 tells whether there
 -- is a count, since an empty number is stored as 0. FC4 is the books' stock, AnbarCodeD2 and FC8 the store and day that it
--- is of, Ezaf what the count has more. FiKharid is what the item has cost on the average.
+-- is of, Ezaf what the count has more. FiKharid is what a unit costs: the window says it, else what the purchases did on the
+-- average.
 CREATE PROCEDURE BookCounts @Year int AS
 BEGIN
   UPDATE FactorRow SET FC7 = '1'
@@ -548,11 +552,12 @@ BEGIN
     FC4 = ISNULL((SELECT ROUND(SUM(s.FCountSign), 6) FROM FactorRow s
       WHERE s.AnbarColCode = FactorRow.AnbarColCode AND s.MaterialCode = FactorRow.MaterialCode
         AND s.FactorDate <= FactorRow.FactorDate AND s.FactorId <> FactorRow.FactorId), 0),
-    FiKharid = ISNULL((SELECT ROUND(SUM(p.Price + ISNULL(p.Price * (ISNULL(h.Hazineh, 0)
+    FiKharid = CASE WHEN FiKharid > 0 THEN FiKharid ELSE ISNULL((
+      SELECT ROUND(SUM(p.Price + ISNULL(p.Price * (ISNULL(h.Hazineh, 0)
           - ISNULL(NULLIF(h.Takhfif, 0), ISNULL(h.T0, 0))) / NULLIF(h.SumFactor, 0), 0)) / SUM(p.FCount), 2)
       FROM FactorRow p LEFT JOIN Factor h ON h.FactorId = p.FactorId
       WHERE p.MaterialCode = FactorRow.MaterialCode AND p.AType IN (11, 14, 113) AND p.FCount > 0
-        AND p.FactorDate <= FactorRow.FactorDate), 0)
+        AND p.FactorDate <= FactorRow.FactorDate), 0) END
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
   UPDATE FactorRow SET Ezaf = ROUND(Eini - FC4, 6),
     FCount = CASE WHEN (AType = 122 AND Eini > FC4) OR (AType = 123 AND Eini < FC4) THEN ABS(ROUND(Eini - FC4, 6)) ELSE 0 END

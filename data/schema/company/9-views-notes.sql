@@ -25,12 +25,26 @@ FROM NotesTaken t
 WHERE EXISTS (SELECT o.NoteId FROM NotesTaken o WHERE o.NoteId = t.NoteId AND o.FactorId <> t.FactorId);
 go
 
--- Invoices that came back in part. Their returns know them by their number, so it mustn't become another invoice's.
-CREATE VIEW InvoicesReturned AS SELECT
-  i.FactorId, i.FactorNum
-FROM Factor i
-WHERE i.SType = 1 AND i.AType IN (9, 11) AND EXISTS (SELECT r.FactorId FROM FactorRow r
-  WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1 AND r.FC17 = CAST(i.FactorNum AS nvarchar(20)));
+-- What invoices still have of the goods that came back: a correction can't take it away. Their windows ask for it under the
+-- names FC17, MaterialName or FactorNum.
+CREATE VIEW InvoicesCover AS SELECT
+  i.FactorId, i.FactorNum, i.MaterialCode, m.MaterialName, m.MaterialName AS FC17
+FROM FactorRow i
+  JOIN Material m ON m.MaterialCode = i.MaterialCode
+WHERE i.SType = 1 AND i.AType IN (9, 11)
+  AND (SELECT SUM(r.FCount) FROM FactorRow r WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1
+      AND r.FC17 = CAST(i.FactorNum AS nvarchar(20)) AND r.MaterialCode = i.MaterialCode)
+    <= 0.0005 + (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.FactorId = i.FactorId AND o.SType = 1 AND o.AType = i.AType
+      AND o.MaterialCode = i.MaterialCode);
+go
+
+-- What is left of an invoice's discount behind its returns.
+CREATE VIEW DiscountsLeft AS SELECT
+  i.SanadYear, i.AType, i.FactorNum, CASE WHEN i.Given < i.T0 THEN i.T0 - i.Given ELSE 0 END AS Rest
+FROM (SELECT f.SanadYear, f.AType, f.FactorNum, ISNULL(f.T0, 0) AS T0, ISNULL((SELECT SUM(b.T0) FROM Factor b
+        WHERE b.FactorId IN (SELECT r.FactorId FROM FactorRow r WHERE r.SanadYear = f.SanadYear AND r.SType = 1
+          AND r.AType = f.AType + 1 AND r.FC17 = CAST(f.FactorNum AS nvarchar(20)))), 0) AS Given
+      FROM Factor f WHERE f.SType = 1 AND f.AType IN (9, 11)) i;
 go
 
 -- Returns of more than their invoice had, with all that came back before.

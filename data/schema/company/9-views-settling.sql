@@ -58,3 +58,16 @@ UNION ALL SELECT
 FROM ChkDList c
 WHERE c.AType = 8 AND c.F4 LIKE '103%' AND c.SubjectCode NOT LIKE '103%';
 go
+
+-- Invoices that other documents know by their number: what came back of them, and what pays them. It mustn't become another
+-- invoice's. The walk-in customer's are paid at once, and too many to look for payments.
+CREATE VIEW InvoicesNamed AS SELECT
+  i.FactorId, i.FactorNum
+FROM Factor i
+WHERE i.SType = 1 AND i.AType IN (9, 11) AND (EXISTS (SELECT r.FactorId FROM FactorRow r
+    WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1 AND r.FC17 = CAST(i.FactorNum AS nvarchar(20)))
+  OR CASE WHEN i.AType <> 9
+        OR i.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'CashCustomer') THEN 0
+      WHEN EXISTS (SELECT s.SanadNum FROM SettlingLines s WHERE s.SanadYear = i.SanadYear AND s.SubjectCode = i.SubjectCode
+        AND s.Kind <> 9 AND s.Tick = CAST(i.FactorNum AS nvarchar(20))) THEN 1 END = 1);
+go

@@ -22,15 +22,15 @@ namespace {
 struct Field {
     const char* name;
     Phrase title;
-    int width;
+    int width, longest;
     bool isNumber = false;
 };
-constexpr Field fields[] = {{"MenuCaption", {u"عنوان فارسي", u"Caption", u"العنوان"}, 210},
-                            {"ShortCut", {u"کليد ميانبر", u"Key", u"المفتاح"}, 110},
-                            {"MenuFont", {u"نام فونت", u"Font", u"الخط"}, 130},
-                            {"MenuFontSize", {u"اندازه فونت", u"Size", u"الحجم"}, 80, true},
-                            {"MenuFontStyle", {u"شيوه فونت", u"Style", u"النمط"}, 90},
-                            {"MenuColor", {u"رنگ", u"Colour", u"اللون"}, 90, true}};
+constexpr Field fields[] = {{"MenuCaption", {u"عنوان فارسي", u"Caption", u"العنوان"}, 210, 100},
+                            {"ShortCut", {u"کليد ميانبر", u"Key", u"المفتاح"}, 110, 50},
+                            {"MenuFont", {u"نام فونت", u"Font", u"الخط"}, 130, 50},
+                            {"MenuFontSize", {u"اندازه فونت", u"Size", u"الحجم"}, 80, 3, true},
+                            {"MenuFontStyle", {u"شيوه فونت", u"Style", u"النمط"}, 90, 30},
+                            {"MenuColor", {u"رنگ", u"Colour", u"اللون"}, 90, 8, true}};
 constexpr Phrase noKey{u"«%1» نام یک کلید نیست", u"\"%1\" is not the name of a key", u"«%1» ليس اسم مفتاح"},
     keyTaken{u"کلید %1 برای «%2» به کار رفته است", u"The key %1 belongs to \"%2\"", u"المفتاح %1 مستخدم لـ «%2»"};
 
@@ -87,6 +87,7 @@ TZyStringGrid* newMenuGrid(int objectId, int menuType) {
         column.FieldName = column.DisplayName = field.name;
         column.Title = field.title;
         column.Width = field.width;
+        column.MaxLength = field.longest;
         column.Alignment = field.isNumber                             ? taCenter
                            : session().BiDiModeText == u"LeftToRight" ? taLeftJustify
                                                                       : taRightJustify;

@@ -269,7 +269,8 @@ User readUser(int id) {
 }
 
 Rights rightsOfPattern(RightsPattern pattern) {
-    static const QStringList sellerAdds{"SaleInvoice", "SaleReturn", "CashIn", "ChequeIn", "subject"},
+    static const QStringList sellerAdds{"SaleInvoice", "TouchSale", "ListSale", "SaleReturn",
+                                        "CashIn",      "ChequeIn",  "subject"},
         sellerSees{"kala", "anbarcolselect", "Agents", "AccountCard",
                    "About"};  // the item's ledger tells what it was bought for
     constexpr int menuType = 1, helpType = 2;

@@ -1,7 +1,6 @@
 #include "admin/years/CarriedCodes.h"
 
 #include "admin/tables/TableCopy.h"
-#include "admin/years/CarriedStock.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
@@ -66,12 +65,11 @@ void CarriedCodes::copyNew(const QString& table) {
     transaction.commit();
 }
 
-void CarriedCodes::bringBackUsed() {
+void CarriedCodes::bringBackUsed(const QString& user, const QString& rows) {
     for (const QString& table : TZyQuery(&m_books).ExecSQL("Select Distinct CodeTable From CarriedCode", "CodeTable"))
-        for (const QString user : {"Documents", "FactorRow"})
-            if (const QString code = table + "Code"; hasColumn(m_books, user, code))
-                copyMissing(table, sql("%i In (Select u.%i From %c u Where u.SanadYear=%n And u.AType=%n)", code, code,
-                                       inNewBooks(user), m_year, openingKind));
+        if (const QString code = table + "Code"; hasColumn(m_books, user, code))
+            copyMissing(table, sql("%i In (Select u.%i From %c u Where u.SanadYear=%n And %c)", code, code,
+                                   inNewBooks(user), m_year, rows));
 }
 
 QString CarriedCodes::now(const QString& table, const QString& oldCode) const {

@@ -17,8 +17,8 @@ public:
 
     // Those that the old year got after the new one was made. Asks first where a code has two names; No throws.
     void copyNew(const QString& table);
-    // Codes that were deleted in the new year, and that its opening needs after all.
-    void bringBackUsed();
+    // Codes that were deleted in the new year, and that what has come over needs after all: those `rows` of a table.
+    void bringBackUsed(const QString& user, const QString& rows);
 
     QString now(const QString& table, const QString& oldCode) const;
 

@@ -127,6 +127,7 @@ public:
                 kept += header.text(u"FactorNum");
             }
         }
+        if (!orders.empty()) m_codes.bringBackUsed("FactorRow", sql("u.AType=%n", kind));
         transaction.commit();
         if (!moved.isEmpty()) ShowInfoBox(renumbered.text().arg(moved.join(u'\n')));
         if (!kept.isEmpty()) ShowInfoBox(there.stays.text().arg(kept.join(u", ")));
@@ -152,6 +153,7 @@ public:
             if (const QString newId = m_newIds.value(paid.text(0)); !newId.isEmpty())
                 m_books.run(sql("Update FactorRow Set Tick=%s Where FactorId=%n And FC14=%s And Not (%c)", paid.text(2),
                                 newId, paid.text(1), isPaid));
+        if (!plans.isEmpty()) m_codes.bringBackUsed("FactorRow", sql("u.AType=%n", kind));
         transaction.commit();
     }
 
@@ -295,7 +297,7 @@ void carryDebts(sqlserver::Connection& newBooks, const QString& year) {
             "FactorBDate",
             session().ActiveYear));
     sqlserver::Transaction transaction(newBooks);
-    newBooks.run(sql("Delete From CarriedDebt Where SanadYear=%n", year));
+    newBooks.run("Delete From CarriedDebt");
     for (; !debts.atEnd(); debts.next())
         newBooks.run(sql("Insert Into CarriedDebt(SanadYear,SubjectCode,DebtDate,Amount) Values(%n,%s,%s,%n)", year,
                          codes.now("Subject", debts.text(0).trimmed()), debts.text(1), debts.number(u"C5")));

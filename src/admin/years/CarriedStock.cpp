@@ -57,35 +57,39 @@ Stock storedStock(sqlserver::Connection& books, const QString& rows) {
 }
 
 struct Batch {
-    QString number, expires, store;
+    QString number, expires, store, place;
     Amount left;
 };
 
-// Of the items that have an expiry date. As the list of these dates has it, what went out was of the batch that expires
-// first.
+// Of the items that have an expiry date. As the list of these dates has it, what went out was of the store's batch that
+// expires first, and the stores of an item that was moved between them count as one place.
 std::map<QString, std::vector<Batch>> openBatches() {
     std::map<QString, std::vector<Batch>> batches;
     if (ResolvePlaceholder(QStringLiteral("[UseBatches]")).trimmed() != u"yes") return batches;
     const QString ofYear = sql("SanadYear=%n", session().ActiveYear);
-    std::map<QString, Amount> gone;
+    std::map<std::pair<QString, QString>, Amount> gone;  // by item and place
     TZyQuery rows = companyQuery();
-    for (rows.ExecSQL(sql("Select MaterialCode, AnbarColCode, FCountSign, BatchNo, FC17 From BatchLine Where %c And "
-                          "MaterialCode In (Select b.MaterialCode From BatchLine b Where b.%c And b.HasDate=1) "
-                          "Order By FC17, FacCode",
-                          ofYear, ofYear));
+    for (rows.ExecSQL(
+             sql("Select MaterialCode, AnbarColCode, FCountSign, BatchNo, FC17, Case When MaterialCode In "
+                 "(Select t.MaterialCode From BatchLine t Where t.%c And t.AType=125) Then '' Else "
+                 "AnbarColCode End As Place From BatchLine Where %c And MaterialCode In (Select b.MaterialCode "
+                 "From BatchLine b Where b.%c And b.HasDate=1) Order By FC17, FacCode",
+                 ofYear, ofYear, ofYear));
          !rows.atEnd(); rows.next()) {
         const QString item = rows.text(0).trimmed();
+        const QString place = rows.text(u"Place").trimmed();
         const Amount moved = amountOrZero(rows.text(u"FCountSign"));
         if (moved < Amount())
-            gone[item] -= moved;
+            gone[{item, place}] -= moved;
         else
             batches[item].push_back(
-                {rows.text(u"BatchNo").trimmed(), rows.text(u"FC17").trimmed(), rows.text(1).trimmed(), moved});
+                {rows.text(u"BatchNo").trimmed(), rows.text(u"FC17").trimmed(), rows.text(1).trimmed(), place, moved});
     }
     for (auto& [item, ofItem] : batches)
         for (Batch& batch : ofItem) {
-            const Amount taken = std::min(gone[item], batch.left);
-            gone[item] -= taken;
+            Amount& needed = gone[{item, batch.place}];
+            const Amount taken = std::min(needed, batch.left);
+            needed -= taken;
             batch.left -= taken;
         }
     return batches;

@@ -23,7 +23,14 @@ constexpr Phrase endedTwice{
     goneTwice{
         u"این سریال‌ها در هر دو سال از انبار خارج شده‌اند:\n%1\nبرگه‌های یکی از دو سال را اصلاح کنید.",
         u"These serial numbers left the stock in both years:\n%1\nCorrect the papers of one of the two years.",
-        u"خرجت هذه الأرقام التسلسلية من المخزون في السنتين:\n%1\nصحح مستندات إحدى السنتين."};
+        u"خرجت هذه الأرقام التسلسلية من المخزون في السنتين:\n%1\nصحح مستندات إحدى السنتين."},
+    paidTwice{
+        u"در سال جدید برای این فاکتورها بیشتر از آن دریافت شده است که از سال قبل باز می‌ماند:\n%1\n"
+        u"برگه‌های یکی از دو سال را اصلاح کنید.",
+        u"More was paid for these invoices in the new year than the old one leaves open:\n%1\n"
+        u"Correct the papers of one of the two years.",
+        u"دفع لهذه الفواتير في السنة الجديدة أكثر مما تركته السنة السابقة مفتوحا:\n%1\n"
+        u"صحح مستندات إحدى السنتين."};
 
 void warn(const Phrase& notice, QStringList lines) {
     if (lines.isEmpty()) return;
@@ -43,6 +50,8 @@ struct Invoice {
 // any payment is for, all together are a group.
 class Account {
 public:
+    QString name;
+
     void add(const TZyQuery& line) {
         const QString number = line.text(u"MadrakNo").trimmed(), tick = line.text(u"Tick").trimmed(),
                       group = line.text(u"Tick3").trimmed(), cheque = line.text(u"F8").trimmed();
@@ -62,6 +71,17 @@ public:
         }
     }
 
+    // Invoices of years before, with what was paid for them beyond what is open.
+    std::map<QString, Amount> paidTooMuch() const {
+        std::map<QString, Amount> paid;
+        for (const Payment& payment : m_payments)
+            if (const QString& number = paperOf(payment).tick; number.contains(u'/')) paid[number] -= payment.amount;
+        for (const Invoice& invoice : m_invoices)
+            if (paid.contains(invoice.number)) paid[invoice.number] -= invoice.open;
+        std::erase_if(paid, [](const auto& invoice) { return invoice.second.rounded(4) <= Amount(); });
+        return paid;
+    }
+
     std::vector<Invoice> openInvoices() {
         if (!m_isSettled) {
             for (Invoice& invoice : m_invoices) invoice.group = common;
@@ -69,7 +89,7 @@ public:
         }
         QHash<QString, Amount> ofGroups;
         for (const Payment& payment : m_payments) {
-            const Payment& paper = payment.kind == bounced ? chequeOf(payment) : payment;
+            const Payment& paper = paperOf(payment);
             if (Invoice* invoice = find(paper.tick))
                 invoice->open += payment.amount;
             else if (!paper.group.isEmpty())
@@ -103,7 +123,9 @@ private:
         return found == m_byNumber.constEnd() ? nullptr : &m_invoices[*found];
     }
 
-    const Payment& chequeOf(const Payment& payment) const {
+    // What says for what it is: of a bounced cheque its receipt.
+    const Payment& paperOf(const Payment& payment) const {
+        if (payment.kind != bounced) return payment;
         const auto found = m_byCheque.constFind(payment.cheque);
         return found == m_byCheque.constEnd() ? payment : m_payments[*found];
     }
@@ -114,31 +136,36 @@ private:
     bool m_isSettled = false;
 };
 
-std::map<QString, Account> accountsToSettle() {
+std::map<QString, Account> accountsToSettle(sqlserver::Connection& books, const QString& year) {
     std::map<QString, Account> accounts;
-    TZyQuery lines = companyQuery();
+    TZyQuery lines(&books);
     lines.ExecSQL(
-        sql("Select SubjectCode, MadrakNo, Tick, Tick3, F8, Bedehkar, Bestankar, AType, Kind, SanadDate, DueDate From "
-            "SettlingLines Where SanadYear=%n And SubjectCode<>%s Order By DueDate, SanadNum, DocCode",
-            session().ActiveYear, DmLocal().GetOption(QStringLiteral("CashCustomer")).trimmed()));
-    for (; !lines.atEnd(); lines.next()) accounts[lines.text(0).trimmed()].add(lines);
+        sql("Select SubjectCode, SubjectName, MadrakNo, Tick, Tick3, F8, Bedehkar, Bestankar, AType, Kind, SanadDate, "
+            "DueDate From SettlingLines Where SanadYear=%n And SubjectCode<>%s Order By DueDate, SanadNum, DocCode",
+            year, DmLocal().GetOption(QStringLiteral("CashCustomer")).trimmed()));
+    for (; !lines.atEnd(); lines.next()) {
+        Account& account = accounts[lines.text(0).trimmed()];
+        account.name = lines.text(u"SubjectName");
+        account.add(lines);
+    }
     return accounts;
 }
 
 }  // namespace
 
 void carryConsignments(sqlserver::Connection& newBooks, const QString& year) {
-    const CarriedCodes codes(newBooks, year);
+    CarriedCodes codes(newBooks, year);
     TZyQuery goods = companyQuery();
     goods.ExecSQL(sql("Select AType, SubjectCode, MaterialCode, Rest From ConsignedGoods Where SanadYear=%n",
                       session().ActiveYear));
     sqlserver::Transaction transaction(newBooks);
-    newBooks.run(sql("Delete From CarriedConsignment Where SanadYear=%n", year));
+    newBooks.run("Delete From CarriedConsignment");
     for (; !goods.atEnd(); goods.next())
         newBooks.run(sql(
             "Insert Into CarriedConsignment(SanadYear,AType,SubjectCode,MaterialCode,Amount) Values(%n,%n,%s,%s,%n)",
             year, goods.text(0), codes.now("Subject", goods.text(1).trimmed()),
             codes.now("Material", goods.text(2).trimmed()), goods.number(u"Rest")));
+    if (goods.recordCount() > 0) codes.bringBackUsed("CarriedConsignment", "1=1");
     transaction.commit();
     TZyQuery missing(&newBooks);
     QStringList lines;
@@ -195,9 +222,9 @@ void carryInvoices(sqlserver::Connection& newBooks, const QString& year) {
     for (known.ExecSQL(sql("Select SubjectCode, InvoiceNum, Tick3 From CarriedInvoice Where SanadYear=%n", year));
          !known.atEnd(); known.next())
         groups[known.text(0) + u' ' + known.text(1)] = known.text(2);
-    std::map<QString, Account> accounts = accountsToSettle();
+    std::map<QString, Account> accounts = accountsToSettle(DmHesab().connection(), session().ActiveYear);
     sqlserver::Transaction transaction(newBooks);
-    newBooks.run(sql("Delete From CarriedInvoice Where SanadYear=%n", year));
+    newBooks.run("Delete From CarriedInvoice");
     for (auto& [code, account] : accounts)
         for (const Invoice& invoice : account.openInvoices()) {
             const QString subject = codes.now("Subject", code);
@@ -215,6 +242,11 @@ void carryInvoices(sqlserver::Connection& newBooks, const QString& year) {
             "Documents d Where d.SanadYear=%n And d.AvalDoreh='44' And d.SubjectCode Is Not Null)",
             year, year));
     transaction.commit();
+    QStringList lines;
+    for (const auto& [code, account] : accountsToSettle(newBooks, year))
+        for (const auto& [number, amount] : account.paidTooMuch())
+            lines += account.name + ": " + number + " (" + FormatThousands(amount.text()) + u')';
+    warn(paidTwice, lines);
 }
 
 void carryLeave(sqlserver::Connection& newBooks, const QString& year, const QString& perMonth) {
@@ -225,9 +257,11 @@ void carryLeave(sqlserver::Connection& newBooks, const QString& year, const QStr
         "Group By SubjectCode",
         perMonth, session().ActiveYear));
     sqlserver::Transaction transaction(newBooks);
-    newBooks.run(sql("Delete From CarriedLeave Where SanadYear=%n", year));
-    for (; !people.atEnd(); people.next())
+    newBooks.run("Delete From CarriedLeave");
+    for (; !people.atEnd(); people.next()) {
+        if (people.number(u"Days") == 0) continue;
         newBooks.run(sql("Insert Into CarriedLeave(SanadYear,SubjectCode,Days) Values(%n,%s,%n)", year,
                          codes.now("Subject", people.text(0).trimmed()), people.number(u"Days")));
+    }
     transaction.commit();
 }

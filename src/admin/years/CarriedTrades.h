@@ -1,5 +1,5 @@
 // What some kinds of business have open at the end of a year, in the next year's books. Each run brings it anew; what
-// was done with it there stays.
+// was done with it there stays. New books begin as a copy: what the open year had got from the one before goes.
 #pragma once
 
 #include "sqlserver/Connection.h"

@@ -3,6 +3,8 @@
 #include "admin/years/CarriedCodes.h"
 #include "admin/years/CarriedStock.h"
 #include "catalog/DmLocal.h"
+#include "catalog/FormInfo.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "posting/vouchers/Unbalanced.h"
 #include "posting/vouchers/VoucherRows.h"
@@ -249,16 +251,20 @@ public:
         const QString header = sql("From Factor Where FactorId=%n", m_stockId),
                       rows = sql("From FactorRow Where FactorId=%n", m_stockId);
         const QString units = furtherUnits.join(u','), signs = furtherUnits.join("Sign,") + "Sign";
+        const bool showsStores = optionIs(u"MultiAnbar", u"yes");
+        const QString usualStore = ResolvePlaceholder(QStringLiteral("[DefaultAnbar]")).trimmed();
         for (const auto& [item, stores] : stock)
             for (const StockRow& row : stores) {
                 const QString counts = row.furtherCounts.join(u',');
+                // Who sees no stores would take goods that lie elsewhere, as with a customer, for the same ones again.
+                const bool saysWhere = !showsStores && !row.store.isEmpty() && row.store != usualStore;
                 m_books.run(sql(
                     "Insert Into FactorRow(%c,FactorId,MaterialCode,MaterialName,MaterialUnit,AnbarColCode,"
-                    "AnbarColName,FCount,FCountSign,%c,%c,Fi,Price,FC7,FC8) Select %c,FactorId,%s,%u,%u,%s,%u,%n,%n,"
-                    "%c,%c,%n,%n,%u,%u %c",
+                    "AnbarColName,FCount,FCountSign,%c,%c,Fi,Price,FC7,FC8,FC3) Select %c,FactorId,%s,%u,%u,%s,%u,%n,%n,"
+                    "%c,%c,%n,%n,%u,%u,%u %c",
                     stockColumns, units, signs, stockColumns, item, row.itemName, row.unit, row.store, row.storeName,
                     row.count.toDouble(), row.count.toDouble(), counts, counts, row.cost, row.value().toDouble(),
-                    row.batch, row.expires, header));
+                    row.batch, row.expires, saysWhere ? row.storeName : QString(), header));
             }
         if (numberOf("Select Count(*) " + rows) == 0) return void(m_books.run("Delete " + header));
 
@@ -398,7 +404,7 @@ void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QS
     writer.removeEarlier(keptItems);
     writer.writeLines(lines);
     writer.writeStock(renewed, codes.now("Subject", rules.stockAccount), newCounterAccount);
-    codes.bringBackUsed();
+    for (const char* table : {"Documents", "FactorRow"}) codes.bringBackUsed(table, sql("u.AType=%n", openingKind));
     writer.completeLines();
     rememberCarried(newBooks, year, closing, keptItems);
     transaction.commit();

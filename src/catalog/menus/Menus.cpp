@@ -144,7 +144,8 @@ bool opensClosedOne(const MenuRow& row) {
     const bool isStartMenu = row.objectId == session().SelectMenuObjectId;
     for (const ScriptStep& step : stepsOf(row.event)) {
         const QString command = step.name.trimmed();
-        if (sameName(command, u"ShowObject")) return !isOpenToUser(step.params.section(u';', 0, 0));
+        if (sameName(command, u"ShowObject") || sameName(command, u"GoToArtikl"))
+            return !isOpenToUser(step.params.section(u';', 0, 0).section(u',', 0, 0));
         if (!isStartMenu && !sameName(command, u"SetVariable")) return false;
     }
     return false;

@@ -9,6 +9,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -125,16 +126,34 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();
     call.state.rest = {};
+    call.state.takenByCard = {};
     emptyRows(call.grid());
     call.form.MasterColumn.ClearValues();
     carryValuesOver(call, carriesAcrossYears);
 }
 
-void present(DocumentCall& call) {
+// A save reads the document again. What is typed next must go on where the cursor was, mostly in a new row: in the
+// first one it would replace what stands there.
+struct Cursor {
+    explicit Cursor(const GridTable& grid)
+        : row(grid.currentRow()), col(grid.currentCol()), isInNewRow(row > 1 && isUntouched(grid, row)) {}
+
+    void takeBack(GridTable& grid) const {
+        const int last = grid.rowCount() - 1;
+        grid.placeCursor(col, std::min(row, last));
+        if (isInNewRow && row > last && grid.OnEndRow) grid.OnEndRow(*grid.ColumnByCol(1), 1, last);
+    }
+
+    int row, col;
+    bool isInNewRow;
+};
+
+void present(DocumentCall& call, const std::optional<Cursor>& cursor = {}) {
     call.state.scannedUnits.documentLeft();
     GridTable& grid = call.grid();
     colourDocumentRows(grid);
     grid.placeCursor(1, 1);
+    if (cursor) cursor->takeBack(grid);
     grid.CalCulateFooter();
     call.window.refreshEditors();
     call.view.showMarks();
@@ -185,6 +204,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
     const QString where = sql("(%c=%n) And %c", numberField, *number, documents);
     const QString readHeader = sql("Select * From %c Where %c", call.form.BaseTable, where);
     TZyQuery header = call.query();
+    std::optional<Cursor> cursor;
     if (header.ExecSQL(readHeader) == 0) {
         startNew(call, false);
     } else if (call.state.lock.take(
@@ -193,7 +213,10 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         TZyQuery rows = readRows(call, where, &header);
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = lastEditOf(header);
-        if (header.hasField(u"FactorId") && header.text(u"FactorId") != call.header(u"FactorId")) call.state.rest = {};
+        const bool isOnShow = header.hasField(u"FactorId") && header.text(u"FactorId") == call.header(u"FactorId");
+        if (isOnShow) cursor.emplace(call.grid());
+        if (header.hasField(u"FactorId") && !isOnShow) call.state.rest = {};
+        call.state.takenByCard = {};
         call.form.MasterColumn.FillData(header, false);
         fillRows(call, rows, recordsPerRow(call));
     } else {
@@ -206,7 +229,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
     call.state.MasterNum = *number;
     call.setHeader(numberField, QString::number(*number));
     if (call.hasHeader(u"SanadNum")) call.run("ControlSanad", "Master.FactorNum", "Master.SanadNum");
-    present(call);
+    present(call, cursor);
     if (call.state.FactorMode == FmEditMode)
         call.state.scannedUnits.addStored(
             call.grid(),

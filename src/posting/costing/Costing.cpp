@@ -195,9 +195,13 @@ void priceShortage(FifoCost& result, const Movements& others, const FifoRule& ru
 }
 
 int latestInput(const Movements& movements, const KindList& inputs) {
-    for (int i = int(movements.size()) - 1; i >= 0; --i)
-        if (inputs.contains(movements[size_t(i)].kind)) return i;
-    return -1;
+    int empty = -1;
+    for (int i = int(movements.size()) - 1; i >= 0; --i) {
+        if (!inputs.contains(movements[size_t(i)].kind)) continue;
+        if (!movements[size_t(i)].count.isZero()) return i;
+        empty = std::max(empty, i);
+    }
+    return empty;
 }
 
 namespace {

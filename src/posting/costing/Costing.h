@@ -126,7 +126,8 @@ struct NewestRule {
     bool startsUnasked = false;  // the latest movement counts even where the stock needs none
 };
 StockCost newestInputs(const Movements& movements, const KindList& inputs, Amount stock, const NewestRule& rule = {});
-int latestInput(const Movements& movements, const KindList& inputs);  // -1 when there is none
+// Those of which nothing is left come last. -1 when there is none.
+int latestInput(const Movements& movements, const KindList& inputs);
 
 // Rows of a table whose units are still open, the oldest first.
 struct OpenLot {

@@ -101,13 +101,25 @@ void dropLaterOpenings(Movements& movements) {
     std::erase_if(movements, [firstYear](const Movement& m) { return m.kind == 14 && m.year != firstYear; });
 }
 
+bool hasReturns(const Movements& movements) {
+    return std::ranges::any_of(movements, [](const Movement& m) { return m.kind == 12; });
+}
+
 // `copy` holds them where some went back.
 const Movements& keptMovements(const CostQuestion& question, const LoadedMovements& stock, Movements& copy) {
-    if (!question.atOwnCost || std::ranges::none_of(stock.movements, [](const Movement& m) { return m.kind == 12; }))
-        return stock.movements;
+    if (!question.atOwnCost || !hasReturns(stock.movements)) return stock.movements;
     copy = stock.movements;
     takeBackPurchases(copy, {question.inputs, question.outputs});
     return copy;
+}
+
+// Of those that came after the stock's. What went back may have come before them.
+Movements keptArrivals(const CostQuestion& question, const LoadedMovements& stock, const LoadedMovements& later) {
+    if (!question.atOwnCost || !hasReturns(later.movements)) return later.movements;
+    Movements all = stock.movements;
+    all.insert(all.end(), later.movements.begin(), later.movements.end());
+    takeBackPurchases(all, {question.inputs, question.outputs});
+    return {all.end() - std::ssize(later.movements), all.end()};
 }
 
 ItemCost fifo(const CostQuestion& question) {
@@ -122,7 +134,7 @@ ItemCost fifo(const CostQuestion& question) {
     Movements arrivals;
     if (cost.shortage > Amount()) {
         later = loadMovements(sourceOf(question, true));
-        arrivals = later->movements;
+        arrivals = keptArrivals(question, *stock, *later);
         if (!question.rule.laterOpenings) dropLaterOpenings(arrivals);
         priceShortage(cost, arrivals, rule);
         answer.ageInDays = ageOf(cost.later, question.date, *later, arrivals);
@@ -145,9 +157,11 @@ ItemCost fifo(const CostQuestion& question) {
 
 ItemCost latestArrival(const CostQuestion& question) {
     const auto stock = loadMovements(sourceOf(question));
-    const int index = latestInput(stock->movements, question.inputs);
+    Movements copy;
+    const Movements& movements = keptMovements(question, *stock, copy);
+    const int index = latestInput(movements, question.inputs);
     if (index < 0) return {0};
-    const Movement& movement = stock->movements[size_t(index)];
+    const Movement& movement = movements[size_t(index)];
     const double price = movement.price.toDouble();
     tellScripts(FormatRoundNumber(WithDecimals, price));
     return {.unitCost = price, .quoted = quote(question, *stock, movement)};

@@ -2,6 +2,7 @@
 
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/codes/ServiceCodes.h"
 #include "catalog/tokens/DateParts.h"
 #include "posting/costing/MovementReader.h"
 #include "toolkit/values/AmountRules.h"
@@ -43,7 +44,18 @@ StockValue valueOf(Amount count, CostQuestion& question) {
     return {count, shownAmount(cost.amount() * count), cost.unitCost.value_or(0)};
 }
 
+CostQuestion questionByKind(const QString& item, const QString& date, const QString& store, int priceKind) {
+    return questionOf(item, date, store, priceColumnOf(priceKind == 1 ? 1 : 0));
+}
+
+void chooseMethod(CostQuestion& question, int priceKind) {
+    if (priceKind == 0 || priceKind == 1) return;
+    question.rule = priceKind == movingAverageKind ? averageCosting : latestCosting;
+    if (question.rule.method == CostRule::LatestArrival) question.inputs = purchaseKinds();
+}
+
 StockValue secondStock(const CostRule& rule, CostQuestion question) {
+    if (isService(question.item)) return {};
     const CostingScope readsOnce;
     question.atOwnCost = false;
     question.rule = secondAverageCosting;  // whose view is the one to count, by any rule
@@ -64,17 +76,26 @@ QString priceColumnOf(int priceKind, int known) {
 }
 
 StockValue GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind, const QString& store) {
+    if (isService(materialCode)) return {};
     const CostingScope readsOnce;
-    const bool namesColumn = priceKind == 0 || priceKind == 1;
-    CostQuestion question = questionOf(materialCode.trimmed(), date, store, priceColumnOf(namesColumn ? priceKind : 0));
+    CostQuestion question = questionByKind(materialCode.trimmed(), date, store, priceKind);
     const Amount count = countInStock(question);
-    if (!namesColumn) question.rule = priceKind == movingAverageKind ? averageCosting : latestCosting;
-    if (question.rule.method == CostRule::LatestArrival) question.inputs = purchaseKinds();
+    chooseMethod(question, priceKind);
     return valueOf(count, question);
+}
+
+double costOfIssue(const QString& materialCode, const QString& date, Amount count, std::optional<int> excludedRow) {
+    const int priceKind = chosenPriceKind();
+    CostQuestion question = questionByKind(materialCode, date, {}, priceKind);
+    question.count = count;
+    question.excludedRow = excludedRow;
+    chooseMethod(question, priceKind);
+    return itemCost(question).unitCost.value_or(0);
 }
 
 StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind,
                                        const QString& store) {
+    if (isService(materialCode)) return {};
     CostQuestion question = questionOf(materialCode, dayBefore(date), store, priceColumnOf(priceKind));
     const QString ofYear = sql(u"SanadYear=%n", question.year),
                   ofStore = question.store.isEmpty() ? QString() : sql(u" And AnbarColCode=%s", question.store);

@@ -10,10 +10,28 @@
 #include <QLabel>
 #include <QPainter>
 #include <QScrollArea>
+#include <QScrollBar>
 #include <QTabBar>
 #include <QToolButton>
 
 namespace {
+
+// Qt scrolls to the entry with the keyboard as if the first stood on the left, also where it stands on the right.
+class EntryRow : public QScrollArea {
+public:
+    using QScrollArea::QScrollArea;
+
+protected:
+    bool focusNextPrevChild(bool next) override {
+        if (!QScrollArea::focusNextPrevChild(next)) return false;
+        const QWidget* entry = widget()->focusWidget();
+        if (!entry || !isRightToLeft()) return true;
+        const int before = widget()->width() - entry->mapTo(widget(), entry->rect().topRight()).x() - 1;
+        horizontalScrollBar()->setValue(
+            std::clamp(horizontalScrollBar()->value(), before + entry->width() - viewport()->width(), before));
+        return true;
+    }
+};
 
 constexpr int tabHeight = 36, rowHeight = 82, iconSize = 24, widestButton = 170, smallHeight = 28, smallIconSize = 16;
 constexpr Phrase menuCaption{u"منو", u"Menu", u"القائمة"};
@@ -114,7 +132,7 @@ void RibbonBar::show(const std::vector<MenuEntry>& pages, MenuActions& actions) 
 
 // Where the window is narrower than its entries, they scroll.
 QWidget* RibbonBar::newPage(const MenuEntry& page, MenuActions& actions) {
-    auto* place = new QScrollArea(this);
+    auto* place = new EntryRow(this);
     auto* content = new QWidget;
     content->setMinimumHeight(rowHeight);  // also without a line between groups
     auto* row = new QHBoxLayout(content);

@@ -19,16 +19,6 @@ size_t lengthOfBegin(std::span<const Token> tokens) {
     return tokens.size() > 2 && tokens[2].kind == TokenKind::Name && !isReserved(tokens[2].text) ? 3 : 2;
 }
 
-// "dbo.[name]" behind "INSERT INTO"; empty for a temporary table.
-QString nameBehind(const QString& source, std::span<const Token> tokens) {
-    size_t first = tokens.size() > 1 && tokens[1].is(u"into") ? 2 : 1, last = first;
-    while (last + 2 < tokens.size() && tokens[last + 1].isSymbol(u".")) last += 2;
-    if (last >= tokens.size() || (tokens[last].kind != TokenKind::Name && tokens[last].kind != TokenKind::Quoted))
-        return {};
-    const QString name = source.mid(tokens[first].start, tokens[last].end - tokens[first].start);
-    return name.contains(u'#') ? QString() : name;
-}
-
 // One block, since the statement may be the whole branch of an IF.
 QString lockedBegin(QStringView begin, size_t place, qint64 lockMilliseconds) {
     const QString granted = u"@granted"_qs + QString::number(place);
@@ -46,10 +36,7 @@ RemoteBatch batchOf(const QString& source, std::span<const Token> tokens, const 
     int copied = batch.start;
     for (size_t i = 0; i < tokens.size(); ++i) {
         const Token& token = tokens[i];
-        if (token.is(u"insert") && !batch.alone) {
-            batch.inserts = true;
-            batch.filledTable = nameBehind(source, tokens.subspan(i));
-        }
+        if (token.is(u"insert") && !batch.alone) batch.inserts = true;
         if (isOneOf(token, {u"insert", u"update", u"delete", u"into", u"exec", u"execute", u"truncate", u"create",
                             u"alter", u"drop"}))
             batch.onlyReads = false;

@@ -11,7 +11,6 @@ struct RemoteBatch {
     int start = 0;         // in the source
     bool alone = false;    // defines a view, procedure or trigger: nothing may stand before or behind it
     bool inserts = false;  // may draw an identity
-    QString filledTable = {};  // by the last insert
     bool onlyReads = true;
     bool touchesCatalogs = false;
 };

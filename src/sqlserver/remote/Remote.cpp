@@ -2,7 +2,9 @@
 
 #include "sqlserver/LongReading.h"
 
+#include <QDeadlineTimer>
 #include <QRegularExpression>
+#include <QThread>
 
 namespace sqlserver {
 namespace {
@@ -128,7 +130,6 @@ void Remote::runBatch(Connection& connection, const RemoteBatch& batch, const QS
     if (m_transactionFailed && !batch.onlyReads) throw transactionFailed();
     if (batch.touchesCatalogs) m_catalogs.clear();
     if (!batch.onlyReads) ++changingBatches;
-    if (batch.text.contains(u"IDENTITY_INSERT", Qt::CaseInsensitive)) m_givesNumbers = true;
     const QString catalog = connection.catalog();
     QString text = batch.text;
     // By itself: should it fail, nothing may be written into the catalog before.
@@ -150,10 +151,10 @@ void Remote::runBatch(Connection& connection, const RemoteBatch& batch, const QS
     if (batch.inserts && !result.sets.empty() && result.sets.back().columnIndex(identityColumn) == 0) {
         if (result.rowsAffected > 0) result.identity = result.sets.back().text(0, 0).toLongLong();
         result.sets.pop_back();
-        const bool isDrawn = result.identity > 0 && !m_givesNumbers && !batch.filledTable.isEmpty();
-        if (m_openTransactions > 0 && isDrawn) m_lastInsert = {catalog, batch.filledTable, result.identity};
     }
-    if (const QString now = line().catalog(); now.compare(catalog, Qt::CaseInsensitive) != 0) connection.use(now);
+    const QString now = line().catalog();
+    if (now.compare(catalog, Qt::CaseInsensitive) != 0) connection.use(now);
+    if (!batch.onlyReads && m_openTransactions > 0) m_changedCatalog = now;
 }
 
 // ---- Transactions
@@ -169,38 +170,69 @@ void Remote::begin() {
             fail(*failure);
         if (answer.sets.empty() || answer.sets.back().number(0, 0) < 0)
             fail({ErrorKind::Busy, u"The database is busy: another program is writing to it. Try again"_qs});
-        m_lastInsert = {};
+        m_changedCatalog.clear();
     }
     ++m_openTransactions;
 }
 
-// Whether the server made the transaction lasting before the line was lost. It draws no number twice, not even one of
-// a transaction that was undone: who finds the last row that was inserted finds all.
-bool Remote::wasCommitted() {
-    if (!m_line->isLost() || m_lastInsert.identity == 0) return false;
-    try {
-        std::unique_ptr<TdsLine> fresh = connect();
-        BatchResult found;
-        const auto& [catalog, table, identity] = m_lastInsert;
-        if (fresh->send(u"USE %1; SELECT $IDENTITY FROM %2 WHERE $IDENTITY = %3"_qs.arg(identifier(catalog), table)
-                            .arg(identity),
-                        found) ||
-            found.sets.empty() || found.sets.back().rowCount() != 1)
-            return false;
-        m_line = std::move(fresh);
-        return true;
-    } catch (const Error&) {
-        return false;
+// Goes along with the commit, so it's there exactly if all the rest is.
+QString Remote::noteOfCommit() const {
+    return u"USE %1; IF OBJECT_ID(N'dbo.LastCommits') IS NOT NULL BEGIN "
+           u"DELETE FROM dbo.LastCommits WHERE Program = N'%2' OR Since < DATEADD(day, -30, GETDATE()) "
+           u"INSERT INTO dbo.LastCommits (Program, Number, Since) VALUES (N'%2', %3, GETDATE()) END; "_qs
+               .arg(identifier(m_changedCatalog), m_program)
+               .arg(m_commits);
+}
+
+// The server may still be at it when a new line asks. Whoever has the writers' lock knows that it has ended, one way or
+// the other. Nothing: the server isn't there, or keeps no notes.
+std::optional<bool> Remote::wasCommitted() const {
+    constexpr int pause = 300;
+    const QString question =
+        u"USE %1; BEGIN TRANSACTION; %2; IF OBJECT_ID(N'dbo.LastCommits') IS NOT NULL "
+        u"SELECT @granted, COUNT(*) FROM dbo.LastCommits WHERE Program = N'%3' AND Number = %4; COMMIT TRANSACTION"_qs
+            .arg(identifier(m_changedCatalog), lockStatements(u"@granted"_qs, m_lockMilliseconds), m_program)
+            .arg(m_commits);
+    const QDeadlineTimer patience(m_lockMilliseconds);
+    for (;; QThread::msleep(pause)) {
+        try {
+            BatchResult answer;
+            if (!connect()->send(question, answer)) {
+                if (answer.sets.empty()) return {};
+                if (answer.sets.back().number(0, 0) >= 0) return answer.sets.back().number(0, 1) > 0;
+            }
+        } catch (const Error&) {  // it's being started anew, or the cable isn't back yet
+        }
+        if (patience.hasExpired()) return {};
     }
+}
+
+// A login that may not make the table does without.
+void Remote::prepareNotes() {
+    if (m_catalogsWithNotes.contains(m_changedCatalog)) return;
+    m_catalogsWithNotes += m_changedCatalog;
+    BatchResult none;
+    line().send(
+        u"USE %1; IF OBJECT_ID(N'dbo.LastCommits') IS NULL CREATE TABLE dbo.LastCommits "
+        u"(Program nvarchar(36) NOT NULL PRIMARY KEY, Number int NOT NULL, Since datetime NOT NULL)"_qs.arg(
+            identifier(m_changedCatalog)),
+        none);
 }
 
 void Remote::commit() {
     const std::lock_guard lock(m_mutex);
     if (m_transactionFailed) throw transactionFailed();
     if (m_openTransactions == 1) {
+        ++m_commits;
+        const bool hasChanges = !m_changedCatalog.isEmpty();
         BatchResult none;
-        const auto failure = line().send(u"COMMIT TRANSACTION"_qs, none);
-        if (failure && !wasCommitted()) fail(*failure, -1, true);
+        if (const auto failure =
+                line().send((hasChanges ? noteOfCommit() : QString()) + u"COMMIT TRANSACTION"_qs, none)) {
+            const std::optional<bool> isSaved = !m_line->isLost() ? false : hasChanges ? wasCommitted() : true;
+            if (isSaved != true) fail(*failure, -1, !isSaved);
+        } else if (hasChanges) {
+            prepareNotes();
+        }
     }
     --m_openTransactions;
 }

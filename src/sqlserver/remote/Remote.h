@@ -1,12 +1,14 @@
 // The driver for a SQL Server in the network. A process has one line to it, as its connections share temporary tables
 // and the transaction. A lost line is an error, and the next statement connects again; only what left nothing behind,
-// such as a read after the server was started anew, is sent once more without a word. Whether a commit that wasn't
-// answered was made is looked up, where the transaction inserted something and the server is there.
+// such as a read after the server was started anew, is sent once more without a word. Each commit leaves a note in the
+// catalog that it changed (table LastCommits), so that one that wasn't answered can be looked up.
 #pragma once
 
 #include "sqlserver/Backend.h"
 #include "sqlserver/remote/Batches.h"
 #include "sqlserver/remote/TdsLine.h"
+
+#include <QUuid>
 
 #include <mutex>
 
@@ -35,7 +37,9 @@ private:
     void runBatch(Connection& connection, const RemoteBatch& batch, const QString& source, BatchResult& result);
     [[noreturn]] void fail(const TdsFailure& failure, int position = -1, bool mayHaveLasted = false);
     void undoOnServer();
-    bool wasCommitted();
+    QString noteOfCommit() const;
+    std::optional<bool> wasCommitted() const;
+    void prepareNotes();
 
     NetworkAddress m_address;
     qint64 m_lockMilliseconds;
@@ -43,11 +47,10 @@ private:
     QStringList m_catalogs;  // as last read
     int m_openTransactions = 0;
     bool m_transactionFailed = false;  // until the outermost has ended: what it would still write must not count
-    struct {
-        QString catalog, table;
-        qint64 identity = 0;
-    } m_lastInsert;               // of the transaction, under a number that the server drew
-    bool m_givesNumbers = false;  // rows were inserted under numbers that they had before: no proof
+    QString m_changedCatalog;          // by the transaction, last; empty: it has only read
+    const QString m_program = QUuid::createUuid().toString(QUuid::WithoutBraces);
+    qint64 m_commits = 0;
+    QStringList m_catalogsWithNotes;
     std::recursive_mutex m_mutex;
 };
 

@@ -5,6 +5,7 @@
 #include "toolkit/fields/FarsiCalendar.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypingRules.h"
 
 #include <QKeyEvent>
 
@@ -84,6 +85,7 @@ void RURDateEdit::take(const QString& newText, int caret, int selected) {
 
 void RURDateEdit::keyPressEvent(QKeyEvent* event) {
     if (!(focusPolicy() & Qt::TabFocus)) return;
+    const QString run = std::exchange(m_typed, {});
     const int caret = selectionLength() == 1 ? selectionStart() : cursorPosition();
     switch (event->key()) {
         case Qt::Key_Up:
@@ -112,7 +114,13 @@ void RURDateEdit::keyPressEvent(QKeyEvent* event) {
     const QString typed = event->text();
     if (typed.isEmpty() || !typed[0].isPrint()) return event->ignore();  // a key of the window
     const QChar digit = latinDigit(typed[0]);
-    if (digit < u'0' || digit > u'9' || isReadOnly() || text().size() != 10) return;
+    if ((!isLatinDigit(digit) && !separatesDate(digit)) || isReadOnly() || text().size() != 10) return;
+    if (run.isEmpty()) m_before = text();
+    m_typed = run + (separatesDate(digit) ? QChar(u'/') : digit);
+    if (m_typed.contains(u'/')) {
+        const auto date = separatedDate(m_typed, m_before.left(4), m_before.right(2));
+        return date ? take(date->text, dayOnes, 1) : void();
+    }
     // A date that is selected whole, as when its window opens, is typed anew from the year on.
     const DateEditState next = typeIntoDate({text(), hasSelectedText() ? selectionStart() : caret}, digit);
     take(next.text, next.caret, next.selected);

@@ -1,5 +1,5 @@
 // The date field of fixed dialogs: always a whole Solar Hijri date "yyyy/mm/dd", today's to begin with. Digits replace
-// digits, Up and Down step the part under the caret.
+// digits, Up and Down step the part under the caret; "1405/1/6" and "1/6" are read as they stand.
 #pragma once
 
 #include <QLineEdit>
@@ -16,6 +16,8 @@ protected:
 
 private:
     void take(const QString& newText, int caret, int selected);
+
+    QString m_typed, m_before;  // digits and slashes in a row, and the date that they change
 };
 
 // The rules alone: text and caret in, text and caret out. A month from 7 on takes day 30 in every year.

@@ -246,6 +246,22 @@ void stepCaret(FieldText& state, std::span<const int> places, bool forward) {
 
 }  // namespace
 
+std::optional<FieldText> separatedDate(const QString& typed, QString year, const QString& day) {
+    QStringList parts = typed.split(u'/', Qt::SkipEmptyParts);
+    const bool fits = std::ranges::all_of(parts.mid(1), [](const QString& part) { return part.size() <= 2; });
+    if (parts.size() < 2 || parts.size() > 3 || !fits || parts.last() == u"0") return {};
+    const bool hasDay = parts.size() == 3 || parts[0].size() < 3;
+    if (parts.size() == 3 || !hasDay) {
+        const QString typedYear = parts.takeFirst();
+        year = year.left(4 - typedYear.size()) + typedYear;
+    }
+    if (!hasDay) parts << (day.trimmed().isEmpty() ? QStringLiteral("1") : day);
+    for (QString& part : parts) part = part.rightJustified(2, u'0');
+    auto date = nearestDate(year + u'/' + parts.join(u'/'), true);
+    if (date && !hasDay) date->message.clear();
+    return date;
+}
+
 int dateCaret(int year, int month, int day) {
     const int part = session().DateCursorState;
     return part == 0 ? year : part == 2 ? day : month;
@@ -305,6 +321,10 @@ bool DigitRun::typeFirst(TypedField field, FieldText& state) {
 
 bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
     const bool isDate = field == TypedField::ShamsiDate || field == TypedField::MiladiDate;
+    if (isDate && separatesDate(character) && !m_digits.isEmpty()) {
+        m_digits += u'/';
+        return true;
+    }
     if (!character.isDigit() || (!isDate && field != TypedField::Time)) return typeCharacter(field, state, character);
     if (isDate && m_digits.isEmpty()) {
         m_year = yearOf(field, state.text);
@@ -312,6 +332,11 @@ bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
         m_fromYear = typesInYear(state, field);
     }
     m_digits += latinDigit(character);
+    if (m_digits.contains(u'/')) {
+        m_asTens.clear();
+        if (const auto date = separatedDate(m_digits, m_year, m_day)) state = *date;
+        return true;
+    }
     if (m_digits.size() == 1) return typeFirst(field, state);
     if (!m_asTens.isEmpty()) state.text = std::exchange(m_asTens, {});
     if (!isDate) return typeShortTime(state, m_digits) || typeCharacter(field, state, character);

@@ -29,9 +29,16 @@ struct FieldText {
 bool typeCharacter(TypedField field, FieldText& state, QChar character);  // Backspace is '\b'
 bool pressKey(TypedField field, FieldText& state, int key);               // Qt::Key; true: the key is used up
 
+// "1/6" and "1405/1/6" typed where a date of that year and day stands: what is between slashes is a number of its own,
+// however short. Nothing until the last one has begun.
+std::optional<FieldText> separatedDate(const QString& typed, QString year, const QString& day);
+constexpr bool separatesDate(QChar character) {
+    return character == u'/' || character == u'-' || character == u'.';
+}
+
 // Digits go to the part of a date that is mostly typed, but four in a row are month and day (where typing doesn't begin
-// in the year), six have a short year before them or are year and month, and eight are a whole date, with or without
-// slashes. Of a time, three are h:mm. A field that is entered has a new run: there the first digit of a month, day or
+// in the year), six have a short year before them or are year and month, and eight are a whole date. Slashes may stand
+// between. Of a time, three are h:mm. A field that is entered has a new run: there the first digit of a month, day or
 // hour is all of it until the next one comes. Where the caret was moved to, a digit replaces the one that stands there.
 class DigitRun {
 public:

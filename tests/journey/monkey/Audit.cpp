@@ -15,8 +15,8 @@ struct Rule {
     const char *fault, *rows;
 };
 
-// {lines} are the voucher lines in use, {of} finds what belongs to the document f, {groups} are accounts that had
-// others below them from the start.
+// {lines} are the voucher lines in use, {of} finds what belongs to the document f, {groups} and {goodsgroups} had codes
+// below them from the start.
 constexpr Rule rules[] = {
     {"a transaction is left open", "Select 1 Where @@TRANCOUNT>0"},
     {"a ticket is left in a save queue", "Select Id From Saf Union All Select Id From SafF"},
@@ -56,6 +56,8 @@ constexpr Rule rules[] = {
     {"a row of unknown goods",
      "Select SType,AType,FactorNum,MaterialCode From FactorRow Where MaterialCode<>'' And MaterialCode Not In "
      "(Select MaterialCode From Material)"},
+    {"a row of a group of goods",
+     "Select SType,AType,FactorNum,MaterialCode From FactorRow Where MaterialCode In ({goodsgroups})"},
     {"an invoice isn't the sum of its rows",
      "Select AType,FactorNum,SumFactor From Factor f Where AType In (9,10,11,12) And "
      "Abs(SumFactor-(Select Sum(IsNull(Price,0)) From FactorRow d Where {of}FactorNum))>1"},
@@ -64,7 +66,7 @@ constexpr Rule rules[] = {
      "Abs(C1-(Select IsNull(Sum(Bedehkar),0) From {lines} And {of}MadrakNo))>1"},
 };
 
-QString groupsOfAccounts;
+QString groupsOfAccounts, groupsOfGoods;
 const QString cellBreak = " ¦ ";
 
 // Two equal rows of a receipt and notes out of balance are listed too, for the user to look at: they are no fault.
@@ -74,9 +76,10 @@ QStringList findingsOfProgram() {
     const QScopedValueRollback viewer(services().findingsViewer);
     services().findingsViewer = [&](const QString&, const QStringList& lines) { findings = lines.filter(fault); };
     checkInvoices("9-10-11-12", CheckScope::VouchersToo);
-    // A note may be out of balance, and its user may leave a document in a voucher of another day.
+    // A note may be out of balance, its user may leave a document in a voucher of another day, and insist that a code
+    // in use becomes a group.
     static const QRegularExpression allowed(
-        "is out of balance|تراز نیست|^.+ به تاریخ .+ در سند|^.+ of .+ is in voucher");
+        "is out of balance|تراز نیست|is a group|گروه است|^.+ به تاریخ .+ در سند|^.+ of .+ is in voucher");
     QStringList faults = bookFaults();
     faults.removeIf([](const QString& each) { return each.contains(allowed); });
     return findings.replaceInStrings(fault, {}) + faults;
@@ -84,17 +87,22 @@ QStringList findingsOfProgram() {
 
 }  // namespace
 
-// An account that was posted to may get sub-accounts later, when the user insists.
-void noteGroupsOfAccounts() {
-    groupsOfAccounts = u'\'' + inBooks("Select Distinct ParentCode From Subject").join(u"','") + u'\'';
+// A code that is in use may get others below it later, when the user insists.
+void noteGroups() {
+    const auto parentsIn = [](const QString& table) {
+        return u'\'' + inBooks("Select Distinct ParentCode From " + table).join(u"','") + u'\'';
+    };
+    groupsOfAccounts = parentsIn("Subject");
+    groupsOfGoods = parentsIn("Material");
 }
 
-// Without marks of the program, names of kinds in its language, and what the sample's documents have or lack.
+// Without marks of the program, names of kinds in its language, and what the sample's documents have or lack: its
+// lines stand in no currency's column.
 QStringList contentOfBooks() {
     static const QRegularExpression ownColumn(
         "\\.(FactorId|FacCode|DocCode|RasidNum|ColumnNum|ObjectNum|RowName|Edited|flagch|SanadNumNew|User.*|(Save|SND).*|.*WithSlash|"
-        "(Date|Time)Edit.*|.*Remain|Mondeh.*|[AS]TypeText)$|"
-        "^Factor\\.F36$|^FactorRow\\.(Subject(Code|Name)|FullName|RHCountSign)$",
+        "(Date|Time)Edit.*|.*Remain|Mondeh.*|ArzMab[1-5]|[AS]TypeText)$|"
+        "^Factor\\.(F36|CH1)$|^Material\\.FiAvalD$|^FactorRow\\.(Subject(Code|Name)|FullName|RHCountSign)$",
         QRegularExpression::CaseInsensitiveOption);
     QStringList content;
     for (const QString table : {"Subject", "Material", "Factor", "FactorRow", "Documents"}) {
@@ -135,6 +143,7 @@ QStringList faultsOfBooks() {
     for (const Rule& rule : rules) {
         QString statement = rule.rows;
         statement.replace("{groups}", groupsOfAccounts)
+            .replace("{goodsgroups}", groupsOfGoods)
             .replace("{lines}", "Documents d Where IsNull(NotUse,'')<>'1'")
             .replace("{of}", "f.SType=d.SType And f.AType=d.AType And f.VType=d.VType And f.FactorNum=d.");
         for (const QString& row : inBooks(statement)) faults << rule.fault + (": " + row);

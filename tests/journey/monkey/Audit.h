@@ -8,5 +8,5 @@
 QStringList contentOfBooks();
 QString differenceOf(const QStringList& before, const QStringList& after);  // its first rows; empty: none
 
-void noteGroupsOfAccounts();  // once, before the work
+void noteGroups();            // once, before the work
 QStringList faultsOfBooks();  // the program's own check of the whole book, and more; for when no window is open

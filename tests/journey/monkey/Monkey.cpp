@@ -147,7 +147,7 @@ private:
 
     // False, here and below: the outing can't go on.
     bool work() {
-        m_turns.take([this] { noteGroupsOfAccounts(); });
+        m_turns.take([this] { noteGroups(); });
         if (m_documents.all.isEmpty() && m_others.all.isEmpty()) return true;
         const int steps = m_settings.all.isEmpty() ? m_outing.steps : m_outing.steps * 85 / 100;
         checkBooks();
@@ -173,7 +173,8 @@ private:
         m_quiet.ifAlone([this] { m_turns.take([this] { audit(); }); });
     }
 
-    // The last document, opened and saved once more with nothing typed, stays as it is.
+    // The last document, opened and saved once more with nothing typed, stays as it is; also in its voucher of another
+    // day, when he is asked.
     bool saveAgain(int entry) {
         if (!open(entry)) return false;
         QStringList before;
@@ -186,6 +187,11 @@ private:
         };
         press("Ctrl+End");
         press("Ctrl+S");
+        const auto no = [&]() -> std::optional<Move> {
+            return dynamic_cast<MessageWindow*>(&topWindow()) ? std::optional(Move{.keys = {"N"}}) : std::nullopt;
+        };
+        for (int questions = 0; questions < 10 && play(no); ++questions) {
+        }
         if (!leave()) return false;
         m_turns.take([&] { compare(before, "a document changes when it is saved again"); });
         return true;

@@ -80,11 +80,11 @@ private:
         }
     }
 
-    void send(const QByteArray& message) {
+    void send(const QByteArray& message, bool isWhole = true) {
         QByteArray packets;
         for (qsizetype at = 0; at < message.size(); at += packetSize - headerSize) {
             const QByteArray data = message.mid(at, packetSize - headerSize);
-            char header[headerSize] = {Answer, at + data.size() == message.size()};
+            char header[headerSize] = {Answer, isWhole && at + data.size() == message.size()};
             qToBigEndian(quint16(data.size() + headerSize), header + 2);
             packets.append(header, headerSize).append(data);
         }
@@ -94,7 +94,7 @@ private:
     void logIn(const QByteArray& login, TdsAnswer& answer) {
         ++m_peer.m_logins;
         const QString user = fromWide(loginField(login, 40));
-        m_loggedIn = m_peer.knownPassword(user) == passwordOf(login) && !m_peer.m_isRefusing.exchange(false);
+        m_loggedIn = m_peer.knownPassword(user) == passwordOf(login) && !m_peer.m_isRefusing;
         if (m_loggedIn)
             answer.loginAccepted();
         else
@@ -102,27 +102,19 @@ private:
         answer.done(m_loggedIn ? TdsAnswer::Last : TdsAnswer::Failed);
     }
 
-    // The embedded server doesn't know $IDENTITY, the name of whichever column numbers the rows.
-    QString withColumnNamed(QString batch) {
-        static const QRegularExpression asked(uR"(^USE (\S+); SELECT \$IDENTITY FROM (\S+) )"_qs);
-        const auto found = asked.match(batch);
-        if (!found.hasMatch()) return batch;
-        m_connection.run(u"USE "_qs + found.captured(1));
-        const sqlserver::ResultSet column = m_connection.select(
-            u"SELECT name FROM syscolumns WHERE id = OBJECT_ID(N'%1') AND autoval IS NOT NULL"_qs.arg(
-                found.captured(2)));
-        return batch.replace(u"$IDENTITY"_qs, sqlserver::identifier(column.text(0, 0)));
-    }
-
     bool run(const QString& batch, TdsAnswer& answer) {  // false: the line ends here
         const Cut cut = m_peer.note(batch);
         if (!m_loggedIn || cut == Cut::Before) return false;
-        if (cut == Cut::Answer) return true;
+        if (cut == Cut::Silence) return true;
+        if (cut == Cut::Meanwhile) {
+            shutdown(m_socket, SHUT_RDWR);
+            std::this_thread::sleep_for(std::chrono::milliseconds(500));
+        }
         const QString before = m_connection.catalog();
         sqlserver::BatchResult result;
         quint16 end = TdsAnswer::Last;
         try {
-            result = m_connection.run(withColumnNamed(m_peer.administered(batch)));
+            result = m_connection.run(m_peer.administered(batch));
         } catch (const sqlserver::Error& error) {
             answer.error(sqlserver::errorNumber(error), error.message(), std::max(error.line(), 1));
             m_connection.run(u"IF @@TRANCOUNT > 0 ROLLBACK"_qs);  // XACT_ABORT
@@ -136,6 +128,7 @@ private:
             answer.done(TdsAnswer::More | TdsAnswer::Counted, set.rowCount());
         }
         answer.done(end);
+        if (cut == Cut::InAnswer) send(answer.bytes().chopped(answer.bytes().size() / 2), false);
         return cut == Cut::No;
     }
 
@@ -188,16 +181,16 @@ QStringList ServerPeer::batches() const {
     return m_batches;
 }
 
-void ServerPeer::cutLineAt(const QString& words, bool afterRunning) {
+void ServerPeer::cutLineAt(const QString& words, Cut cut, int occurrence) {
     const std::lock_guard lock(m_mutex);
     m_cutWords = words;
-    m_cut = afterRunning ? Cut::After : Cut::Before;
+    m_cut = cut;
+    m_occurrence = occurrence;
 }
 
-void ServerPeer::keepSilentAt(const QString& words) {
+QString ServerPeer::lastCut() const {
     const std::lock_guard lock(m_mutex);
-    m_cutWords = words;
-    m_cut = Cut::Answer;
+    return m_lastCut;
 }
 
 void ServerPeer::addLogin(const QString& name, const QString& password) {
@@ -225,5 +218,8 @@ QString ServerPeer::administered(const QString& batch) {
 ServerPeer::Cut ServerPeer::note(const QString& batch) {
     const std::lock_guard lock(m_mutex);
     m_batches += batch;
-    return batch.contains(m_cutWords, Qt::CaseInsensitive) ? std::exchange(m_cut, Cut::No) : Cut::No;
+    const bool isMeant = m_cut != Cut::No && batch.contains(m_cutWords, Qt::CaseInsensitive) && --m_occurrence == 0;
+    if (!isMeant) return Cut::No;
+    m_lastCut = batch;
+    return std::exchange(m_cut, Cut::No);
 }

@@ -19,14 +19,16 @@ public:
     int logins() const { return m_logins; }  // that brought a password, right or wrong
     void addLogin(const QString& name, const QString& password);
 
-    // Once: at the next batch that holds the words. With `afterRunning` only the answer is lost.
-    void cutLineAt(const QString& words, bool afterRunning = false);
-    void refuseNextLogin() { m_isRefusing = true; }
-    void keepSilentAt(const QString& words);  // once, until the client cancels that batch
+    // Where the line breaks, once: the batch never comes; it comes and runs, but nothing is answered, or half of the
+    // answer; it is still running when the program asks again.
+    enum class Cut { No, Before, After, InAnswer, Meanwhile, Silence };
+    void cutLineAt(const QString& words, Cut cut = Cut::Before, int occurrence = 1);  // at the n-th that holds them
+    QString lastCut() const;                                                          // the batch
+    void refuseLogins(bool refusing) { m_isRefusing = refusing; }
+    void keepSilentAt(const QString& words) { cutLineAt(words, Cut::Silence); }  // until the client cancels that batch
 
 private:
     class Client;
-    enum class Cut { No, Before, After, Answer };
     Cut note(const QString& batch);
     QString knownPassword(const QString& login) const;
     QString administered(const QString& batch);  // what is left of it for the embedded server
@@ -41,6 +43,7 @@ private:
     mutable std::mutex m_mutex;
     QStringList m_batches;
     QHash<QString, QString> m_passwords{{QStringLiteral("sa"), QStringLiteral("stand-in")}};
-    QString m_cutWords;
+    QString m_cutWords, m_lastCut;
+    int m_occurrence = 0;
     Cut m_cut = Cut::No;
 };

@@ -1,6 +1,7 @@
 #include "actions/library/books/StockReport.h"
 
 #include "actions/engines/rows/Sides.h"
+#include "catalog/codes/ServiceCodes.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
 
@@ -35,7 +36,7 @@ void forEachItem(TZyQuery& rows, const QString& priceColumn, const std::function
 }
 
 int StockReport::add(const QString& item, Amount count, Amount unitCost) {
-    if (roundedText(count) == u"0") return 0;
+    if (isService(item) || roundedText(count) == u"0") return 0;
     if (std::exchange(m_hasRows, true)) m_grid.AppendRow();
     const int row = m_grid.rowCount() - 1;
     writeStock(m_grid, row, item, count, unitCost);

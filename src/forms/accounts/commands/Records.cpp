@@ -1,6 +1,8 @@
 // Creating, editing and deleting codes. Beside the user's rights on the definition, each row says what his profile may
 // do with it and below it. The list of goods with their stock tests the same rights and changes nothing.
 #include "actions/engines/messages/Refusals.h"
+#include "catalog/Definition.h"
+#include "catalog/DmLocal.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "forms/accounts/browser/BrowserCall.h"
@@ -22,6 +24,10 @@ namespace {
 
 constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایجاد کد جدید نمی باشید",
                            u"Dear User, You are not allowed to create new code", u"غير مسموح لك بإنشاء رمز جديد"},
+    mayNotAddHere{
+        u"در این گروه فقط کسی حساب می‌سازد که در «حساب‌ها» اجازه افزودن دارد",
+        u"Only those who may add in \"Accounts\" add one to this group",
+        u"لا يضيف إلى هذه المجموعة إلا من يسمح له بالإضافة في «الحسابات»"},
     mayNotEdit{u"کاربر محترم، شما مجاز به اصلاح کد نمی باشید", u"Dear User, You are not allowed to edit code",
                u"غير مسموح لك بتعديل الرمز"},
     mayNotDelete{u"کاربر محترم، شما مجاز به حذف کد نمی باشید", u"Dear User, You are not allowed to Delete code",
@@ -220,9 +226,21 @@ private:
     bool m_keepsCode = false;  // the typed one, which nobody refused
 };
 
+// A cashier adds customers from his documents, and who buys adds suppliers. Banks, costs and groups are added by those
+// who may add in the list of accounts itself.
+bool mayAddHere(const BrowserCall& call) {
+    const auto accounts = definition(QStringLiteral("SubjectView1"));
+    const CodedTable& table = call.list.table;
+    if (!table.is(u"Subject") || !accounts || DmLocal().GetUserAccess(accounts->ObjectId).CanInsert) return true;
+    const QString customers = table.parentOf(optionText(u"CashCustomer")), opened = call.state.BaseCode,
+                  parent = call.list.currentParent();
+    const bool isOneGroup = !isTopCode(opened) && table.levelOf(opened) >= table.levelOf(customers);
+    return (!isTopCode(customers) && parent.startsWith(customers)) || (isOneGroup && parent.startsWith(opened));
+}
+
 void insertCode(BrowserCall& call, const EditRule& rule) {
     call.state.forgetChange();
-    if (mayChange(call, Right::Insert)) CodeEditor(call, rule).create();  // a cashier adds customers, but edits none
+    if (mayChange(call, Right::Insert) && allowed(mayAddHere(call), mayNotAddHere)) CodeEditor(call, rule).create();
 }
 
 void editCode(BrowserCall& call, const EditRule& rule) {

@@ -2,6 +2,8 @@
 
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
+#include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/codes/OptionValues.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -64,6 +66,18 @@ void deleteRecord(TreeCall& call) {
         call, sourceQuery(call.form).ProDelete(call.form.TableName, call.grid().ToDualList(1, false), call.state.Code));
 }
 
+// The first start gave the shop's name to its books, too, and windows and the list of companies show it from there.
+// Books that got a name of their own keep it.
+void renameBooks(const QString& before, const QString& name) {
+    QString& title = session().ActiveCompanyTitle;
+    if (name.isEmpty() || name == before || title.trimmed() != before) return;
+    mainQuery().RunSQL(
+        sql("Update MenuProgram Set Company=%u Where Company=%u; Update Company Set ComName=%u Where ParentCode=0 And "
+            "ComName=%u",
+            name, before, name, before));
+    title = name;
+}
+
 void saveOptions(TreeCall& call) {
     if (!mayChange(call, Right::Edit) || ShowConfirmBox(saveQuestion) != AnswerYes) return;
     if (storeOptions(call.form, call.view.changedOptions())) call.view.loadTree();
@@ -106,6 +120,7 @@ bool storeOptions(const TFormInfo& form, const QMap<QString, QString>& values) {
     }
     if (!objections.isEmpty()) return ShowInfoBox(objections.join(u'\n')), false;
     bool allFound = true;
+    const QString shop = optionText(u"CorporationName").trimmed();
     sqlserver::Transaction transaction(*query.connection());
     for (const auto& [key, value] : stored.asKeyValueRange())
         allFound &= query.RunSQL(sql("Update %c Set DicValue=%u Where DicCode=%n", form.TableName, value, key)) > 0;
@@ -117,6 +132,7 @@ bool storeOptions(const TFormInfo& form, const QMap<QString, QString>& values) {
                 form.TableName, byName["DefaultAnbar"]));
     transaction.commit();
     DmHesab().SetOptions();
+    if (byName.contains("CorporationName")) renameBooks(shop, byName["CorporationName"].trimmed());
     if (!allFound) ShowInfoBox(messageText(messages::notDone));
     return true;
 }

@@ -25,12 +25,18 @@ constexpr Phrase aboveLimit{u"«%1» نباید بیشتر از %2 باشد", u"
     otherSum{u"«%1» %2 است، اما جمع ردیف‌ها %3", u"\"%1\" is %2, but the rows add up to %3",
              u"«%1» هو %2 لكن مجموع الأسطر %3"},
     noRows{u"برگه هیچ ردیف کاملی ندارد", u"The document has no complete row", u"ليس في المستند سطر كامل"},
-    isEmpty{u"«%1» خالی است. اگر رایگان است، 0 بنویسید.", u"\"%1\" is empty. Type 0 if it is free.",
-            u"«%1» فارغ. اكتب 0 إن كان مجانا."},
+    isEmpty{u"«%1» خالی است", u"\"%1\" is empty", u"«%1» فارغ"},
+    hasNoPrice{u"«%1» خالی است. اگر رایگان است، 0 بنویسید.", u"\"%1\" is empty. Type 0 if it is free.",
+               u"«%1» فارغ. اكتب 0 إن كان مجانا."},
     othersInvoice{u"«%2» امسال فاکتور فروش %1 ندارد", u"\"%2\" has no sale invoice %1 this year",
                   u"ليس لـ «%2» فاتورة بيع رقم %1 هذا العام"},
     isNoItem{u"«%1» کد هیچ کالایی نیست. کالا را انتخاب کنید", u"\"%1\" is no item's code. Choose the item",
              u"«%1» ليس رمز صنف. اختر الصنف"};
+
+constexpr Phrase cameBackFrom{
+    u"کالای این فاکتور از «%1» برگشته است و برگشت به حساب او می‌ماند.\rذخیره شود؟",
+    u"Goods of this invoice came back from \"%1\", whose account keeps the return.\rSave it?",
+    u"عادت أصناف من هذه الفاتورة من «%1» ويبقى المرتجع في حسابه.\rهل تحفظ؟"};
 
 QString cell(const Call& call, const QString& field) {
     return call.grid().GetByField(field, call.grid().currentRow());
@@ -190,7 +196,9 @@ void refuseEmptyCells(DocumentCall& call) {
         const QString code = named.text(row);
         if (code.isEmpty() || !value.text(row).isEmpty()) continue;
         if (isUnknownItem(call.p2, code)) return refuse(call, {isNoItem.text().arg(code), call.p2, row});
-        return refuse(call, {isEmpty.text().arg(call.grid().ColumnByField(call.p1)->Title), call.p1, row});
+        const TZyColumn& column = *call.grid().ColumnByField(call.p1);
+        const Phrase& text = column.isNumber() ? hasNoPrice : isEmpty;
+        return refuse(call, {text.text().arg(column.Title), call.p1, row});
     }
 }
 
@@ -199,6 +207,20 @@ void refuseContinuedRows(DocumentCall& call) {
     const QString row = companyQuery().ExecSQLScaler(
         sql("Select Top 1 %i From %i Where FactorId=%n", call.p2, call.p1, call.header(u"FactorId")), call.p2);
     if (!row.isEmpty()) refuse(call, {isContinued.text().arg(row)});
+}
+
+// Whoever corrects an invoice may not know that goods of it came back.
+void askAboutReturns(DocumentCall& call) {
+    const int kind = call.form.AType;
+    const QString id = call.header(u"FactorId");
+    if (call.form.SType != 1 || (kind != 9 && kind != 11) || CleanTextToInt64(id) == 0) return;
+    const TZyQuery stored = companyRecords(
+        sql("Select f.SubjectCode,f.SubjectName From Factor f Where f.FactorId=%n And Exists (Select r.FacCode From "
+            "FactorRow r Where r.SanadYear=f.SanadYear And r.SType=1 And r.AType=%n And r.FC17=%s)",
+            id, kind + 1, call.header(u"FactorNum")));
+    if (!stored.atEnd() && stored.text(0).trimmed() != call.header(u"SubjectCode").trimmed() &&
+        !confirm(cameBackFrom.text().arg(stored.text(1).trimmed())))
+        call.stop();
 }
 
 // After a load: the script ends when another user holds the document, else this user lets it go.
@@ -254,6 +276,8 @@ extern const Commands documentBranchCommands = {
     {"ControlContinued", In::Documents, "view; column",
      "Refuses while the view holds a row of the document, and lets the deletion behind it look once more",
      refuseContinuedRows},
+    {"AskReturned", In::Documents, "", "Asks before an invoice of which goods came back gets another customer",
+     askAboutReturns},
     {"ControlFlag", In::Documents, "", "Stops unless an earlier step ran SetFlag",
      [](Call& call) {
          if (!scriptState().SetFlagState) call.stop();

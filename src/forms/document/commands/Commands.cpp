@@ -25,6 +25,7 @@ extern const Commands documentColumnSumCommands;
 extern const Commands documentWholeGridCommands;
 extern const Commands documentSurroundingCommands;
 extern const Commands documentBalanceCommands;
+extern const Commands documentCountCostCommands;
 extern const Commands documentStockCommands;
 extern const Commands documentRowCheckCommands;
 extern const Commands documentScanningCommands;
@@ -78,6 +79,7 @@ static std::vector<CommandFamily> families() {
         {"Files and pictures of a document", documentSurroundingCommands},
         {"Balance of the document's account", documentBalanceCommands},
         {"Stock on hand", documentStockCommands},
+        {"Counts of the stock", documentCountCostCommands},
         {"Checks of a row", documentRowCheckCommands},
         {"Barcodes typed into a row", documentScanningCommands},
         {"Goods that aren't there", documentStockLimitCommands},

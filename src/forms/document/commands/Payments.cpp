@@ -1,6 +1,8 @@
 // Commands for what is paid together with an invoice.
 #include "actions/Command.h"
+#include "actions/Script.h"
 #include "actions/engines/messages/Refusals.h"
+#include "comm/terminal/UnsavedPayments.h"
 #include "forms/document/commands/LookUps.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -12,7 +14,14 @@ constexpr Phrase wasItPaid{
     u"در حساب او باز می‌ماند.",
     u"This document was the walk-in customer's and is now that of \"%1\".\r\"%2\" %3: was it really paid?\rWith No the "
     u"amount stays open on the account.",
-    u"كان هذا المستند للعميل النقدي وأصبح باسم «%1».\r«%2» %3: هل دفع فعلا؟\rمع «لا» يبقى المبلغ مفتوحا في حسابه."};
+    u"كان هذا المستند للعميل النقدي وأصبح باسم «%1».\r«%2» %3: هل دفع فعلا؟\rمع «لا» يبقى المبلغ مفتوحا في حسابه."},
+    wasItForThis{
+        u"کارت‌خوان ساعت %2 مبلغ %1 را برای فروشی گرفته که ذخیره نشده است.\rآیا برای همین فروش بود؟\rبا «خیر» این "
+        u"مبلغ دوباره به کارت‌خوان فرستاده می‌شود.",
+        u"At %2 the card terminal took %1 for a sale that wasn't saved.\rWas it for this one?\rWith No the amount "
+        u"is sent to the terminal again.",
+        u"أخذ جهاز البطاقات المبلغ %1 في الساعة %2 عن بيع لم يحفظ.\rهل كان عن هذا البيع؟\rمع «لا» يرسل المبلغ إلى "
+        u"الجهاز من جديد."};
 
 void holdUntilSaved(DocumentCall& call) {
     auto& held = call.state.untilSaved;
@@ -87,6 +96,25 @@ void askWhetherPaid(DocumentCall& call) {
         call.setValue(call.p1, "0");
 }
 
+// Between the payment and the save much may happen: a refusal, Esc, the program's end.
+void payAtTerminal(DocumentCall& call) {
+    const QString field = call.p2.section(u'.', -1), toPay = "Variable.AtTerminal";
+    Amount& taken = call.state.takenByCard;
+    const Amount due = amountOf(call, call.p1) - taken;
+    const QString shown = FormatThousands(due.text()), time = taken.isZero() ? timeOfPayment(due) : QString();
+    if (!time.isEmpty() && confirm(wasItForThis.text().arg(shown, time))) {
+        taken = due;
+    } else if (taken.isZero() || !due.isZero()) {
+        call.setValue(toPay, due.text());
+        call.run("PcPosBeh", toPay);
+        if (!documentFlags().ContinueScript) return;
+        const Amount before = std::exchange(taken, taken + due);
+        if (!before.isZero()) settlePayment(before);
+        notePayment(taken);
+    }
+    std::erase_if(call.state.untilSaved, [&](const auto& held) { return held.first == field; });
+}
+
 }  // namespace
 
 extern const Commands documentPaymentCommands = {
@@ -96,6 +124,9 @@ extern const Commands documentPaymentCommands = {
      "The amount takes what the other one leaves of the total, or all, and FollowTotal keeps it so", payRest},
     {"FollowTotal", In::Documents, "",
      "The amount of PayRest follows the total, until another is typed or another document comes", followTotal},
+    {"PayAtTerminal", In::Documents, "value name of the amount; header field",
+     "Takes at the card terminal what it hasn't taken for the document yet; the field keeps its amount, saved or not",
+     payAtTerminal},
     {"AskWhetherPaid", In::Documents, "amount; account of walk-in customers",
      "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0",
      askWhetherPaid},

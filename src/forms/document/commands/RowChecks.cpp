@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
+#include "catalog/codes/ServiceCodes.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -71,8 +72,8 @@ bool refusesByOption(DocumentCall& call, Amount count, Amount stock) {
 bool refusesByLockOrAlarm(DocumentCall& call, Amount count, Amount stock) {
     const bool alarmsRefuse = optionIs(u"AlarmNeed", u"no");
     if (count > stock) {
-        const bool isService = currentCell(call, u"MaterialCode").startsWith(u"99");
-        if (!isService) warn(call, messageText(messages::beyondStock));
+        const bool hasStock = !isService(currentCell(call, u"MaterialCode"));
+        if (hasStock) warn(call, messageText(messages::beyondStock));
         if (call.p3 == u"Lock" || (alarmsRefuse && optionIs(u"LimitFroosh", u"no"))) return true;
     }
     const Amount ownRows = stock - amountOf(call, call.p2),

@@ -131,7 +131,7 @@ bool changesStored(const DocumentCall& call) {
     return !isNew(call) && !(call.p3 == u"True" && storedDocument(call).awaitsVoucher);
 }
 
-void save(DocumentCall& call) {
+void save(DocumentCall& call, const SaveRoutine& routine) {
     const SaveRules& rules = saveRules(call.profile);
     documentFlags().ContinueScript = true;
     if (const QString fault = dateFault(call); !fault.isEmpty()) return refuse(call, {fault, "FactorDate"});
@@ -146,7 +146,7 @@ void save(DocumentCall& call) {
     } else {
         obstacle = changeObstacle(call, storedDocument(call));
     }
-    saveUnless(obstacle, changes, call, SaveToMaster);
+    saveUnless(obstacle, changes, call, routine);
 }
 
 // The first posting belongs to entering a document.
@@ -192,9 +192,11 @@ extern const Commands documentSavingCommands = {
     {"SaveToMaster", In::Documents, "id field,number field; NoChek or view-column[-view]; True",
      "Saves header and rows, unless the first view then holds one of them or the second has lost one; with \"True\" posts "
      "them too. A refusal stops the script",
-     save},
+     with(save, SaveToMaster)},
+    {"ControlSave", In::Documents, "id field,number field; NoChek or view-column[-view]; True",
+     "Asks and refuses what \"SaveToMaster\" would, before something that can't be taken back", with(save, TestSave)},
     {"SaveToFactor", In::Documents, "id field,number field; NoChek; True",
-     "Saves header and rows; with \"True\" posts them too. A refusal stops the script", save},
+     "Saves header and rows; with \"True\" posts them too. A refusal stops the script", with(save, SaveToMaster)},
     {"SaveToMasterWithType", In::Documents, "id field,number field; stype=S,atype=A; True",
      "Saves the document under other kinds, over the one of those kinds that has its number", saveUnderOtherKinds},
     {"SaveToMasterOS", In::FullDocuments, "id field,number field", "Posts the document without saving it again",

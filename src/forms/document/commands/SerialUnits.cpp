@@ -40,12 +40,10 @@ struct ScanRule {
 
 // Test and mark are one statement: two tills can't sell the same unit.
 bool markUnit(const DocumentCall& call, const QString& serial, const ScanRule& rule) {
-    const QString customer = sql("SubjectCode_O=%s,SubjectName_O=%u,FactorDate_O=%s", call.header(u"SubjectCode"),
-                                 call.header(u"SubjectName"), call.header(u"FactorDate"));
     // A return or return note that the unit came back by has no more to say about it.
     const char* freshStart = ",FlagSaleBF=0,BH=0,FactorNumF1=0,FlagSale1=0";
-    const QString marks =
-        rule.bringsBack ? documentMarks(call, "BF") : documentMarks(call, "F") + u',' + customer + freshStart;
+    const QString marks = rule.bringsBack ? documentMarks(call, "BF")
+                                          : documentMarks(call, "F") + u',' + customerOfPieces(call) + freshStart;
     return companyQuery().RunSQL(sql("Update Serial Set %c=1,UserLock=%n,%c Where SerialNo=%s And %c", rule.scanMark,
                                      session().CurrentUserId, marks, serial,
                                      ScannedUnits::isFree(rule.bringsBack ? "BF" : "F"))) > 0;

@@ -4,7 +4,9 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
+#include "catalog/codes/ServiceCodes.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/OneStore.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Texts.h"
@@ -29,20 +31,21 @@ struct Need {
     QString key() const { return store + u' ' + item; }
 };
 
-// What the document takes of each item from each store. Services (99…) have no stock.
+// What the document takes of each item from each store; services have no stock.
 class Needs {
 public:
     // `commonStore`: the value that all rows have for theirs.
-    Needs(const DocumentCall& call, const QString& countField, const QString& commonStore) : m_call(call) {
+    Needs(const DocumentCall& call, const QString& countField, const QString& commonStore)
+        : m_call(call), m_isOneStore(commonStore.isEmpty() && hasOneStore(call.grid())) {
         GridTable& grid = call.grid();
         const Column item = Column::byField(grid, u"MaterialCode"), name = Column::byField(grid, u"MaterialName"),
                      store = Column::byField(grid, u"AnbarColCode"), count = Column::byField(grid, countField);
         QHash<QString, size_t> places;
         for (const int row : grid.dataRows()) {
             const QString code = item.text(row);
-            if (code.isEmpty() || code.startsWith(u"99")) continue;
-            Need need{commonStore.isEmpty() ? store.text(row) : call.value(commonStore).trimmed(), code, name.text(row),
-                      count.amount(row), row};
+            if (code.isEmpty() || isService(code)) continue;
+            Need need{commonStore.isEmpty() ? placeOf(store.text(row)) : call.value(commonStore).trimmed(), code,
+                      name.text(row), count.amount(row), row};
             const auto known = places.constFind(need.key());
             if (known == places.cend()) {
                 places.insert(need.key(), m_needs.size());
@@ -62,6 +65,8 @@ public:
         const Amount taken = m_taken[need.key()];
         return std::max(m_stock[need.key()] + taken, taken);
     }
+
+    QString placeOf(const QString& store) const { return m_isOneStore ? QString() : store; }
 
     // In all stores, when the document is saved.
     Amount leftOf(const QString& item) const {
@@ -88,7 +93,7 @@ private:
                                          kindCondition(form.SType, form.AType, form.VType), ofItems));
     }
 
-    static QHash<QString, Amount> sums(const char* column, const QString& condition) {
+    QHash<QString, Amount> sums(const char* column, const QString& condition) const {
         TZyQuery rows = companyQuery();
         rows.ExecSQL(
             sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(%c) From FactorRow Where %c "
@@ -96,11 +101,12 @@ private:
                 column, condition));
         QHash<QString, Amount> sums;
         for (; !rows.atEnd(); rows.next())
-            sums[rows.text(0).trimmed() + u' ' + rows.text(1).trimmed()] = amountOrZero(rows.text(2));
+            sums[placeOf(rows.text(0).trimmed()) + u' ' + rows.text(1).trimmed()] += amountOrZero(rows.text(2));
         return sums;
     }
 
     const DocumentCall& m_call;
+    const bool m_isOneStore;
     std::vector<Need> m_needs;
     QHash<QString, Amount> m_stock, m_taken;
 };
@@ -165,7 +171,8 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     }
     const Needs needs(call, call.p1, call.p2);
     const QString item = currentCell(call, u"MaterialCode"),
-                  store = call.p2.isEmpty() ? currentCell(call, u"AnbarColCode") : call.value(call.p2).trimmed();
+                  store = call.p2.isEmpty() ? needs.placeOf(currentCell(call, u"AnbarColCode"))
+                                            : call.value(call.p2).trimmed();
     if (store.isEmpty() && optionIs(u"MultiAnbar", u"yes"))
         return;  // an unknown one was typed, and the cursor is back there
     const auto need =

@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/OneStore.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -36,8 +37,8 @@ QString netCount(const Items& kinds) {
 void showSumInStore(const Call& call, const QString& column, const QString& table) {
     if (lookUpsAreOff()) return;
     const Items names = itemsOf(call.p1, u"-");
-    const QString item =
-        sql("%c And MaterialCode=%s", holdsCode("AnbarColCode", call.value(names[0])), call.value(names[1]));
+    const QString place = hasOneStore(call.grid()) ? "1=1" : holdsCode("AnbarColCode", call.value(names[0])),
+                  item = sql("%c And MaterialCode=%s", place, call.value(names[1]));
     call.setValue(call.p2, sumOf(column, table, item));
 }
 
@@ -50,17 +51,21 @@ void showStockOfRows(const Call& call) {
     const QString items = itemCodeList(call), common = store.exists() ? QString() : call.value(names[0]).trimmed();
     if (lookUpsAreOff() || items.isEmpty()) return;
     TZyQuery sums = companyQuery();
-    QHash<QString, QString> stock;
-    const auto key = [](const QString& ofStore, const QString& ofItem) { return ofStore + u' ' + ofItem; };
+    QHash<QString, Amount> stock;
+    const auto key = [isOneStore = hasOneStore(grid)](const QString& ofStore, const QString& ofItem) {
+        return (isOneStore ? QString() : ofStore) + u' ' + ofItem;
+    };
     for (sums.ExecSQL(sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(FCountSign) From FactorRow "
                           "Where MaterialCode In (%c) Group By IsNull(AnbarColCode,''),MaterialCode",
                           items));
          !sums.atEnd(); sums.next())
-        stock[key(sums.text(0).trimmed(), sums.text(1).trimmed())] = sums.text(2);
+        stock[key(sums.text(0).trimmed(), sums.text(1).trimmed())] += amountOrZero(sums.text(2));
     const QScopedValueRollback saved(grid.Modify);
-    for (const int row : grid.dataRows())
-        if (!item.text(row).isEmpty())
-            target.set(row, stock.value(key(store.exists() ? store.text(row) : common, item.text(row))));
+    for (const int row : grid.dataRows()) {
+        if (item.text(row).isEmpty()) continue;
+        const auto known = stock.constFind(key(store.exists() ? store.text(row) : common, item.text(row)));
+        target.set(row, known == stock.cend() ? QString() : known->text());
+    }
 }
 
 void showStockInStore(Call& call) {

@@ -4,6 +4,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/CurrentRow.h"
 #include "catalog/OwnQueries.h"
+#include "comm/terminal/UnsavedPayments.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/document/commands/prices/PurchasePrices.h"
 #include "forms/document/saving/DocumentStore.h"
@@ -186,6 +187,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.setHeader(fields.number, QString::number(stored.number));
     call.state.MasterNum = int(stored.number);
     call.state.untilSaved.clear();
+    if (!call.state.takenByCard.isZero()) settlePayment(std::exchange(call.state.takenByCard, {}));
     call.state.paidByWalkIn.clear();
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
@@ -246,6 +248,7 @@ std::optional<StoredDocument> storeInTurn(DocumentCall& call, const SaveRequest&
     StatementsBehind statements({fields.id, fields.number, "MasterNum", "RasidNum", "SanadNum"});
     const StoredDocument stored = store.write(!request.posts, request.refusedRows, [&](const StoredDocument& document) {
         call.state.scannedUnits.store(document.number);
+        storeCustomerOfPieces(call, document.number);
         takePurchasePrices(call);
         request.posts ? remind(call, document) : statements.run();
         if (document.isWindowsOwn) unanswered() = {&call.state, call.state.MasterNum, document};
@@ -285,19 +288,29 @@ bool booksTakeIt(const DocumentCall& call, const DocumentFields& fields) {
     return false;
 }
 
+bool isReady(DocumentCall& call, const SaveRequest& request) {
+    const SaveRules& rules = saveRules(call.profile);
+    if (rules.storesRowPanel) call.view.storeRowPanel();
+    return begin(call, DocumentFields(request.fields), rules.leavesCell && !request.otherKinds) && checkFirstRow(call);
+}
+
+bool isSound(DocumentCall& call, const SaveRequest& request) {
+    if (!checkRows(call) || !arePiecesScanned(call)) return false;
+    const DocumentFields fields(request.fields);
+    fillKeptAccounts(call, fields.id);
+    return !request.posts || booksTakeIt(call, fields);
+}
+
 }  // namespace
 
+void TestSave(DocumentCall& call, const SaveRequest& request) {
+    if (!isReady(call, request) || !isSound(call, request)) call.result = busy;
+}
+
 void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
-    const SaveRules& rules = saveRules(call.profile);
     const DocumentFields fields(request.fields);
-    if (rules.storesRowPanel) call.view.storeRowPanel();
-    if (!begin(call, fields, rules.leavesCell && !request.otherKinds) || !checkFirstRow(call)) return;
-    const auto isSound = [&] {
-        if (!checkRows(call) || !arePiecesScanned(call)) return false;
-        fillKeptAccounts(call, fields.id);
-        return !request.posts || booksTakeIt(call, fields);
-    };
-    const std::optional<StoredDocument> stored = isSound() ? store(call, request) : std::nullopt;
+    if (!isReady(call, request)) return;
+    const std::optional<StoredDocument> stored = isSound(call, request) ? store(call, request) : std::nullopt;
     if (!stored) {
         call.result = busy;
         return;
@@ -318,6 +331,7 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     else if (call.state.ShowSaveFactor)
         ShowAlert(saved.text().arg(captionOfAlert(call.form)));
     finish(call);
+    tellOfSpareNumbers(call);
 }
 
 void SaveToMasterOS(DocumentCall& call, const SaveRequest& request) {

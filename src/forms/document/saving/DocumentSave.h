@@ -5,9 +5,9 @@
 #include "forms/document/DocumentCall.h"
 #include "session/Texts.h"
 
-inline constexpr Phrase isContinued{u"«%1» در برگه دیگری ادامه یافته است؛ ابتدا آن برگه را حذف کنید.",
-                                    u"Another document continues \"%1\". Delete that one first.",
-                                    u"«%1» مستكمل في مستند آخر؛ احذف ذلك المستند أولا."};
+inline constexpr Phrase isContinued{u"«%1» در برگه دیگری ادامه یافته است؛ ابتدا آن برگه را اصلاح یا حذف کنید.",
+                                    u"Another document continues \"%1\". Correct or delete that one first.",
+                                    u"«%1» مستكمل في مستند آخر؛ صحح ذلك المستند أو احذفه أولا."};
 
 struct SaveRequest {
     QString fields;  // "FactorId,FactorNum"; a header without that number field does nothing
@@ -20,6 +20,7 @@ struct SaveRequest {
 
 // These set call.result to "OK" or "Busy", or leave it. Rights and the voucher's state are the caller's to test.
 void SaveToMaster(DocumentCall& call, const SaveRequest& request);
+void TestSave(DocumentCall& call, const SaveRequest& request);  // "Busy" where a save would refuse; stores nothing
 void SaveToMasterOS(DocumentCall& call, const SaveRequest& request);   // only posts, whatever `posts` says
 void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request);  // only posts, also lines without amounts
 

@@ -17,6 +17,10 @@ constexpr Phrase notScanned{u"«%1»: شماره سریال %2 عدد اسکن �
                             u"«%1»: لم تمسح الأرقام التسلسلية لعدد %2.\rهل تحفظ بدونها؟"},
     notFree{u"سریال %1 برای این برگه آزاد نیست", u"The piece %1 can't go into this document",
             u"القطعة %1 غير متاحة لهذا المستند"},
+    spareNumbers{
+        u"«%1» در این خرید %2 شماره سریال بیش از تعداد دارد. در سطر آن Ctrl+U را بزنید و شماره اضافه را حذف کنید",
+        u"\"%1\" has %2 more serial numbers than pieces in this purchase. Press Ctrl+U in its row and delete what is too much",
+        u"«%1» له %2 أرقام تسلسلية أكثر من القطع في هذا الشراء. اضغط Ctrl+U في سطره واحذف الزائد"},
     liesElsewhere{u"سریال %1 در انبار %2 (%3) است", u"The piece %1 is in store %2 (%3)",
                   u"القطعة %1 في المخزن %2 (%3)"};
 
@@ -146,6 +150,32 @@ PieceStore otherStoreOfPiece(const QString& serial, const QString& item, const Q
                 .trimmed()};
 }
 
+QString customerOfPieces(const DocumentCall& call) {
+    return sql("SubjectCode_O=%s,SubjectName_O=%u,FactorDate_O=%s", call.header(u"SubjectCode"),
+               call.header(u"SubjectName"), call.header(u"FactorDate"));
+}
+
+void storeCustomerOfPieces(const DocumentCall& call, qint64 number) {
+    const std::optional<UnitScan> scan = unitScanOf(call.grid());
+    if (!scan || scan->role != u"F") return;
+    companyQuery().RunSQL(sql("Update Serial Set %c Where FactorNumF=%n And ActiveYearF=%n And STypeF=%n And ATypeF=%n",
+                              customerOfPieces(call), number, session().ActiveYear, call.form.SType, call.form.AType));
+}
+
+void tellOfSpareNumbers(const DocumentCall& call) {
+    if (call.form.SType != 1 || call.form.AType != 11 || !optionIs(u"SerialQue", u"yes")) return;
+    QStringList texts;
+    TZyQuery items = companyRecords(
+        sql("Select Max(m.MaterialName),Count(*)-Max(r.Pieces) From Serial s Join (Select MaterialCode,Sum(FCount) As "
+            "Pieces From FactorRow Where FactorId=%n Group By MaterialCode) r On r.MaterialCode=s.MaterialCode Join "
+            "Material m On m.MaterialCode=s.MaterialCode Where s.ActiveYear=%n And s.STypeK=1 And s.ATypeK=11 And "
+            "s.FactorNumK=%n Group By s.MaterialCode Having Count(*)>Max(r.Pieces)",
+            call.header(u"FactorId"), session().ActiveYear, call.header(u"FactorNum")));
+    for (; !items.atEnd(); items.next())
+        texts << spareNumbers.text().arg(items.text(0), amountOrZero(items.text(1)).text());
+    if (!texts.isEmpty()) ShowInfoBox(texts.join(u'\n'));
+}
+
 // There may be older pieces without a number. Only who takes more than those has left numbers out.
 bool arePiecesScanned(DocumentCall& call) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
@@ -160,12 +190,20 @@ bool arePiecesScanned(DocumentCall& call) {
     const Source source = sourceOf(call, scan->role == u"BF", items.join(u','));
     if (source.numbered.isEmpty()) return true;
     const Sums stored = storedWithout(call, scan->field);
+    // What he has let stand before the card terminal took the money isn't asked again behind it.
+    const QString answers = QStringLiteral("Variable.WithoutNumbers"), answered = call.value(answers);
+    call.setValue(answers, {});
     for (const auto& [item, own] : pieces.asKeyValueRange()) {
         const Amount missing = own.all - own.scanned, numbered = source.numbered.value(item);
         const Amount without = std::max(source.all.value(item) - own.scanned - numbered, Amount());
         if (numbered.isZero() || missing <= std::max(without, stored.value(item))) continue;
-        const QString name = call.grid().GetByField(u"MaterialName", own.row);
-        if (confirm(notScanned.text().arg(name, missing.text()))) continue;
+        const QString name = call.grid().GetByField(u"MaterialName", own.row),
+                      answer = call.header(u"FactorNum") + u' ' + item + u' ' + missing.text() + u'|';
+        if (answered.contains(answer)) continue;
+        if (confirm(notScanned.text().arg(name, missing.text()))) {
+            call.setValue(answers, call.value(answers) + answer);
+            continue;
+        }
         call.window.focusCell(QStringLiteral("MaterialCode"), own.row);
         return false;
     }

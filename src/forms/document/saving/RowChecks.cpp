@@ -5,8 +5,10 @@
 #include "actions/engines/rows/LastRow.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/SourceQueries.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/saving/RowRecords.h"
+#include "session/Markers.h"
 #include "session/Services.h"
 #include "toolkit/table/RequiredColumns.h"
 #include "toolkit/values/AmountRules.h"
@@ -26,6 +28,9 @@ constexpr Phrase wrongDiscount{u"اشکال در تخفیف", u"Error in Data", 
     isGone{u"«%1» دیگر وجود ندارد: حذف شده یا کد دیگری گرفته است",
            u"\"%1\" is no longer there: it was deleted or has another code",
            u"«%1» لم يعد موجودا: حذف أو أعطي رمزا آخر"},
+    isGroup{u"«%1» زیرمجموعه گرفته است و خود آن دیگر انتخاب نمی‌شود",
+            u"\"%1\" has got codes below it and can no longer be chosen itself",
+            u"أصبحت للرمز «%1» فروع ولا يمكن اختياره نفسه"},
     tooLarge{u"عدد بیش از 15 رقم دارد", u"The number has more than 15 digits", u"العدد يتجاوز 15 رقما"},
     inRow{u"%1 :  ردیف %2", u"%1 :  Record # %2", u"%1 :  صف %2"};
 
@@ -118,6 +123,66 @@ bool checkCodes(const DocumentCall& call) {
     return true;
 }
 
+// The table of goods or accounts in which a typed code must be one without others below it.
+QString tableOfLeaves(const DocumentCall& call, const TZyColumn& column) {
+    if (!sameName(column.OnExit.EventName, u"Functions")) return {};
+    for (const Step& step : scriptSteps(column.OnExit.Param1, call.form)) {
+        if (!sameName(step.p1.section(u'.', -1), column.FieldName)) continue;
+        if (step.name == u"SearchMaterial" && !isSet(Marker::GroupsAsGoods)) return QStringLiteral("Material");
+        if (step.name == u"SearchHesab" && step.p3.startsWith(u"Subject,") && step.p3.endsWith(u",True"))
+            return QStringLiteral("Subject");
+    }
+    return {};
+}
+
+// Its first child may have come since it was typed. One that has entries became a group all the same, as the user said.
+QString newGroupAmong(const QString& table, const QSet<QString>& codes) {
+    QStringList texts;
+    for (const QString& code : codes)
+        if (!code.isEmpty()) texts << sql("%s", code);
+    if (texts.isEmpty()) return {};
+    const QString code = table + "Code", entries = table == u"Material" ? "FactorRow" : "Documents";
+    const QStringList unused = companyQuery().ExecSQL(
+        sql("Select t.%i From %i t Where t.%i In (%c) And Not Exists(Select 1 From %i e Where e.%i=t.%i)", code, table,
+            code, texts.join(u','), entries, code, code),
+        code);
+    const auto group = std::ranges::find_if(unused, [&](const QString& each) { return HasChildRows(table, each); });
+    return group == unused.end() ? QString() : group->trimmed();
+}
+
+bool isStoredInHeader(const DocumentCall& call, const QString& field, const QString& code) {
+    const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
+    return id != 0 && call.query().ExecSQL(sql("Select FactorId From %c Where FactorId=%n And %i=%s",
+                                               call.form.BaseTable, id, field, code)) > 0;
+}
+
+// Goods and accounts that were typed; a document that posts nothing has no other judge of its party.
+bool checkLeaves(const DocumentCall& call) {
+    const GridTable& grid = call.grid();
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        const QString table = tableOfLeaves(call, column);
+        if (table.isEmpty()) continue;
+        QSet<QString> codes;
+        for (const int row : grid.dataRows()) codes << grid.cell(index, row).trimmed();
+        const QString group = newGroupAmong(table, codes);
+        if (group.isEmpty()) continue;
+        for (const int row : grid.dataRows())
+            if (grid.cell(index, row).trimmed() == group)
+                return failInRow(call, isGroup.text().arg(group), column.FieldName, row);
+    }
+    for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
+        const TZyColumn& field = call.form.MasterColumn.column(index);
+        const QString table = tableOfLeaves(call, field);
+        const QString code = field.Value().trimmed();
+        if (table.isEmpty() || code.isEmpty()) continue;
+        if (!areAllKnown(table, {code}) && !isStoredInHeader(call, field.FieldName, code))
+            return fail(call, isGone.text().arg(code), {}, grid.currentRow());
+        if (!newGroupAmong(table, {code}).isEmpty()) return fail(call, isGroup.text().arg(code), {}, grid.currentRow());
+    }
+    return true;
+}
+
 class AmountColumns {
 public:
     AmountColumns(GridTable& grid, AmountCheck check)
@@ -188,7 +253,7 @@ bool checkFirstRow(const DocumentCall& call) {
 }
 
 bool checkRows(const DocumentCall& call) {
-    if (!checkSizes(call) || !checkCodes(call)) return false;
+    if (!checkSizes(call) || !checkCodes(call) || !checkLeaves(call)) return false;
     const SaveRules& rules = saveRules(call.profile);
     GridTable& grid = call.grid();
     const bool on = rules.amounts != AmountCheck::None && checksAreOn(grid);

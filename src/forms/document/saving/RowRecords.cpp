@@ -134,7 +134,8 @@ TDualList RowRecords::cellsOf(int row) const {
     if (!m_rules.keepsForeignRowKey || numbersItsRows(m_call.form.TableName))
         for (int index = record.Count() - 1; index >= 0; --index)
             if (sameName(record[index].Name, u"FacCode")) record.Delete(index);
-    if (inNetwork()) stampEditor(m_call, record, false);
+    const bool knowsEditor = !sameName(m_call.form.TableName.trimmed(), u"SahmRow");
+    if (inNetwork() && knowsEditor) stampEditor(m_call, record, false);
     return record;
 }
 

@@ -1,4 +1,6 @@
-// Saving and deleting a voucher. The first fault is named and gets the cursor; only a note may be out of balance.
+// Saving, printing and deleting a voucher. The first fault is named and gets the cursor; only a note may be out of
+// balance.
+#include "actions/common/Printing.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/OwnQueries.h"
@@ -134,11 +136,14 @@ bool saveVoucher(VoucherCall& call) {
     }
     if (stateOf(sheet) == Final && sheet.storedState() != Final && !confirm(makeFinal)) return false;
     try {
-        const int row = sheet.lines().currentRow();
+        const int row = sheet.lines().currentRow(), col = sheet.lines().currentCol();
+        const bool isInNewLine = row > 1 && sheet.isBlank(row);
         const int number = sheet.number() != 0 && !sheet.isChanged() ? sheet.number() : writeVoucher(sheet.draft());
         if (number == 0) return false;
         if (!sheet.open(number)) sheet.startNew();
-        sheet.lines().placeCursor(1, std::min(row, sheet.lines().rowCount() - 1));
+        // Where the cursor was, and in a new line again: what is typed next must replace none.
+        if (isInNewLine && row == sheet.lines().rowCount() && !sheet.lines().Readonly) sheet.insertLine(row);
+        sheet.lines().placeCursor(isInNewLine ? 1 : col, std::min(row, sheet.lines().rowCount() - 1));
         ShowAlert(saved.text().arg(number));
         return true;
     } catch (const VoucherRefused& refused) {
@@ -151,7 +156,18 @@ bool mayLeave(VoucherCall& call) {
     return !call.sheet.isChanged() || confirm(giveUp);
 }
 
+namespace {
+
+// A paper tells of what is in the books.
+void printVoucher(VoucherCall& call) {
+    if (call.sheet.isChanged()) return sayNotSaved();
+    printWindow(call, {.source = PrintSource::GridAndPanels});
+}
+
+}  // namespace
+
 extern const Commands voucherSavingCommands = {
+    {"Print", In::Voucher, "layout; print", "Previews the saved voucher; with \"print\" prints at once", printVoucher},
     {"SaveSanad", In::Voucher, "", "Checks and saves the voucher; the result is its number",
      [](VoucherCall& call) {
          if (saveVoucher(call))

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/StatementsBehind.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/LastRow.h"
 #include "actions/engines/saving/ClosedVouchers.h"
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
@@ -176,9 +177,12 @@ void showReceipt(EntryCall& call) {
     const auto receipt = findReceipt(call, names[1], !browses ? u"=" : way == u"N" ? u">" : u"<", place);
     if (browses && (!receipt || CleanTextToInt64(receipt->number) == 0)) return;
 
+    GridTable& grid = call.grid();
     if (receipt) {
+        const bool waitsForMore = lastRowInUse(grid) < grid.rowCount() - 1;
         showFound(call, names[0], *receipt);
-        call.grid().placeCursor(1, browses ? call.grid().rowCount() - 1 : 1);
+        // Saved and read again: what is typed next must go into a new row and replace none.
+        grid.placeCursor(1, browses ? grid.rowCount() - 1 : waitsForMore ? rowToFill(grid) : 1);
         if (browses) call.entry.focusGrid();
     } else if (way.contains(u'-')) {
         call.state.FlagLineBefor = false;

@@ -2,6 +2,7 @@
 #include "actions/engines/loading/RecordsByKey.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/codes/ServiceCodes.h"
 #include "catalog/tokens/DateParts.h"
 #include "forms/list/commands/profit/ProfitStatement.h"
 #include "posting/costing/Costing.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr int movingAverageMethod = 3;
+constexpr int movingAverageMethod = 3, purchaseReturn = 12;
 constexpr Phrase openingCaption{u"موجودی اول دوره", u"Opening stock", u"مخزون أول المدة"};
 constexpr Phrase closingCaption{u"موجودی پایان دوره", u"Closing stock", u"مخزون آخر المدة"};
 
@@ -62,6 +63,19 @@ QString movementsWhere(const StockValuation& valuation, const QString& dates) {
     return plain ? where + " And IsNull(SType,0)<>37" : where;
 }
 
+Movement purchaseOf(const TZyQuery& row) {
+    Movement movement;
+    movement.kind = row.integer(u"AType");
+    movement.year = row.integer(u"SanadYear");
+    movement.count = amountOrZero(row.text(u"FCount"));
+    movement.price = amountOrZero(row.text(u"Cost"));
+    movement.day = row.text(u"FactorDate").remove(u'/').toInt();
+    movement.document = row.integer(u"FactorNum");
+    if (movement.kind == purchaseReturn) movement.purchase = row.text(u"FC17").toInt();
+    movement.billed = amountOrZero(row.text(u"Fi"));
+    return movement;
+}
+
 // In the costing's order, so that both take the same invoice of a day as its last. An item that was never bought counts
 // at the price on its card. Nothing: there were no movements.
 std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, const QString& dates) {
@@ -70,25 +84,31 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
     const KindList pricing(valuation.rule.plainPurchases ? QStringLiteral("11-14")
                                                          : QString("11-14-" + ResolvePlaceholder("[LastFiii]")));
     struct Held {
-        Amount count, price;
+        Amount count;
+        Movements purchases;  // and what went back
     };
     QHash<QString, Held> stock;
     TZyQuery row = companyQuery();
     row.ExecSQL(
-        sql("Select MaterialCode,AType,Fi*(1+IsNull(%c,0)) As Cost,FCount From FactorInfo Where %c "
-            "Order By FactorDate,-AType,FactorNum,FacCode",
+        sql("Select MaterialCode,AType,Fi*(1+IsNull(%c,0)) As Cost,FCount,Fi,FactorDate,FactorNum,FC17,SanadYear "
+            "From FactorInfo Where %c Order By FactorDate,-AType,FactorNum,FacCode",
             shareOfInvoice("FactorInfo"), movementsWhere(valuation, dates)));
     for (; !row.atEnd(); row.next()) {
         Held& held = stock[row.text(u"MaterialCode").trimmed()];
         const int kind = row.integer(u"AType");
         held.count += kinds.signedCount(kind, amountOrZero(row.text(u"FCount")));
-        if (pricing.contains(kind)) held.price = amountOrZero(row.text(u"Cost"));
+        if (pricing.contains(kind) || kind == purchaseReturn) held.purchases.push_back(purchaseOf(row));
     }
     if (stock.isEmpty()) return {};
     RecordsByKey cards("Select MaterialCode,M2 From Material", u"MaterialCode");
     Amount sum;
-    for (const auto& [item, held] : stock.asKeyValueRange())
-        sum += held.count * (held.price.isZero() ? cards.amount(item, u"M2") : held.price);
+    for (auto [item, held] : stock.asKeyValueRange()) {
+        if (isService(item)) continue;
+        takeBackPurchases(held.purchases, kinds);
+        const int last = latestInput(held.purchases, pricing);
+        const Amount price = last < 0 ? Amount() : held.purchases[size_t(last)].price;
+        sum += held.count * (price.isZero() ? cards.amount(item, u"M2") : price);
+    }
     return sum;
 }
 
