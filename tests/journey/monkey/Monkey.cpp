@@ -224,7 +224,7 @@ private:
 
     void meddle() {
         m_meddles = true;
-        m_turns.take([] { noteGroupsOfAccounts(); });
+        m_turns.take([] { noteGroups(); });
         while (goesOn(m_outing.steps, m_settings) && !m_settings.all.isEmpty() && visit(draw(m_settings)))
             m_turns.take([this] {
                 if (!m_hasDesigned && DmHesab().isOpen()) audit();
