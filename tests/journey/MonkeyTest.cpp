@@ -8,6 +8,7 @@
 #include <QCoreApplication>
 #include <QProcess>
 #include <QRegularExpression>
+#include <QScopeGuard>
 #include <QTemporaryDir>
 
 namespace {
@@ -104,6 +105,8 @@ TEST(KilledMonkey, DISABLED_Victim) {
     watchWrites();
     letMonkeyLoose({.seed = unsigned(setting("SUITE_MONKEY_SEED", 1)),
                     .steps = setting("SUITE_MONKEY_STEPS", runOfVictim),
+                    .onlySettings = setting("SUITE_MONKEY_SETTINGS", 0) != 0,
+                    .patience = whereVictimWorks().patience,
                     .folder = whereVictimWorks().folder});
     endWatch();
 }
@@ -120,6 +123,16 @@ QStringList faultsWithoutReminder() {
     return faults;
 }
 
+// In front of one write after the other, as often as SUITE_MONKEY_EVERY says.
+void killsMonkey(const QString& folder, const std::function<void(int call, const Files&)>& look) {
+    const int every = setting("SUITE_MONKEY_EVERY", 10);
+    int states = 0;
+    const int calls = eachState("KilledMonkey.DISABLED_Victim", folder, [&](int call, const Files& files) {
+        if (++states % every == 0) look(call, files);
+    });
+    std::printf("%d calls, %d states, %d tried\n", calls, states, states / every);
+}
+
 TEST(KilledMonkey, LeavesBooksThatAreRightOrAReminder) {
 #ifdef __SANITIZE_ADDRESS__
     GTEST_SKIP() << "the sanitizer's library must be loaded first";
@@ -132,16 +145,29 @@ TEST(KilledMonkey, LeavesBooksThatAreRightOrAReminder) {
         she.books(
             "Update Dictionary Set DicValue='yes' Where DicParent=1700 And DicName Not In ('ShowCallers','UseCurrencies')");
     });
-    const int every = setting("SUITE_MONKEY_EVERY", 10);
-    int states = 0;
-    const int calls = eachState("KilledMonkey.DISABLED_Victim", folder, [&](int call, const Files& files) {
-        if (++states % every != 0) return;
+    killsMonkey(folder, [&](int call, const Files& files) {
         write(files, tried);
         Bookkeeper::works({tried}, [&](Bookkeeper& she) {
             she.looks([&] { EXPECT_EQ(faultsWithoutReminder().join('\n').toStdString(), "") << "call " << call; });
         });
     });
-    std::printf("%d calls, %d states, %d tried\n", calls, states, states / every);
+}
+
+// What he has set may show windows at the next start, so another monkey opens the books and looks at them.
+TEST(KilledMonkey, LeavesBooksThatOpenWhateverHeWasSetting) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer's library must be loaded first";
+#endif
+    const QTemporaryDir place;
+    const QString folder = place.filePath("data"), tried = place.filePath("tried");
+    makeBook(folder);
+    qputenv("SUITE_MONKEY_SETTINGS", "1");
+    const auto others = qScopeGuard([] { qunsetenv("SUITE_MONKEY_SETTINGS"); });
+    killsMonkey(folder, [&](int call, const Files& files) {
+        SCOPED_TRACE(call);
+        write(files, tried);
+        letMonkeyLoose({.folder = tried});
+    });
 }
 
 }  // namespace

@@ -88,13 +88,14 @@ public:
         QMetaObject::invokeMethod(
             &m_turns, [&] { m_program.openCompany(user); }, Qt::QueuedConnection);
         m_turns.run([this] {
+            m_turns.take([this] { enterFirstYear(); });
             m_turns.take([this] {
                 const QString kind = m_outing.inNetwork ? "network" : "single";
                 DmLocal().SetOption("SoftwareKind", kind);
                 DmLocal().OptionList.SetByName(u"SoftwareKind", kind);
                 readMenu();
             });
-            if (work() && !hasCompany()) meddle();
+            if (m_outing.onlySettings || (work() && !hasCompany())) meddle();
             m_harvest.missed = (m_offered - m_visited).values();
         });
         for (QWidget* left : QApplication::topLevelWidgets()) left->hide();
@@ -105,6 +106,15 @@ public:
 
 private:
     MainWindow& mainWindow() { return *m_program.opening().window(); }
+
+    // A start with several books opens none of them.
+    void enterFirstYear() {
+        if (DmHesab().isOpen()) return;
+        while (QWidget* menu = QApplication::activePopupWidget()) menu->close();
+        if (const auto company = companyOf("VOKSimple"))
+            QMetaObject::invokeMethod(
+                &m_turns, [this, company] { mainWindow().openCompany(*company); }, Qt::QueuedConnection);
+    }
 
     void readMenu() {
         for (const QAction* action : entriesBelow(*mainWindow().startMenu())) {
@@ -215,6 +225,7 @@ private:
 
     void meddle() {
         m_meddles = true;
+        m_turns.take([] { noteGroups(); });
         while (goesOn(m_outing.steps, m_settings) && !m_settings.all.isEmpty() && visit(draw(m_settings)))
             m_turns.take([this] {
                 if (!m_hasDesigned && DmHesab().isOpen()) audit();
@@ -358,7 +369,7 @@ private:
     Trail m_trail;
     WholeProgram m_program;
     DatabaseErrors m_errors;
-    Turns m_turns;
+    Turns m_turns{m_outing.patience};
     Quiet m_quiet;
     std::optional<PrintCapture> m_paper;
     Deck m_documents, m_others, m_settings;

@@ -6,6 +6,8 @@
 #include <QList>
 #include <QString>
 
+#include <chrono>
+
 enum class Role { Owner, Clerk, Cashier };  // may do all; has the rights of the usual group; only sells
 
 struct Outing {
@@ -14,10 +16,12 @@ struct Outing {
     bool inNetwork = false;  // others may use the books, so they are locked while he writes
     unsigned seed = 1;
     int steps = 0;
-    int entry = 0;          // the only menu entry to visit, by its number
-    bool allKinds = false;  // all kinds of business are switched on
-    bool aloud = false;     // prints every step
-    QString folder = {};    // of a book on which others work at the same time; empty: one of his own
+    int entry = 0;  // the only menu entry to visit, by its number
+    bool onlySettings = false;
+    bool allKinds = false;              // all kinds of business are switched on
+    bool aloud = false;                 // prints every step
+    std::chrono::seconds patience{60};  // with one step
+    QString folder = {};                // of a book on which others work at the same time; empty: one of his own
 };
 
 struct Harvest {
