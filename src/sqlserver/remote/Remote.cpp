@@ -199,7 +199,10 @@ std::optional<bool> Remote::wasCommitted() const {
             BatchResult answer;
             if (!connect()->send(question, answer)) {
                 if (answer.sets.empty()) return {};
-                if (answer.sets.back().number(0, 0) >= 0) return answer.sets.back().number(0, 1) > 0;
+                if (answer.sets.back().number(0, 1) > 0) return true;
+                // Another program may have made the table since.
+                if (!m_catalogsWithNotes.contains(m_changedCatalog)) return {};
+                if (answer.sets.back().number(0, 0) >= 0) return false;
             }
         } catch (const Error&) {  // it's being started anew, or the cable isn't back yet
         }
@@ -212,7 +215,7 @@ void Remote::prepareNotes() {
     if (m_catalogsWithNotes.contains(m_changedCatalog)) return;
     m_catalogsWithNotes += m_changedCatalog;
     BatchResult none;
-    line().send(
+    m_line->send(
         u"USE %1; IF OBJECT_ID(N'dbo.LastCommits') IS NULL CREATE TABLE dbo.LastCommits "
         u"(Program nvarchar(36) NOT NULL PRIMARY KEY, Number int NOT NULL, Since datetime NOT NULL)"_qs.arg(
             identifier(m_changedCatalog)),
