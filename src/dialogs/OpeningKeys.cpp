@@ -50,7 +50,7 @@ OpeningKeys::OpeningKeys(QObject* program) : QObject(program) {
     m_patience.setSingleShot(true);
     m_patience.callOnTimeout(this, [this] {
         m_underWay = 0;
-        m_opening ? letGo() : sendOn();
+        std::exchange(m_opening, nullptr) ? letGo() : sendOn();  // it may never get the keyboard
     });
     qApp->installEventFilter(this);
     qApp->installNativeEventFilter(this);
@@ -73,6 +73,7 @@ bool OpeningKeys::nativeEventFilter(const QByteArray& type, void* message, qintp
     const auto& key = *static_cast<const xcb_key_press_event_t*>(message);
     if (kindOf(key) != XCB_KEY_PRESS && kindOf(key) != XCB_KEY_RELEASE) return false;
     if (takesBack(key)) return false;
+    if (m_opening == QApplication::activeWindow()) m_opening = nullptr;
     if (!m_opening && m_underWay == 0 && m_keys.empty()) return false;
     m_keys.push_back(key);
     if (!m_patience.isActive()) m_patience.start(focusPatienceMs);

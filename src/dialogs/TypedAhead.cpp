@@ -36,6 +36,7 @@ TypedAhead& TypedAhead::keys() {
 TypedAhead::TypedAhead() : QObject(qApp) {
     qApp->installEventFilter(this);
     connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this, [this] {
+        if (std::exchange(m_givesUp, false)) m_escape.start();  // the old rows may have taken long to come back
         if (m_events.empty() || InputHold::isAny() || std::exchange(m_isDue, true)) return;
         m_withoutWindow.start();  // not before: the work behind which the window opens may go on for long
         QMetaObject::invokeMethod(
@@ -54,6 +55,7 @@ void TypedAhead::keep(const QEvent& event) {
 
 void TypedAhead::drop() {
     m_escape.start();
+    m_givesUp = true;
     letGo();
 }
 
@@ -87,7 +89,8 @@ void TypedAhead::handOn() {
 
 bool TypedAhead::isSpentEscape(const QEvent& event) {
     if (event.type() != QEvent::KeyPress || static_cast<const QKeyEvent&>(event).key() != Qt::Key_Escape) return false;
-    if (!m_escape.isValid() || m_escape.elapsed() > QApplication::doubleClickInterval()) return false;
+    if (!m_escape.isValid()) return false;
+    if (!m_givesUp && m_escape.elapsed() > QApplication::doubleClickInterval()) return false;
     m_escape.start();
     return true;
 }

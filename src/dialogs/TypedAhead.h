@@ -31,5 +31,5 @@ private:
 
     std::deque<std::unique_ptr<QEvent>> m_events;
     QElapsedTimer m_withoutWindow, m_escape;
-    bool m_isDue = false;
+    bool m_isDue = false, m_givesUp = false;
 };

@@ -20,9 +20,9 @@ TEST(Impatience, EscKeepsTheListThatWasThere) {
             "And (Select Count(*) From Subject a, Subject b, Subject c, Subject d)>0");
         she.looks([&] { impatient = std::make_unique<ImpatientUser>("FactorHeads9"); });
         she.presses("Ctrl+F").isIn("فهرست").enters({"1405/01/21"}).presses("Ctrl+Enter");
-        she.isIn("فهرست").notices("فهرست همان است که بود").picture("given-up");
+        she.isIn("فهرست").notices("فهرست همان است که بود");
+        she.presses("Esc").isIn("فهرست").picture("given-up");  // pressed twice, it closes nothing
         she.seesRows("FactorNum | C1", {"7 | 500", "8 | 900"});
-        she.presses("Esc").isIn("فهرست");  // pressed twice, it closes nothing
         she.looks([] { QThread::msleep(unsigned(QApplication::doubleClickInterval()) + 50); });
         she.presses("Esc").isInMainWindow();
         she.looks([&] { impatient.reset(); });

@@ -97,7 +97,8 @@ go
 -- count (126) keep other things in those columns.
 CREATE VIEW BatchLine AS SELECT
   f.FacCode, f.FactorNum, f.FactorDate, f.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
-  f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum, f.SubjectCode,
+  f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType,
+  (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = f.SType AND k.AType = f.AType) AS ObjectNum, f.SubjectCode,
   f.SubjectName, f.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, f.AnbarColCode, f.AnbarColName, f.FCountSign,
   CASE WHEN f.FCountSign > 0 THEN f.FCountSign END AS MMMM,
   CASE WHEN f.FCountSign > 0 AND f.HeadAType <> 126 THEN f.FC7 END AS BatchNo,
@@ -106,7 +107,6 @@ CREATE VIEW BatchLine AS SELECT
   CASE WHEN f.FCountSign > 0 AND f.HeadAType <> 126 AND LEN(f.FC8) = 10 THEN 1 ELSE 0 END AS HasDate
 FROM FactorFull f
   LEFT JOIN Material m ON m.MaterialCode = f.MaterialCode
-  LEFT JOIN KindForm k ON k.SType = f.SType AND k.AType = f.AType
 WHERE f.FCountSign <> 0;
 go
 
