@@ -1,4 +1,5 @@
 // A company that trades in foreign currencies is asked for the day's rates when it opens, once a day.
+#include "catalog/DmLocal.h"
 #include "driver/Bookkeeper.h"
 
 #include <QTemporaryDir>
@@ -27,5 +28,15 @@ TEST(Currencies, TheRatesAreAskedOnceADay) {
             "(N'لیر',1,0,9000,6)");
         she.opens("پرداخت و هزینه").enters({"701", "", "لیر", "", "", "20", ""});
         she.sees("Master.C1", "180,000").presses("Ctrl+S Esc").isInMainWindow();
+    });
+}
+
+TEST(Currencies, EscLeavesAVoucherWhoseRefusedSaveLeftTheListOfCurrencies) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.looks([] { DmLocal().OptionList.SetByName(u"UseCurrencies", "yes"); });
+        she.opens("سند حسابداری").enters({"@SubjectCode", "601", "note", "", ""}).isAt("ExchangeName");
+        she.presses("Ctrl+S").reads("بدهکار").presses("Enter").isAt("Bedehkar");
+        she.presses("Esc Esc").reads("ذخیره نشده").presses("Y").isInMainWindow();
+        she.looks([] { DmLocal().OptionList.SetByName(u"UseCurrencies", "no"); });
     });
 }
