@@ -1,4 +1,5 @@
 // A company that trades in foreign currencies is asked for the day's rates when it opens, once a day.
+#include "catalog/DmLocal.h"
 #include "driver/Bookkeeper.h"
 
 #include <QTemporaryDir>
@@ -39,5 +40,15 @@ TEST(Currencies, EscLeavesAVoucherWhoseSaveWasRefused) {
     Bookkeeper::works({.folder = folder.path()}, [](Bookkeeper& she) {
         she.opens("سند حسابداری").enters({"@SubjectCode", "110001", "x", "", "", "@ExchangeName"}).presses("Ctrl+S");
         she.isIn("").presses("Esc").isIn("سند").isAt("Bedehkar").presses("Esc").isIn("").presses("Y").isInMainWindow();
+    });
+}
+
+TEST(Currencies, EscLeavesAVoucherWhoseRefusedSaveLeftTheListOfCurrencies) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.looks([] { DmLocal().OptionList.SetByName(u"UseCurrencies", "yes"); });
+        she.opens("سند حسابداری").enters({"@SubjectCode", "601", "note", "", ""}).isAt("ExchangeName");
+        she.presses("Ctrl+S").reads("بدهکار").presses("Enter").isAt("Bedehkar");
+        she.presses("Esc Esc").reads("ذخیره نشده").presses("Y").isInMainWindow();
+        she.looks([] { DmLocal().OptionList.SetByName(u"UseCurrencies", "no"); });
     });
 }

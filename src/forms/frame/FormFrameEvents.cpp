@@ -167,6 +167,8 @@ bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
 // opens its editor by itself: Esc is the cell's only once something is typed there.
 bool FormFrame::isTyping(const QKeyEvent& event) const {
     const auto* editor = qobject_cast<TGridInplaceEdit*>(focusWidget());
+    if (!editor && focusWidget() == m_grid && m_grid->isEditing())  // a list that is open while the grid has the keys
+        editor = m_grid->findChild<TGridInplaceEdit*>();
     if (event.key() == Qt::Key_Escape && editor && editor->isUntouchedList()) return false;
     const auto* cells = qobject_cast<TZyVelmoraGrid*>(focusWidget() ? focusWidget()->parentWidget() : nullptr);
     const bool inCell = (m_grid->isEditing() && m_grid->hasKeyboard()) || (cells && cells->isEditing());

@@ -168,7 +168,8 @@ bool TZyVelmoraGrid::pressF2() {
 
 // An untouched editor that opened by itself doesn't keep Esc from closing the window.
 bool TZyVelmoraGrid::cancelEdit() {
-    if (!isEditing() || (m_editorStays && !m_editor->isChanged())) return false;
+    // A refusal may have moved the cursor away from a list: only that keeps its editor.
+    if (!isEditing() || (m_editorStays && m_editor->isUntouchedList())) return false;
     m_editor->undoAll();
     const TZyColumn* column = columnAt(m_table.currentCol(), m_table.currentRow());
     const QString stored = column ? m_table.cell(column->index(), m_table.currentRow()) : QString();
