@@ -108,7 +108,7 @@ TEST_P(TwoUsers, WhatOneContinuesTheOtherCantDelete) {
     });
     Bookkeeper::works({folder()}, [](Bookkeeper& she) {
         she.opens("فاکتور خرید").enters({"301001", "@MaterialCode", "101", "20", ""}).presses("Ctrl+S");
-        she.enters({"@MaterialCode"}).presses("Ctrl+U").isIn("سریال").enters({"SN-1"}).presses("Ctrl+S Esc");
+        she.goesTo("MaterialCode", "101").presses("Ctrl+U").isIn("سریال").enters({"SN-1"}).presses("Ctrl+S Esc");
         she.isIn("فاکتور خرید").presses("Esc").isInMainWindow();
         for (const char* paper : {"حواله تحویل", "امانی به مشتری", "سفارش فروش"})
             she.opens(paper).enters({"103002", "@MaterialCode", "101", "2", ""}).presses("Ctrl+S Esc").isInMainWindow();
