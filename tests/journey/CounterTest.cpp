@@ -244,19 +244,19 @@ TEST(Counter, WhatTheTerminalHasTakenIsAskedForNoMore) {
             DmLocal().OptionList.SetByName(u"UseTerminal", "yes");
             useTestTerminal("$POSBUY,0,150000,881");
         });
-        she.books("Update Subject Set SubjectCode='102902' Where SubjectCode='102002'");
+        she.books("Create Trigger Refuses On Factor For Insert As RaisError('no room for it',16,1)");
         she.opens("فاکتور فروش").enters({"", "@MaterialCode", "99001", "1"});
         she.presses("Ctrl+K").reads("150,000").presses("Enter");
         waitsUntil(she, [] { return wordsIn(topWindow()).contains("881"); });
         she.reads("881")
             .presses("Enter")
-            .reads("102002")
+            .reads("no room")
             .presses("Enter")
             .isIn("فاکتور فروش")
             .sees("Master.C3", "150,000");
-        she.presses("Ctrl+K").reads("102002").presses("Enter").isIn("فاکتور فروش").sees("Master.C3", "150,000");
+        she.presses("Ctrl+K").reads("no room").presses("Enter").isIn("فاکتور فروش").sees("Master.C3", "150,000");
         she.presses("Esc").reads("ذخیره نشده").presses("Y").isInMainWindow();
-        she.books("Update Subject Set SubjectCode='102002' Where SubjectCode='102902'");
+        she.books("Drop Trigger Refuses");
         std::optional<PrintCapture> printer;
         she.looks([&] { printer.emplace(); });
         for (const QString name : {"فروش لمسی", "فاکتور فروش"}) {

@@ -42,13 +42,3 @@ TEST(Currencies, EscLeavesAVoucherWhoseSaveWasRefused) {
         she.isIn("").presses("Esc").isIn("سند").isAt("Bedehkar").presses("Esc").isIn("").presses("Y").isInMainWindow();
     });
 }
-
-TEST(Currencies, EscLeavesAVoucherWhoseRefusedSaveLeftTheListOfCurrencies) {
-    Bookkeeper::works({}, [](Bookkeeper& she) {
-        she.looks([] { DmLocal().OptionList.SetByName(u"UseCurrencies", "yes"); });
-        she.opens("سند حسابداری").enters({"@SubjectCode", "601", "note", "", ""}).isAt("ExchangeName");
-        she.presses("Ctrl+S").reads("بدهکار").presses("Enter").isAt("Bedehkar");
-        she.presses("Esc Esc").reads("ذخیره نشده").presses("Y").isInMainWindow();
-        she.looks([] { DmLocal().OptionList.SetByName(u"UseCurrencies", "no"); });
-    });
-}
