@@ -1,5 +1,4 @@
 // A company that trades in foreign currencies is asked for the day's rates when it opens, once a day.
-#include "catalog/DmLocal.h"
 #include "driver/Bookkeeper.h"
 
 #include <QTemporaryDir>
