@@ -11,12 +11,12 @@ namespace {
 
 // Its row in Dictionary of the main catalog: DicCode is the form, DicValue its design, DicValue2 what waits for a
 // supervisor.
-struct Kind {
+struct NoteText {
     const char* name;
     Phrase heading;
 };
 
-constexpr Kind kinds[] = {
+constexpr NoteText noteTexts[] = {
     {"LeftOverRules",
      {u"این قاعده‌های صدور سند در فرم «%1» اثری ندارند. در طراحی فرم آن‌ها را اصلاح یا حذف کنید:\n%2",
       u"These posting rules of \"%1\" have no effect. Mend or delete them in the form designer:\n%2",
@@ -33,7 +33,7 @@ void noteRules(const TFormInfo& form, RuleNote note, const QString& rules) {
     const auto design = definition(form.ObjectId);
     if (rules.isEmpty() || !design) return;
     const QString version = design->object.ByName(u"DesignVersion").trimmed();
-    const auto& [name, heading] = kinds[int(note)];
+    const auto& [name, heading] = noteTexts[int(note)];
     TZyQuery rows = mainQuery();
     const QString ofForm = sql("DicName=%s And DicCode=%n", name, form.ObjectId);
     if (rows.ExecSQL(sql("Select DicValue From Dictionary Where %c And DicValue=%s", ofForm, version)) == 0)
@@ -46,7 +46,8 @@ void noteRules(const TFormInfo& form, RuleNote note, const QString& rules) {
 
 void tellOfRules() {
     if (session().CurrentUserSupervisor != 1) return;
-    const QString waiting = sql("DicName In (%s,%s) And IsNull(DicValue2,'')<>''", kinds[0].name, kinds[1].name);
+    const QString waiting =
+        sql("DicName In (%s,%s) And IsNull(DicValue2,'')<>''", noteTexts[0].name, noteTexts[1].name);
     const QStringList texts =
         mainQuery().ExecSQL(sql("Select DicValue2 From Dictionary Where %c", waiting), "DicValue2");
     if (texts.isEmpty()) return;

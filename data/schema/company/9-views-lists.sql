@@ -364,9 +364,12 @@ CREATE VIEW ItemTrade AS SELECT
   CAST(CASE WHEN r.AType IN (9, 45, 59, 69, 191, 459, 669) THEN r.FCount WHEN r.AType = 10 THEN -r.FCount END AS float)
     AS T1
 FROM (SELECT i.SanadYear, i.FactorDate, i.MaterialCode, i.AType, i.Price, i.FCount, i.FCountSign,
-        ISNULL(i.Price * (ISNULL(h.Hazineh, 0) - ISNULL(NULLIF(h.Takhfif, 0), ISNULL(h.T0, 0))) / NULLIF(h.SumFactor, 0), 0)
-          AS Extra
-      FROM FactorRow i LEFT JOIN Factor h ON h.FactorId = i.FactorId) r
+        ISNULL(i.Price * h.Extra / NULLIF(h.SumFactor, 0), 0) AS Extra
+      FROM FactorRow i LEFT JOIN (
+        -- Few invoices have any, and the groups make a short table of them: each row would look its invoice up in the long one.
+        SELECT FactorId, MAX(SumFactor) AS SumFactor,
+          MAX(ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0))) AS Extra
+        FROM Factor WHERE T0 <> 0 OR Takhfif <> 0 OR Hazineh <> 0 GROUP BY FactorId) h ON h.FactorId = i.FactorId) r
   LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode
 WHERE r.FCountSign <> 0 OR r.MaterialCode LIKE '99%';
 go
