@@ -27,7 +27,7 @@ struct Report {
 };
 
 constexpr Report reports[] = {
-    {"profit by item", 28, "ItemProfit"},
+    {"profit by item", 20, "ItemProfit"},
     {"last sale to each customer", 7, "LastSales", "", "", false},
     {"profit and loss", 10, "ProfitAndLoss"},
     {"aging of debts", 5, "DebtAging", "", "", false},
