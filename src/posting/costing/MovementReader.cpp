@@ -50,10 +50,8 @@ const QString extra = QStringLiteral("IsNull(h.Hazineh,0)-IsNull(NullIf(h.Takhfi
 
 // A value of the invoice that a purchase stands on, for the few rows that are one.
 QString ofInvoice(const QString& table, const QString& value) {
-    return sql(
-        u"Case When AType In (11,12,111,159) Then (Select %c From FactorRow b Join Factor h On h.FactorId=b.FactorId "
-        u"Where b.FacCode=%c.FacCode) End",
-        value, table);
+    return sql(u"Case When AType In (11,12,111,159) Then (Select %c From Factor h Where h.FactorId=%c.FactorId) End",
+               value, table);
 }
 
 // Purchases, what went back to the supplier, opening stock and products.

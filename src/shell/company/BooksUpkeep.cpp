@@ -122,8 +122,9 @@ void closeByAge(const ClosedRecords& records, const QString& lastDay) {
     TZyQuery books = companyQuery();
     books.RunSQL(
         sql("Update %c Set KindBefore=Null Where KindBefore Is Not Null And IsNull(%c,0)<>%n", table, state, closed));
-    books.RunSQL(sql("Update %c Set %c=KindBefore,KindBefore=Null Where KindBefore Is Not Null And %c>%s", table, state,
-                     date, lastDay));
+    // A bare date would make the server read all documents by their date in place of the few that have a KindBefore.
+    books.RunSQL(sql("Update %c Set %c=KindBefore,KindBefore=Null Where KindBefore Is Not Null And IsNull(%c,'')>%s",
+                     table, state, date, lastDay));
     if (lastDay.isEmpty()) return;
     books.RunSQL(sql("Update %c Set KindBefore=IsNull(%c,0),%c=%n Where %c<=%s And IsNull(%c,0) Not In (%c)", table,
                      state, state, closed, date, lastDay, state, stay));
