@@ -4,6 +4,7 @@
 #include "forms/frame/FormFrame.h"
 #include "journey/driver/Bookkeeper.h"
 #include "session/Services.h"
+#include "shell/company/Reminders.h"
 #include "shell/dashboard/Dashboard.h"
 #include "shell/dashboard/Feed.h"
 #include "shell/window/MainWindow.h"
@@ -123,6 +124,28 @@ TEST(Desk, MenusFollowRightsThatWereChangedElsewhereAtTheNextOpening) {
         she.chooses("تعویض شرکت یا سال").isIn("پشتیبان").presses("Esc Enter").isInMainWindow();
         EXPECT_FALSE(she.menuEntries().contains("سند حسابداری"));
         EXPECT_TRUE(she.menuEntries().contains("فهرست اسناد"));
+    });
+}
+
+TEST(Desk, RemindersOfVouchersFollowEachClosedWindow) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const auto reminders = [&] {
+            QStringList texts;
+            she.looks([&] {
+                for (const auto* list : mainWindow().board()->findChildren<QListWidget*>())
+                    for (int row = 0; dynamic_cast<Reminders*>(list->parent()) && row < list->count(); ++row)
+                        if (list->isVisible()) texts << list->item(row)->text();
+            });
+            return texts.join(u' ').toStdString();
+        };
+        she.opens("دریافت نقد");
+        she.books("Insert Into Warning (Sharh,Tik) Values ('cash 1',0)");  // as a save does that is refused its voucher
+        she.presses("Esc").isInMainWindow();
+        EXPECT_EQ(reminders(), "cash 1");
+        she.opens("دریافت نقد");
+        she.books("Update Warning Set Tik=1");
+        she.presses("Esc").isInMainWindow();
+        EXPECT_EQ(reminders(), "");
     });
 }
 

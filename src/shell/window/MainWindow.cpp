@@ -330,11 +330,24 @@ void MainWindow::closeEvent(QCloseEvent* event) {
 }
 
 QString MainWindow::open(const QString& name, const QString& option1, const QString& option2, const Opening& opening) {
-    return m_dispatcher.open(name, option1, option2, opening);
+    const QString result = m_dispatcher.open(name, option1, option2, opening);
+    followReminders();
+    return result;
 }
 
 QString MainWindow::open(int objectId, const QString& option1, const QString& option2, const Opening& opening) {
-    return m_dispatcher.open(objectId, option1, option2, opening);
+    const QString result = m_dispatcher.open(objectId, option1, option2, opening);
+    followReminders();
+    return result;
+}
+
+// A document that was saved in that window may have left one, or settled it.
+void MainWindow::followReminders() {
+    if (QApplication::activeModalWidget() || !m_board->isVisible()) return;
+    try {
+        m_board->reloadReminders();
+    } catch (const sqlserver::Error&) {  // the window's work is done all the same
+    }
 }
 
 void MainWindow::showHelp(const QString& name, bool firstNote) {

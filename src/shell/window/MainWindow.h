@@ -82,6 +82,7 @@ private:
     MenuList& menuList();
     void showDashboard(const std::vector<MenuEntry>& entries);
     void clearMenus();
+    void followReminders();
     void orderFocus();
     bool mayClose();
     void leaveCompany();

@@ -161,6 +161,11 @@ void TileBoard::setCompany(const QString& name, const QString& behindDay) {
     m_day->setText((dayBanner(QDate::currentDate()) + u' ' + behindDay).trimmed());
 }
 
+void TileBoard::reloadReminders() {
+    m_reminders->reload();
+    place();
+}
+
 void TileBoard::setPicture(const QPixmap& picture) {
     m_content->picture = picture;
     m_content->update();

@@ -55,6 +55,7 @@ public:
     explicit TileBoard(QWidget* parent = nullptr);
 
     void setCompany(const QString& name, const QString& behindDay);
+    void reloadReminders();
     void setPicture(const QPixmap& picture);  // behind everything; empty: none
     void setBackdrop(int number);  // one of the program's own, 1 to 18, where there is no picture; 1 is plain
     void showUsers(bool on);

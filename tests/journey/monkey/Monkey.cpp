@@ -16,6 +16,7 @@
 #include "reports/PrintCapture.h"
 #include "shell/window/MainWindow.h"
 #include "support/WholeProgram.h"
+#include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
 #include <QAbstractButton>
@@ -198,7 +199,8 @@ private:
         return true;
     }
 
-    // One is made after a third of the steps and restored after two thirds: the books are again as they were.
+    // One is made after a third of the steps and restored after two thirds: the books are again as they were. A mark in
+    // them tells whether they are those of the backup.
     bool keepBackup(int steps) {
         const auto agree = [this](int entry) {
             const auto yes = [this] { return otherWindow() ? std::optional(agreeingMove(m_dice)) : std::nullopt; };
@@ -207,13 +209,25 @@ private:
             }
             return goesOn && leave();
         };
+        const auto mark = [](const char* text) {
+            companyQuery().RunSQL("Delete From Dictionary Where DicName='MonkeyMark'");
+            companyQuery().RunSQL(sql("Insert Into Dictionary (DicName,DicValue) Values ('MonkeyMark',%s)", text));
+        };
         if (m_backedUp.isEmpty() && m_step > steps / 3) {
+            m_turns.take([&] { mark("backed up"); });
             if (!agree(backup)) return false;
-            m_turns.take([this] { m_backedUp = contentOfBooks(); });
+            m_turns.take([&] {
+                m_backedUp = contentOfBooks();
+                mark("went on");
+            });
         } else if (!m_isRestored && m_step > steps * 2 / 3) {
             m_isRestored = true;
             if (!agree(restore)) return false;
-            m_turns.take([this] { compare(m_backedUp, "the restored backup differs"); });
+            m_turns.take([this] {
+                const QStringList found = inBooks("Select DicValue From Dictionary Where DicName='MonkeyMark'");
+                if (found != QStringList("backed up")) return fail("the backup wasn't restored: " + found.join(u' '));
+                compare(m_backedUp, "the restored backup differs");
+            });
         }
         return true;
     }

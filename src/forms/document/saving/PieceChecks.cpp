@@ -84,13 +84,20 @@ Sums storedWithout(const DocumentCall& call, const QString& numberField) {
 }
 
 bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& serial) {
-    const QString& role = scan.role;
-    return companyQuery().ExecSQL(sql("Select SerialNo From Serial Where SerialNo=%s And Not (FactorNum%c=%n And "
-                                      "ActiveYear%c=%n And SType%c=%n And AType%c=%n)",
-                                      serial, role, call.header(u"FactorNum"), role, session().ActiveYear, role,
-                                      call.form.SType, role, call.form.AType)) == 0 ||
-           companyQuery().ExecSQL(sql("Select FacCode From FactorRow Where FactorId=%n And %i=%s",
-                                      call.header(u"FactorId"), scan.field, serial)) > 0;
+    const QString &role = scan.role, number = call.header(u"FactorNum"), id = call.header(u"FactorId");
+    const auto isInRow = [&](const QString& ofDocument) {
+        return companyQuery().ExecSQL(
+                   sql("Select Top 1 FacCode From FactorRow Where %c And %i=%s", ofDocument, scan.field, serial)) > 0;
+    };
+    if (isInRow(sql("FactorId=%n", id))) return true;
+    const bool namesNumber =
+        companyQuery().ExecSQL(sql("Select SerialNo From Serial Where SerialNo=%s And Not (FactorNum%c=%n And "
+                                   "ActiveYear%c=%n And SType%c=%n And AType%c=%n)",
+                                   serial, role, number, role, session().ActiveYear, role, call.form.SType, role,
+                                   call.form.AType)) == 0;
+    // Until the save a colleague's document may have the same number, and this scan may have been taken for lost.
+    return namesNumber && !isInRow(sql("FactorId<>%n And SanadYear=%n And SType=%n And AType=%n And FactorNum=%n", id,
+                                       session().ActiveYear, call.form.SType, call.form.AType, number));
 }
 
 // Rows that came from another document bring its numbers along, which nobody has scanned here.
