@@ -160,6 +160,6 @@ QStringList designProblems(const Design& design, const Vocabulary& vocabulary) {
         written += place;
     }
     for (const TDualList& entry : design.menus)
-        checkEvents(entry, entry.ByName(u"MenuCaption"), {"MenuEvent"}, vocabulary, found);
+        checkEvents(entry, shownCaption(entry, "MenuCaption"), {"MenuEvent"}, vocabulary, found);
     return found + nameProblems(design);
 }
