@@ -55,6 +55,9 @@ TEST(DesignCheck, FindsNothingInTheStarterFormsButAFieldWithoutAColumnOfItsOwn) 
     EXPECT_EQ(designProblems(invoice, vocabularyOf(invoice)).size(), 1);
     setValue(field, "FieldName", "subjectcode");  // which the header has already
     EXPECT_EQ(designProblems(invoice, vocabularyOf(invoice)).size(), 1);
+    Design list = *loadDesign("MonthlySales");
+    setValue(list.object, "DataSet", "FactorHeads9");  // has the year, and none of the list's amounts
+    EXPECT_THAT(designProblems(list, vocabularyOf(list)).join('\n').toStdString(), testing::HasSubstr("NetSales: "));
 }
 
 TDualList& recordWith(std::vector<TDualList>& records, const QString& column, const QString& value) {
