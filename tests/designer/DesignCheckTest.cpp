@@ -55,6 +55,9 @@ TEST(DesignCheck, FindsNothingInTheStarterFormsButAFieldWithoutAColumnOfItsOwn) 
     EXPECT_EQ(designProblems(invoice, vocabularyOf(invoice)).size(), 1);
     setValue(field, "FieldName", "subjectcode");  // which the header has already
     EXPECT_EQ(designProblems(invoice, vocabularyOf(invoice)).size(), 1);
+    Design list = *loadDesign("MonthlySales");
+    setValue(list.object, "DataSet", "FactorHeads9");  // has the year, and none of the list's amounts
+    EXPECT_THAT(designProblems(list, vocabularyOf(list)).join('\n').toStdString(), testing::HasSubstr("NetSales: "));
 }
 
 TDualList& recordWith(std::vector<TDualList>& records, const QString& column, const QString& value) {
@@ -67,6 +70,9 @@ TEST(NameCheck, FindsNothingInTheStarter) {
     OpenCompany company;
     for (const QString& name : mainQuery().ExecSQL("Select Name From Objects", "Name"))
         EXPECT_EQ(nameProblems(QStringList(name)), QStringList()) << qPrintable(name);
+    const QStringList numbers = mainQuery().ExecSQL("Select ReferenceName From Reference", "ReferenceName");
+    for (const QString& script : mainQuery().ExecSQL("Select OnExitParam1 From Reference", "OnExitParam1"))
+        EXPECT_EQ(nameProblemsOfShared(script, numbers), QStringList()) << qPrintable(script);
 }
 
 TEST(NameCheck, TellsOfEachWrongNameWithItsPlace) {
@@ -106,6 +112,8 @@ TEST(NameCheck, TellsOfEachWrongNameWithItsPlace) {
         {"SaleInvoice", field("T0"), "OnExitP1", "ShowReport#FormChap1;;MaterialCode='[MaterialCode]'#",
          "the window's row is [Main.MaterialCode]"},
         {"SaleInvoice", field("T0"), "OnExitP1", "ShowReport#FormChap1;;MaterialCode='[Main.MaterialCode]'#", ""},
+        {"SaleInvoice", field("T0"), "OnExitP1", "Math#Price;[Fi]*[Option.VatPercnt]/[100];#", "\"Option.VatPercnt\""},
+        {"SaleInvoice", field("T0"), "OnExitP1", "ReferenceGo#Reference;77;T0#", "no shared script \"77\""},
         {"SaleInvoice", field("T0"), "OnExit", "", "T0 (OnExit): the function is empty"},
         {"SaleInvoice", object, "DataSet", "FactorRows", "there is no table \"FactorRows\""},
         {"FormChap1", object, "DataSet", "Materials", "there is no table \"Materials\""},
@@ -116,6 +124,7 @@ TEST(NameCheck, TellsOfEachWrongNameWithItsPlace) {
         {"SaleInvoice", rule, "Bedehkar", "Sum(Price,3)", ""},
         {"SaleInvoice", rule, "SubjectCode", "[FroushCod]", "\"[FroushCod]\""},
         {"SaleInvoice", rule, "SubjectCode", "114", ""},
+        {"SaleInvoice", rule, "AnbarColCode", "AnbarCode", "\"AnbarCode\""},
         {"SaleInvoice", rule, "SubjectCode", "401099", "Account 401099 doesn't exist"},
         {"SaleInvoice", rule, "SubjectCode", "103", "has accounts below it"},
         {"SaleInvoice", rule, "DocNote", "", "won't be booked"},

@@ -2,6 +2,7 @@
 // and the packages both go through here, so a definition is written in one way.
 #pragma once
 
+#include "session/Texts.h"
 #include "toolkit/query/DualList.h"
 
 #include <optional>
@@ -22,6 +23,14 @@ struct Design {
 
 // The translations of a form's or menu entry's caption ride in its record under these names.
 inline const QString EnglishCaption = QStringLiteral("CaptionEnglish"), ArabicCaption = QStringLiteral("CaptionArabic");
+
+// In the user's language where the record has it.
+inline QString shownCaption(const TDualList& record, const QString& first, const QString& english = EnglishCaption,
+                            const QString& arabic = ArabicCaption) {
+    const int language = Phrase{u"0", u"1", u"2"}.text().toInt();
+    const QString own = record.ByName(QStringList{first, english, arabic}[language]);
+    return own.trimmed().isEmpty() ? record.ByName(first) : own;
+}
 
 void setValue(TDualList& record, const QString& column, const QString& value);  // adds the item where it is missing
 TDualList newRecord(const QString& table);  // as the table's defaults make it, without a key

@@ -8,7 +8,6 @@
 namespace {
 
 constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting rule for %1", u"قاعدة الترحيل لـ %1"},
-    unknownName{u"نام «%1» شناخته نیست", u"nothing is named \"%1\"", u"لا يوجد شيء باسم «%1»"},
     keyUsedTwice{u"کلید %1 در «%2» هم به کار رفته است", u"the key %1 is that of \"%2\", too",
                  u"المفتاح %1 مستخدم أيضا في «%2»"},
     scriptWithoutFunction{u"تابع خالی است و این دستور هرگز اجرا نمی‌شود",
@@ -99,7 +98,7 @@ public:
             noteKey(row.ByName(u"HotKey"), place, {});
         }
         for (const TDualList& entry : m_design.menus) {
-            const QString place = entry.ByName(u"MenuCaption").trimmed();
+            const QString place = shownCaption(entry, QStringLiteral("MenuCaption")).trimmed();
             checkEvents(entry, place, {"MenuEvent"});
             checkCondition(place, entry.ByName(u"MenuName"));
             noteKey(entry.ByName(u"ShortCut"), place, entry.ByName(u"MenuEvent") + entry.ByName(u"MenuEventP1"));
@@ -113,7 +112,7 @@ private:
         const QString text = place + QStringLiteral(": ") + problem;
         if (!m_found.contains(text)) m_found << text;
     }
-    void unknown(const QString& place, const QString& name) { tell(place, unknownName.text().arg(name)); }
+    void unknown(const QString& place, const QString& name) { tell(place, Unknown::name.text().arg(name)); }
 
     static QStringList parametersOf(const TDualList& record, const QString& event) {
         return {record.ByName(event + "P1"), record.ByName(event + "P2"), record.ByName(event + "P3")};
@@ -146,11 +145,19 @@ private:
                 checkFormulas(QStringLiteral("%1 (%2)").arg(place, event), text);
             }
             const QString script = record.ByName(event).trimmed() + u'#' + parameters.join(u';');
+            checkSharedScripts(QStringLiteral("%1 (%2)").arg(place, event), script);
             checkMath(QStringLiteral("%1 (%2)").arg(place, event), script);
             checkTargets(QStringLiteral("%1 (%2)").arg(place, event), script);
             checkPrinting(QStringLiteral("%1 (%2)").arg(place, event), script);
             checkCharts(QStringLiteral("%1 (%2)").arg(place, event), script);
         }
+    }
+
+    // "ReferenceGo#Reference;77;Price#": without such a script nothing is worked out.
+    void checkSharedScripts(const QString& place, const QString& script) {
+        if (!m_sources.hasSharedScript) return;
+        for (const QString& name : sharedScriptsIn(script))
+            if (!m_sources.hasSharedScript(name)) tell(place, Unknown::script.text().arg(name));
     }
 
     // "Master.Price", wherever it stands.
@@ -170,7 +177,10 @@ private:
             if (!formula.match(item.trimmed()).hasMatch()) continue;
             for (const auto& operand : bracketed().globalMatch(item)) {
                 const QString name = operand.captured(1);
-                if (name[0].isLetter() && !name.contains(u'.') && !isKnownOperand(name)) unknown(place, name);
+                const bool isOption = name.startsWith(u"Option.");
+                if (isOption ? !isKnownOperand(name.mid(7))
+                             : name[0].isLetter() && !name.contains(u'.') && !isKnownOperand(name))
+                    unknown(place, name);
             }
         }
     }
@@ -252,7 +262,9 @@ private:
     void checkRule(const TDualList& rule) {
         static const QStringList steering{"ObjectDocId", "ObjectID", "ObjectDocPro", "ObjectDocDetail",
                                           "TabName",     "RowName",  "Relation"},
-            fields{"ObjectDocSum", "NoSanadForLine"}, values{"SubjectCode", "Bedehkar", "Bestankar"};
+            fields{"ObjectDocSum", "NoSanadForLine"},
+            values{"SubjectCode",  "Bedehkar",     "Bestankar",  "SubjectFreeCode", "SubjectFree2Code",
+                   "AnbarColCode", "ExchangeCode", "BedehkarEx", "BestankarEx"};  // codes and amounts have digits
         static const QRegularExpression code(QStringLiteral("^\\d+$"));
         const QString account = rule.ByName(u"SubjectCode").trimmed(), place = ruleFor.text().arg(account);
         if (m_sources.objectionToAccount && code.match(account).hasMatch())
@@ -337,6 +349,27 @@ QStringList formulaFaults(const QString& script, bool ofList) {
         if (!ofList && outside.contains(letter)) faults << zeroBecause(formula, lacksBrackets);
     }
     return faults;
+}
+
+QStringList namesInFormulas(const QString& script) {
+    static const QRegularExpression step(QStringLiteral(R"((?:^|#)\s*Math\w*\s*#([^;#]*);?([^;#]*))"));
+    QStringList names;
+    for (const auto& found : step.globalMatch(script)) {
+        names << found.captured(1).trimmed();
+        for (const auto& operand : bracketed().globalMatch(found.captured(2))) names << operand.captured(1).trimmed();
+    }
+    names.removeDuplicates();
+    static const QRegularExpression name(QStringLiteral(R"(^[A-Za-z_][\w.]*$)"));
+    return names.filter(name);
+}
+
+QStringList sharedScriptsIn(const QString& script) {
+    static const QRegularExpression call(
+        QStringLiteral(R"((?:\bReferenceGo\s*[#=][^;,#]*[;,]|\bEachRow\s*[#=])\s*(\w+)\s*(?=[;,#]|$))"));
+    QStringList names;
+    for (const auto& found : call.globalMatch(script)) names << found.captured(1);
+    names.removeDuplicates();
+    return names;
 }
 
 QStringList nameProblems(const Design& design, const NameSources& sources) {

@@ -8,6 +8,11 @@
 
 #include <functional>
 
+namespace Unknown {
+inline constexpr Phrase name{u"نام «%1» شناخته نیست", u"nothing is named \"%1\"", u"لا يوجد شيء باسم «%1»"},
+    script{u"دستور مشترک «%1» وجود ندارد", u"there is no shared script \"%1\"", u"لا يوجد الأمر المشترك «%1»"};
+}
+
 struct NameSources {
     std::function<bool(QStringView name)> isPlaceholder;              // of an option or a value of the session
     std::function<QStringList(const TDualList& object)> dataColumns;  // of the rows behind it; none where unknown
@@ -15,15 +20,21 @@ struct NameSources {
     // What only the open books can tell, in the user's words.
     std::function<QString(const QString& code)> objectionToAccount = {};  // "": none
     std::function<QStringList(const TDualList& object)> objections = {};  // to its tables and kind
+    std::function<bool(const QString& name)> hasSharedScript = {};
     bool salesNameTheirNumber = true;
 };
 
 QStringList nameProblems(const Design& design, const NameSources& sources);  // each with its place
 QStringList formulaFaults(const QString& script, bool ofList = false);       // what makes its formulas 0 in any form
-QString emptySelection(const TDualList& object);  // has the columns of the rows behind a definition; "" without any
+QStringList namesInFormulas(const QString& script);  // what "Math" reads and writes: "Price", "Master.C1"
+QStringList sharedScriptsIn(const QString& script);  // by their names; without those that it works out at run time
+QString emptySelection(const TDualList& object);     // has the columns of the rows behind a definition; "" without any
 
 // The same with what the running program knows.
 QStringList nameProblems(const Design& design);
 QStringList nameProblems(const QStringList& storedDefinitions);  // "Name: problem"
+// Of a shared script, which runs in many forms: a name that one of them lacks stands for itself there, but one that no
+// form has is a slip. `others`: the scripts that will stand beside it.
+QStringList nameProblemsOfShared(const QString& script, const QStringList& others);
 inline constexpr Phrase namesInImport{u"نام‌های ناشناخته در فرم‌های واردشده",
                                       u"Unknown names in the imported forms", u"أسماء غير معروفة في النماذج المستوردة"};

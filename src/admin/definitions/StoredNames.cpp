@@ -1,5 +1,6 @@
 // What the running program knows, for the check of names.
 #include "admin/definitions/NameCheck.h"
+#include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "catalog/codes/OptionValues.h"
@@ -38,9 +39,26 @@ bool hasTable(const QString& table, int source) {
     try {
         GetSourceQuery(source).ExecSQL(sql("Select Top 0 * From %i", table));
         return true;
-    } catch (const sqlserver::Error&) {
+    } catch (const sqlserver::Error& error) {
+        if (error.kind() != sqlserver::ErrorKind::Name) throw;
         return false;
     }
+}
+
+bool hasSharedScript(const QString& name) {
+    return mainQuery().ExecSQL(sql("Select ReferenceId From Reference Where ReferenceName=%u", name)) > 0;
+}
+
+// "Master.C1", "Option.VatPercent", "Price"
+bool isKnownToSomeForm(const QString& name) {
+    static const QStringList ofForms{"Master", "Main", "Top", "Bottom"};
+    const QString place = name.contains(u'.') ? name.section(u'.', 0, 0) : QStringLiteral("Main"),
+                  field = name.section(u'.', -1);
+    if (place == u"Option") return isPlaceholder(field);
+    return !ofForms.contains(place) ||
+           mainQuery().ExecSQL(sql("Select Top 1 ObjectID From ObjectRows Where ClassName In ('Row','MainRow') And "
+                                   "(FieldName=%u Or RowName=%u)",
+                                   field, field)) > 0;
 }
 
 // "Taraz" gets its digit from the menu entry that opens the list. A longer text is a statement of its own.
@@ -77,7 +95,8 @@ QStringList objectionsTo(const TDualList& object) {
 
 QStringList nameProblems(const Design& design) {
     NameSources sources{isPlaceholder, dataColumns, isInAnyHeader};
-    if (hasTable(QStringLiteral("Subject"), 0)) {  // a company is open
+    sources.hasSharedScript = hasSharedScript;
+    if (DmHesab().isOpen()) {
         sources.objectionToAccount = [](const QString& code) { return objectionToAccount({}, code); };
         sources.objections = objectionsTo;
         sources.salesNameTheirNumber = !isOn(PostingOption::UncheckedSales);
@@ -90,5 +109,14 @@ QStringList nameProblems(const QStringList& storedDefinitions) {
     for (const QString& name : storedDefinitions)
         if (const std::optional<Design> design = loadDesign(name))
             for (const QString& problem : nameProblems(*design)) found << name + QStringLiteral(" - ") + problem;
+    return found;
+}
+
+QStringList nameProblemsOfShared(const QString& script, const QStringList& others) {
+    QStringList found;
+    for (const QString& name : namesInFormulas(script))
+        if (!isKnownToSomeForm(name)) found << Unknown::name.text().arg(name);
+    for (const QString& name : sharedScriptsIn(script))
+        if (!others.contains(name)) found << Unknown::script.text().arg(name);
     return found;
 }

@@ -49,6 +49,13 @@ bool isWorkedOutByLoading(const Design& design, const QString& field) {
     return design.object.ByName(u"LoadEventP1").contains(alias);
 }
 
+// Other lists have the columns of a statement or of sums.
+bool readsItsTable(const Design& design) {
+    const QString loading = design.object.ByName(u"LoadEventP1");
+    return design.object.ByName(u"SqlField").trimmed().isEmpty() && loading.contains(u"FillSGrid") &&
+           !loading.contains(u"FillTaraz") && !loading.contains(u"Select ", Qt::CaseInsensitive);
+}
+
 }  // namespace
 
 Vocabulary::Vocabulary(const std::vector<const CommandTable*>& tables, const Design& design)
@@ -141,8 +148,8 @@ QStringList designProblems(const Design& design, const Vocabulary& vocabulary) {
         if (const QString report = design.object.ByName(QString(column)).trimmed(); namesNobody(report))
             found += design.name() + ": " + unknownForm.text().arg(report);
     const In profile = profileOf(design.object.ByName(u"Type").toInt(), design.name());
-    const bool writesRows =
-        overlap(profile, In::Documents | In::Entries);  // a list's columns may come from a statement
+    const bool writesRows = overlap(profile, In::Documents | In::Entries),
+               readsTable = overlap(profile, In::PlainLists) && readsItsTable(design);
     QHash<QString, QStringList> columnsOfClass;
     QSet<QString> written;
     for (const TDualList& field : design.rows) {
@@ -150,16 +157,17 @@ QStringList designProblems(const Design& design, const Vocabulary& vocabulary) {
         checkEvents(field, name, {"OnButton", "OnEnter", "OnExit", "OnClick"}, vocabulary, found);
         const QString frame = field.ByName(u"Frame").trimmed();
         const bool isStored = (frame.isEmpty() || frame == u"fkData") && field.ByName(u"Mahiat") != u"maTChap";
-        if (!writesRows || !isStored || (className != u"Row" && className != u"MainRow")) continue;
+        const bool isChecked = className == u"Row" ? writesRows || readsTable : writesRows && className == u"MainRow";
+        if (!isStored || !isChecked) continue;
         if (!columnsOfClass.contains(className)) columnsOfClass[className] = tableColumns(design, field);
         const QStringList& columns = columnsOfClass[className];
         if (!columns.isEmpty() && !columns.contains(name, Qt::CaseInsensitive) && !isWorkedOutByLoading(design, name))
             found += name + ": " + unknownColumn.text();
         const QString place = QString(className + u'.' + field.ByName(u"TabName") + u'.' + name).toLower();
-        if (written.contains(place)) found += name + ": " + secondField.text();
+        if (writesRows && written.contains(place)) found += name + ": " + secondField.text();
         written += place;
     }
     for (const TDualList& entry : design.menus)
-        checkEvents(entry, entry.ByName(u"MenuCaption"), {"MenuEvent"}, vocabulary, found);
+        checkEvents(entry, shownCaption(entry, "MenuCaption"), {"MenuEvent"}, vocabulary, found);
     return found + nameProblems(design);
 }

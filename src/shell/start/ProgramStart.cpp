@@ -21,6 +21,7 @@
 #include "shell/company/SelectWindow.h"
 #include "shell/company/wizard/CompanyRegister.h"
 #include "shell/company/wizard/MainWizard.h"
+#include "shell/desk/HotButtons.h"
 #include "shell/start/FirstStart.h"
 #include "shell/start/LanguageWindow.h"
 #include "shell/start/Login.h"
@@ -64,7 +65,11 @@ constexpr Phrase attachFailed{u"خطا در الحاق بانکهاي اطلاع
 void registerForms(FormRegistry& registry, MainWindow& window) {
     registerFormKinds(registry);
     registerFormDesigner(registry, shellCommands(), [&window] {  // after the menu entry that led here has ended
-        QTimer::singleShot(0, &window, [&window] { window.showMenuOf(session().SelectMenuObjectId); });
+        QTimer::singleShot(0, &window, [&window] {
+            const bool hadHotButtons = !window.hotButtons()->isHidden();
+            window.showMenuOf(session().SelectMenuObjectId);
+            window.hotButtons()->setVisible(hadHotButtons);
+        });
     });
     registerReportDesigner(registry);
     registry.add(QStringLiteral("FrmSelectMenu"), [&window] { return new MenuForm(window); });

@@ -72,12 +72,6 @@ Choices databases(const Design&, const TDualList&) {
     return {{"0", Phrase{u"شرکت", u"Company", u"الشركة"}}, {"3", Phrase{u"برنامه", u"Program", u"البرنامج"}}};
 }
 
-QString shownCaption(const TDualList& record, const QString& first, const QString& english, const QString& arabic) {
-    const int language = Phrase{u"0", u"1", u"2"}.text().toInt();
-    const QString own = record.ByName(QStringList{first, english, arabic}[language]);
-    return own.isEmpty() ? record.ByName(first) : own;
-}
-
 const Properties& formProperties() {
     using enum Editor;
     constexpr auto forms = definitions<1>, reports = definitions<2>;

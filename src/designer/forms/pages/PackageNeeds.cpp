@@ -1,5 +1,6 @@
 #include "designer/forms/pages/PackageNeeds.h"
 
+#include "admin/definitions/NameCheck.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
@@ -19,8 +20,6 @@ constexpr Phrase noColumn{u"%1: جدول «%2» این ستون‌ها را ند
                           u"%1: the table \"%2\" lacks the columns %3", u"%1: ينقص الجدول «%2» هذه الأعمدة: %3"},
     noTable{u"%1: جدول «%2» وجود ندارد", u"%1: there is no table \"%2\"", u"%1: لا يوجد الجدول «%2»"},
     noPicture{u"%1: تصویر «%2» وجود ندارد", u"%1: there is no picture \"%2\"", u"%1: لا توجد الصورة «%2»"},
-    noScript{u"%1: دستور مشترک «%2» وجود ندارد", u"%1: there is no shared script \"%2\"",
-             u"%1: لا يوجد الأمر المشترك «%2»"},
     noForm{u"%1: فرم یا گزارش «%2» وجود ندارد", u"%1: there is no form or report \"%2\"",
            u"%1: لا يوجد النموذج أو التقرير «%2»"};
 
@@ -67,11 +66,9 @@ void checkPictures(const Design& design, QStringList& missing) {
 
 // "ReferenceGo#Reference;2;Price#" in any event, and the exit event "Reference" of a column.
 QStringList scriptsIn(const Design& design) {
-    static const QRegularExpression call(QStringLiteral(R"(\bReferenceGo\s*[#=][^;,#]*[;,]\s*([^;,#\s]+))"));
     QStringList names;
     const auto read = [&](const TDualList& record) {
-        for (const TDualItem& item : record)
-            for (const QRegularExpressionMatch& match : call.globalMatch(item.Value)) names += match.captured(1);
+        for (const TDualItem& item : record) names += sharedScriptsIn(item.Value);
     };
     read(design.object);
     for (const auto* records : {&design.rows, &design.menus}) std::ranges::for_each(*records, read);
@@ -109,7 +106,7 @@ QStringList missingHere(const Package& package, bool takesReferences) {
         checkTables(design, missing);
         checkPictures(design, missing);
         for (const QString& script : scriptsIn(design))
-            if (!scripts.contains(script)) missing += noScript.text().arg(design.name(), script);
+            if (!scripts.contains(script)) missing += design.name() + ": " + Unknown::script.text().arg(script);
         for (const QString& name : definitionsIn(design))
             if (!definition(name) && std::ranges::none_of(package.designs, [&](const Design& other) {
                     return sameName(other.name(), name);

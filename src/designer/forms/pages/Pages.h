@@ -30,5 +30,3 @@ inline constexpr Phrase caption{u"عنوان", u"Caption", u"العنوان"},
 Choices fontStyles(const Design&, const TDualList&);
 Choices sourceTables(const Design&, const TDualList&);
 Choices databases(const Design&, const TDualList&);
-// In the user's language where the record has it.
-QString shownCaption(const TDualList& record, const QString& first, const QString& english, const QString& arabic);

@@ -29,6 +29,7 @@ constexpr Phrase noAccount{u"کد حساب %1 در ردیف%2 در کدینگ ح
                            u"الحساب %1 في السطر %2 غير معرّف في دليل الحسابات"},
     unknownStep{u"فرمان «%1» وجود ندارد", u"There is no command \"%1\"", u"لا يوجد الأمر «%1»"},
     endsAstray{u"پس از «%1» یک # کم است", u"A # is missing behind \"%1\"", u"تنقص # بعد «%1»"},
+    saveAllTheSame{u"با این حال ذخیره شود؟", u"Save all the same?", u"هل يحفظ رغم ذلك؟"},
     noCondition{u"شرط سطرهایی که جایگزین می‌شوند خالی است",
                 u"The condition of the rows to replace is empty", u"شرط السطور المستبدلة فارغ"};
 
@@ -91,20 +92,28 @@ QStringList unknownSteps(const QString& script) {
     return faults;
 }
 
-// The scripts that all forms share work out what every invoice amounts to.
-void refuseFaultyScripts(const EntryCall& call) {
-    if (!sameName(bareTable(call.form.TableName), u"Reference")) return;
+// The scripts that all forms share work out what every invoice amounts to. A name that no form has may still come.
+bool acceptsScripts(const EntryCall& call) {
+    if (!sameName(bareTable(call.form.TableName), u"Reference")) return true;
     const Column script = Column::byField(call.grid(), u"OnExitParam1"),
                  number = Column::byField(call.grid(), u"ReferenceName");
+    QStringList numbers, unknown;
+    for (const int row : call.grid().dataRows()) numbers << number.text(row).trimmed();
     for (const int row : call.grid().dataRows()) {
-        QStringList faults = formulaFaults(script.text(row));
-        if (!isAsStored(call, row)) faults += unknownSteps(script.text(row));
-        if (!faults.isEmpty()) throw ScriptError(number.text(row) + QStringLiteral(": ") + faults.join(u'\n'));
+        const QString text = script.text(row), place = number.text(row) + QStringLiteral(": ");
+        QStringList faults = formulaFaults(text);
+        if (!isAsStored(call, row)) {
+            faults += unknownSteps(text);
+            for (const QString& problem : nameProblemsOfShared(text, numbers)) unknown << place + problem;
+        }
+        if (!faults.isEmpty()) throw ScriptError(place + faults.join(u'\n'));
     }
+    return unknown.isEmpty() || confirm(unknown.join(u'\n') + QStringLiteral("\n\n") + saveAllTheSame.text(),
+                                        messageText(messages::attention), BoxIcon::Warning);
 }
 
 void saveRows(EntryCall& call, const SaveRule& rule) {
-    refuseFaultyScripts(call);
+    if (!acceptsScripts(call)) return call.stop();
     if (!call.p1.contains(u',')) return saveByKey(call, rule);
     const Items items = commaItems(call.p1);
     const bool namesTable = items.size() == 3;
