@@ -273,6 +273,20 @@ TEST_F(Network, WhateverBecameOfACommitWhoseLineBrokeIsFoundOut) {
     EXPECT_THAT(stored(), testing::EndsWith("z"));
 }
 
+// As when a backup from before is restored, and another program makes room for the notes again.
+TEST_F(Network, ACommitWhoseNoteIsGoneIsNotTakenForUndone) {
+    const auto saves = [&] {
+        Transaction transaction(*connection);
+        run("INSERT INTO Lines (Name) VALUES ('a')");
+        transaction.commit();
+    };
+    saves();
+    run("CREATE TRIGGER Gone ON LastCommits AFTER INSERT AS DELETE FROM LastCommits");
+    peer.cutLineAt(u"COMMIT"_qs, ServerPeer::Cut::After);
+    EXPECT_THAT(saves, testing::ThrowsMessage<Error>(HasSubstr("may have been saved")));
+    EXPECT_EQ(stored(), "a|a");
+}
+
 TEST_F(Network, AWrongPasswordIsRefusedAndNotShown) {
     sqlserver::NetworkAddress address = peer.address();
     address.password = u"guessed"_qs;

@@ -185,23 +185,20 @@ QString Remote::noteOfCommit() const {
 }
 
 // The server may still be at it when a new line asks. Whoever has the writers' lock knows that it has ended, one way or
-// the other. Nothing: the server isn't there, or keeps no notes.
+// the other; an older note tells that it was undone. Nothing: the server isn't there, or has no note of this program.
 std::optional<bool> Remote::wasCommitted() const {
     constexpr int pause = 300;
     const QString question =
         u"USE %1; BEGIN TRANSACTION; %2; IF OBJECT_ID(N'dbo.LastCommits') IS NOT NULL "
-        u"SELECT @granted, COUNT(*) FROM dbo.LastCommits WHERE Program = N'%3' AND Number = %4; COMMIT TRANSACTION"_qs
-            .arg(identifier(m_changedCatalog), lockStatements(u"@granted"_qs, m_lockMilliseconds), m_program)
-            .arg(m_commits);
+        u"SELECT @granted, Number FROM dbo.LastCommits WHERE Program = N'%3'; COMMIT TRANSACTION"_qs.arg(
+            identifier(m_changedCatalog), lockStatements(u"@granted"_qs, m_lockMilliseconds), m_program);
     const QDeadlineTimer patience(m_lockMilliseconds);
     for (;; QThread::msleep(pause)) {
         try {
             BatchResult answer;
             if (!connect()->send(question, answer)) {
-                if (answer.sets.empty()) return {};
-                if (answer.sets.back().number(0, 1) > 0) return true;
-                // Another program may have made the table since.
-                if (!m_catalogsWithNotes.contains(m_changedCatalog)) return {};
+                if (answer.sets.empty() || answer.sets.back().rowCount() == 0) return {};
+                if (answer.sets.back().number(0, 1) == m_commits) return true;
                 if (answer.sets.back().number(0, 0) >= 0) return false;
             }
         } catch (const Error&) {  // it's being started anew, or the cable isn't back yet
@@ -210,15 +207,18 @@ std::optional<bool> Remote::wasCommitted() const {
     }
 }
 
-// A login that may not make the table does without.
+// With a first note, if there was no room for that of the commit. A login that may not make the table does without.
 void Remote::prepareNotes() {
     if (m_catalogsWithNotes.contains(m_changedCatalog)) return;
     m_catalogsWithNotes += m_changedCatalog;
     BatchResult none;
     m_line->send(
         u"USE %1; IF OBJECT_ID(N'dbo.LastCommits') IS NULL CREATE TABLE dbo.LastCommits "
-        u"(Program nvarchar(36) NOT NULL PRIMARY KEY, Number int NOT NULL, Since datetime NOT NULL)"_qs.arg(
-            identifier(m_changedCatalog)),
+        u"(Program nvarchar(36) NOT NULL PRIMARY KEY, Number int NOT NULL, Since datetime NOT NULL); "
+        u"IF NOT EXISTS (SELECT * FROM dbo.LastCommits WHERE Program = N'%2') "
+        u"INSERT INTO dbo.LastCommits (Program, Number, Since) VALUES (N'%2', %3, GETDATE())"_qs
+            .arg(identifier(m_changedCatalog), m_program)
+            .arg(m_commits),
         none);
 }
 
