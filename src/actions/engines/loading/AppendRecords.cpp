@@ -26,7 +26,8 @@ QString RecordCopier::cellText(const Binding& binding) const {
     const QString stored = m_records.text(binding.field);
     if (binding.multiplied) return (amountOrZero(stored) * m_factor).text();
     if (binding.isTick) return isTrue(stored) || stored == u"-" ? QStringLiteral("-") : QString();
-    return binding.isDate ? NormalizeMaskedDateText(stored) : stored;
+    // An empty mask would be saved as a date.
+    return binding.isDate && !stored.trimmed().isEmpty() ? NormalizeMaskedDateText(stored) : stored;
 }
 
 void RecordCopier::copyTo(int row) const {
