@@ -58,15 +58,18 @@ FROM ChkDList c
 WHERE c.AType = 8 AND c.F4 LIKE '103%' AND c.SubjectCode NOT LIKE '103%';
 go
 
--- Invoices that other documents know by their number: what came back of them, and what pays them. It mustn't become another
--- invoice's. The walk-in customer's are paid at once, and too many to look for payments.
+-- Invoices that other documents know by their number, and one of these: what came back of them, and what pays them. It
+-- mustn't become another invoice's. Who doesn't settle invoices sees no marks that he could correct, so payments hold none
+-- of his. The walk-in customer's are paid at once, and too many to look for payments.
 CREATE VIEW InvoicesNamed AS SELECT
-  i.FactorId, i.FactorNum
-FROM Factor i
-WHERE i.SType = 1 AND i.AType IN (9, 11) AND (EXISTS (SELECT r.FactorId FROM FactorRow r
-    WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1 AND r.FC17 = CAST(i.FactorNum AS nvarchar(20)))
-  OR CASE WHEN i.AType <> 9
-        OR i.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'CashCustomer') THEN 0
-      WHEN EXISTS (SELECT s.SanadNum FROM SettlingLines s WHERE s.SanadYear = i.SanadYear AND s.SubjectCode = i.SubjectCode
-        AND s.Kind <> 9 AND s.Tick = CAST(i.FactorNum AS nvarchar(20))) THEN 1 END = 1);
+  n.FactorId, n.FactorNum, CAST(n.FactorNum AS nvarchar(20)) + ': ' + n.Paper AS Paper
+FROM (SELECT i.FactorId, i.FactorNum, ISNULL(
+    (SELECT MAX(ISNULL(r.ATypeText, '') + ' ' + CAST(r.FactorNum AS nvarchar(20))) FROM FactorRow r
+      WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1 AND r.FC17 = CAST(i.FactorNum AS nvarchar(20))),
+    CASE WHEN i.AType <> 9 OR 'yes' <> (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'UseSettling')
+        OR i.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'CashCustomer') THEN NULL
+      ELSE (SELECT MAX(ISNULL(s.DocNote, '')) FROM SettlingLines s WHERE s.SanadYear = i.SanadYear AND s.SubjectCode = i.SubjectCode
+        AND s.Kind <> 9 AND s.Tick = CAST(i.FactorNum AS nvarchar(20))) END) AS Paper
+  FROM Factor i WHERE i.SType = 1 AND i.AType IN (9, 11)) n
+WHERE n.Paper IS NOT NULL;
 go

@@ -77,6 +77,23 @@ void stampDocument(TZyQuery& books, const QString& itsRow) {
                      QTime::currentTime().toString(u"HH:mm:ss"), itsRow));
 }
 
+// Where the grid keeps what it has read of a field, in a column "Read" and its name, a tick that somebody else has set
+// since isn't replaced.
+void controlRead(TZyQuery& query, const QString& table, const QString& itsRow, const QString& field, GridTable& grid,
+                 int row) {
+    static constexpr Phrase setElsewhere{u"در سطر %1 پس از باز شدن در این پنجره، در جای دیگری «%2» ثبت شده است.",
+                                         u"Somebody else entered \"%2\" in row %1 since this window read it.",
+                                         u"تم تسجيل «%2» في السطر %1 في مكان آخر بعد فتحه هنا."},
+        readAgain{u"چیزی ذخیره نشد. سطرها را دوباره بخوانید.", u"Nothing was saved. Load the rows again.",
+                  u"لم يحفظ شيء. أعد قراءة الأسطر."};
+    const Column read = Column::byField(grid, QStringLiteral("Read") + field);
+    if (!read.exists()) return;
+    const QString stored =
+        query.ExecSQLScaler(sql("Select %i From %i Where %c", field, table, itsRow), field).trimmed();
+    if (stored.isEmpty() || stored == read.text(row) || stored == grid.GetByField(field, row).trimmed()) return;
+    throw ScriptError(setElsewhere.text().arg(row).arg(stored), readAgain.text());
+}
+
 // With a column "CellEdit" only what was changed here: another user may have changed the rest.
 void storeTicks(Call& call) {
     static constexpr Phrase noColumn{u"ستون «%1» در جدول نیست", u"The grid has no column \"%1\"",
@@ -96,12 +113,16 @@ void storeTicks(Call& call) {
         StepWaitBox(row);
         const qint64 number = CleanTextToInt64(key.text(row));
         if (number == 0 || (edited.exists() && edited.text(row).isEmpty())) continue;
+        const QString itsRow = sql("%i=%n", call.p1.trimmed(), number);
         TDualList record;
-        for (const QString& field : fields) record.AddItem(field, grid.GetByField(field, row));
+        for (const QString& field : fields) {
+            controlRead(query, table, itsRow, field.trimmed(), grid, row);
+            record.AddItem(field, grid.GetByField(field, row));
+        }
         record.AddItem(call.p1.trimmed(), QString::number(number), ftInteger);
         query.proUpdate(session().CharsetText, table, record, call.p1.trimmed());
         if (edited.exists() && (sameName(table, u"FactorRow") || sameName(table, u"Factor")))
-            stampDocument(query, sql("Select FactorId From %i Where %i=%n", table, call.p1.trimmed(), number));
+            stampDocument(query, sql("Select FactorId From %i Where %c", table, itsRow));
     }
     others.run();
     transaction.commit();
