@@ -43,10 +43,12 @@ const IconLook& lookOf(BoxIcon icon) {
 // Plain text that keeps its blanks and brackets in place in wrapped Persian lines. A blank before a line break would
 // push the line's first letter out of the window.
 QString wrapped(const QString& text, bool rightToLeft) {
-    static const QRegularExpression lineBreak(QStringLiteral("[ \\t]*(\r\n|\r|\n)"));
+    static const QRegularExpression lineBreak(QStringLiteral("[ \\t]*(\r\n|\r|\n)")),
+        partOfLongName(QStringLiteral("([!-~]{28})(?=[!-~])"));  // of a file mostly: it may go on in the next line
+    const QString breakable = QString(text).replace(partOfLongName, QStringLiteral("\\1\u200b"));
     return QStringLiteral("<div dir=\"%1\">%2</div>")
         .arg(rightToLeft ? QStringLiteral("rtl") : QStringLiteral("ltr"),
-             text.toHtmlEscaped().replace(lineBreak, QStringLiteral("<br>")));
+             breakable.toHtmlEscaped().replace(lineBreak, QStringLiteral("<br>")));
 }
 
 struct AnswerKey {

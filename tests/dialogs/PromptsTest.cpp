@@ -60,16 +60,18 @@ TEST_F(PromptWindows, TheYearBoxOfTheDateKeepsADayThatExists) {
     EXPECT_EQ(TFrmDate().ShowForm("1403/12/30", false), "");
 }
 
-TEST_F(PromptWindows, ABlankBeforeALineBreakCutsNoLetterOfAMessage) {
-    QList<QImage> shown;
-    for (const char* text : {"البيانات\rهل", "البيانات \rهل"}) {
+TEST_F(PromptWindows, MessagesCutNoLetterBeforeALineBreakNorOfALongName) {
+    const auto shown = [&](const QString& text) {
+        QImage picture;
         answers.then("message", [&](QWidget& window) {
-            shown << window.grab().toImage();
+            picture = window.grab().toImage();
             typeKey(Qt::Key_Return);
         });
         MessageWindow().ask("a", text, BoxIcon::Information, BoxButtons::One, 1);
-    }
-    EXPECT_EQ(shown[0], shown[1]);
+        return picture;
+    };
+    EXPECT_EQ(shown("البيانات\rهل"), shown("البيانات \rهل"));
+    EXPECT_NE(shown("master_data.mdf.damaged-20261228-024336111"), shown("master_data.mdf.damaged-20261228-024336112"));
 }
 
 TEST_F(PromptWindows, F2TakesTheAnswerOfThePicker) {

@@ -111,7 +111,7 @@ void CarriedCodes::confirmNames(const QString& table) const {
     if (!rows.atEnd()) lines += QStringLiteral("... (%1)").arg(rows.recordCount());
     const QString question = namesDiffer.text().arg(lines.join(u'\n'));
     if (ShowDialogBox({}, question, BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) != AnswerYes)
-        throw sqlserver::Error(sqlserver::ErrorKind::Name, openingNotRenewed.text());
+        throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
 }
 
 // With the groups above them, where those are gone.

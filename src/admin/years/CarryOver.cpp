@@ -378,7 +378,7 @@ private:
 void refuseUnbalancedVouchers(const CarryRules& rules) {
     const QStringList vouchers = unbalancedVouchers(isNoClosingLine(rules.closingAccount));
     if (!vouchers.isEmpty())
-        throw sqlserver::Error(sqlserver::ErrorKind::Name, unbalanced.text().arg(vouchers.join(u", ")));
+        throw sqlserver::Error(sqlserver::ErrorKind::Raised, unbalanced.text().arg(vouchers.join(u", ")));
 }
 
 void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QString& date, const CarryRules& rules) {
@@ -386,7 +386,7 @@ void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QS
     if (const int number = writer.finalVoucher();
         number != 0 && ShowDialogBox({}, rewriteFinal.text().arg(number), BoxIcon::Warning, BoxButtons::YesNo,
                                      standingOnNo) != AnswerYes)
-        throw sqlserver::Error(sqlserver::ErrorKind::Name, openingNotRenewed.text());
+        throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
 
     const QString counterAccount = DmLocal().GetOption(QStringLiteral("TarazE")).trimmed();
     CarriedCodes codes(newBooks, year);

@@ -125,7 +125,7 @@ CarryRules carryRules(const QString& value) {
     CarryRules rules{accounts.section(u';', 0, 0), accounts.section(u';', 1, 1),
                      accounts.section(u';', 2, 2).split(u',', Qt::SkipEmptyParts), accounts.section(u';', 3, 3)};
     if (rules.stockAccount.isEmpty() || rules.resultAccount.isEmpty())
-        throw sqlserver::Error(sqlserver::ErrorKind::Name, noAccounts.text());
+        throw sqlserver::Error(sqlserver::ErrorKind::Raised, noAccounts.text());
     return rules;
 }
 
@@ -283,7 +283,7 @@ void openYear(const YearOpening& opening) {
             DmLocal().server().connect()->run(sql("DBCC SHRINKDATABASE (%i, 10)", opening.books.database));
         });
     if (!follows(opening.books.database, opening.books.year, DmHesab().ServerDatabase))
-        throw sqlserver::Error(sqlserver::ErrorKind::Name, notItsYear.text().arg(opening.books.database));
+        throw sqlserver::Error(sqlserver::ErrorKind::Raised, notItsYear.text().arg(opening.books.database));
     updateBooks(opening.books.database);
     {
         const RenewalReminder reminder(opening.books);

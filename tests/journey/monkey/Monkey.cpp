@@ -7,6 +7,7 @@
 #include "Moves.h"
 #include "Quiet.h"
 #include "Trail.h"
+#include "admin/backup/Backup.h"
 #include "admin/users/Users.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
@@ -203,7 +204,9 @@ private:
     // them tells whether they are those of the backup.
     bool keepBackup(int steps) {
         const auto agree = [this](int entry) {
-            const auto yes = [this] { return otherWindow() ? std::optional(agreeingMove(m_dice)) : std::nullopt; };
+            const auto yes = [this] {
+                return otherWindow() ? std::optional(agreeingMove(m_dice, m_backupFile)) : std::nullopt;
+            };
             bool goesOn = open(entry);
             for (int tries = 0; goesOn && tries < 10 && play(yes); ++tries) {
             }
@@ -217,6 +220,7 @@ private:
             m_turns.take([&] { mark("backed up"); });
             if (!agree(backup)) return false;
             m_turns.take([&] {
+                m_backupFile = backupState().backupFName + ".Vok";  // he may have made others
                 m_backedUp = contentOfBooks();
                 mark("went on");
             });
@@ -389,6 +393,7 @@ private:
     Deck m_documents, m_others, m_settings;
     int m_step = 0, m_failedAt = -1;
     QStringList m_backedUp;  // the books as the backup holds them
+    QString m_backupFile;
     bool m_isRestored = false;
     bool m_meddles = false;
     bool m_hasDesigned = false;  // what is typed in a designer is SQL by design, and its errors are meant to be read

@@ -157,8 +157,8 @@ Move nextMove(Dice& dice, int wildness) {
     }
 }
 
-Move agreeingMove(Dice& dice) {
-    if (leadsOutside(topWindow())) return chooseFile(dice, topWindow(), "*.Vok");
+Move agreeingMove(Dice& dice, const QString& file) {
+    if (leadsOutside(topWindow())) return chooseFile(dice, topWindow(), file);
     return dynamic_cast<MessageWindow*>(&topWindow()) ? key("Y") : key("Return");
 }
 

@@ -26,7 +26,7 @@ struct Move {
 Move nextMove(Dice& dice, int wildness);  // in percent
 Move savingMove();
 Move leavingMove(Dice& dice);
-Move agreeingMove(Dice& dice);  // yes to every question, the offered folder, a backup
+Move agreeingMove(Dice& dice, const QString& file);  // yes to every question, the offered folder, that file
 bool isInDesigner();
 bool isOffered(const QString& key);
 
