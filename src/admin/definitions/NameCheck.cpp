@@ -150,6 +150,7 @@ private:
             checkTargets(QStringLiteral("%1 (%2)").arg(place, event), script);
             checkPrinting(QStringLiteral("%1 (%2)").arg(place, event), script);
             checkCharts(QStringLiteral("%1 (%2)").arg(place, event), script);
+            checkOrder(QStringLiteral("%1 (%2)").arg(place, event), script);
         }
     }
 
@@ -241,6 +242,13 @@ private:
             for (const QString& name : (items.value(0) + u'-' + items.value(1)).split(u'-', Qt::SkipEmptyParts))
                 if (!m_names.hasColumn(name)) unknown(place, name.trimmed());
         }
+    }
+    // "OrderBy=SaleMonth": without such a column the list doesn't open.
+    void checkOrder(const QString& place, const QString& text) {
+        static const QRegularExpression order(QStringLiteral(R"(\bOrderBy\s*[#=]\s*([A-Za-z]\w*)\s*(?=[#;\r\n]|$))"));
+        if (!m_isList || !m_hasData) return;
+        for (const auto& found : order.globalMatch(text))
+            if (!m_names.hasColumn(found.captured(1))) unknown(place, found.captured(1));
     }
     bool isValue(const QString& name) const {
         return m_names.hasColumn(name) || m_names.hasHeaderField(name) || m_targets.contains(name.toLower());

@@ -143,11 +143,14 @@ QString stepByLine(const QString& script) {
 
 QStringList designProblems(const Design& design, const Vocabulary& vocabulary) {
     QStringList found;
-    checkEvents(design.object, design.name(), {"LoadEvent", "CloseEvent"}, vocabulary, found);
-    for (const char* column : {"PrintName", "PrintM", "PrintBM"})
-        if (const QString report = design.object.ByName(QString(column)).trimmed(); namesNobody(report))
-            found += design.name() + ": " + unknownForm.text().arg(report);
     const In profile = profileOf(design.object.ByName(u"Type").toInt(), design.name());
+    if (profile != In::Main)  // a start menu has switches there
+        checkEvents(design.object, design.name(), {"LoadEvent", "CloseEvent"}, vocabulary, found);
+    for (const char* column : {"PrintName", "PrintM", "PrintBM", "PortraitName", "LandscapeName", "SanadName", "FFrosh",
+                               "FKharid", "FND", "FNP", "FCD", "FCP", "FKala", "FHesab"}) {
+        const QString name = design.object.ByName(QString(column)).section(u',', 0, 0).trimmed();  // "kala,[Option]"
+        if (namesNobody(name)) found += design.name() + ": " + unknownForm.text().arg(name);
+    }
     const bool writesRows = overlap(profile, In::Documents | In::Entries),
                readsTable = overlap(profile, In::PlainLists) && readsItsTable(design);
     QHash<QString, QStringList> columnsOfClass;
