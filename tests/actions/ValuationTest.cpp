@@ -1,5 +1,6 @@
 // The library's valuations against a count of single units, on random movements.
 #include "actions/library/Library.h"
+#include "sqlserver/BatchWatcher.h"
 #include "support/OpenCompany.h"
 #include "toolkit/values/Texts.h"
 
@@ -88,7 +89,11 @@ TEST(Valuation, AgreesWithCountingSingleUnits) {
         grid.columnsChanged();
         CommandWindow window;
         window.FormInfo.Grid = &grid;
+        int statements = 0;
+        sqlserver::batchWatcher = [&](const QString&) { ++statements; };
         run(window, name, parameter);
+        sqlserver::batchWatcher = {};
+        EXPECT_LT(statements, 40) << name << ": in an office each is a way to the server and back";
         size_t listed = 0;
         for (int row = 1; row < grid.rowCount(); ++row) {
             const double count = CleanTextToReal(grid.GetByField(u"FCount", row));

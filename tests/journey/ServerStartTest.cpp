@@ -1,5 +1,6 @@
 // An installation that names a server in the network: what it says when that can't serve, and its backups there.
 #include "admin/backup/Backup.h"
+#include "admin/backup/BackupWindow.h"
 #include "admin/backup/Restore.h"
 #include "catalog/DmHesab.h"
 #include "session/SettingsFile.h"
@@ -63,9 +64,11 @@ TEST(Office, TheServerKeepsAndRestoresTheBackup) {
     };
     const int before = accounts();
 
-    QString result;
-    BackupCompanyDatabase({}, result);
-    ASSERT_TRUE(result.isEmpty() && TestBackupFile() == BackupTest::Passed);
+    BackupWindow window;
+    window.show();
+    window.backUp();
+    ASSERT_FALSE(window.isVisible()) << "not made or not sound";
+    EXPECT_FALSE(backupState().backupFName.contains(u'/')) << "a folder of this machine";
     DmHesab().connection().run("Delete From Subject");
 
     user.typed = {"Other-14050131-101010-.bak", backupState().backupFName};

@@ -16,6 +16,7 @@
 #include <QDateTime>
 #include <QFileInfo>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QVBoxLayout>
 
@@ -25,6 +26,9 @@ constexpr qint64 wantedSpace = qint64(1000) << 20;  // bytes; less is only repor
 
 constexpr Phrase folderTitle{u"انتخاب مسیر فایل پشتیبان", u"Select Backup Path ....    ", u"حدد مسار النسخ الاحتياطي"};
 constexpr Phrase backUpCaption{u"تهیه پشتیبان", u"Back up", u"نسخ احتياطي"}, exitCaption{u"خروج", u"Exit", u"خروج"};
+constexpr Phrase folderOnServer{u"پوشهٔ پشتیبان روی سرور", u"The backup's folder on the server",
+                                u"مجلد النسخة الاحتياطية على الخادم"},
+    serversOwn{u"پوشهٔ خود سرور", u"the server's own", u"مجلد الخادم نفسه"};
 constexpr Phrase littleSpace{u"فضای درایو جهت پشتیبان گیری مناسب نمیباشد ", u"there is not enough disk space ...",
                              u"لا توجد مساحة قرص كافية"};
 constexpr Phrase testPassed{u"فایل پشتیبان ، تست و تایید شد ", u"Backup File Is Tested & OK",
@@ -79,6 +83,14 @@ BackupWindow::BackupWindow(QWidget* parent)
     QString folder = markerLines(Marker::BackupFolder).value(0).trimmed();
     if (folder.isEmpty() || !m_folders->isEnabled()) folder = ofSupervisors;
     if (!folder.isEmpty()) m_folders->recall(userPath(folder));  // else the user's own folder
+    if (booksAreOnServer()) {
+        m_onServer = new QLineEdit(ofSupervisors, this);
+        m_onServer->setPlaceholderText(serversOwn);
+        m_onServer->setLayoutDirection(Qt::LeftToRight);
+        m_onServer->setEnabled(m_folders->isEnabled());
+        m_folders->hide();
+        resize(width(), 160);
+    }
     m_status->setWordWrap(true);
     auto* leave = new QPushButton(exitCaption, this);
     leave->setAutoDefault(false);
@@ -94,6 +106,10 @@ BackupWindow::BackupWindow(QWidget* parent)
     buttons->addStretch();
     auto* all = new QVBoxLayout(this);
     all->addWidget(m_folders, 1);
+    if (m_onServer) {
+        all->addWidget(new QLabel(folderOnServer, this));
+        all->addWidget(m_onServer);
+    }
     all->addWidget(m_status);
     all->addLayout(buttons);
     m_ok->setFocus();
@@ -104,17 +120,23 @@ void BackupWindow::setStatus(const QString& text) {
     m_status->repaint();  // the backup keeps the program busy
 }
 
-void BackupWindow::backUp() {
-    const QString folder = m_folders->folder(), missing = m_folders->missing(),
+bool BackupWindow::mayUseFolder(const QString& folder) {
+    const QString missing = m_folders->missing(),
                   other = m_folders->isEnabled() ? folder : QFileInfo(workFolder()).path();  // where failures end
-    if (!missing.isEmpty() && !mayTakeOther(missing, other)) return;
-    setStatus(messageText(messages::pleaseWait));
+    if (!missing.isEmpty() && !mayTakeOther(missing, other)) return false;
     for (const QString& place : {dataRoot(), folder}) {
         if (!hasRoom(place, wantedSpace)) {
             ShowInfoBox(littleSpace);
             break;
         }
     }
+    return true;
+}
+
+void BackupWindow::backUp() {
+    const QString folder = m_onServer ? m_onServer->text() : m_folders->folder();
+    if (!m_onServer && !mayUseFolder(folder)) return;
+    setStatus(messageText(messages::pleaseWait));
     QString result, reason;
     try {
         BackupCompanyDatabase(m_folders->isEnabled() ? folder : QString(), result);
@@ -138,7 +160,7 @@ void BackupWindow::backUp() {
 
 void BackupWindow::done(int result) {
     // Who only looked round for a missing folder and left hasn't chosen another.
-    if (m_folders->isEnabled() && (result == Accepted || m_folders->missing().isEmpty()))
+    if (!m_onServer && m_folders->isEnabled() && (result == Accepted || m_folders->missing().isEmpty()))
         setMarker(Marker::BackupFolder, m_folders->folderToKeep());
     QDialog::done(result);
 }

@@ -1,11 +1,13 @@
 // Backs the open company up into a folder that the user chooses, tests the backup and notes its day. Stays open when
-// something went wrong. The folder of the option "FormBackup" is the only one for users who aren't supervisors.
+// something went wrong. The folder of the option "FormBackup" is the only one for users who aren't supervisors. Where
+// the books lie on a server, the folder is one of that machine, which can only be typed.
 #pragma once
 
 #include <QDialog>
 
 class FolderChooser;
 class QLabel;
+class QLineEdit;
 class QPushButton;
 
 class BackupWindow : public QDialog {
@@ -21,8 +23,10 @@ protected:
 
 private:
     void setStatus(const QString& text);
+    bool mayUseFolder(const QString& folder);
 
     FolderChooser* m_folders;
+    QLineEdit* m_onServer = nullptr;
     QLabel* m_status;
     QPushButton* m_ok;
 };

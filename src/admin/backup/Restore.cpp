@@ -121,7 +121,7 @@ void showRestoredBooks(const QString& company) {
 void restoreFromServerFile(Into target, const QString& database) {
     if (target == Into::ScratchDatabase) return ShowInfoBox(notWithServer);
     const QString file = askServerFile();
-    if (file.isEmpty() || !mayReplaceBooks(file, ownerOfTarget(target, database))) return;
+    if (file.isEmpty() || !mayReplaceBooks(u"\u2066"_qs + file + u'\u2069', ownerOfTarget(target, database))) return;
     try {
         const WaitBoxGuard waiting(1);
         restoreOnServer(database, file);

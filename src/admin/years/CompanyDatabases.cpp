@@ -94,8 +94,11 @@ void requireHeld(const FileLock& lock, const QString& database) {
     if (!lock.isHeld()) fail(beingMade.text().arg(database));
 }
 
+// On a server the file stays, so a company has one for all its years. Two of one name would mix the books of those who
+// are at it at the same time.
 QString copyOfOrigin(const QString& database) {
-    return booksAreOnServer() ? QStringLiteral("NewCo.Bak") : QStringLiteral("CashFiles\\NewCo-%1.Bak").arg(database);
+    return booksAreOnServer() ? QStringLiteral("NewCo-%1.Bak").arg(yearDatabaseName(DmHesab().ServerDatabase, {}))
+                              : QStringLiteral("CashFiles\\NewCo-%1.Bak").arg(database);
 }
 
 void removeCopyOfOrigin(const QString& database) {
