@@ -125,6 +125,8 @@ void CaseRun::setOption(const CaseLine& line) {
     const auto [name, value] = nameAndValue(line.rest);
     DmLocal().SetOption(name, value);
     DmLocal().OptionList.SetByName(name, value);
+    companyQuery().RunSQL(
+        sql("Update Dictionary Set DicValue=%u Where DicName=%s", value, name));  // views read it there
     if (name == u"UserControl") session().UserControlOff = value == u"no";  // as if the company had opened with it
 }
 

@@ -506,16 +506,21 @@ WHERE SType = 1 AND (AType = 9 OR AType = 10)
 GROUP BY SanadYear, LEFT(FactorDate, 7);
 go
 
--- The goods that a store has had this year, as the rows of a sheet to count them by.
+-- The goods that a store has had this year, as the rows of a sheet to count them by. A shop that has switched its several
+-- stores off counts them all as one, but for what customers have on consignment (999).
 CREATE VIEW CountSheet AS SELECT
-  r.MaterialCode AS FacCode, r.SanadYear, 0 AS FactorNum, r.AnbarColCode, r.AnbarColCode AS AnbarCodeD1,
-  r.AnbarColCode AS AnbarCodeD2, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
+  r.MaterialCode AS FacCode, r.SanadYear, 0 AS FactorNum, r.Store AS AnbarColCode, r.Store AS AnbarCodeD1,
+  r.Store AS AnbarCodeD2, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
   CAST(ROUND(SUM(r.FCountSign), 6) AS float) AS FC4, NULL AS Eini, NULL AS FCount, NULL AS FiKharid, NULL AS Price, '' AS FC3, '' AS FC7,
   '' AS FC8, 0 AS Ezaf
-FROM FactorRow r
+FROM (SELECT f.SanadYear, f.MaterialCode, f.FCountSign,
+        CASE WHEN o.Several = 'no' AND ISNULL(f.AnbarColCode, '') <> '999' THEN o.Usual ELSE f.AnbarColCode END AS Store
+      FROM FactorRow f CROSS JOIN (
+        SELECT MAX(CASE DicName WHEN 'MultiAnbar' THEN DicValue END) AS Several,
+          MAX(CASE DicName WHEN 'DefaultAnbar' THEN DicValue END) AS Usual FROM Dictionary) o
+      WHERE f.FCountSign <> 0) r
   INNER JOIN Material m ON m.MaterialCode = r.MaterialCode
-WHERE r.FCountSign <> 0
-GROUP BY r.SanadYear, r.AnbarColCode, r.MaterialCode, m.MaterialName, m.M1;
+GROUP BY r.SanadYear, r.Store, r.MaterialCode, m.MaterialName, m.M1;
 go
 
 -- The same once it is stored, for its paper: one record for the two that a row is. Who counts doesn't see what the books
@@ -553,7 +558,9 @@ BEGIN
     AND (FC8 <> FactorDate OR AnbarCodeD2 <> AnbarColCode OR ABS(Eini - FC4 - Ezaf) > 0.0005)
   UPDATE FactorRow SET AnbarCodeD2 = AnbarColCode,
     FC4 = ISNULL((SELECT ROUND(SUM(s.FCountSign), 6) FROM FactorRow s
-      WHERE s.AnbarColCode = FactorRow.AnbarColCode AND s.MaterialCode = FactorRow.MaterialCode
+      WHERE (s.AnbarColCode = FactorRow.AnbarColCode OR (ISNULL(s.AnbarColCode, '') <> '999'
+          AND (SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'MultiAnbar') = 'no'))
+        AND s.MaterialCode = FactorRow.MaterialCode
         AND s.FactorDate <= FactorRow.FactorDate AND s.FactorId <> FactorRow.FactorId), 0),
     FiKharid = CASE WHEN FiKharid > 0 THEN FiKharid ELSE ISNULL((
       SELECT ROUND(SUM(p.Price + ISNULL(p.Price * (ISNULL(h.Hazineh, 0)

@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/OneStore.h"
 #include "posting/costing/StockValue.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -28,6 +29,8 @@ void costDifferences(DocumentCall& call) {
                   sheet = QString::number(CleanTextToInt64(call.header(u"FactorId")));
     QStringList items;
     for (const int row : grid.dataRows()) items += item.text(row).trimmed();
+    const QString place = optionIs(u"MultiAnbar", u"no") ? sql("IsNull(AnbarColCode,'')<>%s", customersStore)
+                                                         : sql("AnbarColCode=%s", ofStore);
     const CostingScope readsAhead(items);
     for (const int row : grid.dataRows()) {
         const QString code = item.text(row).trimmed();
@@ -37,9 +40,9 @@ void costDifferences(DocumentCall& call) {
             magnitude(difference - surplus.amount(row)) <= Amount(0.0005))
             continue;
         const Amount stock = amountOrZero(companyQuery().ExecSQLScaler(
-            sql("Select Sum(FCountSign) As Stock From FactorRow Where AnbarColCode=%s And MaterialCode=%s And "
+            sql("Select Sum(FCountSign) As Stock From FactorRow Where %c And MaterialCode=%s And "
                 "FactorDate<=%s And FactorId<>%n",
-                ofStore, code, date, sheet),
+                place, code, date, sheet),
             "Stock"));
         const double unitCost = costOfIssue(code, date, magnitude(counted.amount(row) - stock), movingRow(sheet, code));
         cost.set(row, Amount(unitCost).rounded(6).text());

@@ -66,7 +66,7 @@ public:
         return std::max(m_stock[need.key()] + taken, taken);
     }
 
-    QString placeOf(const QString& store) const { return m_isOneStore ? QString() : store; }
+    QString placeOf(const QString& store) const { return m_isOneStore ? placeInShop(store) : store; }
 
     // In all stores, when the document is saved.
     Amount leftOf(const QString& item) const {

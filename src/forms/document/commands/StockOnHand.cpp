@@ -37,7 +37,10 @@ QString netCount(const Items& kinds) {
 void showSumInStore(const Call& call, const QString& column, const QString& table) {
     if (lookUpsAreOff()) return;
     const Items names = itemsOf(call.p1, u"-");
-    const QString place = hasOneStore(call.grid()) ? "1=1" : holdsCode("AnbarColCode", call.value(names[0])),
+    const QString store = call.value(names[0]),
+                  place = hasOneStore(call.grid()) && store != customersStore
+                              ? sql("IsNull(AnbarColCode,'')<>%s", customersStore)
+                              : holdsCode("AnbarColCode", store),
                   item = sql("%c And MaterialCode=%s", place, call.value(names[1]));
     call.setValue(call.p2, sumOf(column, table, item));
 }
@@ -53,7 +56,7 @@ void showStockOfRows(const Call& call) {
     TZyQuery sums = companyQuery();
     QHash<QString, Amount> stock;
     const auto key = [isOneStore = hasOneStore(grid)](const QString& ofStore, const QString& ofItem) {
-        return (isOneStore ? QString() : ofStore) + u' ' + ofItem;
+        return (isOneStore ? placeInShop(ofStore) : ofStore) + u' ' + ofItem;
     };
     for (sums.ExecSQL(sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(FCountSign) From FactorRow "
                           "Where MaterialCode In (%c) Group By IsNull(AnbarColCode,''),MaterialCode",
