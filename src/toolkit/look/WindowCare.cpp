@@ -8,11 +8,14 @@
 #include <QComboBox>
 #include <QDialog>
 #include <QElapsedTimer>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPointer>
 #include <QScreen>
 #include <QScrollArea>
 #include <QStyleHints>
+#include <QTimer>
 #include <QWindow>
 
 namespace {
@@ -195,6 +198,29 @@ private:
     QElapsedTimer m_open;
 };
 
+// ---- the keyboard behind a window that closes
+
+// A message and the window that showed it may close together. Some desktops then leave the keyboard with neither of
+// them, nor with the window behind.
+void handBackKeyboard(const QWidget& closed) {
+    if (closed.windowType() != Qt::Dialog || QGuiApplication::applicationState() != Qt::ApplicationActive) return;
+    QList<QPointer<QWidget>> behind;
+    for (QWidget* opener = closed.parentWidget(); opener; opener = opener->window()->parentWidget())
+        behind << opener->window();
+    QTimer::singleShot(100, qApp, [behind] {
+        if (QApplication::activeWindow()) return;
+        const auto open = std::ranges::find_if(behind, [](QWidget* window) { return window && window->isVisible(); });
+        if (open != behind.end()) (*open)->activateWindow();
+    });
+}
+
+// ---- keys of the window, such as Ctrl+S, that a closed list box would look for among its entries
+
+bool isForWindow(QObject* watched, const QEvent& event) {
+    const auto* box = event.type() == QEvent::KeyPress ? qobject_cast<const QComboBox*>(watched) : nullptr;
+    return box && !box->isEditable() && static_cast<const QKeyEvent&>(event).modifiers() == Qt::ControlModifier;
+}
+
 class Care : public QObject {
 public:
     explicit Care(QApplication* program) : QObject(program) {
@@ -203,6 +229,9 @@ public:
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override {
+        if (isForWindow(watched, *event)) return event->ignore(), true;
+        if (event->type() == QEvent::Hide && !event->spontaneous())
+            handBackKeyboard(*static_cast<const QWidget*>(watched));
         if (event->type() != QEvent::WindowActivate && (event->type() != QEvent::Show || event->spontaneous()))
             return false;
         auto& window = *static_cast<QWidget*>(watched);
@@ -216,6 +245,7 @@ protected:
             if (isPlaced && !roomFor(window).contains(window.geometry())) keepOnScreen(window);
         }
         nameFields(window);
+        for (QComboBox* box : window.findChildren<QComboBox*>()) box->installEventFilter(this);
         if (window.windowHandle()) new DeafToClicks(window.windowHandle());
         return false;
     }

@@ -68,4 +68,34 @@ TEST_F(WindowCare, TheSecondClickOfADoubleClickDoesntReachTheNewWindow) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(WindowCare, AClosedListBoxLeavesTheKeysOfItsWindowAlone) {
+    struct Dialog : QDialog {
+        int saves = 0;
+        void keyPressEvent(QKeyEvent* event) override { saves += event->key() == Qt::Key_S; }
+    } dialog;
+    auto* box = new QComboBox(&dialog);
+    box->addItems({"one", "seven"});
+    activate(&dialog);
+    box->setFocus();
+    QKeyEvent save(QEvent::KeyPress, Qt::Key_S, Qt::ControlModifier,
+                   "\x13");  // with the letter that a desktop gives it
+    QApplication::sendEvent(box, &save);
+    EXPECT_EQ(dialog.saves, 1);
+    typeText("s");
+    EXPECT_EQ(box->currentText(), "seven");
+}
+
+TEST_F(WindowCare, AMessageAndItsWindowThatCloseTogetherHandTheKeyboardBack) {
+    QWidget desk;
+    activate(&desk);
+    QDialog dialog(&desk), message(&dialog);
+    activate(&dialog);
+    activate(&message);
+    message.hide();
+    dialog.hide();
+    QDeadlineTimer patience(5000);
+    while (QApplication::activeWindow() != &desk && !patience.hasExpired()) QApplication::processEvents();
+    EXPECT_EQ(QApplication::activeWindow(), &desk);
+}
+
 }  // namespace
