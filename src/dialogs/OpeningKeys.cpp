@@ -2,6 +2,7 @@
 
 #include "dialogs/MessageWindow.h"
 #include "dialogs/TypedAhead.h"
+#include "toolkit/fields/KeyboardLayout.h"
 
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
@@ -23,6 +24,8 @@ constexpr int tickMs = 100, patientTicks = 30;  // ticks, since busy work behind
 int kindOf(const xcb_key_press_event_t& key) {
     return key.response_type & 0x7F;  // the highest bit tells that a program has sent it
 }
+
+constexpr int groupPlace = 13, groupBits = 3 << groupPlace;  // the keyboard's layout, in the state of a key
 
 xcb_connection_t* desktop() {
     const auto* x11 = qApp->nativeInterface<QNativeInterface::QX11Application>();
@@ -58,6 +61,7 @@ OpeningKeys::OpeningKeys(QObject* program) : QObject(program) {
         m_first = First::Waits;
         std::exchange(m_opening, nullptr) || !QGuiApplication::focusWindow() ? letGo() : sendOn();
     });
+    // Queued: by then the field has its keyboard layout.
     connect(qApp, &QGuiApplication::focusWindowChanged, this, &OpeningKeys::sendOn, Qt::QueuedConnection);
     qApp->installEventFilter(this);
     qApp->installNativeEventFilter(this);
@@ -70,7 +74,7 @@ bool OpeningKeys::eventFilter(QObject* watched, QEvent* event) {
         if (window && window->isWindow() && window->isModal()) m_opening = window;
     } else if (watched == m_opening && (type == QEvent::WindowActivate || type == QEvent::Hide)) {
         m_opening = nullptr;
-        type == QEvent::Hide || dynamic_cast<MessageWindow*>(watched) ? letGo() : sendOn();
+        if (type == QEvent::Hide || dynamic_cast<MessageWindow*>(watched)) letGo();
     }
     return false;
 }
@@ -103,12 +107,15 @@ void OpeningKeys::handToQt() {
         Qt::QueuedConnection);
 }
 
+// A field has its own layout, and the keys weren't meant for the one that was left. Only if the user himself has
+// switched in between do they stay as they were typed.
 void OpeningKeys::sendOn() {
     if (m_keys.empty()) return m_patience.stop();
     const QWindow* window = QGuiApplication::focusWindow();
     if (m_opening || m_first != First::Waits || !window) return;
     xcb_key_press_event_t key = m_keys.front();
     m_keys.pop_front();
+    key.state = uint16_t((key.state & ~groupBits) | keyboardGroup() << groupPlace);
     key.response_type = uint8_t(kindOf(key));
     key.event = key.child = xcb_window_t(window->winId());
     xcb_send_event(desktop(), false, key.event, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&key));
