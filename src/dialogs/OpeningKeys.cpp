@@ -2,6 +2,7 @@
 
 #include "dialogs/MessageWindow.h"
 #include "dialogs/TypedAhead.h"
+#include "toolkit/fields/KeyboardLayout.h"
 
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
@@ -14,21 +15,25 @@
 #include <xcb/xcb.h>
 
 #include <algorithm>
-#include <vector>
+#include <deque>
 
 namespace {
 
-constexpr int focusPatienceMs = 3000, serverPatienceMs = 500;
+constexpr int tickMs = 100, patientTicks = 30;  // ticks, since busy work behind which a window opens is no waiting
 
 int kindOf(const xcb_key_press_event_t& key) {
     return key.response_type & 0x7F;  // the highest bit tells that a program has sent it
 }
+
+constexpr int groupPlace = 13, groupBits = 3 << groupPlace;  // the keyboard's layout, in the state of a key
 
 xcb_connection_t* desktop() {
     const auto* x11 = qApp->nativeInterface<QNativeInterface::QX11Application>();
     return x11 ? x11->connection() : nullptr;
 }
 
+// Qt reads all keys that have come, and then hands them to the window that each was sent to. So it gets them one by
+// one: the first may open a window that the others are meant for.
 class OpeningKeys : public QObject, QAbstractNativeEventFilter {
 public:
     explicit OpeningKeys(QObject* program);
@@ -36,22 +41,28 @@ public:
 private:
     bool eventFilter(QObject* watched, QEvent* event) override;
     bool nativeEventFilter(const QByteArray& type, void* message, qintptr* result) override;
-    bool takesBack(const xcb_key_press_event_t& key);
+    bool comesBack(const xcb_key_press_event_t& key);
+    void handToQt();
     void sendOn();
+    void waitForWindow();
     void letGo();
 
     QPointer<QWidget> m_opening;  // on show, and never had the keyboard yet
-    std::vector<xcb_key_press_event_t> m_keys;
-    int m_underWay = 0;  // sent through the server, which puts them behind what was typed in the meantime
+    std::deque<xcb_key_press_event_t> m_keys;
+    enum class First { Waits, IsSent, IsWithQt } m_first = First::Waits;
     QTimer m_patience;
+    int m_ticks = 0;
 };
 
 OpeningKeys::OpeningKeys(QObject* program) : QObject(program) {
-    m_patience.setSingleShot(true);
+    m_patience.setInterval(tickMs);
     m_patience.callOnTimeout(this, [this] {
-        m_underWay = 0;
-        std::exchange(m_opening, nullptr) ? letGo() : sendOn();  // it may never get the keyboard
+        if (++m_ticks < patientTicks) return;
+        m_first = First::Waits;
+        std::exchange(m_opening, nullptr) || !QGuiApplication::focusWindow() ? letGo() : sendOn();
     });
+    // Queued: by then the field has its keyboard layout.
+    connect(qApp, &QGuiApplication::focusWindowChanged, this, &OpeningKeys::sendOn, Qt::QueuedConnection);
     qApp->installEventFilter(this);
     qApp->installNativeEventFilter(this);
 }
@@ -63,7 +74,7 @@ bool OpeningKeys::eventFilter(QObject* watched, QEvent* event) {
         if (window && window->isWindow() && window->isModal()) m_opening = window;
     } else if (watched == m_opening && (type == QEvent::WindowActivate || type == QEvent::Hide)) {
         m_opening = nullptr;
-        type == QEvent::Hide || dynamic_cast<MessageWindow*>(watched) ? letGo() : sendOn();
+        if (type == QEvent::Hide || dynamic_cast<MessageWindow*>(watched)) letGo();
     }
     return false;
 }
@@ -72,37 +83,50 @@ bool OpeningKeys::nativeEventFilter(const QByteArray& type, void* message, qintp
     if (type != "xcb_generic_event_t") return false;
     const auto& key = *static_cast<const xcb_key_press_event_t*>(message);
     if (kindOf(key) != XCB_KEY_PRESS && kindOf(key) != XCB_KEY_RELEASE) return false;
-    if (takesBack(key)) return false;
     if (m_opening == QApplication::activeWindow()) m_opening = nullptr;
-    if (!m_opening && m_underWay == 0 && m_keys.empty()) return false;
+    if (comesBack(key) || (!m_opening && m_first == First::Waits && m_keys.empty())) return handToQt(), false;
     m_keys.push_back(key);
-    if (!m_patience.isActive()) m_patience.start(focusPatienceMs);
+    if (!m_patience.isActive()) waitForWindow();
     return true;
 }
 
-// One of ours names its window twice. The last one lets those follow that stood in line behind them.
-bool OpeningKeys::takesBack(const xcb_key_press_event_t& key) {
-    if (m_underWay == 0 || !(key.response_type & 0x80) || key.child != key.event) return false;
-    if (--m_underWay == 0)
-        QMetaObject::invokeMethod(
-            this, [this] { sendOn(); }, Qt::QueuedConnection);
-    return true;
+// One of ours names its window twice.
+bool OpeningKeys::comesBack(const xcb_key_press_event_t& key) {
+    return m_first == First::IsSent && (key.response_type & 0x80) && key.child == key.event;
 }
 
+// What it sets off comes before the next one, or waits for the user in a window of its own.
+void OpeningKeys::handToQt() {
+    m_first = First::IsWithQt;
+    QMetaObject::invokeMethod(
+        this,
+        [this] {
+            m_first = First::Waits;
+            sendOn();
+        },
+        Qt::QueuedConnection);
+}
+
+// A field has its own layout, and the keys weren't meant for the one that was left. Only if the user himself has
+// switched in between do they stay as they were typed.
 void OpeningKeys::sendOn() {
-    if (m_opening || m_underWay > 0) return;
-    m_patience.stop();
+    if (m_keys.empty()) return m_patience.stop();
     const QWindow* window = QGuiApplication::focusWindow();
-    if (m_keys.empty()) return;
-    if (!window) return letGo();
-    for (xcb_key_press_event_t key : std::exchange(m_keys, {})) {
-        key.response_type = uint8_t(kindOf(key));
-        key.event = key.child = xcb_window_t(window->winId());
-        xcb_send_event(desktop(), false, key.event, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&key));
-        ++m_underWay;
-    }
+    if (m_opening || m_first != First::Waits || !window) return;
+    xcb_key_press_event_t key = m_keys.front();
+    m_keys.pop_front();
+    key.state = uint16_t((key.state & ~groupBits) | keyboardGroup() << groupPlace);
+    key.response_type = uint8_t(kindOf(key));
+    key.event = key.child = xcb_window_t(window->winId());
+    xcb_send_event(desktop(), false, key.event, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&key));
     xcb_flush(desktop());
-    m_patience.start(serverPatienceMs);
+    m_first = First::IsSent;
+    waitForWindow();
+}
+
+void OpeningKeys::waitForWindow() {
+    m_ticks = 0;
+    m_patience.start();
 }
 
 void OpeningKeys::letGo() {

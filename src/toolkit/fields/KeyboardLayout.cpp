@@ -28,9 +28,13 @@ QByteArrayList layoutsOf(Display* display) {
     return text.split('\0').value(layoutsPlace).split(',');
 }
 
+Display* desktop() {
+    const auto* x11 = qGuiApp ? qGuiApp->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
+    return x11 ? x11->display() : nullptr;
+}
+
 void useFirstOf(std::initializer_list<const char*> wanted) {
-    const auto* desktop = qGuiApp ? qGuiApp->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
-    Display* display = desktop ? desktop->display() : nullptr;
+    Display* display = desktop();
     if (!display) return;
     const QByteArrayList layouts = layoutsOf(display);
     for (const char* name : wanted) {
@@ -57,6 +61,12 @@ void setKeyboardForField(bool isLatin) {
         SetEnglishKeyboard();
     else if (!readsFromLeft())
         SetFarsiKeyboard();
+}
+
+unsigned keyboardGroup() {
+    XkbStateRec state{};
+    if (Display* display = desktop()) XkbGetState(display, XkbUseCoreKbd, &state);
+    return state.group;
 }
 
 QString latinKeys(const QString& typed) {
