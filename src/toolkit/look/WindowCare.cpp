@@ -210,7 +210,8 @@ void handBackKeyboard(const QWidget& closed) {
     QTimer::singleShot(100, qApp, [behind] {
         if (QApplication::activeWindow()) return;
         const auto open = std::ranges::find_if(behind, [](QWidget* window) { return window && window->isVisible(); });
-        if (open != behind.end()) (*open)->activateWindow();
+        const QWidget* modal = QApplication::activeModalWidget();  // no other takes keys meanwhile
+        if (open != behind.end() && (!modal || modal == *open)) (*open)->activateWindow();
     });
 }
 
@@ -230,7 +231,7 @@ public:
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override {
         if (isForWindow(watched, *event)) return event->ignore(), true;
-        if (event->type() == QEvent::Hide && !event->spontaneous())
+        if (event->type() == QEvent::Hide && !event->spontaneous() && watched->isWidgetType())
             handBackKeyboard(*static_cast<const QWidget*>(watched));
         if (event->type() != QEvent::WindowActivate && (event->type() != QEvent::Show || event->spontaneous()))
             return false;
