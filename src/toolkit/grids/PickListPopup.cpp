@@ -28,7 +28,7 @@ void PickListPopup::open(const QStringList& items, const QString& current, const
         place.moveBottom(cell.top() - 1);
     setGeometry(place);
     show();
-    setFocus();
+    setFocus(Qt::PopupFocusReason);  // else the cell would count as left, and the choice go to the next one
 }
 
 void PickListPopup::accept() {

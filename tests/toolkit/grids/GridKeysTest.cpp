@@ -405,6 +405,16 @@ TEST_F(GridKeys, ARefusedComboKeepsTheCursor) {
     EXPECT_EQ(cursor(), QPoint(6, 1));
 }
 
+TEST_F(GridKeys, WhatIsChosenFromAListStaysInItsCellAfterTyping) {
+    TZyColumn* code = grid.table().ColumnByField(u"Code");
+    code->ColumnModel = EmComboBox;
+    code->PickList = QStringList{"متر", "لیتر"};
+    typeText("620");
+    for (const int key : {Qt::Key_F2, Qt::Key_Down, Qt::Key_Return}) typeKey(key);
+    EXPECT_EQ(cell("Code", 1), "لیتر");
+    EXPECT_EQ(cell("Count", 1), "");
+}
+
 TEST_F(GridKeys, BlocksComeFromAndGoToASpreadsheet) {
     QApplication::clipboard()->setText("A\t2\t1,500\nB\t۳\t250\nC\tx\t10\n");
     typeKey(Qt::Key_V, Qt::ControlModifier);
