@@ -246,7 +246,12 @@ void checkBackup(const QString& books) {
 void restoreScratchDatabase(const QString& books) {
     useBackupFile(books, checkBooks);
     mainQuery().RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", ScratchDatabase, books));
-    QFile::setPermissions(fileOfDatabase(ScratchDatabase), QFile::ReadOwner | QFile::WriteOwner);
+    closeScratchDatabase();
+}
+
+void closeScratchDatabase() {
+    const QString file = fileOfDatabase(ScratchDatabase);
+    if (!file.isEmpty()) QFile::setPermissions(file, QFile::ReadOwner | QFile::WriteOwner);
 }
 
 BackupTest TestBackupFile() {

@@ -52,6 +52,9 @@ std::vector<OwnCode> takeOwnCode(sqlserver::Connection& books, const QStringList
 // Settings that start a program, say where attachments are written, or switch off the users' rights. They stay as the
 // open books have them.
 void takeOwnSettings(sqlserver::Connection& books, std::vector<OwnCode>& found) {
+    // Made anew as this server makes tables: whoever prepared the file may have made one that hides a row from the
+    // search below, or keeps it as it is.
+    books.run("Alter Table Dictionary Alter Column DicName nvarchar(100)");
     const auto write = [](const QString& name, const QString& value) {
         return sql("Update Dictionary Set DicValue=%u Where DicName=%s", value, name);
     };

@@ -166,7 +166,7 @@ void putInPlace(Into target, const QString& database, const QString& books) {
     StepWaitBox(2);
     if (target == Into::ScratchDatabase) {
         replaceDatabase(ScratchDatabase, books);
-        QFile::setPermissions(fileOfDatabase(ScratchDatabase), QFile::ReadOwner | QFile::WriteOwner);
+        closeScratchDatabase();
         backupState().NewDataBaseName = ScratchDatabase;
         return;
     }
@@ -186,7 +186,11 @@ void restore(Into target, const QString& database = {}) {
     if (books.isEmpty()) return;
     const bool replaces = target != Into::ScratchDatabase;
     if (replaces && !mayReplaceBooks(ownerOfCopy(books).text(), ownerOfTarget(target, database))) return;
-    renewCode(books, replaces);
+    try {
+        renewCode(books, replaces);
+    } catch (const sqlserver::Error& error) {
+        return showFailure(messageText(messages::notValid), error);
+    }
     putInPlace(target, database, books);
     ShowAlert(messageText(messages::done));
     scriptState().ScriptContinue = true;

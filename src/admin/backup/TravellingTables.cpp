@@ -65,6 +65,9 @@ void writeTables(sqlserver::Connection& copy) {
     }
     TZyQuery query(&copy);
     sqlserver::Transaction transaction(copy);
+    // Books that an older backup restored have these tables, with passwords. A dropped table leaves its rows in the
+    // file.
+    query.RunSQL("IF OBJECT_ID('Users') IS NOT NULL Update Users Set U2=''");
     for (const char* table : {"MenuDesign", "Users"})
         query.RunSQL(sql("IF OBJECT_ID(%s) IS NOT NULL DROP TABLE %i", table, table));
     query.RunSQL("CREATE TABLE MenuDesign(MenuCode int, Opt nvarchar(200))");

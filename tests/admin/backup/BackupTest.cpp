@@ -133,9 +133,14 @@ TEST_F(Backups, AreMadeWhileAnotherUserWritesWhateverTheNameAndWithoutAttachment
 
 TEST_F(Backups, HoldNoPasswordsAndAreClosedToOthersInTheDataFolder) {
     mainQuery().RunSQL("Update Users Set U2='hash'");
+    run("Create Table Users(U11 int, U2 nvarchar(256))");  // as an older program's backup brings it back
+    const QString former = QString("hash of former days ").repeated(10);
+    for (int user = 0; user < 100; ++user) run(sql("Insert Into Users Values(%n,%s)", user, former));
     QString result;
     BackupCompanyDatabase({}, result);
     ASSERT_TRUE(result.isEmpty() && TestBackupFile() == BackupTest::Passed);
+    const ZipArchive packed(lastFile(), ZipArchive::Read);
+    EXPECT_FALSE(packed.read(packed.entries().first()).contains("hash of former days"));
     EXPECT_EQ(mainQuery().ExecSQL("Select U2 From VOKTmp.dbo.Users", "U2"), QStringList{""});
     for (const QString& file : {lastFile(), fileOfDatabase("VOKTmp")})
         EXPECT_FALSE(QFile::permissions(file) & (QFile::ReadGroup | QFile::ReadOther)) << qPrintable(file);

@@ -20,6 +20,18 @@ protected:
         program.windows.messages.clear();
         RestoreCompanyDatabase();
     }
+    // Restores the last backup as somebody changed it with SQLite's own tools.
+    void restorePrepared(const char* statements) {
+        const QString books = folder.filePath("a.Tmp");
+        const ZipArchive last(lastFile(), ZipArchive::Read);
+        last.extract(last.entries().first(), books);
+        sqlserver::CatalogFile(books, {}).execute(statements);
+        chosen = folder.filePath("prepared.Vok");
+        ZipArchive packed(chosen, ZipArchive::Write);
+        packed.add(books, "a.Tmp");
+        packed.finish();
+        RestoreCompanyDatabase();
+    }
 };
 
 // What the first start of a new computer leaves: one user, one company, no line.
@@ -114,18 +126,9 @@ TEST_F(ForeignBackups, RunNoCodeThatSomebodyPutInside) {
 // SQLite runs such a trigger too, though nobody finds it.
 TEST_F(ForeignBackups, WithAHiddenTriggerAreRefused) {
     ASSERT_EQ(backup(), "");
-    const QString books = folder.filePath("a.Tmp");
-    ZipArchive(lastFile(), ZipArchive::Read).extract(ZipArchive(lastFile(), ZipArchive::Read).entries().first(), books);
-    sqlserver::CatalogFile(books, {}).execute(
+    restorePrepared(
         "PRAGMA writable_schema=ON; INSERT INTO sqlite_master VALUES('TRIGGER','hid','Documents',0,'CREATE "
         "TRIGGER hid AFTER INSERT ON Documents BEGIN DELETE FROM Sanads; END')");
-    {
-        ZipArchive packed(folder.filePath("prepared.Vok"), ZipArchive::Write);
-        packed.add(books, "a.Tmp");
-        packed.finish();
-    }
-    chosen = folder.filePath("prepared.Vok");
-    RestoreCompanyDatabase();
     EXPECT_FALSE(scriptState().ScriptContinue);
     EXPECT_TRUE(program.windows.alerts.join(' ').startsWith("not valid"));
 }
@@ -171,6 +174,29 @@ TEST_F(ForeignBackups, BringNoSettingsThatDoHarm) {
     shown.clear();  // what the open books have is no news
     restoreLast();
     EXPECT_EQ(shown, QStringList());
+    services().findingsViewer = nullptr;
+}
+
+// The table itself may hide a setting from whoever compares names as this server does, or keep it from being changed.
+TEST_F(ForeignBackups, HideNoSettingsInATableOfTheirOwn) {
+    struct {
+        const char *nameOrder, *key;
+    } const tables[] = {{"BINARY", ""}, {"server", ",UNIQUE(DicName,DicValue) ON CONFLICT IGNORE"}};
+    services().findingsViewer = [](const QString&, const QStringList&) {};
+    for (const auto& [nameOrder, key] : tables) {
+        ASSERT_EQ(backup(), "");
+        program.windows.answers = {AnswerYes, AnswerNo};
+        restorePrepared(
+            QStringLiteral("CREATE TABLE Own(DicId INTEGER PRIMARY KEY AUTOINCREMENT,DicCode int,DicParent int,DicType "
+                           "int,DicState int,DicModel,DicName nvarchar(100) COLLATE %1,DicValue nvarchar(2000) COLLATE "
+                           "server,DicValue2,DicCaption,DicCaption2,DicCaption3,DicCaption4,DicCaption5%2);"
+                           "INSERT INTO Own SELECT * FROM Dictionary; DROP TABLE Dictionary;"
+                           "PRAGMA legacy_alter_table=ON; ALTER TABLE Own RENAME TO Dictionary;"
+                           "INSERT INTO Dictionary(DicCode,DicName,DicValue) VALUES(99999,'usercontrol','no')")
+                .arg(nameOrder, key)
+                .toUtf8());
+        EXPECT_FALSE(session().UserControlOff) << nameOrder;
+    }
     services().findingsViewer = nullptr;
 }
 
