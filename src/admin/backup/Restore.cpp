@@ -67,11 +67,14 @@ bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced) {
                          BoxButtons::YesNo, standingOnNo) == AnswerYes;
 }
 
+// Several years lie in one folder mostly, and a new computer knows no folder of backups yet.
 QString chooseBackup(const QString& title) {
-    const QString last = markerLines(Marker::BackupFolder).value(0);
-    const QString file =
-        services().backupQuestions->chooseFile(title, userPath(last.isEmpty() ? QStringLiteral("C:\\") : last));
-    return QFileInfo::exists(file) ? file : QString();
+    static QString chosenBefore = QDir::homePath();
+    const QString own = markerLines(Marker::BackupFolder).value(0);
+    const QString file = services().backupQuestions->chooseFile(title, own.isEmpty() ? chosenBefore : userPath(own));
+    if (!QFileInfo::exists(file)) return {};
+    chosenBefore = QFileInfo(file).path();
+    return file;
 }
 
 // A file that the server makes for it is no more open to others than the main catalog.

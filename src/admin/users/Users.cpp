@@ -1,5 +1,6 @@
 #include "admin/users/Users.h"
 
+#include "admin/backup/RestoredBooks.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Languages.h"
 #include "catalog/Options.h"
@@ -129,7 +130,7 @@ int highestUserInBooks() {
     for (const QString& database :
          catalog().ExecSQL("Select Distinct AppPath From MenuProgram Where AppPath<>''", "AppPath")) {
         try {
-            const auto books = DmLocal().server().connect(database.trimmed());
+            const auto books = DmLocal().server().connect(booksOf(database.trimmed()));
             for (const char* table : {"Documents", "Sanads", "Factor", "MCheck", "HCheck", "RCheck"})
                 highest = std::max(highest, int(books->select(sql("Select Max(UserId) From %i", table)).number(0, 0)));
         } catch (const sqlserver::Error&) {  // books that are lost or older tell nothing

@@ -42,9 +42,12 @@ void recallReturn(const ScannedUnit& unit) {
 }
 
 void letGo(const ScannedUnit& unit) {
-    const bool isFree = companyQuery().RunSQL(sql("Update Serial Set %c,UserLock=0 Where %c",
-                                                  ScannedUnits::release(unit.role), stillNamesDocument(unit))) > 0;
+    TZyQuery books = companyQuery();
+    sqlserver::Transaction withItsReturn(*books.connection());
+    const bool isFree = books.RunSQL(sql("Update Serial Set %c,UserLock=0 Where %c", ScannedUnits::release(unit.role),
+                                         stillNamesDocument(unit))) > 0;
     if (isFree && unit.role == u"F") recallReturn(unit);
+    withItsReturn.commit();
 }
 
 bool standsInBooks(const ScannedUnit& unit, const QString& rowsBefore) {

@@ -27,7 +27,8 @@ void hasCheque(Bookkeeper& she) {
     she.opens("دریافت چک").enters({"103002", "@FC16", "5501", "14060210", "", "", "500"}).presses("Ctrl+S Esc");
 }
 
-constexpr char collected[] = "وصول چک", openingStock[] = "موجودی اول دوره";
+constexpr char collected[] = "وصول چک", spent[] = "خرج چک", bounced[] = "برگشت خوردن چک",
+               openingStock[] = "موجودی اول دوره";
 
 // Without the menu entry, which only some kinds of business have.
 void shows(Bookkeeper& she, const char* form, const QString& title) {
@@ -57,6 +58,22 @@ const std::vector<Work>& worksOfOffice() {
              [](Bookkeeper& she) { she.presses("Shift+Del").reads("حذف").presses("Y"); }},
             {"CollectedCheque", hasCheque, [](Bookkeeper& she) { she.opens(collected).enters({"5501"}); }, saves,
              savesAgain<collected>},
+            {"SpentCheque", hasCheque,
+             [](Bookkeeper& she) {
+                 she.opens(spent).enters({"301001", "@Master.ChequeNo", "5501"});
+             },
+             saves, savesAgain<spent>},
+            {"BouncedCheque",
+             [](Bookkeeper& she) {
+                 hasCheque(she);
+                 she.opens(collected).enters({"5501"}).presses("Ctrl+S Esc").isInMainWindow();
+             },
+             [](Bookkeeper& she) { she.opens(bounced).enters({"5501"}); }, saves, savesAgain<bounced>},
+            {"InstalmentPlan", hasNothing,
+             [](Bookkeeper& she) {
+                 she.opens("دفترچه اقساط").enters({"103002", "@Master.C1", "9000", "@Master.F1", "3"}).presses("F5");
+             },
+             saves},
             {"GroupReceipt", hasNothing,
              [](Bookkeeper& she) {
                  she.opens("دریافت گروهی").enters({"", "", "103001", "500", ""});
@@ -77,6 +94,15 @@ const std::vector<Work>& worksOfOffice() {
                  she.chooses("مشتریان").isIn("حساب‌ها").presses("Ins").isIn("مشخصات حساب").enters({"Ahmadi"});
              },
              saves},
+            {"DeletedAccount", hasNothing,
+             [](Bookkeeper& she) {
+                 she.chooses("مشتریان")
+                     .isIn("حساب‌ها")
+                     .goesTo("SubjectCode", "103002")
+                     .presses("Ctrl+Del")
+                     .reads("حذف");
+             },
+             [](Bookkeeper& she) { she.presses("Y"); }},
             {"MovedAccount", hasVoucher,
              [](Bookkeeper& she) {
                  she.opens("حساب‌ها").goesTo("SubjectCode", "8").presses("Enter").goesTo("SubjectCode", "803");

@@ -87,7 +87,7 @@ void showsLast(Bookkeeper& she) {
     she.chooses(entry).isIn(QString(entry).section(' ', 0, 0)).presses("Ctrl+End");
 }
 constexpr char count[] = "انبارگردانی", production[] = "تولید کالا", sale[] = "فاکتور فروش", purchase[] = "فاکتور خرید",
-               note[] = "حواله تحویل", cash[] = "دریافت نقد";
+               transfer[] = "انتقال بین انبارها", note[] = "حواله تحویل", cash[] = "دریافت نقد";
 
 }  // namespace
 
@@ -146,6 +146,21 @@ const std::vector<Work>& worksOfTrades() {
              },
              saves},
             {"BilledNote", hasBoth<typesPurchase, typesNote>, typesBillOfNote, saves, savesAgain<sale, true>},
+            {"PaidSale", has<typesPurchase>,
+             [](Bookkeeper& she) {
+                 typesSale(she);
+                 she.presses("F4");
+             },
+             saves, savesAgain<sale, true>},
+            {"StockTransfer",
+             [](Bookkeeper& she) {
+                 she.books("Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('102','depot')");
+                 has<typesPurchase>(she);
+             },
+             [](Bookkeeper& she) {
+                 she.opens(transfer).enters({"@Master.F3", "102", "@MaterialCode", "100001", "4"});
+             },
+             saves},
             {"DeletedNote", hasBoth<typesPurchase, typesNote>, showsLast<note>, deletes},
         };
         for (Work& work : all) work.needsOptions = true;
