@@ -116,6 +116,7 @@ TEST(NameCheck, TellsOfEachWrongNameWithItsPlace) {
         {"SaleInvoice", field("T0"), "OnExitP1", "ReferenceGo#Reference;77;T0#", "no shared script \"77\""},
         {"SaleInvoice", field("T0"), "OnExit", "", "T0 (OnExit): the function is empty"},
         {"SaleInvoice", object, "DataSet", "FactorRows", "there is no table \"FactorRows\""},
+        {"SaleInvoice", field("F46"), "LookupTable", "Rates", "F46: there is no table \"Rates\""},
         {"FormChap1", object, "DataSet", "Materials", "there is no table \"Materials\""},
         {"SaleInvoice", object, "ATypeText", "Repair", "9 is the kind"},
         {"SaleInvoice", rule, "Bedehkar", "Master.SumFactr",
