@@ -1,4 +1,5 @@
-// Puts the starter's forms into one package, for installations whose catalog an older program made.
+// Puts the starter's forms into one package, for installations whose catalog an older program made. The shared scripts
+// go along that such a catalog may lack.
 #include "admin/definitions/Package.h"
 #include "catalog/DmLocal.h"
 #include "session/Markers.h"
@@ -20,7 +21,8 @@ int main(int argc, char** argv) {
         TDmLocal catalog(server);
         installDmLocal(&catalog);
         exportPackage(QFile::decodeName(argv[2]),
-                      TZyQuery(&catalog.connection()).ExecSQL("Select Name From Objects Order By ObjectID", "Name"));
+                      TZyQuery(&catalog.connection()).ExecSQL("Select Name From Objects Order By ObjectID", "Name"),
+                      SharedScripts::WhereMissing);
     } catch (const std::exception& error) {
         return std::fprintf(stderr, "%s\n", error.what()), 1;
     }

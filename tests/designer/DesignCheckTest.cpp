@@ -47,6 +47,8 @@ TEST(DesignCheck, FindsNothingInTheStarterFormsButAFieldWithoutAColumnOfItsOwn) 
          mainQuery().ExecSQL("Select Name From Objects Where Model=1 And Type Not In (1,2,7)", "Name")) {
         const Design design = *loadDesign(name);
         EXPECT_EQ(designProblems(design, vocabularyOf(design)), QStringList()) << qPrintable(name);
+        const Design copy = copyOfDesign(design, "Mine");
+        EXPECT_EQ(designProblems(copy, vocabularyOf(copy)), QStringList()) << "copy of " << qPrintable(name);
     }
     Design invoice = *loadDesign("SaleInvoice");
     TDualList& field = invoice.rows.emplace_back(newRecord("ObjectRows"));
@@ -116,6 +118,7 @@ TEST(NameCheck, TellsOfEachWrongNameWithItsPlace) {
         {"SaleInvoice", field("T0"), "OnExitP1", "ReferenceGo#Reference;77;T0#", "no shared script \"77\""},
         {"SaleInvoice", field("T0"), "OnExit", "", "T0 (OnExit): the function is empty"},
         {"SaleInvoice", object, "DataSet", "FactorRows", "there is no table \"FactorRows\""},
+        {"SaleInvoice", field("F46"), "LookupTable", "Rates", "F46: there is no table \"Rates\""},
         {"FormChap1", object, "DataSet", "Materials", "there is no table \"Materials\""},
         {"SaleInvoice", object, "ATypeText", "Repair", "9 is the kind"},
         {"SaleInvoice", rule, "Bedehkar", "Master.SumFactr",

@@ -100,7 +100,7 @@ TEST_F(HostileFiles, PlainSheets) {
 
 TEST_F(HostileFiles, Packages) {
     const QString file = folder.filePath("forms.dll");
-    exportPackage(file, {"CashIn"}, true);
+    exportPackage(file, {"CashIn"}, SharedScripts::Replacing);
     const QByteArray packed = contentOf(file);
     ZipArchive zip(file, ZipArchive::Read);
     zip.setPassword(packagePassword());

@@ -26,6 +26,7 @@ constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting ru
     blankInReport{u"[%1] در این شرط خالی است؛ سطر پنجره [Main.%1] است",
                   u"[%1] is blank in this condition; the window's row is [Main.%1]",
                   u"[%1] فارغ في هذا الشرط؛ سطر النافذة هو [Main.%1]"},
+    noTable{u"جدول «%1» وجود ندارد", u"there is no table \"%1\"", u"لا يوجد الجدول «%1»"},
     noDescription{u"شرح ندارد و در سند ثبت نمی‌شود",
                   u"it has no description, so it won't be booked", u"بلا بيان فلن يرحل"},
     noNumber{
@@ -80,8 +81,11 @@ public:
     }
 
     QStringList run() {
-        if (m_sources.objections)
-            for (const QString& said : m_sources.objections(m_design.object)) tell(m_design.name(), said);
+        checkTable(m_design.name(), m_design.object, "DataSet", "Source");
+        checkTable(m_design.name(), m_design.object, "BaseTable", "Source");
+        if (m_sources.objectionToKind)
+            if (const QString said = m_sources.objectionToKind(m_design.object); !said.isEmpty())
+                tell(m_design.name(), said);
         if (m_design.isReport()) {
             for (const TDualList& element : m_design.rows) checkElement(element);
             return m_found;
@@ -91,6 +95,7 @@ public:
         for (const TDualList& row : m_design.rows) {
             const QString place = row.ByName(u"FieldName").trimmed();
             checkEvents(row, place, {"OnButton", "OnEnter", "OnExit", "OnClick"});
+            checkTable(place, row, "LookupTable", "LookupSource");
             checkCondition(place, row.ByName(u"TitleName"));
             checkPlaced(place, row.ByName(u"Extention"));
             if (row.ByName(u"ExtentionType").toInt() == formulaColumn)
@@ -113,6 +118,12 @@ private:
         if (!m_found.contains(text)) m_found << text;
     }
     void unknown(const QString& place, const QString& name) { tell(place, Unknown::name.text().arg(name)); }
+
+    void checkTable(const QString& place, const TDualList& record, const QString& column, const QString& source) {
+        const QString table = record.ByName(column).trimmed();
+        if (m_sources.lacksTable && m_sources.lacksTable(table, record.ByName(source).toInt()))
+            tell(place, noTable.text().arg(table));
+    }
 
     static QStringList parametersOf(const TDualList& record, const QString& event) {
         return {record.ByName(event + "P1"), record.ByName(event + "P2"), record.ByName(event + "P3")};

@@ -19,7 +19,8 @@ struct NameSources {
     std::function<bool(const QString& field)> isInAnyHeader;          // of the windows that may print a layout
     // What only the open books can tell, in the user's words.
     std::function<QString(const QString& code)> objectionToAccount = {};  // "": none
-    std::function<QStringList(const TDualList& object)> objections = {};  // to its tables and kind
+    std::function<bool(const QString& table, int source)> lacksTable = {};
+    std::function<QString(const TDualList& object)> objectionToKind = {};
     std::function<bool(const QString& name)> hasSharedScript = {};
     bool salesNameTheirNumber = true;
 };

@@ -19,7 +19,8 @@ constexpr Phrase foreignFile{u"فایل مرتبط با این نرم افزار
 constexpr Phrase noSuchDefinition{u"فرمی با نام «%1» وجود ندارد.", u"No definition is named \"%1\".",
                                   u"لا يوجد نموذج باسم «%1»."};
 constexpr qint64 largestEntry = 64 << 20;  // a large form has 300 kB
-const QString formsEntry = QStringLiteral("ZYFormExport.xml"), referencesEntry = QStringLiteral("reference.txt");
+const QString formsEntry = QStringLiteral("ZYFormExport.xml"), referencesEntry = QStringLiteral("reference.txt"),
+              neededEntry = QStringLiteral("scripts.txt");
 const QStringList referenceColumns{"ReferenceName", "ReferenceDesc", "OnExit",  "OnExitParam1",
                                    "OnExitParam2",  "OnExitParam3",  "OnEnter", "OnEnterParam1",
                                    "OnEnterParam2", "OnEnterParam3", "Sorting"};
@@ -40,16 +41,27 @@ std::vector<TDualList> storedReferences() {
     return rows;
 }
 
+void addReference(const TDualList& row) {
+    QStringList values;
+    for (const QString& column : referenceColumns) values += sql("%u", row.ByName(column));
+    DmLocal().connection().run(
+        sql("Insert Into Reference (%c) Values (%c)", referenceColumns.join(u','), values.join(u',')));
+}
+
 // Those that the package lacks stay: forms that it doesn't bring may need them.
 void replaceReferences(const std::vector<TDualList>& rows) {
-    sqlserver::Connection& catalog = DmLocal().connection();
     for (const TDualList& row : rows)
-        catalog.run(sql("Delete From Reference Where IsNull(ReferenceName,'')=%u", row.ByName(u"ReferenceName")));
-    for (const TDualList& row : rows) {
-        QStringList values;
-        for (const QString& column : referenceColumns) values += sql("%u", row.ByName(column));
-        catalog.run(sql("Insert Into Reference (%c) Values (%c)", referenceColumns.join(u','), values.join(u',')));
-    }
+        DmLocal().connection().run(
+            sql("Delete From Reference Where IsNull(ReferenceName,'')=%u", row.ByName(u"ReferenceName")));
+    for (const TDualList& row : rows) addReference(row);
+}
+
+// A price rule of the shop's own stays.
+void addMissingReferences(const std::vector<TDualList>& rows) {
+    for (const TDualList& row : rows)
+        if (mainQuery().ExecSQL(
+                sql("Select ReferenceId From Reference Where ReferenceName=%u", row.ByName(u"ReferenceName"))) == 0)
+            addReference(row);
 }
 
 // Answers the package; "" where nothing is replaced.
@@ -60,7 +72,7 @@ QString keepReplaced(const std::vector<Design>& designs, bool withReferences) {
     if (names.isEmpty() && !withReferences) return {};
     QDir().mkpath(replacedForms());
     const QString file = replacedForms() + QDateTime::currentDateTime().toString(u"'/'yyyyMMdd-HHmmsszzz'.dll'");
-    exportPackage(file, names, withReferences);
+    exportPackage(file, names, withReferences ? SharedScripts::Replacing : SharedScripts::None);
     return file;
 }
 
@@ -118,7 +130,7 @@ QString packagePassword() {
     return code.isEmpty() ? setting(Setting::PackagePassword) : setting("packages", "passwordPrefix", "wyn@") + code;
 }
 
-void exportPackage(const QString& file, const QStringList& names, bool withReferences) {
+void exportPackage(const QString& file, const QStringList& names, SharedScripts scripts) {
     std::vector<Design> designs;
     for (const QString& name : names) {
         const auto design = loadDesign(name);
@@ -126,11 +138,12 @@ void exportPackage(const QString& file, const QStringList& names, bool withRefer
         designs.push_back(*design);
     }
     const QByteArray forms = designsToXml(designs);
-    const QByteArray references = withReferences ? recordsetToXml(storedReferences()) : QByteArray();
+    const bool withScripts = scripts != SharedScripts::None;
+    const QByteArray references = withScripts ? recordsetToXml(storedReferences()) : QByteArray();
     ZipArchive zip(file, ZipArchive::Write);
     zip.setPassword(packagePassword());
     zip.addContent(forms, formsEntry);
-    if (withReferences) zip.addContent(references, referencesEntry);
+    if (withScripts) zip.addContent(references, scripts == SharedScripts::Replacing ? referencesEntry : neededEntry);
     zip.finish();
 }
 
@@ -138,10 +151,12 @@ Package readPackage(const QString& file) {
     ZipArchive zip(file, ZipArchive::Read);
     zip.setPassword(packagePassword());
     if (zip.isLocked()) zip.setPassword(setting(Setting::PackagePassword));  // made for every installation
-    const QString forms = entryNamed(zip, formsEntry), references = entryNamed(zip, referencesEntry);
+    const QString forms = entryNamed(zip, formsEntry), references = entryNamed(zip, referencesEntry),
+                  needed = entryNamed(zip, neededEntry);
     if (forms.isEmpty()) throw NotAPackage();
     Package package{.designs = designsFromXml(zip.read(forms, largestEntry))};
     if (!references.isEmpty()) package.references = recordsetFromXml(zip.read(references, largestEntry));
+    if (!needed.isEmpty()) package.needed = recordsetFromXml(zip.read(needed, largestEntry));
     if (package.references && package.references->empty()) package.references.reset();  // it would only delete ours
     return package;
 }
@@ -157,6 +172,7 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
     const auto forget = qScopeGuard([] { forgetDefinition(0); });  // also what was read of rows that are rolled back
     sqlserver::Transaction whole(DmLocal().connection());
     if (takesReferences) replaceReferences(*package.references);
+    addMissingReferences(package.needed);
     passRightsOn(taken);
     QStringList names;
     for (Design& design : taken) {

@@ -1,6 +1,6 @@
 // Definitions that travel between installations: a zip file with a password that holds ZYFormExport.xml and, maybe,
-// the shared scripts as reference.txt. A package is outside input: nothing of it ever becomes a file or a name in a
-// statement.
+// the shared scripts: as reference.txt they replace those of their names, as scripts.txt they only come where such a
+// name is missing. A package is outside input: nothing of it ever becomes a file or a name in a statement.
 #pragma once
 
 #include "admin/definitions/Design.h"
@@ -11,6 +11,7 @@
 struct Package {
     std::vector<Design> designs = {};
     std::optional<std::vector<TDualList>> references = {};  // all rows of Reference
+    std::vector<TDualList> needed = {};                     // rows of Reference, for those that are missing
 };
 
 struct NotAPackage : std::runtime_error {  // the file holds no definitions for this program; says so to the user
@@ -27,7 +28,8 @@ struct ImportRule {
 QString installationCode();  // four characters, the setting packages/installationCode; "" where there is none
 QString packagePassword();
 
-void exportPackage(const QString& file, const QStringList& names, bool withReferences = false);
+enum class SharedScripts { None, Replacing, WhereMissing };
+void exportPackage(const QString& file, const QStringList& names, SharedScripts scripts = SharedScripts::None);
 Package readPackage(const QString& file);  // throws with the reason; changes nothing
 // One transaction; answers the names that it stored. What it replaces becomes a package in replacedForms() first. A
 // definition that replaces one of its name keeps that one's ObjectID and rights. Print choices are rebuilt, design

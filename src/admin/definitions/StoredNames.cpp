@@ -12,11 +12,10 @@
 
 namespace {
 
-constexpr Phrase noTable{u"جدول «%1» وجود ندارد", u"there is no table \"%1\"", u"لا يوجد الجدول «%1»"},
-    kindOfOthers{
-        u"کد نوع %1 از آن «%2» است و این برگه‌ها میان آن‌ها شمرده می‌شود؛ 300 تا 399 آزاد است",
-        u"%1 is the kind \"%2\", and these documents will count among them; 300 to 399 are free",
-        u"الرمز %1 للنوع «%2» وستعد هذه المستندات بينها؛ 300 إلى 399 حرة"};
+constexpr Phrase kindOfOthers{
+    u"کد نوع %1 از آن «%2» است و این برگه‌ها میان آن‌ها شمرده می‌شود؛ 300 تا 399 آزاد است",
+    u"%1 is the kind \"%2\", and these documents will count among them; 300 to 399 are free",
+    u"الرمز %1 للنوع «%2» وستعد هذه المستندات بينها؛ 300 إلى 399 حرة"};
 
 QStringList dataColumns(const TDualList& object) {
     const QString none = emptySelection(object);
@@ -81,14 +80,9 @@ QString nameOfForeignKind(const TDualList& object) {
     return query.atEnd() ? QString() : query.text(u"ATypeText").trimmed();
 }
 
-QStringList objectionsTo(const TDualList& object) {
-    QStringList said;
-    for (const QStringView column : {u"DataSet", u"BaseTable"})
-        if (const QString table = object.ByName(column).trimmed(); lacksTable(table, object.ByName(u"Source").toInt()))
-            said << noTable.text().arg(table);
-    if (const QString other = nameOfForeignKind(object); !other.isEmpty())
-        said << kindOfOthers.text().arg(object.ByName(u"AType").trimmed(), other);
-    return said;
+QString objectionToKind(const TDualList& object) {
+    const QString other = nameOfForeignKind(object);
+    return other.isEmpty() ? QString() : kindOfOthers.text().arg(object.ByName(u"AType").trimmed(), other);
 }
 
 }  // namespace
@@ -98,7 +92,8 @@ QStringList nameProblems(const Design& design) {
     sources.hasSharedScript = hasSharedScript;
     if (DmHesab().isOpen()) {
         sources.objectionToAccount = [](const QString& code) { return objectionToAccount({}, code); };
-        sources.objections = objectionsTo;
+        sources.lacksTable = lacksTable;
+        sources.objectionToKind = objectionToKind;
         sources.salesNameTheirNumber = !isOn(PostingOption::UncheckedSales);
     }
     return nameProblems(design, sources);

@@ -36,7 +36,7 @@ TEST_F(Packages, EveryDefinitionArrivesWithTheSameRowsInACatalogWithoutIt) {
                       scripts = values("Select OnExitParam1 V From Reference");
     QHash<QString, QStringList> before;
     for (const QString& name : names) before[name] = definitionRows(name);
-    exportPackage(file, names, true);
+    exportPackage(file, names, SharedScripts::Replacing);
 
     company.emplace();
     for (const char* table : {"Objects", "ObjectRows", "ObjectDoc", "MenuDesign", "Captions", "Reference", "UserRules"})
@@ -83,6 +83,16 @@ TEST_F(Packages, SharedScriptsReplaceThoseOfTheirNameAndTheOldOnesAreKept) {
     EXPECT_EQ(values("Select OnExitParam1 V From Reference Where ReferenceName='1'"), QStringList{"theirs"});
     EXPECT_EQ(values("Select ReferenceName V From Reference Where ReferenceName<>'1'"), others);
     importPackage(readPackage(kept));
+    EXPECT_EQ(values("Select OnExitParam1 V From Reference Where ReferenceName='1'"), QStringList{"mine"});
+}
+
+TEST_F(Packages, SharedScriptsThatItsFormsNeedComeWhereTheyAreMissing) {
+    exportPackage(file, {"SaleInvoice"}, SharedScripts::WhereMissing);
+    const QStringList all = values("Select ReferenceName V From Reference Order By V");
+    DmLocal().connection().run(
+        "Update Reference Set OnExitParam1='mine' Where ReferenceName='1' Delete From Reference Where ReferenceName='10'");
+    importPackage(readPackage(file));
+    EXPECT_EQ(values("Select ReferenceName V From Reference Order By V"), all);
     EXPECT_EQ(values("Select OnExitParam1 V From Reference Where ReferenceName='1'"), QStringList{"mine"});
 }
 

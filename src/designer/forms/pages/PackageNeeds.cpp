@@ -102,6 +102,7 @@ QStringList missingHere(const Package& package, bool takesReferences) {
     QStringList missing, scripts = mainQuery().ExecSQL("Select ReferenceName From Reference", "ReferenceName");
     if (takesReferences)
         for (const TDualList& script : *package.references) scripts += script.ByName(u"ReferenceName").trimmed();
+    for (const TDualList& script : package.needed) scripts += script.ByName(u"ReferenceName").trimmed();
     for (const Design& design : package.designs) {
         checkTables(design, missing);
         checkPictures(design, missing);

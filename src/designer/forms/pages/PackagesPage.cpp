@@ -66,7 +66,7 @@ void PackagesPage::exportTicked() {
     const QString offered = QString(names.first()).replace(u'/', u'-') + ".dll";
     const QString file = chooseNewFile(packageTitle, QDir(packageFolder()).filePath(offered), packageFiles);
     if (file.isEmpty()) return;
-    exportPackage(file, names, m_withReferences->isChecked());
+    exportPackage(file, names, m_withReferences->isChecked() ? SharedScripts::Replacing : SharedScripts::None);
     ShowAlert(exported.text().arg(QFileInfo(file).fileName()));
 }
 
