@@ -1,7 +1,7 @@
 #include "dialogs/OpeningKeys.h"
 
-#include "dialogs/MessageWindow.h"
 #include "dialogs/TypedAhead.h"
+#include "dialogs/prompts/ErrorWindow.h"
 
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
@@ -63,7 +63,7 @@ bool OpeningKeys::eventFilter(QObject* watched, QEvent* event) {
         if (window && window->isWindow() && window->isModal()) m_opening = window;
     } else if (watched == m_opening && (type == QEvent::WindowActivate || type == QEvent::Hide)) {
         m_opening = nullptr;
-        type == QEvent::Hide || dynamic_cast<MessageWindow*>(watched) ? letGo() : sendOn();
+        type == QEvent::Hide || tellsUser(watched) ? letGo() : sendOn();
     }
     return false;
 }
