@@ -1,7 +1,7 @@
 #include "dialogs/OpeningKeys.h"
 
-#include "dialogs/MessageWindow.h"
 #include "dialogs/TypedAhead.h"
+#include "dialogs/prompts/ErrorWindow.h"
 #include "toolkit/fields/KeyboardLayout.h"
 
 #include <QAbstractNativeEventFilter>
@@ -74,7 +74,7 @@ bool OpeningKeys::eventFilter(QObject* watched, QEvent* event) {
         if (window && window->isWindow() && window->isModal()) m_opening = window;
     } else if (watched == m_opening && (type == QEvent::WindowActivate || type == QEvent::Hide)) {
         m_opening = nullptr;
-        if (type == QEvent::Hide || dynamic_cast<MessageWindow*>(watched)) letGo();
+        if (type == QEvent::Hide || tellsUser(watched)) letGo();
     }
     return false;
 }

@@ -1,7 +1,7 @@
 #include "dialogs/TypedAhead.h"
 
 #include "dialogs/InputHold.h"
-#include "dialogs/MessageWindow.h"
+#include "dialogs/prompts/ErrorWindow.h"
 #include "session/Services.h"
 
 #include <QAbstractEventDispatcher>
@@ -80,7 +80,7 @@ void TypedAhead::handOn() {
         m_isDue = true;
         return QTimer::singleShot(20, this, [this] { handOn(); });
     }
-    if (dynamic_cast<MessageWindow*>(QApplication::activeWindow())) return letGo();
+    if (tellsUser(QApplication::activeWindow())) return letGo();
     const std::unique_ptr<QEvent> event = std::move(m_events.front());
     m_events.pop_front();
     QObject* receiver = event->type() == QEvent::InputMethod ? QGuiApplication::focusObject() : window;

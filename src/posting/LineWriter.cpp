@@ -85,6 +85,7 @@ PostingMode LineWriter::findMode() const {
 }
 
 void LineWriter::walkRules() {
+    readAccountNames(m_form, m_rules, m_names);
     if (m_mode == PostingMode::Rules) {
         for (const TDualList& rule : m_rules) isRowRule(rule) ? postRowRule(rule) : postSumRule(rule);
     } else {

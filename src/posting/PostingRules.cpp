@@ -56,11 +56,28 @@ QString nameOf(const NamedCode& named, const QString& code, CodeNames& names) {
     if (code.isEmpty()) return {};
     const QString column = named.name.toString(), key = column + u' ' + code;
     if (const auto known = names.constFind(key); known != names.cend()) return *known;
-    return *names.insert(
-        key,
-        companyQuery().ExecSQLScaler(
-            sql(u"Select %i From %i Where %i=%s", column, named.table.toString(), named.code.toString(), code), column));
+    return *names.insert(key, companyQuery().ExecSQLScaler(sql(u"Select %i From %i Where %i=%s", column,
+                                                               named.table.toString(), named.code.toString(), code),
+                                                           column));
 }
+
+}  // namespace
+
+void readAccountNames(TFormInfo& form, const std::vector<TDualList>& rules, CodeNames& names) {
+    const NamedCode& account = namedCodes[0];
+    QStringList codes;
+    for (const TDualList& rule : rules)
+        if (const QString code = form.GetValue(rule.ByName(account.code)).trimmed(); !code.isEmpty())
+            codes << sql("%s", code);
+    codes.removeDuplicates();
+    if (codes.size() < 2) return;
+    TZyQuery known = companyQuery();
+    for (known.ExecSQL(sql("Select SubjectCode,SubjectName From Subject Where SubjectCode In (%c)", codes.join(u',')));
+         !known.atEnd(); known.next())
+        names.insert(account.name.toString() + u' ' + known.text(account.code), known.text(account.name));
+}
+
+namespace {
 
 TFieldType typeOf(const TZyColumn* column) {
     return column ? column->FieldType() : ftString;

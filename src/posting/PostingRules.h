@@ -9,6 +9,10 @@
 // Names of accounts and centres that one posting has read, by column and code: most of its lines share a few.
 using CodeNames = QHash<QString, QString>;
 
+// Of the accounts that the rules name for the whole document, at once: in an office each statement is a way to the
+// server and back. Others are read when a line has them.
+void readAccountNames(TFormInfo& form, const std::vector<TDualList>& rules, CodeNames& names);
+
 // The line that a rule gives for one row of the form's grid, without the numbers that only a voucher gives it.
 // `relation`: "1" on the first line of a posting, then "2".
 TDualList RowToSanad(TFormInfo& form, int row, const TDualList& rule, const QString& relation, CodeNames& names);

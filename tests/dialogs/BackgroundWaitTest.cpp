@@ -2,6 +2,7 @@
 #include "dialogs/BackgroundWait.h"
 #include "dialogs/MessageWindow.h"
 #include "dialogs/TypedAhead.h"
+#include "dialogs/prompts/ErrorWindow.h"
 #include "sqlserver/LongReading.h"
 #include "support/FakeServices.h"
 #include "support/Widgets.h"
@@ -96,6 +97,19 @@ TEST_F(LongReadings, NeverAnswerAQuestionWithKeysThatWereTypedBeforeIt) {
     question.ask("", "Delete the invoice?", BoxIcon::Question, BoxButtons::YesNo, 1);
     EXPECT_TRUE(waitsForAnswer);
     EXPECT_EQ(services.alerts.size(), 1);
+}
+
+TEST_F(LongReadings, NeverCloseTheErrorThatEndedThem) {
+    {
+        const EscEndsReading reading;
+        press(Qt::Key_Return);
+        EXPECT_TRUE(sqlserver::readsOn());
+    }
+    TFrmError error;
+    bool isRead = false;
+    QTimer::singleShot(150, [&] { isRead = error.isVisible(), error.reject(); });
+    error.ShowForm("The line was lost");
+    EXPECT_TRUE(isRead);
 }
 
 TEST_F(LongReadings, TellWhoeverTypedDuringABackup) {

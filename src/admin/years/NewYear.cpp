@@ -111,7 +111,8 @@ void showForEachStore(const Run&, const QString& definition) {
     if (rows.ExecSQL(
             "Select Top 1 FactorNum, ATypeText From FactorRow Where AnbarColCode In ('','0') And AType In (9,11)"))
         ShowInfoBox(noStore.text().arg(rows.text(0), rows.text(1)));
-    for (rows.ExecSQL("Select AnbarColCode, AnbarColName From AnbarCol"); !rows.atEnd(); rows.next()) {
+    for (rows.ExecSQL("Select AnbarColCode, AnbarColName From AnbarCol Order By AnbarColCode"); !rows.atEnd();
+         rows.next()) {
         for (const QString name : {"AnbarColCode", "AnbarColName"}) {
             if (!GlobalVariables().ItemByName(name)) GlobalVariables().AddItem(name, QString());
             GlobalVariables().ItemByName(name)->Value = rows.text(name);

@@ -8,9 +8,11 @@
 #include "catalog/tokens/ValueNames.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "sqlserver/LongReading.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
+#include <QElapsedTimer>
 #include <QHash>
 
 namespace {
@@ -85,12 +87,28 @@ constexpr QStringView userColumns[] = {u"Sandogh",    u"AsnadD",      u"AsnadDNS
                                        u"KharidCode", u"TKharidCode", u"BKharidCode", u"FroushCode",
                                        u"CodePishA",  u"AsnadSee",    u"TFroushCode", u"BFroushCode"};
 
+// The fields of a window ask for several of them in one moment.
+sqlserver::ResultSet ownRowOfUser() {
+    constexpr int momentMs = 500;
+    static struct {
+        int user, changes;
+        sqlserver::ResultSet row;
+        QElapsedTimer age;
+    } last{};
+    const int user = session().CurrentUserId, changes = sqlserver::changingBatches;
+    if (!last.age.isValid() || last.age.hasExpired(momentMs) || last.user != user || last.changes != changes) {
+        last = {user, changes, DmLocal().connection().select(sql("Select * From Users Where U11=%n", user)), {}};
+        last.age.start();
+    }
+    return last.row;
+}
+
 QString userValue(QStringView name) {
     if (std::find(std::begin(userColumns), std::end(userColumns), name) == std::end(userColumns)) return {};
-    TZyQuery query = mainQuery();
-    query.ExecSQL(sql("Select * From Users Where U11=%n", session().CurrentUserId));
-    if (name == u"AsnadSee") return orWhenEmpty(query.hasField(name) ? query.text(name) : QString(), "False");
-    return query.text(name);
+    const sqlserver::ResultSet row = ownRowOfUser();
+    const int column = row.columnIndex(name.toString());
+    const QString value = column < 0 || row.rowCount() == 0 ? QString() : row.text(0, column);
+    return name == u"AsnadSee" ? orWhenEmpty(value, "False") : value;
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "dialogs/prompts/ErrorWindow.h"
 
+#include "dialogs/MessageWindow.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Dates.h"
@@ -61,4 +62,8 @@ void TFrmError::add(const QString& message) {
 
 QString TFrmError::text() const {
     return m_text->toPlainText();
+}
+
+bool tellsUser(const QObject* window) {
+    return dynamic_cast<const MessageWindow*>(window) || dynamic_cast<const TFrmError*>(window);
 }

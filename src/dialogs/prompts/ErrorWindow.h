@@ -17,3 +17,6 @@ private:
     QTextEdit* m_text;
     QStringList m_messages;
 };
+
+// A question, message or error: no key that was typed before anybody could read it may close it.
+bool tellsUser(const QObject* window);

@@ -50,8 +50,14 @@ VoucherChoice askUser(const VoucherSeries& series, const QString& date, int sTyp
     }
 }
 
-bool hasNumbers(const QString& list) {
-    return companyQuery().ExecSQL(sql(u"Select Top 1 SanadNum From %i", list)) > 0;
+// The first of two lists that offers any.
+QString listWithNumbers(const QString& own, const QString& general) {
+    const QString number = companyQuery().ExecSQLScaler(
+        sql(u"Select Case When Exists(Select SanadNum From %i) Then 1 When Exists(Select SanadNum From %i) Then 2 "
+            u"Else 0 End As List",
+            own.isEmpty() ? general : own, general),
+        QStringLiteral("List"));
+    return number == u"0" ? QString() : number == u"1" && !own.isEmpty() ? own : general;
 }
 
 VoucherChoice fromList(const QString& list, const VoucherSeries& series, const QString& date, int sType, int aType) {
@@ -132,16 +138,16 @@ int automaticVoucher(const QString& year, const QString& date, NumberingRules ru
 
 VoucherChoice chooseVoucher(const VoucherSeries& series, const QString& given, int sType, int aType) {
     const QString date = bookingDate(given);
-    const QString ownList = numberListOf(sType, aType);
-    if (!ownList.isEmpty() && hasNumbers(ownList)) {
+    const QString ownList = numberListOf(sType, aType), general = QStringLiteral("SanadsList"),
+                  offered = listWithNumbers(ownList, general);
+    if (!offered.isEmpty() && offered == ownList) {
         const VoucherChoice choice = fromList(ownList, series, date, sType, aType);
         if (choice.outcome != VoucherChoice::Chosen || choice.number == 0 ||
             StateKind({.year = series.year}, choice.number))
             return choice;
         return refused(isFinal.text().arg(choice.number));
     }
-    const QString general = QStringLiteral("SanadsList");
-    if (hasNumbers(general)) return fromList(general, series, date, 0, 0);
+    if (offered == general) return fromList(general, series, date, 0, 0);
     if (!isOn(PostingOption::AutomaticNumbers)) return askUser(series, date, 0, 0);
     return {.automatic = true, .date = date};
 }

@@ -144,7 +144,7 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
         return view.isEmpty() || m_stored.id == 0 ? KeyedRows() : rowsIn(query, view, column);
     };
     const KeyedRows refusedBefore = rowsOf(check.value(0)), heldBefore = rowsOf(check.value(2));
-    const StockGuard stock(m_call, sql("%c=%n", m_fields.id, m_stored.id));
+    const StockGuard stock(m_call, m_stored.id == 0 ? QString() : sql("%c=%n", m_fields.id, m_stored.id));
     isStored ? updateHeader(header) : insertHeader(header);
     if (m_stored.ownerOfLines == 0) m_stored.ownerOfLines = m_stored.id;
     deleteOldRows(rows.lineKinds());

@@ -135,19 +135,26 @@ QString tableOfLeaves(const DocumentCall& call, const TZyColumn& column) {
     return {};
 }
 
-// Its first child may have come since it was typed. One that has entries became a group all the same, as the user said.
-QString newGroupAmong(const QString& table, const QSet<QString>& codes) {
+struct CodesFound {
+    qsizetype count = 0;
+    QString group;
+};
+
+// A code's first child may have come since it was typed. One that has entries became a group all the same, as the user
+// said.
+CodesFound findCodes(const QString& table, const QSet<QString>& codes) {
     QStringList texts;
     for (const QString& code : codes)
         if (!code.isEmpty()) texts << sql("%s", code);
     if (texts.isEmpty()) return {};
     const QString code = table + "Code", entries = table == u"Material" ? "FactorRow" : "Documents";
-    const QStringList unused = companyQuery().ExecSQL(
-        sql("Select t.%i From %i t Where t.%i In (%c) And Not Exists(Select 1 From %i e Where e.%i=t.%i)", code, table,
-            code, texts.join(u','), entries, code, code),
-        code);
-    const auto group = std::ranges::find_if(unused, [&](const QString& each) { return HasChildRows(table, each); });
-    return group == unused.end() ? QString() : group->trimmed();
+    const QStringList groups = companyQuery().ExecSQL(
+        sql("Select Case When Exists(Select 1 From %i c Where c.ParentCode=t.%i) And Not Exists(Select 1 From %i e "
+            "Where e.%i=t.%i) Then t.%i Else '' End As GroupCode From %i t Where t.%i In (%c) Order By t.%i",
+            table, code, entries, code, code, code, table, code, texts.join(u','), code),
+        "GroupCode");
+    const auto group = std::ranges::find_if(groups, [](const QString& each) { return !each.trimmed().isEmpty(); });
+    return {groups.size(), group == groups.end() ? QString() : group->trimmed()};
 }
 
 bool isStoredInHeader(const DocumentCall& call, const QString& field, const QString& code) {
@@ -165,7 +172,7 @@ bool checkLeaves(const DocumentCall& call) {
         if (table.isEmpty()) continue;
         QSet<QString> codes;
         for (const int row : grid.dataRows()) codes << grid.cell(index, row).trimmed();
-        const QString group = newGroupAmong(table, codes);
+        const QString group = findCodes(table, codes).group;
         if (group.isEmpty()) continue;
         for (const int row : grid.dataRows())
             if (grid.cell(index, row).trimmed() == group)
@@ -176,9 +183,10 @@ bool checkLeaves(const DocumentCall& call) {
         const QString table = tableOfLeaves(call, field);
         const QString code = field.Value().trimmed();
         if (table.isEmpty() || code.isEmpty()) continue;
-        if (!areAllKnown(table, {code}) && !isStoredInHeader(call, field.FieldName, code))
+        const CodesFound found = findCodes(table, {code});
+        if (found.count == 0 && !isStoredInHeader(call, field.FieldName, code))
             return fail(call, isGone.text().arg(code), {}, grid.currentRow());
-        if (!newGroupAmong(table, {code}).isEmpty()) return fail(call, isGroup.text().arg(code), {}, grid.currentRow());
+        if (!found.group.isEmpty()) return fail(call, isGroup.text().arg(code), {}, grid.currentRow());
     }
     return true;
 }

@@ -29,7 +29,7 @@ StockGuard::StockGuard(const DocumentCall& call, const QString& rows)
 // Services (99…) have no stock.
 StockGuard::Sums StockGuard::sumsOf(const QString& rows) const {
     Sums sums;
-    if (!m_looks) return sums;
+    if (!m_looks || rows.isEmpty()) return sums;
     TZyQuery query = companyQuery();
     query.ExecSQL(sql(
         "Select IsNull(AnbarColCode,''),MaterialCode,Sum(FCountSign) From FactorRow Where (%c) And MaterialCode<>'' And MaterialCode Not Like %s "
