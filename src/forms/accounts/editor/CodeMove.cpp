@@ -5,6 +5,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/codes/CodePlaces.h"
+#include "catalog/codes/ServiceCodes.h"
 #include "forms/accounts/codes/CodeWrites.h"
 #include "forms/accounts/editor/CodeChanges.h"
 #include "session/Texts.h"
@@ -178,10 +179,21 @@ private:
             if (has(table, field))
                 follow(step, {sql("%i", table), field, has(table, nameColumn) ? nameColumn : QString(), filter});
         }
+        if (m_table.holdsGoods() && isService(step.from) && !isService(step.to)) countAsGoods(step.to);
         if (!all) return;
         tellCarryOver(step);
         if (m_table.holdsGoods())  // the costing run's kept results
             m_writes.run(sql("Delete From TmpRep Where MaterialCode=%s", step.from), noCopies);
+    }
+
+    // The documents of a service moved no stock.
+    void countAsGoods(const QString& item) {
+        const QStringList entries = optionCodes(u"InputType"), exits = optionCodes(u"ExitType");
+        QStringList signs;
+        for (const char* count : {"FCount", "FCountK", "FCountJ", "FCountB"})
+            signs << sql("%cSign=Case When AType In (%c) Then -%c Else %c End", count, exits.join(u','), count, count);
+        m_writes.run(sql("Update FactorRow Set %c Where MaterialCode=%s And FCountSign=0 And AType In (%c)",
+                         signs.join(u','), item, (entries + exits).join(u',')));
     }
 
     // A filter speaks of voucher lines and of documents. The rows of a document repeat its header.

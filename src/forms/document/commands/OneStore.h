@@ -2,14 +2,17 @@
 // for those that customers have on consignment.
 #pragma once
 
-#include "actions/engines/rows/Column.h"
+#include "actions/Call.h"
 #include "catalog/Options.h"
 
 inline constexpr QStringView customersStore = u"999";  // as ConsignmentOut.form makes it
 
-inline bool hasOneStore(GridTable& rows) {
-    const Column store = Column::byField(rows, u"AnbarColCode");
-    return store.exists() && !rows.column(store.index()).Visible() && optionIs(u"MultiAnbar", u"no");
+// `store`: the column that names it, or "Master." and the header's field. One that nobody sees is the only one.
+inline bool hasOneStore(const Call& call, const QString& store) {
+    const QString field = store.section(u'.', -1);
+    const TZyColumn* column =
+        field == store ? call.grid().ColumnByField(field) : call.form.MasterColumn.ColumnByField(field);
+    return column && !column->Visible() && optionIs(u"MultiAnbar", u"no");
 }
 
 // Under which key such a shop's goods are summed up.

@@ -36,7 +36,8 @@ class Needs {
 public:
     // `commonStore`: the value that all rows have for theirs.
     Needs(const DocumentCall& call, const QString& countField, const QString& commonStore)
-        : m_call(call), m_isOneStore(commonStore.isEmpty() && hasOneStore(call.grid())) {
+        : m_call(call),
+          m_isOneStore(hasOneStore(call, commonStore.isEmpty() ? QStringLiteral("AnbarColCode") : commonStore)) {
         GridTable& grid = call.grid();
         const Column item = Column::byField(grid, u"MaterialCode"), name = Column::byField(grid, u"MaterialName"),
                      store = Column::byField(grid, u"AnbarColCode"), count = Column::byField(grid, countField);
@@ -44,7 +45,7 @@ public:
         for (const int row : grid.dataRows()) {
             const QString code = item.text(row);
             if (code.isEmpty() || isService(code)) continue;
-            Need need{commonStore.isEmpty() ? placeOf(store.text(row)) : call.value(commonStore).trimmed(), code,
+            Need need{placeOf(commonStore.isEmpty() ? store.text(row) : call.value(commonStore).trimmed()), code,
                       name.text(row), count.amount(row), row};
             const auto known = places.constFind(need.key());
             if (known == places.cend()) {
@@ -171,8 +172,8 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     }
     const Needs needs(call, call.p1, call.p2);
     const QString item = currentCell(call, u"MaterialCode"),
-                  store = call.p2.isEmpty() ? needs.placeOf(currentCell(call, u"AnbarColCode"))
-                                            : call.value(call.p2).trimmed();
+                  store = needs.placeOf(call.p2.isEmpty() ? currentCell(call, u"AnbarColCode")
+                                                          : call.value(call.p2).trimmed());
     if (store.isEmpty() && optionIs(u"MultiAnbar", u"yes"))
         return;  // an unknown one was typed, and the cursor is back there
     const auto need =

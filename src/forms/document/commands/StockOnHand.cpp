@@ -38,7 +38,7 @@ void showSumInStore(const Call& call, const QString& column, const QString& tabl
     if (lookUpsAreOff()) return;
     const Items names = itemsOf(call.p1, u"-");
     const QString store = call.value(names[0]),
-                  place = hasOneStore(call.grid()) && store != customersStore
+                  place = hasOneStore(call, names[0]) && store != customersStore
                               ? sql("IsNull(AnbarColCode,'')<>%s", customersStore)
                               : holdsCode("AnbarColCode", store),
                   item = sql("%c And MaterialCode=%s", place, call.value(names[1]));
@@ -55,7 +55,7 @@ void showStockOfRows(const Call& call) {
     if (lookUpsAreOff() || items.isEmpty()) return;
     TZyQuery sums = companyQuery();
     QHash<QString, Amount> stock;
-    const auto key = [isOneStore = hasOneStore(grid)](const QString& ofStore, const QString& ofItem) {
+    const auto key = [isOneStore = hasOneStore(call, names[0])](const QString& ofStore, const QString& ofItem) {
         return (isOneStore ? placeInShop(ofStore) : ofStore) + u' ' + ofItem;
     };
     for (sums.ExecSQL(sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(FCountSign) From FactorRow "

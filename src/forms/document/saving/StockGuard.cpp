@@ -3,6 +3,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/OneStore.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -35,8 +36,10 @@ StockGuard::Sums StockGuard::sumsOf(const QString& rows) const {
         "Select IsNull(AnbarColCode,''),MaterialCode,Sum(FCountSign) From FactorRow Where (%c) And MaterialCode<>'' And MaterialCode Not Like %s "
         "Group By IsNull(AnbarColCode,''),MaterialCode",
         rows, QStringLiteral("99%")));
-    for (; !query.atEnd(); query.next())
-        sums[{m_byStore ? query.text(0).trimmed() : QString(), query.text(1).trimmed()}] += amountOrZero(query.text(2));
+    for (; !query.atEnd(); query.next()) {
+        const QString store = query.text(0).trimmed();
+        sums[{m_byStore ? store : placeInShop(store), query.text(1).trimmed()}] += amountOrZero(query.text(2));
+    }
     return sums;
 }
 

@@ -151,7 +151,9 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
 // Mode "Open": an order that was delivered begins no document. True: the user was told.
 bool refusesDelivered(const Call& call, const Order& order) {
     static constexpr Phrase delivered{u"سفارش %1 کامل تحویل شده است", u"Order %1 has been delivered in full",
-                                      u"تم تسليم الطلب %1 بالكامل"};
+                                      u"تم تسليم الطلب %1 بالكامل"},
+        returned{u"همه کالاهای فاکتور %1 برگشت شده است", u"All goods of invoice %1 were returned",
+                 u"أعيدت كل أصناف الفاتورة %1"};
     if (headerMode(itemsOf(call.p1, u"^")[0]) != u"Open") return false;
     GridTable& grid = call.grid();
     const Column source = Column::byField(grid, u"Fc17"), ordered = Column::byField(grid, u"Fc14"),
@@ -160,7 +162,8 @@ bool refusesDelivered(const Call& call, const Order& order) {
         if (source.text(row) == order.number && ordered.amount(row) > sent.amount(row)) return false;
     keepRows(grid, [&](int row) { return source.text(row) != order.number; });
     rowToFill(grid);
-    refuse(call, {delivered.text().arg(order.number)});
+    const bool isReturn = order.deliveryKind == u"10" || order.deliveryKind == u"12";
+    refuse(call, {(isReturn ? returned : delivered).text().arg(order.number)});
     return true;
 }
 
