@@ -7,7 +7,9 @@ namespace {
 
 void addField(ReportFields& fields, const TZyColumn& column) {
     if (!column.Visible() || !column.PrintVisible || !isPrintedAsText(column)) return;
-    fields.append({column.Title.trimmed(), printedText(column, column.Value()), column.ColumnType == EtCurency});
+    QString caption = column.Title;  // may name the key that leads to the field, which is nothing for paper
+    if (!column.HotKey.isEmpty()) caption.remove(u'(' + column.HotKey + u')');
+    fields.append({caption.trimmed(), printedText(column, column.Value()), column.ColumnType == EtCurency});
 }
 
 }  // namespace

@@ -262,7 +262,9 @@ TEST(Counter, WhatTheTerminalHasTakenIsAskedForNoMore) {
         for (const QString name : {"فروش لمسی", "فاکتور فروش"}) {
             const bool isNext = name == u"فاکتور فروش";
             she.opens(name).enters(isNext ? QStringList{"", "@MaterialCode", "99001", "1"} : QStringList{"99001"});
-            she.presses("Ctrl+K").reads(isNext ? "فرستاده شود؟" : "ذخیره نشده").presses(isNext ? "N" : "Y");
+            she.presses("Ctrl+K")
+                .reads(isNext ? "فرستاده شود؟" : "از «مشتری متفرقه» برای فروشی")
+                .presses(isNext ? "N" : "Y");
             she.isIn(name).presses("Esc");
             if (isNext) she.reads("ذخیره نشده").presses("Y");
             she.isInMainWindow();

@@ -4,6 +4,13 @@
 
 #include "toolkit/values/Amount.h"
 
-void notePayment(const Amount& amount);
-void settlePayment(const Amount& amount);     // its document is stored
-QString timeOfPayment(const Amount& amount);  // "14:05" of the last 24 hours; empty: there is none
+struct UnsavedPayment {
+    QString time, payer;  // "14:05", and whose sale it was then
+};
+
+void notePayment(const Amount& amount, const QString& payer);
+void settlePayment(const Amount& amount, const QString& payer);  // its document is stored
+
+// Of the last 24 hours. The payer's own comes first, then anybody's: a sale that wasn't saved may be entered again for
+// the right customer.
+std::optional<UnsavedPayment> unsavedPayment(const Amount& amount, const QString& payer);

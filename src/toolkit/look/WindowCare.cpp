@@ -209,6 +209,7 @@ void handBackKeyboard(const QWidget& closed) {
         behind << opener->window();
     QTimer::singleShot(100, qApp, [behind] {
         if (QApplication::activeWindow()) return;
+        if (QWidget* next = QApplication::activeModalWidget()) return next->activateWindow();
         const auto open = std::ranges::find_if(behind, [](QWidget* window) { return window && window->isVisible(); });
         const QWidget* modal = QApplication::activeModalWidget();  // no other takes keys meanwhile
         if (open != behind.end() && (!modal || modal == *open)) (*open)->activateWindow();

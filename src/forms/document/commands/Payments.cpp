@@ -16,12 +16,12 @@ constexpr Phrase wasItPaid{
     u"amount stays open on the account.",
     u"كان هذا المستند للعميل النقدي وأصبح باسم «%1».\r«%2» %3: هل دفع فعلا؟\rمع «لا» يبقى المبلغ مفتوحا في حسابه."},
     wasItForThis{
-        u"کارت‌خوان ساعت %2 مبلغ %1 را برای فروشی گرفته که ذخیره نشده است.\rآیا برای همین فروش بود؟\rبا «خیر» این "
-        u"مبلغ دوباره به کارت‌خوان فرستاده می‌شود.",
-        u"At %2 the card terminal took %1 for a sale that wasn't saved.\rWas it for this one?\rWith No the amount "
-        u"is sent to the terminal again.",
-        u"أخذ جهاز البطاقات المبلغ %1 في الساعة %2 عن بيع لم يحفظ.\rهل كان عن هذا البيع؟\rمع «لا» يرسل المبلغ إلى "
-        u"الجهاز من جديد."};
+        u"کارت‌خوان ساعت %2 مبلغ %1 را از «%3» برای فروشی گرفته که ذخیره نشده است.\rآیا برای همین فروش بود؟\rبا "
+        u"«خیر» این مبلغ دوباره به کارت‌خوان فرستاده می‌شود.",
+        u"At %2 the card terminal took %1 from \"%3\" for a sale that wasn't saved.\rWas it for this one?\rWith No "
+        u"the amount is sent to the terminal again.",
+        u"أخذ جهاز البطاقات من «%3» المبلغ %1 في الساعة %2 عن بيع لم يحفظ.\rهل كان عن هذا البيع؟\rمع «لا» يرسل المبلغ "
+        u"إلى الجهاز من جديد."};
 
 void holdUntilSaved(DocumentCall& call) {
     auto& held = call.state.untilSaved;
@@ -101,16 +101,17 @@ void payAtTerminal(DocumentCall& call) {
     const QString field = call.p2.section(u'.', -1), toPay = "Variable.AtTerminal";
     Amount& taken = call.state.takenByCard;
     const Amount due = amountOf(call, call.p1) - taken;
-    const QString shown = FormatThousands(due.text()), time = taken.isZero() ? timeOfPayment(due) : QString();
-    if (!time.isEmpty() && confirm(wasItForThis.text().arg(shown, time))) {
+    const QString payer = call.header(u"SubjectName");
+    const auto unsaved = taken.isZero() ? unsavedPayment(due, payer) : std::nullopt;
+    if (unsaved && confirm(wasItForThis.text().arg(FormatThousands(due.text()), unsaved->time, unsaved->payer))) {
         taken = due;
     } else if (taken.isZero() || !due.isZero()) {
         call.setValue(toPay, due.text());
         call.run("PcPosBeh", toPay);
         if (!documentFlags().ContinueScript) return;
         const Amount before = std::exchange(taken, taken + due);
-        if (!before.isZero()) settlePayment(before);
-        notePayment(taken);
+        if (!before.isZero()) settlePayment(before, payer);
+        notePayment(taken, payer);
     }
     std::erase_if(call.state.untilSaved, [&](const auto& held) { return held.first == field; });
 }

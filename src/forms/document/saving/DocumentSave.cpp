@@ -187,7 +187,8 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.setHeader(fields.number, QString::number(stored.number));
     call.state.MasterNum = int(stored.number);
     call.state.untilSaved.clear();
-    if (!call.state.takenByCard.isZero()) settlePayment(std::exchange(call.state.takenByCard, {}));
+    if (!call.state.takenByCard.isZero())
+        settlePayment(std::exchange(call.state.takenByCard, {}), call.header(u"SubjectName"));
     call.state.paidByWalkIn.clear();
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);

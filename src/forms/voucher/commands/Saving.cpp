@@ -23,6 +23,10 @@ constexpr Phrase isEmpty{u"«%1» وارد نشده است", u"\"%1\" is empty",
             u"Account %1 has accounts below it; choose one of them", u"للحساب %1 حسابات فرعية؛ اختر أحدها"},
     oneAmount{u"یکی از دو مبلغ بدهکار یا بستانکار را وارد کنید", u"Enter either a debit or a credit",
               u"أدخل مبلغا مدينا أو دائنا"},
+    unknownCurrency{u"ارز «%1» در فهرست نرخ ارزها نیست", u"There is no currency \"%1\" in the list of rates",
+                    u"العملة «%1» ليست في قائمة الأسعار"},
+    otherSide{u"مبلغ ارزی در ستون مقابل است", u"The amount in the currency is on the other side",
+              u"المبلغ بالعملة في الجانب الآخر"},
     negative{u"مبلغ نمی‌تواند منفی باشد", u"An amount can't be negative",
              u"لا يمكن أن يكون المبلغ سالبا"},
     tooLarge{u"مبلغ بیش از 15 رقم دارد", u"The amount has more than 15 digits", u"المبلغ يتجاوز 15 رقما"},
@@ -72,6 +76,18 @@ bool exists(const QString& table, const QString& code) {
     return companyQuery().ExistRecord(table, table + "Code", sql(u"%s", code));
 }
 
+// A mistyped one would be a currency of its own, whose balance nothing ever settles.
+Fault currencyFault(const VoucherSheet& sheet, int row) {
+    const int column = sheet.lines().fieldIndex(u"ExchangeName");
+    const QString name = sheet.text(u"ExchangeName", row);
+    if (column < 0 || !sheet.lines().column(column).Visible() || name.isEmpty()) return {};
+    if (!companyQuery().ExistRecord("ExchangeBasic", "ExchangeName", sql("%u", name)))
+        return Refusal{unknownCurrency.text().arg(name), "ExchangeName", row};
+    const QString other = sheet.amount(u"Bedehkar", row).isZero() ? "BedehkarEx" : "BestankarEx";
+    if (!sheet.amount(other, row).isZero()) return Refusal{otherSide, other, row};
+    return {};
+}
+
 Fault lineFault(const VoucherSheet& sheet, int row) {
     const QString account = sheet.text(u"SubjectCode", row);
     if (!account.isEmpty() && !exists("Subject", account))
@@ -90,7 +106,7 @@ Fault lineFault(const VoucherSheet& sheet, int row) {
     }
     if (sheet.amount(u"Bedehkar", row).isZero() == sheet.amount(u"Bestankar", row).isZero())
         return Refusal{oneAmount, "Bedehkar", row};
-    return {};
+    return currencyFault(sheet, row);
 }
 
 Fault firstFault(const VoucherSheet& sheet) {
