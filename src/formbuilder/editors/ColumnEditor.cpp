@@ -94,3 +94,15 @@ Qt::Alignment fieldAlignment(const QWidget* panel) {
     const bool fromLeft = panel && panel->layoutDirection() == Qt::LeftToRight;
     return (fromLeft ? Qt::AlignLeft : Qt::AlignRight) | Qt::AlignAbsolute | Qt::AlignVCenter;
 }
+
+void focusNeighbour(const QWidget& field, bool next) {
+    const auto stepFrom = [next](const QWidget* from) {
+        return next ? from->nextInFocusChain() : from->previousInFocusChain();
+    };
+    for (QWidget* other = stepFrom(&field); other != &field; other = stepFrom(other)) {
+        const ColumnEditor* editor = columnEditor(other);
+        if (!(other->focusPolicy() & Qt::TabFocus) || !other->isVisible() || !other->isEnabled()) continue;
+        if (!editor || !editor->column().ReadOnly)
+            return other->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    }
+}

@@ -53,5 +53,8 @@ private:
 
 ColumnEditor* columnEditor(QWidget* widget);  // null for other controls
 
+// For the arrows: to the next or previous control. Fields that can't be typed in are passed by, as Enter does it.
+void focusNeighbour(const QWidget& field, bool next);
+
 // Texts start where the window is read from; numbers, too, although they are written left to right.
 Qt::Alignment fieldAlignment(const QWidget* panel);

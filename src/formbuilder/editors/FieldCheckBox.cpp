@@ -29,7 +29,7 @@ void FieldCheckBox::loadFromGrid(const GridTable& grid) {
 
 void FieldCheckBox::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Down || event->key() == Qt::Key_Up)
-        focusNextPrevChild(event->key() == Qt::Key_Down);
+        focusNeighbour(*this, event->key() == Qt::Key_Down);
     else
         QCheckBox::keyPressEvent(event);
 }

@@ -273,7 +273,7 @@ void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
     const bool moves = event->key() == Qt::Key_Down || event->key() == Qt::Key_Up;
     const bool done = !isReadOnly() && ownKey(*event);
     if (moves) {
-        focusNextPrevChild(event->key() == Qt::Key_Down);
+        focusNeighbour(*this, event->key() == Qt::Key_Down);
     } else if (!done) {
         m_firstKey = false;
         QLineEdit::keyPressEvent(event);

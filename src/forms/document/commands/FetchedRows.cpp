@@ -7,6 +7,7 @@
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -96,6 +97,19 @@ void appendChosen(const Call& call, const QString& field, const QString& key, TZ
     call.grid().CalCulateFooter();
 }
 
+// A key that was typed into the open last row instead of its box gives way to what it names. In any other row it is
+// only that row's text.
+void appendInItsPlace(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
+    GridTable& grid = call.grid();
+    const Column keys = Column::byField(grid, field);
+    const int row = grid.currentRow(), col = grid.currentCol();
+    if (records.atEnd() || row != grid.rowCount() - 1) return;
+    keys.set(row, {});
+    if (isUntouched(grid, row)) appendChosen(call, field, key, records);
+    if (keys.text(row).isEmpty()) keys.set(row, key);
+    grid.placeCursor(col, row);
+}
+
 // This year's.
 TZyQuery recordsWithKey(const QString& table, const QString& field, const QString& key) {
     // "+0" makes the server search by the key; by the year it would read all lines of the year.
@@ -129,6 +143,7 @@ void appendByKey(Call& call) {
             records = withLastYears(source[0], fields[0], key, allKnown, lastYear->catalog());
         }
     const bool isChosen = source.value(2) == u"choose", isTypedByHand = isChosen || source.value(2) == u"once";
+    if (values[0] == QStringLiteral("Main.") + fields[0]) return appendInItsPlace(call, fields[0], key, records);
     if (records.atEnd()) return isTypedByHand ? warn(call, notThere.text().arg(key)) : void();
     if (isChosen) return appendChosen(call, fields[0], records.text(fields[0]).trimmed(), records);
     if (isTypedByHand && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
@@ -147,6 +162,6 @@ extern const Commands documentFetchedRowCommands = {
      "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once or choose[-table]]]",
      "Adds a row for each of this year's records with the key; with \"once\" not when a row has that key, with \"choose\" "
      "only the one that the user takes. Both say so when there is none. Last year's cheques count too, unless the second "
-     "table has them",
+     "table has them. With \"Main.\" and the key field as the key, what was typed into the last row gives way to its record",
      appendByKey},
 };
