@@ -11,12 +11,6 @@
 #include <QTimer>
 #include <QWindow>
 
-// Qt exports it for tests, whose keys are also sent by a program: a shortcut of the window takes them first.
-QT_BEGIN_NAMESPACE
-Q_GUI_EXPORT bool qt_sendShortcutOverrideEvent(QObject* receiver, ulong time, int key, Qt::KeyboardModifiers modifiers,
-                                               const QString& text, bool repeats, ushort count);
-QT_END_NAMESPACE
-
 namespace {
 
 constexpr Phrase gone{u"کلیدهایی که هنگام انتظار زدید به پنجره‌ای نرسید.",
@@ -29,13 +23,6 @@ QWindow* windowWithKeyboard() {
     const QWidget *modal = QApplication::activeModalWidget(), *active = QApplication::activeWindow();
     const bool isBlocked = modal && modal != active && !modal->isAncestorOf(active);
     return isBlocked && !QApplication::activePopupWidget() ? nullptr : focused;
-}
-
-bool isShortcut(QWindow& window, const QEvent& event) {
-    if (event.type() != QEvent::KeyPress) return false;
-    const auto& key = static_cast<const QKeyEvent&>(event);
-    return qt_sendShortcutOverrideEvent(&window, key.timestamp(), key.key(), key.modifiers(), key.text(),
-                                        key.isAutoRepeat(), ushort(key.count()));
 }
 
 }  // namespace
@@ -96,7 +83,6 @@ void TypedAhead::handOn() {
     if (dynamic_cast<MessageWindow*>(QApplication::activeWindow())) return letGo();
     const std::unique_ptr<QEvent> event = std::move(m_events.front());
     m_events.pop_front();
-    if (isShortcut(*window, *event)) return;
     QObject* receiver = event->type() == QEvent::InputMethod ? QGuiApplication::focusObject() : window;
     if (receiver) QCoreApplication::sendEvent(receiver, event.get());
 }

@@ -67,8 +67,9 @@ TEST_F(LongReadings, HandKeysOnToTheWindowThatOpensBehindThem) {
 }
 
 TEST_F(LongReadings, HandKeysOnToShortcutsToo) {
-    QLineEdit opened;
-    QLineEdit search(&opened);
+    QWidget opened;
+    QLineEdit first(&opened), search(&opened);
+    first.setFocus();
     QObject::connect(new QShortcut(Qt::Key_F9, &opened), &QShortcut::activated, &search, [&] { search.setFocus(); });
     {
         const EscEndsReading reading;
