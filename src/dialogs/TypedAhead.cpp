@@ -98,9 +98,9 @@ bool TypedAhead::isSpentEscape(const QEvent& event) {
 bool TypedAhead::eventFilter(QObject*, QEvent* event) {
     if (InputHold::isAny()) return false;
     if (isSpentEscape(*event)) return true;
-    if (m_events.empty()) return false;
+    if (m_events.empty() || !event->spontaneous()) return false;
     if (event->type() == QEvent::ShortcutOverride) return event->accept(), true;
-    if (!event->spontaneous() || !isKey(*event)) return false;
+    if (!isKey(*event)) return false;
     keep(*event);
     return true;
 }

@@ -12,6 +12,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QScopedValueRollback>
+#include <QShortcut>
 #include <QThread>
 #include <QTimer>
 
@@ -64,6 +65,22 @@ TEST_F(LongReadings, HandKeysOnToTheWindowThatOpensBehindThem) {
     waitForUser();
     EXPECT_EQ(opened.text(), "1234");
     EXPECT_EQ(opener.text(), "");
+}
+
+TEST_F(LongReadings, HandKeysOnToShortcutsToo) {
+    QWidget opened;
+    QLineEdit first(&opened), search(&opened);
+    first.setFocus();
+    QObject::connect(new QShortcut(Qt::Key_F9, &opened), &QShortcut::activated, &search, [&] { search.setFocus(); });
+    {
+        const EscEndsReading reading;
+        press(Qt::Key_F9);
+        types("12");
+        EXPECT_TRUE(sqlserver::readsOn());
+    }
+    activate(&opened);
+    waitForUser();
+    EXPECT_EQ(search.text(), "12");
 }
 
 // The work goes on behind the statement for longer than anybody waits for a window's keyboard.

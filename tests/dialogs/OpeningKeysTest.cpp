@@ -1,0 +1,124 @@
+// Under X11 a key goes to the window that has the keyboard when it is pressed, also if a window is opening. These tests
+// run under Xvfb, in a program of their own; without it they are skipped.
+#include "dialogs/MessageWindow.h"
+#include "dialogs/OpeningKeys.h"
+#include "support/FakeServices.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QElapsedTimer>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QProcess>
+#include <QStandardPaths>
+#include <QTimer>
+
+#include <gtest/gtest.h>
+#include <xcb/xcb.h>
+
+#include <functional>
+
+TEST(UnderX11, KeysReachTheWindowsThatOpen) {
+    if (QStandardPaths::findExecutable("Xvfb").isEmpty()) GTEST_SKIP() << "Xvfb isn't installed";
+    QProcess screen;
+    screen.start("Xvfb", {"-displayfd", "1", "-screen", "0", "800x600x24", "-nolisten", "tcp"});
+    ASSERT_TRUE(screen.waitForReadyRead(20000)) << screen.readAllStandardError().data();
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert("DISPLAY", ':' + screen.readLine().trimmed());
+    environment.insert("QT_QPA_PLATFORM", "xcb");
+    QProcess program;
+    program.setProcessEnvironment(environment);
+    program.setProcessChannelMode(QProcess::MergedChannels);
+    program.start(QCoreApplication::applicationFilePath(),
+                  {"--gtest_filter=DISABLED_X11Keys.*", "--gtest_also_run_disabled_tests"});
+    const bool isDone = program.waitForFinished(60000);
+    const QByteArray report = program.readAll();
+    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 2 tests")) << report.data();
+    for (QProcess* process : {&program, &screen}) {
+        process->kill();
+        process->waitForFinished();
+    }
+}
+
+// Their places on the keyboard.
+enum Key : uint8_t { Escape = 9, Digit1 = 10, Digit2, Digit3, Digit4, Y = 29, N = 57, F9 = 75 };
+
+struct DISABLED_X11Keys : testing::Test {
+    DISABLED_X11Keys() {
+        keepKeysForOpeningWindows();
+        opener.show();
+        // There is no window manager that would give the keyboard to a new window, a moment after it has opened.
+        QObject::connect(&manager, &QTimer::timeout, [this] {
+            QWidget* modal = QApplication::activeModalWidget();
+            (modal ? modal : &opener)->activateWindow();
+        });
+        manager.start(30);
+        waitUntil([this] { return opener.isActiveWindow(); });
+    }
+    ~DISABLED_X11Keys() override { xcb_disconnect(line); }
+
+    // All at once, as a program finds them that was busy.
+    void press(std::initializer_list<Key> keys) {
+        xcb_get_input_focus_reply_t* focus = xcb_get_input_focus_reply(line, xcb_get_input_focus(line), nullptr);
+        for (const Key place : keys) {
+            for (const int type : {XCB_KEY_PRESS, XCB_KEY_RELEASE}) {
+                xcb_key_press_event_t key{};
+                key.response_type = uint8_t(type);
+                key.detail = place;
+                key.event = focus->focus;
+                key.same_screen = true;
+                xcb_send_event(line, false, focus->focus, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<char*>(&key));
+            }
+        }
+        free(focus);
+        xcb_flush(line);
+    }
+    static void waitUntil(const std::function<bool()>& isSo) {
+        QElapsedTimer timer;
+        timer.start();
+        while (!isSo() && timer.elapsed() < 5000) QApplication::processEvents(QEventLoop::AllEvents, 20);
+    }
+
+    struct Opener : QLineEdit {
+        std::function<void()> open;
+        void keyPressEvent(QKeyEvent* event) override {
+            event->key() == Qt::Key_F9 ? open() : QLineEdit::keyPressEvent(event);
+        }
+    };
+    FakeServices services;
+    Opener opener;
+    QTimer manager;
+    xcb_connection_t* line = xcb_connect(nullptr, nullptr);
+};
+
+TEST_F(DISABLED_X11Keys, GoToTheWindowThatIsThereAtTheirTurn) {
+    QStringList typed;
+    opener.open = [&] {
+        QDialog dialog;
+        QLineEdit field(&dialog);
+        dialog.exec();
+        typed << field.text();
+    };
+    press({F9, Digit1, Digit2, Escape, Digit3, F9, Digit4, Escape, Digit1});
+    waitUntil([&] { return opener.text().size() == 2; });
+    EXPECT_EQ(typed, QStringList({"12", "4"}));
+    EXPECT_EQ(opener.text(), "31");
+    EXPECT_EQ(services.alerts.size(), 0);
+}
+
+TEST_F(DISABLED_X11Keys, AnswerNoQuestionThatNobodyHasSeen) {
+    int answer = 0;
+    opener.open = [&] {
+        MessageWindow question;
+        QTimer::singleShot(0, &question, [&] {
+            waitUntil([&] { return question.isActiveWindow(); });
+            press({Y});
+            QTimer::singleShot(600, &question, [&] { press({N}); });
+        });
+        answer = question.ask("", "Delete the invoice?", BoxIcon::Question, BoxButtons::YesNo, 0);
+    };
+    press({F9, Y});
+    waitUntil([&] { return answer != 0; });
+    EXPECT_EQ(answer, AnswerNo);
+    EXPECT_EQ(services.alerts.size(), 2);  // one for each Y
+}
