@@ -211,8 +211,7 @@ void handBackKeyboard(const QWidget& closed) {
         if (QApplication::activeWindow()) return;
         if (QWidget* next = QApplication::activeModalWidget()) return next->activateWindow();
         const auto open = std::ranges::find_if(behind, [](QWidget* window) { return window && window->isVisible(); });
-        const QWidget* modal = QApplication::activeModalWidget();  // no other takes keys meanwhile
-        if (open != behind.end() && (!modal || modal == *open)) (*open)->activateWindow();
+        if (open != behind.end()) (*open)->activateWindow();
     });
 }
 
