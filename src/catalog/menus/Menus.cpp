@@ -277,7 +277,8 @@ std::vector<MenuEntry> menuEntries(int objectId, MenuKind kind) {
 
 QStringList entriesForEditors(int objectId) {
     QStringList captions;
-    for (const MenuRow& row : allRows()->rows)
+    const auto all = allRows();
+    for (const MenuRow& row : all->rows)
         if (row.objectId == objectId && isForEditors(row) && !isSwitchedOff(row))
             captions += row.entry.Caption.trimmed();
     captions.removeDuplicates();

@@ -29,7 +29,8 @@ QString captionOf(const TDualList& group) {
 
 QTabBar* makeColumnTabs(const TFormInfo& form, TZyStringGrid& grid) {
     QTabBar* tabs = nullptr;
-    for (const TDualList& row : definition(form.ObjectId)->rows) {
+    const auto stored = definition(form.ObjectId);
+    for (const TDualList& row : stored->rows) {
         if (!sameName(row.ByName(u"ClassName").trimmed(), u"Group") || !row.ByName(u"RowCaption").contains(u"**"))
             continue;
         if (!tabs) tabs = new QTabBar(grid.window());

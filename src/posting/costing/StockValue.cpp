@@ -105,7 +105,8 @@ StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QStrin
                           .order = QStringLiteral("FacCode"),
                           .lineTotals = true};
     Amount opening, openingValue;
-    for (const Movement& movement : loadMovements(source)->movements) {
+    const auto openings = loadMovements(source);
+    for (const Movement& movement : openings->movements) {
         opening += movement.count;
         openingValue += movement.total;
     }
