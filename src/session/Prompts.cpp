@@ -91,7 +91,8 @@ constexpr std::pair<sqlserver::ErrorKind, Phrase> adviceOnErrors[] = {{sqlserver
 
 static QString adviceOn(const sqlserver::Error* database, const QString& reason) {
     for (const auto& [words, advice] : adviceByWords)
-        if (reason.contains(QLatin1String(words))) return advice.text() + u'\n';
+        if (reason.contains(QLatin1String(words)))
+            return reason.contains(advice.text()) ? QString() : advice.text() + u'\n';  // a script tells of its step
     for (const auto& [kind, advice] : adviceOnErrors)
         if (database && database->kind() == kind) return advice.text() + u'\n';
     return {};

@@ -28,6 +28,7 @@
 #include <QTabBar>
 #include <QTabWidget>
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -138,13 +139,20 @@ TEST(Desk, RemindersOfVouchersFollowEachClosedWindow) {
             });
             return texts.join(u' ').toStdString();
         };
-        she.opens("دریافت نقد");
-        she.books("Insert Into Warning (Sharh,Tik) Values ('cash 1',0)");  // as a save does that is refused its voucher
-        she.presses("Esc").isInMainWindow();
-        EXPECT_EQ(reminders(), "cash 1");
-        she.opens("دریافت نقد");
-        she.books("Update Warning Set Tik=1");
-        she.presses("Esc").isInMainWindow();
+        const auto receives = [&](const char* amount) {
+            she.opens("دریافت نقد").enters({"103001", "@Price", amount}).presses("Ctrl+S");
+        };
+        receives("300");
+        she.presses("Esc").isInMainWindow().looks([] {
+            DmLocal().OptionList.SetByName(u"SoftwareKind", "network");
+            companyQuery().RunSQL("Update Sanads Set UserLock=55");  // a colleague has the day's voucher open
+        });
+        EXPECT_EQ(reminders(), "");
+        receives("500");
+        she.reads("سند").presses("Enter").notices("فاقد سند").presses("Esc").isInMainWindow();
+        EXPECT_THAT(reminders(), testing::HasSubstr("دريافت 2"));
+        she.books("Update Sanads Set UserLock=0");
+        she.opens("دریافت نقد").presses("Ctrl+End Ctrl+S Esc").isInMainWindow();
         EXPECT_EQ(reminders(), "");
     });
 }

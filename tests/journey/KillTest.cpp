@@ -276,7 +276,8 @@ TEST(FullDisk, LeavesTheInvoiceOnTheScreenForTheNextSave) {
         she.opens("فاکتور فروش").enters({"@MaterialCode"});
         for (int row = 0; row < 20; ++row) she.enters({"991", "2", "", ""});
         she.looks([] { setDiskFull(true); });
-        she.presses("Ctrl+S").reads("جا نمانده").presses("Esc").isIn("فاکتور فروش");
+        she.presses("Ctrl+S").reads("جا نمانده").looks([] { EXPECT_EQ(wordsIn(topWindow()).count("جا نمانده"), 1); });
+        she.presses("Esc").isIn("فاکتور فروش");
         EXPECT_EQ(she.books("Select Count(*) From FactorRow"), QStringList{"0"});
         she.looks([] { setDiskFull(false); });
         she.presses("Ctrl+S Esc").isInMainWindow();

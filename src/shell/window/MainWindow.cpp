@@ -11,6 +11,7 @@
 #include "formbuilder/layout/MenuWidgets.h"
 #include "forms/FloatingWindows.h"
 #include "forms/FormRegistry.h"
+#include "posting/Reminders.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -343,7 +344,8 @@ QString MainWindow::open(int objectId, const QString& option1, const QString& op
 
 // A document that was saved in that window may have left one, or settled it.
 void MainWindow::followReminders() {
-    if (QApplication::activeModalWidget() || !m_board->isVisible()) return;
+    if (QApplication::activeModalWidget() || m_knownReminders == changedReminders) return;
+    m_knownReminders = changedReminders;
     try {
         m_board->reloadReminders();
     } catch (const sqlserver::Error&) {  // the window's work is done all the same

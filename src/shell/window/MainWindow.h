@@ -105,6 +105,6 @@ private:
     QPointer<QWidget> m_docked;
     std::unique_ptr<HelpWindow> m_help;
     MenuList* m_list = nullptr;
-    int m_recentCode = 0;
+    int m_recentCode = 0, m_knownReminders = 0;
     bool m_leaving = false, m_onlyCommand = false;
 };

@@ -13,6 +13,7 @@
 #include "forms/document/saving/DocumentSave.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/StockGuard.h"
+#include "posting/Reminders.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/MessageNumbers.h"
@@ -103,11 +104,12 @@ void deleteAllRows(const DocumentCall& call, const QString& document, bool archi
 
 // A document that is gone awaits no voucher.
 void settleReminders(const DocumentCall& call, const QString& document) {
-    if (call.hasHeader(u"FactorId"))
-        companyQuery().RunSQL(
-            sql("Update Warning Set Tik=1 Where Tik=0 And Exists (Select f.FactorId From %c f Where %c And "
-                "f.FactorId=Warning.FactorId And f.SType=Warning.SType And f.AType=Warning.AType)",
-                call.form.BaseTable, document));
+    if (!call.hasHeader(u"FactorId")) return;
+    companyQuery().RunSQL(
+        sql("Update Warning Set Tik=1 Where Tik=0 And Exists (Select f.FactorId From %c f Where %c And "
+            "f.FactorId=Warning.FactorId And f.SType=Warning.SType And f.AType=Warning.AType)",
+            call.form.BaseTable, document));
+    ++changedReminders;
 }
 
 void deleteHeader(const DocumentCall& call, const QString& document, bool archives) {

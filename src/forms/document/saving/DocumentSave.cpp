@@ -12,6 +12,7 @@
 #include "forms/document/saving/PieceChecks.h"
 #include "forms/document/saving/RowChecks.h"
 #include "forms/document/saving/StockGuard.h"
+#include "posting/Reminders.h"
 #include "posting/ScriptPosting.h"
 #include "posting/vouchers/SaveQueue.h"
 #include "posting/vouchers/VoucherLocks.h"
@@ -117,12 +118,14 @@ void remind(const DocumentCall& call, const StoredDocument& document) {
     reminder.AddItem("VType", QString::number(call.form.VType), ftInteger);
     reminder.AddItem("FactorId", QString::number(document.id), ftInteger);
     companyQuery().ProInsert(session().CharsetText, "Warning", reminder, "ID");
+    ++changedReminders;
 }
 
 void settleReminder(const DocumentCall& call, const StoredDocument& document) {
     companyQuery().RunSQL(
         sql("Update Warning Set Tik=1 Where Tik=0 And SType=%n And AType=%n And VType=%n And FactorId=%n",
             call.form.SType, call.form.AType, call.form.VType, document.id));
+    ++changedReminders;
 }
 
 void postWithReminder(DocumentCall& call, const QString& ofHeader, const StoredDocument& document,
