@@ -108,12 +108,13 @@ TEST_F(DISABLED_X11Keys, GoToTheWindowThatIsThereAtTheirTurn) {
 
 TEST_F(DISABLED_X11Keys, AnswerNoQuestionThatNobodyHasSeen) {
     int answer = 0;
+    MessageWindow::quickestAnswerMs = 1000;
     opener.open = [&] {
         MessageWindow question;
         QTimer::singleShot(0, &question, [&] {
             waitUntil([&] { return question.isActiveWindow(); });
             press({Y});
-            QTimer::singleShot(600, &question, [&] { press({N}); });
+            QTimer::singleShot(1500, &question, [&] { press({N}); });
         });
         answer = question.ask("", "Delete the invoice?", BoxIcon::Question, BoxButtons::YesNo, 0);
     };
