@@ -110,8 +110,7 @@ void OpeningKeys::handToQt() {
         Qt::QueuedConnection);
 }
 
-// A field has its own layout, and the keys weren't meant for the one that was left. Only if the user himself has
-// switched in between do they stay as they were typed.
+// They write in the layout of the field that they reach, not in that of the one that was left.
 void OpeningKeys::sendOn() {
     if (m_keys.empty()) return m_patience.stop();
     const QWindow* window = QGuiApplication::focusWindow();
