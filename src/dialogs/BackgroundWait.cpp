@@ -1,6 +1,8 @@
 #include "dialogs/BackgroundWait.h"
 
 #include "dialogs/InputHold.h"
+#include "dialogs/MessageWindow.h"
+#include "dialogs/OpeningKeys.h"
 #include "dialogs/SharedWindow.h"
 #include "dialogs/TypedAhead.h"
 #include "dialogs/WaitWindow.h"
@@ -15,6 +17,7 @@
 
 #include <cmath>
 #include <future>
+#include <limits>
 
 namespace {
 
@@ -136,8 +139,11 @@ bool EscEndsReading::mayReadOn() {
     if (waited < patienceMs) return true;
     const bool mayEnd = current->m_changes == sqlserver::changingBatches;
     const InputHold input(InputHold::Timers::Wait, mayEnd ? InputHold::Keys::WaitButEsc : InputHold::Keys::Wait);
-    sharedWindow(readingBox).showTimeWhileBusy(waited, mayEnd ? escapeGivesUp.text() : QString());
+    const bool isNew = !sharedWindow(readingBox).isVisible();
+    if (isNew) InputHold::typedAheadUntil = std::numeric_limits<quint64>::max();
+    readingBox->showTimeWhileBusy(waited, mayEnd ? escapeGivesUp.text() : QString());
     QCoreApplication::processEvents();
+    if (isNew) InputHold::typedAheadUntil = newestKeyTime() + MessageWindow::quickestAnswerMs;
     if (!mayEnd || input.escapes() == 0) return true;
     TypedAhead::keys().drop();
     return false;

@@ -51,7 +51,9 @@ bool InputHold::eventFilter(QObject* receiver, QEvent* event) {
         return false;
     if (!holds() || (!receiver->isWidgetType() && !receiver->isWindowType() && type != QEvent::Shortcut)) return false;
     const auto* key = type == QEvent::KeyPress || type == QEvent::KeyRelease ? static_cast<QKeyEvent*>(event) : nullptr;
-    const bool isEscape = key && key->key() == Qt::Key_Escape;
+    const bool isTypedAhead =
+        key && m_keys == Keys::WaitButEsc && event->spontaneous() && key->timestamp() <= typedAheadUntil;
+    const bool isEscape = key && key->key() == Qt::Key_Escape && !isTypedAhead;
     if (isEscape && type == QEvent::KeyPress && !key->isAutoRepeat()) ++escapeCount;
     if (TypedAhead::isKey(*event) && (m_keys == Keys::Wait || (m_keys == Keys::WaitButEsc && !isEscape)))
         TypedAhead::keys().keep(*event);

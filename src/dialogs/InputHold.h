@@ -21,6 +21,9 @@ public:
     bool holds() const;  // no box has opened above it
     static bool isAny();
 
+    // Where Esc ends the command, one that was pressed until then waits like other keys: he didn't know of the wait.
+    static inline quint64 typedAheadUntil = 0;
+
 private:
     bool eventFilter(QObject* receiver, QEvent* event) override;
 

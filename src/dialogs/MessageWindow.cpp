@@ -91,13 +91,12 @@ protected:
 private:
     bool isUnseen(const QKeyEvent& key) {
         if (!key.spontaneous() || !m_sinceUnseen.isValid()) return false;
-        if (m_sinceUnseen.elapsed() >= quickestAnswer) return m_sinceUnseen.invalidate(), false;
+        if (m_sinceUnseen.elapsed() >= MessageWindow::quickestAnswerMs) return m_sinceUnseen.invalidate(), false;
         m_sinceUnseen.start();
         TypedAhead::tellGone();
         return true;
     }
 
-    static constexpr int quickestAnswer = 200;                  // nobody sees and answers sooner
     static constexpr int longestPause = 100, shortestCode = 8;  // milliseconds; nobody types as fast for so long
     QElapsedTimer m_sinceUnseen, m_sinceLast;
     int m_letters = 0;

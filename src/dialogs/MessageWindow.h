@@ -14,6 +14,8 @@ public:
 
     int ask(const QString& title, const QString& notes, BoxIcon icon, BoxButtons buttons, int defaultButton);
 
+    static inline int quickestAnswerMs = 200;  // nobody sees a box and answers sooner
+
 protected:
     void paintEvent(QPaintEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;

@@ -27,6 +27,8 @@ int kindOf(const xcb_key_press_event_t& key) {
 
 constexpr int groupPlace = 13, groupBits = 3 << groupPlace;  // the keyboard's layout, in the state of a key
 
+unsigned long newestKey = 0;
+
 xcb_connection_t* desktop() {
     const auto* x11 = qApp->nativeInterface<QNativeInterface::QX11Application>();
     return x11 ? x11->connection() : nullptr;
@@ -83,6 +85,7 @@ bool OpeningKeys::nativeEventFilter(const QByteArray& type, void* message, qintp
     if (type != "xcb_generic_event_t") return false;
     const auto& key = *static_cast<const xcb_key_press_event_t*>(message);
     if (kindOf(key) != XCB_KEY_PRESS && kindOf(key) != XCB_KEY_RELEASE) return false;
+    newestKey = std::max<unsigned long>(newestKey, key.time);
     if (m_opening == QApplication::activeWindow()) m_opening = nullptr;
     if (comesBack(key) || (!m_opening && m_first == First::Waits && m_keys.empty())) return handToQt(), false;
     m_keys.push_back(key);
@@ -107,8 +110,7 @@ void OpeningKeys::handToQt() {
         Qt::QueuedConnection);
 }
 
-// A field has its own layout, and the keys weren't meant for the one that was left. Only if the user himself has
-// switched in between do they stay as they were typed.
+// They write in the layout of the field that they reach, not in that of the one that was left.
 void OpeningKeys::sendOn() {
     if (m_keys.empty()) return m_patience.stop();
     const QWindow* window = QGuiApplication::focusWindow();
@@ -141,4 +143,8 @@ void OpeningKeys::letGo() {
 void keepKeysForOpeningWindows() {
     static QPointer<OpeningKeys> keys;
     if (!keys && desktop()) keys = new OpeningKeys(qApp);
+}
+
+unsigned long newestKeyTime() {
+    return newestKey;
 }

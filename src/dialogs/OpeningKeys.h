@@ -5,3 +5,6 @@
 #pragma once
 
 void keepKeysForOpeningWindows();  // from now on; once is enough
+
+// When the last key was pressed that has come so far, as events tell it; 0 without X11.
+unsigned long newestKeyTime();

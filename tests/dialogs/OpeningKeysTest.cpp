@@ -1,7 +1,9 @@
 // Under X11 a key goes to the window that has the keyboard when it is pressed, also if a window is opening. These tests
 // run under Xvfb, in a program of their own; without it they are skipped.
+#include "dialogs/BackgroundWait.h"
 #include "dialogs/MessageWindow.h"
 #include "dialogs/OpeningKeys.h"
+#include "sqlserver/LongReading.h"
 #include "support/FakeServices.h"
 
 #include <QApplication>
@@ -10,6 +12,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QProcess>
+#include <QScopedValueRollback>
 #include <QStandardPaths>
 #include <QTimer>
 
@@ -33,7 +36,7 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
                   {"--gtest_filter=DISABLED_X11Keys.*", "--gtest_also_run_disabled_tests"});
     const bool isDone = program.waitForFinished(60000);
     const QByteArray report = program.readAll();
-    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 2 tests")) << report.data();
+    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 3 tests")) << report.data();
     for (QProcess* process : {&program, &screen}) {
         process->kill();
         process->waitForFinished();
@@ -58,13 +61,14 @@ struct DISABLED_X11Keys : testing::Test {
     ~DISABLED_X11Keys() override { xcb_disconnect(line); }
 
     // All at once, as a program finds them that was busy.
-    void press(std::initializer_list<Key> keys) {
+    void press(std::initializer_list<Key> keys, xcb_timestamp_t time = 1) {
         xcb_get_input_focus_reply_t* focus = xcb_get_input_focus_reply(line, xcb_get_input_focus(line), nullptr);
         for (const Key place : keys) {
             for (const int type : {XCB_KEY_PRESS, XCB_KEY_RELEASE}) {
                 xcb_key_press_event_t key{};
                 key.response_type = uint8_t(type);
                 key.detail = place;
+                key.time = time;
                 key.event = focus->focus;
                 key.same_screen = true;
                 xcb_send_event(line, false, focus->focus, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<char*>(&key));
@@ -108,12 +112,13 @@ TEST_F(DISABLED_X11Keys, GoToTheWindowThatIsThereAtTheirTurn) {
 
 TEST_F(DISABLED_X11Keys, AnswerNoQuestionThatNobodyHasSeen) {
     int answer = 0;
+    MessageWindow::quickestAnswerMs = 1000;
     opener.open = [&] {
         MessageWindow question;
         QTimer::singleShot(0, &question, [&] {
             waitUntil([&] { return question.isActiveWindow(); });
             press({Y});
-            QTimer::singleShot(600, &question, [&] { press({N}); });
+            QTimer::singleShot(1500, &question, [&] { press({N}); });
         });
         answer = question.ask("", "Delete the invoice?", BoxIcon::Question, BoxButtons::YesNo, 0);
     };
@@ -121,4 +126,27 @@ TEST_F(DISABLED_X11Keys, AnswerNoQuestionThatNobodyHasSeen) {
     waitUntil([&] { return answer != 0; });
     EXPECT_EQ(answer, AnswerNo);
     EXPECT_EQ(services.alerts.size(), 2);  // one for each Y
+}
+
+// "Ctrl+S, Esc, the next document" in one go, and the save takes long: it isn't given up.
+TEST_F(DISABLED_X11Keys, EndNoReadingThatNobodyKnewOf) {
+    const QScopedValueRollback patience(EscEndsReading::patienceMs, 0);
+    const auto readsOnFor = [](int milliseconds) {
+        QElapsedTimer timer;
+        timer.start();
+        while (timer.elapsed() < milliseconds)
+            if (!sqlserver::readsOn()) return false;
+        return true;
+    };
+    bool isDone = false, isGivenUp = false;
+    opener.open = [&] {
+        const EscEndsReading reading;
+        isDone = readsOnFor(300);
+        press({Escape}, 60000);
+        isGivenUp = !readsOnFor(3000);
+    };
+    press({F9, Escape, Digit1});
+    waitUntil([&] { return isGivenUp; });
+    EXPECT_TRUE(isDone);
+    EXPECT_TRUE(isGivenUp);
 }
