@@ -8,6 +8,7 @@
 #include "posting/StatementMirror.h"
 #include "shell/phone/CallCard.h"
 #include "shell/window/MainWindow.h"
+#include "sqlserver/Collation.h"
 #include "support/FakeServices.h"
 #include "support/HandheldPeer.h"
 #include "support/ModalAnswers.h"
@@ -84,9 +85,10 @@ struct Telephone : Devices {
         modem.say("L1:" + text + "@\r\n");
         ASSERT_TRUE(eventually([&] { return value("Select Count(*) From CallerID") != before; }));
     }
-    static std::string lastCall() {
-        return value(
-            "Select Top 1 ContactNum,ContactName,ContactMondeh,ContactSubjectID From CallerID Order By Id Desc");
+    static std::string lastCall() {  // a server in the network keeps one kind of Yeh
+        const std::string call =
+            value("Select Top 1 ContactNum,ContactName,ContactMondeh,ContactSubjectID From CallerID Order By Id Desc");
+        return sqlserver::withPersianLetters(QString::fromStdString(call)).toStdString();
     }
     void expectInvoiceFor(const char* code) {
         windows.then("the invoice", [this, code](QWidget& window) {
@@ -111,7 +113,7 @@ TEST_F(Telephone, AKnownCallerIsShownAndRecorded) {
     run("Insert Into Documents (SanadYear,SanadNum,SubjectCode,Bedehkar,Bestankar) Values (1405,1,'103001',0,1250000)");
     modem.sayInPieces(3);
     ring("00989125550101");
-    EXPECT_EQ(lastCall(), "00989125550101|103001 [مشتری متفرقه]|-1,250,000 ريال|103001");
+    EXPECT_EQ(lastCall(), "00989125550101|103001 [مشتری متفرقه]|-1,250,000 ریال|103001");
     ASSERT_EQ(cards().size(), 1);
     EXPECT_EQ(cards()[0]->caller().address, "یزد خیابان بهار");
     EXPECT_FALSE(link("ثبت مخاطب"));

@@ -89,11 +89,19 @@ constexpr Key menuKeys[] = {{"Ctrl+D", {"دریافت نقد", "Cash received"}}
                             {"Ctrl+G", {"قیمت و موجودی", "Prices and stock"}},
                             {"Ctrl+S", {"سند حسابداری", "Voucher"}}};
 
+bool throughNetwork() {
+    return qEnvironmentVariableIntValue("SUITE_THROUGH_NETWORK") != 0;
+}
+
 class StartMenu : public testing::TestWithParam<int> {
 protected:
     static bool isPersian() { return GetParam() == 1; }
     static QString caption(const Entry& entry) { return isPersian() ? entry.persian : entry.english; }
-    static QString title(const Entry& entry) { return isPersian() ? entry.persianTitle : entry.englishTitle; }
+    static QString title(const Entry& entry) {
+        if (throughNetwork() && caption(entry) == caption({"بازگرداندن پشتیبان", "Restore"}))
+            return isPersian() ? "بازیابی اطلاعات" : "Restore";  // asks for a path on the server
+        return isPersian() ? entry.persianTitle : entry.englishTitle;
+    }
 
     // A list without rows doesn't open.
     static void doesSomeBusiness(Bookkeeper& she) {
@@ -185,6 +193,7 @@ QStringList captionsIn(const QWidget& window) {
 }
 
 TEST(StartMenuInArabic, NoWindowSpeaksPersian) {
+    if (throughNetwork()) GTEST_SKIP() << "a server in the network keeps only the Persian Yeh and Kaf";
     static const QRegularExpression persian(QStringLiteral("[پچژگکی]")),
         ofTheBooks(QStringLiteral("فروشگاه|بانک اصلی|حساب‌های پرداختنی تجاری"));
     const QStringList leavingTheBooks{"تغيير الشركة أو السنة", "إغلاق"};

@@ -4,6 +4,7 @@
 #include "admin/backup/Restore.h"
 #include "catalog/DmHesab.h"
 #include "session/SettingsFile.h"
+#include "shell/company/Companies.h"
 #include "support/FakeServices.h"
 #include "support/StarterData.h"
 #include "support/WholeProgram.h"
@@ -76,6 +77,22 @@ TEST(Office, TheServerKeepsAndRestoresTheBackup) {
     EXPECT_EQ(accounts(), 0) << "another company's file";
     RestoreCompanyDatabase();
     EXPECT_EQ(accounts(), before);
+}
+
+// The old books would stand in place of the sound ones as soon as the line is back.
+TEST(Office, NobodyIsOfferedABackupWhileTheServerIsAway) {
+    NetworkOffice office;
+    if (!office.standIn()) GTEST_SKIP() << "only the stand-in cuts its line";
+    WholeProgram program(office.newInstallation());
+    program.openCompany();
+    const FakeServices user;
+    CompanyEntry books = companyOf("VOKSimple").value();
+    office.standIn()->refuseLogins(true);
+    office.standIn()->cutLineAt("DicValue");
+    EXPECT_FALSE(reachBooks(books));
+    ASSERT_EQ(user.messages.size(), 1);
+    EXPECT_FALSE(user.messages[0].contains("بازیابی"));
+    EXPECT_EQ(user.asked, QStringList());
 }
 
 }  // namespace

@@ -142,10 +142,10 @@ private:
 std::map<QString, Account> accountsToSettle(sqlserver::Connection& books, const QString& year) {
     std::map<QString, Account> accounts;
     TZyQuery lines(&books);
-    lines.ExecSQL(
-        sql("Select SubjectCode, SubjectName, MadrakNo, Tick, Tick3, F8, Bedehkar, Bestankar, AType, Kind, SanadDate, "
-            "DueDate From SettlingLines Where SanadYear=%n And SubjectCode<>%s Order By DueDate, SanadNum, DocCode",
-            year, DmLocal().GetOption(QStringLiteral("CashCustomer")).trimmed()));
+    lines.ExecSQL(sql(
+        "Select SubjectCode, SubjectName, MadrakNo, Tick, Tick3, F8, Bedehkar, Bestankar, AType, Kind, SanadDate, "
+        "DueDate From SettlingLines Where SanadYear=%n And SubjectCode<>%s Order By DueDate, SanadNum, DocCode, PaperNum",
+        year, DmLocal().GetOption(QStringLiteral("CashCustomer")).trimmed()));
     for (; !lines.atEnd(); lines.next()) {
         Account& account = accounts[lines.text(0).trimmed()];
         account.name = lines.text(u"SubjectName");

@@ -123,8 +123,10 @@ bool reachBooks(CompanyEntry& company) {
         DmLocal().server().connect(catalog)->run(QStringLiteral("Select count(DicValue) From Dictionary"));
         return true;
     } catch (const sqlserver::Error& error) {
-        text += DmLocal().server().hasCatalog(catalog) ? reasonOf(error) : notHere.text();
-        restorable = restorable && error.kind() != sqlserver::ErrorKind::Busy;
+        using enum sqlserver::ErrorKind;
+        const bool isAway = error.kind() == Unreachable;
+        text += isAway || DmLocal().server().hasCatalog(catalog) ? reasonOf(error) : notHere.text();
+        restorable = restorable && !isAway && error.kind() != Busy;
     }
     if (!restorable) return ShowInfoBox(text), false;
     const int answer =

@@ -178,7 +178,7 @@ void Remote::begin() {
 // Goes along with the commit, so it's there exactly if all the rest is.
 QString Remote::noteOfCommit() const {
     return u"USE %1; IF OBJECT_ID(N'dbo.LastCommits') IS NOT NULL BEGIN "
-           u"DELETE FROM dbo.LastCommits WHERE Program = N'%2' OR Since < DATEADD(day, -30, GETDATE()) "
+           u"DELETE FROM dbo.LastCommits WHERE Program = N'%2' "
            u"INSERT INTO dbo.LastCommits (Program, Number, Since) VALUES (N'%2', %3, GETDATE()) END; "_qs
                .arg(identifier(m_changedCatalog), m_program)
                .arg(m_commits);
@@ -207,7 +207,8 @@ std::optional<bool> Remote::wasCommitted() const {
     }
 }
 
-// With a first note, if there was no room for that of the commit. A login that may not make the table does without.
+// With a first note, if there was no room for that of the commit. Those of programs that ended long ago go. A login
+// that may not make the table does without.
 void Remote::prepareNotes() {
     if (m_catalogsWithNotes.contains(m_changedCatalog)) return;
     m_catalogsWithNotes += m_changedCatalog;
@@ -215,6 +216,7 @@ void Remote::prepareNotes() {
     m_line->send(
         u"USE %1; IF OBJECT_ID(N'dbo.LastCommits') IS NULL CREATE TABLE dbo.LastCommits "
         u"(Program nvarchar(36) NOT NULL PRIMARY KEY, Number int NOT NULL, Since datetime NOT NULL); "
+        u"DELETE FROM dbo.LastCommits WHERE Since < DATEADD(day, -30, GETDATE()) "
         u"IF NOT EXISTS (SELECT * FROM dbo.LastCommits WHERE Program = N'%2') "
         u"INSERT INTO dbo.LastCommits (Program, Number, Since) VALUES (N'%2', %3, GETDATE())"_qs
             .arg(identifier(m_changedCatalog), m_program)
