@@ -47,7 +47,7 @@ TEST(DesignCheck, FindsNothingInTheStarterFormsButAFieldWithoutAColumnOfItsOwn) 
          mainQuery().ExecSQL("Select Name From Objects Where Model=1 And Type Not In (1,2,7)", "Name")) {
         const Design design = *loadDesign(name);
         EXPECT_EQ(designProblems(design, vocabularyOf(design)), QStringList()) << qPrintable(name);
-        const Design copy = copyOfDesign(design, "Mine");
+        const Design copy = copyOfDesign(design, name + "2");
         EXPECT_EQ(designProblems(copy, vocabularyOf(copy)), QStringList()) << "copy of " << qPrintable(name);
     }
     Design invoice = *loadDesign("SaleInvoice");

@@ -56,12 +56,23 @@ void replaceReferences(const std::vector<TDualList>& rows) {
     for (const TDualList& row : rows) addReference(row);
 }
 
+// The totals of an invoice as earlier starters had them: cash for all of it didn't follow the rows typed behind.
+const QString formerTotals = QStringLiteral(
+    "Math#Master.SumFactor;[Bottom.Price]+[0];#"
+    "Math#Master.SumArzesh;([Master.SumFactor]-[Master.T0])*[Master.ArzeshAfzoode]/[100];#"
+    "Math#Master.C1;[Master.SumFactor]-[Master.T0]+[Master.SumArzesh];#"
+    "Math#Master.C5;[Master.C1]-[Master.C2]-[Master.C3];#");
+
 // A price rule of the shop's own stays.
 void addMissingReferences(const std::vector<TDualList>& rows) {
-    for (const TDualList& row : rows)
-        if (mainQuery().ExecSQL(
-                sql("Select ReferenceId From Reference Where ReferenceName=%u", row.ByName(u"ReferenceName"))) == 0)
-            addReference(row);
+    for (const TDualList& row : rows) {
+        const QString ofName = sql("ReferenceName=%u", row.ByName(u"ReferenceName"));
+        const QStringList stored =
+            mainQuery().ExecSQL(sql("Select OnExitParam1 From Reference Where %c", ofName), "OnExitParam1");
+        if (!stored.isEmpty() && stored.first().simplified().remove(u' ') != formerTotals) continue;
+        DmLocal().connection().run(sql("Delete From Reference Where %c", ofName));
+        addReference(row);
+    }
 }
 
 // Answers the package; "" where nothing is replaced.

@@ -90,10 +90,13 @@ TEST_F(Packages, SharedScriptsThatItsFormsNeedComeWhereTheyAreMissing) {
     exportPackage(file, {"SaleInvoice"}, SharedScripts::WhereMissing);
     const QStringList all = values("Select ReferenceName V From Reference Order By V");
     DmLocal().connection().run(
-        "Update Reference Set OnExitParam1='mine' Where ReferenceName='1' Delete From Reference Where ReferenceName='10'");
+        "Update Reference Set OnExitParam1='mine' Where ReferenceName='1' Delete From Reference Where ReferenceName='10' "
+        "Update Reference Set OnExitParam1=Replace(OnExitParam1,'FollowTotal#;;#','') Where ReferenceName='2'");
     importPackage(readPackage(file));
     EXPECT_EQ(values("Select ReferenceName V From Reference Order By V"), all);
     EXPECT_EQ(values("Select OnExitParam1 V From Reference Where ReferenceName='1'"), QStringList{"mine"});
+    EXPECT_EQ(values("Select ReferenceName V From Reference Where OnExitParam1 Like '%FollowTotal%'"), QStringList{"2"})
+        << "an earlier starter's, left as it came";
 }
 
 TEST_F(Packages, AStrangersPackageGetsMenuLinksLineBreaksAndPrintChoices) {

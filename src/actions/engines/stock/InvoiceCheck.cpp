@@ -91,9 +91,21 @@ void checkInvoicesExist(TZyQuery& books, const QString& kinds, Findings& finding
         if (wanted.contains(books.text(u"AType"))) findings.add(labelOf(books, u"MadrakNo") + noInvoice.text());
 }
 
+// Kinds whose form has a price rule of its own: saving doesn't compare them either.
+QString withoutOwnPrices() {
+    QString condition;
+    TZyQuery kinds = mainQuery();
+    for (kinds.ExecSQL("Select Distinct o.SType,o.AType From Objects o Join ObjectRows r On r.ObjectID=o.ObjectID "
+                       "Where r.FieldName='ControlFiTed' And r.DefaultRow='*'");
+         !kinds.atEnd(); kinds.next())
+        condition += sql(" And Not (IsNull(SType,0)=%n And IsNull(AType,0)=%n)", kinds.integer(u"SType"),
+                         kinds.integer(u"AType"));
+    return condition;
+}
+
 void checkRows(TZyQuery& books, Findings& findings) {
-    books.ExecSQL(sql("Select atypetext,stypetext,factornum,FCount,Fi,Price From Factorrow Where SanadYear=%n",
-                      session().ActiveYear));
+    books.ExecSQL(sql("Select atypetext,stypetext,factornum,FCount,Fi,Price From Factorrow Where SanadYear=%n%c",
+                      session().ActiveYear, withoutOwnPrices()));
     for (; !books.atEnd(); books.next()) {
         const double price = books.number(u"Fi");
         if (price == 0 || std::abs(price * books.number(u"FCount") - books.number(u"Price")) <= 1) continue;
