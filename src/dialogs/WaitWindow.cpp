@@ -11,10 +11,12 @@
 #include <QPainter>
 #include <QScreen>
 #include <QStyle>
+#include <QWindow>
 
 namespace {
 
 constexpr int repaintEvery = 40;  // milliseconds: more would cost the operation its time
+constexpr int mostForDesktop = 200;
 
 constexpr Phrase waiting{u"لطفا چند لحظه صبر نمائيد ...", u"Please wait ...", u"يرجى الانتظار ..."};
 constexpr Phrase progress{u"%1 از %2", u"%1 of %2", u"%1 من %2"};
@@ -49,7 +51,9 @@ void WaitWindow::present() {
     show();
     repaint();
     m_painted.start();
-    if (!wasVisible) QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    // The desktop puts it on the screen, and what comes next may keep the program busy for long.
+    for (bool isNew = !wasVisible; isNew && m_painted.elapsed() < mostForDesktop; isNew = !windowHandle()->isExposed())
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
 }
 
 void WaitWindow::place() {

@@ -1,5 +1,6 @@
 #include "sheets/SheetReader.h"
 
+#include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "sheets/ForeignSheet.h"
@@ -21,7 +22,7 @@ namespace {
 constexpr char readerArgument[] = "--read-sheet";
 constexpr rlim_t mostMemory = rlim_t(3) << 30, mostSeconds = 120;  // ten million cells need half of it
 constexpr qint64 longestAnswer = qint64(2) << 30;
-constexpr int tooLargeResult = 3;
+constexpr int tooLargeResult = 3, patienceMs = 2000;  // until the user is told that it goes on
 bool knowsReader = false;
 
 constexpr Phrase fileTooLarge{
@@ -91,9 +92,15 @@ QList<QStringList> readSheet(const QString& file, int number) {
         {QLatin1String(readerArgument), file, QString::number(number), QString::number(session().CurrentLanguageId)});
     if (!reader.waitForStarted(-1)) failSheet(noReader);
     QByteArray answer;
-    while (reader.waitForReadyRead(-1)) {
-        answer += reader.readAllStandardOutput();
-        if (answer.size() > longestAnswer) reader.kill();
+    for (std::optional<WaitBoxGuard> waiting;;) {
+        if (reader.waitForReadyRead(waiting ? -1 : patienceMs)) {
+            answer += reader.readAllStandardOutput();
+            if (answer.size() > longestAnswer) reader.kill();
+        } else if (waiting || reader.state() == QProcess::NotRunning) {
+            break;
+        } else {
+            waiting.emplace(1);
+        }
     }
     reader.waitForFinished(-1);
     answer += reader.readAllStandardOutput();

@@ -25,8 +25,9 @@ const TableInfo* TableCache::find(const QString& schema, QStringView name) {
     const QString key = name.toString().toCaseFolded();
     const auto table = known.tables.constFind(key);
     if (table != known.tables.constEnd()) return table->get();
-    auto info = read(schema, name.toString());
-    if (!info) info = systemTable(schema, name.toString(), m_dataFolder);
+    // First: somebody may have put a table of such a name into a file.
+    auto info = systemTable(schema, name.toString(), m_dataFolder);
+    if (!info) info = read(schema, name.toString());
     return m_schemas[schema].tables.insert(key, std::move(info))->get();
 }
 

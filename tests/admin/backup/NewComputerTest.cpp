@@ -177,6 +177,20 @@ TEST_F(ForeignBackups, BringNoSettingsThatDoHarm) {
     services().findingsViewer = nullptr;
 }
 
+// A table with the name of the server's own list of procedures doesn't take its place.
+TEST_F(ForeignBackups, HideNoProceduresBehindAListOfTheirOwn) {
+    run("Create Procedure Own As Select 1");
+    ASSERT_EQ(backup(), "");
+    QStringList shown;
+    services().findingsViewer = [&](const QString&, const QStringList& lines) { shown = lines; };
+    restorePrepared(
+        "CREATE TABLE sysobjects AS SELECT name,1 AS id,'U' AS xtype,'U' AS type,1 AS uid FROM sqlite_master WHERE "
+        "type='table'; PRAGMA writable_schema=ON; DELETE FROM sqlite_master WHERE type IN ('view','trigger');"
+        "DELETE FROM server_sources WHERE name<>'Own' AND kind<>'types'");
+    EXPECT_TRUE(shown.join(' ').contains("Procedure Own")) << program.windows.alerts.join(' ').toStdString();
+    services().findingsViewer = nullptr;
+}
+
 // The table itself may hide a setting from whoever compares names as this server does, or keep it from being changed.
 TEST_F(ForeignBackups, HideNoSettingsInATableOfTheirOwn) {
     struct {
