@@ -200,6 +200,8 @@ private:
 
 // ---- the keyboard behind a window that closes
 
+int windowsShown = 0;  // one that has just opened gets the keyboard by itself
+
 // A message and the window that showed it may close together. Some desktops then leave the keyboard with neither of
 // them, nor with the window behind.
 void handBackKeyboard(const QWidget& closed) {
@@ -207,9 +209,8 @@ void handBackKeyboard(const QWidget& closed) {
     QList<QPointer<QWidget>> behind;
     for (QWidget* opener = closed.parentWidget(); opener; opener = opener->window()->parentWidget())
         behind << opener->window();
-    QTimer::singleShot(100, qApp, [behind] {
-        if (QApplication::activeWindow()) return;
-        if (QWidget* next = QApplication::activeModalWidget()) return next->activateWindow();
+    QTimer::singleShot(100, qApp, [behind, before = windowsShown] {
+        if (QApplication::activeWindow() || before != windowsShown) return;
         const auto open = std::ranges::find_if(behind, [](QWidget* window) { return window && window->isVisible(); });
         if (open != behind.end()) (*open)->activateWindow();
     });
@@ -239,6 +240,7 @@ protected:
         static constexpr Qt::WindowType types[] = {Qt::Window, Qt::Dialog, Qt::Tool};  // no menus, tips or splashes
         if (std::ranges::find(types, window.windowType()) == std::end(types)) return false;
         if (event->type() == QEvent::WindowActivate) return learnFrame(window), false;
+        if (!window.testAttribute(Qt::WA_ShowWithoutActivating)) ++windowsShown;
         if (isPlacedHere(window)) {
             bringToWork(window);
             fit(window);
