@@ -5,11 +5,11 @@
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
 #include "forms/document/saving/DocumentStore.h"
+#include "forms/document/saving/RowRecords.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -135,8 +135,11 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
 // A save reads the document again. What is typed next must go on where the cursor was, mostly in a new row: in the
 // first one it would replace what stands there.
 struct Cursor {
-    explicit Cursor(const GridTable& grid)
-        : row(grid.currentRow()), col(grid.currentCol()), isInNewRow(row > 1 && isUntouched(grid, row)) {}
+    // A new row may hold defaults, and the name of one that was left.
+    explicit Cursor(const DocumentCall& call)
+        : row(call.grid().currentRow()),
+          col(call.grid().currentCol()),
+          isInNewRow(row > 1 && !isStoredRow(call, row)) {}
 
     void takeBack(GridTable& grid) const {
         const int last = grid.rowCount() - 1;
@@ -214,7 +217,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = lastEditOf(header);
         const bool isOnShow = header.hasField(u"FactorId") && header.text(u"FactorId") == call.header(u"FactorId");
-        if (isOnShow) cursor.emplace(call.grid());
+        if (isOnShow) cursor.emplace(call);
         if (header.hasField(u"FactorId") && !isOnShow) call.state.rest = {};
         call.state.takenByCard = {};
         call.form.MasterColumn.FillData(header, false);

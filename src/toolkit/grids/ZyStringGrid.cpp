@@ -164,10 +164,16 @@ void TZyStringGrid::copyBlock() const {
 
 void TZyStringGrid::pasteBlock() {
     if (isEditing()) closeEditor();
-    if (!pasteText(table(), protocol(), QApplication::clipboard()->text()))
+    const Pasted pasted = pasteText(table(), protocol(), QApplication::clipboard()->text());
+    if (pasted == Pasted::NotAllCells)
         showMessage(Phrase{u"بعضی از خانه ها با ستون خود جور نبود و تغییر نکرد",
                            u"Some cells did not fit their column and were left as they are",
                            u"بعض الخلايا لم تناسب عمودها فبقيت كما هي"});
+    if (pasted == Pasted::NotAllRows)
+        showMessage(Phrase{
+            u"همه ردیف‌ها چسبانده نشد: ردیف آخر هنوز ناقص است یا ردیف تازه نمی‌پذیرد",
+            u"Not all rows were pasted: the last one lacks something, or no new ones are taken",
+            u"لم تلصق كل الأسطر: السطر الأخير ناقص أو لا تضاف أسطر جديدة"});
 }
 
 bool TZyStringGrid::gridKey(QKeyEvent& event) {

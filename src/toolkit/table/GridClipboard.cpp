@@ -135,32 +135,32 @@ QString blockText(const GridTable& table, const QRect& block) {
     return lines.join(QLatin1Char('\n'));
 }
 
-bool pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text) {
+Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text) {
     const int firstCol = table.currentCol(), firstRow = table.currentRow();
     const std::weak_ptr<const void> life = table.life();
     const std::vector<QStringList> rows = readBlock(text);
-    bool allFit = true;
+    Pasted result = Pasted::All;
     int row = firstRow - 1;
     for (const QStringList& texts : rows) {
         do ++row;
         while (table.rowState(row).Hidden);  // false behind the last row
-        if (!reachRow(table, protocol, row)) return allFit;
+        if (!reachRow(table, protocol, row)) return life.expired() ? Pasted::All : Pasted::NotAllRows;
         for (int across = 0; across < texts.size(); ++across) {
             const int col = firstCol + across;
             if (col >= table.VisibleColumn()) break;
             const TZyColumn* column = table.ColumnByCol(col);
             if (!column || column->ReadOnly) continue;
-            if (!protocol.select(col, row)) return allFit;  // refused, or a script closed the window
+            if (!protocol.select(col, row)) return life.expired() ? Pasted::All : Pasted::NotAllRows;
             column = table.ColumnByCol(table.currentCol());
             if (!column || !(protocol.canTick() || protocol.canEdit())) continue;
             const std::optional<QString> value = fittingText(*column, texts[across]);
             if (value)
                 protocol.changeCell(*value);
             else
-                allFit = false;
+                result = Pasted::NotAllCells;
         }
     }
-    if (life.expired()) return true;
+    if (life.expired()) return Pasted::All;
     protocol.select(firstCol, firstRow);
-    return allFit;
+    return result;
 }
