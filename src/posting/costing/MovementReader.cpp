@@ -142,12 +142,13 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
     return loaded;
 }
 
-// The item and those that will be asked for next. Empty where the books write one of the codes otherwise.
+// The item and those that will be asked for next. Empty where none will be, or the books write one of the codes otherwise.
 QHash<QString, Loaded> readAhead(const MovementSource& source) {
     const QStringList& asked = remembered().asked;
     const qsizetype place = asked.indexOf(source.item);
     if (place < 0) return {};
     const QStringList items = asked.mid(place, itemsPerStatement);
+    if (items.size() == 1) return {};
     const sqlserver::ResultSet rows = rowsOf(source, items);
     QHash<QString, Movements> rest = restOf(source, items);
     const int code = rows.columnIndex(itemColumn);
