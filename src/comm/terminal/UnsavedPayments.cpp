@@ -23,7 +23,7 @@ QString payerOf(const QString& payment) {
     return payment.section(u' ', 2);
 }
 
-QString stored(QString payer) {
+QString plain(QString payer) {
     return payer.remove(u';').trimmed();
 }
 
@@ -32,7 +32,7 @@ qsizetype indexOf(const QStringList& all, const Amount& amount, const QString& p
     for (qsizetype index = all.size() - 1; index >= 0; --index) {
         if (all[index].section(u' ', 0, 0) != amount.text()) continue;
         found = index;
-        if (payerOf(all[index]) == stored(payer)) break;
+        if (payerOf(all[index]) == plain(payer)) break;
     }
     return found;
 }
@@ -41,7 +41,7 @@ qsizetype indexOf(const QStringList& all, const Amount& amount, const QString& p
 
 void notePayment(const Amount& amount, const QString& payer) {
     const QString time = QDateTime::currentDateTime().toString(Qt::ISODate);
-    setSetting(group, key, (payments() << amount.text() + u' ' + time + u' ' + stored(payer)).join(u';'));
+    setSetting(group, key, (payments() << amount.text() + u' ' + time + u' ' + plain(payer)).join(u';'));
 }
 
 void settlePayment(const Amount& amount, const QString& payer) {

@@ -25,8 +25,8 @@ constexpr Phrase isEmpty{u"«%1» وارد نشده است", u"\"%1\" is empty",
               u"أدخل مبلغا مدينا أو دائنا"},
     unknownCurrency{u"ارز «%1» در فهرست نرخ ارزها نیست", u"There is no currency \"%1\" in the list of rates",
                     u"العملة «%1» ليست في قائمة الأسعار"},
-    otherSide{u"مبلغ ارزی در ستون مقابل است", u"The amount in the currency is on the other side",
-              u"المبلغ بالعملة في الجانب الآخر"},
+    onOtherSide{u"مبلغ ارزی در ستون مقابل است", u"The amount in the currency is on the other side",
+                u"المبلغ بالعملة في الجانب الآخر"},
     negative{u"مبلغ نمی‌تواند منفی باشد", u"An amount can't be negative",
              u"لا يمكن أن يكون المبلغ سالبا"},
     tooLarge{u"مبلغ بیش از 15 رقم دارد", u"The amount has more than 15 digits", u"المبلغ يتجاوز 15 رقما"},
@@ -84,7 +84,7 @@ Fault currencyFault(const VoucherSheet& sheet, int row) {
     if (!companyQuery().ExistRecord("ExchangeBasic", "ExchangeName", sql("%u", name)))
         return Refusal{unknownCurrency.text().arg(name), "ExchangeName", row};
     const QString other = sheet.amount(u"Bedehkar", row).isZero() ? "BedehkarEx" : "BestankarEx";
-    if (!sheet.amount(other, row).isZero()) return Refusal{otherSide, other, row};
+    if (!sheet.amount(other, row).isZero()) return Refusal{onOtherSide, other, row};
     return {};
 }
 
