@@ -142,7 +142,8 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
     return loaded;
 }
 
-// The item and those that will be asked for next. Empty where none will be, or the books write one of the codes otherwise.
+// The item and those that will be asked for next. Empty where none will be, or the books write one of the codes
+// otherwise.
 QHash<QString, Loaded> readAhead(const MovementSource& source) {
     const QStringList& asked = remembered().asked;
     const qsizetype place = asked.indexOf(source.item);
@@ -211,8 +212,7 @@ QString storedPrice(const QString& item) {
         const sqlserver::ResultSet prices =
             companyRecords(sql(u"Select MaterialCode,M2 From Material Where MaterialCode In (%c)", codes.join(u',')))
                 .rows();
-        for (int row = 0; row < prices.rowCount(); ++row)
-            all.storedPrices[prices.text(row, 0)] = prices.text(row, 1);
+        for (int row = 0; row < prices.rowCount(); ++row) all.storedPrices[prices.text(row, 0)] = prices.text(row, 1);
     }
     const auto known = all.storedPrices.constFind(item);
     return known != all.storedPrices.constEnd()
