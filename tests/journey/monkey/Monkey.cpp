@@ -23,6 +23,7 @@
 #include <QAbstractButton>
 #include <QMenu>
 #include <QRegularExpression>
+#include <QThread>
 
 namespace {
 
@@ -363,7 +364,13 @@ private:
     }
 
     void audit() {
-        for (const QString& fault : faultsOfBooks()) fail(fault);
+        QStringList faults = faultsOfBooks();
+        if (!faults.isEmpty() && !m_outing.folder.isEmpty()) {  // a colleague may be between a paper and its voucher
+            QThread::sleep(2);
+            const QStringList lasting = faultsOfBooks();
+            faults.removeIf([&](const QString& fault) { return !lasting.contains(fault); });
+        }
+        for (const QString& fault : faults) fail(fault);
         const auto newRows = [](const QString& table, const QString& key, QString& newest) {
             const int count =
                 newest.isEmpty() ? 0 : int(inBooks("Select 1 From " + table + " Where " + key + '>' + newest).size());
