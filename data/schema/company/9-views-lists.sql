@@ -340,37 +340,39 @@ CREATE VIEW ItemNames AS SELECT
 FROM Material;
 go
 
--- The same for balances: only what they need, so that IX_FactorRow_8 alone gives it.
+-- The same for balances: only what they need, so that IX_FactorRow_8 alone gives it. The names stand in selects of their own,
+-- which sums never run; a join would look up the item of each row.
 CREATE VIEW KalaMoves AS SELECT
-  r.SanadYear, r.FactorDate, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, r.AnbarColCode AS AnbarColCodeF,
+  r.SanadYear, r.FactorDate, r.MaterialCode,
+  (SELECT TOP 1 m.MaterialName FROM Material m WHERE m.MaterialCode = r.MaterialCode) AS MaterialName,
+  (SELECT TOP 1 m.M1 FROM Material m WHERE m.MaterialCode = r.MaterialCode) AS MaterialUnit, r.AnbarColCode AS AnbarColCodeF,
   CASE WHEN r.FCountSign > 0 THEN r.FCountSign ELSE 0 END AS Bedehkar,
   CASE WHEN r.FCountSign < 0 THEN -r.FCountSign ELSE 0 END AS Bestankar
 FROM FactorRow r
-  LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode
 WHERE r.FCountSign <> 0;
 go
 
 -- What each movement paid for its goods and what it took for them, after discounts, and the units sold (T1): the stock's
 -- value at both ends tells what those cost that left. What is made of others takes over their cost. Services are
--- never there: they cost what was paid.
+-- never there: they cost what was paid. Most rows are sales, so each CASE asks for these first.
 CREATE VIEW ItemTrade AS SELECT
-  r.SanadYear, r.FactorDate, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
-  CAST(CASE WHEN r.AType IN (14, 113) THEN r.Price
-    WHEN r.AType IN (11, 111, 159) THEN r.Price + r.Extra
-    WHEN r.AType = 12 THEN -r.Price - r.Extra
-    WHEN r.AType = 70 THEN -r.Price ELSE 0 END AS float) AS Bedehkar,
-  CAST(CASE WHEN r.AType IN (9, 45, 59, 69, 191, 459, 669) THEN r.Price + r.Extra
-    WHEN r.AType = 10 THEN -r.Price - r.Extra ELSE 0 END AS float) AS Bestankar,
-  CAST(CASE WHEN r.AType IN (9, 45, 59, 69, 191, 459, 669) THEN r.FCount WHEN r.AType = 10 THEN -r.FCount END AS float)
-    AS T1
+  r.SanadYear, r.FactorDate, r.MaterialCode,
+  (SELECT TOP 1 m.MaterialName FROM Material m WHERE m.MaterialCode = r.MaterialCode) AS MaterialName,
+  (SELECT TOP 1 m.M1 FROM Material m WHERE m.MaterialCode = r.MaterialCode) AS MaterialUnit,
+  CASE r.AType WHEN 9 THEN 0 WHEN 14 THEN r.Price WHEN 113 THEN r.Price
+    WHEN 11 THEN r.Net WHEN 111 THEN r.Net WHEN 159 THEN r.Net
+    WHEN 12 THEN -r.Net WHEN 70 THEN -r.Price ELSE 0 END AS Bedehkar,
+  CASE r.AType WHEN 9 THEN r.Net WHEN 45 THEN r.Net WHEN 59 THEN r.Net WHEN 69 THEN r.Net WHEN 191 THEN r.Net
+    WHEN 459 THEN r.Net WHEN 669 THEN r.Net WHEN 10 THEN -r.Net ELSE 0 END AS Bestankar,
+  CASE r.AType WHEN 9 THEN r.FCount WHEN 45 THEN r.FCount WHEN 59 THEN r.FCount WHEN 69 THEN r.FCount
+    WHEN 191 THEN r.FCount WHEN 459 THEN r.FCount WHEN 669 THEN r.FCount WHEN 10 THEN -r.FCount END AS T1
 FROM (SELECT i.SanadYear, i.FactorDate, i.MaterialCode, i.AType, i.Price, i.FCount, i.FCountSign,
-        ISNULL(i.Price * h.Extra / NULLIF(h.SumFactor, 0), 0) AS Extra
+        CASE WHEN h.Extra IS NULL THEN i.Price ELSE i.Price + i.Price * h.Extra / h.SumFactor END AS Net
       FROM FactorRow i LEFT JOIN (
-        -- Few invoices have any, and the groups make a short table of them: each row would look its invoice up in the long one.
-        SELECT FactorId, MAX(SumFactor) AS SumFactor,
-          MAX(ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0))) AS Extra
-        FROM Factor WHERE T0 <> 0 OR Takhfif <> 0 OR Hazineh <> 0 GROUP BY FactorId) h ON h.FactorId = i.FactorId) r
-  LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode
+        -- Few invoices have any. DISTINCT makes a short table of them, out of IX_Factor_4 alone: each row would look its
+        -- invoice up in the long one.
+        SELECT DISTINCT FactorId, SumFactor, ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Extra
+        FROM Factor WHERE SumFactor <> 0 AND (T0 <> 0 OR Takhfif <> 0 OR Hazineh <> 0)) h ON h.FactorId = i.FactorId) r
 WHERE r.FCountSign <> 0 OR r.MaterialCode LIKE '99%';
 go
 
