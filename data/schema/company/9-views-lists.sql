@@ -511,16 +511,16 @@ go
 CREATE VIEW CountSheet AS SELECT
   r.MaterialCode AS FacCode, r.SanadYear, 0 AS FactorNum, r.Store AS AnbarColCode, r.Store AS AnbarCodeD1,
   r.Store AS AnbarCodeD2, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
-  CAST(ROUND(SUM(r.FCountSign), 6) AS float) AS FC4, NULL AS Eini, NULL AS FCount, NULL AS FiKharid, NULL AS Price, '' AS FC3, '' AS FC7,
-  '' AS FC8, 0 AS Ezaf
-FROM (SELECT f.SanadYear, f.MaterialCode, f.FCountSign,
+  CAST(ROUND(SUM(r.FCountSign), 6) AS float) AS FC4, NULL AS Eini, NULL AS FCount, NULL AS FiKharid, NULL AS Price, r.Several AS FC1,
+  '' AS FC3, '' AS FC7, '' AS FC8, 0 AS Ezaf
+FROM (SELECT f.SanadYear, f.MaterialCode, f.FCountSign, o.Several,
         CASE WHEN o.Several = 'no' AND ISNULL(f.AnbarColCode, '') <> '999' THEN o.Usual ELSE f.AnbarColCode END AS Store
       FROM FactorRow f CROSS JOIN (
         SELECT MAX(CASE DicName WHEN 'MultiAnbar' THEN DicValue END) AS Several,
           MAX(CASE DicName WHEN 'DefaultAnbar' THEN DicValue END) AS Usual FROM Dictionary) o
       WHERE f.FCountSign <> 0) r
   INNER JOIN Material m ON m.MaterialCode = r.MaterialCode
-GROUP BY r.SanadYear, r.Store, r.MaterialCode, m.MaterialName, m.M1;
+GROUP BY r.SanadYear, r.Store, r.MaterialCode, m.MaterialName, m.M1, r.Several;
 go
 
 -- The same once it is stored, for its paper: one record for the two that a row is. Who counts doesn't see what the books
@@ -545,21 +545,23 @@ go
 -- What the counts of a year move. Only rows whose count, store or day is new are compared with the books, as they were on
 -- the evening of that day without the sheet itself; the others stay, whatever was entered since. FC7 tells whether there
 -- is a count, since an empty number is stored as 0. FC4 is the books' stock, AnbarCodeD2 and FC8 the store and day that it
--- is of, Ezaf what the count has more. FiKharid is what a unit costs: the window says it, else what the purchases did on the
--- average.
+-- is of, Ezaf what the count has more. FC1 'no' says that all stores were counted as one: a later correction does the same,
+-- whatever the shop has switched on or off since, unless it names another store. FiKharid is what a unit costs: the window
+-- says it, else what the purchases did on the average.
 CREATE PROCEDURE BookCounts @Year int AS
 BEGIN
   UPDATE FactorRow SET FC7 = '1'
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC7 <> '1'
   UPDATE FactorRow SET Eini = NULL, FCount = 0, FCountSign = 0, Price = 0, FC8 = ''
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 = ''
-  UPDATE FactorRow SET FC8 = ''
+  UPDATE FactorRow SET FC8 = '', FC1 = CASE WHEN AnbarCodeD2 = AnbarColCode THEN FC1 ELSE '' END
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> ''
     AND (FC8 <> FactorDate OR AnbarCodeD2 <> AnbarColCode OR ABS(Eini - FC4 - Ezaf) > 0.0005)
+  UPDATE FactorRow SET FC1 = (SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'MultiAnbar')
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = '' AND ISNULL(FC1, '') = ''
   UPDATE FactorRow SET AnbarCodeD2 = AnbarColCode,
     FC4 = ISNULL((SELECT ROUND(SUM(s.FCountSign), 6) FROM FactorRow s
-      WHERE (s.AnbarColCode = FactorRow.AnbarColCode OR (ISNULL(s.AnbarColCode, '') <> '999'
-          AND (SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'MultiAnbar') = 'no'))
+      WHERE (s.AnbarColCode = FactorRow.AnbarColCode OR (FactorRow.FC1 = 'no' AND ISNULL(s.AnbarColCode, '') <> '999'))
         AND s.MaterialCode = FactorRow.MaterialCode
         AND s.FactorDate <= FactorRow.FactorDate AND s.FactorId <> FactorRow.FactorId), 0),
     FiKharid = CASE WHEN FiKharid > 0 THEN FiKharid ELSE ISNULL((
