@@ -45,7 +45,8 @@ const IconLook& lookOf(BoxIcon icon) {
 // push the line's first letter out of the window.
 QString wrapped(const QString& text, bool rightToLeft) {
     static const QRegularExpression lineBreak(QStringLiteral("[ \\t]*(\r\n|\r|\n)")),
-        partOfLongName(QStringLiteral("([!-~]{28})(?=[!-~])"));  // of a file mostly: it may go on in the next line
+        // Of a file mostly. It may go on in the next line, best behind the name of a folder.
+        partOfLongName(QStringLiteral("(?=[!-~]{29})([!-~]{8,27}/|[!-~]{28})"));
     const QString breakable = QString(text).replace(partOfLongName, QStringLiteral("\\1\u200b"));
     return QStringLiteral("<div dir=\"%1\">%2</div>")
         .arg(rightToLeft ? QStringLiteral("rtl") : QStringLiteral("ltr"),

@@ -16,7 +16,7 @@
 namespace {
 
 constexpr int repaintEvery = 40;  // milliseconds: more would cost the operation its time
-constexpr int mostForDesktop = 200;
+constexpr int mostForDesktop = 200, sameWork = 1000;
 
 constexpr Phrase waiting{u"لطفا چند لحظه صبر نمائيد ...", u"Please wait ...", u"يرجى الانتظار ..."};
 constexpr Phrase progress{u"%1 از %2", u"%1 of %2", u"%1 من %2"};
@@ -45,15 +45,18 @@ void WaitWindow::openNotice(const QString& text, const QString& caption) {
 }
 
 void WaitWindow::present() {
-    const bool wasVisible = isVisible();
+    const bool wasVisible = isVisible(), isNewWork = !m_painted.isValid() || m_painted.hasExpired(sameWork);
     setLayoutDirection(sessionDirection());
     if (!wasVisible) place();
     show();
     repaint();
     m_painted.start();
-    // The desktop puts it on the screen, and what comes next may keep the program busy for long.
-    for (bool isNew = !wasVisible; isNew && m_painted.elapsed() < mostForDesktop; isNew = !windowHandle()->isExposed())
+    if (wasVisible) return;
+    // The desktop puts it on the screen, and what comes next may keep the program busy for long. That takes a while, so
+    // work that opens a box for each of a thousand documents waits for the first alone.
+    do {
         QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    } while (isNewWork && !windowHandle()->isExposed() && !m_painted.hasExpired(mostForDesktop));
 }
 
 void WaitWindow::place() {

@@ -1,7 +1,8 @@
 -- Codes are unique, but for SubjectFree (the clean-up of unused detail accounts gives them one and the same mark),
 -- SubjectTel and SubjectF. Documents 7 to 10 serve questions that every posting asks. Documents 1 holds
 -- all that the list of vouchers reads, Documents 3 and Factor 3 when an account was last used, Documents 11 and FactorRow 8
--- all that the sums of a year do. Factor 4 has the order of the lists of documents.
+-- all that the sums of a year do. Factor 4 has the order of the lists of documents, and the discounts
+-- that each item's profit spreads over its rows.
 
 CREATE UNIQUE INDEX UX_Subject ON Subject (SubjectCode);
 CREATE UNIQUE INDEX UX_Seller ON Seller (SellerCode);
@@ -42,7 +43,7 @@ CREATE INDEX IX_Sanads_2 ON Sanads (KindBefore) WHERE KindBefore IS NOT NULL;
 CREATE INDEX IX_Factor_1 ON Factor (SanadYear, SType, AType, VType, FactorNum);
 CREATE INDEX IX_Factor_2 ON Factor (RasidNum);
 CREATE INDEX IX_Factor_3 ON Factor (SubjectCode, AType, FactorDate, VizitorCode);
-CREATE INDEX IX_Factor_4 ON Factor (FactorDate, FactorNum);
+CREATE INDEX IX_Factor_4 ON Factor (FactorDate, FactorNum, SumFactor, Takhfif, Hazineh, T0);
 CREATE INDEX IX_Factor_5 ON Factor (SanadNum);
 CREATE INDEX IX_Factor_6 ON Factor (KindBefore) WHERE KindBefore IS NOT NULL;
 CREATE INDEX IX_FactorRow_1 ON FactorRow (FactorId);

@@ -340,37 +340,39 @@ CREATE VIEW ItemNames AS SELECT
 FROM Material;
 go
 
--- The same for balances: only what they need, so that IX_FactorRow_8 alone gives it.
+-- The same for balances: only what they need, so that IX_FactorRow_8 alone gives it. The names stand in selects of their own,
+-- which sums never run; a join would look up the item of each row.
 CREATE VIEW KalaMoves AS SELECT
-  r.SanadYear, r.FactorDate, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, r.AnbarColCode AS AnbarColCodeF,
+  r.SanadYear, r.FactorDate, r.MaterialCode,
+  (SELECT TOP 1 m.MaterialName FROM Material m WHERE m.MaterialCode = r.MaterialCode) AS MaterialName,
+  (SELECT TOP 1 m.M1 FROM Material m WHERE m.MaterialCode = r.MaterialCode) AS MaterialUnit, r.AnbarColCode AS AnbarColCodeF,
   CASE WHEN r.FCountSign > 0 THEN r.FCountSign ELSE 0 END AS Bedehkar,
   CASE WHEN r.FCountSign < 0 THEN -r.FCountSign ELSE 0 END AS Bestankar
 FROM FactorRow r
-  LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode
 WHERE r.FCountSign <> 0;
 go
 
 -- What each movement paid for its goods and what it took for them, after discounts, and the units sold (T1): the stock's
 -- value at both ends tells what those cost that left. What is made of others takes over their cost. Services are
--- never there: they cost what was paid.
+-- never there: they cost what was paid. Most rows are sales, so each CASE asks for these first.
 CREATE VIEW ItemTrade AS SELECT
-  r.SanadYear, r.FactorDate, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
-  CAST(CASE WHEN r.AType IN (14, 113) THEN r.Price
-    WHEN r.AType IN (11, 111, 159) THEN r.Price + r.Extra
-    WHEN r.AType = 12 THEN -r.Price - r.Extra
-    WHEN r.AType = 70 THEN -r.Price ELSE 0 END AS float) AS Bedehkar,
-  CAST(CASE WHEN r.AType IN (9, 45, 59, 69, 191, 459, 669) THEN r.Price + r.Extra
-    WHEN r.AType = 10 THEN -r.Price - r.Extra ELSE 0 END AS float) AS Bestankar,
-  CAST(CASE WHEN r.AType IN (9, 45, 59, 69, 191, 459, 669) THEN r.FCount WHEN r.AType = 10 THEN -r.FCount END AS float)
-    AS T1
+  r.SanadYear, r.FactorDate, r.MaterialCode,
+  (SELECT TOP 1 m.MaterialName FROM Material m WHERE m.MaterialCode = r.MaterialCode) AS MaterialName,
+  (SELECT TOP 1 m.M1 FROM Material m WHERE m.MaterialCode = r.MaterialCode) AS MaterialUnit,
+  CASE r.AType WHEN 9 THEN 0 WHEN 14 THEN r.Price WHEN 113 THEN r.Price
+    WHEN 11 THEN r.Net WHEN 111 THEN r.Net WHEN 159 THEN r.Net
+    WHEN 12 THEN -r.Net WHEN 70 THEN -r.Price ELSE 0 END AS Bedehkar,
+  CASE r.AType WHEN 9 THEN r.Net WHEN 45 THEN r.Net WHEN 59 THEN r.Net WHEN 69 THEN r.Net WHEN 191 THEN r.Net
+    WHEN 459 THEN r.Net WHEN 669 THEN r.Net WHEN 10 THEN -r.Net ELSE 0 END AS Bestankar,
+  CASE r.AType WHEN 9 THEN r.FCount WHEN 45 THEN r.FCount WHEN 59 THEN r.FCount WHEN 69 THEN r.FCount
+    WHEN 191 THEN r.FCount WHEN 459 THEN r.FCount WHEN 669 THEN r.FCount WHEN 10 THEN -r.FCount END AS T1
 FROM (SELECT i.SanadYear, i.FactorDate, i.MaterialCode, i.AType, i.Price, i.FCount, i.FCountSign,
-        ISNULL(i.Price * h.Extra / NULLIF(h.SumFactor, 0), 0) AS Extra
+        CASE WHEN h.Extra IS NULL THEN i.Price ELSE i.Price + i.Price * h.Extra / h.SumFactor END AS Net
       FROM FactorRow i LEFT JOIN (
-        -- Few invoices have any, and the groups make a short table of them: each row would look its invoice up in the long one.
-        SELECT FactorId, MAX(SumFactor) AS SumFactor,
-          MAX(ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0))) AS Extra
-        FROM Factor WHERE T0 <> 0 OR Takhfif <> 0 OR Hazineh <> 0 GROUP BY FactorId) h ON h.FactorId = i.FactorId) r
-  LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode
+        -- Few invoices have any. DISTINCT makes a short table of them, out of IX_Factor_4 alone: each row would look its
+        -- invoice up in the long one.
+        SELECT DISTINCT FactorId, SumFactor, ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Extra
+        FROM Factor WHERE SumFactor <> 0 AND (T0 <> 0 OR Takhfif <> 0 OR Hazineh <> 0)) h ON h.FactorId = i.FactorId) r
 WHERE r.FCountSign <> 0 OR r.MaterialCode LIKE '99%';
 go
 
@@ -511,16 +513,16 @@ go
 CREATE VIEW CountSheet AS SELECT
   r.MaterialCode AS FacCode, r.SanadYear, 0 AS FactorNum, r.Store AS AnbarColCode, r.Store AS AnbarCodeD1,
   r.Store AS AnbarCodeD2, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
-  CAST(ROUND(SUM(r.FCountSign), 6) AS float) AS FC4, NULL AS Eini, NULL AS FCount, NULL AS FiKharid, NULL AS Price, '' AS FC3, '' AS FC7,
-  '' AS FC8, 0 AS Ezaf
-FROM (SELECT f.SanadYear, f.MaterialCode, f.FCountSign,
+  CAST(ROUND(SUM(r.FCountSign), 6) AS float) AS FC4, NULL AS Eini, NULL AS FCount, NULL AS FiKharid, NULL AS Price, r.Several AS FC1,
+  '' AS FC3, '' AS FC7, '' AS FC8, 0 AS Ezaf
+FROM (SELECT f.SanadYear, f.MaterialCode, f.FCountSign, o.Several,
         CASE WHEN o.Several = 'no' AND ISNULL(f.AnbarColCode, '') <> '999' THEN o.Usual ELSE f.AnbarColCode END AS Store
       FROM FactorRow f CROSS JOIN (
         SELECT MAX(CASE DicName WHEN 'MultiAnbar' THEN DicValue END) AS Several,
           MAX(CASE DicName WHEN 'DefaultAnbar' THEN DicValue END) AS Usual FROM Dictionary) o
       WHERE f.FCountSign <> 0) r
   INNER JOIN Material m ON m.MaterialCode = r.MaterialCode
-GROUP BY r.SanadYear, r.Store, r.MaterialCode, m.MaterialName, m.M1;
+GROUP BY r.SanadYear, r.Store, r.MaterialCode, m.MaterialName, m.M1, r.Several;
 go
 
 -- The same once it is stored, for its paper: one record for the two that a row is. Who counts doesn't see what the books
@@ -545,21 +547,23 @@ go
 -- What the counts of a year move. Only rows whose count, store or day is new are compared with the books, as they were on
 -- the evening of that day without the sheet itself; the others stay, whatever was entered since. FC7 tells whether there
 -- is a count, since an empty number is stored as 0. FC4 is the books' stock, AnbarCodeD2 and FC8 the store and day that it
--- is of, Ezaf what the count has more. FiKharid is what a unit costs: the window says it, else what the purchases did on the
--- average.
+-- is of, Ezaf what the count has more. FC1 'no' says that all stores were counted as one: a later correction does the same,
+-- whatever the shop has switched on or off since, unless it names another store. FiKharid is what a unit costs: the window
+-- says it, else what the purchases did on the average.
 CREATE PROCEDURE BookCounts @Year int AS
 BEGIN
   UPDATE FactorRow SET FC7 = '1'
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC7 <> '1'
   UPDATE FactorRow SET Eini = NULL, FCount = 0, FCountSign = 0, Price = 0, FC8 = ''
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 = ''
-  UPDATE FactorRow SET FC8 = ''
+  UPDATE FactorRow SET FC8 = '', FC1 = CASE WHEN AnbarCodeD2 = AnbarColCode THEN FC1 ELSE '' END
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> ''
     AND (FC8 <> FactorDate OR AnbarCodeD2 <> AnbarColCode OR ABS(Eini - FC4 - Ezaf) > 0.0005)
+  UPDATE FactorRow SET FC1 = (SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'MultiAnbar')
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = '' AND ISNULL(FC1, '') = ''
   UPDATE FactorRow SET AnbarCodeD2 = AnbarColCode,
     FC4 = ISNULL((SELECT ROUND(SUM(s.FCountSign), 6) FROM FactorRow s
-      WHERE (s.AnbarColCode = FactorRow.AnbarColCode OR (ISNULL(s.AnbarColCode, '') <> '999'
-          AND (SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'MultiAnbar') = 'no'))
+      WHERE (s.AnbarColCode = FactorRow.AnbarColCode OR (FactorRow.FC1 = 'no' AND ISNULL(s.AnbarColCode, '') <> '999'))
         AND s.MaterialCode = FactorRow.MaterialCode
         AND s.FactorDate <= FactorRow.FactorDate AND s.FactorId <> FactorRow.FactorId), 0),
     FiKharid = CASE WHEN FiKharid > 0 THEN FiKharid ELSE ISNULL((

@@ -1,5 +1,6 @@
 #include "admin/backup/TravellingTables.h"
 
+#include "admin/tables/TableCopy.h"
 #include "catalog/OwnQueries.h"
 #include "sqlserver/Server.h"
 #include "toolkit/values/Texts.h"
@@ -57,27 +58,45 @@ void copyRows(const QString& select, TZyQuery& target, const char* table, const 
     }
 }
 
-void writeTables(sqlserver::Connection& copy) {
+// A table of that name without these columns is the shop's own, and travels as it is.
+bool hasOwnUsers(sqlserver::Connection& copy) {
+    return hasTable(copy, QStringLiteral("Users")) &&
+           copy.select(
+                   "Select c.name From sysobjects o Join syscolumns c On c.id=o.id Where o.name='Users' And "
+                   "c.name In ('U2','U11')")
+                   .rowCount() < 2;
+}
+
+void writeMenuOptions(TZyQuery& query) {
+    query.RunSQL("IF OBJECT_ID('MenuDesign') IS NOT NULL DROP TABLE MenuDesign");
+    query.RunSQL("CREATE TABLE MenuDesign(MenuCode int, Opt nvarchar(200))");
+    copyRows("Select MenuCode,Opt from MenuDesignInfo where Opt<>''", query, "MenuDesign", "MenuCode,Opt");
+}
+
+void writeUsers(TZyQuery& query) {
     QStringList columns, names;
     for (const UserColumn& column : userColumns) {
         names += QLatin1String(column.name);
         columns += names.last() + u' ' + QLatin1String(column.type);
     }
-    TZyQuery query(&copy);
-    sqlserver::Transaction transaction(copy);
-    // Books that an older backup restored have these tables, with passwords. A dropped table leaves its rows in the
-    // file.
-    query.RunSQL("IF OBJECT_ID('Users') IS NOT NULL Update Users Set U2=''");
-    for (const char* table : {"MenuDesign", "Users"})
-        query.RunSQL(sql("IF OBJECT_ID(%s) IS NOT NULL DROP TABLE %i", table, table));
-    query.RunSQL("CREATE TABLE MenuDesign(MenuCode int, Opt nvarchar(200))");
-    copyRows("Select MenuCode,Opt from MenuDesignInfo where Opt<>''", query, "MenuDesign", "MenuCode,Opt");
+    // Books that an older backup restored have this table, with passwords. A dropped table leaves its rows in the file.
+    if (hasTable(*query.connection(), QStringLiteral("Users"))) {
+        query.RunSQL("Update Users Set U2=''");
+        query.RunSQL("DROP TABLE Users");
+    }
     query.RunSQL(sql("CREATE TABLE [dbo].[Users] (%c)", columns.join(u',')));
     query.RunSQL("SET IDENTITY_INSERT Users ON");
     QStringList values = names;
     values.replace(values.indexOf(u"U2"), "'' As U2");  // whoever takes the backup home gets no passwords
     copyRows(sql("Select %c from Users", values.join(u',')), query, "Users", names.join(u','));
     query.RunSQL("SET IDENTITY_INSERT Users OFF");
+}
+
+void writeTables(sqlserver::Connection& copy) {
+    TZyQuery query(&copy);
+    sqlserver::Transaction transaction(copy);
+    writeMenuOptions(query);
+    if (!hasOwnUsers(copy)) writeUsers(query);
     transaction.commit();
 }
 

@@ -146,6 +146,16 @@ TEST_F(Backups, HoldNoPasswordsAndAreClosedToOthersInTheDataFolder) {
         EXPECT_FALSE(QFile::permissions(file) & (QFile::ReadGroup | QFile::ReadOther)) << qPrintable(file);
 }
 
+// What somebody made for the shop may have the name of the list that travels along.
+TEST_F(Backups, BringATableBackThatTheShopItselfCalledUsers) {
+    run("Create Table Users(Nam nvarchar(30)) Insert Into Users Values('guest')");
+    ASSERT_EQ(backup(), "");
+    run("Drop Table Users");
+    chosen = lastFile();
+    RestoreCompanyDatabase();
+    EXPECT_EQ(mainQuery().ExecSQL("Select Nam From VOKSimple.dbo.Users", "Nam"), QStringList{"guest"});
+}
+
 TEST_F(Backups, LeaveTheScratchDatabaseFreeForOtherUsers) {
     ASSERT_EQ(backup(), "");
     ASSERT_EQ(TestBackupFile(), BackupTest::Passed);

@@ -24,13 +24,16 @@ void costDifferences(DocumentCall& call) {
     const auto column = [&](QStringView name) { return Column::byField(grid, name); };
     const Column item = column(u"MaterialCode"), counted = column(call.p1), cost = column(call.p2),
                  inBooks = column(u"FC4"), surplus = column(u"Ezaf"), day = column(u"FC8"),
-                 store = column(u"AnbarCodeD2");
+                 store = column(u"AnbarCodeD2"), several = column(u"FC1");
     const QString date = call.header(u"FactorDate"), ofStore = call.value(call.p3).trimmed(),
                   sheet = QString::number(CleanTextToInt64(call.header(u"FactorId")));
     QStringList items;
     for (const int row : grid.dataRows()) items += item.text(row).trimmed();
-    const QString place = optionIs(u"MultiAnbar", u"no") ? sql("IsNull(AnbarColCode,'')<>%s", customersStore)
-                                                         : sql("AnbarColCode=%s", ofStore);
+    const auto place = [&](int row) {
+        const QString stores = store.text(row) == ofStore ? several.text(row) : QString();
+        const bool countsAll = stores.isEmpty() ? optionIs(u"MultiAnbar", u"no") : stores == u"no";
+        return countsAll ? sql("IsNull(AnbarColCode,'')<>%s", customersStore) : sql("AnbarColCode=%s", ofStore);
+    };
     const CostingScope readsAhead(items);
     for (const int row : grid.dataRows()) {
         const QString code = item.text(row).trimmed();
@@ -42,7 +45,7 @@ void costDifferences(DocumentCall& call) {
         const Amount stock = amountOrZero(companyQuery().ExecSQLScaler(
             sql("Select Sum(FCountSign) As Stock From FactorRow Where %c And MaterialCode=%s And "
                 "FactorDate<=%s And FactorId<>%n",
-                place, code, date, sheet),
+                place(row), code, date, sheet),
             "Stock"));
         const double unitCost = costOfIssue(code, date, magnitude(counted.amount(row) - stock), movingRow(sheet, code));
         cost.set(row, Amount(unitCost).rounded(6).text());

@@ -7,6 +7,7 @@
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Texts.h"
 
@@ -41,21 +42,23 @@ std::vector<int> columnsOfRecords(const GridTable& grid, TZyQuery& records) {
     return columns;
 }
 
+// Does the row say what the current record says?
+bool standsFor(const GridTable& grid, int row, const TZyQuery& records, const std::vector<int>& columns) {
+    return std::ranges::all_of(columns, [&](int index) {
+        const TZyColumn& column = grid.column(index);
+        const QString said = records.text(column.FieldName).trimmed(), held = grid.cell(index, row).trimmed();
+        return said == held || (column.isNumber() && amountOrZero(said) == amountOrZero(held));
+    });
+}
+
 // The numbers of those that no row stands for. Two records may look the same.
 std::vector<int> newRecords(GridTable& grid, TZyQuery& records) {
     const std::vector<int> columns = columnsOfRecords(grid, records);
-    const auto standsFor = [&](int row) {
-        return std::ranges::all_of(columns, [&](int index) {
-            const TZyColumn& column = grid.column(index);
-            const QString said = records.text(column.FieldName).trimmed(), held = grid.cell(index, row).trimmed();
-            return said == held || (column.isNumber() && amountOrZero(said) == amountOrZero(held));
-        });
-    };
     std::vector<int> rows, found;
     for (const int row : grid.dataRows()) rows.push_back(row);
     for (int number = 1; number <= records.recordCount(); ++number) {
         records.setRecNo(number);
-        const auto row = std::ranges::find_if(rows, standsFor);
+        const auto row = std::ranges::find_if(rows, [&](int each) { return standsFor(grid, each, records, columns); });
         if (row == rows.end())
             found.push_back(number);
         else
@@ -97,16 +100,33 @@ void appendChosen(const Call& call, const QString& field, const QString& key, TZ
     call.grid().CalCulateFooter();
 }
 
-// A key that was typed into the open last row instead of its box gives way to what it names. In any other row it is
-// only that row's text.
-void appendInItsPlace(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
+// A key that was corrected in a row: the rest is still that of another record.
+void replaceRecord(const Call& call, const QString& key, TZyQuery& records) {
+    GridTable& grid = call.grid();
+    const int row = grid.currentRow();
+    const std::vector<int> columns = columnsOfRecords(grid, records);
+    for (records.first(); !records.atEnd(); records.next())
+        if (standsFor(grid, row, records, columns)) return;
+    const std::vector<int> found = newRecords(grid, records);
+    const int chosen = found.size() > 1 ? chooseRecord(call, key, records, found) : found.empty() ? 0 : found.front();
+    if (chosen == 0) return;
+    records.setRecNo(chosen);
+    RecordCopier(grid, records, {}).copyTo(row);
+    grid.CalCulateFooter();
+}
+
+// A key that was typed into a row instead of its box brings its record, too.
+void bringInItsPlace(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
     GridTable& grid = call.grid();
     const Column keys = Column::byField(grid, field);
     const int row = grid.currentRow(), col = grid.currentCol();
-    if (records.atEnd() || row != grid.rowCount() - 1) return;
+    if (records.atEnd()) return;
     keys.set(row, {});
-    if (isUntouched(grid, row)) appendChosen(call, field, key, records);
+    const bool isNew = row == grid.rowCount() - 1 && isUntouched(grid, row);
+    if (isNew) appendChosen(call, field, key, records);
     if (keys.text(row).isEmpty()) keys.set(row, key);
+    const std::optional<LeftCell>& left = leftCell();
+    if (!isNew && left && left->changed && !left->before.isEmpty()) replaceRecord(call, key, records);
     grid.placeCursor(col, row);
 }
 
@@ -143,7 +163,7 @@ void appendByKey(Call& call) {
             records = withLastYears(source[0], fields[0], key, allKnown, lastYear->catalog());
         }
     const bool isChosen = source.value(2) == u"choose", isTypedByHand = isChosen || source.value(2) == u"once";
-    if (values[0] == QStringLiteral("Main.") + fields[0]) return appendInItsPlace(call, fields[0], key, records);
+    if (values[0] == QStringLiteral("Main.") + fields[0]) return bringInItsPlace(call, fields[0], key, records);
     if (records.atEnd()) return isTypedByHand ? warn(call, notThere.text().arg(key)) : void();
     if (isChosen) return appendChosen(call, fields[0], records.text(fields[0]).trimmed(), records);
     if (isTypedByHand && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
@@ -162,6 +182,6 @@ extern const Commands documentFetchedRowCommands = {
      "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once or choose[-table]]]",
      "Adds a row for each of this year's records with the key; with \"once\" not when a row has that key, with \"choose\" "
      "only the one that the user takes. Both say so when there is none. Last year's cheques count too, unless the second "
-     "table has them. With \"Main.\" and the key field as the key, what was typed into the last row gives way to its record",
+     "table has them. With \"Main.\" and the key field as the key, the row in which it was typed becomes its record",
      appendByKey},
 };
