@@ -67,7 +67,7 @@ TEST(Monkeys, DISABLED_OneOfTwo) {
                                             .steps = setting("SUITE_MONKEY_STEPS", runOfTwo),
                                             .aloud = setting("SUITE_MONKEY_ALOUD", 0) != 0,
                                             .folder = qEnvironmentVariable("SUITE_MONKEY_FOLDER")});
-    EXPECT_GT(harvest.documents + harvest.lines, 0);
+    EXPECT_GT(harvest.documents, 0);
 }
 
 void makeBook(const QString& folder) {

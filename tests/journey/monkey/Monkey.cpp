@@ -23,7 +23,6 @@
 #include <QAbstractButton>
 #include <QMenu>
 #include <QRegularExpression>
-#include <QThread>
 
 namespace {
 
@@ -154,7 +153,7 @@ private:
         m_turns.take([this] { noteGroups(); });
         if (m_documents.all.isEmpty() && m_others.all.isEmpty()) return true;
         const int steps = m_settings.all.isEmpty() ? m_outing.steps : m_outing.steps * 85 / 100;
-        checkBooks();
+        m_quiet.whenAlone([this] { m_turns.take([this] { audit(); }); });
         while (goesOn(steps, m_documents) || goesOn(steps, m_others)) {
             const bool writes = m_others.all.isEmpty() || (!m_documents.all.isEmpty() && m_dice.percent(45));
             const int entry = draw(writes ? m_documents : m_others), documents = m_harvest.documents;
@@ -364,13 +363,7 @@ private:
     }
 
     void audit() {
-        QStringList faults = faultsOfBooks();
-        if (!faults.isEmpty() && !m_outing.folder.isEmpty()) {  // a colleague may be between a paper and its voucher
-            QThread::sleep(2);
-            const QStringList lasting = faultsOfBooks();
-            faults.removeIf([&](const QString& fault) { return !lasting.contains(fault); });
-        }
-        for (const QString& fault : faults) fail(fault);
+        for (const QString& fault : faultsOfBooks()) fail(fault);
         const auto newRows = [](const QString& table, const QString& key, QString& newest) {
             const int count =
                 newest.isEmpty() ? 0 : int(inBooks("Select 1 From " + table + " Where " + key + '>' + newest).size());
