@@ -29,6 +29,19 @@ constexpr int groupPlace = 13, groupBits = 3 << groupPlace;  // the keyboard's l
 
 unsigned long newestKey = 0;
 
+struct WaitingKey {
+    xcb_key_press_event_t event;
+    uint32_t request;  // the newest one of the program that the X server had done when the key was pressed
+};
+
+// A key that was pressed before the program changed the layout writes in the new one: that of the field it reaches, not
+// of the one that was left. Later ones are as the user wants them.
+uint16_t stateOf(const WaitingKey& key) {
+    const LayoutChange& change = lastLayoutChange();
+    const bool isOlder = change.request != 0 && int32_t(key.request - change.request) < 0;
+    return isOlder ? uint16_t((key.event.state & ~groupBits) | change.group << groupPlace) : key.event.state;
+}
+
 xcb_connection_t* desktop() {
     const auto* x11 = qApp->nativeInterface<QNativeInterface::QX11Application>();
     return x11 ? x11->connection() : nullptr;
@@ -50,7 +63,7 @@ private:
     void letGo();
 
     QPointer<QWidget> m_opening;  // on show, and never had the keyboard yet
-    std::deque<xcb_key_press_event_t> m_keys;
+    std::deque<WaitingKey> m_keys;
     enum class First { Waits, IsSent, IsWithQt } m_first = First::Waits;
     QTimer m_patience;
     int m_ticks = 0;
@@ -85,10 +98,11 @@ bool OpeningKeys::nativeEventFilter(const QByteArray& type, void* message, qintp
     if (type != "xcb_generic_event_t") return false;
     const auto& key = *static_cast<const xcb_key_press_event_t*>(message);
     if (kindOf(key) != XCB_KEY_PRESS && kindOf(key) != XCB_KEY_RELEASE) return false;
-    newestKey = std::max<unsigned long>(newestKey, key.time);
+    const bool isBack = comesBack(key);
+    if (!isBack) newestKey = key.time;
     if (m_opening == QApplication::activeWindow()) m_opening = nullptr;
-    if (comesBack(key) || (!m_opening && m_first == First::Waits && m_keys.empty())) return handToQt(), false;
-    m_keys.push_back(key);
+    if (isBack || (!m_opening && m_first == First::Waits && m_keys.empty())) return handToQt(), false;
+    m_keys.push_back({key, static_cast<const xcb_generic_event_t*>(message)->full_sequence});
     if (!m_patience.isActive()) waitForWindow();
     return true;
 }
@@ -110,14 +124,13 @@ void OpeningKeys::handToQt() {
         Qt::QueuedConnection);
 }
 
-// They write in the layout of the field that they reach, not in that of the one that was left.
 void OpeningKeys::sendOn() {
     if (m_keys.empty()) return m_patience.stop();
     const QWindow* window = QGuiApplication::focusWindow();
     if (m_opening || m_first != First::Waits || !window) return;
-    xcb_key_press_event_t key = m_keys.front();
+    xcb_key_press_event_t key = m_keys.front().event;
+    key.state = stateOf(m_keys.front());
     m_keys.pop_front();
-    key.state = uint16_t((key.state & ~groupBits) | keyboardGroup() << groupPlace);
     key.response_type = uint8_t(kindOf(key));
     key.event = key.child = xcb_window_t(window->winId());
     xcb_send_event(desktop(), false, key.event, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&key));
@@ -132,7 +145,8 @@ void OpeningKeys::waitForWindow() {
 }
 
 void OpeningKeys::letGo() {
-    const bool hasPresses = std::ranges::any_of(m_keys, [](const auto& key) { return kindOf(key) == XCB_KEY_PRESS; });
+    const bool hasPresses =
+        std::ranges::any_of(m_keys, [](const auto& key) { return kindOf(key.event) == XCB_KEY_PRESS; });
     m_keys.clear();
     m_patience.stop();
     if (hasPresses) TypedAhead::tellGone();

@@ -5,6 +5,7 @@
 #include "dialogs/OpeningKeys.h"
 #include "sqlserver/LongReading.h"
 #include "support/FakeServices.h"
+#include "toolkit/fields/KeyboardLayout.h"
 
 #include <QApplication>
 #include <QDialog>
@@ -36,7 +37,7 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
                   {"--gtest_filter=DISABLED_X11Keys.*", "--gtest_also_run_disabled_tests"});
     const bool isDone = program.waitForFinished(60000);
     const QByteArray report = program.readAll();
-    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 3 tests")) << report.data();
+    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 4 tests")) << report.data();
     for (QProcess* process : {&program, &screen}) {
         process->kill();
         process->waitForFinished();
@@ -61,7 +62,7 @@ struct DISABLED_X11Keys : testing::Test {
     ~DISABLED_X11Keys() override { xcb_disconnect(line); }
 
     // All at once, as a program finds them that was busy.
-    void press(std::initializer_list<Key> keys, xcb_timestamp_t time = 1) {
+    void press(std::initializer_list<Key> keys, xcb_timestamp_t time = 1, int layout = 0) {
         xcb_get_input_focus_reply_t* focus = xcb_get_input_focus_reply(line, xcb_get_input_focus(line), nullptr);
         for (const Key place : keys) {
             for (const int type : {XCB_KEY_PRESS, XCB_KEY_RELEASE}) {
@@ -69,6 +70,7 @@ struct DISABLED_X11Keys : testing::Test {
                 key.response_type = uint8_t(type);
                 key.detail = place;
                 key.time = time;
+                key.state = uint16_t(layout << 13);
                 key.event = focus->focus;
                 key.same_screen = true;
                 xcb_send_event(line, false, focus->focus, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<char*>(&key));
@@ -149,4 +151,16 @@ TEST_F(DISABLED_X11Keys, EndNoReadingThatNobodyKnewOf) {
     waitUntil([&] { return isGivenUp; });
     EXPECT_TRUE(isDone);
     EXPECT_TRUE(isGivenUp);
+}
+
+// The field that opens changes the layout for what was typed before; afterwards the user may change it, too.
+TEST_F(DISABLED_X11Keys, WriteInTheLayoutOfTheirFieldOrOfTheUser) {
+    ASSERT_EQ(QProcess::execute("setxkbmap", {"-layout", "us,ir"}), 0);
+    opener.open = [] { SetFarsiKeyboard(); };
+    press({F9, N});
+    waitUntil([&] { return opener.text().size() == 1; });
+    press({Y, N}, 1, 0);
+    press({Y, N}, 1, 1);
+    waitUntil([&] { return opener.text().size() == 5; });
+    EXPECT_EQ(opener.text(), QStringLiteral(u"دynغد"));
 }

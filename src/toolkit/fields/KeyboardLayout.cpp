@@ -33,6 +33,8 @@ Display* desktop() {
     return x11 ? x11->display() : nullptr;
 }
 
+LayoutChange lastChange;
+
 void useFirstOf(std::initializer_list<const char*> wanted) {
     Display* display = desktop();
     if (!display) return;
@@ -41,6 +43,7 @@ void useFirstOf(std::initializer_list<const char*> wanted) {
         const qsizetype group = layouts.indexOf(name);
         if (group < 0) continue;
         XkbLockGroup(display, XkbUseCoreKbd, unsigned(group));
+        lastChange = {unsigned(group), uint32_t(XNextRequest(display) - 1)};
         XFlush(display);
         return;
     }
@@ -63,10 +66,8 @@ void setKeyboardForField(bool isLatin) {
         SetFarsiKeyboard();
 }
 
-unsigned keyboardGroup() {
-    XkbStateRec state{};
-    if (Display* display = desktop()) XkbGetState(display, XkbUseCoreKbd, &state);
-    return state.group;
+const LayoutChange& lastLayoutChange() {
+    return lastChange;
 }
 
 QString latinKeys(const QString& typed) {

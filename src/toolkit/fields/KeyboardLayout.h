@@ -10,8 +10,12 @@ void SetEnglishKeyboard();
 // English for a field of Latin texts, else Persian. Who works from left to right keeps his layout in the other fields.
 void setKeyboardForField(bool isLatin);
 
-// The place of the layout in use among those of the desktop.
-unsigned keyboardGroup();
+// The last one that the program made, not the user.
+struct LayoutChange {
+    unsigned group = 0;    // the layout's place among those of the desktop
+    uint32_t request = 0;  // its number among what the program has asked of the X server; 0: there was none
+};
+const LayoutChange& lastLayoutChange();
 
 // What the same keys write on a Latin keyboard: Persian letters become Latin ones, all others stay.
 QString latinKeys(const QString& typed);
