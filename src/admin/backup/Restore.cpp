@@ -11,6 +11,7 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/pictures/Attachments.h"
+#include "posting/Reminders.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -119,6 +120,7 @@ bool mayTakeAttachments(const BooksOwner& backup) {
 void showRestoredBooks(const QString& company) {
     DmHesab().switchCatalog(company);  // what was read of the old books is forgotten
     DmLocal().RefreshOption();
+    ++changedReminders;
 }
 
 void restoreFromServerFile(Into target, const QString& database) {

@@ -342,7 +342,7 @@ QString MainWindow::open(int objectId, const QString& option1, const QString& op
     return result;
 }
 
-// A document that was saved in that window may have left one, or settled it.
+// A document that was saved there may have left one, or settled it; restored books have others.
 void MainWindow::followReminders() {
     if (QApplication::activeModalWidget() || m_knownReminders == changedReminders) return;
     m_knownReminders = changedReminders;
@@ -374,6 +374,7 @@ QString MainWindow::run(const QString& action, const QString& p1, const QString&
     if (shellCommands().find(In::Main, action)) return ActionForm(action, p1, p2, p3);
     QString result;
     RunMenuEvent(action, p1, p2, p3, result);
+    followReminders();
     return result;
 }
 
