@@ -287,6 +287,21 @@ TEST_F(Network, ACommitWhoseNoteIsGoneIsNotTakenForUndone) {
     EXPECT_EQ(stored(), "a|a");
 }
 
+TEST_F(Network, ALoginThatMayOnlyReadTheNotesSavesWithoutThem) {
+    run("CREATE TABLE LastCommits (Program nvarchar(36) PRIMARY KEY, Number int, Since datetime)\ngo\n"
+        "CREATE TRIGGER Denied ON LastCommits AFTER INSERT AS RAISERROR('no right', 16, 1)");
+    const auto saves = [&] {
+        Transaction transaction(*connection);
+        run("INSERT INTO Lines (Name) VALUES ('a')");
+        transaction.commit();
+    };
+    saves();
+    saves();
+    EXPECT_EQ(stored(), "a|a");
+    peer.cutLineAt(u"COMMIT"_qs, ServerPeer::Cut::After);
+    EXPECT_THAT(saves, testing::ThrowsMessage<Error>(HasSubstr("may have been saved")));
+}
+
 TEST_F(Network, AWrongPasswordIsRefusedAndNotShown) {
     sqlserver::NetworkAddress address = peer.address();
     address.password = u"guessed"_qs;

@@ -109,6 +109,7 @@ BackupWindow::BackupWindow(QWidget* parent)
     if (m_onServer) {
         all->addWidget(new QLabel(folderOnServer, this));
         all->addWidget(m_onServer);
+        setTabOrder(m_onServer, m_ok);
     }
     all->addWidget(m_status);
     all->addLayout(buttons);

@@ -207,21 +207,20 @@ std::optional<bool> Remote::wasCommitted() const {
     }
 }
 
-// With a first note, if there was no room for that of the commit. Those of programs that ended long ago go. A login
-// that may not make the table does without.
+// With a first note, so that whoever can't write it learns that here, and not from the next save that it would undo: a
+// login with few rights does without. The notes of programs that ended long ago go.
 void Remote::prepareNotes() {
-    if (m_catalogsWithNotes.contains(m_changedCatalog)) return;
-    m_catalogsWithNotes += m_changedCatalog;
+    if (m_keepsNotes.contains(m_changedCatalog)) return;
     BatchResult none;
-    m_line->send(
+    const auto failure = m_line->send(
         u"USE %1; IF OBJECT_ID(N'dbo.LastCommits') IS NULL CREATE TABLE dbo.LastCommits "
         u"(Program nvarchar(36) NOT NULL PRIMARY KEY, Number int NOT NULL, Since datetime NOT NULL); "
-        u"DELETE FROM dbo.LastCommits WHERE Since < DATEADD(day, -30, GETDATE()) "
-        u"IF NOT EXISTS (SELECT * FROM dbo.LastCommits WHERE Program = N'%2') "
+        u"DELETE FROM dbo.LastCommits WHERE Program = N'%2' OR Since < DATEADD(day, -30, GETDATE()) "
         u"INSERT INTO dbo.LastCommits (Program, Number, Since) VALUES (N'%2', %3, GETDATE())"_qs
             .arg(identifier(m_changedCatalog), m_program)
             .arg(m_commits),
         none);
+    if (!m_line->isLost()) m_keepsNotes[m_changedCatalog] = !failure;
 }
 
 void Remote::commit() {
@@ -229,11 +228,14 @@ void Remote::commit() {
     if (m_transactionFailed) throw transactionFailed();
     if (m_openTransactions == 1) {
         ++m_commits;
-        const bool hasChanges = !m_changedCatalog.isEmpty();
+        const bool hasChanges = !m_changedCatalog.isEmpty(), hasNote = m_keepsNotes.value(m_changedCatalog);
         BatchResult none;
-        if (const auto failure =
-                line().send((hasChanges ? noteOfCommit() : QString()) + u"COMMIT TRANSACTION"_qs, none)) {
-            const std::optional<bool> isSaved = !m_line->isLost() ? false : hasChanges ? wasCommitted() : true;
+        if (const auto failure = line().send((hasNote ? noteOfCommit() : QString()) + u"COMMIT TRANSACTION"_qs, none)) {
+            std::optional<bool> isSaved = !hasChanges;
+            if (!m_line->isLost())
+                isSaved = false;
+            else if (hasChanges)
+                isSaved = hasNote ? wasCommitted() : std::nullopt;
             if (isSaved != true) fail(*failure, -1, !isSaved);
         } else if (hasChanges) {
             prepareNotes();

@@ -50,7 +50,7 @@ private:
     QString m_changedCatalog;          // by the transaction, last; empty: it has only read
     const QString m_program = QUuid::createUuid().toString(QUuid::WithoutBraces);
     qint64 m_commits = 0;
-    QStringList m_catalogsWithNotes;
+    QHash<QString, bool> m_keepsNotes;  // catalogs; false: this login can't write there
     std::recursive_mutex m_mutex;
 };
 
