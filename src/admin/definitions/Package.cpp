@@ -18,6 +18,13 @@ constexpr Phrase foreignFile{u"فایل مرتبط با این نرم افزار
                              u"الملف لا يخص هذا البرنامج"};
 constexpr Phrase noSuchDefinition{u"فرمی با نام «%1» وجود ندارد.", u"No definition is named \"%1\".",
                                   u"لا يوجد نموذج باسم «%1»."};
+constexpr Phrase otherScript{
+    u"دستور مشترک %1 همان که اینجا هست می‌ماند، ولی این فرم‌ها آن را برای کار دیگری صدا می‌زنند: «%2». اگر دستور شما این "
+    u"کار را نمی‌کند، به آن (و در فرم‌های خود) شماره دیگری بدهید و این فرم‌ها را دوباره وارد کنید.",
+    u"Shared script %1 stays as you have it, but these forms call it for something else: \"%2\". Unless yours does that, "
+    u"give it another number (also in your own forms), and import these forms once more.",
+    u"يبقى الأمر المشترك %1 كما هو لديك، لكن هذه النماذج تستدعيه لعمل آخر: «%2». إن كان أمرك لا يؤدي هذا العمل فأعطه رقما "
+    u"آخر (وفي نماذجك أيضا) ثم استورد هذه النماذج مرة أخرى."};
 constexpr qint64 largestEntry = 64 << 20;  // a large form has 300 kB
 const QString formsEntry = QStringLiteral("ZYFormExport.xml"), referencesEntry = QStringLiteral("reference.txt"),
               neededEntry = QStringLiteral("scripts.txt");
@@ -63,14 +70,23 @@ const QString formerTotals = QStringLiteral(
     "Math#Master.C1;[Master.SumFactor]-[Master.T0]+[Master.SumArzesh];#"
     "Math#Master.C5;[Master.C1]-[Master.C2]-[Master.C3];#");
 
+QString withoutBlanks(const QString& script) {
+    return script.simplified().remove(u' ');
+}
+
+// What the shop has under that name. Nothing counts that it left as an earlier starter had it.
+std::optional<QString> ownScript(const TDualList& row) {
+    const QStringList stored = mainQuery().ExecSQL(
+        sql("Select OnExitParam1 From Reference Where ReferenceName=%u", row.ByName(u"ReferenceName")), "OnExitParam1");
+    if (stored.isEmpty() || withoutBlanks(stored.first()) == formerTotals) return {};
+    return withoutBlanks(stored.first());
+}
+
 // A price rule of the shop's own stays.
 void addMissingReferences(const std::vector<TDualList>& rows) {
     for (const TDualList& row : rows) {
-        const QString ofName = sql("ReferenceName=%u", row.ByName(u"ReferenceName"));
-        const QStringList stored =
-            mainQuery().ExecSQL(sql("Select OnExitParam1 From Reference Where %c", ofName), "OnExitParam1");
-        if (!stored.isEmpty() && stored.first().simplified().remove(u' ') != formerTotals) continue;
-        DmLocal().connection().run(sql("Delete From Reference Where %c", ofName));
+        if (ownScript(row)) continue;
+        DmLocal().connection().run(sql("Delete From Reference Where ReferenceName=%u", row.ByName(u"ReferenceName")));
         addReference(row);
     }
 }
@@ -197,6 +213,18 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
     whole.commit();
     if (rule.kept && !kept.isEmpty()) rule.kept(kept);
     return names;
+}
+
+QStringList otherScriptsHere(const Package& package) {
+    static const QStringList madeToBeChanged{"1", "2", "3"};  // all editions have them, and shops put their rules there
+    QStringList said;
+    for (const TDualList& row : package.needed) {
+        const QString name = row.ByName(u"ReferenceName").trimmed();
+        const std::optional<QString> own = ownScript(row);
+        if (own && *own != withoutBlanks(row.ByName(u"OnExitParam1")) && !madeToBeChanged.contains(name))
+            said << otherScript.text().arg(name, row.ByName(u"ReferenceDesc").trimmed());
+    }
+    return said;
 }
 
 QString replacedForms() {

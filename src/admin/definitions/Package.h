@@ -35,4 +35,6 @@ Package readPackage(const QString& file);  // throws with the reason; changes no
 // definition that replaces one of its name keeps that one's ObjectID and rights. Print choices are rebuilt, design
 // versions raised, and all that was cached is forgotten.
 QStringList importPackage(const Package& package, const ImportRule& rule = {});
+// The shop's own shared scripts that stay where the package's forms expect others, in the user's words.
+QStringList otherScriptsHere(const Package& package);
 QString replacedForms();  // a folder

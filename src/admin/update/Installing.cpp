@@ -86,9 +86,10 @@ QString keepDownload(const QString& name, const QByteArray& content) {
 }
 
 QStringList installPackage(const QString& file) {
-    const QStringList names = importPackage(readPackage(file));
+    const Package package = readPackage(file);
+    const QStringList names = importPackage(package);
     if (!names.isEmpty()) lastImported = names.last();
-    return nameProblems(names);
+    return otherScriptsHere(package) + nameProblems(names);
 }
 
 void runUpdateScript(const QByteArray& script) {

@@ -8,7 +8,7 @@
 #include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -90,11 +90,16 @@ TEST_F(Packages, SharedScriptsThatItsFormsNeedComeWhereTheyAreMissing) {
     exportPackage(file, {"SaleInvoice"}, SharedScripts::WhereMissing);
     const QStringList all = values("Select ReferenceName V From Reference Order By V");
     DmLocal().connection().run(
-        "Update Reference Set OnExitParam1='mine' Where ReferenceName='1' Delete From Reference Where ReferenceName='10' "
+        "Update Reference Set OnExitParam1='mine' Where ReferenceName In ('1','7') "
+        "Delete From Reference Where ReferenceName='10' "
         "Update Reference Set OnExitParam1=Replace(OnExitParam1,'FollowTotal#;;#','') Where ReferenceName='2'");
     importPackage(readPackage(file));
+    const QStringList told = otherScriptsHere(readPackage(file));
+    ASSERT_EQ(told.size(), 1) << "its forms would run the shop's own script 7, made for something else";
+    EXPECT_THAT(told.first().toStdString(), testing::HasSubstr(" 7 "));
     EXPECT_EQ(values("Select ReferenceName V From Reference Order By V"), all);
-    EXPECT_EQ(values("Select OnExitParam1 V From Reference Where ReferenceName='1'"), QStringList{"mine"});
+    EXPECT_EQ(values("Select ReferenceName V From Reference Where OnExitParam1='mine' Order By V"),
+              QStringList({"1", "7"}));
     EXPECT_EQ(values("Select ReferenceName V From Reference Where OnExitParam1 Like '%FollowTotal%'"), QStringList{"2"})
         << "an earlier starter's, left as it came";
 }

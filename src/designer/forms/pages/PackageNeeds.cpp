@@ -114,5 +114,5 @@ QStringList missingHere(const Package& package, bool takesReferences) {
                 }))
                 missing += noForm.text().arg(design.name(), name);
     }
-    return missing;
+    return otherScriptsHere(package) + missing;
 }
