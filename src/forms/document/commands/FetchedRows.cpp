@@ -42,23 +42,21 @@ std::vector<int> columnsOfRecords(const GridTable& grid, TZyQuery& records) {
     return columns;
 }
 
-// Does the row say what the current record says?
-bool standsFor(const GridTable& grid, int row, const TZyQuery& records, const std::vector<int>& columns) {
-    return std::ranges::all_of(columns, [&](int index) {
-        const TZyColumn& column = grid.column(index);
-        const QString said = records.text(column.FieldName).trimmed(), held = grid.cell(index, row).trimmed();
-        return said == held || (column.isNumber() && amountOrZero(said) == amountOrZero(held));
-    });
-}
-
 // The numbers of those that no row stands for. Two records may look the same.
 std::vector<int> newRecords(GridTable& grid, TZyQuery& records) {
     const std::vector<int> columns = columnsOfRecords(grid, records);
+    const auto standsFor = [&](int row) {
+        return std::ranges::all_of(columns, [&](int index) {
+            const TZyColumn& column = grid.column(index);
+            const QString said = records.text(column.FieldName).trimmed(), held = grid.cell(index, row).trimmed();
+            return said == held || (column.isNumber() && amountOrZero(said) == amountOrZero(held));
+        });
+    };
     std::vector<int> rows, found;
     for (const int row : grid.dataRows()) rows.push_back(row);
     for (int number = 1; number <= records.recordCount(); ++number) {
         records.setRecNo(number);
-        const auto row = std::ranges::find_if(rows, [&](int each) { return standsFor(grid, each, records, columns); });
+        const auto row = std::ranges::find_if(rows, standsFor);
         if (row == rows.end())
             found.push_back(number);
         else
@@ -100,15 +98,17 @@ void appendChosen(const Call& call, const QString& field, const QString& key, TZ
     call.grid().CalCulateFooter();
 }
 
-// A key that was corrected in a row: the rest is still that of another record.
-void replaceRecord(const Call& call, const QString& key, TZyQuery& records) {
+// A key that was corrected in its row: the rest is still another record's. When the user takes none of that key, or
+// other rows have them all, the row stays that other one.
+void replaceRecord(const Call& call, const QString& field, const QString& before, TZyQuery& records) {
     GridTable& grid = call.grid();
+    const Column keys = Column::byField(grid, field);
     const int row = grid.currentRow();
-    const std::vector<int> columns = columnsOfRecords(grid, records);
-    for (records.first(); !records.atEnd(); records.next())
-        if (standsFor(grid, row, records, columns)) return;
+    const QString key = keys.text(row);
+    keys.set(row, before);
     const std::vector<int> found = newRecords(grid, records);
-    const int chosen = found.size() > 1 ? chooseRecord(call, key, records, found) : found.empty() ? 0 : found.front();
+    if (found.empty()) return void(warnOfRepeat(call, field, key));
+    const int chosen = found.size() == 1 ? found.front() : chooseRecord(call, key, records, found);
     if (chosen == 0) return;
     records.setRecNo(chosen);
     RecordCopier(grid, records, {}).copyTo(row);
@@ -125,8 +125,8 @@ void bringInItsPlace(const Call& call, const QString& field, const QString& key,
     const bool isNew = row == grid.rowCount() - 1 && isUntouched(grid, row);
     if (isNew) appendChosen(call, field, key, records);
     if (keys.text(row).isEmpty()) keys.set(row, key);
-    const std::optional<LeftCell>& left = leftCell();
-    if (!isNew && left && left->changed && !left->before.isEmpty()) replaceRecord(call, key, records);
+    const QString before = leftCell() && leftCell()->changed ? leftCell()->before.trimmed() : QString();
+    if (!isNew && !before.isEmpty() && before != key) replaceRecord(call, field, before, records);
     grid.placeCursor(col, row);
 }
 
