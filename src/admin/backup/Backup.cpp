@@ -169,6 +169,7 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
     if (booksAreOnServer()) {
         const WaitBoxGuard waiting(1);
         state.backupFName = backUpOnServer(wanted, backupName());
+        keepCatalogOnServer(state.backupFName);
         return result.clear();
     }
     const QString attachments = attachmentsToTake(std::exchange(state.BackupAttachmentFolder, {}));
