@@ -1,4 +1,5 @@
 // The owner's desk: finding a menu entry by typing, moving tiles, his own keys, the dashboard with its feeds.
+#include "admin/backup/Backup.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/frame/FormFrame.h"
@@ -128,16 +129,20 @@ TEST(Desk, MenusFollowRightsThatWereChangedElsewhereAtTheNextOpening) {
     });
 }
 
+std::string shownReminders() {
+    QStringList texts;
+    for (const auto* list : mainWindow().board()->findChildren<QListWidget*>())
+        for (int row = 0; dynamic_cast<Reminders*>(list->parent()) && row < list->count(); ++row)
+            if (list->isVisible()) texts << list->item(row)->text();
+    return texts.join(u' ').toStdString();
+}
+
 TEST(Desk, RemindersOfVouchersFollowEachClosedWindow) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         const auto reminders = [&] {
-            QStringList texts;
-            she.looks([&] {
-                for (const auto* list : mainWindow().board()->findChildren<QListWidget*>())
-                    for (int row = 0; dynamic_cast<Reminders*>(list->parent()) && row < list->count(); ++row)
-                        if (list->isVisible()) texts << list->item(row)->text();
-            });
-            return texts.join(u' ').toStdString();
+            std::string shown;
+            she.looks([&] { shown = shownReminders(); });
+            return shown;
         };
         const auto receives = [&](const char* amount) {
             she.opens("دریافت نقد").enters({"103001", "@Price", amount}).presses("Ctrl+S");
@@ -154,6 +159,22 @@ TEST(Desk, RemindersOfVouchersFollowEachClosedWindow) {
         she.books("Update Sanads Set UserLock=0");
         she.opens("دریافت نقد").presses("Ctrl+End Ctrl+S Esc").isInMainWindow();
         EXPECT_EQ(reminders(), "");
+    });
+}
+
+TEST(Desk, RemindersAreThoseOfRestoredBooks) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        QString file;
+        she.looks([&] {
+            BackupCompanyDatabase(dataRoot(), file);
+            file = dataRoot() + '/' + backupState().backupFName + ".Vok";
+            companyQuery().RunSQL("Insert Into Warning (Sharh,Tik) Values ('cash 1',0)");
+            mainWindow().board()->reloadReminders();
+            EXPECT_EQ(shownReminders(), "cash 1");
+        });
+        she.chooses("بازگرداندن پشتیبان").isIn("انتخاب فایل پشتیبان").presses("Ctrl+A").enters({file});
+        she.reads("آیا ادامه می دهید").presses("Y").isInMainWindow();
+        she.looks([] { EXPECT_EQ(shownReminders(), ""); });
     });
 }
 

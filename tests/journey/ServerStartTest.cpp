@@ -3,11 +3,14 @@
 #include "admin/backup/BackupWindow.h"
 #include "admin/backup/Restore.h"
 #include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "session/SettingsFile.h"
 #include "shell/company/Companies.h"
 #include "support/FakeServices.h"
 #include "support/StarterData.h"
 #include "support/WholeProgram.h"
+#include "toolkit/values/Texts.h"
 
 #include <gmock/gmock.h>
 
@@ -70,6 +73,9 @@ TEST(Office, TheServerKeepsAndRestoresTheBackup) {
     window.backUp();
     ASSERT_FALSE(window.isVisible()) << "not made or not sound";
     EXPECT_FALSE(backupState().backupFName.contains(u'/')) << "a folder of this machine";
+    const QString users = backupState().backupFName.chopped(4) + ".users.bak";
+    DmLocal().server().connect()->run(sql("RESTORE DATABASE VOKTmp FROM DISK = %u WITH REPLACE", users));
+    EXPECT_EQ(mainQuery().ExecSQL("Select U11 From VOKTmp.dbo.Users Where U15=1", "U11"), QStringList{"101"});
     DmHesab().connection().run("Delete From Subject");
 
     user.typed = {"Other-14050131-101010-.bak", backupState().backupFName};

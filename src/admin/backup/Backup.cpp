@@ -169,6 +169,7 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
     if (booksAreOnServer()) {
         const WaitBoxGuard waiting(1);
         state.backupFName = backUpOnServer(wanted, backupName());
+        keepCatalogOnServer(state.backupFName);
         return result.clear();
     }
     const QString attachments = attachmentsToTake(std::exchange(state.BackupAttachmentFolder, {}));
@@ -245,8 +246,15 @@ void checkBackup(const QString& books) {
 
 void restoreScratchDatabase(const QString& books) {
     useBackupFile(books, checkBooks);
+    freeScratchDatabase();
     mainQuery().RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", ScratchDatabase, books));
     closeScratchDatabase();
+}
+
+void freeScratchDatabase() {
+    const QFileInfo file(fileOfDatabase(ScratchDatabase));
+    if (!file.exists() || (file.isReadable() && file.isWritable())) return;
+    for (const char* part : {"", "-wal", "-shm"}) QFile::remove(file.filePath() + QLatin1String(part));
 }
 
 void closeScratchDatabase() {

@@ -37,6 +37,7 @@ QString nameOfBooks(const ZipArchive& backup);  // "database-day-time-company", 
 QString originOf(const ZipArchive& backup);     // the name of the database that was backed up; "" where it isn't told
 void checkBackup(const QString& books);
 void restoreScratchDatabase(const QString& books);
+void freeScratchDatabase();   // from an account of the computer that shares the folder and has closed it to this one
 void closeScratchDatabase();  // to other accounts of the computer: each test leaves whole books in it
 void showFailure(const QString& text, const sqlserver::Error& reason);
 

@@ -146,6 +146,16 @@ void keepCatalogBeside(const QString& backup, const QString& password) {
     }
 }
 
+void keepCatalogOnServer(const QString& backup) {
+    if (session().CurrentUserSupervisor != 1) return;
+    const QString kept = backup.chopped(qstrlen(".bak")) + ".users.bak";
+    try {
+        DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", mainCatalog, kept));
+    } catch (const sqlserver::Error& error) {
+        ShowInfoBox(notKept.text().arg(reasonOf(error)));
+    }
+}
+
 QString catalogToOffer(const QString& backup) {
     const QFileInfo place(backup);
     const QString own = place.dir().filePath(place.completeBaseName() + ending);

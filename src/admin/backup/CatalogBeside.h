@@ -5,6 +5,7 @@
 #include <QString>
 
 void keepCatalogBeside(const QString& backup, const QString& password);  // that of the backup, "" for none
+void keepCatalogOnServer(const QString& backup);  // only the server's administrator can put that one back
 // The backup's own, else the latest in its folder. Empty: there is none, or this installation is in use.
 QString catalogToOffer(const QString& backup);
 // True: the old installation is back, with the books of this backup, and the program starts again. False: the user

@@ -49,8 +49,20 @@ std::vector<OwnCode> takeOwnCode(sqlserver::Connection& books, const QStringList
     return found;
 }
 
-// Settings that start a program, say where attachments are written, or switch off the users' rights. They stay as the
-// open books have them.
+// Settings that start a program, say where attachments are written, or switch off the users' rights.
+struct RiskySetting {
+    const char* name;
+    Phrase caption;
+};
+constexpr RiskySetting riskySettings[] = {
+    {"PdfShow",
+     {u"برنامه‌ای که فایل PDF را باز می‌کند", u"Program that opens PDF files",
+      u"البرنامج الذي يفتح ملفات PDF"}},
+    {"FormVideo", {u"پوشهٔ پیوست‌ها", u"Folder of the attachments", u"مجلد المرفقات"}},
+    {"UserControl", {u"دسترسی جداگانه کاربران", u"Rights per user", u"صلاحيات المستخدمين"}},
+};
+
+// They stay as the open books have them.
 void takeOwnSettings(sqlserver::Connection& books, std::vector<OwnCode>& found) {
     // Made anew as this server makes tables: whoever prepared the file may have made one that hides a row from the
     // search below, or keeps it as it is.
@@ -58,13 +70,15 @@ void takeOwnSettings(sqlserver::Connection& books, std::vector<OwnCode>& found) 
     const auto write = [](const QString& name, const QString& value) {
         return sql("Update Dictionary Set DicValue=%u Where DicName=%s", value, name);
     };
-    for (const QString name : {"PdfShow", "FormVideo", "UserControl"}) {
+    for (const RiskySetting& setting : riskySettings) {
+        const QString name = QLatin1String(setting.name);
         const QString ours = DmHesab().isOpen() ? optionText(name) : QString();
         const auto rows = books.select(sql("Select DicValue From Dictionary Where DicName=%s Order By DicCode", name));
         for (int row = 0; row < rows.rowCount(); ++row) {  // the last one counts
             const QString value = rows.text(row, 0).trimmed();
             if (value == ours || value.isEmpty() || (name == u"UserControl" && !sameName(value, u"no"))) continue;
-            found.push_back({name + u" = "_qs + value, write(name, value)});
+            found.push_back(
+                {setting.caption.text() + u" ("_qs + name + u") = \u2066"_qs + value + u'\u2069', write(name, value)});
             books.run(write(name, ours));
         }
     }

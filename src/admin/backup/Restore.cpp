@@ -170,6 +170,7 @@ void putInPlace(Into target, const QString& database, const QString& books) {
     const WaitBoxGuard waiting(steps);
     StepWaitBox(2);
     if (target == Into::ScratchDatabase) {
+        freeScratchDatabase();
         replaceDatabase(ScratchDatabase, books);
         closeScratchDatabase();
         backupState().NewDataBaseName = ScratchDatabase;
