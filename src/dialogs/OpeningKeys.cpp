@@ -58,11 +58,13 @@ private:
     bool nativeEventFilter(const QByteArray& type, void* message, qintptr* result) override;
     bool comesBack(const xcb_key_press_event_t& key);
     void handToQt();
+    const QWindow* window() const;
     void sendOn();
     void waitForWindow();
     void letGo();
 
     QPointer<QWidget> m_opening;  // on show, and never had the keyboard yet
+    QPointer<QWindow> m_last;     // the last one of ours that had it
     std::deque<WaitingKey> m_keys;
     enum class First { Waits, IsSent, IsWithQt } m_first = First::Waits;
     QTimer m_patience;
@@ -74,7 +76,10 @@ OpeningKeys::OpeningKeys(QObject* program) : QObject(program) {
     m_patience.callOnTimeout(this, [this] {
         if (++m_ticks < patientTicks) return;
         m_first = First::Waits;
-        std::exchange(m_opening, nullptr) || !QGuiApplication::focusWindow() ? letGo() : sendOn();
+        std::exchange(m_opening, nullptr) || !window() ? letGo() : sendOn();
+    });
+    connect(qApp, &QGuiApplication::focusWindowChanged, this, [this](QWindow* window) {
+        if (window) m_last = window;
     });
     // Queued: by then the field has its keyboard layout.
     connect(qApp, &QGuiApplication::focusWindowChanged, this, &OpeningKeys::sendOn, Qt::QueuedConnection);
@@ -124,15 +129,21 @@ void OpeningKeys::handToQt() {
         Qt::QueuedConnection);
 }
 
+// When he has gone to another program, what he typed before still belongs where he typed it.
+const QWindow* OpeningKeys::window() const {
+    if (const QWindow* focused = QGuiApplication::focusWindow()) return focused;
+    return m_last && m_last->isVisible() ? m_last : nullptr;
+}
+
 void OpeningKeys::sendOn() {
     if (m_keys.empty()) return m_patience.stop();
-    const QWindow* window = QGuiApplication::focusWindow();
-    if (m_opening || m_first != First::Waits || !window) return;
+    const QWindow* target = window();
+    if (m_opening || m_first != First::Waits || !target) return;
     xcb_key_press_event_t key = m_keys.front().event;
     key.state = stateOf(m_keys.front());
     m_keys.pop_front();
     key.response_type = uint8_t(kindOf(key));
-    key.event = key.child = xcb_window_t(window->winId());
+    key.event = key.child = xcb_window_t(target->winId());
     xcb_send_event(desktop(), false, key.event, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&key));
     xcb_flush(desktop());
     m_first = First::IsSent;

@@ -15,6 +15,7 @@
 #include <QProcess>
 #include <QScopedValueRollback>
 #include <QStandardPaths>
+#include <QThread>
 #include <QTimer>
 
 #include <gtest/gtest.h>
@@ -37,7 +38,7 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
                   {"--gtest_filter=DISABLED_X11Keys.*", "--gtest_also_run_disabled_tests"});
     const bool isDone = program.waitForFinished(60000);
     const QByteArray report = program.readAll();
-    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 4 tests")) << report.data();
+    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 5 tests")) << report.data();
     for (QProcess* process : {&program, &screen}) {
         process->kill();
         process->waitForFinished();
@@ -151,6 +152,17 @@ TEST_F(DISABLED_X11Keys, EndNoReadingThatNobodyKnewOf) {
     waitUntil([&] { return isGivenUp; });
     EXPECT_TRUE(isDone);
     EXPECT_TRUE(isGivenUp);
+}
+
+TEST_F(DISABLED_X11Keys, ReachTheirWindowBehindAnotherProgram) {
+    opener.open = [] { QThread::msleep(60); };
+    press({F9, F9, F9, F9, F9, Digit1, Digit2});
+    manager.stop();
+    xcb_set_input_focus(line, XCB_INPUT_FOCUS_NONE, XCB_NONE, XCB_CURRENT_TIME);
+    xcb_flush(line);
+    waitUntil([&] { return opener.text().size() == 2; });
+    EXPECT_EQ(opener.text(), "12");
+    EXPECT_EQ(QGuiApplication::focusWindow(), nullptr);
 }
 
 // The field that opens changes the layout for what was typed before; afterwards the user may change it, too.
