@@ -173,7 +173,7 @@ TEST(FormDesigner, AnImportListsNamesThatNobodyKnowsAndGoesOn) {
             exportPackage(package, {"Hire"});
             deleteDesign(id);
         });
-        she.opens("Form designer").presses("Ctrl+6 Ctrl+I").isIn("Package").enters({package}).isIn("Unknown names");
+        she.opens("Form designer").presses("Ctrl+6 Ctrl+I").isIn("Package").enters({package}).isIn("To check");
         she.picture("designer-import-names").presses("Esc").isIn("Form designer").presses("Esc");
         EXPECT_EQ(catalog(she, "Select Name V From Objects Where Name='Hire'"), QStringList{"Hire"});
     });

@@ -37,5 +37,5 @@ QStringList nameProblems(const QStringList& storedDefinitions);  // "Name: probl
 // Of a shared script, which runs in many forms: a name that one of them lacks stands for itself there, but one that no
 // form has is a slip. `others`: the scripts that will stand beside it.
 QStringList nameProblemsOfShared(const QString& script, const QStringList& others);
-inline constexpr Phrase namesInImport{u"نام‌های ناشناخته در فرم‌های واردشده",
-                                      u"Unknown names in the imported forms", u"أسماء غير معروفة في النماذج المستوردة"};
+inline constexpr Phrase findingsOfImport{u"آنچه در فرم‌های واردشده باید دید",
+                                         u"To check in the imported forms", u"ما يجب فحصه في النماذج المستوردة"};

@@ -53,8 +53,10 @@ constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking th
     succeededOnline{u" برای اعمال تغییرات از نرم افزار خارج شوید، عملیات با موفقیت انجام گردید ",
                     u"The update is done. Exit the program for all changes to take effect.",
                     u"تمت العملية بنجاح. اخرج من البرنامج لتطبيق التغييرات."},
-    formsKept{u"فرم‌های پیشین در پوشهٔ %1 می‌مانند.",
-              u"The earlier forms are kept in the folder %1.", u"تبقى النماذج السابقة في المجلد %1."},
+    formsKept{
+        u"فرم‌های پیشین در پوشهٔ %1 می‌مانند. منوی تازه با انتخاب دوباره سال مالی (F4) می‌آید.",
+        u"The earlier forms are kept in the folder %1. A new menu shows when you choose the fiscal year again (F4).",
+        u"تبقى النماذج السابقة في المجلد %1. تظهر القائمة الجديدة عند اختيار السنة المالية مجددا (F4)."},
     programStartsAgain{
         u"عملیات با موفقیت انجام گردید. با بستن این پنجره نرم افزار دوباره اجرا می‌شود.",
         u"The update is done. The program starts again when this window closes.",
@@ -171,7 +173,7 @@ void TfrmXml::apply() {
     const bool anyKept = hasPackages && QFileInfo::exists(replacedForms());
     setStatus(anyKept ? outcome + u'\n' + formsKept.text().arg(QChar(0x2068) + replacedForms() + QChar(0x2069))
                       : outcome);
-    if (!m_unknownNames.isEmpty()) showFindings(namesInImport, std::exchange(m_unknownNames, {}));
+    if (!m_unknownNames.isEmpty()) showFindings(findingsOfImport, std::exchange(m_unknownNames, {}));
     okButton().setEnabled(!m_service);
     cancelButton().setFocus();
 }

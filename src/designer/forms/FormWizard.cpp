@@ -147,5 +147,5 @@ void TFrmFormWizard::importPackage() {
     m_draft.isChanged = false;
     reload();
     m_packages->list().setTicked(names);
-    if (const QStringList problems = nameProblems(names); !problems.isEmpty()) showFindings(namesInImport, problems);
+    if (const QStringList problems = nameProblems(names); !problems.isEmpty()) showFindings(findingsOfImport, problems);
 }
