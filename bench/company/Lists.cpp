@@ -87,7 +87,7 @@ double stockValue() {
 const Mark marks[] = {
     {"trial balance, the slowest level / one bare grouped sum", 4, slowestTrialBalance},
     {"ledger of 150,000 lines / reading the same columns", 2, longLedger},
-    {"the value of all stock / one bare grouped sum of it", 36, stockValue},
+    {"the value of all stock / one bare grouped sum of it", 28, stockValue},
 };
 
 }  // namespace

@@ -27,12 +27,12 @@ struct Report {
 };
 
 constexpr Report reports[] = {
-    {"profit by item", 20, "ItemProfit"},
+    {"profit by item", 13, "ItemProfit"},
     {"last sale to each customer", 7, "LastSales", "", "", false},
     {"profit and loss", 10, "ProfitAndLoss"},
     {"aging of debts", 5, "DebtAging", "", "", false},
-    {"all documents", 14, "InvoiceList", "TableName", "0"},
-    {"sales list", 9, "SalesList"},
+    {"all documents", 12, "InvoiceList", "TableName", "0"},
+    {"sales list", 8, "SalesList"},
     {"vouchers list", 2, "SanadList"},
     {"opening balances", 0.5, "OpeningBalances", "", "", false},
 };

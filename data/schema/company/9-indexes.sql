@@ -43,7 +43,7 @@ CREATE INDEX IX_Sanads_2 ON Sanads (KindBefore) WHERE KindBefore IS NOT NULL;
 CREATE INDEX IX_Factor_1 ON Factor (SanadYear, SType, AType, VType, FactorNum);
 CREATE INDEX IX_Factor_2 ON Factor (RasidNum);
 CREATE INDEX IX_Factor_3 ON Factor (SubjectCode, AType, FactorDate, VizitorCode);
-CREATE INDEX IX_Factor_4 ON Factor (FactorDate, FactorNum, SumFactor, Takhfif, Hazineh, T0);
+CREATE INDEX IX_Factor_4 ON Factor (FactorDate, FactorNum, FactorId, SumFactor, Takhfif, Hazineh, T0);
 CREATE INDEX IX_Factor_5 ON Factor (SanadNum);
 CREATE INDEX IX_Factor_6 ON Factor (KindBefore) WHERE KindBefore IS NOT NULL;
 CREATE INDEX IX_FactorRow_1 ON FactorRow (FactorId);

@@ -1,11 +1,13 @@
 // Footer results. A total remembers what every row added to it, so a changed cell costs one row, however long the
-// document is. A hidden row adds nothing.
+// document is. A hidden row adds nothing. A long list is mostly only read: its first total is a plain sum, since what
+// each row added takes more memory than the column's texts.
 #include "toolkit/table/GridStore.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
 constexpr QStringView NotSum = u"NotSum";
+constexpr size_t longList = 5'000;
 
 Amount minutesOf(QStringView time, bool& isTime) {
     const qsizetype colon = time.indexOf(u':');  // a month's hours have three digits
@@ -39,6 +41,12 @@ QString cellText(const QString& value, TVelmoraEditorType type) {
     return number ? FormatThousands(FormatRoundNumber(0, number->toDouble())) : value;
 }
 
+void addPart(FooterTotal& total, const FooterPart& part) {
+    if (!part.counts) return;
+    total.sum += part.value;
+    ++total.count;
+}
+
 // Takes over what a row adds now instead of what it added before.
 void replacePart(FooterTotal& total, int row, const FooterPart& now) {
     FooterPart& before = total.parts[size_t(row)];
@@ -49,8 +57,7 @@ void replacePart(FooterTotal& total, int row, const FooterPart& now) {
         if (before.value == total.extreme) total.extremeKnown = false;
     }
     if (now.counts) {
-        total.sum += now.value;
-        ++total.count;
+        addPart(total, now);
         const bool beats = total.rule.kind == fkMinimum ? now.value < total.extreme : now.value > total.extreme;
         if (total.extremeKnown && (beats || total.count == 1)) total.extreme = now.value;
     }
@@ -120,20 +127,29 @@ FooterTotal& GridTable::footerTotal(const TZyColumn& column) {
     m_store->totals.resize(m_columns.size());
     FooterTotal& total = m_store->totals[size_t(column.index())];
     const FooterRule rule = footerRule(column);
-    if (total.epoch != m_store->epoch || total.rule != rule || total.parts.size() > size_t(rowCount())) {
+    const size_t rows = size_t(rowCount()), known = std::max(total.parts.size(), total.bareRows);
+    const bool isNew = total.epoch != m_store->epoch || total.rule != rule || known > rows || known + longList < rows;
+    if (!isNew && total.bareRows == rows && total.seen == m_store->changedRows.size()) return total;
+    if (isNew || total.bareRows > 0) {
         total = FooterTotal();
         total.rule = rule;
         total.epoch = m_store->epoch;
         total.parts.resize(1);  // the title row adds nothing
     }
-    const int known = int(total.parts.size());
-    total.parts.resize(size_t(rowCount()));
+    if (isNew && rows > longList && isAdded(rule.kind)) {
+        for (size_t row = 1; row < rows; ++row) addPart(total, footerPart(rule, int(row)));
+        total.bareRows = rows;
+        m_store->followed = total.seen = m_store->changedRows.size();
+        return total;
+    }
+    const int before = int(total.parts.size());
+    total.parts.resize(rows);
     for (; total.seen < m_store->changedRows.size(); ++total.seen) {
         const int row = m_store->changedRows[total.seen];
-        if (row > 0 && row < known) replacePart(total, row, footerPart(rule, row));
+        if (row > 0 && row < before) replacePart(total, row, footerPart(rule, row));
     }
     m_store->followed = total.seen;
-    for (int row = known; row < rowCount(); ++row) replacePart(total, row, footerPart(rule, row));
+    for (int row = before; row < rowCount(); ++row) replacePart(total, row, footerPart(rule, row));
     return total;
 }
 

@@ -34,8 +34,9 @@ struct FooterRule {
 struct FooterTotal {
     FooterRule rule;
     int epoch = -1;
-    size_t seen = 0;  // of the changed rows
-    std::vector<FooterPart> parts;
+    size_t seen = 0;                // of the changed rows
+    std::vector<FooterPart> parts;  // none in a long list, until one of its rows changes
+    size_t bareRows = 0;            // so many, with the title row, were added up without them
     Amount sum, extreme;
     int count = 0;
     bool extremeKnown = false;

@@ -219,6 +219,35 @@ TEST(Footers, FollowEveryChange) {
     EXPECT_EQ(footers(), "20 2");
 }
 
+// Its first total is made another way than those after a change.
+TEST(Footers, OfALongListFollowEveryChange) {
+    constexpr int rows = 6'000;
+    GridTable table(TableKind::RecordGrid);
+    addColumns(table, {"Sum"}, EtNumber);
+    table.column(1).FooterKind = fkSum;
+    const auto footer = [&] {
+        table.CalCulateFooter();
+        return table.column(1).FooterResult;
+    };
+    EXPECT_EQ(footer(), "0");  // a list that was empty before it was loaded
+    setValues(table, "Sum", QStringList(rows, "1"));
+    EXPECT_EQ(footer(), "6000");
+    EXPECT_EQ(footer(), "6000");
+    table.SetByField(u"Sum", 3, "5");
+    EXPECT_EQ(footer(), "6004");
+    table.SetByField(u"Sum", 3, "2");
+    table.setRowHidden(7, true);
+    EXPECT_EQ(footer(), "6000");
+    table.AppendRow();
+    table.SetByField(u"Sum", rows + 1, "100");
+    EXPECT_EQ(footer(), "6100");
+    table.DelRow(1);
+    EXPECT_EQ(footer(), "6099");
+    table.AppendRow();
+    table.SetByField(u"Sum", rows + 1, "1");
+    EXPECT_EQ(footer(), "6100");
+}
+
 // While a row is typed, each step brings the total of one column up to date: a row counts once its last field is there.
 TEST(Footers, FollowARowThatIsBeingTyped) {
     GridTable table(TableKind::RecordGrid);
