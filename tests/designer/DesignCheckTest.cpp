@@ -107,6 +107,8 @@ TEST(NameCheck, TellsOfEachWrongNameWithItsPlace) {
         {"SaleInvoice", field("T0"), "OnExitP1", "IfNext#Master.SubjectCode;[CashCustomer];#", ""},
         {"SaleInvoice", field("T0"), "OnExitP1", "Math#Price;[FCount] * [Fi];#", "always gives 0: it has a blank"},
         {"SaleInvoice", field("T0"), "OnExitP1", "Math#Price;FCount*Fi;#", "always gives 0: names stand in [ ]"},
+        {"SaleInvoice", field("T0"), "OnExitP1", "Math#Price;[FCount]×[Fi];#", "there is no ×"},
+        {"SaleInvoice", field("T0"), "OnExitP1", "Math#Price;[FCount]*([Fi]+[2];#", "a round bracket is missing"},
         {"SaleInvoice", field("T0"), "OnExitP1", "Math#Price;[Fi]*[VatPercent]/100;#", "read as [Option.VatPercent]"},
         {"SaleInvoice", field("T0"), "OnExitP1", "Math#Price;[Fi]*[Option.VatPercent]/100;#", ""},
         {"SaleInvoice", field("T0"), "OnExitP1", "Math#FC30;[Fi]*[Price];#", "\"FC30\""},

@@ -19,6 +19,13 @@ TEST(MenuDesign, TheDesignerFindsNothingInTheStarterMenusButAFormThatIsntThere) 
     for (const QString& name : menus) {
         Design design = *loadDesign(name);
         EXPECT_EQ(designProblems(design, Vocabulary(tables, design)), QStringList()) << qPrintable(name);
+        TDualList& entry = design.menus.emplace_back();  // as the designer adds one
+        setValue(entry, "MenuCode", "-1");
+        setValue(entry, "MenuCaption", "Rents");
+        setValue(entry, "MenuEvent", "ShowObject");
+        EXPECT_EQ(designProblems(design, Vocabulary(tables, design)).size(), 1);
+        setValue(entry, "MenuEventP1", "SaleInvoice");
+        EXPECT_EQ(designProblems(design, Vocabulary(tables, design)), QStringList()) << qPrintable(name);
         setValue(design.object, "FFrosh", "SaleInvoce");  // behind an everyday button
         EXPECT_THAT(designProblems(design, Vocabulary(tables, design)).join('\n').toStdString(),
                     testing::HasSubstr("\"SaleInvoce\""));

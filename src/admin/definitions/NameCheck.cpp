@@ -14,7 +14,10 @@ constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting ru
                           u"the function is empty, so this script never runs", u"الدالة فارغة فلن يعمل هذا الأمر أبدا"},
     givesZero{u"فرمول «%1» همیشه 0 می‌دهد: %2", u"the formula \"%1\" always gives 0: %2",
               u"الصيغة «%1» تعطي 0 دائما: %2"},
-    hasBlank{u"فاصله دارد", u"it has a blank", u"فيها مسافة"}, hasPower{u"^ ندارد", u"there is no ^", u"لا يوجد ^"},
+    hasBlank{u"فاصله دارد", u"it has a blank", u"فيها مسافة"},
+    noSuchSign{u"نشانه %1 ندارد", u"there is no %1", u"لا يوجد %1"},
+    unevenBrackets{u"پرانتزهای فرمول «%1» جفت نیست", u"a round bracket is missing in the formula \"%1\"",
+                   u"ينقص قوس في الصيغة «%1»"},
     lacksBrackets{u"نام‌ها در [ ] می‌آیند", u"names stand in [ ]", u"تكتب الأسماء بين [ ]"},
     needsPlace{u"گزینه با [Option.%1] خوانده می‌شود", u"an option is read as [Option.%1]",
                u"يقرأ الخيار هكذا: [Option.%1]"},
@@ -48,7 +51,7 @@ const QRegularExpression& bracketed() {
 QStringList formulasIn(const QString& script) {
     static const QRegularExpression step(
         QStringLiteral(R"((?:^|[#\r\n])\s*Math(?:Int|Grid|GridInt|NotZero|Master)?\s*[#=]([^#\r\n]*))")),
-        separator(QStringLiteral("[;,]")), sign(QStringLiteral(R"([-+*/^])"));
+        separator(QStringLiteral("[;,]")), sign(QStringLiteral("[-+*/^×÷]"));
     QStringList formulas;
     for (const auto& found : step.globalMatch(script))
         for (const QString& item : found.captured(1).split(separator))
@@ -364,7 +367,9 @@ QStringList formulaFaults(const QString& script, bool ofList) {
     for (const QString& formula : formulasIn(script)) {
         const QString outside = QString(formula).remove(bracketed());
         if (outside.contains(u' ')) faults << zeroBecause(formula, hasBlank);
-        if (outside.contains(u'^')) faults << zeroBecause(formula, hasPower);
+        for (const QChar sign : {u'^', u'×', u'÷'})
+            if (outside.contains(sign)) faults << zeroBecause(formula, noSuchSign.text().arg(sign));
+        if (outside.count(u'(') != outside.count(u')')) faults << unevenBrackets.text().arg(formula);
         if (!ofList && outside.contains(letter)) faults << zeroBecause(formula, lacksBrackets);
     }
     return faults;

@@ -14,6 +14,8 @@ constexpr Phrase unknownName{u"فرمان «%1» در این نوع پنجره �
                              u"الأمر «%1» غير معروف في هذا النوع من النوافذ"},
     unknownForm{u"فرم یا گزارشی با نام «%1» وجود ندارد", u"no form or report is named \"%1\"",
                 u"لا يوجد نموذج أو تقرير باسم «%1»"},
+    opensNothing{u"نام فرمی که باز می‌کند خالی است",
+                 u"the name of the form that it opens is missing", u"اسم النموذج الذي يفتحه ناقص"},
     missingMark{u"نزدیک «%1» یک # کم است", u"a # is missing near \"%1\"", u"تنقص # قرب «%1»"},
     secondField{u"فیلد دیگری هم در این ستون می‌نویسد",
                 u"another field writes this column too", u"حقل آخر يكتب في هذا العمود أيضا"},
@@ -54,6 +56,15 @@ bool readsItsTable(const Design& design) {
     const QString loading = design.object.ByName(u"LoadEventP1");
     return design.object.ByName(u"SqlField").trimmed().isEmpty() && loading.contains(u"FillSGrid") &&
            !loading.contains(u"FillTaraz") && !loading.contains(u"Select ", Qt::CaseInsensitive);
+}
+
+// A heading needs no form: it shows the entries below it.
+bool lacksItsForm(const TDualList& entry, const std::vector<TDualList>& menus) {
+    return sameName(entry.ByName(u"MenuEvent").trimmed(), u"ShowObject") &&
+           entry.ByName(u"MenuEventP1").trimmed().isEmpty() && entry.ByName(u"MenuCaption").trimmed() != u"-" &&
+           std::ranges::none_of(menus, [code = entry.ByName(u"MenuCode")](const TDualList& other) {
+               return other.ByName(u"ParentCode") == code;
+           });
 }
 
 }  // namespace
@@ -170,7 +181,10 @@ QStringList designProblems(const Design& design, const Vocabulary& vocabulary) {
         if (writesRows && written.contains(place)) found += name + ": " + secondField.text();
         written += place;
     }
-    for (const TDualList& entry : design.menus)
-        checkEvents(entry, shownCaption(entry, "MenuCaption"), {"MenuEvent"}, vocabulary, found);
+    for (const TDualList& entry : design.menus) {
+        const QString caption = shownCaption(entry, "MenuCaption");
+        checkEvents(entry, caption, {"MenuEvent"}, vocabulary, found);
+        if (lacksItsForm(entry, design.menus)) found += caption + ": " + opensNothing.text();
+    }
     return found + nameProblems(design);
 }
