@@ -18,9 +18,9 @@ void waitWithWindows(const std::function<void()>& work);
 // And Esc gives up: the work looks at `isGivenUp` between its steps, and ends early. False: it was given up.
 bool waitOrGiveUp(const std::function<void(const std::atomic_bool& isGivenUp)>& work);
 
-// While one lives, the box shows as soon as the user has waited two seconds for statements that only read. Esc ends
-// them, unless something was changed since it was made: they throw sqlserver::GivenUp. A window that opens meanwhile
-// needs one of its own.
+// While one lives, the box shows as soon as the user has waited two seconds for statements that only read, or for any
+// answer of a server in the network. Esc ends the reading ones, unless something was changed since it was made: they
+// throw sqlserver::GivenUp. A window that opens meanwhile needs one of its own.
 class EscEndsReading {
 public:
     EscEndsReading();

@@ -19,7 +19,7 @@ inline bool readsOn() {
     return mayReadOn.load()();
 }
 
-// Grows with each batch that has changed rows: whoever wrote before he reads isn't ended halfway.
+// Grows with each batch that has changed rows or may do so: whoever wrote before he reads isn't ended halfway.
 inline std::atomic<int> changingBatches = 0;
 
 // What the ended statement throws. No failure: whoever shows it says that the user wanted it so.

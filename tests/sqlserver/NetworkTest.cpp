@@ -214,9 +214,13 @@ private:
     int m_control = -1;
 };
 
-TEST_F(SilentLine, EndsAfterHalfAMinute) {
+TEST_F(SilentLine, EndsAfterHalfAMinuteAndShowsThatAWriteWaits) {
+    static int asked = 0;
+    sqlserver::mayReadOn = [] { return ++asked < 0; };
     EXPECT_EQ(failureOf([&] { connection->run(u"CREATE TABLE T (x int)"_qs); }), ErrorKind::Unreachable);
+    sqlserver::mayReadOn = [] { return true; };
     EXPECT_LT(time.elapsed(), 45000);
+    EXPECT_GT(asked, 100);
 }
 
 TEST_F(SilentLine, LetsTheUserGiveUpAtOnceAndIsRenewed) {

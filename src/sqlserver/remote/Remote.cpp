@@ -163,6 +163,7 @@ void Remote::begin() {
     const std::lock_guard lock(m_mutex);
     if (m_transactionFailed) throw transactionFailed();
     if (m_openTransactions == 0) {
+        ++changingBatches;  // from here on Esc ends nothing
         BatchResult answer;
         if (const auto failure = ask(
                 u"BEGIN TRANSACTION; %1; SELECT @granted"_qs.arg(lockStatements(u"@granted"_qs, m_lockMilliseconds)),

@@ -138,10 +138,15 @@ TdsLine::~TdsLine() {
     dbclose(m_process);
 }
 
-// The server works until the first byte comes.
-void TdsLine::awaitAnswer() {
+// The server works until the first byte comes. The user sees that he waits for a write, too, but can't end that.
+void TdsLine::awaitAnswer(Work work) {
     pollfd answer{dbiordesc(m_process), POLLIN, 0};
-    while (poll(&answer, 1, questionMilliseconds) == 0) endIfGivenUp();
+    while (poll(&answer, 1, questionMilliseconds) == 0) {
+        if (work == Work::OnlyReads)
+            endIfGivenUp();
+        else
+            readsOn();
+    }
 }
 
 // The server says that it has stopped. On a dead line it never will, so that one ends, too.
@@ -163,7 +168,7 @@ std::optional<TdsFailure> TdsLine::send(const QString& batch, BatchResult& resul
     const QScopedValueRollback listen(reports, &heard);
     if (batch.contains(QChar::Null)) return TdsFailure{ErrorKind::Syntax, u"The statement holds a null character."_qs};
     bool failed = dbcmd(m_process, batch.toUtf8().constData()) == FAIL || dbsqlsend(m_process) == FAIL;
-    if (!failed && work == Work::OnlyReads) awaitAnswer();
+    if (!failed) awaitAnswer(work);
     failed = failed || dbsqlok(m_process) == FAIL;
     // Also behind an error: the batch may have gone on, and the next one is sent only when this one has ended.
     for (RETCODE next; !isLost() && (next = dbresults(m_process)) != NO_MORE_RESULTS;) {

@@ -33,7 +33,7 @@ public:
     QString catalog() const;  // the one that unqualified names mean there now
 
 private:
-    void awaitAnswer();
+    void awaitAnswer(Work work);
     void endIfGivenUp();
 
     tds_dblib_dbprocess* m_process = nullptr;
