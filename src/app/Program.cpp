@@ -33,6 +33,7 @@ Program::Program(const QStringList& commands) : m_opening(commands) {
     services().waiting = &m_waiting;
     services().chooseColumns = [](TFormInfo&, GridTable& grid) { return TFrmSelectItem::ShowFormExecl(grid); };
     services().prompts = &m_prompts;
+    services().alerts = silentServices().alerts;  // until the main window has its own
     services().sendToMirror = [](const QString& statement) { GetVelmoraWebService().RunSqlExec(statement); };
     installDetailEditors();
     keepKeysForOpeningWindows();

@@ -5,6 +5,7 @@
 #include "admin/update/BooksUpdate.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/FiscalYear.h"
 #include "catalog/Languages.h"
 #include "catalog/OwnQueries.h"
 #include "session/Markers.h"
@@ -24,6 +25,9 @@ constexpr Phrase cannotOpen{u"اطلاعات «%1» باز نمی‌شود", u"T
                             u"تعذر فتح بيانات «%1»"},
     notHere{u"این دفاتر روی این رایانه نیستند.", u"They are not on this computer.",
             u"هذه الدفاتر ليست على هذا الحاسوب."},
+    otherYear{u"تاریخ کار %1 در این سال مالی (%2 تا %3) نیست",
+              u"The working date %1 is not in this fiscal year (%2 to %3)",
+              u"تاريخ العمل %1 ليس في هذه السنة المالية (%2 إلى %3)"},
     restoreQuestion{u"نسخهٔ پشتیبان بازیابی شود؟", u"Restore a backup?", u"هل تريد استعادة نسخة احتياطية؟"};
 
 QString shortPart(const QString& text) {
@@ -158,6 +162,14 @@ void openBooks(const QString& catalog) {
     markLoggedOn();
     session().MasterDateFrom = DmLocal().GetOption(QStringLiteral("MDateFrom")).trimmed();
     session().MasterDateTo = DmLocal().GetOption(QStringLiteral("MDateTo")).trimmed();
+}
+
+// A slip at the start would book the day's papers in another year.
+void tellOfOtherYear() {
+    const QString date = session().WorkingDate;
+    const DayRange year = storedYear();
+    if (!year.from.isEmpty() && !year.to.isEmpty() && (date < year.from || date > year.to))
+        ShowAlert(otherYear.text().arg(date, year.from, year.to));
 }
 
 void closeBooks() {

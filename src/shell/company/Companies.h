@@ -36,4 +36,5 @@ bool reachBooks(CompanyEntry& company);
 
 // Opens the books of `catalog` and loads the options of both databases. Throws when there are none.
 void openBooks(const QString& catalog);
+void tellOfOtherYear();  // than that of the working date
 void closeBooks();

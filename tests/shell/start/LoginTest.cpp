@@ -66,3 +66,14 @@ TEST_F(LoginTest, NobodyEntersWithoutAPassword) {
     EXPECT_FALSE(findUser(name, QString()));
     EXPECT_FALSE(anyUserHasPassword());
 }
+
+TEST_F(LoginTest, AWorkingDateOfAnotherYearIsTold) {
+    session().ActiveYear = QStringLiteral("1405");
+    for (const char* date : {"1405/02/21", "1401/02/21", "1500/01/01"}) {
+        session().StartWorkingDate = QString::fromLatin1(date);
+        openBooks(QStringLiteral("VOKSimple"));
+        tellOfOtherYear();
+    }
+    ASSERT_EQ(company.windows.alerts.size(), 2);
+    EXPECT_TRUE(company.windows.alerts[0].contains(u"1401/02/21"));
+}
