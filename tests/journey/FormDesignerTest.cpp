@@ -182,7 +182,9 @@ TEST(FormDesigner, AnImportListsNamesThatNobodyKnowsAndGoesOn) {
 TEST(FormDesigner, EntriesAndRulesMoveAndGo) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.opens(designer).enters({"TradeMenu"}).presses("Ctrl+4 Down Ctrl+Down Ctrl+Ins").types("below");
-        she.presses("Ctrl+4 Down Down Down Ctrl+D Ctrl+S");  // the quick sales, with all below them
+        she.presses("Ctrl+4 Down Down Down Ctrl+D Ctrl+S")  // the quick sales, with all below them
+            .reads("نام فرمی که باز می‌کند خالی است")
+            .presses("Y");
         EXPECT_EQ(catalog(she, "Select MenuCode V From MenuDesign Where ParentCode=6100 Order By MenuOrder").mid(0, 5),
                   QStringList({"6102", "6101", "6103", "6104", "6105"}));
         EXPECT_EQ(catalog(she, "Select MenuCaption V From MenuDesign Where ParentCode In (6101,6150)"),
