@@ -1,6 +1,6 @@
 #include "formbuilder/rows/RowOrder.h"
 
-#include "toolkit/table/GridStore.h"
+#include "toolkit/table/GridTable.h"
 #include "toolkit/values/AmountRules.h"
 
 #include <QCollator>
@@ -53,7 +53,7 @@ private:
     void readNumbers(const GridTable& table, int column) {
         m_numbers.resize(size_t(table.rowCount()));
         for (const int row : table.dataRows())
-            m_numbers[size_t(row)] = digitsOf(amountOrZero(storedCell(table, column, row)));
+            m_numbers[size_t(row)] = digitsOf(amountOrZero(table.cell(column, row)));
     }
 
     void readTexts(const GridTable& table, int column) {  // side by side: each is read again for every digit
@@ -61,7 +61,7 @@ private:
         m_starts = {0, 0};  // the title row has none
         m_letters.reserve(table.rowCount() * table.cell(column, table.rowCount() / 2).left(usualLength).size());
         for (const int row : table.dataRows()) {
-            m_letters += storedCell(table, column, row);
+            m_letters += table.cell(column, row);
             m_starts.push_back(m_letters.size());
         }
     }

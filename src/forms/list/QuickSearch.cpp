@@ -183,7 +183,7 @@ void QuickSearch::takeChanges(const GridTable& grid) {
             m_deleted.emplace_back();
         }
         m_deleted[size_t(kept)] = false;
-        if (storedCells(grid, row).isSharedWith(storedCells(*m_whole, kept))) continue;
+        if (sharesCells(grid, row, *m_whole, kept)) continue;
         bool changed = false;
         for (int index = 1; index < grid.columnCount() && !changed; ++index)
             changed = grid.cell(index, row) != m_whole->cell(index, kept);

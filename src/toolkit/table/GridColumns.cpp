@@ -24,6 +24,7 @@ TZyColumn& GridTable::addColumn() {
     TZyColumn& column = *m_columns.back();
     column.m_grid = this;
     column.m_index = columnCount() - 1;
+    m_store->readSource();
     for (TableRow& row : m_store->rows) row.cells.resize(columnCount());
     columnsChanged();
     return column;
@@ -32,6 +33,7 @@ TZyColumn& GridTable::addColumn() {
 void GridTable::removeColumn(int index) {
     if (index < 0 || index >= columnCount()) return;
     closeEditor(false);
+    m_store->readSource();
     m_columns.erase(m_columns.begin() + index);
     for (TableRow& row : m_store->rows) row.cells.removeAt(index);
     renumberColumns();
@@ -40,7 +42,11 @@ void GridTable::removeColumn(int index) {
 void GridTable::clearColumns() {
     closeEditor(false);
     m_columns.clear();
-    for (TableRow& row : m_store->rows) row.cells.clear();
+    for (TableRow& row : m_store->rows) {
+        row.record = TableRow::read;
+        row.cells.clear();
+    }
+    m_store->source.reset();
     columnsChanged();
 }
 
@@ -54,6 +60,7 @@ void GridTable::moveColumn(int from, int to) {
         else
             std::rotate(first + to, first + from, first + from + 1);
     };
+    m_store->readSource();
     move(m_columns);
     for (TableRow& row : m_store->rows) move(row.cells);
     renumberColumns();

@@ -29,7 +29,7 @@ std::vector<int> GridTable::bindFields(const TZyQuery& query) {
 }
 
 void GridTable::fillRow(const sqlserver::ResultSet& records, int record, int row, const std::vector<int>& bound) {
-    QStringList& cells = m_store->rows[size_t(row)].cells;
+    QStringList& cells = m_store->cells(size_t(row));
     for (const int index : bound) {
         const TZyColumn& field = column(index);
         QString value = records.text(record, field.QryIndex).trimmed();

@@ -21,13 +21,13 @@ void sortKeys(std::vector<Keyed<Key>>& keys, bool ascending) {
 }
 
 // Rows without a number come first, whatever the direction.
-std::vector<int> orderByNumber(const std::vector<TableRow>& rows, int column, bool ascending) {
+std::vector<int> orderByNumber(const GridTable& table, int column, bool ascending) {
     std::vector<int> order;
     std::vector<Keyed<Amount>> keys;
-    order.reserve(rows.size());
-    keys.reserve(rows.size());
-    for (int row = 1; row < int(rows.size()); ++row) {
-        if (const auto number = Amount::parseGrouped(rows[size_t(row)].cells[column]))
+    order.reserve(size_t(table.rowCount()));
+    keys.reserve(size_t(table.rowCount()));
+    for (const int row : table.dataRows()) {
+        if (const auto number = Amount::parseGrouped(table.cell(column, row)))
             keys.push_back({*number, row});
         else
             order.push_back(row);
@@ -37,13 +37,13 @@ std::vector<int> orderByNumber(const std::vector<TableRow>& rows, int column, bo
     return order;
 }
 
-std::vector<int> orderByText(const std::vector<TableRow>& rows, int column, bool ascending) {
-    std::vector<Keyed<QStringView>> keys;
-    keys.reserve(rows.size());
-    for (int row = 1; row < int(rows.size()); ++row) keys.push_back({rows[size_t(row)].cells[column], row});
+std::vector<int> orderByText(const GridTable& table, int column, bool ascending) {
+    std::vector<Keyed<QString>> keys;
+    keys.reserve(size_t(table.rowCount()));
+    for (const int row : table.dataRows()) keys.push_back({table.cell(column, row), row});
     sortKeys(keys, ascending);
     std::vector<int> order;
-    order.reserve(rows.size());
+    order.reserve(keys.size());
     for (const auto& key : keys) order.push_back(key.row);
     return order;
 }
@@ -56,8 +56,7 @@ void GridTable::Sort(int column) {
     const int sameField = fieldIndex(this->column(column).FieldName);
     const TZyColumn& rule = this->column(sameField < 0 ? column : sameField);
     const bool ascending = rule.SortIndex == 1;
-    const std::vector<TableRow>& rows = m_store->rows;
-    arrangeRows(rule.isNumber() ? orderByNumber(rows, column, ascending) : orderByText(rows, column, ascending));
+    arrangeRows(rule.isNumber() ? orderByNumber(*this, column, ascending) : orderByText(*this, column, ascending));
 }
 
 void GridTable::arrangeRows(const std::vector<int>& order) {
@@ -68,8 +67,7 @@ void GridTable::arrangeRows(const std::vector<int>& order) {
             placed[place] = true;
             const size_t from = size_t(order[place - 1]);
             if (placed[from]) break;
-            rows[place].cells.swap(rows[from].cells);
-            std::swap(rows[place].id, rows[from].id);
+            rows[place].swapValues(rows[from]);
             place = from;
         }
     }

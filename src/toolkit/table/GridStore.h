@@ -3,6 +3,7 @@
 #pragma once
 
 #include "toolkit/table/GridTable.h"
+#include "toolkit/table/RowSource.h"
 #include "toolkit/values/Amount.h"
 
 #include <QHash>
@@ -10,7 +11,15 @@
 struct TableRow {
     RowState state;
     int id = 0;
+    int record = read;  // of the table's source, as long as nothing needed the row's own texts
     QStringList cells;  // by column index; [0] stays empty. A copied row shares them until one is written
+
+    static constexpr int read = -1;
+    void swapValues(TableRow& other) {
+        std::swap(id, other.id);
+        std::swap(record, other.record);
+        cells.swap(other.cells);
+    }
 };
 
 // What one row adds to a footer.
@@ -44,6 +53,8 @@ struct FooterTotal {
 
 struct GridTable::Store {
     std::vector<TableRow> rows;
+    std::shared_ptr<RowSource> source;  // of the rows with a record
+    int sourceColumns = 0;
     int lastId = 0;
     std::vector<int> screen;    // column indexes by screen column
     std::vector<int> realCols;  // screen columns by column index
@@ -82,7 +93,7 @@ struct GridTable::Store {
     // walks down it would wait for each of them, so they are sent for some rows ahead: first the cell, then its text.
     static constexpr size_t rowsAhead = 12;
     [[gnu::always_inline]] void readAhead(size_t row, int column) const {
-        if (row + 2 * rowsAhead >= rows.size()) return;
+        if (row + 2 * rowsAhead >= rows.size() || rows[row].record != TableRow::read) return;
         __builtin_prefetch(rows[row + 2 * rowsAhead].cells.constData() + column);
         const QStringList& cells = rows[row + rowsAhead].cells;
         if (column < cells.size()) fetchCounted(cells[column].constData());
@@ -92,6 +103,16 @@ struct GridTable::Store {
         __builtin_prefetch(items);
         __builtin_prefetch(reinterpret_cast<const void*>(quintptr(items) - sizeof(QArrayData)));
     }
+
+    // Of its own: a row of the source gets them now.
+    QStringList& cells(size_t row) {
+        if (rows[row].record != TableRow::read) readRow(rows[row]);
+        return rows[row].cells;
+    }
+    void readRow(TableRow& row);
+    void readSource();  // what is left of it
+    static void show(GridTable& table, int firstRow, int records, std::shared_ptr<RowSource> from);
+
     void dropRowsFrom(size_t first) {
         for (size_t row = first; row < rows.size(); ++row) {
             for (int column = 0; column < rows[row].cells.size(); ++column) readAhead(row, column);
@@ -103,15 +124,23 @@ struct GridTable::Store {
 
     bool hasRow(int row) const { return row >= 0 && row < int(rows.size()); }
 
-    static const Store& of(const GridTable& table) { return *table.m_store; }
-    friend const QStringList& storedCells(const GridTable& table, int row) { return of(table).rows[size_t(row)].cells; }
-    friend const QString& storedCell(const GridTable& table, int column, int row) {
-        of(table).readAhead(size_t(row), column);
-        return of(table).rows[size_t(row)].cells[column];
+    static Store& of(const GridTable& table) { return *table.m_store; }
+    friend void showSource(GridTable& table, int firstRow, int records, std::shared_ptr<RowSource> source) {
+        show(table, firstRow, records, std::move(source));
+    }
+    friend const QStringList& storedCells(const GridTable& table, int row) { return of(table).cells(size_t(row)); }
+    friend bool sharesCells(const GridTable& table, int row, const GridTable& other, int otherRow) {
+        const TableRow &one = of(table).rows[size_t(row)], &two = of(other).rows[size_t(otherRow)];
+        if (one.record != two.record) return false;
+        return one.record == TableRow::read ? one.cells.isSharedWith(two.cells) : of(table).source == of(other).source;
     }
 };
 
 // A data row of a record grid or a memory table as it is kept, for those who read a long list whole and can't afford a
 // copy of each text. Valid until the table changes.
 const QStringList& storedCells(const GridTable& table, int row);
-const QString& storedCell(const GridTable& table, int column, int row);
+// One is a copy of the other, and neither was written since.
+bool sharesCells(const GridTable& table, int row, const GridTable& other, int otherRow);
+
+// From this row on the table shows these records, and nothing behind them.
+void showSource(GridTable& table, int firstRow, int records, std::shared_ptr<RowSource> source);

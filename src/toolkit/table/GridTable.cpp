@@ -1,6 +1,7 @@
 #include "toolkit/table/GridTable.h"
 
 #include "toolkit/table/GridStore.h"
+#include "toolkit/table/PickItems.h"
 #include "toolkit/table/TickText.h"
 #include "toolkit/values/Texts.h"
 
@@ -40,6 +41,7 @@ void GridTable::setRowCount(int count) {
 void GridTable::startRow(int row) {
     TableRow& fresh = m_store->rows[size_t(row)];
     fresh.id = ++m_store->lastId;
+    fresh.record = TableRow::read;
     fresh.cells = QStringList(columnCount());
 }
 
@@ -115,8 +117,7 @@ void GridTable::MoveRow(int from, int to) {
     if (from < 1) return;
     if (rowId(to) != toId) to = rowOfId(toId);
     if (to < 1) return;
-    std::swap(m_store->rows[size_t(from)].cells, m_store->rows[size_t(to)].cells);
-    std::swap(m_store->rows[size_t(from)].id, m_store->rows[size_t(to)].id);
+    m_store->rows[size_t(from)].swapValues(m_store->rows[size_t(to)]);
     m_store->rowChanged(from);
     m_store->rowChanged(to);
     placeCursor(m_col, to);
@@ -126,6 +127,9 @@ void GridTable::MoveRow(int from, int to) {
 void GridTable::copyRows(const GridTable& source, bool colors) {
     if (ownValues() || source.ownValues()) return;
     closeEditor(false);
+    if (source.columnCount() != columnCount()) source.m_store->readSource();
+    m_store->source = source.m_store->source;
+    m_store->sourceColumns = columnCount();
     m_store->rows.resize(source.m_store->rows.size());
     if (rowCount() > 0) m_store->rows[0].cells.resize(columnCount());  // a table without rows had no title row
     for (int row = 1; row < rowCount(); ++row) {
@@ -133,8 +137,9 @@ void GridTable::copyRows(const GridTable& source, bool colors) {
         const TableRow& original = source.m_store->rows[size_t(row)];
         source.m_store->readAhead(size_t(row), 0);
         copy.id = ++m_store->lastId;
+        copy.record = original.record;
         copy.cells = original.cells;
-        if (copy.cells.size() != columnCount()) copy.cells.resize(columnCount());
+        if (copy.record == TableRow::read && copy.cells.size() != columnCount()) copy.cells.resize(columnCount());
         if (colors) copy.state.Color = original.state.Color;
     }
     m_store->rowsMoved();
@@ -143,10 +148,10 @@ void GridTable::copyRows(const GridTable& source, bool colors) {
 }
 
 void GridTable::clearRow(int row, bool toDefaults) {
-    TableRow& cleared = m_store->rows[size_t(row)];
+    QStringList& cells = m_store->cells(size_t(row));
     for (int index = 1; index < columnCount(); ++index)
-        cleared.cells[index] = toDefaults ? column(index).Default.trimmed() : QString();
-    cleared.state.CanEdit = !Readonly;
+        cells[index] = toDefaults ? column(index).Default.trimmed() : QString();
+    m_store->rows[size_t(row)].state.CanEdit = !Readonly;
     m_store->rowChanged(row);
 }
 
@@ -234,7 +239,8 @@ QString GridTable::cell(int column, int row) const {
     if (!m_store->hasRow(row)) return QString();
     m_store->readAhead(size_t(row), column);
     const TableRow& stored = m_store->rows[size_t(row)];
-    if (column > 0) return stored.cells[column];
+    if (column > 0)
+        return stored.record == TableRow::read ? stored.cells[column] : m_store->source->text(stored.record, column);
     return m_kind == TableKind::RecordGrid ? stored.state.text() : QString();
 }
 
@@ -251,11 +257,8 @@ void GridTable::setCell(int column, int row, const QString& value) {
 
 // A combo of numbers that is given the name of an item keeps that item's code.
 void GridTable::codeForName(const TZyColumn& column, QString& value) const {
-    if (m_kind != TableKind::RecordGrid || column.ColumnType != EtNumber || !column.isCombo()) return;
-    bool isCode = false;
-    value.toLongLong(&isCode);
-    const qsizetype item = isCode || value.isEmpty() ? -1 : column.PickList.indexOf(value);
-    if (item >= 0 && item < column.IndexList.size()) value = column.IndexList[item];
+    if (m_kind == TableKind::RecordGrid && column.ColumnType == EtNumber && column.isCombo())
+        value = codeOfItem(column.PickList, column.IndexList, value);
 }
 
 void GridTable::setShown(int column, int row, const QString& value) {
@@ -270,7 +273,7 @@ void GridTable::setShown(int column, int row, const QString& value) {
         }
         m_store->readAhead(size_t(row), column);
         m_store->readAhead(size_t(row), 0);
-        m_store->rows[size_t(row)].cells[column] = value;
+        m_store->cells(size_t(row))[column] = value;
         m_store->rowChanged(row);
     }
     if (m_face) m_face->cellChanged(column, row);

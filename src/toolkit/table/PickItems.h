@@ -15,3 +15,11 @@ inline qsizetype itemLike(const QStringList& items, const QString& text) {
         std::ranges::find_if(items, [&](const QString& item) { return sqlserver::withPersianLetters(item) == wanted; });
     return found == items.end() ? -1 : found - items.begin();
 }
+
+// Of a list with codes: the code of the item with this name. Codes themselves and other texts stay.
+inline QString codeOfItem(const QStringList& names, const QStringList& codes, const QString& text) {
+    bool isCode = false;
+    text.toLongLong(&isCode);
+    const qsizetype item = isCode || text.isEmpty() ? -1 : names.indexOf(text);
+    return item >= 0 && item < codes.size() ? codes[item] : text;
+}

@@ -1,6 +1,8 @@
 #include "actions/engines/loading/RecordWriter.h"
 
 #include "sqlserver/ResultWriter.h"
+#include "toolkit/table/GridStore.h"
+#include "toolkit/table/PickItems.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -15,33 +17,69 @@ QStringList storedFields(const GridTable& grid) {
     return fields;
 }
 
+// What the columns were when their records were read counts, also for rows that are looked at later.
+class RecordTexts : public RowSource {
+public:
+    RecordTexts(const GridTable& grid, const TZyQuery& query) : m_records(query.rows()) {
+        m_columns.resize(size_t(grid.columnCount()));
+        for (int index = 1; index < grid.columnCount(); ++index) {
+            const TZyColumn& column = grid.column(index);
+            if (!isStored(column)) continue;
+            Column& read = m_columns[size_t(index)];
+            read.field = query.fieldIndex(column.FieldName.trimmed());
+            read.isTick = column.ColumnType == EtBoolean;
+            read.isDate = column.isDate();
+            if (column.ColumnType == EtNumber && column.isCombo())
+                read.items = {column.PickList, column.IndexList};
+        }
+    }
+
+    int count() const { return m_records.rowCount(); }
+    bool has(int column) const { return m_columns[size_t(column)].field >= 0; }
+
+    QString text(int record, int index) override {
+        Column& column = m_columns[size_t(index)];
+        if (column.field < 0) return {};
+        if (column.last < 0 || !sqlserver::ResultWriter::shareText(m_records, record, column.last, column.field)) {
+            QString text = textOf(column, record);
+            if (text != column.text) column.text = std::move(text);  // equal neighbours share one text
+        }
+        column.last = record;
+        return column.text;
+    }
+
+private:
+    struct Column {
+        int field = -1;
+        bool isTick = false, isDate = false;
+        std::pair<QStringList, QStringList> items;  // names and codes
+        int last = -1;                              // the record that was read last
+        QString text;
+    };
+
+    QString textOf(const Column& column, int record) const {
+        const QString text = m_records.text(record, column.field).trimmed();
+        if (column.isTick) return isTrue(text) || text == u"-" || text == u"*" ? QStringLiteral("-") : QString();
+        if (column.isDate && !text.isEmpty()) return NormalizeMaskedDateText(text);  // an empty mask would be saved
+        return codeOfItem(column.items.first, column.items.second, text);
+    }
+
+    sqlserver::ResultSet m_records;
+    std::vector<Column> m_columns;
+};
+
 RecordWriter::RecordWriter(GridTable& grid, const TZyQuery& query)
-    : m_grid(grid), m_records(query.rows()), m_tick(grid.fieldIndex(u"Selected")) {
-    for (int index = 1; index < grid.columnCount(); ++index)
-        if (const TZyColumn& column = grid.column(index); isStored(column))
-            m_bindings.push_back({&column, query.fieldIndex(column.FieldName.trimmed())});
-}
+    : m_grid(grid), m_texts(std::make_shared<RecordTexts>(grid, query)), m_tick(grid.fieldIndex(u"Selected")) {}
 
 void RecordWriter::write(int record, int row) {
     m_grid.setRowState(row, {});
     m_grid.setShown(m_tick, row, {});
-    for (Binding& binding : m_bindings) {
-        if (m_last < 0 || !sqlserver::ResultWriter::shareText(m_records, record, m_last, binding.field))
-            read(binding, record);
-        if (binding.column->isCombo())
-            m_grid.setCell(binding.column->index(), row, binding.last);
-        else
-            m_grid.setShown(binding.column->index(), row, binding.last);
-    }
-    m_last = record;
+    for (int index = 1; index < m_grid.columnCount(); ++index)
+        if (m_texts->has(index)) m_grid.setShown(index, row, m_texts->text(record, index));
 }
 
-void RecordWriter::read(Binding& binding, int record) const {
-    const TZyColumn& column = *binding.column;
-    QString text = m_records.text(record, binding.field).trimmed();
-    if (column.ColumnType == EtBoolean)
-        text = isTrue(text) || text == u"-" || text == u"*" ? QStringLiteral("-") : QString();
-    else if (column.isDate() && !text.isEmpty())  // an empty mask would be saved as a date
-        text = NormalizeMaskedDateText(text);
-    if (text != binding.last) binding.last = std::move(text);  // equal neighbours share one text
+void RecordWriter::showAll(int firstRow) {
+    showSource(m_grid, firstRow, m_texts->count(), m_texts);
+    const int current = m_grid.currentRow();
+    if (current >= firstRow) write(current - firstRow, current);  // its fields outside the rows follow
 }

@@ -8,25 +8,19 @@
 bool isStored(const TZyColumn& column);  // it is read from the field of its name
 QStringList storedFields(const GridTable& grid);
 
+class RecordTexts;
+
 // Writes records into the stored columns of a grid.
 class RecordWriter {
 public:
     RecordWriter(GridTable& grid, const TZyQuery& query);  // a field that the query lacks is an error
     void write(int record, int row);                       // records count from 0
+    void showAll(int firstRow);                            // and nothing behind them
 
 private:
-    struct Binding {
-        const TZyColumn* column;
-        int field;
-        QString last = {};
-    };
-    void read(Binding& binding, int record) const;
-
     GridTable& m_grid;
-    const sqlserver::ResultSet& m_records;
-    std::vector<Binding> m_bindings;
+    std::shared_ptr<RecordTexts> m_texts;
     int m_tick;
-    int m_last = -1;  // the record that was written last
 };
 
 // A gauge, for loads that take longer than a moment.

@@ -40,8 +40,7 @@ bool FillGridSql(const ListCall& call, const QString& statement) {
     const BulkWrite writing(grid);
     state.StartLine = bringForward(call, grid);
     noteWhetherEmpty(state, query.recordCount() + state.StartLine == 0);
-    if (!state.TableIsEmpty)
-        writeRecords(state, grid, query.recordCount(), [&](int record, int row) { writer.write(record, row); });
+    if (!state.TableIsEmpty) writer.showAll(state.StartLine + 1);
     return !state.TableIsEmpty;
 }
 

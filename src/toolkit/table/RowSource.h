@@ -1,0 +1,11 @@
+// Of a long list mostly a screenful is looked at. Its rows stand in the table as numbers of records, and their texts are
+// made each time when somebody asks; a row that is written gets texts of its own.
+#pragma once
+
+#include <QString>
+
+class RowSource {
+public:
+    virtual ~RowSource() = default;
+    virtual QString text(int record, int column) = 0;  // as the table would keep it; both count as there
+};
