@@ -6,19 +6,22 @@
 
 #include <sqlite3.h>
 
+#include <bit>
 #include <cmath>
 #include <limits>
 
 namespace sqlserver {
 namespace {
 
-// A stored text is its length, in one byte or four, and its bytes. Every block begins with those of the usual cells.
+// A stored text is its length, in one byte or four, and its bytes. The first block begins with those of the usual cells.
 using Cell = ResultSet::Data::Cell;
 constexpr Cell nullCell = 0;
 constexpr char firstTexts[] = "\0\0\4True\5False";
 constexpr Cell emptyCell = 1;
 constexpr Cell trueCell = 2;
 constexpr Cell falseCell = 7;
+constexpr qsizetype blockSize = qsizetype(1) << ResultSet::Data::placeBits;
+constexpr qsizetype maxBlocks = qsizetype(1) << (32 - ResultSet::Data::placeBits);
 
 int compareNames(QStringView a, QStringView b) {
     return a.size() != b.size() ? 1 : a.compare(b, Qt::CaseInsensitive);
@@ -43,7 +46,7 @@ std::string_view shownDate(std::string_view stored, const Column& column) {
 }  // namespace
 
 std::string_view ResultSet::Data::text(Cell cell) const {
-    const char* place = texts.constData() + cell;
+    const char* place = blocks[cell >> placeBits].constData() + (cell & (blockSize - 1));
     const auto byte = [&](int i) { return quint32(static_cast<unsigned char>(place[i])); };
     if (byte(0) < 0x80) return {place + 1, byte(0)};
     return {place + 4, (byte(0) & 0x7F) << 24 | byte(1) << 16 | byte(2) << 8 | byte(3)};
@@ -101,20 +104,15 @@ ResultWriter::ResultWriter(const ResultShape& shape) {
     m_result.m_data = new ResultSet::Data;
     m_data = m_result.m_data.data();
     m_data->shape = shape;
-    m_data->texts = QByteArray(firstTexts, sizeof firstTexts - 1);
+    m_data->blocks = {QByteArray(firstTexts, sizeof firstTexts - 1)};
 }
 
 ResultWriter::ResultWriter(ResultSet& existing) : m_data(existing.m_data.data()) {}
 
 void ResultWriter::readRow(sqlite3_stmt* statement) {
     const size_t count = size_t(m_data->shape.columns.size());
-    const size_t begin = m_data->cells.size();
-    m_data->cells.resize(begin + count);
-    for (size_t i = 0; i < count; ++i) {
-        const Cell above = begin == 0 ? nullCell : m_data->cells[begin - count + i];
-        m_data->cells[begin + i] =
-            cellOf(sqlite3_column_value(statement, int(i)), m_data->shape.columns[qsizetype(i)], above);
-    }
+    m_above.resize(count);
+    for (size_t i = 0; i < count; ++i) m_data->cells.push_back(cellOf(sqlite3_column_value(statement, int(i)), i));
     if (!m_data->shape.tableName.isEmpty()) m_data->rowIds.push_back(sqlite3_column_int64(statement, int(count)));
     ++m_data->rows;
 }
@@ -143,51 +141,69 @@ void ResultWriter::setNull(int row, int column) {
 }
 
 ResultSet ResultWriter::finish() {
-    m_data->texts.squeeze();
-    m_data->cells.shrink_to_fit();
+    m_data->blocks.last().squeeze();
     m_data->rowIds.shrink_to_fit();
     return std::move(m_result);
 }
 
-bool ResultWriter::shareText(const ResultSet& result, int row, int other, int column) {
-    const auto cellIn = [&](int which) {
-        return result.m_data->cells[size_t(which) * size_t(result.columnCount()) + size_t(column)];
-    };
-    return cellIn(row) == cellIn(other);
+static Cell cellIn(const ResultSet::Data& result, int row, int column) {
+    return result.cells[size_t(row) * size_t(result.shape.columns.size()) + size_t(column)];
 }
 
-Cell ResultWriter::cellOf(sqlite3_value* value, const Column& column, Cell above) {
+bool ResultWriter::shareText(const ResultSet& result, int row, int other, int column) {
+    return cellIn(*result.m_data, row, column) == cellIn(*result.m_data, other, column);
+}
+
+std::string_view ResultWriter::storedText(const ResultSet& result, int row, int column) {
+    return result.m_data->text(cellIn(*result.m_data, row, column));
+}
+
+Cell ResultWriter::cellOf(sqlite3_value* value, size_t index) {
+    const Column& column = m_data->shape.columns[qsizetype(index)];
+    Value& above = m_above[index];
     NumberBuffer buffer;
-    switch (sqlite3_value_type(value)) {
+    const int type = sqlite3_value_type(value);
+    switch (type) {
         case SQLITE_NULL:
             return nullCell;
         case SQLITE_INTEGER: {
             const qint64 number = sqlite3_value_int64(value);
             if (column.type == Type::Bit) return number ? trueCell : falseCell;
-            return store(formatNumber(number, buffer), above);
+            if (above.type != type || above.bits != number)
+                above = {type, number, store(formatNumber(number, buffer), above.cell)};
+            return above.cell;
         }
-        case SQLITE_FLOAT:
-            return store(shownNumber(sqlite3_value_double(value), column, buffer), above);
+        case SQLITE_FLOAT: {
+            const double number = sqlite3_value_double(value);
+            const auto bits = std::bit_cast<qint64>(number);
+            if (above.type != type || above.bits != bits)
+                above = {type, bits, store(shownNumber(number, column, buffer), above.cell)};
+            return above.cell;
+        }
         case SQLITE_BLOB: {
             const auto* data = static_cast<const char*>(sqlite3_value_blob(value));
-            return store(QByteArray::fromRawData(data, sqlite3_value_bytes(value)).toHex().toStdString(), above);
+            return store(QByteArray::fromRawData(data, sqlite3_value_bytes(value)).toHex().toStdString(), nullCell);
         }
         default:
             break;
     }
     const auto* data = reinterpret_cast<const char*>(sqlite3_value_text(value));
     const std::string_view text(data, size_t(sqlite3_value_bytes(value)));
-    return store(column.type == Type::DateTime ? shownDate(text, column) : text, above);
+    above = {type, 0, store(column.type == Type::DateTime ? shownDate(text, column) : text, above.cell)};
+    return above.cell;
 }
 
 Cell ResultWriter::store(std::string_view text, Cell above) {
     if (text.empty()) return emptyCell;
     if (above != nullCell && m_data->text(above) == text) return above;
-    QByteArray& texts = m_data->texts;
-    const qsizetype place = texts.size();
-    if (place + qsizetype(text.size()) + 4 > qsizetype(std::numeric_limits<Cell>::max())) {
-        throw Error(ErrorKind::Storage, QStringLiteral("The result is too large"));
+    if (const qsizetype end = m_data->blocks.last().size() + qsizetype(text.size()) + 4; end > blockSize) {
+        if (m_data->blocks.size() == maxBlocks) {
+            throw Error(ErrorKind::Storage, QStringLiteral("The result is too large"));
+        }
+        m_data->blocks.emplace_back().reserve(blockSize);
     }
+    QByteArray& texts = m_data->blocks.last();
+    const Cell place = Cell(m_data->blocks.size() - 1) << ResultSet::Data::placeBits | Cell(texts.size());
     const auto length = quint32(text.size());
     if (length < 0x80) {
         texts.append(char(length));
@@ -196,7 +212,7 @@ Cell ResultWriter::store(std::string_view text, Cell above) {
         texts.append(bytes, 4);
     }
     texts.append(text.data(), qsizetype(text.size()));
-    return Cell(place);
+    return place;
 }
 
 }  // namespace sqlserver

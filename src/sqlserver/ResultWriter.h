@@ -1,11 +1,13 @@
-// Fills a result set and changes its rows. All texts of a result lie in one block, each once for a run of equal values
-// in a column; a cell is the place of its text there.
+// Fills a result set and changes its rows. A text is stored once for a run of equal values in a column; a cell is the
+// place where it lies. What is stored never moves to larger memory: a long result would spend a third of its time so.
 #pragma once
 
 #include "sqlserver/ResultSet.h"
 #include "sqlserver/engine/Engine.h"
 
+#include <deque>
 #include <string_view>
+#include <vector>
 
 struct sqlite3_value;
 
@@ -14,9 +16,11 @@ namespace sqlserver {
 struct ResultSet::Data : QSharedData {
     using Cell = quint32;
 
+    static constexpr int placeBits = 20;  // of a cell; the others name the block
+
     ResultShape shape;
-    std::vector<Cell> cells;
-    QByteArray texts;
+    std::deque<Cell> cells;
+    QList<QByteArray> blocks;
     std::vector<qint64> rowIds;
     int rows = 0;
 
@@ -38,13 +42,21 @@ public:
 
     // A quick look whether two rows share one text in this column; false doesn't say that theirs differ.
     static bool shareText(const ResultSet& result, int row, int other, int column);
+    static std::string_view storedText(const ResultSet& result, int row, int column);  // UTF-8
 
 private:
-    ResultSet::Data::Cell cellOf(sqlite3_value* value, const Column& column, ResultSet::Data::Cell above);
+    struct Value {  // of a number also its bits: making its text is dear
+        int type = 0;
+        qint64 bits = 0;
+        ResultSet::Data::Cell cell = 0;
+    };
+
+    ResultSet::Data::Cell cellOf(sqlite3_value* value, size_t column);
     ResultSet::Data::Cell store(std::string_view text, ResultSet::Data::Cell above);
 
     ResultSet m_result;
     ResultSet::Data* m_data;
+    std::vector<Value> m_above;  // the last one of each column
 };
 
 }  // namespace sqlserver

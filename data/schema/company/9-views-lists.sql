@@ -1,9 +1,15 @@
 -- Views behind the lists and printed documents of the trade menu.
 
--- Which definition opens a stored document of a kind.
+-- Which definition opens a stored document of a kind. Lists look for each row from the top: the usual ones stand first.
 CREATE VIEW KindForm AS
   SELECT 1 AS SType, 9 AS AType, 5101 AS ObjectNum
   UNION ALL SELECT 1, 11, 5102
+  UNION ALL SELECT 2, 1, 5111
+  UNION ALL SELECT 3, 1, 5113
+  UNION ALL SELECT 3, 5, 5115
+  UNION ALL SELECT 6, 2, 5112
+  UNION ALL SELECT 5, 18, 5114
+  UNION ALL SELECT 5, 20, 5119
   UNION ALL SELECT 1, 10, 5103
   UNION ALL SELECT 1, 12, 5104
   UNION ALL SELECT 1, 122, 5105
@@ -23,15 +29,9 @@ CREATE VIEW KindForm AS
   UNION ALL SELECT 42, 132, 5501
   UNION ALL SELECT 42, 133, 5502
   UNION ALL SELECT 23, 14, 5107
-  UNION ALL SELECT 2, 1, 5111
-  UNION ALL SELECT 6, 2, 5112
-  UNION ALL SELECT 3, 1, 5113
-  UNION ALL SELECT 5, 18, 5114
-  UNION ALL SELECT 3, 5, 5115
   UNION ALL SELECT 3, 6, 5116
   UNION ALL SELECT 3, 8, 5117
-  UNION ALL SELECT 3, 7, 5118
-  UNION ALL SELECT 5, 20, 5119;
+  UNION ALL SELECT 3, 7, 5118;
 go
 
 -- What lists call a kind of document or the state of a cheque, in each language. The dictionary has the states in

@@ -80,6 +80,13 @@ Amount extremeOf(FooterTotal& total) {
 
 }  // namespace
 
+// Of a row that nobody has looked at, where nothing but the number itself decides.
+std::optional<double> GridTable::Store::unreadNumber(const FooterRule& rule, int row) const {
+    const bool isPlain = rule.type == EtCurency && rule.kind != fkCount && rule.notSumColumn < 0 && !rule.headerValue;
+    const int record = rows[size_t(row)].record;
+    return isPlain && record != TableRow::read ? source->wholeNumber(record, rule.valueColumn) : std::nullopt;
+}
+
 FooterRule GridTable::footerRule(const TZyColumn& column) const {
     FooterRule rule;
     rule.kind = column.FooterKind;
@@ -105,6 +112,7 @@ bool GridTable::needsCompleteRows(const FooterRule& rule) const {
 
 FooterPart GridTable::footerPart(const FooterRule& rule, int row) const {
     if (rowState(row).Hidden) return {};
+    if (const auto number = m_store->unreadNumber(rule, row)) return {Amount(*number), true};
     const QString value = rule.headerValue ? *rule.headerValue : cell(rule.valueColumn, row);
     if (rule.kind == fkCount) return {Amount(), !value.isEmpty()};
     if (value.isEmpty()) return {};

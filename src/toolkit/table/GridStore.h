@@ -111,6 +111,7 @@ struct GridTable::Store {
     }
     void readRow(TableRow& row);
     void readSource();  // what is left of it
+    std::optional<double> unreadNumber(const FooterRule& rule, int row) const;
     static void show(GridTable& table, int firstRow, int records, std::shared_ptr<RowSource> from);
 
     void dropRowsFrom(size_t first) {

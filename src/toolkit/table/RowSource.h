@@ -4,8 +4,12 @@
 
 #include <QString>
 
+#include <optional>
+
 class RowSource {
 public:
     virtual ~RowSource() = default;
     virtual QString text(int record, int column) = 0;  // as the table would keep it; both count as there
+    // The same for totals, which read whole columns. None: see the text.
+    virtual std::optional<double> wholeNumber(int record, int column) = 0;
 };

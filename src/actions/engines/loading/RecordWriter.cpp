@@ -6,6 +6,8 @@
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
+#include <charconv>
+
 bool isStored(const TZyColumn& column) {
     return (column.FieldKind == fkData || column.FieldKind == fkInternalCalc) && !column.FieldName.trimmed().isEmpty();
 }
@@ -48,6 +50,17 @@ public:
         return column.text;
     }
 
+    std::optional<double> wholeNumber(int record, int index) override {
+        constexpr size_t exactDigits = 15;
+        const int field = m_columns[size_t(index)].field;
+        if (field < 0) return {};
+        const std::string_view text = sqlserver::ResultWriter::storedText(m_records, record, field);
+        qint64 number = 0;
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+        const bool isWhole = !text.empty() && text.size() <= exactDigits && end == text.data() + text.size();
+        return isWhole && error == std::errc() ? std::optional(double(number)) : std::nullopt;
+    }
+
 private:
     struct Column {
         int field = -1;
@@ -58,10 +71,10 @@ private:
     };
 
     QString textOf(const Column& column, int record) const {
-        const QString text = m_records.text(record, column.field).trimmed();
+        QString text = m_records.text(record, column.field).trimmed();
         if (column.isTick) return isTrue(text) || text == u"-" || text == u"*" ? QStringLiteral("-") : QString();
         if (column.isDate && !text.isEmpty()) return NormalizeMaskedDateText(text);  // an empty mask would be saved
-        return codeOfItem(column.items.first, column.items.second, text);
+        return column.items.first.isEmpty() ? text : codeOfItem(column.items.first, column.items.second, text);
     }
 
     sqlserver::ResultSet m_records;
