@@ -29,6 +29,29 @@ TEST_F(Connections, RowsOfOneTableWriteBack) {
     EXPECT_FALSE(connection->select(QStringLiteral("select a.id from T a,T b")).isEditable());
 }
 
+TEST_F(Connections, LongResultsKeepEveryText) {
+    run("CREATE TABLE Papers (Id int, Text nvarchar(max), Amount float)");
+    QStringList texts;
+    for (const int length : {1, 127, 128, 300'000, 800'000, 0, 3'000'000, 5, 5, 700'000, 700'000, 1}) {
+        texts << QString(length, u"abc"[texts.size() % 3]);
+        run(QStringLiteral("INSERT INTO Papers VALUES (%1, REPLICATE(CAST('%2' AS nvarchar(max)), %3), %4)")
+                .arg(texts.size())
+                .arg(texts.last().left(1))
+                .arg(length)
+                .arg(texts.size() / 4));
+    }
+    run("INSERT INTO Papers VALUES (13, NULL, NULL), (14, 'end', 3)");
+    const sqlserver::ResultSet papers = run("SELECT Text, Amount, Id FROM Papers ORDER BY Id").sets.at(0);
+    ASSERT_EQ(papers.rowCount(), texts.size() + 2);
+    for (int row = 0; row < texts.size(); ++row) {
+        EXPECT_TRUE(papers.text(row, 0) == texts[row]) << "the text of row " << row;
+        EXPECT_EQ(papers.text(row, 1), QString::number((row + 1) / 4));
+        EXPECT_EQ(papers.text(row, 2), QString::number(row + 1));
+    }
+    EXPECT_TRUE(papers.isNull(12, 0) && papers.isNull(12, 1));
+    EXPECT_EQ(papers.text(13, 0) + papers.text(13, 1), "end3");
+}
+
 TEST_F(Connections, TemporaryTablesBelongToTheProcess) {
     run("create table #M(n int) insert #M values(3)");
     EXPECT_TRUE(server.connect(QStringLiteral("VOK"))->select(QStringLiteral("select * from #m")).isEditable());
