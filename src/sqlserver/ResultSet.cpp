@@ -13,7 +13,7 @@
 namespace sqlserver {
 namespace {
 
-// A stored text is its length, in one byte or four, and its bytes. The first block begins with those of the usual cells.
+// A stored text is its length, in one byte or four, and its bytes. The first block begins with the usual ones.
 using Cell = ResultSet::Data::Cell;
 constexpr Cell nullCell = 0;
 constexpr char firstTexts[] = "\0\0\4True\5False";

@@ -52,8 +52,7 @@ private:
 
     void readNumbers(const GridTable& table, int column) {
         m_numbers.resize(size_t(table.rowCount()));
-        for (const int row : table.dataRows())
-            m_numbers[size_t(row)] = digitsOf(amountOrZero(table.cell(column, row)));
+        for (const int row : table.dataRows()) m_numbers[size_t(row)] = digitsOf(amountOrZero(table.cell(column, row)));
     }
 
     void readTexts(const GridTable& table, int column) {  // side by side: each is read again for every digit

@@ -120,6 +120,7 @@ struct GridTable::Store {
             rows[row].cells = {};
         }
         rows.resize(first);
+        if (rows.size() <= 2) readSource();  // an emptied table lets go of it
         rowsMoved();
     }
 

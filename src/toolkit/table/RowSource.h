@@ -1,5 +1,5 @@
-// Of a long list mostly a screenful is looked at. Its rows stand in the table as numbers of records, and their texts are
-// made each time when somebody asks; a row that is written gets texts of its own.
+// Of a long list mostly a screenful is looked at. Its rows stand in the table as numbers of records, and their texts
+// are made each time when somebody asks; a row that is written gets texts of its own.
 #pragma once
 
 #include <QString>

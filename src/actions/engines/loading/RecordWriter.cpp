@@ -31,8 +31,7 @@ public:
             read.field = query.fieldIndex(column.FieldName.trimmed());
             read.isTick = column.ColumnType == EtBoolean;
             read.isDate = column.isDate();
-            if (column.ColumnType == EtNumber && column.isCombo())
-                read.items = {column.PickList, column.IndexList};
+            if (column.ColumnType == EtNumber && column.isCombo()) read.items = {column.PickList, column.IndexList};
         }
     }
 
