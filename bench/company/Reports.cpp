@@ -31,8 +31,8 @@ constexpr Report reports[] = {
     {"last sale to each customer", 7, "LastSales", "", "", false},
     {"profit and loss", 10, "ProfitAndLoss"},
     {"aging of debts", 5, "DebtAging", "", "", false},
-    {"all documents", 12, "InvoiceList", "TableName", "0"},
-    {"sales list", 8, "SalesList"},
+    {"all documents", 8, "InvoiceList", "TableName", "0"},
+    {"sales list", 5.5, "SalesList"},
     {"vouchers list", 2, "SanadList"},
     {"opening balances", 0.5, "OpeningBalances", "", "", false},
 };
