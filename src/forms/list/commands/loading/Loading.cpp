@@ -148,7 +148,9 @@ void loadTicked(ListCall& call) {
 }
 
 void setOrder(ListCall& call) {
-    call.state.LastOrderField.clear();  // a clicked title ordered the last load only
+    const QString clicked = std::exchange(call.state.LastOrderField, {});  // its title ordered the last load only
+    if (!clicked.isEmpty())
+        if (TZyColumn* column = call.grid().ColumnByField(clicked)) column->SortIndex = 0;
     scriptState().PendingOrderBy = call.state.OrderByField = orderFields(call.p1, call.grid());
 }
 
