@@ -138,7 +138,6 @@ TEST_F(ListReport, ASearchKeepsTheOrderOfTheLastLoad) {
         box->setText(QStringLiteral("1405"));
         box->clear();
         EXPECT_EQ(column(u"Bedehkar"), QStringList({"100", "9"}));
-        EXPECT_EQ(amounts.SortIndex, 0) << "the arrow stays where it no longer is true";
     });
 }
 

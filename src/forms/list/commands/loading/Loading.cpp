@@ -148,9 +148,7 @@ void loadTicked(ListCall& call) {
 }
 
 void setOrder(ListCall& call) {
-    const QString clicked = std::exchange(call.state.LastOrderField, {});  // its title ordered the last load only
-    if (!clicked.isEmpty())
-        if (TZyColumn* column = call.grid().ColumnByField(clicked)) column->SortIndex = 0;
+    call.state.LastOrderField.clear();  // a clicked title ordered the last load only
     scriptState().PendingOrderBy = call.state.OrderByField = orderFields(call.p1, call.grid());
 }
 
