@@ -223,6 +223,11 @@ int TZyVelmoraGrid::columnEdgeAt(const QPoint& position) {
     return std::abs(position.x() - edge) <= reach ? col : -1;
 }
 
+// One that comes from the program has no eyes.
+bool TZyVelmoraGrid::isAimed(const QMouseEvent& click) {
+    return !click.spontaneous() || m_seen.areThere(m_table, geometryNow());
+}
+
 void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
     settle();
     m_pressed = {-1, -1};
@@ -241,6 +246,11 @@ void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
     if (row > 0 && col == 0) col = m_table.currentCol();  // a row number chooses its row
     m_pressed = {col, row};
     if (row == 0) return;
+    if (!isAimed(*event)) {  // it ticks and opens nothing
+        m_pressed = {-1, -1};
+        move(col, row);
+        return;
+    }
     m_pressedCurrent = col == m_table.currentCol() && row == m_table.currentRow();
     if (!m_pressedCurrent) {
         move(col, row);
@@ -292,5 +302,6 @@ void TZyVelmoraGrid::mouseReleaseEvent(QMouseEvent* event) {
 void TZyVelmoraGrid::mouseDoubleClickEvent(QMouseEvent* event) {
     settle();
     if (event->button() != Qt::LeftButton || m_geometry.rowAt(event->position().toPoint().y()) <= 0) return;
+    if (!isAimed(*event)) return;
     Q_EMIT doubleClicked(m_table.currentCol(), m_table.currentRow());
 }
