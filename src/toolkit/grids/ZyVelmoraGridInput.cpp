@@ -6,6 +6,7 @@
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
 
+#include <QCoreApplication>
 #include <QMouseEvent>
 #include <QPointer>
 #include <QScrollBar>
@@ -31,7 +32,12 @@ bool TZyVelmoraGrid::event(QEvent* event) {
         Q_EMIT m_editor->commandKey();
         if (!alive) return true;
     }
-    return QAbstractScrollArea::event(event);
+    if (event->type() != QEvent::InputMethod) return QAbstractScrollArea::event(event);
+    // "é" that was put together from several keys starts an entry as a letter of one key does.
+    const QString text = static_cast<QInputMethodEvent*>(event)->commitString();
+    QKeyEvent letter(QEvent::KeyPress, 0, Qt::NoModifier, text);
+    if (!text.isEmpty()) QCoreApplication::sendEvent(this, &letter);
+    return true;
 }
 
 void TZyVelmoraGrid::keyPressEvent(QKeyEvent* event) {
