@@ -78,7 +78,7 @@ struct RowsOnShow {
     RowsState state;
     std::optional<LoadedPage> page;
     FilterAnswer filter;
-    int col, row;
+    int col, row, titleArrow;
     std::unique_ptr<TRamTable> rows = {};  // once others are about to take their place
 };
 
@@ -87,7 +87,8 @@ void ListWindow::ActionForm(const QString& name, const QString& p1, const QStrin
     if (!scriptState().ListActionsEnabled) return;
     if (!isVisible() || m_onShow) return FormFrame::ActionForm(name, p1, p2, p3, result);
     const GridTable& rows = grid().table();
-    m_onShow.reset(new RowsOnShow{state, state.loadedPage, FormInfo.filter, rows.currentCol(), rows.currentRow()});
+    m_onShow.reset(
+        new RowsOnShow{state, state.loadedPage, FormInfo.filter, rows.currentCol(), rows.currentRow(), rows.SortKind});
     const auto ending = qScopeGuard([this] { m_onShow.reset(); });
     try {
         FormFrame::ActionForm(name, p1, p2, p3, result);
@@ -111,8 +112,9 @@ void ListWindow::showKeptRowsAgain() {
     state.loadedPage = m_onShow->page;
     FormInfo.filter = m_onShow->filter;
     state.RData.setRowCount(1);
-    if (!m_onShow->rows) return;
     GridTable& rows = grid().table();
+    rows.SortKind = m_onShow->titleArrow;
+    if (!m_onShow->rows) return;
     m_onShow->rows->copyTo(rows);
     rows.updateTotals();
     rows.placeCursor(m_onShow->col, m_onShow->row);

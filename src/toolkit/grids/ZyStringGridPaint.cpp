@@ -77,7 +77,8 @@ void TZyStringGrid::drawTitle(QPainter& painter, int col) {
     QRect place = strip.adjusted(Measure::cellMargin, 0, -Measure::cellMargin, 0);
     Qt::Alignment alignment = col == 0 ? Qt::AlignCenter : alignmentOf(column);
     if (col == 0) place = strip.adjusted(2, 0, -2, 0);
-    if (column.SortIndex > 0) {  // beside the text, on the side where it ends
+    const bool isSorted = column.SortIndex > 0 && table().SortKind >= 0;  // below 0 the rows came in another order
+    if (isSorted) {  // the arrow stands beside the text, on the side where it ends
         const bool left = !(alignment & Qt::AlignLeft);
         const QRect arrow(left ? place.left() - 3 : place.right() - 9, strip.top(), 12, strip.height());
         drawChevron(&painter, arrow, table().SortKind == 0 ? Qt::UpArrow : Qt::DownArrow, colours.accent);

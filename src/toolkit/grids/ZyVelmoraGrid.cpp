@@ -26,6 +26,7 @@ TZyVelmoraGrid::TZyVelmoraGrid(std::unique_ptr<GridTable> own, GridTable* shared
       m_rowHeight(Measure::row) {
     setFrameShape(QFrame::NoFrame);
     setFocusPolicy(Qt::StrongFocus);
+    setAttribute(Qt::WA_InputMethodEnabled);
     viewport()->setMouseTracking(true);
     viewport()->setAttribute(Qt::WA_OpaquePaintEvent);
     m_editor->hide();

@@ -4,6 +4,7 @@
 
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/grids/GridGeometry.h"
+#include "toolkit/grids/SeenRows.h"
 #include "toolkit/table/SelectionProtocol.h"
 
 #include <QAbstractScrollArea>
@@ -113,6 +114,7 @@ private:
     CellButton cellButton() const;
     QRect cellButtonRect() const;
     int columnEdgeAt(const QPoint& position);
+    bool isAimed(const QMouseEvent& click);
     void goNextField();
     bool moveByKey(const QKeyEvent& event);
     bool pressKey(QKeyEvent& event);
@@ -133,6 +135,7 @@ private:
     GridTable& m_table;
     std::unique_ptr<SelectionProtocol> m_protocol;
     GridGeometry m_geometry;
+    SeenRows m_seen;
     TGridInplaceEdit* m_editor;
     QWidget *m_aboveBar, *m_belowBar;  // beside the strips, where the scroll bar has nothing to do
     PickListPopup* m_list = nullptr;

@@ -6,6 +6,7 @@
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
 
+#include <QCoreApplication>
 #include <QMouseEvent>
 #include <QPointer>
 #include <QScrollBar>
@@ -31,7 +32,12 @@ bool TZyVelmoraGrid::event(QEvent* event) {
         Q_EMIT m_editor->commandKey();
         if (!alive) return true;
     }
-    return QAbstractScrollArea::event(event);
+    if (event->type() != QEvent::InputMethod) return QAbstractScrollArea::event(event);
+    // "é" that was put together from several keys starts an entry as a letter of one key does.
+    const QString text = static_cast<QInputMethodEvent*>(event)->commitString();
+    QKeyEvent letter(QEvent::KeyPress, 0, Qt::NoModifier, text);
+    if (!text.isEmpty()) QCoreApplication::sendEvent(this, &letter);
+    return true;
 }
 
 void TZyVelmoraGrid::keyPressEvent(QKeyEvent* event) {
@@ -223,6 +229,11 @@ int TZyVelmoraGrid::columnEdgeAt(const QPoint& position) {
     return std::abs(position.x() - edge) <= reach ? col : -1;
 }
 
+// One that comes from the program has no eyes.
+bool TZyVelmoraGrid::isAimed(const QMouseEvent& click) {
+    return !click.spontaneous() || m_seen.areThere(m_table, geometryNow());
+}
+
 void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
     settle();
     m_pressed = {-1, -1};
@@ -241,6 +252,11 @@ void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
     if (row > 0 && col == 0) col = m_table.currentCol();  // a row number chooses its row
     m_pressed = {col, row};
     if (row == 0) return;
+    if (!isAimed(*event)) {  // it ticks and opens nothing
+        m_pressed = {-1, -1};
+        move(col, row);
+        return;
+    }
     m_pressedCurrent = col == m_table.currentCol() && row == m_table.currentRow();
     if (!m_pressedCurrent) {
         move(col, row);
@@ -292,5 +308,6 @@ void TZyVelmoraGrid::mouseReleaseEvent(QMouseEvent* event) {
 void TZyVelmoraGrid::mouseDoubleClickEvent(QMouseEvent* event) {
     settle();
     if (event->button() != Qt::LeftButton || m_geometry.rowAt(event->position().toPoint().y()) <= 0) return;
+    if (!isAimed(*event)) return;
     Q_EMIT doubleClicked(m_table.currentCol(), m_table.currentRow());
 }

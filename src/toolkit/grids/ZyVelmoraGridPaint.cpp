@@ -44,6 +44,7 @@ void TZyVelmoraGrid::paintEvent(QPaintEvent* event) {
         painter.restore();
     }
     drawStrips(painter, dirty);
+    if (m_table.face() == this) m_seen.painted(m_table, geometry);  // else the rows are still being written
 }
 
 void TZyVelmoraGrid::drawRows(QPainter& painter, const QRect& dirty) {

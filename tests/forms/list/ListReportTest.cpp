@@ -73,6 +73,18 @@ TEST_F(ListReport, PagesFollowTheKeysAndEmptyOnesArePassedOver) {
     EXPECT_EQ(seen, QStringList({"1:first", "3:third,fourth", "1:first", "3:third,fourth"}));
 }
 
+TEST_F(ListReport, ATitleHasNoArrowOnceTheRowsComeInAnotherOrder) {
+    TZyStringGrid& grid = window.grid();
+    const auto titles = [&] { return grid.grab(QRect(0, 0, grid.width(), grid.titlesHeight())).toImage(); };
+    open({"1"}, [&] {
+        const QImage before = titles();
+        grid.table().OnTitleClick(*grid.table().ColumnByField(u"DocNote"), 0, 0);
+        EXPECT_NE(titles(), before);
+        window.runEvent({"Execute", "OrderBy=SanadDate\rFillSGrid="});
+        EXPECT_EQ(titles(), before);
+    });
+}
+
 TEST_F(ListReport, EachPageBringsItsOwnBalanceForward) {
     mainQuery().RunSQL(sql("Update Objects Set LoadEventP1=%s Where ObjectID=%n",
                            "ShowFilter=\rShowForm=\rFillSGrid=\rShowModal=", ledger));

@@ -331,6 +331,19 @@ TEST_F(GridKeys, ArabicLettersBecomePersian) {
     EXPECT_EQ(cell("Code", 1), "کي");
 }
 
+// "é" by the compose key: the grid gets such letters only if it lets input methods in.
+TEST_F(GridKeys, ALetterOfSeveralKeysStartsAnEntry) {
+    QInputMethodQueryEvent query(Qt::ImEnabled);
+    QApplication::sendEvent(&grid, &query);
+    EXPECT_TRUE(query.value(Qt::ImEnabled).toBool());
+    QInputMethodEvent composed;
+    composed.setCommitString("é");
+    QApplication::sendEvent(&grid, &composed);
+    typeText("t");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Code", 1), "ét");
+}
+
 TEST_F(GridKeys, LockedRowsOnlyLetMove) {
     add("Lock", EtBoolean).setVisible(false);
     grid.table().SetByField(u"Lock", 1, "-");
