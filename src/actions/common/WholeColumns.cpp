@@ -77,15 +77,16 @@ void stampDocument(TZyQuery& books, const QString& itsRow) {
                      QTime::currentTime().toString(u"HH:mm:ss"), itsRow));
 }
 
+constexpr Phrase readAgain{u"چیزی ذخیره نشد. سطرها را دوباره بخوانید.", u"Nothing was saved. Load the rows again.",
+                           u"لم يحفظ شيء. أعد قراءة الأسطر."};
+
 // Where the grid keeps what it has read of a field, in a column "Read" and its name, a tick that somebody else has set
 // since isn't replaced.
 void controlRead(TZyQuery& query, const QString& table, const QString& itsRow, const QString& field, GridTable& grid,
                  int row) {
     static constexpr Phrase setElsewhere{u"در سطر %1 پس از باز شدن در این پنجره، در جای دیگری «%2» ثبت شده است.",
                                          u"Somebody else entered \"%2\" in row %1 since this window read it.",
-                                         u"تم تسجيل «%2» في السطر %1 في مكان آخر بعد فتحه هنا."},
-        readAgain{u"چیزی ذخیره نشد. سطرها را دوباره بخوانید.", u"Nothing was saved. Load the rows again.",
-                  u"لم يحفظ شيء. أعد قراءة الأسطر."};
+                                         u"تم تسجيل «%2» في السطر %1 في مكان آخر بعد فتحه هنا."};
     const Column read = Column::byField(grid, QStringLiteral("Read") + field);
     if (!read.exists()) return;
     const QString stored =
@@ -94,10 +95,14 @@ void controlRead(TZyQuery& query, const QString& table, const QString& itsRow, c
     throw ScriptError(setElsewhere.text().arg(row).arg(stored), readAgain.text());
 }
 
-// With a column "CellEdit" only what was changed here: another user may have changed the rest.
+// With a column "CellEdit" only what was changed here: another user may have changed the rest. A document that he saves
+// again gets new records, so a tick may find its own gone.
 void storeTicks(Call& call) {
     static constexpr Phrase noColumn{u"ستون «%1» در جدول نیست", u"The grid has no column \"%1\"",
-                                     u"لا يوجد عمود «%1» في الجدول"};
+                                     u"لا يوجد عمود «%1» في الجدول"},
+        changedElsewhere{u"سند سطر %1 پس از باز شدن در این پنجره، در جای دیگری تغییر کرده یا حذف شده است.",
+                         u"Somebody else has changed or deleted the document of row %1 since this window read it.",
+                         u"تم تغيير مستند السطر %1 أو حذفه في مكان آخر بعد فتحه هنا."};
     if (!mayChange(call, Right::Edit) || !showsRows(call, NeededRows::Changed)) return;
     GridTable& grid = call.grid();
     const QString table = call.p3.trimmed().isEmpty() ? QStringLiteral("Documents") : call.p3.trimmed();
@@ -120,7 +125,8 @@ void storeTicks(Call& call) {
             record.AddItem(field, grid.GetByField(field, row));
         }
         record.AddItem(call.p1.trimmed(), QString::number(number), ftInteger);
-        query.proUpdate(session().CharsetText, table, record, call.p1.trimmed());
+        const int stored = query.proUpdate(session().CharsetText, table, record, call.p1.trimmed());
+        if (edited.exists() && stored == 0) throw ScriptError(changedElsewhere.text().arg(row), readAgain.text());
         if (edited.exists() && (sameName(table, u"FactorRow") || sameName(table, u"Factor")))
             stampDocument(query, sql("Select FactorId From %i Where %c", table, itsRow));
     }

@@ -2,12 +2,14 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/SortRows.h"
+#include "formbuilder/editors/ColumnEditor.h"
 #include "formbuilder/layout/PostingKeys.h"
 #include "formbuilder/rows/RowClipboard.h"
 #include "formbuilder/rows/RowSaves.h"
 #include "session/Services.h"
 #include "session/Session.h"
 
+#include <QApplication>
 #include <QScopedValueRollback>
 
 namespace {
@@ -18,6 +20,9 @@ void goToColumn(Call& call) {
     const TZyColumn* target = grid.ColumnByField(call.p1.trimmed());
     if (!target) target = grid.ColumnByName(call.p1.trimmed());
     if (!target || target->RealCol() == 0) return;
+    const ColumnEditor* field = columnEditor(QApplication::focusWidget());
+    if (field && field->column().Grid() != &grid)
+        call.window.focusCell({}, grid.currentRow());  // it keeps its own text
     const TZyColumn* left = grid.ColumnByCol(grid.currentCol());
     scriptState().JumpCellText = left ? left->Value().trimmed() : QString();
     const QScopedValueRollback held(scriptState().EventScriptsEnabled, false);
