@@ -2,6 +2,9 @@
 
 #include "actions/engines/loading/ChooseSheet.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LeaveCell.h"
+#include "catalog/formulas/Formula.h"
 #include "pickers/columns/ColumnChoice.h"
 #include "session/Services.h"
 #include "sheets/GridImport.h"
@@ -33,6 +36,19 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     return fillFromSheet(grid, sheet, columnsByTitle(grid, titles));
 }
 
+// Where the user can't type a row's amount, it follows quantity and price. A sheet has the one from before somebody
+// changed these in it, or none.
+void workOutAmounts(GridTable& grid) {
+    const Column count = Column::byField(grid, u"FCount"), price = Column::byField(grid, u"Fi"),
+                 amount = Column::byField(grid, u"Price");
+    if (!count.exists() || !price.exists() || !amount.exists() || !grid.column(amount.index()).ReadOnly) return;
+    const int column = grid.currentCol(), row = grid.currentRow();
+    for (const int each : grid.dataRows())
+        if (amount.amount(each) != asInvoiced(count.amount(each) * price.amount(each)))
+            leaveCell(grid, price.index(), each);
+    grid.placeCursor(column, row);
+}
+
 }  // namespace
 
 void importSheet(Call& call, const SheetMatch& match) {
@@ -40,5 +56,7 @@ void importSheet(Call& call, const SheetMatch& match) {
     if (call.window.CanViewOnly && !mayChange(call, Right::Edit)) return;
     const QString file =
         chooseSheet(call, {.subfolders = match != SheetMatch::ByKey, .amongExports = match == SheetMatch::ByTitle});
-    if (!file.isEmpty() && take(call, match, readSheet(file, 1))) grid.CalCulateFooter();
+    if (file.isEmpty() || !take(call, match, readSheet(file, 1))) return;
+    grid.CalCulateFooter();
+    workOutAmounts(grid);
 }
