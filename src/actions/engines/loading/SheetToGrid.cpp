@@ -1,6 +1,7 @@
 #include "actions/engines/loading/SheetToGrid.h"
 
 #include "actions/engines/loading/ChooseSheet.h"
+#include "actions/engines/loading/KeptRecords.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
@@ -56,7 +57,11 @@ void importSheet(Call& call, const SheetMatch& match) {
     if (call.window.CanViewOnly && !mayChange(call, Right::Edit)) return;
     const QString file =
         chooseSheet(call, {.subfolders = match != SheetMatch::ByKey, .amongExports = match == SheetMatch::ByTitle});
-    if (file.isEmpty() || !take(call, match, readSheet(file, 1))) return;
+    if (file.isEmpty()) return;
+    const bool hasRecords = match == SheetMatch::ByTitle && overlap(call.window.profile(), In::Entries);
+    const std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(grid) : std::nullopt;
+    if (!take(call, match, readSheet(file, 1))) return;
+    if (records) records->giveBack();
     grid.CalCulateFooter();
     workOutAmounts(grid);
 }
