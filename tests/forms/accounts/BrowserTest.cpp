@@ -122,6 +122,7 @@ TEST_F(Browser, TheLocalCopyGetsAndLosesACode) {
 
 TEST_F(Browser, AltWithALetterWorksFromThePersianKeyboard) {
     open(prices, "10", "FrmGetSubjectNew");
+    window->showWindow(BrowserWindow::Showing::OnTop);
     activate(window.get());
     const auto buttons = window->findChildren<QToolButton*>();
     const auto group = std::ranges::find_if(buttons, [](auto* button) { return button->toolTip().contains("Alt+G"); });
