@@ -5,11 +5,13 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/formulas/Formula.h"
 #include "pickers/columns/ColumnChoice.h"
 #include "session/Services.h"
 #include "sheets/GridImport.h"
 #include "sheets/SheetReader.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 
@@ -37,16 +39,29 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     return fillFromSheet(grid, sheet, columnsByTitle(grid, titles));
 }
 
-// Where the user can't type a row's amount, it follows quantity and price. A sheet has the one from before somebody
-// changed these in it, or none.
-void workOutAmounts(GridTable& grid) {
-    const Column count = Column::byField(grid, u"FCount"), price = Column::byField(grid, u"Fi"),
+bool isItem(const QString& code) {
+    return !code.isEmpty() &&
+           companyQuery().ExecSQL(
+               sql("Select MaterialCode From Material Where %s In (MaterialCode,Mokhafaf,Mokhafaf1)", code)) == 1;
+}
+
+// Rows of goods are completed as if typed. Their name follows the item, and where the user can't type an amount it
+// follows quantity and price: a sheet has the one from before somebody changed these in it, or none.
+void completeGoods(GridTable& grid) {
+    const Column item = Column::byField(grid, u"MaterialCode"), name = Column::byField(grid, u"MaterialName"),
+                 count = Column::byField(grid, u"FCount"), price = Column::byField(grid, u"Fi"),
                  amount = Column::byField(grid, u"Price");
-    if (!count.exists() || !price.exists() || !amount.exists() || !grid.column(amount.index()).ReadOnly) return;
+    const auto isWorkedOut = [&](const Column& column) {
+        return column.exists() && grid.column(column.index()).ReadOnly;
+    };
+    const bool hasAmounts = count.exists() && price.exists() && isWorkedOut(amount);
     const int column = grid.currentCol(), row = grid.currentRow();
-    for (const int each : grid.dataRows())
-        if (amount.amount(each) != asInvoiced(count.amount(each) * price.amount(each)))
+    for (const int each : grid.dataRows()) {
+        if (isWorkedOut(name) && name.text(each).isEmpty() && isItem(item.text(each)))
+            leaveCell(grid, item.index(), each);
+        if (hasAmounts && amount.amount(each) != asInvoiced(count.amount(each) * price.amount(each)))
             leaveCell(grid, price.index(), each);
+    }
     grid.placeCursor(column, row);
 }
 
@@ -63,5 +78,5 @@ void importSheet(Call& call, const SheetMatch& match) {
     if (!take(call, match, readSheet(file, 1))) return;
     if (records) records->giveBack();
     grid.CalCulateFooter();
-    workOutAmounts(grid);
+    completeGoods(grid);
 }
