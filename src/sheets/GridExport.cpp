@@ -105,7 +105,11 @@ bool ExportGridFieldsToXls(const GridTable& grid, const QString& fileName, const
 bool ExportGridToXlsChosen(TFormInfo& form, GridTable& grid, const QString& fileName) {
     const QStringList chosen = services().chooseColumns(form, grid).split(u'-', Qt::SkipEmptyParts);
     if (chosen.isEmpty()) return false;
-    const auto isChosen = [&](const TZyColumn& column) { return chosen.contains(column.FieldName); };
+    // A hidden second column of a field belongs to the filter and is empty.
+    const auto isChosen = [&](const TZyColumn& column) {
+        return chosen.contains(column.FieldName) &&
+               (column.Visible() || grid.fieldIndex(column.FieldName) == column.index());
+    };
     writePlainSheet(grid, fileName, columnsWhere(grid, isChosen), 200);
     ShowInfoBox(fileSaved.text().arg(userPath(fileName)));
     return true;

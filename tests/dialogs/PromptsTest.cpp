@@ -1,3 +1,4 @@
+#include "dialogs/ChoiceWindow.h"
 #include "dialogs/FrmDate.h"
 #include "dialogs/MessageWindow.h"
 #include "dialogs/WaitNotices.h"
@@ -72,6 +73,18 @@ TEST_F(PromptWindows, MessagesCutNoLetterBeforeALineBreakNorOfALongName) {
     };
     EXPECT_EQ(shown("البيانات\rهل"), shown("البيانات \rهل"));
     EXPECT_NE(shown("master_data.mdf.damaged-20261228-024336111"), shown("master_data.mdf.damaged-20261228-024336112"));
+}
+
+TEST_F(PromptWindows, ARowsNumberChoosesItFromAPersianKeyboardToo) {
+    for (const char* number : {"2", "۲"}) {
+        ChoiceWindow window("languages", {}, {{"language", 200}});
+        window.setRows({{"Persian"}, {"English"}, {"Arabic"}});
+        int chosen = -1;
+        window.choose = [&](int index) { chosen = index; };
+        activate(&window);
+        typeText(number);
+        EXPECT_EQ(chosen, 1) << number;
+    }
 }
 
 TEST_F(PromptWindows, F2TakesTheAnswerOfThePicker) {

@@ -168,6 +168,9 @@ TEST_F(Sheets, DifferInTheirColumns) {
 
     TFormInfo form;
     grid.addColumn();  // without a field
+    TZyColumn& ofFilter = grid.addColumn();
+    ofFilter.FieldName = "Amount";
+    ofFilter.setVisible(false);
     EXPECT_FALSE(ExportGridToXlsChosen(form, grid, file("chosen.xls")));
     services().chooseColumns = [](TFormInfo&, GridTable&) { return QString("Amount-SubjectCode-"); };
     EXPECT_TRUE(ExportGridToXlsChosen(form, grid, file("chosen.xls")));

@@ -4,6 +4,7 @@
 #include "actions/library/Library.h"
 #include "catalog/users/ActionLog.h"
 #include "dialogs/BackgroundWait.h"
+#include "dialogs/KeyLetters.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
 #include "formbuilder/layout/HotKeys.h"
@@ -189,8 +190,10 @@ bool FormFrame::pressKey(const QKeyEvent& event) {
     if (isTyping(event)) return false;
     if (isPlainEnter(event) && !m_grid->hasKeyboard()) return walkFields(event);
     if (!IsCommandKey(event.key(), event.modifiers())) return false;
-    if (focusFieldOfKey(keyText(event.key(), event.modifiers()))) return true;
-    return RunFormHotKey(event.key(), event.modifiers(), FormInfo,
+    const int key =
+        event.modifiers() & Qt::AltModifier ? latinKey(event) : event.key();  // with Ctrl Qt finds it itself
+    if (focusFieldOfKey(keyText(key, event.modifiers()))) return true;
+    return RunFormHotKey(key, event.modifiers(), FormInfo,
                          [this](const QString& name, const QString& p1, const QString& p2, const QString& p3) {
                              runEvent({name, p1, p2, p3});
                          });

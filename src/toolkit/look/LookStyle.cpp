@@ -3,6 +3,7 @@
 #include "toolkit/look/LookStyle.h"
 
 #include "toolkit/look/Fonts.h"
+#include "toolkit/look/MenuKeys.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
@@ -150,7 +151,10 @@ void LookStyle::polish(QWidget* widget) {
         widget->setAttribute(Qt::WA_Hover);
     if (isTextArea(widget) || isBox(widget)) widget->installEventFilter(this);
     if (isBox(widget) && widget->focusPolicy() == Qt::WheelFocus) widget->setFocusPolicy(Qt::StrongFocus);
-    if (auto* menu = qobject_cast<QMenu*>(widget)) menu->setMinimumWidth(std::max(menu->minimumWidth(), 320));
+    if (auto* menu = qobject_cast<QMenu*>(widget)) {
+        menu->setMinimumWidth(std::max(menu->minimumWidth(), 320));
+        menu->installEventFilter(this);
+    }
 }
 
 // The wheel scrolls what lies behind a box and changes no value that happens to pass under it. A closed list keeps its
@@ -158,6 +162,7 @@ void LookStyle::polish(QWidget* widget) {
 // A pane of text fills itself: its palette says where typing goes. Another theme changes the palette, too.
 bool LookStyle::eventFilter(QObject* watched, QEvent* event) {
     auto* pane = qobject_cast<QWidget*>(watched);
+    if (qobject_cast<QMenu*>(pane)) return takeKeyOfOtherLayout(*pane, *event);
     if (event->type() == QEvent::Wheel && isBox(pane) && (!pane->hasFocus() || qobject_cast<QComboBox*>(pane))) {
         event->ignore();
         return true;

@@ -9,8 +9,10 @@
 #include "support/Widgets.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
+#include <QApplication>
 #include <QDialog>
 #include <QFile>
+#include <QKeyEvent>
 #include <QToolButton>
 
 #include <gtest/gtest.h>
@@ -116,6 +118,18 @@ TEST_F(Browser, TheLocalCopyGetsAndLosesACode) {
     EXPECT_EQ(values(copied), QStringList{"typed"});
     window->runEvent({"Delete", "SubjectCode", "Documents"});
     EXPECT_EQ(values(copied), QStringList());
+}
+
+TEST_F(Browser, AltWithALetterWorksFromThePersianKeyboard) {
+    open(prices, "10", "FrmGetSubjectNew");
+    window->showWindow(BrowserWindow::Showing::OnTop);
+    activate(window.get());
+    const auto buttons = window->findChildren<QToolButton*>();
+    const auto group = std::ranges::find_if(buttons, [](auto* button) { return button->toolTip().contains("Alt+G"); });
+    ASSERT_NE(group, buttons.end());
+    QKeyEvent press(QEvent::KeyPress, 0x644, Qt::AltModifier, "ل");  // on the key of G
+    QApplication::sendEvent(QApplication::focusWidget(), &press);
+    EXPECT_TRUE((*group)->isChecked());
 }
 
 TEST_F(Browser, TheSheetButtonWritesAFile) {

@@ -271,3 +271,16 @@ TEST_F(Look, TheWheelLeavesBoxesAloneThatItOnlyPasses) {
     EXPECT_EQ(combo->currentText() + editable->currentText() + spin->text(), "aa-1")
         << "only a number turns, once chosen";
 }
+
+// The program sets the Persian layout itself in Persian fields, and a menu may open from there.
+TEST_F(Look, MenusTakeTheirNumbersAndLettersFromAnyLayout) {
+    for (const QString typed : {"2", "۲", "٢", "ا", "h"}) {
+        QMenu menu;
+        QString chosen;
+        for (const char* entry : {"&1- a", "&2- b", "&ا- c"}) menu.addAction(entry, [&, entry] { chosen = entry; });
+        menu.popup({});
+        QKeyEvent press(QEvent::KeyPress, typed[0].toUpper().unicode(), Qt::NoModifier, typed);
+        QApplication::sendEvent(&menu, &press);
+        EXPECT_EQ(chosen, typed[0].isDigit() ? "&2- b" : "&ا- c") << typed.toStdString();
+    }
+}

@@ -1,11 +1,17 @@
 #include "actions/engines/loading/SheetToGrid.h"
 
 #include "actions/engines/loading/ChooseSheet.h"
+#include "actions/engines/loading/KeptRecords.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LeaveCell.h"
+#include "catalog/OwnQueries.h"
+#include "catalog/formulas/Formula.h"
 #include "pickers/columns/ColumnChoice.h"
 #include "session/Services.h"
 #include "sheets/GridImport.h"
 #include "sheets/SheetReader.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 
@@ -33,6 +39,32 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     return fillFromSheet(grid, sheet, columnsByTitle(grid, titles));
 }
 
+bool isItem(const QString& code) {
+    return !code.isEmpty() &&
+           companyQuery().ExecSQL(
+               sql("Select MaterialCode From Material Where %s In (MaterialCode,Mokhafaf,Mokhafaf1)", code)) == 1;
+}
+
+// Rows of goods are completed as if typed. Their name follows the item, and where the user can't type an amount it
+// follows quantity and price: a sheet has the one from before somebody changed these in it, or none.
+void completeGoods(GridTable& grid) {
+    const Column item = Column::byField(grid, u"MaterialCode"), name = Column::byField(grid, u"MaterialName"),
+                 count = Column::byField(grid, u"FCount"), price = Column::byField(grid, u"Fi"),
+                 amount = Column::byField(grid, u"Price");
+    const auto isWorkedOut = [&](const Column& column) {
+        return column.exists() && grid.column(column.index()).ReadOnly;
+    };
+    const bool hasAmounts = count.exists() && price.exists() && isWorkedOut(amount);
+    const int column = grid.currentCol(), row = grid.currentRow();
+    for (const int each : grid.dataRows()) {
+        if (isWorkedOut(name) && name.text(each).isEmpty() && isItem(item.text(each)))
+            leaveCell(grid, item.index(), each);
+        if (hasAmounts && amount.amount(each) != asInvoiced(count.amount(each) * price.amount(each)))
+            leaveCell(grid, price.index(), each);
+    }
+    grid.placeCursor(column, row);
+}
+
 }  // namespace
 
 void importSheet(Call& call, const SheetMatch& match) {
@@ -40,5 +72,11 @@ void importSheet(Call& call, const SheetMatch& match) {
     if (call.window.CanViewOnly && !mayChange(call, Right::Edit)) return;
     const QString file =
         chooseSheet(call, {.subfolders = match != SheetMatch::ByKey, .amongExports = match == SheetMatch::ByTitle});
-    if (!file.isEmpty() && take(call, match, readSheet(file, 1))) grid.CalCulateFooter();
+    if (file.isEmpty()) return;
+    const bool hasRecords = match == SheetMatch::ByTitle && overlap(call.window.profile(), In::Entries);
+    const std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(grid) : std::nullopt;
+    if (!take(call, match, readSheet(file, 1))) return;
+    if (records) records->giveBack();
+    grid.CalCulateFooter();
+    completeGoods(grid);
 }

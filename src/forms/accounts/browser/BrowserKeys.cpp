@@ -2,6 +2,7 @@
 // must not pick whatever row was on show before.
 #include "catalog/Options.h"
 #include "dialogs/DialogFrame.h"
+#include "dialogs/KeyLetters.h"
 #include "formbuilder/layout/HotKeys.h"
 #include "forms/accounts/browser/BrowserPanes.h"
 #include "forms/accounts/browser/BrowserWindow.h"
@@ -101,10 +102,10 @@ void BrowserWindow::pressEnterKey() {
 }
 
 bool BrowserWindow::takeKey(const QKeyEvent& event) {
-    if (event.key() == Qt::Key_J && event.modifiers() == Qt::AltModifier) return runEvent({"ShowDetail"}), true;
+    const int letter = event.modifiers() == Qt::AltModifier ? latinKey(event) : 0;
+    if (letter == Qt::Key_J) return runEvent({"ShowDetail"}), true;
     if (isPlain(event, Qt::Key_F10)) return focusSearchLine(), true;
-    if (m_groupButton && event.key() == Qt::Key_G && event.modifiers() == Qt::AltModifier)
-        return m_groupButton->toggle(), true;
+    if (m_groupButton && letter == Qt::Key_G) return m_groupButton->toggle(), true;
     return focusWidget() == m_search->box ? takeSearchKey(event) : takeRowsKey(event);
 }
 

@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LeaveCell.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/saving/PieceChecks.h"
@@ -151,15 +152,9 @@ int rowForItem(GridTable& grid, const Column& item) {
 
 // As the user would: the cell's exit script runs, and the cursor stays there.
 void type(GridTable& grid, const Column& cell, int row, const QString& text) {
-    TZyColumn& column = grid.column(cell.index());
     const QScopedValueRollback left(leftCell(), std::optional(LeftCell{.changed = true, .before = cell.text(row)}));
     cell.set(row, text);
-    grid.placeCursor(column.RealCol(), row);
-    if (!column.OnExitColumn) return;
-    column.ActionName = QStringLiteral("OnExitColumn");
-    const int record = grid.rowId(row);
-    const QString answer = column.OnExitColumn(column, column.RealCol(), row);
-    if (grid.rowId(row) == record) grid.setShown(cell.index(), row, answer);
+    leaveCell(grid, cell.index(), row);
 }
 
 // `code`: the item's, "" while several have the barcode.
