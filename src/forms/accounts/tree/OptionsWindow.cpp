@@ -11,9 +11,10 @@ namespace {
 
 constexpr int captionWidth = 340;
 constexpr QSize usualSize(860, 560);
-constexpr Phrase notAChoice{u"«%1» از انتخاب‌های «%2» نیست و ذخیره نمی‌شود. F2 فهرست آن‌ها را باز می‌کند.",
-                            u"\"%1\" isn't a choice of \"%2\" and isn't saved. F2 lists the choices.",
-                            u"«%1» ليس من خيارات «%2» ولن يحفظ. يفتح F2 قائمتها."};
+constexpr Phrase notAChoice{
+    u"«%1» از انتخاب‌های «%2» نیست و ذخیره نمی‌شود. F2 فهرست آن‌ها را باز می‌کند.",
+    u"\"%1\" isn't a choice of \"%2\" and isn't saved. F2 lists the choices.",
+    u"«%1» ليس من خيارات «%2» ولن يحفظ. يفتح F2 قائمتها."};
 constexpr Phrase saveChanges{u"تغییرات ذخیره شود؟", u"Save the changes?", u"هل تريد حفظ التغييرات؟"};
 
 // Choices are stored in Persian alone.
