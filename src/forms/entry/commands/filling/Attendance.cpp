@@ -5,6 +5,7 @@
 #include "actions/engines/saving/WriteRows.h"
 #include "catalog/tokens/CalendarWords.h"
 #include "forms/entry/EntryCall.h"
+#include "posting/BookChanges.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -154,6 +155,7 @@ void saveAttendance(EntryCall& call) {
     if (days.empty() || !mayWrite(call, "OtherFree", Right::Edit) || !mayWrite(call, "PayRollTime", Right::Insert))
         return;
     const QStringList unknown = writeDays(call, days);
+    ++bookChanges;  // the list of months counts the days
     if (!unknown.isEmpty()) ShowInfoBox(noMonthRecord.text().arg(unknown.join(", ")));
 }
 
