@@ -220,7 +220,8 @@ TEST(Years, BalancesInCurrenciesComeOver) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.books(
             "Insert Into Documents(SanadYear,SubjectCode,Bedehkar,BedehkarEx,ExchangeName) "
-            "Values(1405,'103001',700,7,'Dollar'),(1405,'103001',90,3,'Euro'),(1405,'110001',-790,0,Null)");
+            "Values(1405,'103001',700,7,'Dollar'),(1405,'103001',80,2,'Euro'),"
+            "(1405,'103001',10,1,'euro'),(1405,'110001',-790,0,Null)");
         she.looks([] {
             session().MultiCurrency = true;
             session().CurrencyNames = {"Rial", "Dollar", "Euro"};

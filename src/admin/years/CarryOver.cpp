@@ -10,6 +10,7 @@
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -104,9 +105,18 @@ QString sharesIn(const char* column) {
         column, column, column);
 }
 
+// As the database compares: "euro" and "Euro" are one currency.
+struct SameAccount {
+    bool operator()(const QStringList& left, const QStringList& right) const {
+        return std::ranges::lexicographical_compare(left, right, [](const QString& one, const QString& other) {
+            return sqlserver::compareTexts(one.toStdString(), other.toStdString()) < 0;
+        });
+    }
+};
+
 // Without the stock, whose place the counter-account takes: the stock document posts itself against that.
 std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAccount, Amount stockValue) {
-    std::map<QStringList, Line> balances;
+    std::map<QStringList, Line, SameAccount> balances;
     const auto add = [&](const QStringList& account, Amount debit, Amount foreignDebit = {}, Amount shares = {}) {
         Line& line = balances.try_emplace(account, Line{account}).first->second;
         line.debit += debit;

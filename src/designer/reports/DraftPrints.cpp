@@ -65,17 +65,23 @@ void makeUpColumns(GridTable& grid) {
     fillRows(grid, nullptr, madeUpRows);
 }
 
+qint64 newestDocument(const ReportLayout& layout, const QString& condition) {
+    return companyQuery()
+        .ExecSQLScaler(
+            sql("Select Max(FactorId) Last From (%c) Report Where %c", withoutOrder(layout.statement), condition),
+            "Last")
+        .toLongLong();
+}
+
+// The document in the window that called, else the newest one of its kind, else any.
 QString documentCondition(const Design& report, const ReportLayout& layout, TFormInfo* caller) {
     if (!reportColumns(report).contains("FactorId", Qt::CaseInsensitive)) return {};
     const bool hasKey = caller && caller->MasterColumn.LocateField(u"FactorId");
     qint64 id = hasKey ? caller->GetValue(u"Master.FactorId").toLongLong() : 0;
-    if (id == 0) {
-        TZyQuery query = companyQuery();
-        id = query
-                 .ExecSQLScaler(sql("Select Max(FactorId) Last From (%c) Report", withoutOrder(layout.statement)),
-                                "Last")
-                 .toLongLong();
-    }
+    if (id == 0 && hasKey)
+        id = newestDocument(layout, sql("FactorId In (Select FactorId From Factor Where SType=%n And AType=%n)",
+                                        caller->SType, caller->AType));
+    if (id == 0) id = newestDocument(layout, QStringLiteral("1=1"));
     return sql("FactorId=%n", id);
 }
 

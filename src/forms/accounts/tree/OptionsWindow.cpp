@@ -11,6 +11,10 @@ namespace {
 
 constexpr int captionWidth = 340;
 constexpr QSize usualSize(860, 560);
+constexpr Phrase notAChoice{
+    u"«%1» از انتخاب‌های «%2» نیست و ذخیره نمی‌شود. F2 فهرست آن‌ها را باز می‌کند.",
+    u"\"%1\" isn't a choice of \"%2\" and isn't saved. F2 lists the choices.",
+    u"«%1» ليس من خيارات «%2» ولن يحفظ. يفتح F2 قائمتها."};
 constexpr Phrase saveChanges{u"تغییرات ذخیره شود؟", u"Save the changes?", u"هل تريد حفظ التغييرات؟"};
 
 // Choices are stored in Persian alone.
@@ -119,9 +123,14 @@ QMap<QString, QString> OptionsWindow::changedOptions() {
     m_record->finishEdit();
     for (size_t index = 0; index < m_lines.size(); ++index) {
         const Line& line = m_lines[index];
-        const TZyColumn& column = m_record->table().column(int(index) + 1);
+        TZyColumn& column = m_record->table().column(int(index) + 1);
         const QString shown = column.Value().trimmed();
-        if (column.isCombo() && !column.PickList.contains(shown)) continue;
+        if (column.isCombo() && !column.PickList.contains(shown)) {
+            const QString before = m_changed.value(line.key, line.stored);
+            column.setValue(column.PickList.value(line.codes.indexOf(before), before));
+            ShowAlertErr(notAChoice.text().arg(shown, column.Title));
+            continue;
+        }
         const QString value = line.codes.value(column.PickList.indexOf(shown), shown);
         if (value == line.stored)
             m_changed.remove(line.key);

@@ -22,6 +22,11 @@ constexpr Phrase ledgerBalance{u"مانده دفتر:", u"Balance in our books:"
         u"%1 ردیف دفتر با ردیفی از بانک تطبیق شد که ردیف دیگری هم آن را گرفته است؛ آن‌ها را بررسی کنید",
         u"Lines of our books matched with a bank line that another line had: %1. Please check them",
         u"أسطر الدفتر التي طابقت سطر بنك مطابقا لسطر آخر: %1. راجعها"},
+    unequalMarks{
+        u"سطرهای تطبیق‌شده دفتر و بانک %1 اختلاف دارند و مانده بانک درست نیست؛ علامت‌ها را بررسی کنید",
+        u"The matched lines of the books and of the bank differ by %1, so the bank's balance is wrong. "
+        u"Please check the marks",
+        u"الأسطر المطابقة في الدفتر والبنك تختلف بمقدار %1 فرصيد البنك غير صحيح؛ راجع العلامات"},
     noBalance{u"دفتر در این بازه ردیفی ندارد و مانده آن صفر گرفته شد؛ بازه را از تاریخ زودتری آغاز کنید",
               u"The books have no lines here, so their balance was taken as 0: start from an earlier date",
               u"لا توجد أسطر في الدفتر فاعتُبر رصيده صفرا؛ ابدأ من تاريخ أسبق"};
@@ -105,6 +110,15 @@ void store(const std::vector<Line>& lines) {
     whole.commit();
 }
 
+Amount sumOfMarked(GridTable& rows) {
+    const Column mark = marksOf(rows), debit = Column::byField(rows, u"Bedehkar"),
+                 credit = Column::byField(rows, u"Bestankar");
+    Amount sum;
+    for (int row = 1; row <= dataRowCount(rows); ++row)
+        if (!mark.text(row).isEmpty()) sum += debit.amount(row) - credit.amount(row);
+    return sum;
+}
+
 void reconcile(ReconcileCall& call) {
     const MatchCount count = matchRows(call.ledger, call.bank);
     const std::vector<Line> lines = statementLines(call);
@@ -114,7 +128,11 @@ void reconcile(ReconcileCall& call) {
                               .arg(openRows(call.ledger).size())
                               .arg(openRows(call.bank).size())
                               .arg(QChar(0x200E) + lines.back().SumPrice));  // keeps a minus before its number
-    if (count.sharing > 0) call.window.showProblem(sharedRows.text().arg(count.sharing));
+    const Amount difference = sumOfMarked(call.ledger) + sumOfMarked(call.bank);
+    if (count.sharing > 0)
+        call.window.showProblem(sharedRows.text().arg(count.sharing));
+    else if (!difference.isZero())  // marks that were typed
+        ShowAlertErr(unequalMarks.text().arg(FormatThousands(std::max(difference, -difference).text())));
     if (dataRowCount(call.ledger) == 0) ShowAlert(noBalance);
 }
 

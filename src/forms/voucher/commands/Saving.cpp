@@ -76,13 +76,15 @@ bool exists(const QString& table, const QString& code) {
     return companyQuery().ExistRecord(table, table + "Code", sql(u"%s", code));
 }
 
-// A mistyped one would be a currency of its own, whose balance nothing ever settles.
+// A mistyped one would be a currency of its own, whose balance nothing ever settles. "euro" becomes the list's "Euro".
 Fault currencyFault(const VoucherSheet& sheet, int row) {
     const int column = sheet.lines().fieldIndex(u"ExchangeName");
     const QString name = sheet.text(u"ExchangeName", row);
     if (column < 0 || !sheet.lines().column(column).Visible() || name.isEmpty()) return {};
-    if (!companyQuery().ExistRecord("ExchangeBasic", "ExchangeName", sql("%u", name)))
-        return Refusal{unknownCurrency.text().arg(name), "ExchangeName", row};
+    const QString listed = companyQuery().ExecSQLScaler(
+        sql("Select ExchangeName From ExchangeBasic Where ExchangeName=%u", name), "ExchangeName");
+    if (listed.isEmpty()) return Refusal{unknownCurrency.text().arg(name), "ExchangeName", row};
+    if (listed.trimmed() != name) sheet.lines().setCell(column, row, listed.trimmed());
     const QString other = sheet.amount(u"Bedehkar", row).isZero() ? "BedehkarEx" : "BestankarEx";
     if (!sheet.amount(other, row).isZero()) return Refusal{onOtherSide, other, row};
     return {};

@@ -5,6 +5,7 @@
 #include "actions/engines/saving/WriteRows.h"
 #include "catalog/tokens/CalendarWords.h"
 #include "forms/entry/EntryCall.h"
+#include "posting/BookChanges.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -18,6 +19,9 @@ constexpr Phrase noDate{u"تاریخ معتبر نیست؛ چیزی ذخیره �
                         u"التاريخ غير صالح؛ لم يحفظ شيء."},
     noTime{u"«%1» ساعت نیست؛ چیزی ذخیره نشد.", u"\"%1\" is no time of day; nothing was saved.",
            u"«%1» ليس وقتا؛ لم يحفظ شيء."},
+    noWord{u"«%1» نه ساعت است و نه مرخصی، غیبت یا تعطیل؛ چیزی ذخیره نشد.",
+           u"\"%1\" is neither a time of day nor \"leave\", \"absent\" or \"closed\"; nothing was saved.",
+           u"«%1» ليس وقتا ولا إجازة أو غياب أو عطلة؛ لم يحفظ شيء."},
     dayTwice{u"این روز برای «%1» دو بار آمده است؛ چیزی ذخیره نشد.",
              u"This day stands twice for \"%1\"; nothing was saved.", u"هذا اليوم مكرر لـ «%1»؛ لم يحفظ شيء."},
     noMonthRecord{u"این اشخاص در ماه مورد نظر رکورد ندارند و ساعت ورود و خروج آنها ذخیره نشد: %1",
@@ -30,6 +34,20 @@ struct MonthAndDay {  // of "1402/07/05" or "02/07/05"
     bool isValid() const { return month >= 1 && month <= 12 && day >= 1 && day <= 31; }
     int month, day;
 };
+
+// Payroll counts the Persian words, in whatever language they are typed.
+constexpr Phrase wordsOfDay[] = {
+    {u"مرخصی", u"leave", u"إجازة"},
+    {u"غیبت", u"absent", u"غياب"},
+    {u"تعطیل", u"closed", u"عطلة"},
+};
+
+QString storedTime(const QString& typed) {
+    const QString text = typed.trimmed();
+    for (const Phrase& word : wordsOfDay)
+        if (sameName(text, word.english) || text == word.arabic) return QString::fromUtf16(word.persian);
+    return text;
+}
 
 struct WorkDay {
     int row;
@@ -47,7 +65,7 @@ std::vector<WorkDay> daysOf(const Call& call) {
         if (persons.text(row).isEmpty()) continue;
         QStringList times;
         for (int item = 0; item < 6; ++item)
-            times << grid.GetByName(names[item], row).trimmed().section(u':', 0, 1).left(5);  // without seconds
+            times << storedTime(grid.GetByName(names[item], row)).section(u':', 0, 1).left(5);  // without seconds
         while (times.size() > 2 && times.last().isEmpty()) times.resize(times.size() - 2);
         days.push_back(
             {row, persons.text(row), dates.text(row), (sheetDates.exists() ? sheetDates : dates).text(row), times});
@@ -103,12 +121,21 @@ bool isNoTime(const QString& text) {
     return text.section(u':', 1).size() != 2 || minute > 59 || hour * 60 + minute > 24 * 60;
 }
 
+// A word that nobody counts would cost a day's pay. Persian ones may have a meaning for a customer's own form.
+bool isStrangeWord(const QString& text) {
+    return !text.isEmpty() && text.front().unicode() < 128 && text.front().isLetter();
+}
+
 // The later of two rows for a day would take the times of the other one away.
 bool refusesTimes(const EntryCall& call, const std::vector<WorkDay>& days) {
     std::map<std::pair<QString, QString>, QStringList> seen;
     for (const WorkDay& day : days) {
         if (const auto wrong = std::ranges::find_if(day.times, isNoTime); wrong != day.times.end()) {
             refuse(call, {.text = noTime.text().arg(*wrong), .field = call.p2, .row = day.row});
+            return true;
+        }
+        if (const auto wrong = std::ranges::find_if(day.times, isStrangeWord); wrong != day.times.end()) {
+            refuse(call, {.text = noWord.text().arg(*wrong), .field = call.p2, .row = day.row});
             return true;
         }
         const auto& times = seen.try_emplace({day.person, day.date}, day.times).first->second;
@@ -128,6 +155,7 @@ void saveAttendance(EntryCall& call) {
     if (days.empty() || !mayWrite(call, "OtherFree", Right::Edit) || !mayWrite(call, "PayRollTime", Right::Insert))
         return;
     const QStringList unknown = writeDays(call, days);
+    ++bookChanges;  // the list of months counts the days
     if (!unknown.isEmpty()) ShowInfoBox(noMonthRecord.text().arg(unknown.join(", ")));
 }
 
