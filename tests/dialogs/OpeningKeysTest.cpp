@@ -38,7 +38,7 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
                   {"--gtest_filter=DISABLED_X11Keys.*", "--gtest_also_run_disabled_tests"});
     const bool isDone = program.waitForFinished(60000);
     const QByteArray report = program.readAll();
-    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 5 tests")) << report.data();
+    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 6 tests")) << report.data();
     for (QProcess* process : {&program, &screen}) {
         process->kill();
         process->waitForFinished();
@@ -163,6 +163,28 @@ TEST_F(DISABLED_X11Keys, ReachTheirWindowBehindAnotherProgram) {
     waitUntil([&] { return opener.text().size() == 2; });
     EXPECT_EQ(opener.text(), "12");
     EXPECT_EQ(QGuiApplication::focusWindow(), nullptr);
+}
+
+// As at the program's start: nothing is on the screen between two windows, and nobody gives the keyboard to the second.
+TEST_F(DISABLED_X11Keys, WaitForTheNextOfTheFirstWindows) {
+    manager.stop();
+    opener.hide();
+    QDialog login;
+    QTimer::singleShot(0, &login, [&] {
+        waitUntil([&] { return login.isActiveWindow(); });
+        keepKeysForNextWindow(login);
+        login.accept();
+    });
+    login.exec();
+    press({Digit1, Digit2});
+    QThread::msleep(60);
+    QLineEdit next;
+    next.show();
+    press({Digit3});
+    waitUntil([&] { return next.text().size() == 3; });
+    press({Digit4});
+    waitUntil([&] { return next.text().size() == 4; });
+    EXPECT_EQ(next.text(), "1234");
 }
 
 // The field that opens changes the layout for what was typed before; afterwards the user may change it, too.
