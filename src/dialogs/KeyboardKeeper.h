@@ -1,6 +1,9 @@
-// A window of one dot that nobody sees. It has the keyboard while the program has no other window that could, so that
-// no key goes nowhere, or into another program.
+// Has the keyboard while the program has no window that could, so that no key goes nowhere, or into another program.
+// Where it goes then is up to the desktop, so it is grabbed, as by an open menu. A thread of its own gives it back,
+// since a program that is busy, or hangs, must not keep it from the others.
 #pragma once
+
+#include <thread>
 
 #include <xcb/xcb.h>
 
@@ -8,15 +11,17 @@ class QWidget;
 
 class KeyboardKeeper {
 public:
-    explicit KeyboardKeeper(xcb_connection_t* desktop) : m_desktop(desktop) {}
+    explicit KeyboardKeeper(xcb_connection_t* desktop);
 
-    bool takeFrom(const QWidget& window);  // false: it hasn't got the keyboard, the user works elsewhere
-    void giveTo(const QWidget& window);    // unless the user has gone elsewhere
+    // Until another window of the program has it. False: this one hasn't got it, the user works elsewhere.
+    bool takeFrom(const QWidget& window);
+    void letGo() { m_grab = {}; }         // before the program ends
+    void offerTo(const QWidget& window);  // where no window manager gives it to a new window
+
+    bool gets(const xcb_key_press_event_t& key) const { return key.event == m_window; }
 
 private:
-    bool isWith(xcb_window_t window) const;
-    void pass(xcb_window_t window);
-
     xcb_connection_t* m_desktop;
-    xcb_window_t m_window = XCB_NONE;
+    xcb_window_t m_root, m_window;
+    std::jthread m_grab;
 };

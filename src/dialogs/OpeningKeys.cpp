@@ -80,7 +80,7 @@ private:
 OpeningKeys::OpeningKeys(QObject* program) : QObject(program) {
     m_patience.setInterval(tickMs);
     m_patience.callOnTimeout(this, [this] {
-        if (m_opening) m_keeper.giveTo(*m_opening);
+        if (m_opening) m_keeper.offerTo(*m_opening);
         if (++m_ticks < patientTicks) return;
         m_first = First::Waits;
         const bool isMissing = m_opening || m_isBetween || !window();
@@ -91,6 +91,7 @@ OpeningKeys::OpeningKeys(QObject* program) : QObject(program) {
     connect(qApp, &QGuiApplication::focusWindowChanged, this, [this](QWindow* window) {
         if (window) m_last = window;
     });
+    connect(qApp, &QCoreApplication::aboutToQuit, this, [this] { m_keeper.letGo(); });
     // Queued: by then the field has its keyboard layout.
     connect(qApp, &QGuiApplication::focusWindowChanged, this, &OpeningKeys::sendOn, Qt::QueuedConnection);
     qApp->installEventFilter(this);
@@ -119,9 +120,12 @@ bool OpeningKeys::nativeEventFilter(const QByteArray& type, void* message, qintp
     const bool isBack = comesBack(key);
     if (!isBack) newestKey = key.time;
     if (m_opening == QApplication::activeWindow()) m_opening = nullptr;
-    if (isBack || (!m_opening && !m_isBetween && m_first == First::Waits && m_keys.empty())) return handToQt(), false;
+    const bool isHeld = m_opening || m_isBetween || m_first != First::Waits || !m_keys.empty();
+    const bool isLate = m_keeper.gets(key);  // the next window has the keyboard now
+    if (isBack || (!isHeld && !isLate)) return handToQt(), false;
     m_keys.push_back({key, static_cast<const xcb_generic_event_t*>(message)->full_sequence});
     if (!m_patience.isActive()) waitForWindow();
+    if (isLate) QMetaObject::invokeMethod(this, &OpeningKeys::sendOn, Qt::QueuedConnection);
     return true;
 }
 
