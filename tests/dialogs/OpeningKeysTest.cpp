@@ -23,6 +23,9 @@
 
 #include <functional>
 
+#include <sys/uio.h>
+#include <xcb/xcbext.h>
+
 TEST(UnderX11, KeysReachTheWindowsThatOpen) {
     if (QStandardPaths::findExecutable("Xvfb").isEmpty()) GTEST_SKIP() << "Xvfb isn't installed";
     QProcess screen;
@@ -38,7 +41,7 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
                   {"--gtest_filter=DISABLED_X11Keys.*", "--gtest_also_run_disabled_tests"});
     const bool isDone = program.waitForFinished(60000);
     const QByteArray report = program.readAll();
-    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 5 tests")) << report.data();
+    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 6 tests")) << report.data();
     for (QProcess* process : {&program, &screen}) {
         process->kill();
         process->waitForFinished();
@@ -78,6 +81,27 @@ struct DISABLED_X11Keys : testing::Test {
             }
         }
         free(focus);
+        xcb_flush(line);
+    }
+    // On the keyboard: the X server decides where they go.
+    void strike(std::initializer_list<Key> keys) {
+        struct FakeInput {  // as the XTEST extension wants it
+            uint8_t extension = 0, request = 2;
+            uint16_t length = 9;
+            uint8_t type, key, unused[2] = {};
+            uint32_t time = 0, root = 0, reserved[5] = {};
+        };
+        static_assert(sizeof(FakeInput) == 36);
+        static char name[] = "XTEST";
+        static xcb_extension_t extension{name, 0};
+        for (const Key place : keys) {
+            for (const int type : {XCB_KEY_PRESS, XCB_KEY_RELEASE}) {
+                FakeInput input{.type = uint8_t(type), .key = place};
+                const xcb_protocol_request_t request{1, &extension, 2, 1};
+                iovec parts[3] = {{}, {}, {&input, sizeof input}};  // the library fills those before it
+                xcb_send_request(line, 0, parts + 2, &request);
+            }
+        }
         xcb_flush(line);
     }
     static void waitUntil(const std::function<bool()>& isSo) {
@@ -163,6 +187,28 @@ TEST_F(DISABLED_X11Keys, ReachTheirWindowBehindAnotherProgram) {
     waitUntil([&] { return opener.text().size() == 2; });
     EXPECT_EQ(opener.text(), "12");
     EXPECT_EQ(QGuiApplication::focusWindow(), nullptr);
+}
+
+// As at the program's start: nothing is on the screen between two windows, and nobody gives the keyboard to the second.
+TEST_F(DISABLED_X11Keys, WaitForTheNextOfTheFirstWindows) {
+    manager.stop();
+    opener.hide();
+    QDialog login;
+    QTimer::singleShot(0, &login, [&] {
+        waitUntil([&] { return login.isActiveWindow(); });
+        keepKeysForNextWindow(login);
+        login.accept();
+    });
+    login.exec();
+    strike({Digit1, Digit2});
+    QThread::msleep(60);
+    QLineEdit next;
+    next.show();
+    strike({Digit3});
+    waitUntil([&] { return next.text().size() == 3; });
+    strike({Digit4});
+    waitUntil([&] { return next.text().size() == 4; });
+    EXPECT_EQ(next.text(), "1234");
 }
 
 // The field that opens changes the layout for what was typed before; afterwards the user may change it, too.
