@@ -24,7 +24,7 @@ public:
     enum class Cut { No, Before, After, InAnswer, Meanwhile, Silence };
     void cutLineAt(const QString& words, Cut cut = Cut::Before, int occurrence = 1);  // at the n-th that holds them
     QString lastCut() const;                                                          // the batch
-    void answerLate(const QString& words, int milliseconds);  // each batch that holds them
+    void answerLate(const QString& words, int milliseconds);                          // each batch that holds them
     void refuseLogins(bool refusing) { m_isRefusing = refusing; }
     void keepSilentAt(const QString& words) { cutLineAt(words, Cut::Silence); }  // until the client cancels that batch
 
@@ -48,6 +48,6 @@ private:
     QString m_cutWords, m_lastCut;
     int m_occurrence = 0;
     QString m_lateWords;
-    int m_late = qEnvironmentVariableIntValue("SCRATCH_LATE");
+    int m_late = 0;
     Cut m_cut = Cut::No;
 };
