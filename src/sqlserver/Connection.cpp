@@ -26,8 +26,7 @@ void Connection::use(const QString& catalog) {
 }
 
 BatchResult Connection::run(const QString& batch) {
-    if (isAskingUser)
-        throw Error(ErrorKind::Busy, QStringLiteral("The database is busy with another statement of this program"));
+    requireFreeLine();
     if (batchWatcher) batchWatcher(batch);
     return m_server.backend().run(*this, batch);
 }

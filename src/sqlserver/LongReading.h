@@ -12,8 +12,12 @@ namespace sqlserver {
 // Asked again and again in the midst of such a statement, in the thread that runs it; false ends it. It mustn't throw.
 inline std::atomic<bool (*)()> mayReadOn{[] { return true; }};
 
-// A statement that is run while the user is asked is refused: the line is busy with the other one.
+// A statement or transaction that begins while the user is asked is refused: the line is busy with the other one.
 inline thread_local bool isAskingUser = false;
+inline void requireFreeLine() {
+    if (isAskingUser)
+        throw Error(ErrorKind::Busy, QStringLiteral("The database is busy with another statement of this program"));
+}
 inline bool readsOn() {
     const QScopedValueRollback asking(isAskingUser, true);
     return mayReadOn.load()();

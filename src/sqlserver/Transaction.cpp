@@ -1,8 +1,10 @@
 #include "sqlserver/Backend.h"
+#include "sqlserver/LongReading.h"
 
 namespace sqlserver {
 
 Transaction::Transaction(Connection& connection) : m_connection(connection) {
+    requireFreeLine();
     connection.server().backend().begin();
 }
 

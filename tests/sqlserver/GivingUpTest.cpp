@@ -53,6 +53,31 @@ TEST_F(GivingUp, RefusesStatementsWhileTheUserIsAsked) {
     EXPECT_EQ(answer, "! The database is busy with another statement of this program");
 }
 
+// It would end up inside the one that waits, and undo that.
+TEST_F(GivingUp, RefusesTransactionsWhileTheUserSeesThatAWriteWaits) {
+    static sqlserver::Connection* busy;
+    static int refused;
+    ServerPeer peer(folder.path());
+    sqlserver::Server remote(peer.address());
+    const auto far = remote.connect(QStringLiteral("Company"));
+    busy = far.get();
+    refused = 0;
+    sqlserver::mayReadOn = [] {
+        try {
+            const sqlserver::Transaction second(*busy);
+        } catch (const sqlserver::Error&) {
+            ++refused;
+        }
+        return true;
+    };
+    peer.answerLate(QStringLiteral("INSERT"), 200);
+    sqlserver::Transaction first(*far);
+    far->run(QStringLiteral("INSERT INTO T VALUES (2)"));
+    first.commit();
+    EXPECT_GT(refused, 0);
+    EXPECT_EQ(show("SELECT COUNT(*) FROM T"), "101");
+}
+
 TEST_F(GivingUp, CancelsItOnAServerInTheNetwork) {
     ServerPeer peer(folder.path());
     sqlserver::Server remote(peer.address());

@@ -306,6 +306,21 @@ TEST_F(Network, ALoginThatMayOnlyReadTheNotesSavesWithoutThem) {
     EXPECT_THAT(saves, testing::ThrowsMessage<Error>(HasSubstr("may have been saved")));
 }
 
+TEST_F(Network, ALoginThatLosesTheRightToWriteNotesIsHeldUpOnce) {
+    const auto saves = [&] {
+        Transaction transaction(*connection);
+        run("INSERT INTO Lines (Name) VALUES ('a')");
+        transaction.commit();
+    };
+    saves();
+    run("CREATE TRIGGER Denied ON LastCommits AFTER INSERT AS RAISERROR('no right', 16, 1)");
+    EXPECT_THROW(saves(), Error);
+    EXPECT_EQ(stored(), "a");
+    saves();
+    saves();
+    EXPECT_EQ(stored(), "a|a|a");
+}
+
 TEST_F(Network, AWrongPasswordIsRefusedAndNotShown) {
     sqlserver::NetworkAddress address = peer.address();
     address.password = u"guessed"_qs;

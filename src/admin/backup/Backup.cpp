@@ -167,8 +167,8 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
     state.backupFName.clear();
     const QString wanted = folder.trimmed().isEmpty() ? optionText(u"FormBackup") : folder;
     if (booksAreOnServer()) {
-        const WaitBoxGuard waiting(1);
-        state.backupFName = backUpOnServer(wanted, backupName());
+        const QString name = backupName();
+        waitWithWindows([&] { state.backupFName = backUpOnServer(wanted, name); });
         keepCatalogOnServer(state.backupFName);
         return result.clear();
     }
@@ -273,7 +273,7 @@ BackupTest TestBackupFile() {
     }
     try {
         if (booksAreOnServer()) {
-            verifyOnServer(state.backupFName);
+            waitWithWindows([&] { verifyOnServer(state.backupFName); });
             scriptState().ScriptContinue = true;
             return BackupTest::Passed;
         }

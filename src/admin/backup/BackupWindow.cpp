@@ -85,7 +85,7 @@ BackupWindow::BackupWindow(QWidget* parent)
     if (!folder.isEmpty()) m_folders->recall(userPath(folder));  // else the user's own folder
     if (booksAreOnServer()) {
         m_onServer = new QLineEdit(ofSupervisors, this);
-        m_onServer->setPlaceholderText(serversOwn);
+        m_onServer->setPlaceholderText(ofSupervisors.isEmpty() ? serversOwn.text() : ofSupervisors);
         m_onServer->setLayoutDirection(Qt::LeftToRight);
         m_onServer->setEnabled(m_folders->isEnabled());
         m_folders->hide();

@@ -11,6 +11,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
+#include "dialogs/BackgroundWait.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
@@ -150,7 +151,9 @@ void keepCatalogOnServer(const QString& backup) {
     if (session().CurrentUserSupervisor != 1) return;
     const QString kept = backup.chopped(qstrlen(".bak")) + ".users.bak";
     try {
-        DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", mainCatalog, kept));
+        waitWithWindows([&] {
+            DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", mainCatalog, kept));
+        });
     } catch (const sqlserver::Error& error) {
         ShowInfoBox(notKept.text().arg(reasonOf(error)));
     }

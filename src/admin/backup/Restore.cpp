@@ -10,6 +10,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "dialogs/BackgroundWait.h"
 #include "dialogs/pictures/Attachments.h"
 #include "posting/Reminders.h"
 #include "session/Markers.h"
@@ -128,8 +129,7 @@ void restoreFromServerFile(Into target, const QString& database) {
     const QString file = askServerFile();
     if (file.isEmpty() || !mayReplaceBooks(u"\u2066"_qs + file + u'\u2069', ownerOfTarget(target, database))) return;
     try {
-        const WaitBoxGuard waiting(1);
-        restoreOnServer(database, file);
+        waitWithWindows([&] { restoreOnServer(database, file); });
     } catch (const sqlserver::Error& error) {
         return showFailure(messageText(messages::notValid), error);
     }

@@ -233,10 +233,12 @@ void Remote::commit() {
         BatchResult none;
         if (const auto failure = line().send((hasNote ? noteOfCommit() : QString()) + u"COMMIT TRANSACTION"_qs, none)) {
             std::optional<bool> isSaved = !hasChanges;
-            if (!m_line->isLost())
+            if (!m_line->isLost()) {
                 isSaved = false;
-            else if (hasChanges)
+                m_keepsNotes.remove(m_changedCatalog);  // the note may be what failed, and must not undo the next save
+            } else if (hasChanges) {
                 isSaved = hasNote ? wasCommitted() : std::nullopt;
+            }
             if (isSaved != true) fail(*failure, -1, !isSaved);
         } else if (hasChanges) {
             prepareNotes();

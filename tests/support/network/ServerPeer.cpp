@@ -110,6 +110,7 @@ private:
             shutdown(m_socket, SHUT_RDWR);
             std::this_thread::sleep_for(std::chrono::milliseconds(500));
         }
+        std::this_thread::sleep_for(m_peer.delayOf(batch));
         const QString before = m_connection.catalog();
         sqlserver::BatchResult result;
         quint16 end = TdsAnswer::Last;
@@ -186,6 +187,17 @@ void ServerPeer::cutLineAt(const QString& words, Cut cut, int occurrence) {
     m_cutWords = words;
     m_cut = cut;
     m_occurrence = occurrence;
+}
+
+void ServerPeer::answerLate(const QString& words, int milliseconds) {
+    const std::lock_guard lock(m_mutex);
+    m_lateWords = words;
+    m_late = milliseconds;
+}
+
+std::chrono::milliseconds ServerPeer::delayOf(const QString& batch) const {
+    const std::lock_guard lock(m_mutex);
+    return std::chrono::milliseconds(batch.contains(m_lateWords, Qt::CaseInsensitive) ? m_late : 0);
 }
 
 QString ServerPeer::lastCut() const {

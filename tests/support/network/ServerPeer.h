@@ -24,12 +24,14 @@ public:
     enum class Cut { No, Before, After, InAnswer, Meanwhile, Silence };
     void cutLineAt(const QString& words, Cut cut = Cut::Before, int occurrence = 1);  // at the n-th that holds them
     QString lastCut() const;                                                          // the batch
+    void answerLate(const QString& words, int milliseconds);                          // each batch that holds them
     void refuseLogins(bool refusing) { m_isRefusing = refusing; }
     void keepSilentAt(const QString& words) { cutLineAt(words, Cut::Silence); }  // until the client cancels that batch
 
 private:
     class Client;
     Cut note(const QString& batch);
+    std::chrono::milliseconds delayOf(const QString& batch) const;
     QString knownPassword(const QString& login) const;
     QString administered(const QString& batch);  // what is left of it for the embedded server
 
@@ -45,5 +47,7 @@ private:
     QHash<QString, QString> m_passwords{{QStringLiteral("sa"), QStringLiteral("stand-in")}};
     QString m_cutWords, m_lastCut;
     int m_occurrence = 0;
+    QString m_lateWords;
+    int m_late = 0;
     Cut m_cut = Cut::No;
 };
