@@ -1,6 +1,6 @@
 // What comes from outside is read or refused, whatever it is, and never ends the program: files that somebody chose,
 // and answers of devices and services. FUZZ_SECONDS=600 keeps looking for that long in each test, best under the
-// sanitizers.
+// sanitizers; FUZZ_SEED=7 damages them in other ways.
 #include "admin/backup/Backup.h"
 #include "admin/backup/Restore.h"
 #include "admin/definitions/Package.h"
@@ -31,7 +31,7 @@ namespace {
 // Errors are refusals. Each test reads its input undamaged first: else nothing real might have been tried.
 void tryFor(double seconds, const std::function<void(QRandomGenerator&)>& read) {
     const int longer = qEnvironmentVariableIntValue("FUZZ_SECONDS");
-    QRandomGenerator random(31);
+    QRandomGenerator random(qEnvironmentVariable("FUZZ_SEED", "31").toUInt());
     QElapsedTimer timer;
     for (timer.start(); timer.elapsed() < 1000 * (longer > 0 ? longer : seconds);) {
         try {
