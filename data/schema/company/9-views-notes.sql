@@ -47,6 +47,16 @@ FROM (SELECT f.SanadYear, f.AType, f.FactorNum, ISNULL(f.T0, 0) AS T0, ISNULL((S
       FROM Factor f WHERE f.SType = 1 AND f.AType IN (9, 11)) i;
 go
 
+-- What the VAT of an invoice was cut by (below 0), and that of its returns (above 0). The next return makes up for the sum.
+CREATE VIEW VatFractions AS SELECT
+  f.SanadYear, f.AType, f.FactorNum, CASE b.AType WHEN f.AType THEN 1 ELSE -1 END
+    * (b.SumArzesh - (b.SumFactor - ISNULL(b.T0, 0)) * b.ArzeshAfzoode / 100) AS Fraction
+FROM Factor f
+  JOIN Factor b ON b.FactorId IN (SELECT f.FactorId UNION ALL SELECT r.FactorId FROM FactorRow r
+    WHERE r.SanadYear = f.SanadYear AND r.SType = 1 AND r.AType = f.AType + 1 AND r.FC17 = CAST(f.FactorNum AS nvarchar(20)))
+WHERE f.SType = 1 AND f.AType IN (9, 11);
+go
+
 -- Returns of more than their invoice had, with all that came back before.
 CREATE VIEW ReturnedTwice AS SELECT
   r.FactorId, r.MaterialName

@@ -60,16 +60,24 @@ go
 
 -- Invoices that other documents know by their number, and one of these: what came back of them, and what pays them. It
 -- mustn't become another invoice's. Who doesn't settle invoices sees no marks that he could correct, so payments hold none
--- of his. The walk-in customer's are paid at once, and too many to look for payments.
+-- of his. The walk-in customer's are paid at once, and too many to look for payments. An invoice that was another
+-- customer's may still be named by receipts and returns of his.
 CREATE VIEW InvoicesNamed AS SELECT
   n.FactorId, n.FactorNum, CAST(n.FactorNum AS nvarchar(20)) + ': ' + n.Paper AS Paper
 FROM (SELECT i.FactorId, i.FactorNum, ISNULL(
     (SELECT MAX(ISNULL(r.ATypeText, '') + ' ' + CAST(r.FactorNum AS nvarchar(20))) FROM FactorRow r
       WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1 AND r.FC17 = CAST(i.FactorNum AS nvarchar(20))),
-    CASE WHEN i.AType <> 9 OR 'yes' <> (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'UseSettling')
-        OR i.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'CashCustomer') THEN NULL
-      ELSE (SELECT MAX(ISNULL(s.DocNote, '')) FROM SettlingLines s WHERE s.SanadYear = i.SanadYear AND s.SubjectCode = i.SubjectCode
-        AND s.Kind <> 9 AND s.Tick = CAST(i.FactorNum AS nvarchar(20))) END) AS Paper
+    CASE WHEN i.AType <> 9 OR 'yes' <> (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'UseSettling') THEN NULL
+      ELSE ISNULL(
+        (SELECT MAX(ISNULL(CASE p.SType WHEN 1 THEN p.ATypeText ELSE p.STypeText END, '') + ' '
+            + CAST(p.FactorNum AS nvarchar(20)) + ' - ' + ISNULL(p.SubjectName, ''))
+          FROM Factor p WHERE p.SanadYear = i.SanadYear AND p.SubjectCode <> i.SubjectCode
+            AND (p.SType = 1 AND p.AType = 10 AND p.F37 = CAST(i.FactorNum AS nvarchar(20))
+              OR p.SType IN (2, 3) AND p.AType = 1 AND EXISTS (SELECT r.FacCode FROM FactorRow r
+                WHERE r.FactorId = p.FactorId AND r.FC5 = CAST(i.FactorNum AS nvarchar(20))))),
+        CASE WHEN i.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'CashCustomer') THEN NULL
+          ELSE (SELECT MAX(ISNULL(s.DocNote, '')) FROM SettlingLines s WHERE s.SanadYear = i.SanadYear
+            AND s.SubjectCode = i.SubjectCode AND s.Kind <> 9 AND s.Tick = CAST(i.FactorNum AS nvarchar(20))) END) END) AS Paper
   FROM Factor i WHERE i.SType = 1 AND i.AType IN (9, 11)) n
 WHERE n.Paper IS NOT NULL;
 go
