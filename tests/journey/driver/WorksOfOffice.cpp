@@ -132,10 +132,15 @@ const std::vector<Work>& worksOfOffice() {
                      .presses("Y")
                      .isInMainWindow();
              }},
-            {"CurrencyRates", hasNothing,
+            {"CurrencyRates",
+             [](Bookkeeper& she) {
+                 she.books(
+                     "Insert Into Factor (SanadYear,SType,AType,FactorNum,ExchangeName) "
+                     "Select 1405,1,39,ExchangeID,ExchangeName From ExchangeBasic");
+             },
              [](Bookkeeper& she) {
                  shows(she, "CurrencyRates", "نرخ ارزها");
-                 she.enters({"", "", "", "75000"});
+                 she.enters({"Dollar", "", "", "75000"});
              },
              saves},
             {"Attendance", hasStaffByHour,
