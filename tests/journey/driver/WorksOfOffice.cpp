@@ -134,6 +134,8 @@ const std::vector<Work>& worksOfOffice() {
              }},
             {"CurrencyRates",
              [](Bookkeeper& she) {
+                 shows(she, "CurrencyRates", "نرخ ارزها");
+                 she.presses("Ctrl+S Ctrl+S Esc").isInMainWindow();  // the second save notes the names
                  she.books(
                      "Insert Into Factor (SanadYear,SType,AType,FactorNum,ExchangeName) "
                      "Select 1405,1,39,ExchangeID,ExchangeName From ExchangeBasic");
