@@ -73,7 +73,7 @@ FROM (SELECT i.FactorId, i.FactorNum, ISNULL(
       ELSE ISNULL(
         (SELECT MAX(ISNULL(CASE p.SType WHEN 1 THEN p.ATypeText ELSE p.STypeText END, '') + ' '
             + CAST(p.FactorNum AS nvarchar(20)) + ' - ' + ISNULL(p.SubjectName, ''))
-          FROM Factor p WHERE p.SanadYear = i.SanadYear AND p.SubjectCode <> i.SubjectCode
+          FROM Factor p WHERE p.SanadYear = i.SanadYear AND p.SType IN (1, 2, 3) AND p.AType IN (1, 10) AND p.SubjectCode <> i.SubjectCode
             AND (p.SType = 1 AND p.AType = 10 AND p.F37 = CAST(i.FactorNum AS nvarchar(20))
               OR p.SType IN (2, 3) AND p.AType = 1 AND EXISTS (SELECT r.FacCode FROM FactorRow r
                 WHERE r.FactorId = p.FactorId AND r.FC5 = CAST(i.FactorNum AS nvarchar(20))))), ISNULL(
