@@ -47,6 +47,19 @@ WHERE CASE WHEN r.Taken < r.KnownRest THEN r.Taken ELSE r.KnownRest END
                 AND d.MaterialCode = r.MaterialCode AND d.FC17 = r.FC17 AND d.FactorId <> r.FactorId), 0);
 go
 
+-- The same, and invoices for goods on consignment that the customer doesn't have, or the supplier hasn't given: one of
+-- these may have been another's when it was written.
+CREATE VIEW BilledTwice AS
+  SELECT FactorId, FC17 FROM OrdersTwice
+  UNION ALL
+  SELECT h.FactorId, r.MaterialName
+  FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
+  WHERE h.SType = 1 AND (h.AType = 9 AND r.AnbarColCode = '999' OR h.AType = 11 AND h.F2 = '*')
+    AND -0.0005 > (SELECT SUM(m.Moved) FROM ConsignedMoves m WHERE m.SanadYear = h.SanadYear
+      AND m.AType = CASE h.AType WHEN 9 THEN 42 ELSE 221 END AND m.SubjectCode = h.SubjectCode
+      AND m.MaterialCode = r.MaterialCode);
+go
+
 -- The items of an order that are still to be delivered.
 CREATE VIEW OpenOrders AS SELECT
   h.SanadYear, h.FactorNum, h.FactorDate, h.SubjectCode, h.SubjectName, h.SType, h.AType, h.VType, h.STypeText, h.ATypeText,

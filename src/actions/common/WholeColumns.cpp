@@ -112,7 +112,7 @@ void storeTicks(Call& call) {
     const Column key = Column::byField(grid, call.p1), edited = Column::byField(grid, editMarkField);
     TZyQuery query = sourceQuery(call.form);
     const WaitBoxGuard waiting(grid.rowCount() - 1);
-    StatementsBehind others({}, {"SaveTick", "SaveTickA"});
+    StatementsBehind others({}, {"SaveTick", "SaveTickA", "RunSQL"});
     sqlserver::Transaction transaction(*query.connection());
     for (const int row : grid.dataRows()) {
         StepWaitBox(row);

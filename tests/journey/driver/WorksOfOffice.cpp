@@ -132,10 +132,17 @@ const std::vector<Work>& worksOfOffice() {
                      .presses("Y")
                      .isInMainWindow();
              }},
-            {"CurrencyRates", hasNothing,
+            {"CurrencyRates",
              [](Bookkeeper& she) {
                  shows(she, "CurrencyRates", "نرخ ارزها");
-                 she.enters({"", "", "", "75000"});
+                 she.presses("Ctrl+S Ctrl+S Esc").isInMainWindow();  // the second save notes the names
+                 she.books(
+                     "Insert Into Factor (SanadYear,SType,AType,FactorNum,ExchangeName) "
+                     "Select 1405,1,39,ExchangeID,ExchangeName From ExchangeBasic");
+             },
+             [](Bookkeeper& she) {
+                 shows(she, "CurrencyRates", "نرخ ارزها");
+                 she.enters({"Dollar", "", "", "75000"});
              },
              saves},
             {"Attendance", hasStaffByHour,

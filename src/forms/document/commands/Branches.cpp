@@ -33,10 +33,10 @@ constexpr Phrase aboveLimit{u"«%1» نباید بیشتر از %2 باشد", u"
     isNoItem{u"«%1» کد هیچ کالایی نیست. کالا را انتخاب کنید", u"\"%1\" is no item's code. Choose the item",
              u"«%1» ليس رمز صنف. اختر الصنف"};
 
-constexpr Phrase cameBackFrom{
-    u"کالای این فاکتور از «%1» برگشته است و برگشت به حساب او می‌ماند.\rذخیره شود؟",
-    u"Goods of this invoice came back from \"%1\", whose account keeps the return.\rSave it?",
-    u"عادت أصناف من هذه الفاتورة من «%1» ويبقى المرتجع في حسابه.\rهل تحفظ؟"};
+constexpr Phrase staysBehind{
+    u"«%1» به این فاکتور مربوط است، اما در حساب «%2» می‌ماند.\rذخیره شود؟",
+    u"\"%1\" belongs to this invoice, but stays on the account of \"%2\".\rSave it?",
+    u"«%1» يخص هذه الفاتورة لكنه يبقى في حساب «%2».\rهل تحفظ؟"};
 
 QString cell(const Call& call, const QString& field) {
     return call.grid().GetByField(field, call.grid().currentRow());
@@ -209,18 +209,15 @@ void refuseContinuedRows(DocumentCall& call) {
     if (!row.isEmpty()) refuse(call, {isContinued.text().arg(row)});
 }
 
-// Whoever corrects an invoice may not know that goods of it came back.
-void askAboutReturns(DocumentCall& call) {
-    const int kind = call.form.AType;
+// Whoever corrects an invoice may not know that goods of it came back, or that a receipt names it.
+void askWhatStaysBehind(DocumentCall& call) {
     const QString id = call.header(u"FactorId");
-    if (call.form.SType != 1 || (kind != 9 && kind != 11) || CleanTextToInt64(id) == 0) return;
-    const TZyQuery stored = companyRecords(
-        sql("Select f.SubjectCode,f.SubjectName From Factor f Where f.FactorId=%n And Exists (Select r.FacCode From "
-            "FactorRow r Where r.SanadYear=f.SanadYear And r.SType=1 And r.AType=%n And r.FC17=%s)",
-            id, kind + 1, call.header(u"FactorNum")));
-    if (!stored.atEnd() && stored.text(0).trimmed() != call.header(u"SubjectCode").trimmed() &&
-        !confirm(cameBackFrom.text().arg(stored.text(1).trimmed())))
-        call.stop();
+    if (CleanTextToInt64(id) == 0) return;
+    const TZyQuery stored = companyRecords(sql("Select SubjectCode,SubjectName From Factor Where FactorId=%n", id));
+    if (stored.atEnd() || stored.text(0).trimmed() == call.header(u"SubjectCode").trimmed()) return;
+    const QString paper =
+        companyQuery().ExecSQLScaler(sql("Select Paper From InvoicesNamed Where FactorId=%n", id), "Paper");
+    if (!paper.isEmpty() && !confirm(staysBehind.text().arg(paper, stored.text(1).trimmed()))) call.stop();
 }
 
 // After a load: the script ends when another user holds the document, else this user lets it go.
@@ -276,8 +273,9 @@ extern const Commands documentBranchCommands = {
     {"ControlContinued", In::Documents, "view; column",
      "Refuses while the view holds a row of the document, and lets the deletion behind it look once more",
      refuseContinuedRows},
-    {"AskReturned", In::Documents, "", "Asks before an invoice of which goods came back gets another customer",
-     askAboutReturns},
+    {"AskReturned", In::Documents, "",
+     "Asks before an invoice gets another customer of which goods came back, or that a receipt names",
+     askWhatStaysBehind},
     {"ControlFlag", In::Documents, "", "Stops unless an earlier step ran SetFlag",
      [](Call& call) {
          if (!scriptState().SetFlagState) call.stop();

@@ -89,8 +89,8 @@ private:
         m_stock = sums("FCountSign", ofItems);
         const qint64 id = CleanTextToInt64(m_call.header(u"FactorId"));
         const TFormInfo& form = m_call.form;
-        if (id != 0)
-            m_taken = sums("FCount", sql("FactorId=%n And %c And %c", id,
+        if (id != 0)  // a transfer's rows have kinds of their own
+            m_taken = sums("FCount", sql("FactorId=%n And (%c Or FCountSign<0) And %c", id,
                                          kindCondition(form.SType, form.AType, form.VType), ofItems));
     }
 

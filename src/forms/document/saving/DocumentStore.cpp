@@ -234,6 +234,8 @@ void DocumentStore::insertHeader(TDualList record) {
 void DocumentStore::updateHeader(TDualList record) {
     if (isPosted(m_headers))
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, m_headers.text(link));
+    if (m_headers.hasField(u"Tick3") && m_headers.text(u"SubjectCode").trimmed() != record.ByName(u"SubjectCode"))
+        setItem(record, "Tick3", "");  // what settles it together with others is known within one account
     dropDoubles();
     setItem(record, m_fields.id, QString::number(m_stored.id), ftInteger);
     stampEditor(m_call, record, true);
