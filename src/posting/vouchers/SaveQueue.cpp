@@ -1,5 +1,6 @@
 #include "posting/vouchers/SaveQueue.h"
 
+#include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -17,6 +18,13 @@ namespace {
 const int millisecondsBetweenPolls = 2;
 
 constexpr Phrase saving{u"در حال ذخیره سازی اطلاعات ...", u"Storing information ...", u"تخزين المعلومات ..."};
+
+// Tickets of this program that it couldn't give back, on a full disk or a broken line. Each would hold all stations up
+// until somebody has waited long enough.
+QStringList& leftBehind(QStringView table) {
+    static QHash<QString, QStringList> all;
+    return all[DmHesab().ServerDatabase + u'.' + table.toString()];
+}
 
 }  // namespace
 
@@ -51,10 +59,14 @@ void SaveQueueTicket::draw() {
     sqlserver::Transaction transaction(*query.connection());
     if (m_queue.dropsOwnLeftovers)
         query.RunSQL(sql(u"Delete From %i Where UserCode=%n", table, session().CurrentUserId));
+    if (const QStringList& left = leftBehind(table); !left.isEmpty())
+        query.RunSQL(
+            sql(u"Delete From %i Where UserCode=%n And Id In (%c)", table, session().CurrentUserId, left.join(u',')));
     const int id = query.ProInsert(session().CharsetText, table, ticket, QStringLiteral("Id"));
     query.RunSQL(sql(u"Update %i Set UserId=Id Where Id=%n", table, id));
     m_ticket = id;  // also when the answer to the next line is lost: the ticket may stand there
     transaction.commit();
+    leftBehind(table).clear();
 }
 
 int SaveQueueTicket::oldestTicket() const {
@@ -81,10 +93,11 @@ void SaveQueueTicket::remove(int ticket) const {
 }
 
 void SaveQueueTicket::leave() noexcept {
-    if (m_ticket == 0) return;
+    const int ticket = std::exchange(m_ticket, 0);
+    if (ticket == 0) return;
     try {
-        remove(std::exchange(m_ticket, 0));
-    } catch (const sqlserver::Error&) {
-        // It stays in front until the next station has waited long enough and removes it.
+        remove(ticket);
+    } catch (const sqlserver::Error&) {  // goes with the next save
+        leftBehind(m_queue.table) << QString::number(ticket);
     }
 }

@@ -94,6 +94,7 @@ void Remote::undoOnServer() {
 // ---- Catalogs
 
 QStringList Remote::catalogs() {
+    requireFreeLine();
     const std::lock_guard lock(m_mutex);
     const BatchResult result = send(u"SELECT name FROM sys.databases ORDER BY name"_qs);
     m_catalogs.clear();

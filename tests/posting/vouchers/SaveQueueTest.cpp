@@ -50,3 +50,13 @@ TEST_F(SaveQueueTest, AUsersOwnLeftoverDoesNotHoldUpHisInvoice) {
     EXPECT_TRUE(SaveQueueTicket(documentQueue).hasTurn());
     EXPECT_EQ(books.ask("Select Count(*) From SafF"), u"0");
 }
+
+// As on a full disk, where one try after the other leaves a ticket.
+TEST_F(SaveQueueTest, TicketsThatCouldNotBeGivenBackGoWithTheNextSave) {
+    books.run("Create Trigger Full On Saf After Delete As RAISERROR('The disk is full', 16, 1)");
+    EXPECT_TRUE(SaveQueueTicket(postingQueue).hasTurn());
+    books.run("Drop Trigger Full");
+    EXPECT_EQ(books.ask("Select Count(*) From Saf"), u"1");
+    EXPECT_TRUE(SaveQueueTicket({.table = u"Saf", .patience = 300ms}).hasTurn());
+    EXPECT_EQ(books.ask("Select Count(*) From Saf"), u"0");
+}
