@@ -229,7 +229,7 @@ int TZyVelmoraGrid::columnEdgeAt(const QPoint& position) {
     return std::abs(position.x() - edge) <= reach ? col : -1;
 }
 
-// One that comes from the program has no eyes.
+// Those that the program sends itself always are.
 bool TZyVelmoraGrid::isAimed(const QMouseEvent& click) {
     return !click.spontaneous() || m_seen.areThere(m_table, geometryNow());
 }
