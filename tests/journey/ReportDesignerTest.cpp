@@ -11,8 +11,8 @@
 #include <gtest/gtest.h>
 #include <QApplication>
 #include <QMouseEvent>
-#include <QTemporaryDir>
 #include <QRegularExpression>
+#include <QTemporaryDir>
 #include <QToolButton>
 
 namespace {
@@ -124,6 +124,16 @@ TEST(ReportDesigner, OpensFromADocumentAndPreviewsItOnTheUnsavedLayout) {
         EXPECT_TRUE(page.contains("سپاس") && page.contains("| 11 |") && !page.contains("| 12 |")) << qPrintable(page);
         she.presses("Esc Esc").reads("ذخیره").presses("N Esc");
         EXPECT_EQ(rowsOf(she, "FormChap1"), before);
+
+        // A new document's window shows the newest one of its own kind.
+        she.books(
+            "Insert Into Factor (FactorNum,SanadYear,SType,AType) Values (99,1405,6,2) "
+            "Insert Into FactorRow (FactorId,FactorNum,SanadYear,SType,AType,MaterialCode,FCount,Price) "
+            "Select Max(FactorId),99,1405,6,2,'100001',1,5 From Factor");
+        const QString own = printedBy(she.opens("فاکتور خرید").presses("Ctrl+F11").isIn("FormChap1"), "Ctrl+P");
+        EXPECT_TRUE(own.contains("| 12 |")) << qPrintable(own);
+        she.presses("Esc Esc");
+        she.books("Delete From FactorRow Where FactorNum=99 Delete From Factor Where FactorNum=99");
 
         const QString last = printedBy(she.opens(designer).enters({"FormChap1"}), "Ctrl+P");
         EXPECT_TRUE(last.contains("8,400") && !last.contains("7,700")) << qPrintable(last);

@@ -19,11 +19,17 @@ namespace {
 constexpr int listWidth = 330, sheetHeight = 236, rowsOnFirstPage = 40, indexRole = Qt::UserRole;
 constexpr Phrase columnKeys{u"کلید فاصله: چاپ شود یا نشود", u"Space: printed or not", u"المسافة: يطبع أو لا"};
 
-// A filter's field is a row of the grid too, but neither shown nor printed.
+QString captionOf(const TDualList& column) {
+    return shownCaption(column, "RowCaption", "RowCaption2", "RowCaption3");
+}
+
+// A filter's field is a row of the grid too, but neither shown nor printed. Neither are the columns that only scripts
+// read: they have no caption by which anybody could tell them.
 bool isPrintable(const TDualList& row) {
-    const bool onlyFilters = !isTrue(row.ByName(u"RowVisible")) && !isTrue(row.ByName(u"PrintVisible")) &&
-                             row.ByName(u"Frame") == u"fkCalculated" && row.ByName(u"Mahiat") != u"maNone";
-    return row.ByName(u"ClassName").trimmed() == u"Row" && row.ByName(u"RowTops").toInt() == 0 && !onlyFilters;
+    const bool isHidden = !isTrue(row.ByName(u"RowVisible")) && !isTrue(row.ByName(u"PrintVisible"));
+    const bool onlyFilters = row.ByName(u"Frame") == u"fkCalculated" && row.ByName(u"Mahiat") != u"maNone";
+    return row.ByName(u"ClassName").trimmed() == u"Row" && row.ByName(u"RowTops").toInt() == 0 &&
+           !(isHidden && (onlyFilters || captionOf(row).isEmpty()));
 }
 
 }  // namespace
@@ -72,7 +78,7 @@ void ColumnsPage::showCells(QTreeWidgetItem& item) {
     const TDualList& column = *columnOf(&item);
     const QString total = column.ByName(u"Footer");
     item.setCheckState(0, isTrue(column.ByName(u"PrintVisible")) ? Qt::Checked : Qt::Unchecked);
-    item.setText(0, shownCaption(column, "RowCaption", "RowCaption2", "RowCaption3"));
+    item.setText(0, captionOf(column));
     item.setText(1, column.ByName(column.ByName(u"PrintWidth").toInt() > 0 ? u"PrintWidth" : u"RowWidth"));
     item.setText(2, total == u"fkNone" ? QString() : memberCaption(total));
 }

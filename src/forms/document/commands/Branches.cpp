@@ -4,6 +4,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/codes/ServiceCodes.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/document/saving/DocumentSave.h"
 #include "session/MessageNumbers.h"
@@ -31,7 +32,10 @@ constexpr Phrase aboveLimit{u"«%1» نباید بیشتر از %2 باشد", u"
     othersInvoice{u"«%2» امسال فاکتور فروش %1 ندارد", u"\"%2\" has no sale invoice %1 this year",
                   u"ليس لـ «%2» فاتورة بيع رقم %1 هذا العام"},
     isNoItem{u"«%1» کد هیچ کالایی نیست. کالا را انتخاب کنید", u"\"%1\" is no item's code. Choose the item",
-             u"«%1» ليس رمز صنف. اختر الصنف"};
+             u"«%1» ليس رمز صنف. اختر الصنف"},
+    isNeverInStock{u"«%1» خدمت است و موجودی ندارد. این ردیف را حذف کنید",
+                   u"\"%1\" is a service, which is never in stock. Delete this row",
+                   u"«%1» خدمة لا مخزون لها. احذف هذا السطر"};
 
 constexpr Phrase staysBehind{
     u"«%1» به این فاکتور مربوط است، اما در حساب «%2» می‌ماند.\rذخیره شود؟",
@@ -202,6 +206,12 @@ void refuseEmptyCells(DocumentCall& call) {
     }
 }
 
+void refuseServices(DocumentCall& call) {
+    const Column item = Column::byField(call.grid(), call.p1);
+    for (const int row : call.grid().dataRows())
+        if (isService(item.text(row))) return refuse(call, {isNeverInStock.text().arg(item.text(row)), call.p1, row});
+}
+
 void refuseContinuedRows(DocumentCall& call) {
     call.state.continuedIn[call.p1] = call.p2;
     const QString row = companyQuery().ExecSQLScaler(
@@ -270,6 +280,8 @@ extern const Commands documentBranchCommands = {
     {"ControlHasRows", In::Documents, "", "Refuses a document without a complete row", refuseWithoutRows},
     {"ControlFilled", In::Documents, "column; item column",
      "Refuses rows with an item whose cell is empty; a typed 0 isn't", refuseEmptyCells},
+    {"ControlStocked", In::Documents, "item column", "Refuses rows with a service, which is never in stock",
+     refuseServices},
     {"ControlContinued", In::Documents, "view; column",
      "Refuses while the view holds a row of the document, and lets the deletion behind it look once more",
      refuseContinuedRows},

@@ -6,6 +6,7 @@
 #include "catalog/tokens/CalendarWords.h"
 #include "forms/entry/EntryCall.h"
 #include "posting/BookChanges.h"
+#include "posting/vouchers/VoucherNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -24,6 +25,9 @@ constexpr Phrase noDate{u"تاریخ معتبر نیست؛ چیزی ذخیره �
            u"«%1» ليس وقتا ولا إجازة أو غياب أو عطلة؛ لم يحفظ شيء."},
     dayTwice{u"این روز برای «%1» دو بار آمده است؛ چیزی ذخیره نشد.",
              u"This day stands twice for \"%1\"; nothing was saved.", u"هذا اليوم مكرر لـ «%1»؛ لم يحفظ شيء."},
+    otherMonth{u"«%1» در ماه %2 سال مالی %3 نیست؛ چیزی ذخیره نشد.",
+               u"\"%1\" is no day of month %2 of the fiscal year %3; nothing was saved.",
+               u"«%1» ليس يوما من الشهر %2 من السنة المالية %3؛ لم يحفظ شيء."},
     noMonthRecord{u"این اشخاص در ماه مورد نظر رکورد ندارند و ساعت ورود و خروج آنها ذخیره نشد: %1",
                   u"These persons have no record for the month, so their times of coming and going weren't saved: %1",
                   u"ليس لهؤلاء الأشخاص سجل في هذا الشهر فلم تحفظ أوقات دخولهم وخروجهم: %1"};
@@ -159,9 +163,24 @@ void saveAttendance(EntryCall& call) {
     if (!unknown.isEmpty()) ShowInfoBox(noMonthRecord.text().arg(unknown.join(", ")));
 }
 
+// It would take the place of that month's day, and be gone from this one.
+void refuseOtherMonths(EntryCall& call) {
+    const Column dates = Column::byField(call.grid(), call.p1), persons = Column::byField(call.grid(), call.p2);
+    const int month = session().ActiveMonth.toInt();
+    for (const int row : call.grid().dataRows()) {
+        const QString date = dates.text(row).replace(u'-', u'/');
+        const bool isInYear = date.size() < 10 || isInFiscalYear(date);
+        if (persons.text(row).isEmpty() || (isInYear && MonthAndDay(date).month == month)) continue;
+        const QString text = otherMonth.text().arg(date).arg(month).arg(session().ActiveYear);
+        return refuse(call, {.text = text, .field = call.p1, .row = row});
+    }
+}
+
 }  // namespace
 
 extern const Commands entryAttendanceCommands = {
+    {"ControlMonth", In::PlainEntries, "date column; person column", "Refuses dates outside of [ActiveMonth]",
+     refuseOtherMonths},
     {"SaveExcelToHg", In::PlainEntries, "person column; date column; in-out-in-out-in-out",
      "Stores an attendance sheet: the day's first and last time in OtherFree, the gaps in PayRollTime", saveAttendance},
 };
