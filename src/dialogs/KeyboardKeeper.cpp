@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr std::chrono::milliseconds look(20), longestGrab(5000);
+constexpr std::chrono::milliseconds pause(20), longestGrab(5000);
 
 xcb_window_t owner(xcb_connection_t* desktop) {
     xcb_get_input_focus_reply_t* focus = xcb_get_input_focus_reply(desktop, xcb_get_input_focus(desktop), nullptr);
@@ -27,8 +27,9 @@ void endGrab(const std::stop_token& stop, xcb_connection_t* desktop, xcb_window_
     std::mutex mutex;
     std::unique_lock lock(mutex);
     std::condition_variable_any sleep;
-    for (auto time = longestGrab; time > look && !stop.stop_requested(); time -= look) {
-        sleep.wait_for(lock, stop, look, [] { return false; });
+    const auto end = std::chrono::steady_clock::now() + longestGrab;
+    while (!stop.stop_requested() && std::chrono::steady_clock::now() < end) {
+        sleep.wait_for(lock, stop, pause, [] { return false; });
         if (const xcb_window_t now = owner(desktop); now != answered && isOurs(desktop, now)) break;
     }
     xcb_ungrab_keyboard(desktop, XCB_CURRENT_TIME);

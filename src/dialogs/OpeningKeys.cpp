@@ -89,7 +89,11 @@ OpeningKeys::OpeningKeys(QObject* program) : QObject(program) {
         isMissing ? letGo() : sendOn();
     });
     connect(qApp, &QGuiApplication::focusWindowChanged, this, [this](QWindow* window) {
-        if (window) m_last = window;
+        if (!window) return;
+        m_last = window;
+        const bool isActivated =
+            !QApplication::activePopupWidget();  // a menu on top gets the keys, but nothing is told
+        if (!isActivated && m_opening && m_opening->windowHandle() == window) m_opening = nullptr;
     });
     connect(qApp, &QCoreApplication::aboutToQuit, this, [this] { m_keeper.letGo(); });
     // Queued: by then the field has its keyboard layout.

@@ -12,6 +12,7 @@
 #include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QMenu>
 #include <QProcess>
 #include <QScopedValueRollback>
 #include <QStandardPaths>
@@ -41,7 +42,7 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
                   {"--gtest_filter=DISABLED_X11Keys.*", "--gtest_also_run_disabled_tests"});
     const bool isDone = program.waitForFinished(60000);
     const QByteArray report = program.readAll();
-    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 6 tests")) << report.data();
+    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 7 tests")) << report.data();
     for (QProcess* process : {&program, &screen}) {
         process->kill();
         process->waitForFinished();
@@ -49,7 +50,7 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
 }
 
 // Their places on the keyboard.
-enum Key : uint8_t { Escape = 9, Digit1 = 10, Digit2, Digit3, Digit4, Y = 29, N = 57, F9 = 75 };
+enum Key : uint8_t { Escape = 9, Digit1 = 10, Digit2, Digit3, Digit4, Y = 29, Enter = 36, N = 57, F9 = 75, Down = 116 };
 
 struct DISABLED_X11Keys : testing::Test {
     DISABLED_X11Keys() {
@@ -103,6 +104,18 @@ struct DISABLED_X11Keys : testing::Test {
             }
         }
         xcb_flush(line);
+    }
+    // As at the program's start: then nothing is on the screen, and nobody gives the keyboard to the next window.
+    void answerFirstWindow() {
+        manager.stop();
+        opener.hide();
+        QDialog login;
+        QTimer::singleShot(0, &login, [&] {
+            waitUntil([&] { return login.isActiveWindow(); });
+            keepKeysForNextWindow(login);
+            login.accept();
+        });
+        login.exec();
     }
     static void waitUntil(const std::function<bool()>& isSo) {
         QElapsedTimer timer;
@@ -189,17 +202,8 @@ TEST_F(DISABLED_X11Keys, ReachTheirWindowBehindAnotherProgram) {
     EXPECT_EQ(QGuiApplication::focusWindow(), nullptr);
 }
 
-// As at the program's start: nothing is on the screen between two windows, and nobody gives the keyboard to the second.
 TEST_F(DISABLED_X11Keys, WaitForTheNextOfTheFirstWindows) {
-    manager.stop();
-    opener.hide();
-    QDialog login;
-    QTimer::singleShot(0, &login, [&] {
-        waitUntil([&] { return login.isActiveWindow(); });
-        keepKeysForNextWindow(login);
-        login.accept();
-    });
-    login.exec();
+    answerFirstWindow();
     strike({Digit1, Digit2});
     QThread::msleep(60);
     QLineEdit next;
@@ -209,6 +213,20 @@ TEST_F(DISABLED_X11Keys, WaitForTheNextOfTheFirstWindows) {
     strike({Digit4});
     waitUntil([&] { return next.text().size() == 4; });
     EXPECT_EQ(next.text(), "1234");
+}
+
+TEST_F(DISABLED_X11Keys, ChooseInTheMenuThatTheNextWindowOpensWith) {
+    answerFirstWindow();
+    strike({Down, Enter});
+    QWidget next;
+    next.show();
+    QMenu years;
+    QString chosen;
+    for (const char* year : {"1405", "1406"}) years.addAction(year, [&, year] { chosen = year; });
+    years.popup({});
+    years.setActiveAction(years.actions().first());
+    waitUntil([&] { return !chosen.isEmpty(); });
+    EXPECT_EQ(chosen, "1406");
 }
 
 // The field that opens changes the layout for what was typed before; afterwards the user may change it, too.
