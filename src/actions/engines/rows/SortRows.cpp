@@ -12,6 +12,7 @@ std::optional<QString> ask(const Call& call) {
     constexpr int confirmed = 1;
     Dialog dialog;
     if (dialog.ShowOption(call.grid(), call.form.ObjectId) != confirmed) return {};
+    call.grid().SortKind = 0;  // the titles' arrows tell the truth again
     return dialog.SortSQL.trimmed();
 }
 
@@ -34,7 +35,8 @@ std::optional<QString> askOrder(const Call& call, SortDialog dialog) {
     return dialog == SortDialog::OneColumn ? ask<TFrmSortOption>(call) : ask<TFrmSortOptionSp>(call);
 }
 
-QString orderFields(const QString& parameter, const GridTable& grid) {
+QString orderFields(const QString& parameter, GridTable& grid) {
+    grid.SortKind = meansChosen(parameter) ? 0 : -1;
     if (!meansChosen(parameter)) return parameter;
     std::vector<const TZyColumn*> sorted;
     for (int index = 1; index < grid.columnCount(); ++index)

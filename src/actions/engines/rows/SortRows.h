@@ -11,7 +11,8 @@ enum class SortDialog { OneColumn, Priorities };
 std::optional<QString> askOrder(const Call& call, SortDialog dialog);
 
 // "?" in a parameter stands for the stored fields that the user chose, joined by ","; any other text for itself.
-QString orderFields(const QString& parameter, const GridTable& grid);
+// The next load comes in this order, so the titles keep their arrows for "?" alone.
+QString orderFields(const QString& parameter, GridTable& grid);
 
 // The table's columns that the first parameter names, up to four; "?" stands for those that the user chose.
 std::vector<int> namedSortColumns(const Call& call, const GridTable& table);

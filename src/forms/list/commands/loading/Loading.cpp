@@ -150,7 +150,6 @@ void loadTicked(ListCall& call) {
 void setOrder(ListCall& call) {
     call.state.LastOrderField.clear();  // a clicked title ordered the last load only
     scriptState().PendingOrderBy = call.state.OrderByField = orderFields(call.p1, call.grid());
-    call.grid().SortKind = call.state.OrderByField == call.p1 ? -1 : 0;  // else they are those of the titles' arrows
 }
 
 }  // namespace
