@@ -55,9 +55,11 @@ CREATE VIEW BilledTwice AS
   SELECT h.FactorId, r.MaterialName
   FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
   WHERE h.SType = 1 AND (h.AType = 9 AND r.AnbarColCode = '999' OR h.AType = 11 AND h.F2 = '*')
-    AND -0.0005 > (SELECT CASE WHEN MAX(m.Moved) > 0 THEN SUM(CASE m.SubjectCode WHEN h.SubjectCode THEN m.Moved ELSE 0 END) END
-      FROM ConsignedMoves m WHERE m.SanadYear = h.SanadYear AND m.AType = CASE h.AType WHEN 9 THEN 42 ELSE 221 END
-        AND m.MaterialCode = r.MaterialCode);
+    AND -0.0005 > (SELECT SUM(m.Moved) FROM ConsignedMoves m WHERE m.SanadYear = h.SanadYear
+      AND m.AType = CASE h.AType WHEN 9 THEN 42 ELSE 221 END AND m.SubjectCode = h.SubjectCode
+      AND m.MaterialCode = r.MaterialCode)
+    AND EXISTS (SELECT m.FactorId FROM ConsignedMoves m WHERE m.SanadYear = h.SanadYear
+      AND m.AType = CASE h.AType WHEN 9 THEN 42 ELSE 221 END AND m.MaterialCode = r.MaterialCode AND m.Moved > 0);
 go
 
 -- The items of an order that are still to be delivered.
