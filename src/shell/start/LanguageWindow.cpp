@@ -5,7 +5,9 @@
 #include "catalog/Languages.h"
 #include "dialogs/ChoiceWindow.h"
 #include "dialogs/OpeningKeys.h"
+#include "session/Direction.h"
 #include "session/Session.h"
+#include "toolkit/fields/KeyboardLayout.h"
 
 #include <QScopedValueRollback>
 
@@ -33,5 +35,6 @@ bool chooseLanguageAtStart() {
     window.passed(window.current());
     if (window.exec() != QDialog::Accepted) return false;
     chooseLanguage(languages[window.current()]);
+    if (readsFromLeft()) SetEnglishKeyboard();  // this window, still Persian, may have changed it
     return true;
 }
