@@ -6,6 +6,7 @@
 #include "pickers/columns/SelectItem.h"
 #include "session/Heap.h"
 #include "session/Services.h"
+#include "toolkit/fields/LatinShortcuts.h"
 #include "toolkit/look/Theme.h"
 
 #include <QIcon>
@@ -14,6 +15,7 @@ Application::Application(int& argc, char** argv) : QApplication(argc, argv) {
     setApplicationName(QStringLiteral("Corvanta Accounting"));
     setQuitOnLastWindowClosed(false);  // the dialogs before the main window come and go
     installLook();
+    findShortcutsWithoutLatinLayout();
     setDesktopFileName(QStringLiteral("business-suite"));
     setWindowIcon(QIcon(QStringLiteral(":/look/program.svg")));
 }

@@ -6,15 +6,16 @@
 #include "sqlserver/LongReading.h"
 #include "support/FakeServices.h"
 #include "toolkit/fields/KeyboardLayout.h"
+#include "toolkit/fields/LatinShortcuts.h"
 
 #include <QApplication>
 #include <QDialog>
 #include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLineEdit>
-#include <QMenu>
 #include <QProcess>
 #include <QScopedValueRollback>
+#include <QShortcut>
 #include <QStandardPaths>
 #include <QThread>
 #include <QTimer>
@@ -23,9 +24,6 @@
 #include <xcb/xcb.h>
 
 #include <functional>
-
-#include <sys/uio.h>
-#include <xcb/xcbext.h>
 
 TEST(UnderX11, KeysReachTheWindowsThatOpen) {
     if (QStandardPaths::findExecutable("Xvfb").isEmpty()) GTEST_SKIP() << "Xvfb isn't installed";
@@ -42,7 +40,7 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
                   {"--gtest_filter=DISABLED_X11Keys.*", "--gtest_also_run_disabled_tests"});
     const bool isDone = program.waitForFinished(60000);
     const QByteArray report = program.readAll();
-    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 7 tests")) << report.data();
+    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 6 tests")) << report.data();
     for (QProcess* process : {&program, &screen}) {
         process->kill();
         process->waitForFinished();
@@ -50,7 +48,7 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
 }
 
 // Their places on the keyboard.
-enum Key : uint8_t { Escape = 9, Digit1 = 10, Digit2, Digit3, Digit4, Y = 29, Enter = 36, N = 57, F9 = 75, Down = 116 };
+enum Key : uint8_t { Escape = 9, Digit1 = 10, Digit2, Digit3, Digit4, Y = 29, A = 38, S = 39, X = 53, N = 57, F9 = 75 };
 
 struct DISABLED_X11Keys : testing::Test {
     DISABLED_X11Keys() {
@@ -75,7 +73,7 @@ struct DISABLED_X11Keys : testing::Test {
                 key.response_type = uint8_t(type);
                 key.detail = place;
                 key.time = time;
-                key.state = uint16_t(layout << 13);
+                key.state = uint16_t(layout << 13 | (isCtrlHeld ? XCB_MOD_MASK_CONTROL : 0));
                 key.event = focus->focus;
                 key.same_screen = true;
                 xcb_send_event(line, false, focus->focus, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<char*>(&key));
@@ -83,39 +81,6 @@ struct DISABLED_X11Keys : testing::Test {
         }
         free(focus);
         xcb_flush(line);
-    }
-    // On the keyboard: the X server decides where they go.
-    void strike(std::initializer_list<Key> keys) {
-        struct FakeInput {  // as the XTEST extension wants it
-            uint8_t extension = 0, request = 2;
-            uint16_t length = 9;
-            uint8_t type, key, unused[2] = {};
-            uint32_t time = 0, root = 0, reserved[5] = {};
-        };
-        static_assert(sizeof(FakeInput) == 36);
-        static char name[] = "XTEST";
-        static xcb_extension_t extension{name, 0};
-        for (const Key place : keys) {
-            for (const int type : {XCB_KEY_PRESS, XCB_KEY_RELEASE}) {
-                FakeInput input{.type = uint8_t(type), .key = place};
-                const xcb_protocol_request_t request{1, &extension, 2, 1};
-                iovec parts[3] = {{}, {}, {&input, sizeof input}};  // the library fills those before it
-                xcb_send_request(line, 0, parts + 2, &request);
-            }
-        }
-        xcb_flush(line);
-    }
-    // As at the program's start: then nothing is on the screen, and nobody gives the keyboard to the next window.
-    void answerFirstWindow() {
-        manager.stop();
-        opener.hide();
-        QDialog login;
-        QTimer::singleShot(0, &login, [&] {
-            waitUntil([&] { return login.isActiveWindow(); });
-            keepKeysForNextWindow(login);
-            login.accept();
-        });
-        login.exec();
     }
     static void waitUntil(const std::function<bool()>& isSo) {
         QElapsedTimer timer;
@@ -131,6 +96,7 @@ struct DISABLED_X11Keys : testing::Test {
     };
     FakeServices services;
     Opener opener;
+    bool isCtrlHeld = false;
     QTimer manager;
     xcb_connection_t* line = xcb_connect(nullptr, nullptr);
 };
@@ -202,33 +168,6 @@ TEST_F(DISABLED_X11Keys, ReachTheirWindowBehindAnotherProgram) {
     EXPECT_EQ(QGuiApplication::focusWindow(), nullptr);
 }
 
-TEST_F(DISABLED_X11Keys, WaitForTheNextOfTheFirstWindows) {
-    answerFirstWindow();
-    strike({Digit1, Digit2});
-    QThread::msleep(60);
-    QLineEdit next;
-    next.show();
-    strike({Digit3});
-    waitUntil([&] { return next.text().size() == 3; });
-    strike({Digit4});
-    waitUntil([&] { return next.text().size() == 4; });
-    EXPECT_EQ(next.text(), "1234");
-}
-
-TEST_F(DISABLED_X11Keys, ChooseInTheMenuThatTheNextWindowOpensWith) {
-    answerFirstWindow();
-    strike({Down, Enter});
-    QWidget next;
-    next.show();
-    QMenu years;
-    QString chosen;
-    for (const char* year : {"1405", "1406"}) years.addAction(year, [&, year] { chosen = year; });
-    years.popup({});
-    years.setActiveAction(years.actions().first());
-    waitUntil([&] { return !chosen.isEmpty(); });
-    EXPECT_EQ(chosen, "1406");
-}
-
 // The field that opens changes the layout for what was typed before; afterwards the user may change it, too.
 TEST_F(DISABLED_X11Keys, WriteInTheLayoutOfTheirFieldOrOfTheUser) {
     ASSERT_EQ(QProcess::execute("setxkbmap", {"-layout", "us,ir"}), 0);
@@ -239,4 +178,20 @@ TEST_F(DISABLED_X11Keys, WriteInTheLayoutOfTheirFieldOrOfTheUser) {
     press({Y, N}, 1, 1);
     waitUntil([&] { return opener.text().size() == 5; });
     EXPECT_EQ(opener.text(), QStringLiteral(u"دynغد"));
+}
+
+TEST_F(DISABLED_X11Keys, AreShortcutsWithoutALatinLayout) {
+    findShortcutsWithoutLatinLayout();
+    int saves = 0;
+    QObject::connect(new QShortcut(QKeySequence("Ctrl+S"), &opener), &QShortcut::activated, [&] { ++saves; });
+    for (const char* layout : {"ir", "ara", "us"}) {
+        ASSERT_EQ(QProcess::execute("setxkbmap", {"-layout", layout}), 0);
+        opener.setText(layout);
+        saves = 0;
+        isCtrlHeld = true;
+        press({A, X, S});
+        waitUntil([&] { return saves != 0; });
+        EXPECT_EQ(saves, 1) << layout;
+        EXPECT_EQ(opener.text(), "") << layout;
+    }
 }

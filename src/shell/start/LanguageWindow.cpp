@@ -4,8 +4,9 @@
 
 #include "catalog/Languages.h"
 #include "dialogs/ChoiceWindow.h"
-#include "dialogs/OpeningKeys.h"
+#include "session/Direction.h"
 #include "session/Session.h"
+#include "toolkit/fields/KeyboardLayout.h"
 
 #include <QScopedValueRollback>
 
@@ -24,14 +25,11 @@ bool chooseLanguageAtStart() {
         const QScopedValueRollback language(session().CurrentLanguageId, languages[row].LanguageId);
         window.speak();
     };
-    window.choose = [&](int) {
-        keepKeysForNextWindow(window);
-        window.accept();
-    };
     window.setRows(rows);
     window.setCurrent(offeredLanguage(languages));
     window.passed(window.current());
     if (window.exec() != QDialog::Accepted) return false;
     chooseLanguage(languages[window.current()]);
+    if (readsFromLeft()) SetEnglishKeyboard();  // this window, still Persian, may have changed it
     return true;
 }
