@@ -11,7 +11,18 @@
 
 namespace {
 
-std::u32string weightsOf(const QString& text) {
+// In a hurry nobody types the Hamza of an Alef or the dots of a final Heh: "ارز" means "أرز", and "فاطمه" "فاطمة".
+constexpr QStringView typedAlike[] = {u"اأإآ", u"هةۀ"};
+
+QStringView lettersLike(QChar letter) {
+    for (const QStringView letters : typedAlike)
+        if (letters.contains(letter)) return letters;
+    return {};
+}
+
+std::u32string weightsOf(QString text) {
+    for (QChar& letter : text)
+        if (const QStringView letters = lettersLike(letter); !letters.isEmpty()) letter = letters.front();
     std::u32string weights;
     sqlserver::readWeights(text.toStdString(), weights);
     return weights;
@@ -52,8 +63,12 @@ int compareTyped(const QString& left, const QString& right) {
 QString likeEscaped(const QString& typed) {
     QString result;
     for (const QChar letter : typed) {
+        const QStringView letters = lettersLike(letter);
         const bool wildcard = letter == u'%' || letter == u'_' || letter == u'[';
-        result += wildcard ? u'[' + QString(letter) + u']' : QString(letter);
+        if (letters.isEmpty() && !wildcard)
+            result += letter;
+        else
+            result += u'[' + (wildcard ? QString(letter) : letters.toString()) + u']';
     }
     return result;
 }
