@@ -25,6 +25,9 @@
 
 #include <functional>
 
+#include <sys/uio.h>
+#include <xcb/xcbext.h>
+
 TEST(UnderX11, KeysReachTheWindowsThatOpen) {
     if (QStandardPaths::findExecutable("Xvfb").isEmpty()) GTEST_SKIP() << "Xvfb isn't installed";
     QProcess screen;
@@ -40,7 +43,7 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
                   {"--gtest_filter=DISABLED_X11Keys.*", "--gtest_also_run_disabled_tests"});
     const bool isDone = program.waitForFinished(60000);
     const QByteArray report = program.readAll();
-    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 6 tests")) << report.data();
+    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 7 tests")) << report.data();
     for (QProcess* process : {&program, &screen}) {
         process->kill();
         process->waitForFinished();
@@ -81,6 +84,29 @@ struct DISABLED_X11Keys : testing::Test {
         }
         free(focus);
         xcb_flush(line);
+    }
+    // By hand: the X server decides where it goes. A button or key, or a place on the screen.
+    void touch(int type, uint8_t detail, QPoint place = {}) {
+        struct FakeInput {  // as the XTEST extension wants it
+            uint8_t extension = 0, request = 2;
+            uint16_t length = 9;
+            uint8_t type, detail, unused[2] = {};
+            uint32_t time = 0, root = 0, reserved[2] = {};
+            int16_t x, y;
+            uint32_t more[2] = {};
+        };
+        static_assert(sizeof(FakeInput) == 36);
+        static char name[] = "XTEST";
+        static xcb_extension_t extension{name, 0};
+        FakeInput input{.type = uint8_t(type), .detail = detail, .x = int16_t(place.x()), .y = int16_t(place.y())};
+        const xcb_protocol_request_t request{1, &extension, 2, 1};
+        iovec parts[3] = {{}, {}, {&input, sizeof input}};  // the library fills those before it
+        xcb_send_request(line, 0, parts + 2, &request);
+        xcb_flush(line);
+    }
+    void strike(std::initializer_list<Key> keys) {
+        for (const Key place : keys)
+            for (const int type : {XCB_KEY_PRESS, XCB_KEY_RELEASE}) touch(type, place);
     }
     static void waitUntil(const std::function<bool()>& isSo) {
         QElapsedTimer timer;
@@ -166,6 +192,16 @@ TEST_F(DISABLED_X11Keys, ReachTheirWindowBehindAnotherProgram) {
     waitUntil([&] { return opener.text().size() == 2; });
     EXPECT_EQ(opener.text(), "12");
     EXPECT_EQ(QGuiApplication::focusWindow(), nullptr);
+}
+
+TEST_F(DISABLED_X11Keys, AndClicksKeepTheirOrder) {
+    opener.open = [] { QThread::msleep(60); };
+    strike({F9, Digit1, Digit2});
+    touch(XCB_MOTION_NOTIFY, 0, opener.mapToGlobal(QPoint(3, opener.height() / 2)));
+    for (const int type : {XCB_BUTTON_PRESS, XCB_BUTTON_RELEASE}) touch(type, 1);
+    strike({Digit3});
+    waitUntil([&] { return opener.text().size() == 3; });
+    EXPECT_EQ(opener.text(), "312");
 }
 
 // The field that opens changes the layout for what was typed before; afterwards the user may change it, too.
