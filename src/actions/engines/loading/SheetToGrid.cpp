@@ -13,6 +13,8 @@
 #include "sheets/SheetReader.h"
 #include "toolkit/values/Texts.h"
 
+#include <QSet>
+
 namespace {
 
 constexpr Phrase tooNarrow{u"فایل ورودی ناقص می باشد\nدر زمان خروجی اکسل تمام ستون ها باید انتخاب شود ",
@@ -39,26 +41,44 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     return fillFromSheet(grid, sheet, columnsByTitle(grid, titles));
 }
 
-bool isItem(const QString& code) {
-    return !code.isEmpty() &&
-           companyQuery().ExecSQL(
-               sql("Select MaterialCode From Material Where %s In (MaterialCode,Mokhafaf,Mokhafaf1)", code)) == 1;
+// By its code, or a short one that is no other's; "" for none.
+QString nameOfItem(const QString& code) {
+    if (code.isEmpty()) return {};
+    TZyQuery items = companyQuery();
+    const bool isFound =
+        items.ExecSQL(sql("Select MaterialName From Material Where MaterialCode=%s", code)) == 1 ||
+        items.ExecSQL(sql("Select MaterialName From Material Where %s In (Mokhafaf,Mokhafaf1)", code)) == 1;
+    return isFound ? items.text(0).trimmed() : QString();
 }
 
-// Rows of goods are completed as if typed. Their name follows the item, and where the user can't type an amount it
-// follows quantity and price: a sheet has the one from before somebody changed these in it, or none.
-void completeGoods(GridTable& grid) {
+// Papers keep the name that an item had when they were written.
+QSet<QStringList> namedItems(GridTable& grid) {
+    const Column item = Column::byField(grid, u"MaterialCode"), name = Column::byField(grid, u"MaterialName");
+    QSet<QStringList> items;
+    for (const int row : grid.dataRows()) items += {item.text(row), name.text(row)};
+    return items;
+}
+
+// Rows of goods are completed as if typed, but for a price that the sheet has, be it 0. Their name follows the item,
+// and where the user can't type an amount it follows quantity and price: a sheet has those from before somebody changed
+// the others in it, or none.
+void completeGoods(GridTable& grid, const QSet<QStringList>& namedBefore) {
     const Column item = Column::byField(grid, u"MaterialCode"), name = Column::byField(grid, u"MaterialName"),
                  count = Column::byField(grid, u"FCount"), price = Column::byField(grid, u"Fi"),
                  amount = Column::byField(grid, u"Price");
     const auto isWorkedOut = [&](const Column& column) {
         return column.exists() && grid.column(column.index()).ReadOnly;
     };
-    const bool hasAmounts = count.exists() && price.exists() && isWorkedOut(amount);
+    const bool hasAmounts = count.exists() && price.exists() && isWorkedOut(amount),
+               hasNames = item.exists() && isWorkedOut(name) && !grid.column(item.index()).ReadOnly;
     const int column = grid.currentCol(), row = grid.currentRow();
     for (const int each : grid.dataRows()) {
-        if (isWorkedOut(name) && name.text(each).isEmpty() && isItem(item.text(each)))
+        const bool isNamed = !hasNames || namedBefore.contains({item.text(each), name.text(each)});
+        const QString known = isNamed ? QString() : nameOfItem(item.text(each)), priceOfSheet = price.text(each);
+        if (!known.isEmpty() && known != name.text(each)) {
             leaveCell(grid, item.index(), each);
+            if (!priceOfSheet.isEmpty()) price.set(each, priceOfSheet);
+        }
         if (hasAmounts && amount.amount(each) != asInvoiced(count.amount(each) * price.amount(each)))
             leaveCell(grid, price.index(), each);
     }
@@ -73,10 +93,11 @@ void importSheet(Call& call, const SheetMatch& match) {
     const QString file =
         chooseSheet(call, {.subfolders = match != SheetMatch::ByKey, .amongExports = match == SheetMatch::ByTitle});
     if (file.isEmpty()) return;
-    const bool hasRecords = match == SheetMatch::ByTitle && overlap(call.window.profile(), In::Entries);
-    const std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(grid) : std::nullopt;
+    const bool hasRecords = match == SheetMatch::ByTitle && overlap(call.window.profile(), In::Entries | In::Documents);
+    const std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(call) : std::nullopt;
+    const QSet<QStringList> namedBefore = namedItems(grid);
     if (!take(call, match, readSheet(file, 1))) return;
     if (records) records->giveBack();
     grid.CalCulateFooter();
-    completeGoods(grid);
+    completeGoods(grid, namedBefore);
 }
