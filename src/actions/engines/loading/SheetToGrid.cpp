@@ -51,20 +51,48 @@ QString nameOfItem(const QString& code) {
     return isFound ? items.text(0).trimmed() : QString();
 }
 
-// Papers keep the name that an item had when they were written.
-QSet<QStringList> namedItems(GridTable& grid) {
-    const Column item = Column::byField(grid, u"MaterialCode"), name = Column::byField(grid, u"MaterialName");
-    QSet<QStringList> items;
-    for (const int row : grid.dataRows()) items += {item.text(row), name.text(row)};
-    return items;
+struct GoodsColumns {
+    explicit GoodsColumns(GridTable& grid)
+        : item(Column::byField(grid, u"MaterialCode")),
+          name(Column::byField(grid, u"MaterialName")),
+          count(Column::byField(grid, u"FCount")),
+          cartons(Column::byField(grid, u"FCountK")),
+          packs(Column::byField(grid, u"FCountB")),
+          loose(Column::byField(grid, u"FCountJ")) {}
+
+    QStringList named(int row) const { return {item.text(row), name.text(row)}; }
+    QStringList counted(int row) const { return {item.text(row), count.amount(row).text(), QString()}; }
+    QStringList packed(int row) const {
+        return {item.text(row), cartons.amount(row).text(), packs.amount(row).text(), loose.amount(row).text()};
+    }
+
+    Column item, name, count, cartons, packs, loose;
+};
+
+// What the rows say before a sheet takes their place.
+QSet<QStringList> goodsOf(GridTable& grid) {
+    const GoodsColumns goods(grid);
+    QSet<QStringList> known;
+    for (const int row : grid.dataRows()) known << goods.named(row) << goods.counted(row) << goods.packed(row);
+    return known;
+}
+
+// A quantity stands there twice, in pieces and in packs. The one that was changed in the sheet is meant.
+void followChange(GridTable& grid, const GoodsColumns& goods, int row, const QSet<QStringList>& before) {
+    const bool isCountOld = before.contains(goods.counted(row)), arePacksOld = before.contains(goods.packed(row));
+    if (isCountOld == arePacksOld) return;
+    if (isCountOld) return leaveCell(grid, goods.loose.index(), row);
+    goods.cartons.set(row, {});
+    goods.packs.set(row, {});
+    goods.loose.set(row, goods.count.text(row));
 }
 
 // Rows of goods are completed as if typed, but for a price that the sheet has, be it 0. Their name follows the item,
 // and where the user can't type an amount it follows quantity and price: a sheet has those from before somebody changed
-// the others in it, or none.
-void completeGoods(GridTable& grid, const QSet<QStringList>& namedBefore) {
-    const Column item = Column::byField(grid, u"MaterialCode"), name = Column::byField(grid, u"MaterialName"),
-                 count = Column::byField(grid, u"FCount"), price = Column::byField(grid, u"Fi"),
+// the others in it, or none. Papers keep the name that an item had when they were written.
+void completeGoods(GridTable& grid, const QSet<QStringList>& before) {
+    const GoodsColumns goods(grid);
+    const Column &item = goods.item, &name = goods.name, &count = goods.count, price = Column::byField(grid, u"Fi"),
                  amount = Column::byField(grid, u"Price");
     const auto isWorkedOut = [&](const Column& column) {
         return column.exists() && grid.column(column.index()).ReadOnly;
@@ -73,13 +101,15 @@ void completeGoods(GridTable& grid, const QSet<QStringList>& namedBefore) {
                hasNames = item.exists() && isWorkedOut(name) && !grid.column(item.index()).ReadOnly;
     const int column = grid.currentCol(), row = grid.currentRow();
     for (const int each : grid.dataRows()) {
-        const bool isNamed = !hasNames || namedBefore.contains({item.text(each), name.text(each)});
+        const bool isNamed = !hasNames || before.contains(goods.named(each));
         const QString known = isNamed ? QString() : nameOfItem(item.text(each)), priceOfSheet = price.text(each);
         if (!known.isEmpty() && known != name.text(each)) {
             leaveCell(grid, item.index(), each);
             if (!priceOfSheet.isEmpty()) price.set(each, priceOfSheet);
         }
-        if (hasAmounts && amount.amount(each) != asInvoiced(count.amount(each) * price.amount(each)))
+        if (goods.loose.exists() && grid.column(goods.loose.index()).Visible()) followChange(grid, goods, each, before);
+        const bool hasAmount = !amount.text(each).isEmpty() || item.text(each).isEmpty();
+        if (hasAmounts && (!hasAmount || amount.amount(each) != asInvoiced(count.amount(each) * price.amount(each))))
             leaveCell(grid, price.index(), each);
     }
     grid.placeCursor(column, row);
@@ -93,11 +123,13 @@ void importSheet(Call& call, const SheetMatch& match) {
     const QString file =
         chooseSheet(call, {.subfolders = match != SheetMatch::ByKey, .amongExports = match == SheetMatch::ByTitle});
     if (file.isEmpty()) return;
-    const bool hasRecords = match == SheetMatch::ByTitle && overlap(call.window.profile(), In::Entries | In::Documents);
+    const bool hasRecords =
+        match != SheetMatch::ByKey &&
+        overlap(call.window.profile(), match == SheetMatch::ByTitle ? In::Entries | In::Documents : In::Documents);
     const std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(call) : std::nullopt;
-    const QSet<QStringList> namedBefore = namedItems(grid);
+    const QSet<QStringList> before = goodsOf(grid);
     if (!take(call, match, readSheet(file, 1))) return;
     if (records) records->giveBack();
     grid.CalCulateFooter();
-    completeGoods(grid, namedBefore);
+    completeGoods(grid, before);
 }
