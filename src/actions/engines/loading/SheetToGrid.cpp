@@ -51,34 +51,44 @@ QString nameOfItem(const QString& code) {
     return isFound ? items.text(0).trimmed() : QString();
 }
 
-struct GoodsColumns {
-    explicit GoodsColumns(GridTable& grid)
+using Facts = QSet<QStringList>;
+
+// Rows of goods, and what each says of its item.
+struct Goods {
+    explicit Goods(GridTable& grid)
         : item(Column::byField(grid, u"MaterialCode")),
           name(Column::byField(grid, u"MaterialName")),
           count(Column::byField(grid, u"FCount")),
           cartons(Column::byField(grid, u"FCountK")),
           packs(Column::byField(grid, u"FCountB")),
-          loose(Column::byField(grid, u"FCountJ")) {}
+          loose(Column::byField(grid, u"FCountJ")),
+          price(Column::byField(grid, u"Fi")),
+          foreignPrice(Column::byField(grid, u"FiEx")),
+          amount(Column::byField(grid, u"Price")) {}
 
-    QStringList named(int row) const { return {item.text(row), name.text(row)}; }
-    QStringList counted(int row) const { return {item.text(row), count.amount(row).text(), QString()}; }
+    QStringList named(int row) const { return {"name", item.text(row), name.text(row)}; }
+    QStringList counted(int row) const { return {"count", item.text(row), count.amount(row).text()}; }
     QStringList packed(int row) const {
-        return {item.text(row), cartons.amount(row).text(), packs.amount(row).text(), loose.amount(row).text()};
+        return {"packs", item.text(row), cartons.amount(row).text(), packs.amount(row).text(),
+                loose.amount(row).text()};
     }
+    QStringList priced(int row) const { return {"price", item.text(row), price.amount(row).text()}; }
+    QStringList pricedAbroad(int row) const { return {"abroad", item.text(row), foreignPrice.amount(row).text()}; }
 
-    Column item, name, count, cartons, packs, loose;
+    Column item, name, count, cartons, packs, loose, price, foreignPrice, amount;
 };
 
-// What the rows say before a sheet takes their place.
-QSet<QStringList> goodsOf(GridTable& grid) {
-    const GoodsColumns goods(grid);
-    QSet<QStringList> known;
-    for (const int row : grid.dataRows()) known << goods.named(row) << goods.counted(row) << goods.packed(row);
-    return known;
+Facts factsOf(GridTable& grid) {
+    const Goods goods(grid);
+    Facts facts;
+    for (const int row : grid.dataRows())
+        facts << goods.named(row) << goods.counted(row) << goods.packed(row) << goods.priced(row)
+              << goods.pricedAbroad(row);
+    return facts;
 }
 
 // A quantity stands there twice, in pieces and in packs. The one that was changed in the sheet is meant.
-void followChange(GridTable& grid, const GoodsColumns& goods, int row, const QSet<QStringList>& before) {
+void followQuantity(GridTable& grid, const Goods& goods, int row, const Facts& before) {
     const bool isCountOld = before.contains(goods.counted(row)), arePacksOld = before.contains(goods.packed(row));
     if (isCountOld == arePacksOld) return;
     if (isCountOld) return leaveCell(grid, goods.loose.index(), row);
@@ -90,27 +100,31 @@ void followChange(GridTable& grid, const GoodsColumns& goods, int row, const QSe
 // Rows of goods are completed as if typed, but for a price that the sheet has, be it 0. Their name follows the item,
 // and where the user can't type an amount it follows quantity and price: a sheet has those from before somebody changed
 // the others in it, or none. Papers keep the name that an item had when they were written.
-void completeGoods(GridTable& grid, const QSet<QStringList>& before) {
-    const GoodsColumns goods(grid);
-    const Column &item = goods.item, &name = goods.name, &count = goods.count, price = Column::byField(grid, u"Fi"),
-                 amount = Column::byField(grid, u"Price");
+void completeGoods(GridTable& grid, const Facts& before) {
+    const Goods goods(grid);
     const auto isWorkedOut = [&](const Column& column) {
         return column.exists() && grid.column(column.index()).ReadOnly;
     };
-    const bool hasAmounts = count.exists() && price.exists() && isWorkedOut(amount),
-               hasNames = item.exists() && isWorkedOut(name) && !grid.column(item.index()).ReadOnly;
+    const bool hasAmounts = goods.count.exists() && goods.price.exists() && isWorkedOut(goods.amount),
+               hasNames = goods.item.exists() && isWorkedOut(goods.name) && !isWorkedOut(goods.item),
+               hasPacks = goods.loose.exists() && grid.column(goods.loose.index()).Visible();
     const int column = grid.currentCol(), row = grid.currentRow();
     for (const int each : grid.dataRows()) {
-        const bool isNamed = !hasNames || before.contains(goods.named(each));
-        const QString known = isNamed ? QString() : nameOfItem(item.text(each)), priceOfSheet = price.text(each);
-        if (!known.isEmpty() && known != name.text(each)) {
-            leaveCell(grid, item.index(), each);
-            if (!priceOfSheet.isEmpty()) price.set(each, priceOfSheet);
+        const QString code = goods.item.text(each), price = goods.price.text(each);
+        const QString known = hasNames && !before.contains(goods.named(each)) ? nameOfItem(code) : QString();
+        if (!known.isEmpty() && known != goods.name.text(each)) {
+            leaveCell(grid, goods.item.index(), each);
+            if (!price.isEmpty()) goods.price.set(each, price);
         }
-        if (goods.loose.exists() && grid.column(goods.loose.index()).Visible()) followChange(grid, goods, each, before);
-        const bool hasAmount = !amount.text(each).isEmpty() || item.text(each).isEmpty();
-        if (hasAmounts && (!hasAmount || amount.amount(each) != asInvoiced(count.amount(each) * price.amount(each))))
-            leaveCell(grid, price.index(), each);
+        if (hasPacks) followQuantity(grid, goods, each, before);
+        if (!hasAmounts) continue;
+        const Amount amount = asInvoiced(goods.count.amount(each) * goods.price.amount(each));
+        const bool lacksAmount = !code.isEmpty() && goods.amount.text(each).isEmpty(),
+                   hasOldForeignPrice = !goods.foreignPrice.amount(each).isZero() &&
+                                        before.contains(goods.pricedAbroad(each)) &&
+                                        !before.contains(goods.priced(each));
+        if (lacksAmount || hasOldForeignPrice || goods.amount.amount(each) != amount)
+            leaveCell(grid, goods.price.index(), each);
     }
     grid.placeCursor(column, row);
 }
@@ -127,7 +141,7 @@ void importSheet(Call& call, const SheetMatch& match) {
         match != SheetMatch::ByKey &&
         overlap(call.window.profile(), match == SheetMatch::ByTitle ? In::Entries | In::Documents : In::Documents);
     const std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(call) : std::nullopt;
-    const QSet<QStringList> before = goodsOf(grid);
+    const Facts before = factsOf(grid);
     if (!take(call, match, readSheet(file, 1))) return;
     if (records) records->giveBack();
     grid.CalCulateFooter();
