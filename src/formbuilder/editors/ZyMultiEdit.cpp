@@ -212,7 +212,7 @@ void TZyMultiEdit::focusOutEvent(QFocusEvent* event) {
 
 void TZyMultiEdit::leave() {
     if (column().isNumber() && isNumberBegun(text())) setText(m_entered);
-    showValue(column().ColumnType == EtTime ? NormalizeTimeText(text()) : text());
+    showValue(column().ColumnType == EtTime ? NormalizeTimeText(text()) : isDate() ? dayOfTheBooks(text()) : text());
     storeValue();
     const bool byEnter = m_lastKey == Qt::Key_Return || m_lastKey == Qt::Key_Enter;
     if (byEnter || !text().trimmed().isEmpty()) {

@@ -46,7 +46,8 @@ QString editorText(const TZyColumn& column, const QString& stored) {
 }
 
 QString storedText(const TZyColumn& column, const QString& shown) {
-    if (column.isDate()) return shown == emptySolarDate || shown == emptyGregorianDate ? QString() : wholeDate(shown);
+    if (column.isDate())
+        return shown == emptySolarDate || shown == emptyGregorianDate ? QString() : dayOfTheBooks(wholeDate(shown));
     if (column.ColumnType == EtTime) return shown.isEmpty() ? shown : NormalizeTimeText(shown);
     if (!column.isCombo()) return shown;
     const qsizetype index = itemLike(column.PickList, shown);
