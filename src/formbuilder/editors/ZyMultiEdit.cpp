@@ -346,7 +346,7 @@ void TZyMultiEdit::pasteText(const QString& pasted) {
 
 void TZyMultiEdit::typeText(const QString& typed) {
     typedKeys().text += latinDigits(typed);
-    if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : persianLetters(typed)));
+    if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : typedLetters(typed)));
     for (QChar letter : typed) {
         const bool isFull = column().MaxLength > 0 && StripSeparators(text()).size() >= column().MaxLength;
         if (isFull && !hasSelectedText()) return;

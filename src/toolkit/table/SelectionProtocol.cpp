@@ -357,7 +357,7 @@ bool SelectionProtocol::canEdit() const {
 
 KeyAnswer SelectionProtocol::character(QChar& key) {
     if (!acceptsKeys()) return KeyAnswer::Ignored;
-    key = persianLetter(key);
+    key = typedLetter(key);
     const TZyColumn* column = current();
     if (column->ColumnType == EtNumber && key == u'.' && column->Value().contains(u'.')) return KeyAnswer::Ignored;
     m_keyTyped = true;
