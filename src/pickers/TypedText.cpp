@@ -6,6 +6,7 @@
 #include "toolkit/values/Amount.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypingRules.h"
 
 #include <QRegularExpression>
 
@@ -97,5 +98,5 @@ QString typedDate(const QString& typed) {
     // The 30th of the last month is a good bound in every year: dates compare as texts.
     const int lastDay = day.year > 1900 || day.month <= 6 ? 31 : 30;
     if (day.year < 1000 || day.month < 1 || day.month > 12 || day.day < 1 || day.day > lastDay) return {};
-    return dateText(day);
+    return dayOfTheBooks(dateText(day));
 }

@@ -17,4 +17,5 @@ QString ungroupedDigits(const QString& typed);  // a part of a number, too: "1,2
 // "1,250", "۱۲۵۰" and "۱٫۵" as plain numbers; "" for anything else.
 QString typedNumber(const QString& typed);
 // "14050115", "1405/1/15", "050115", and "1/15" or "0115" in the active year, as "1405/01/15"; "" for anything else.
+// A Gregorian date becomes its day in solar books.
 QString typedDate(const QString& typed);
