@@ -1,10 +1,12 @@
 #include "reports/Printing.h"
 
+#include "dialogs/InputHold.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "session/WholeFile.h"
 
+#include <QCoreApplication>
 #include <QLibrary>
 #include <QPdfWriter>
 #include <QPrintDialog>
@@ -29,6 +31,7 @@ constexpr Phrase paused{
 constexpr Phrase missing{u"چاپگر «%1» پیدا نشد؛ چاپ به «%2» می‌رود",
                          u"The printer \"%1\" wasn't found; the print goes to \"%2\"",
                          u"لم يعثر على الطابعة «%1»؛ تذهب الطباعة إلى «%2»"};
+constexpr Phrase escapeStops{u"با Esc متوقف می‌شود", u"Esc stops it", u"Esc للإيقاف"};
 
 [[noreturn]] void fail(const QString& target, const QString& reason = {}) {
     const QString text = cannotWrite.text().arg(target);
@@ -110,9 +113,10 @@ bool wasRefused() {
     return lastStatus && lastStatus() > mostSuccessful;
 }
 
-// A job of a printer has one paper: of a roll, whose pages differ in length, each is a job of its own.
+// A job of a printer has one paper: of a roll, whose pages differ in length, each is a job of its own. With `input`,
+// Esc ends the painting: of a file only, since a printer would get the pages that are ready.
 bool paintPages(QPagedPaintDevice& device, const ReportPages& pages, int first, int end, int rounds,
-                const QPrinterInfo* rollPrinter = nullptr) {
+                const QPrinterInfo* rollPrinter = nullptr, const InputHold* input = nullptr) {
     const int each = end - first, total = each * rounds;
     std::optional<WaitBoxGuard> waiting;
     if (total > pagesWithoutProgress) waiting.emplace(total);
@@ -128,7 +132,10 @@ bool paintPages(QPagedPaintDevice& device, const ReportPages& pages, int first, 
         painter.scale(device.logicalDpiX() / 96.0, device.logicalDpiY() / 96.0);
         if (rollPrinter) placeOnPaper(painter, device.pageLayout(), page);
         paint(painter, page);
-        if (waiting) StepWaitBox(done + 1);
+        if (waiting) SetWaitDProgressText(done + 1, input ? escapeStops.text() : QString());
+        if (!waiting || !input) continue;
+        QCoreApplication::processEvents();
+        if (input->escapes() > 0) return false;
     }
     return painter.end();
 }
@@ -185,12 +192,16 @@ bool printAfterAsking(const PrintJob& job, const ReportPages& pages, QWidget* pa
     return true;
 }
 
-void savePdf(const ReportPages& pages, const QString& title, const QString& file) {
+bool savePdf(const ReportPages& pages, const QString& title, const QString& file) {
     WholeFile saved(file);
     if (!saved.open(QIODevice::WriteOnly)) fail(file, saved.errorString());
     QPdfWriter writer(&saved);
     writer.setTitle(title);
-    if (!paintPages(writer, pages, 0, pages.count(), 1) || !saved.commit()) fail(file, saved.errorString());
+    const InputHold input(InputHold::Timers::Wait);
+    const bool painted = paintPages(writer, pages, 0, pages.count(), 1, nullptr, &input);
+    if (input.escapes() > 0) return false;
+    if (!painted || !saved.commit()) fail(file, saved.errorString());
+    return true;
 }
 
 QString stationPrinter(const QString& reportName) {

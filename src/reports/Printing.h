@@ -19,7 +19,7 @@ PrintJob printJobFor(const ReportRequest& request, const ReportLayout* layout = 
 void deliver(PrintJob job, bool preview);  // a station without a printer gets the preview
 void printAtOnce(const PrintJob& job, const ReportPages& pages);
 bool printAfterAsking(const PrintJob& job, const ReportPages& pages, QWidget* parent);  // printer, pages, copies
-void savePdf(const ReportPages& pages, const QString& title, const QString& file);
+bool savePdf(const ReportPages& pages, const QString& title, const QString& file);      // false: the user gave up
 
 // Each station keeps a printer a report: receipts go to the till's, invoices to the office's.
 QString stationPrinter(const QString& reportName);

@@ -32,3 +32,17 @@ TEST(Impatience, EscKeepsTheListThatWasThere) {
         she.looks([&] { impatient.reset(); });
     });
 }
+
+TEST(Impatience, EscEndsACheckOfTheBooks) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        std::unique_ptr<ImpatientUser> impatient;
+        she.isInMainWindow().books(
+            "Insert Into Documents (SanadYear,SanadNum,SanadDate,SubjectCode,Bedehkar,Bestankar) "
+            "Select Top 60000 1405,1,'1405/01/20','101',0,0 From Subject a,Subject b,Subject c");
+        she.looks([&] { impatient = std::make_unique<ImpatientUser>("d.Bedehkar<>0 And d.Bestankar<>0"); });
+        she.chooses("برگه‌ها، حساب‌ها و تاریخ‌ها")
+            .isInMainWindow()
+            .notices("خواندن متوقف شد");
+        she.looks([&] { impatient.reset(); });
+    });
+}

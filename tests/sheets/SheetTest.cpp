@@ -184,7 +184,7 @@ TEST_F(Sheets, DifferInTheirColumns) {
 TEST_F(Sheets, OfALongListAreWorkbooks) {
     constexpr int rows = 65'536;  // one more than a plain sheet holds below its titles
     grid.setRowCount(rows + 1);
-    grid.setShown(grid.fieldIndex("Code"), rows, "last");
+    grid.setShown(grid.fieldIndex(u"Code"), rows, "last");
     TFormInfo form;
     services().chooseColumns = [](TFormInfo&, GridTable&) { return QString("Code"); };
     EXPECT_TRUE(ExportGridToXlsChosen(form, grid, file("long.xls")));

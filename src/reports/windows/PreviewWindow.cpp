@@ -216,6 +216,8 @@ void PreviewWindow::print() {
 }
 
 void PreviewWindow::saveAsPdf() {
+    static constexpr Phrase notSaved{u"متوقف شد؛ فایل ذخیره نشد", u"Stopped; the file wasn't saved",
+                                     u"أوقف الحفظ، ولم يحفظ الملف"};
     static const QRegularExpression noFileSigns(QStringLiteral(R"([\\/:*?"<>|\n]+)"));
     const QString folder =
         setting(settingsGroup, folderKey, QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
@@ -224,7 +226,7 @@ void PreviewWindow::saveAsPdf() {
     const QString file =
         chooseNewFile(saveWords, QDir(folder).filePath(name + QStringLiteral(".pdf")), QStringLiteral("PDF (*.pdf)"));
     if (file.isEmpty()) return;
-    savePdf(*m_pages, m_job.title, file);
+    if (!savePdf(*m_pages, m_job.title, file)) return ShowAlert(notSaved);
     ShowAlert(Phrase{u"ذخیره شد: %1", u"Saved: %1", u"تم الحفظ: %1"}.text().arg(isolated(QFileInfo(file).fileName())));
     setSetting(settingsGroup, folderKey, QFileInfo(file).path());
 }
