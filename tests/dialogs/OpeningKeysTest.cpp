@@ -13,6 +13,7 @@
 #include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QMenu>
 #include <QProcess>
 #include <QScopedValueRollback>
 #include <QShortcut>
@@ -24,6 +25,9 @@
 #include <xcb/xcb.h>
 
 #include <functional>
+
+#include <sys/uio.h>
+#include <xcb/xcbext.h>
 
 TEST(UnderX11, KeysReachTheWindowsThatOpen) {
     if (QStandardPaths::findExecutable("Xvfb").isEmpty()) GTEST_SKIP() << "Xvfb isn't installed";
@@ -40,7 +44,7 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
                   {"--gtest_filter=DISABLED_X11Keys.*", "--gtest_also_run_disabled_tests"});
     const bool isDone = program.waitForFinished(60000);
     const QByteArray report = program.readAll();
-    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 6 tests")) << report.data();
+    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 9 tests")) << report.data();
     for (QProcess* process : {&program, &screen}) {
         process->kill();
         process->waitForFinished();
@@ -48,7 +52,21 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
 }
 
 // Their places on the keyboard.
-enum Key : uint8_t { Escape = 9, Digit1 = 10, Digit2, Digit3, Digit4, Y = 29, A = 38, S = 39, X = 53, N = 57, F9 = 75 };
+enum Key : uint8_t {
+    Escape = 9,
+    Digit1 = 10,
+    Digit2,
+    Digit3,
+    Digit4,
+    Y = 29,
+    Enter = 36,
+    A = 38,
+    S = 39,
+    X = 53,
+    N = 57,
+    F9 = 75,
+    Down = 116
+};
 
 struct DISABLED_X11Keys : testing::Test {
     DISABLED_X11Keys() {
@@ -81,6 +99,50 @@ struct DISABLED_X11Keys : testing::Test {
         }
         free(focus);
         xcb_flush(line);
+    }
+    // On the keyboard: the X server decides where they go.
+    void strike(std::initializer_list<Key> keys) {
+        for (const Key place : keys)
+            for (const int type : {XCB_KEY_PRESS, XCB_KEY_RELEASE}) input(type, place);
+    }
+    void input(int type, uint8_t place) {
+        struct FakeInput {  // as the XTEST extension wants it
+            uint8_t extension = 0, request = 2;
+            uint16_t length = 9;
+            uint8_t type, key, unused[2] = {};
+            uint32_t time = 0, root = 0, reserved[5] = {};
+        };
+        static_assert(sizeof(FakeInput) == 36);
+        static char name[] = "XTEST";
+        static xcb_extension_t extension{name, 0};
+        FakeInput input{.type = uint8_t(type), .key = place};
+        const xcb_protocol_request_t request{1, &extension, 2, 1};
+        iovec parts[3] = {{}, {}, {&input, sizeof input}};  // the library fills those before it
+        xcb_send_request(line, 0, parts + 2, &request);
+        xcb_flush(line);
+    }
+    // As at the program's start: then nothing is on the screen, and nobody gives the keyboard to the next window.
+    void answerFirstWindow() {
+        manager.stop();
+        opener.hide();
+        QDialog login;
+        QTimer::singleShot(0, &login, [&] {
+            waitUntil([&] { return login.isActiveWindow(); });
+            keepKeysForNextWindow(login);
+            login.accept();
+        });
+        login.exec();
+    }
+    bool isKeyboardFree() {
+        xcb_grab_keyboard_reply_t* grab = xcb_grab_keyboard_reply(
+            line,
+            xcb_grab_keyboard(line, false, xcb_setup_roots_iterator(xcb_get_setup(line)).data->root, XCB_CURRENT_TIME,
+                              XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC),
+            nullptr);
+        const bool isFree = grab->status == XCB_GRAB_STATUS_SUCCESS;
+        free(grab);
+        xcb_ungrab_keyboard(line, XCB_CURRENT_TIME);
+        return isFree;
     }
     static void waitUntil(const std::function<bool()>& isSo) {
         QElapsedTimer timer;
@@ -166,6 +228,43 @@ TEST_F(DISABLED_X11Keys, ReachTheirWindowBehindAnotherProgram) {
     waitUntil([&] { return opener.text().size() == 2; });
     EXPECT_EQ(opener.text(), "12");
     EXPECT_EQ(QGuiApplication::focusWindow(), nullptr);
+}
+
+TEST_F(DISABLED_X11Keys, WaitForTheNextOfTheFirstWindows) {
+    answerFirstWindow();
+    strike({Digit1, Digit2});
+    QThread::msleep(60);
+    QLineEdit next;
+    next.show();
+    strike({Digit3});
+    waitUntil([&] { return next.text().size() == 3; });
+    strike({Digit4});
+    waitUntil([&] { return next.text().size() == 4; });
+    EXPECT_EQ(next.text(), "1234");
+}
+
+// He doesn't wait for the next window. This program is busy, and can't see the click itself.
+TEST_F(DISABLED_X11Keys, GoToTheProgramThatTheUserClicks) {
+    answerFirstWindow();
+    EXPECT_FALSE(isKeyboardFree());
+    input(XCB_BUTTON_PRESS, XCB_BUTTON_INDEX_1);
+    QThread::msleep(500);
+    EXPECT_TRUE(isKeyboardFree());
+    input(XCB_BUTTON_RELEASE, XCB_BUTTON_INDEX_1);
+}
+
+TEST_F(DISABLED_X11Keys, ChooseInTheMenuThatTheNextWindowOpensWith) {
+    answerFirstWindow();
+    strike({Down, Enter});
+    QWidget next;
+    next.show();
+    QMenu years;
+    QString chosen;
+    for (const char* year : {"1405", "1406"}) years.addAction(year, [&, year] { chosen = year; });
+    years.popup({});
+    years.setActiveAction(years.actions().first());
+    waitUntil([&] { return !chosen.isEmpty(); });
+    EXPECT_EQ(chosen, "1406");
 }
 
 // The field that opens changes the layout for what was typed before; afterwards the user may change it, too.
