@@ -9,7 +9,6 @@
 #include "session/Services.h"
 #include "support/Marks.h"
 #include "toolkit/grids/ZyStringGrid.h"
-#include "toolkit/table/GridStore.h"
 
 #include <QCryptographicHash>
 #include <QTemporaryDir>
@@ -40,7 +39,7 @@ constexpr Report reports[] = {
 QString sumOf(const GridTable& rows) {
     QCryptographicHash sum(QCryptographicHash::Md5);
     for (int row = 1; row < rows.rowCount(); ++row)
-        for (const QString& cell : storedCells(rows, row)) sum.addData(cell.toUtf8() + '|');
+        for (int index = 1; index < rows.columnCount(); ++index) sum.addData(rows.cell(index, row).toUtf8() + '|');
     return QStringLiteral("%1 rows, %2")
         .arg(rows.rowCount() - 1)
         .arg(QString::fromLatin1(sum.result().toHex().left(8)));

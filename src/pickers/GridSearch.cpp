@@ -1,6 +1,7 @@
 #include "pickers/GridSearch.h"
 
 #include "dialogs/DialogFrame.h"
+#include "pickers/TypedText.h"
 #include "session/Markers.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/table/GridTable.h"
@@ -33,7 +34,7 @@ bool goTo(GridTable& grid, const Wanted& wanted) {
         for (int col = 1; col < grid.VisibleColumn() && !grid.rowState(row).Hidden; ++col) {
             const int index = grid.RealToColumn(col);
             const QString cell = comparable(editorText(grid.column(index), grid.cell(index, row)));
-            if (wanted.exact ? cell == wanted.text : !wanted.text.isEmpty() && cell.contains(wanted.text))
+            if (wanted.exact ? cell == wanted.text : !wanted.text.isEmpty() && containsTyped(cell, wanted.text))
                 return grid.select(col, row);
         }
     return false;

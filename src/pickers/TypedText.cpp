@@ -6,12 +6,24 @@
 #include "toolkit/values/Amount.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypingRules.h"
 
 #include <QRegularExpression>
 
 namespace {
 
-std::u32string weightsOf(const QString& text) {
+// In a hurry nobody types the Hamza of an Alef or the dots of a final Heh: "ارز" means "أرز", and "فاطمه" "فاطمة".
+constexpr QStringView typedAlike[] = {u"اأإآ", u"هةۀ"};
+
+QStringView lettersLike(QChar letter) {
+    for (const QStringView letters : typedAlike)
+        if (letters.contains(letter)) return letters;
+    return {};
+}
+
+std::u32string weightsOf(QString text) {
+    for (QChar& letter : text)
+        if (const QStringView letters = lettersLike(letter); !letters.isEmpty()) letter = letters.front();
     std::u32string weights;
     sqlserver::readWeights(text.toStdString(), weights);
     return weights;
@@ -52,8 +64,12 @@ int compareTyped(const QString& left, const QString& right) {
 QString likeEscaped(const QString& typed) {
     QString result;
     for (const QChar letter : typed) {
+        const QStringView letters = lettersLike(letter);
         const bool wildcard = letter == u'%' || letter == u'_' || letter == u'[';
-        result += wildcard ? u'[' + QString(letter) + u']' : QString(letter);
+        if (letters.isEmpty() && !wildcard)
+            result += letter;
+        else
+            result += u'[' + (wildcard ? QString(letter) : letters.toString()) + u']';
     }
     return result;
 }
@@ -82,5 +98,5 @@ QString typedDate(const QString& typed) {
     // The 30th of the last month is a good bound in every year: dates compare as texts.
     const int lastDay = day.year > 1900 || day.month <= 6 ? 31 : 30;
     if (day.year < 1000 || day.month < 1 || day.month > 12 || day.day < 1 || day.day > lastDay) return {};
-    return dateText(day);
+    return dayOfTheBooks(dateText(day));
 }

@@ -1,5 +1,6 @@
 // What a person typed against what is stored, by the rules of the database: letter case and the half-space count for
-// nothing, both forms of Yeh, Kaf and the digits are one. So a search in memory finds what a statement finds.
+// nothing, both forms of Yeh, Kaf and the digits are one. Parts of a text are also found when the Hamza of an Alef or
+// the dots of a final Heh are left out. So a search in memory finds what a statement finds.
 #pragma once
 
 #include <QString>
@@ -9,11 +10,12 @@ bool containsTyped(const QString& text, const QString& typed);
 bool startsWithTyped(const QString& text, const QString& typed);
 int compareTyped(const QString& left, const QString& right);  // < 0, 0, > 0
 
-QString likeEscaped(const QString& typed);  // "%", "_" and "[" stand for themselves; not quoted yet
+QString likeEscaped(const QString& typed);  // for LIKE: "%", "_" and "[" stand for themselves; not quoted yet
 QString quotedText(const QString& text);    // '…', or N'…' where a server would lose letters without the N
 
 QString ungroupedDigits(const QString& typed);  // a part of a number, too: "1,25" as "125"
 // "1,250", "۱۲۵۰" and "۱٫۵" as plain numbers; "" for anything else.
 QString typedNumber(const QString& typed);
 // "14050115", "1405/1/15", "050115", and "1/15" or "0115" in the active year, as "1405/01/15"; "" for anything else.
+// A Gregorian date becomes its day in solar books.
 QString typedDate(const QString& typed);

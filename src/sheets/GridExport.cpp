@@ -110,8 +110,14 @@ bool ExportGridToXlsChosen(TFormInfo& form, GridTable& grid, const QString& file
         return chosen.contains(column.FieldName) &&
                (column.Visible() || grid.fieldIndex(column.FieldName) == column.index());
     };
-    writePlainSheet(grid, fileName, columnsWhere(grid, isChosen), 200);
-    ShowInfoBox(fileSaved.text().arg(userPath(fileName)));
+    const QList<int> columns = columnsWhere(grid, isChosen);
+    const bool isPlain = grid.rowCount() <= rowsOfSheet;  // a longer list has room in a workbook only
+    const QString file = isPlain ? userPath(fileName) : workbookName(fileName);
+    if (isPlain)
+        writePlainSheet(grid, fileName, columns, 200);
+    else
+        writeWorkbook(file, grid, {{QStringLiteral("Export"), columns, 0, grid.rowCount() - 1}});
+    ShowInfoBox(fileSaved.text().arg(file));
     return true;
 }
 

@@ -17,9 +17,6 @@ constexpr int placeSize = 6, labelHead = placeSize + 2, numberSize = placeSize +
 constexpr int longestText = 0xFFFF - labelHead, lastRow = 0xFFFF;
 constexpr char codePage[] = "windows-1256";
 constexpr int codePageNumber = 1256;
-constexpr Phrase tooManyRows{u"تعداد سطرها برای این نوع فایل زیاد است",
-                             u"There are too many rows for this kind of file",
-                             u"عدد الأسطر أكبر من أن يتسع له هذا النوع من الملفات"};
 
 QByteArray encoded(QString text) {
     text.replace(u'ی', u'ي');
@@ -43,7 +40,7 @@ void PlainSheetWriter::numbers(std::initializer_list<int> values) {
 }
 
 void PlainSheetWriter::beginCell(int kind, int size, int row, int col) {
-    if (row > lastRow) failSheet(tooManyRows);
+    if (row > lastRow) failLongSheet();
     numbers({kind, size, row, col, 0});
 }
 

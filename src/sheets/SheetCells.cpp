@@ -11,6 +11,9 @@ constexpr Phrase damaged{u"فایل Excel قابل خواندن نیست. آن �
                          u"تعذرت قراءة ملف Excel. افتحه في Excel واحفظه بامتداد xlsx"};
 constexpr Phrase tooLarge{u"تعداد خانه های این برگه بیش از حد است", u"The sheet has too many cells",
                           u"عدد خلايا الورقة أكبر من الحد"};
+constexpr Phrase tooManyRows{u"تعداد سطرها برای این نوع فایل زیاد است",
+                             u"There are too many rows for this kind of file",
+                             u"عدد الأسطر أكبر من أن يتسع له هذا النوع من الملفات"};
 
 }  // namespace
 
@@ -29,4 +32,8 @@ void failSheet(const QString& reason) {
 
 void failDamagedSheet() {
     failSheet(damaged);
+}
+
+void failLongSheet() {
+    failSheet(tooManyRows);
 }

@@ -16,3 +16,4 @@ private:
 
 [[noreturn]] void failSheet(const QString& reason);  // an error of storage
 [[noreturn]] void failDamagedSheet();
+[[noreturn]] void failLongSheet();  // more rows than the kind of file holds

@@ -1,6 +1,8 @@
 #include "sheets/Workbook.h"
 
+#include "session/Services.h"
 #include "session/Session.h"
+#include "sheets/SheetCells.h"
 #include "sheets/TableText.h"
 #include "sqlserver/Error.h"
 #include "toolkit/table/GridTable.h"
@@ -18,6 +20,7 @@ constexpr int exactDigits = 15;     // more don't fit into the numbers of a spre
 constexpr int countedDecimals = 4;  // the rest of a third may go
 constexpr int pixelsOfLetter = 7;
 constexpr int longestCell = 32767, longestName = 31;
+constexpr int rowsWithoutProgress = 20'000;
 
 struct Formats {
     lxw_format *title, *whole, *fraction;
@@ -54,7 +57,10 @@ public:
             const double width = double(m_grid.column(m_part.columns[col]).Width) / pixelsOfLetter;
             worksheet_set_column(m_sheet, lxw_col_t(col), lxw_col_t(col), std::max(width, 4.0), nullptr);
         }
+        std::optional<WaitBoxGuard> waiting;
+        if (m_part.lastRow - m_part.firstRow > rowsWithoutProgress) waiting.emplace(m_part.lastRow + 1);
         for (int row = m_part.firstRow; row <= m_part.lastRow; ++row) {
+            if (waiting) StepWaitBox(row);
             if (!isExported(m_grid, row)) continue;
             for (int col = 0; col < int(m_part.columns.size()); ++col) writeCell(row, col);
             ++m_sheetRow;
@@ -114,6 +120,8 @@ std::optional<double> exactNumber(const TZyColumn& column, const QString& text) 
 }
 
 void writeWorkbook(const QString& file, const GridTable& grid, const QList<SheetPart>& sheets) {
+    for (const SheetPart& part : sheets)
+        if (part.lastRow - part.firstRow >= int(LXW_ROW_MAX)) failLongSheet();
     const QString unfinished = file + QStringLiteral(".part");
     lxw_workbook_options options{};
     options.constant_memory = LXW_TRUE;  // a row at a time, however long the list is

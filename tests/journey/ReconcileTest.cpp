@@ -153,7 +153,8 @@ TEST_P(Reconciliation, EndsInTheBalanceOfTheBanksStatement) {
         });
         she.presses("Esc").isIn(title());
 
-        she.presses("Tab Down Down Down").types("x").presses("F5");  // the fee is settled by hand
+        she.presses("Tab Down Down Down").types("x").presses("F5");  // the fee is settled by hand, but not in the books
+        she.notices(said("اختلاف دارند", "differ by 25,000"));
         EXPECT_EQ(she.books("Select SumPrice From Verify Order By Id").last(), "96,200,000");
         readsSheet(she, sheetOf(she, {"1405/01/28 | 7701 | 8000000 | | چک"}));
         she.seesRows("SanadNum | Tag", {"7 |", "6 | 1", "5 |", "4 |", "3 |"});

@@ -1,8 +1,10 @@
-// Every window of the start menu, on five screens and in three languages: it lies on the screen, nothing in it is cut
-// off or hides something else, and a screen reader has a name for whatever takes the keyboard.
+// Every window of the start menu, with all kinds of business, on five screens and in three languages: it lies on the
+// screen, nothing in it is cut off or hides something else, and a screen reader has a name for whatever takes the
+// keyboard.
 #include "driver/Bookkeeper.h"
 #include "driver/Faults.h"
 #include "driver/Screen.h"
+#include "sqlserver/Server.h"
 
 #include <QApplication>
 #include <QFile>
@@ -91,6 +93,11 @@ void walk(const Display& display, int language, int every) {
     ASSERT_EQ(
         QProcess::execute(SUITE_BUILD_DIR "/bin/makedata", {"--data", folder.filePath("databases"), "--book", "200"}),
         0);
+    sqlserver::Server(folder.filePath("databases"))
+        .connect("VOKSimple")
+        ->run(
+            "Update Dictionary Set DicValue='yes' Where DicParent=1700 And DicName Not In ('ShowCallers','CommPort')"
+            " Or DicName='MultiAnbar'");
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert("QT_QPA_PLATFORM", "offscreen:configfile=" + screen.fileName());
     environment.insert("HOME", folder.path());

@@ -181,6 +181,18 @@ TEST_F(Sheets, DifferInTheirColumns) {
     services().chooseColumns = silentServices().chooseColumns;
 }
 
+TEST_F(Sheets, OfALongListAreWorkbooks) {
+    constexpr int rows = 65'536;  // one more than a plain sheet holds below its titles
+    grid.setRowCount(rows + 1);
+    grid.setShown(grid.fieldIndex("Code"), rows, "last");
+    TFormInfo form;
+    services().chooseColumns = [](TFormInfo&, GridTable&) { return QString("Code"); };
+    EXPECT_TRUE(ExportGridToXlsChosen(form, grid, file("long.xls")));
+    EXPECT_TRUE(windows.messages.value(0).contains("long.xlsx"));
+    EXPECT_EQ(readSheet(file("long.xlsx"), 1).value(rows), QStringList("last"));
+    services().chooseColumns = silentServices().chooseColumns;
+}
+
 TEST_F(Sheets, LeaveOutTheRowThatWaitsForTyping) {
     grid.AdvOptions |= CanExtend;
     grid.column(2).Default = "1";

@@ -359,4 +359,16 @@ TEST_F(SqlTest, ThousandsOfNumbersFindTheirCodesAtOnce) {
     EXPECT_LT(timer.elapsed(), 5000);
 }
 
+// As one in the network: there such a view would end the update of all books.
+TEST(StrictServer, SumsAnOuterColumnOnlyAlone) {
+    const QTemporaryDir folder;
+    sqlserver::Server server{folder.path(), {.durable = false, .strict = true}};
+    const auto books = server.connect();
+    books->run("create table a(n int) create table b(m int) insert a values(1),(2) insert b values(2)");
+    EXPECT_EQ(books->select("select n from a where 2=(select sum(b.m) from b where b.m=a.n)").text(0, 0), "2");
+    EXPECT_EQ(books->select("select (select max(a.n) from b) from a").text(0, 0), "2");
+    EXPECT_THROW(books->run("select n from a where 2=(select sum(case b.m when a.n then 2 end) from b)"),
+                 sqlserver::Error);
+}
+
 }  // namespace

@@ -122,9 +122,7 @@ CREATE TABLE Factor (
   F15 nvarchar(255) DEFAULT '',                -- closing mark; cash amount
   -- free:
   F16 nvarchar(255), F17 nvarchar(255), F18 nvarchar(255), F19 nvarchar(255), F20 nvarchar(255),
-  F21 nvarchar(255), F22 nvarchar(255),
-  -- return of an invoice: fractions that it makes up for, of the amount in currency and of VAT
-  F23 nvarchar(255), F24 nvarchar(255),
+  F21 nvarchar(255), F22 nvarchar(255), F23 nvarchar(255), F24 nvarchar(255),
   F25 nvarchar(255),                           -- reservation date; cash date
   F26 nvarchar(255),                           -- copied from orders
   F27 nvarchar(255),                           -- sale-kind caption; average date
@@ -157,7 +155,9 @@ CREATE TABLE Factor (
   UserEdit1 nvarchar(100),                     -- his name
   DateEdit1 nvarchar(10),                      -- changed
   TimeEdit1 nvarchar(20),                      -- changed
-  factorbdate nvarchar(10)                     -- due date; deletion date once archived
+  factorbdate nvarchar(10),                    -- due date; deletion date once archived
+  -- return of an invoice: fractions of VAT and of the amount in currency that former ones lack
+  VatRest float, CurrencyRest float
 );
 
 -- Deleted and cancelled documents. Rows go over by position.

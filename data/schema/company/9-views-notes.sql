@@ -47,16 +47,14 @@ FROM (SELECT f.SanadYear, f.AType, f.FactorNum, ISNULL(f.T0, 0) AS T0, ISNULL((S
       FROM Factor f WHERE f.SType = 1 AND f.AType IN (9, 11)) i;
 go
 
--- What an invoice's VAT and its amount in currency were cut by (below 0), and those of its returns (above 0). The next return
--- makes up for the sum.
+-- What the VAT and the amount in currency of each return of an invoice were cut by. The next return makes up for the sum, so
+-- that all together bring back what the invoice had.
 CREATE VIEW CutFractions AS SELECT
-  f.SanadYear, f.AType, f.FactorNum, CASE b.AType WHEN f.AType THEN 1 ELSE -1 END
-    * (b.SumArzesh - (b.SumFactor - ISNULL(b.T0, 0)) * b.ArzeshAfzoode / 100) AS Fraction,
-  CASE b.AType WHEN f.AType THEN 1 ELSE -1 END
-    * CASE WHEN b.ExchangeName > '' AND b.F46 LIKE '%[1-9]%' AND b.F46 NOT LIKE '%[^0-9.]%' AND ISNUMERIC(b.F46) = 1
-      THEN b.C1Ex - b.C1 / CAST(b.F46 AS float) ELSE 0 END AS FractionEx
+  f.SanadYear, f.AType, f.FactorNum, (b.SumFactor - ISNULL(b.T0, 0)) * b.ArzeshAfzoode / 100 - b.SumArzesh AS Fraction,
+  CASE WHEN b.ExchangeName > '' AND b.F46 LIKE '%[1-9]%' AND b.F46 NOT LIKE '%[^0-9.]%' AND ISNUMERIC(b.F46) = 1
+    THEN b.C1 / CAST(b.F46 AS float) - b.C1Ex ELSE 0 END AS FractionEx
 FROM Factor f
-  JOIN Factor b ON b.FactorId IN (SELECT f.FactorId UNION ALL SELECT r.FactorId FROM FactorRow r
+  JOIN Factor b ON b.FactorId IN (SELECT r.FactorId FROM FactorRow r
     WHERE r.SanadYear = f.SanadYear AND r.SType = 1 AND r.AType = f.AType + 1 AND r.FC17 = CAST(f.FactorNum AS nvarchar(20)))
 WHERE f.SType = 1 AND f.AType IN (9, 11);
 go

@@ -48,7 +48,7 @@ WHERE CASE WHEN r.Taken < r.KnownRest THEN r.Taken ELSE r.KnownRest END
 go
 
 -- The same, and invoices for goods on consignment that the customer doesn't have, or the supplier hasn't given: one of
--- these may have been another's when it was written.
+-- these may have been another's when it was written. Of what nobody ever had on consignment, a store 999 is the shop's own.
 CREATE VIEW BilledTwice AS
   SELECT FactorId, FC17 FROM OrdersTwice
   UNION ALL
@@ -57,7 +57,9 @@ CREATE VIEW BilledTwice AS
   WHERE h.SType = 1 AND (h.AType = 9 AND r.AnbarColCode = '999' OR h.AType = 11 AND h.F2 = '*')
     AND -0.0005 > (SELECT SUM(m.Moved) FROM ConsignedMoves m WHERE m.SanadYear = h.SanadYear
       AND m.AType = CASE h.AType WHEN 9 THEN 42 ELSE 221 END AND m.SubjectCode = h.SubjectCode
-      AND m.MaterialCode = r.MaterialCode);
+      AND m.MaterialCode = r.MaterialCode)
+    AND EXISTS (SELECT m.FactorId FROM ConsignedMoves m WHERE m.SanadYear = h.SanadYear
+      AND m.AType = CASE h.AType WHEN 9 THEN 42 ELSE 221 END AND m.MaterialCode = r.MaterialCode AND m.Moved > 0);
 go
 
 -- The items of an order that are still to be delivered.

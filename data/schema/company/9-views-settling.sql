@@ -13,9 +13,10 @@ go
 
 -- The lines of customers' accounts: invoices, and what pays them. What a line settles stands in its own document, since a
 -- correction writes new lines: in the row of a receipt (FC5 the invoice, FC6 the group), in the header of an invoice or
--- return. A receipt from several payers (VType 1) has no rows: it gives new lines the F35 and F36 of the old ones. What was
--- paid with the invoice itself is a payment of kind 1, 2 that names it. Kind is the true one, and
--- PaperNum the number of any paper: MadrakNo is an invoice's. ColumnNum counts the rows of all papers of a voucher.
+-- return. A receipt from several payers (VType 1) has no rows: it gives new lines the F35 and F36 of the old ones, which
+-- begin with the account that they hold for (103002:17), so that no other text there counts. What was paid with the invoice
+-- itself is a payment of kind 1, 2 that names it. Kind is the true one, and PaperNum the number of any paper: MadrakNo is an
+-- invoice's. ColumnNum counts the rows of all papers of a voucher.
 -- An opening balance that a carry-over brought consists of the invoices that were open, with their year in front of their
 -- number, and of what is left beside them: one line, though each currency and cost centre has a balance of its own.
 -- A bounced cheque leaves the customer's account alone, so it comes from where it lies now, as a return (7): else the
@@ -31,9 +32,11 @@ CREATE VIEW SettlingLines AS SELECT
   CAST(ISNULL(r.FC16, d.F8) AS nvarchar(255)) AS F8, CAST(ISNULL(r.FC14, d.F10) AS nvarchar(255)) AS F10,
   CAST(CASE WHEN r.FacCode IS NOT NULL THEN r.FC5 WHEN d.AType = 9 THEN CAST(d.MadrakNo AS nvarchar(50))
     WHEN d.AType = 10 THEN ISNULL(NULLIF(f.F37, ''), CAST(NULLIF(f.returnfactornum, 0) AS nvarchar(50)))
-    WHEN d.SType = 2 AND d.VType = 1 AND d.F35 > '' THEN d.F35 ELSE d.Tick END AS nvarchar(50)) AS Tick,
+    WHEN d.SType = 2 AND d.VType = 1 AND d.F35 LIKE d.SubjectCode + ':%' THEN SUBSTRING(d.F35, LEN(d.SubjectCode) + 2, 50)
+    ELSE d.Tick END AS nvarchar(50)) AS Tick,
   CAST(CASE WHEN r.FacCode IS NOT NULL THEN r.FC6 WHEN f.FactorId IS NOT NULL THEN f.Tick3
-    WHEN d.SType = 2 AND d.VType = 1 AND d.F36 > '' THEN d.F36 ELSE d.Tick3 END AS nvarchar(50)) AS Tick3,
+    WHEN d.SType = 2 AND d.VType = 1 AND d.F36 LIKE d.SubjectCode + ':%' THEN SUBSTRING(d.F36, LEN(d.SubjectCode) + 2, 50)
+    ELSE d.Tick3 END AS nvarchar(50)) AS Tick3,
   CAST(CASE WHEN d.AType = 9 AND f.factorbdate > d.SanadDate AND f.factorbdate NOT LIKE '%/00' THEN f.factorbdate ELSE d.SanadDate END AS nvarchar(10)) AS DueDate,
   NULL AS CarriedId
 FROM Documents d
@@ -62,26 +65,25 @@ go
 
 -- Invoices that other documents know by their number, and one of these: what came back of them, and what pays them. It
 -- mustn't become another invoice's. Who doesn't settle invoices sees no marks that he could correct, so payments hold none
--- of his. The walk-in customer's are paid at once, and too many to look for payments. An invoice that was another
--- customer's may still be named by receipts and returns of his.
+-- of his. An invoice that was another customer's may still be named by receipts and returns of his. SettlingLines would
+-- read all lines of the year to say so. The walk-in customer has too many lines to look for marks beside his receipts.
 CREATE VIEW InvoicesNamed AS SELECT
-  n.FactorId, n.FactorNum, CAST(n.FactorNum AS nvarchar(20)) + ': ' + n.Paper AS Paper
-FROM (SELECT i.FactorId, i.FactorNum, ISNULL(
+  n.FactorId, n.FactorNum, n.Number + ': ' + n.Paper AS Paper
+FROM (SELECT i.FactorId, i.FactorNum, i.Number, COALESCE(
     (SELECT MAX(ISNULL(r.ATypeText, '') + ' ' + CAST(r.FactorNum AS nvarchar(20))) FROM FactorRow r
-      WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1 AND r.FC17 = CAST(i.FactorNum AS nvarchar(20))),
-    CASE WHEN i.AType <> 9 OR 'yes' <> (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'UseSettling') THEN NULL
-      ELSE ISNULL(
-        (SELECT MAX(ISNULL(CASE p.SType WHEN 1 THEN p.ATypeText ELSE p.STypeText END, '') + ' '
-            + CAST(p.FactorNum AS nvarchar(20)) + ' - ' + ISNULL(p.SubjectName, ''))
-          FROM Factor p WHERE p.SanadYear = i.SanadYear AND p.SType IN (1, 2, 3) AND p.AType IN (1, 10) AND p.SubjectCode <> i.SubjectCode
-            AND (p.SType = 1 AND p.AType = 10 AND p.F37 = CAST(i.FactorNum AS nvarchar(20))
-              OR p.SType IN (2, 3) AND p.AType = 1 AND EXISTS (SELECT r.FacCode FROM FactorRow r
-                WHERE r.FactorId = p.FactorId AND r.FC5 = CAST(i.FactorNum AS nvarchar(20))))), ISNULL(
-        (SELECT MAX(d.DocNote) FROM Documents d WHERE d.SanadYear = i.SanadYear AND d.AType = 1 AND d.SType = 2 AND d.VType = 1
-          AND d.SubjectCode <> i.SubjectCode AND d.F35 = CAST(i.FactorNum AS nvarchar(20)) AND ISNULL(d.NotUse, '') <> '1'),
-        CASE WHEN i.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'CashCustomer') THEN NULL
-          ELSE (SELECT MAX(ISNULL(s.DocNote, '')) FROM SettlingLines s WHERE s.SanadYear = i.SanadYear
-            AND s.SubjectCode = i.SubjectCode AND s.Kind <> 9 AND s.Tick = CAST(i.FactorNum AS nvarchar(20))) END)) END) AS Paper
-  FROM Factor i WHERE i.SType = 1 AND i.AType IN (9, 11)) n
+      WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1 AND r.FC17 = i.Number),
+    CASE WHEN i.AType = 9 AND 'yes' = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'UseSettling') THEN COALESCE(
+      (SELECT MAX(ISNULL(p.STypeText, '') + ' ' + CAST(p.FactorNum AS nvarchar(20)) + ' - ' + ISNULL(p.SubjectName, ''))
+        FROM FactorRow r JOIN Factor p ON p.FactorId = r.FactorId
+        WHERE r.FC5 = i.Number AND r.SanadYear = i.SanadYear AND r.SType IN (2, 3) AND r.AType = 1),
+      (SELECT MAX(ISNULL(p.ATypeText, '') + ' ' + CAST(p.FactorNum AS nvarchar(20)) + ' - ' + ISNULL(p.SubjectName, ''))
+        FROM Factor p WHERE p.SanadYear = i.SanadYear AND p.SType = 1 AND p.AType = 10
+          AND (p.F37 = i.Number OR ISNULL(p.F37, '') = '' AND p.returnfactornum = i.FactorNum)),
+      (SELECT MAX(d.DocNote) FROM Documents d WHERE d.SanadYear = i.SanadYear AND d.AType = 1 AND d.SType = 2 AND d.VType = 1
+        AND d.F35 = d.SubjectCode + ':' + i.Number AND ISNULL(d.NotUse, '') <> '1'),
+      (SELECT MAX(ISNULL(d.DocNote, '')) FROM Documents d WHERE d.SubjectCode = i.SubjectCode AND d.SanadYear = i.SanadYear
+        AND d.AType NOT IN (9, 10) AND d.Tick = i.Number AND ISNULL(d.NotUse, '') <> '1'
+        AND i.SubjectCode <> (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'CashCustomer'))) END) AS Paper
+  FROM (SELECT f.*, CAST(f.FactorNum AS nvarchar(20)) AS Number FROM Factor f WHERE f.SType = 1 AND f.AType IN (9, 11)) i) n
 WHERE n.Paper IS NOT NULL;
 go

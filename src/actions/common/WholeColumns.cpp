@@ -95,8 +95,15 @@ void controlRead(TZyQuery& query, const QString& table, const QString& itsRow, c
     throw ScriptError(setElsewhere.text().arg(row).arg(stored), readAgain.text());
 }
 
+bool keepsWhatItRead(const GridTable& grid) {
+    for (int column = 0; column < grid.columnCount(); ++column)
+        if (grid.column(column).FieldName.startsWith(u"Read")) return true;
+    return false;
+}
+
 // With a column "CellEdit" only what was changed here: another user may have changed the rest. A document that he saves
-// again gets new records, so a tick may find its own gone.
+// again gets new records, so a tick may find its own gone: where the grid keeps what it has read, that is told.
+// Elsewhere a row may have no record in that table, and never had one.
 void storeTicks(Call& call) {
     static constexpr Phrase noColumn{u"ستون «%1» در جدول نیست", u"The grid has no column \"%1\"",
                                      u"لا يوجد عمود «%1» في الجدول"},
@@ -110,6 +117,7 @@ void storeTicks(Call& call) {
     for (const QString& field : fields)  // else every stored tick would be wiped out
         if (grid.fieldIndex(field) < 0) throw ScriptError(noColumn.text().arg(field));
     const Column key = Column::byField(grid, call.p1), edited = Column::byField(grid, editMarkField);
+    const bool needsRecord = edited.exists() && keepsWhatItRead(grid);
     TZyQuery query = sourceQuery(call.form);
     const WaitBoxGuard waiting(grid.rowCount() - 1);
     StatementsBehind others({}, {"SaveTick", "SaveTickA", "RunSQL"});
@@ -126,7 +134,7 @@ void storeTicks(Call& call) {
         }
         record.AddItem(call.p1.trimmed(), QString::number(number), ftInteger);
         const int stored = query.proUpdate(session().CharsetText, table, record, call.p1.trimmed());
-        if (edited.exists() && stored == 0) throw ScriptError(changedElsewhere.text().arg(row), readAgain.text());
+        if (needsRecord && stored == 0) throw ScriptError(changedElsewhere.text().arg(row), readAgain.text());
         if (edited.exists() && (sameName(table, u"FactorRow") || sameName(table, u"Factor")))
             stampDocument(query, sql("Select FactorId From %i Where %c", table, itsRow));
     }

@@ -63,12 +63,15 @@ void replaceReferences(const std::vector<TDualList>& rows) {
     for (const TDualList& row : rows) addReference(row);
 }
 
-// The totals of an invoice as earlier starters had them: cash for all of it didn't follow the rows typed behind.
-const QString formerTotals = QStringLiteral(
-    "Math#Master.SumFactor;[Bottom.Price]+[0];#"
-    "Math#Master.SumArzesh;([Master.SumFactor]-[Master.T0])*[Master.ArzeshAfzoode]/[100];#"
-    "Math#Master.C1;[Master.SumFactor]-[Master.T0]+[Master.SumArzesh];#"
-    "Math#Master.C5;[Master.C1]-[Master.C2]-[Master.C3];#");
+// The totals of an invoice as earlier starters had them: the last return left an odd rial of VAT, and in the first ones
+// cash for all of an invoice didn't follow the rows typed behind.
+bool areFormerTotals(QString script) {
+    return script.remove(QLatin1String("FollowTotal#;;#")) ==
+           QLatin1String("Math#Master.SumFactor;[Bottom.Price]+[0];#"
+                         "Math#Master.SumArzesh;([Master.SumFactor]-[Master.T0])*[Master.ArzeshAfzoode]/[100];#"
+                         "Math#Master.C1;[Master.SumFactor]-[Master.T0]+[Master.SumArzesh];#"
+                         "Math#Master.C5;[Master.C1]-[Master.C2]-[Master.C3];#");
+}
 
 QString withoutBlanks(const QString& script) {
     return script.simplified().remove(u' ');
@@ -78,7 +81,7 @@ QString withoutBlanks(const QString& script) {
 std::optional<QString> ownScript(const TDualList& row) {
     const QStringList stored = mainQuery().ExecSQL(
         sql("Select OnExitParam1 From Reference Where ReferenceName=%u", row.ByName(u"ReferenceName")), "OnExitParam1");
-    if (stored.isEmpty() || withoutBlanks(stored.first()) == formerTotals) return {};
+    if (stored.isEmpty() || areFormerTotals(withoutBlanks(stored.first()))) return {};
     return withoutBlanks(stored.first());
 }
 

@@ -92,9 +92,11 @@ QRect FieldSheet::placeInCells(const FieldControls& field) const {
     const auto joinedWidth = [room](const FieldControls& joined) {
         return std::min(joined.editor->column().Width, int(room * mostOfJoined));
     };
-    if (cellsOf(field) == 0)
+    if (cellsOf(field) == 0) {
+        const bool isBehindButton = &field != &m_fields.front() && (&field - 1)->button && !field.button;
+        if (isBehindButton) end += buttonRoom - joinedGap;  // that one's room is then between the two
         start = end - joinedWidth(field);
-    else if (next && cellsOf(*next) == 0)
+    } else if (next && cellsOf(*next) == 0)
         end -= joinedWidth(*next) + joinedGap;
     return {m_leftToRight ? start : m_width - end, column.ViewTop, end - start, editorHeight};
 }

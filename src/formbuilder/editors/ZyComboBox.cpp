@@ -4,6 +4,7 @@
 #include "toolkit/look/Fonts.h"
 #include "toolkit/table/PickItems.h"
 #include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QAbstractItemView>
@@ -101,7 +102,7 @@ void TZyComboBox::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_F2) return showPopup();
     QString typed = event->text();
     if (typed.isEmpty() || !typed[0].isPrint()) return QComboBox::keyPressEvent(event);
-    QKeyEvent persian(event->type(), event->key(), event->modifiers(), latinDigits(persianLetters(typed)),
+    QKeyEvent persian(event->type(), event->key(), event->modifiers(), latinDigits(typedLetters(typed)),
                       event->isAutoRepeat());
     QComboBox::keyPressEvent(&persian);
 }

@@ -212,7 +212,7 @@ void TZyMultiEdit::focusOutEvent(QFocusEvent* event) {
 
 void TZyMultiEdit::leave() {
     if (column().isNumber() && isNumberBegun(text())) setText(m_entered);
-    showValue(column().ColumnType == EtTime ? NormalizeTimeText(text()) : text());
+    showValue(column().ColumnType == EtTime ? NormalizeTimeText(text()) : isDate() ? dayOfTheBooks(text()) : text());
     storeValue();
     const bool byEnter = m_lastKey == Qt::Key_Return || m_lastKey == Qt::Key_Enter;
     if (byEnter || !text().trimmed().isEmpty()) {
@@ -346,7 +346,7 @@ void TZyMultiEdit::pasteText(const QString& pasted) {
 
 void TZyMultiEdit::typeText(const QString& typed) {
     typedKeys().text += latinDigits(typed);
-    if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : persianLetters(typed)));
+    if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : typedLetters(typed)));
     for (QChar letter : typed) {
         const bool isFull = column().MaxLength > 0 && StripSeparators(text()).size() >= column().MaxLength;
         if (isFull && !hasSelectedText()) return;

@@ -39,10 +39,9 @@ public:
 
     bool isEmpty() const { return m_words.isEmpty(); }
 
-    bool standIn(const QStringList& cells) {
+    bool standIn(const GridTable& rows, int row) {
         const auto hit = std::ranges::find_if(m_columns, [&](Searched column) {
-            if (column.index >= cells.size()) return false;
-            const QString& cell = cells[column.index];
+            const QString cell = rows.cell(column.index, row);
             if (column.choices) return standIn(editorText(*column.choices, cell));
             return column.isAmount ? standInAmount(cell) : standIn(cell);
         });
@@ -108,7 +107,7 @@ QuickSearch::Found QuickSearch::narrow(GridTable& grid, const QString& typed, bo
     }
     const Found found = words.isEmpty() ? Found::All : rows.empty() ? Found::ByWords : Found::ByAbbreviation;
     if (found == Found::All) find([](int) { return true; });
-    if (found == Found::ByWords) find([&](int row) { return words.standIn(storedCells(*m_whole, row)); });
+    if (found == Found::ByWords) find([&](int row) { return words.standIn(*m_whole, row); });
     show(grid, rows);
     if (found == Found::All) forget();
     return found;

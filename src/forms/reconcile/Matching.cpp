@@ -64,6 +64,17 @@ std::vector<int> openRows(GridTable& rows) {
     return open;
 }
 
+std::vector<int> rowsMarkedByHand(const GridTable& ledger, GridTable& rows, GridTable& others) {
+    const MatchKeys key(ledger, rows), otherKey(ledger, others);
+    const Column mark = marksOf(rows);
+    QSet<QString> partners;
+    for (int row = 1; row <= dataRowCount(others); ++row) partners << otherKey(row);
+    std::vector<int> marked;
+    for (int row = 1; row <= dataRowCount(rows); ++row)
+        if (!mark.text(row).isEmpty() && !partners.contains(key(row))) marked.push_back(row);
+    return marked;
+}
+
 void forgetMarks(GridTable& rows) {
     const BulkWrite writing(rows);
     const Column mark = marksOf(rows);

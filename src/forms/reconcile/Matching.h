@@ -33,4 +33,6 @@ struct MatchCount {
 MatchCount matchRows(GridTable& ledger, GridTable& bank);
 
 std::vector<int> openRows(GridTable& rows);
+// Marked rows that match none of the others.
+std::vector<int> rowsMarkedByHand(const GridTable& ledger, GridTable& rows, GridTable& others);
 void forgetMarks(GridTable& rows);  // when the rows of the other side are gone

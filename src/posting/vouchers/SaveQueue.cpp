@@ -19,8 +19,8 @@ const int millisecondsBetweenPolls = 2;
 
 constexpr Phrase saving{u"در حال ذخیره سازی اطلاعات ...", u"Storing information ...", u"تخزين المعلومات ..."};
 
-// Tickets of this program that it couldn't give back, on a full disk or a broken line. Each would hold all stations up
-// until somebody has waited long enough.
+// Which tickets of this program it couldn't give back, on a full disk or a broken line. Each would hold all stations up
+// until somebody has waited long enough. With their user: restored books may give their numbers once more.
 QStringList& leftBehind(QStringView table) {
     static QHash<QString, QStringList> all;
     return all[DmHesab().ServerDatabase + u'.' + table.toString()];
@@ -60,8 +60,7 @@ void SaveQueueTicket::draw() {
     if (m_queue.dropsOwnLeftovers)
         query.RunSQL(sql(u"Delete From %i Where UserCode=%n", table, session().CurrentUserId));
     if (const QStringList& left = leftBehind(table); !left.isEmpty())
-        query.RunSQL(
-            sql(u"Delete From %i Where UserCode=%n And Id In (%c)", table, session().CurrentUserId, left.join(u',')));
+        query.RunSQL(sql(u"Delete From %i Where %c", table, left.join(u" Or ")));
     const int id = query.ProInsert(session().CharsetText, table, ticket, QStringLiteral("Id"));
     query.RunSQL(sql(u"Update %i Set UserId=Id Where Id=%n", table, id));
     m_ticket = id;  // also when the answer to the next line is lost: the ticket may stand there
@@ -98,6 +97,6 @@ void SaveQueueTicket::leave() noexcept {
     try {
         remove(ticket);
     } catch (const sqlserver::Error&) {  // goes with the next save
-        leftBehind(m_queue.table) << QString::number(ticket);
+        leftBehind(m_queue.table) << sql(u"UserCode=%n And Id=%n", session().CurrentUserId, ticket);
     }
 }

@@ -1,7 +1,7 @@
 #include "shell/desk/FastSelection.h"
 
 #include "dialogs/DialogFrame.h"
-#include "sqlserver/Collation.h"
+#include "pickers/TypedText.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
@@ -28,15 +28,15 @@ QList<QAction*> entriesOf(const QMenu* menu) {
     return entries;
 }
 
-QString comparable(QString text) {
-    return sqlserver::withPersianLetters(text.remove(u'\u200c').remove(u' ')).toLower();
+QString withoutBlanks(QString text) {
+    return text.remove(u' ');
 }
 
 void findEntries(const QMenu* menu, const QString& wanted, QList<QPointer<QAction>>& found) {
     for (QAction* entry : entriesOf(menu)) {
         if (entry->menu())
             findEntries(entry->menu(), wanted, found);
-        else if (comparable(entry->iconText()).contains(wanted) && !found.contains(entry))
+        else if (containsTyped(withoutBlanks(entry->iconText()), wanted) && !found.contains(entry))
             found << entry;
     }
 }
@@ -115,9 +115,10 @@ void FastSelection::search() {
     const QString typed = latinDigits(m_text->text().trimmed());
     if (std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); })) return runNumbered(typed);
     m_found.clear();
-    const QString wanted = comparable(typed);
+    const QString wanted = withoutBlanks(typed);
     findEntries(&m_entries, wanted, m_found);
-    std::ranges::stable_partition(m_found, [&](QAction* entry) { return comparable(entry->iconText()) == wanted; });
+    std::ranges::stable_partition(
+        m_found, [&](QAction* entry) { return compareTyped(withoutBlanks(entry->iconText()), wanted) == 0; });
     if (m_found.isEmpty()) return sayNothingFound();
     m_list->clear();
     for (const QAction* entry : std::as_const(m_found)) {

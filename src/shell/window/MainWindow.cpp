@@ -6,6 +6,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "dialogs/AlertCard.h"
+#include "dialogs/BackgroundWait.h"
 #include "dialogs/HelpWindow.h"
 #include "formbuilder/layout/FormLoading.h"
 #include "formbuilder/layout/MenuWidgets.h"
@@ -373,6 +374,7 @@ QString MainWindow::run(const QString& action, const QString& p1, const QString&
         if (sameName(action, event)) return ActionForm(event, p1, p2, p3);
     if (shellCommands().find(In::Main, action)) return ActionForm(action, p1, p2, p3);
     QString result;
+    const EscEndsReading impatient;
     RunMenuEvent(action, p1, p2, p3, result);
     followReminders();
     return result;

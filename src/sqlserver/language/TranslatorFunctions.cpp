@@ -85,6 +85,11 @@ Translator::Operand Translator::aggregate(const Expression& expression, const Fu
         fail(ErrorKind::Syntax, QStringLiteral("%1 of what?").arg(expression.name), expression.token);
     const int before = m_columnsRead;
     const Operand argument = operand(*expression.arguments[0]);
+    for (const Scope* outer = m_scope->outer; outer && m_environment.engine.isStrict(); outer = outer->outer)
+        if (outer->lastRead > before && m_columnsRead > before + 1)
+            fail(ErrorKind::Syntax,
+                 QStringLiteral("%1 reads a column of an outer query beside others.").arg(expression.name.toUpper()),
+                 expression.token);
     Scope* owner = m_scope;  // the innermost selection whose columns it reads
     while (owner && owner->lastRead <= before) owner = owner->outer;
     if (!owner || !groups) owner = m_scope;

@@ -119,7 +119,7 @@ void TGridInplaceEdit::typeText(const QString& typedText) {
         Q_EMIT typed();
     };
     // Codes are found whatever keyboard typed them.
-    const QString letters = latinDigits(m_english ? typedText : persianLetters(typedText));
+    const QString letters = latinDigits(m_english ? typedText : typedLetters(typedText));
     typedKeys().text += latinDigits(typedText);
     if (!m_field) {
         put(letters);

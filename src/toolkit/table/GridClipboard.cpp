@@ -4,6 +4,7 @@
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/table/PickItems.h"
 #include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TypingRules.h"
@@ -96,7 +97,7 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
         return no.contains(text.toUpper()) ? QString() : QStringLiteral("-");
     }
     if (column.MaxLength > 0 && text.size() > column.MaxLength) return std::nullopt;
-    return storedText(column, latinDigits(persianLetters(text)));
+    return storedText(column, latinDigits(typedLetters(text)));
 }
 
 Pasting pasteValue(const TZyColumn& column, FieldText& state, const QString& text) {

@@ -130,7 +130,6 @@ struct GridTable::Store {
     friend void showSource(GridTable& table, int firstRow, int records, std::shared_ptr<RowSource> source) {
         show(table, firstRow, records, std::move(source));
     }
-    friend const QStringList& storedCells(const GridTable& table, int row) { return of(table).cells(size_t(row)); }
     friend bool sharesCells(const GridTable& table, int row, const GridTable& other, int otherRow) {
         const TableRow &one = of(table).rows[size_t(row)], &two = of(other).rows[size_t(otherRow)];
         if (one.record != two.record) return false;
@@ -138,9 +137,6 @@ struct GridTable::Store {
     }
 };
 
-// A data row of a record grid or a memory table as it is kept, for those who read a long list whole and can't afford a
-// copy of each text. Valid until the table changes.
-const QStringList& storedCells(const GridTable& table, int row);
 // One is a copy of the other, and neither was written since.
 bool sharesCells(const GridTable& table, int row, const GridTable& other, int otherRow);
 

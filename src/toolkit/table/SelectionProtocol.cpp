@@ -46,7 +46,8 @@ QString editorText(const TZyColumn& column, const QString& stored) {
 }
 
 QString storedText(const TZyColumn& column, const QString& shown) {
-    if (column.isDate()) return shown == emptySolarDate || shown == emptyGregorianDate ? QString() : wholeDate(shown);
+    if (column.isDate())
+        return shown == emptySolarDate || shown == emptyGregorianDate ? QString() : dayOfTheBooks(wholeDate(shown));
     if (column.ColumnType == EtTime) return shown.isEmpty() ? shown : NormalizeTimeText(shown);
     if (!column.isCombo()) return shown;
     const qsizetype index = itemLike(column.PickList, shown);
@@ -356,7 +357,7 @@ bool SelectionProtocol::canEdit() const {
 
 KeyAnswer SelectionProtocol::character(QChar& key) {
     if (!acceptsKeys()) return KeyAnswer::Ignored;
-    key = persianLetter(key);
+    key = typedLetter(key);
     const TZyColumn* column = current();
     if (column->ColumnType == EtNumber && key == u'.' && column->Value().contains(u'.')) return KeyAnswer::Ignored;
     m_keyTyped = true;

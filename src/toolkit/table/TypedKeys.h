@@ -2,6 +2,9 @@
 // and leading zeros, and a barcode has both.
 #pragma once
 
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
 #include <QString>
 
 struct TypedKeys {
@@ -13,4 +16,15 @@ struct TypedKeys {
 inline TypedKeys& typedKeys() {
     static TypedKeys keys;
     return keys;
+}
+
+// Typed letters as they are stored. Arabic tells a final Yeh without dots from one with them: "مصطفى" stays as it is.
+inline QChar typedLetter(QChar letter) {
+    const bool isArabic = session().CurrentLanguageId == 3;
+    return isArabic && letter == u'ى' ? letter : persianLetter(letter);
+}
+
+inline QString typedLetters(QString text) {
+    for (QChar& letter : text) letter = typedLetter(letter);
+    return text;
 }

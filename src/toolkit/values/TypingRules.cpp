@@ -283,6 +283,12 @@ std::optional<TypedField> typedField(const TZyColumn& column) {
     }
 }
 
+QString dayOfTheBooks(const QString& typed) {
+    const bool isForeign =
+        typed.startsWith(u'2') && session().WorkingDate.startsWith(u'1') && !session().GregorianDateMode;
+    return isForeign && IsValidDateText(typed) ? MiladiTextToShamsiText(typed) : typed;
+}
+
 bool typeCharacter(TypedField field, FieldText& state, QChar character) {
     character = latinDigit(character);
     state.message.clear();

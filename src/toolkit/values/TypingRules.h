@@ -36,6 +36,10 @@ constexpr bool separatesDate(QChar character) {
     return character == u'/' || character == u'-' || character == u'.';
 }
 
+// Foreign cheques and papers bear Gregorian dates. Typed into books that are kept by the Solar Hijri calendar they
+// become its day, or such a cheque would never be due.
+QString dayOfTheBooks(const QString& typed);
+
 // Digits go to the part of a date that is mostly typed, but four in a row are month and day (where typing doesn't begin
 // in the year), six have a short year before them or are year and month, and eight are a whole date. Slashes may stand
 // between. Of a time, three are h:mm. A field that is entered has a new run: there the first digit of a month, day or

@@ -87,21 +87,29 @@ TEST_F(Packages, SharedScriptsReplaceThoseOfTheirNameAndTheOldOnesAreKept) {
 }
 
 TEST_F(Packages, SharedScriptsThatItsFormsNeedComeWhereTheyAreMissing) {
+    const QString later = "+[Master.VatRest]*[Master.ArzeshAfzoode]/[Master.ArzeshAfzoode]";
     exportPackage(file, {"SaleInvoice"}, SharedScripts::WhereMissing);
     const QStringList all = values("Select ReferenceName V From Reference Order By V");
     DmLocal().connection().run(
         "Update Reference Set OnExitParam1='mine' Where ReferenceName In ('1','7') "
-        "Delete From Reference Where ReferenceName='10' "
-        "Update Reference Set OnExitParam1=Replace(OnExitParam1,'FollowTotal#;;#','') Where ReferenceName='2'");
-    importPackage(readPackage(file));
+        "Delete From Reference Where ReferenceName='10'");
+    const auto isRenewed = [&](const char* lacking) {
+        const QString totals = "Select Count(*) V From Reference Where ReferenceName='2' And OnExitParam1 Like %u";
+        DmLocal().connection().run(
+            sql("Update Reference Set OnExitParam1=Replace(Replace(OnExitParam1,%u,''),%u,'') Where ReferenceName='2'",
+                later, lacking));
+        const QStringList before = values(sql(totals, "%VatRest%FollowTotal%"));
+        importPackage(readPackage(file));
+        return before == QStringList{"0"} && values(sql(totals, "%VatRest%FollowTotal%")) == QStringList{"1"};
+    };
+    EXPECT_TRUE(isRenewed("FollowTotal#;;#")) << "an earlier starter's, left as it came";
+    EXPECT_TRUE(isRenewed("nothing else")) << "a later one's";
     const QStringList told = otherScriptsHere(readPackage(file));
     ASSERT_EQ(told.size(), 1) << "its forms would run the shop's own script 7, made for something else";
     EXPECT_THAT(told.first().toStdString(), testing::HasSubstr(" 7 "));
     EXPECT_EQ(values("Select ReferenceName V From Reference Order By V"), all);
     EXPECT_EQ(values("Select ReferenceName V From Reference Where OnExitParam1='mine' Order By V"),
               QStringList({"1", "7"}));
-    EXPECT_EQ(values("Select ReferenceName V From Reference Where OnExitParam1 Like '%FollowTotal%'"), QStringList{"2"})
-        << "an earlier starter's, left as it came";
 }
 
 TEST_F(Packages, AStrangersPackageGetsMenuLinksLineBreaksAndPrintChoices) {

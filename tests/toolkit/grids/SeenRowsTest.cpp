@@ -26,6 +26,7 @@ struct ClicksOnRows : testing::Test {
         read("1");
         grid.resize(400, 300);
         QObject::connect(&grid, &TZyStringGrid::doubleClicked, [this](int, int row) { opened << number(row); });
+        QApplication::setDoubleClickInterval(60000);
         activate(&grid);
     }
     ~ClicksOnRows() override { QApplication::setDoubleClickInterval(usual); }
@@ -61,31 +62,28 @@ struct ClicksOnRows : testing::Test {
 };
 
 TEST_F(ClicksOnRows, CountOnceTheUserHasSeenThem) {
-    doubleClick();
-    EXPECT_EQ(opened, QStringList({"12"}));
-
-    QApplication::setDoubleClickInterval(60000);
-    read("2");
-    const auto clickOnOthers = [this] {
+    const auto clickInVain = [this](const char* when) {
         doubleClick();
         tick();
-        EXPECT_EQ(opened.size(), 1);
-        EXPECT_EQ(paid(2), "");
+        EXPECT_EQ(opened, QStringList()) << when;
+        EXPECT_EQ(paid(2), "") << when;
     };
-    clickOnOthers();
-    QApplication::processEvents();  // now they are painted
-    clickOnOthers();
+    clickInVain("the list just appeared");
+    read("2");
+    clickInVain("others were read");
+    QApplication::processEvents();
+    clickInVain("these were painted");
 
     QApplication::setDoubleClickInterval(1);
     read("3");
     QElapsedTimer timer;
     timer.start();
-    while (opened.size() == 1 && timer.elapsed() < 5000) {
+    while (opened.isEmpty() && timer.elapsed() < 5000) {
         QApplication::processEvents(QEventLoop::AllEvents, 20);
         doubleClick();
     }
     tick();
-    EXPECT_EQ(opened, QStringList({"12", "32"}));
+    EXPECT_EQ(opened, QStringList({"32"}));
     EXPECT_NE(paid(2), "");
 }
 

@@ -1,6 +1,9 @@
 #include "actions/engines/loading/KeptRecords.h"
 
+#include "actions/Profile.h"
+#include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/rows/EditMark.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -13,14 +16,31 @@ constexpr int mostNamed = 10;
 constexpr Phrase leftOut{
     u"این پنجره ردیف تازه نمی‌گیرد. این‌ها در آن نبود و وارد نشد:",
     u"This window takes no new rows. These weren't in it and were left out:",
-    u"هذه النافذة لا تقبل سطورا جديدة. لم تكن هذه فيها ولم تستورد:"};
+    u"هذه النافذة لا تقبل سطورا جديدة. لم تكن هذه فيها ولم تستورد:"},
+    stayStored{
+        u"این‌ها در فایل نیست ولی همچنان ثبت است. برای حذف، پنجره را دوباره باز کنید:",
+        u"The sheet lacks these, but they stay stored. To delete them, open the window again:",
+        u"هذه ليست في الملف لكنها تبقى محفوظة. لحذفها افتح النافذة من جديد:"};
+
+void tellNames(const Phrase& what, const QStringList& names) {
+    QStringList lines = names.mid(0, mostNamed);
+    if (names.size() > mostNamed) lines += QStringLiteral("…");
+    ShowInfoBox(what + u'\n' + lines.join(u'\n'));
+}
+
+// By which the rows are stored one by one. Where a save replaces all of them, no column has it.
+QString keyOfTable(const TFormInfo& form) {
+    TZyQuery key = sourceQuery(form);
+    return key.ExecSQL(sql("Exec sp_pkeys %s", bareTable(form.TableName))) == 1 ? key.text(u"COLUMN_NAME") : QString();
+}
 
 }  // namespace
 
-KeptRecords::KeptRecords(GridTable& grid) : m_grid(grid) {
-    Columns all, fixed;
-    for (int index = 1; index < grid.columnCount(); ++index) {
-        const TZyColumn& column = grid.column(index);
+KeptRecords::KeptRecords(const Call& call)
+    : m_grid(call.grid()), m_isEntry(overlap(call.window.profile(), In::Entries)) {
+    Columns all, typedNames, fixedNames, fixed;
+    for (int index = 1; index < m_grid.columnCount(); ++index) {
+        const TZyColumn& column = m_grid.column(index);
         if (column.FieldKind != fkData || column.FieldName.isEmpty()) continue;
         if (!column.Visible()) {
             if (column.Title.trimmed().isEmpty()) m_kept += index;
@@ -30,18 +50,28 @@ KeptRecords::KeptRecords(GridTable& grid) : m_grid(grid) {
         if (column.ReadOnly && !column.isNumber()) m_kept += index;
         const bool isName = !column.IsNull && !column.isNumber();
         all += index;
-        if (isName) m_names += index;
+        if (isName) (column.ReadOnly ? fixedNames : typedNames) += index;
         if (isName || column.ReadOnly) fixed += index;
-        m_namesAreFixed = m_namesAreFixed || (isName && column.ReadOnly);
     }
+    m_namesAreFixed = m_isEntry && typedNames.isEmpty() && !fixedNames.isEmpty();
+    m_names = typedNames.isEmpty() ? fixedNames : typedNames;
     m_tellTale = {all, fixed, m_names};
-    for (const int row : grid.dataRows()) {
-        if (grid.IsEmptyRow(row)) continue;
-        Record record;
+    const Columns& shown = m_names.isEmpty() ? all : m_names;
+    for (const int row : m_grid.dataRows()) {
+        if (m_grid.IsEmptyRow(row)) continue;
+        Record record{.name = textOf(shown, row)};
         for (const Columns& columns : m_tellTale) record.keys += keyOf(columns, row);
-        for (const int index : m_kept) record.kept += grid.cell(index, row);
+        for (const int index : m_kept) record.kept += m_grid.cell(index, row);
         m_records += record;
     }
+    if (m_isEntry && !m_namesAreFixed && !m_records.isEmpty())
+        m_recordKey = m_kept.indexOf(m_grid.fieldIndex(keyOfTable(call.form)));
+}
+
+QString KeptRecords::textOf(const Columns& columns, int row) const {
+    QStringList texts;
+    for (const int index : columns) texts += m_grid.cell(index, row).trimmed();
+    return texts.join(u' ').simplified();
 }
 
 // Sheets write some Persian letters in another way, and numbers without separators.
@@ -78,16 +108,20 @@ void KeptRecords::giveBack() const {
     }
     for (const int row : waiting) markEdited(m_grid, row);
     if (m_namesAreFixed && !waiting.isEmpty()) leaveOut(waiting);
+    if (m_recordKey >= 0) nameStored(isTaken);
 }
 
 void KeptRecords::leaveOut(QList<int> rows) const {
     QStringList names;
-    for (const int row : rows.first(std::min<qsizetype>(rows.size(), mostNamed))) {
-        QStringList texts;
-        for (const int index : m_names) texts += m_grid.cell(index, row).trimmed();
-        names += texts.join(u' ');
-    }
-    if (rows.size() > mostNamed) names += QStringLiteral("…");
+    for (const int row : rows) names += textOf(m_names, row);
     while (!rows.isEmpty()) m_grid.DelRow(rows.takeLast());
-    ShowInfoBox(leftOut + u'\n' + names.join(u'\n'));
+    tellNames(leftOut, names);
+}
+
+void KeptRecords::nameStored(const QList<bool>& isTaken) const {
+    QStringList names;
+    for (qsizetype record = 0; record < m_records.size(); ++record)
+        if (!isTaken[record] && !amountOrZero(m_records[record].kept[m_recordKey]).isZero())
+            names += m_records[record].name;
+    if (!names.isEmpty()) tellNames(stayStored, names);
 }

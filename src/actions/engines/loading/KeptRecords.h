@@ -1,28 +1,35 @@
-// The rows of a data-entry window are records, and what tells which stands in hidden columns that no sheet has. A row
-// that comes back from a sheet goes on with the record that it left as; a save would store it a second time otherwise.
+// Hidden columns, which no sheet has, say which record a data-entry window's row is, and which order or note a
+// document's row bills. A row that comes back from a sheet goes on with what it left with: a save would store the
+// record a second time otherwise, and the order would stay open.
 #pragma once
 
-#include "toolkit/table/GridTable.h"
+#include "actions/Call.h"
 
 class KeptRecords {
 public:
-    explicit KeptRecords(GridTable& grid);
+    explicit KeptRecords(const Call& call);
 
-    // Where the user can't type what a row is about, the sheet brings no new rows either. He reads which were left out.
+    // Where the user of a data-entry window can't type what a row is about, the sheet brings no new rows either. He
+    // reads which were left out, and elsewhere which records stay stored though the sheet lacks them.
     void giveBack() const;
 
 private:
     using Columns = QList<int>;
     struct Record {
-        QStringList keys;  // one for each of m_tellTale
-        QStringList kept;  // a value for each of m_kept
+        QStringList keys = {};  // one for each of m_tellTale
+        QStringList kept = {};  // a value for each of m_kept
+        QString name = {};      // for the user
     };
+    QString textOf(const Columns& columns, int row) const;
     QString keyOf(const Columns& columns, int row) const;
     void leaveOut(QList<int> rows) const;
+    void nameStored(const QList<bool>& isTaken) const;
 
     GridTable& m_grid;
+    bool m_isEntry;
     Columns m_kept, m_names;
     QList<Columns> m_tellTale;  // by what a row knows its record: first by all of it, in the end by its name alone
     QList<Record> m_records;
+    qsizetype m_recordKey = -1;  // the place in m_kept of the table's own key
     bool m_namesAreFixed = false;
 };

@@ -13,6 +13,8 @@
 #include "sheets/SheetReader.h"
 #include "toolkit/values/Texts.h"
 
+#include <QSet>
+
 namespace {
 
 constexpr Phrase tooNarrow{u"فایل ورودی ناقص می باشد\nدر زمان خروجی اکسل تمام ستون ها باید انتخاب شود ",
@@ -39,28 +41,90 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     return fillFromSheet(grid, sheet, columnsByTitle(grid, titles));
 }
 
-bool isItem(const QString& code) {
-    return !code.isEmpty() &&
-           companyQuery().ExecSQL(
-               sql("Select MaterialCode From Material Where %s In (MaterialCode,Mokhafaf,Mokhafaf1)", code)) == 1;
+// By its code, or a short one that is no other's; "" for none.
+QString nameOfItem(const QString& code) {
+    if (code.isEmpty()) return {};
+    TZyQuery items = companyQuery();
+    const bool isFound =
+        items.ExecSQL(sql("Select MaterialName From Material Where MaterialCode=%s", code)) == 1 ||
+        items.ExecSQL(sql("Select MaterialName From Material Where %s In (Mokhafaf,Mokhafaf1)", code)) == 1;
+    return isFound ? items.text(0).trimmed() : QString();
 }
 
-// Rows of goods are completed as if typed. Their name follows the item, and where the user can't type an amount it
-// follows quantity and price: a sheet has the one from before somebody changed these in it, or none.
-void completeGoods(GridTable& grid) {
-    const Column item = Column::byField(grid, u"MaterialCode"), name = Column::byField(grid, u"MaterialName"),
-                 count = Column::byField(grid, u"FCount"), price = Column::byField(grid, u"Fi"),
-                 amount = Column::byField(grid, u"Price");
+using Facts = QSet<QStringList>;
+
+// Rows of goods, and what each says of its item.
+struct Goods {
+    explicit Goods(GridTable& grid)
+        : item(Column::byField(grid, u"MaterialCode")),
+          name(Column::byField(grid, u"MaterialName")),
+          count(Column::byField(grid, u"FCount")),
+          cartons(Column::byField(grid, u"FCountK")),
+          packs(Column::byField(grid, u"FCountB")),
+          loose(Column::byField(grid, u"FCountJ")),
+          price(Column::byField(grid, u"Fi")),
+          foreignPrice(Column::byField(grid, u"FiEx")),
+          amount(Column::byField(grid, u"Price")) {}
+
+    QStringList named(int row) const { return {"name", item.text(row), name.text(row)}; }
+    QStringList counted(int row) const { return {"count", item.text(row), count.amount(row).text()}; }
+    QStringList packed(int row) const {
+        return {"packs", item.text(row), cartons.amount(row).text(), packs.amount(row).text(),
+                loose.amount(row).text()};
+    }
+    QStringList priced(int row) const { return {"price", item.text(row), price.amount(row).text()}; }
+    QStringList pricedAbroad(int row) const { return {"abroad", item.text(row), foreignPrice.amount(row).text()}; }
+
+    Column item, name, count, cartons, packs, loose, price, foreignPrice, amount;
+};
+
+Facts factsOf(GridTable& grid) {
+    const Goods goods(grid);
+    Facts facts;
+    for (const int row : grid.dataRows())
+        facts << goods.named(row) << goods.counted(row) << goods.packed(row) << goods.priced(row)
+              << goods.pricedAbroad(row);
+    return facts;
+}
+
+// A quantity stands there twice, in pieces and in packs. The one that was changed in the sheet is meant.
+void followQuantity(GridTable& grid, const Goods& goods, int row, const Facts& before) {
+    const bool isCountOld = before.contains(goods.counted(row)), arePacksOld = before.contains(goods.packed(row));
+    if (isCountOld == arePacksOld) return;
+    if (isCountOld) return leaveCell(grid, goods.loose.index(), row);
+    goods.cartons.set(row, {});
+    goods.packs.set(row, {});
+    goods.loose.set(row, goods.count.text(row));
+}
+
+// Rows of goods are completed as if typed, but for a price that the sheet has, be it 0. Their name follows the item,
+// and where the user can't type an amount it follows quantity and price: a sheet has those from before somebody changed
+// the others in it, or none. Papers keep the name that an item had when they were written.
+void completeGoods(GridTable& grid, const Facts& before) {
+    const Goods goods(grid);
     const auto isWorkedOut = [&](const Column& column) {
         return column.exists() && grid.column(column.index()).ReadOnly;
     };
-    const bool hasAmounts = count.exists() && price.exists() && isWorkedOut(amount);
+    const bool hasAmounts = goods.count.exists() && goods.price.exists() && isWorkedOut(goods.amount),
+               hasNames = goods.item.exists() && isWorkedOut(goods.name) && !isWorkedOut(goods.item),
+               hasPacks = goods.loose.exists() && grid.column(goods.loose.index()).Visible();
     const int column = grid.currentCol(), row = grid.currentRow();
     for (const int each : grid.dataRows()) {
-        if (isWorkedOut(name) && name.text(each).isEmpty() && isItem(item.text(each)))
-            leaveCell(grid, item.index(), each);
-        if (hasAmounts && amount.amount(each) != asInvoiced(count.amount(each) * price.amount(each)))
-            leaveCell(grid, price.index(), each);
+        const QString code = goods.item.text(each), price = goods.price.text(each);
+        const QString known = hasNames && !before.contains(goods.named(each)) ? nameOfItem(code) : QString();
+        if (!known.isEmpty() && known != goods.name.text(each)) {
+            leaveCell(grid, goods.item.index(), each);
+            if (!price.isEmpty()) goods.price.set(each, price);
+        }
+        if (hasPacks) followQuantity(grid, goods, each, before);
+        if (!hasAmounts) continue;
+        const Amount amount = asInvoiced(goods.count.amount(each) * goods.price.amount(each));
+        const bool lacksAmount = !code.isEmpty() && goods.amount.text(each).isEmpty(),
+                   hasOldForeignPrice = !goods.foreignPrice.amount(each).isZero() &&
+                                        before.contains(goods.pricedAbroad(each)) &&
+                                        !before.contains(goods.priced(each));
+        if (lacksAmount || hasOldForeignPrice || goods.amount.amount(each) != amount)
+            leaveCell(grid, goods.price.index(), each);
     }
     grid.placeCursor(column, row);
 }
@@ -73,10 +137,13 @@ void importSheet(Call& call, const SheetMatch& match) {
     const QString file =
         chooseSheet(call, {.subfolders = match != SheetMatch::ByKey, .amongExports = match == SheetMatch::ByTitle});
     if (file.isEmpty()) return;
-    const bool hasRecords = match == SheetMatch::ByTitle && overlap(call.window.profile(), In::Entries);
-    const std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(grid) : std::nullopt;
+    const bool hasRecords =
+        match != SheetMatch::ByKey &&
+        overlap(call.window.profile(), match == SheetMatch::ByTitle ? In::Entries | In::Documents : In::Documents);
+    const std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(call) : std::nullopt;
+    const Facts before = factsOf(grid);
     if (!take(call, match, readSheet(file, 1))) return;
     if (records) records->giveBack();
     grid.CalCulateFooter();
-    completeGoods(grid);
+    completeGoods(grid, before);
 }

@@ -100,9 +100,9 @@ int loadLatestStates(const EntryCall& call, const QString& statement) {
 
 }  // namespace
 
-bool FillSGrid(const EntryCall& call, const QString& condition, RowSource source) {
+bool FillSGrid(const EntryCall& call, const QString& condition, LoadedFrom source) {
     EntryState& state = call.state;
-    const bool remote = source == RowSource::WebService;
+    const bool remote = source == LoadedFrom::WebService;
     const bool showsRecords = state.SelectList.isEmpty();  // else some cells are computed from them
     const QString statement = rowsStatement(state, call.form, state.SelectList, {condition});
     if (!remote) state.SelectList.clear();

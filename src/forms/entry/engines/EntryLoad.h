@@ -4,8 +4,8 @@
 
 #include "forms/entry/EntryCall.h"
 
-enum class RowSource { Database, WebService };
+enum class LoadedFrom { Database, WebService };
 
 // Builds the statement from the state and loads by its flags. True: rows came, and the account's titles were looked
 // for.
-bool FillSGrid(const EntryCall& call, const QString& condition, RowSource source = RowSource::Database);
+bool FillSGrid(const EntryCall& call, const QString& condition, LoadedFrom source = LoadedFrom::Database);

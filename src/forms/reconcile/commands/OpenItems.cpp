@@ -216,19 +216,6 @@ void takeOpenItems(ReconcileCall& call) {
     takeMarksByHand(state.period, BankByHand, call.bank);
 }
 
-// Marked rows without a partner on the other side.
-std::vector<int> rowsMarkedByHand(const ReconcileCall& call, GridTable& rows, GridTable& others) {
-    const MatchKeys key(call.ledger, rows), otherKey(call.ledger, others);
-    QSet<QString> partners;
-    for (int row = 1; row <= dataRowCount(others); ++row) partners << otherKey(row);
-    std::vector<int> marked;
-    for (int row = 1; row <= dataRowCount(rows); ++row)
-        if (!marksOf(rows).text(row).isEmpty() && !partners.contains(key(row)) &&
-            (&rows != &call.ledger || rows.rowId(row) != call.state.closingRowId))
-            marked.push_back(row);
-    return marked;
-}
-
 void keepItems(const StatementPeriod& period, Side side, GridTable& rows, const std::vector<int>& which) {
     for (const int row : which) {
         QStringList values;
@@ -268,8 +255,10 @@ void keepOpenItems(ReconcileCall& call) {
             period.from, period.to, int(Statement), balanceOn(period.account, period.to).toDouble()));
     keepItems(period, OurBooks, call.ledger, openRows(call.ledger));
     keepItems(period, Bank, call.bank, openRows(call.bank));
-    keepItems(period, OursByHand, call.ledger, rowsMarkedByHand(call, call.ledger, call.bank));
-    keepItems(period, BankByHand, call.bank, rowsMarkedByHand(call, call.bank, call.ledger));
+    std::vector<int> ours = rowsMarkedByHand(call.ledger, call.ledger, call.bank);
+    std::erase_if(ours, [&](int row) { return call.ledger.rowId(row) == call.state.closingRowId; });
+    keepItems(period, OursByHand, call.ledger, ours);
+    keepItems(period, BankByHand, call.bank, rowsMarkedByHand(call.ledger, call.bank, call.ledger));
     whole.commit();
     // Other dates may be read now without a question. Closing the window still asks: it holds the statement.
     if (std::exchange(call.ledger.Modify, false)) call.bank.Modify = true;

@@ -11,6 +11,8 @@
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
+#include <numeric>
+
 namespace {
 
 constexpr Phrase ledgerBalance{u"مانده دفتر:", u"Balance in our books:", u"رصيد الدفتر:"},
@@ -110,13 +112,34 @@ void store(const std::vector<Line>& lines) {
     whole.commit();
 }
 
-Amount sumOfMarked(GridTable& rows) {
-    const Column mark = marksOf(rows), debit = Column::byField(rows, u"Bedehkar"),
-                 credit = Column::byField(rows, u"Bestankar");
-    Amount sum;
-    for (int row = 1; row <= dataRowCount(rows); ++row)
-        if (!mark.text(row).isEmpty()) sum += debit.amount(row) - credit.amount(row);
-    return sum;
+using Amounts = std::vector<Amount>;
+
+// What typed marks have brought together though it differs. Lines that are marked on one side alone had their partners
+// in an earlier statement, or in earlier books.
+Amount differenceOfMarks(const ReconcileCall& call) {
+    QHash<QString, std::array<Amounts, 2>> marks;
+    const auto add = [&](GridTable& rows, GridTable& others, size_t side) {
+        const Column mark = marksOf(rows), debit = Column::byField(rows, u"Bedehkar"),
+                     credit = Column::byField(rows, u"Bestankar");
+        for (const int row : rowsMarkedByHand(call.ledger, rows, others)) {
+            const Amount amount = debit.amount(row) - credit.amount(row);
+            marks[mark.text(row)][side].push_back(side == 0 ? amount : -amount);
+        }
+    };
+    add(call.ledger, call.bank, 0);
+    add(call.bank, call.ledger, 1);
+    Amount difference;
+    for (auto& [ours, theirs] : marks) {
+        Amounts onlyOurs, onlyTheirs;
+        std::ranges::sort(ours);
+        std::ranges::sort(theirs);
+        std::ranges::set_difference(ours, theirs, std::back_inserter(onlyOurs));
+        std::ranges::set_difference(theirs, ours, std::back_inserter(onlyTheirs));
+        if (onlyOurs.empty() || onlyTheirs.empty()) continue;
+        difference += std::accumulate(onlyOurs.begin(), onlyOurs.end(), Amount()) -
+                      std::accumulate(onlyTheirs.begin(), onlyTheirs.end(), Amount());
+    }
+    return difference;
 }
 
 void reconcile(ReconcileCall& call) {
@@ -128,10 +151,10 @@ void reconcile(ReconcileCall& call) {
                               .arg(openRows(call.ledger).size())
                               .arg(openRows(call.bank).size())
                               .arg(QChar(0x200E) + lines.back().SumPrice));  // keeps a minus before its number
-    const Amount difference = sumOfMarked(call.ledger) + sumOfMarked(call.bank);
+    const Amount difference = differenceOfMarks(call);
     if (count.sharing > 0)
         call.window.showProblem(sharedRows.text().arg(count.sharing));
-    else if (!difference.isZero())  // marks that were typed
+    else if (!difference.isZero())
         ShowAlertErr(unequalMarks.text().arg(FormatThousands(std::max(difference, -difference).text())));
     if (dataRowCount(call.ledger) == 0) ShowAlert(noBalance);
 }

@@ -5,6 +5,7 @@
 #include "actions/engines/saving/WriteRows.h"
 #include "catalog/tokens/CalendarWords.h"
 #include "forms/entry/EntryCall.h"
+#include "forms/entry/engines/Splits.h"
 #include "posting/BookChanges.h"
 #include "posting/vouchers/VoucherNumbers.h"
 #include "session/Services.h"
@@ -48,8 +49,11 @@ constexpr Phrase wordsOfDay[] = {
 
 QString storedTime(const QString& typed) {
     const QString text = typed.trimmed();
-    for (const Phrase& word : wordsOfDay)
-        if (sameName(text, word.english) || text == word.arabic) return QString::fromUtf16(word.persian);
+    const auto letters = [](const QString& word) { return persianLetters(word).replace(u'ی', u'ي'); };
+    for (const Phrase& word : wordsOfDay) {
+        const QString persian = QString::fromUtf16(word.persian);
+        if (sameName(text, word.english) || text == word.arabic || letters(text) == letters(persian)) return persian;
+    }
     return text;
 }
 
@@ -125,7 +129,7 @@ bool isNoTime(const QString& text) {
     return text.section(u':', 1).size() != 2 || minute > 59 || hour * 60 + minute > 24 * 60;
 }
 
-// A word that nobody counts would cost a day's pay. Persian ones may have a meaning for a customer's own form.
+// A word that nobody counts would cost a day's pay.
 bool isStrangeWord(const QString& text) {
     return !text.isEmpty() && text.front().unicode() < 128 && text.front().isLetter();
 }
@@ -136,10 +140,6 @@ bool refusesTimes(const EntryCall& call, const std::vector<WorkDay>& days) {
     for (const WorkDay& day : days) {
         if (const auto wrong = std::ranges::find_if(day.times, isNoTime); wrong != day.times.end()) {
             refuse(call, {.text = noTime.text().arg(*wrong), .field = call.p2, .row = day.row});
-            return true;
-        }
-        if (const auto wrong = std::ranges::find_if(day.times, isStrangeWord); wrong != day.times.end()) {
-            refuse(call, {.text = noWord.text().arg(*wrong), .field = call.p2, .row = day.row});
             return true;
         }
         const auto& times = seen.try_emplace({day.person, day.date}, day.times).first->second;
@@ -163,24 +163,32 @@ void saveAttendance(EntryCall& call) {
     if (!unknown.isEmpty()) ShowInfoBox(noMonthRecord.text().arg(unknown.join(", ")));
 }
 
-// It would take the place of that month's day, and be gone from this one.
-void refuseOtherMonths(EntryCall& call) {
+// A day of another month would take the place of that month's, and be gone from this one. Words may have a meaning for
+// a customer's own form, so only those columns are read for them that the script names.
+void refuseStrangeDays(EntryCall& call) {
     const Column dates = Column::byField(call.grid(), call.p1), persons = Column::byField(call.grid(), call.p2);
     const int month = session().ActiveMonth.toInt();
     for (const int row : call.grid().dataRows()) {
+        if (persons.text(row).isEmpty()) continue;
         const QString date = dates.text(row).replace(u'-', u'/');
         const bool isInYear = date.size() < 10 || isInFiscalYear(date);
-        if (persons.text(row).isEmpty() || (isInYear && MonthAndDay(date).month == month)) continue;
-        const QString text = otherMonth.text().arg(date).arg(month).arg(session().ActiveYear);
-        return refuse(call, {.text = text, .field = call.p1, .row = row});
+        if (!isInYear || MonthAndDay(date).month != month) {
+            const QString text = otherMonth.text().arg(date).arg(month).arg(session().ActiveYear);
+            return refuse(call, {.text = text, .field = call.p1, .row = row});
+        }
+        for (const QString& field : dashItems(call.p3)) {
+            const QString time = storedTime(Column::byField(call.grid(), field).text(row));
+            if (isStrangeWord(time)) return refuse(call, {.text = noWord.text().arg(time), .field = field, .row = row});
+        }
     }
 }
 
 }  // namespace
 
 extern const Commands entryAttendanceCommands = {
-    {"ControlMonth", In::PlainEntries, "date column; person column", "Refuses dates outside of [ActiveMonth]",
-     refuseOtherMonths},
+    {"ControlMonth", In::PlainEntries, "date column; person column; time column[-time column…]",
+     "Refuses dates outside of [ActiveMonth], and Latin words in place of a time that nobody counts",
+     refuseStrangeDays},
     {"SaveExcelToHg", In::PlainEntries, "person column; date column; in-out-in-out-in-out",
      "Stores an attendance sheet: the day's first and last time in OtherFree, the gaps in PayRollTime", saveAttendance},
 };

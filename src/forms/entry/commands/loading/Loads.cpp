@@ -18,7 +18,7 @@ void narrowFilter(const EntryCall& call, QString condition) {
 }
 
 struct LoadRule {
-    RowSource source = RowSource::Database;
+    LoadedFrom source = LoadedFrom::Database;
     bool answersWhetherToShow = false;
 };
 
@@ -66,7 +66,7 @@ extern const Commands entryLoadCommands = {
      "Loads the definition's table into the grid; the result is ShowModal when rows came, else NoShow",
      with(loadIntoGrid, {.answersWhetherToShow = true})},
     {"FillSGridWS", In::Entry, loadItems, "Loads the grid from the remote copy of the books",
-     with(loadIntoGrid, {.source = RowSource::WebService})},
+     with(loadIntoGrid, {.source = LoadedFrom::WebService})},
     {"FillRGrid", In::PlainEntries, "condition with : for =", "Loads the definition's table into the work table",
      loadIntoWorkTable},
     {"FillGridAx", In::Entry, "state[, column of the place[, issued cheques]]",

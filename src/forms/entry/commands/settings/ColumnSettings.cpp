@@ -33,13 +33,19 @@ bool onlyShowsCaptions(GridTable& grid) {
     return captions && captions->ReadOnly;
 }
 
-void translateCaptions(GridTable& grid, const Definition& edited) {
+// A column that only scripts read has no caption by which anybody could tell it. Its row keeps its place.
+void showCaptions(GridTable& grid, const Definition& edited) {
     const QString field = captionField + QString::number(session().CurrentLanguageId);
-    QHash<QString, QString> byKey;
-    for (const TDualList& stored : edited.rows) byKey[stored.ByName(rowKey)] = stored.ByName(field).trimmed();
-    for (const int row : grid.dataRows())
-        if (const QString caption = byKey.value(grid.GetByField(rowKey, row).trimmed()); !caption.isEmpty())
+    QHash<QString, const TDualList*> byKey;
+    for (const TDualList& stored : edited.rows) byKey[stored.ByName(rowKey)] = &stored;
+    for (const int row : grid.dataRows()) {
+        const TDualList* stored = byKey.value(grid.GetByField(rowKey, row).trimmed());
+        if (!stored) continue;
+        if (const QString caption = stored->ByName(field).trimmed(); !caption.isEmpty())
             grid.SetByField(captionField, row, caption);
+        const bool isSeen = isTrue(stored->ByName(u"RowVisible")) || isTrue(stored->ByName(u"PrintVisible"));
+        grid.setRowHidden(row, !isSeen && grid.GetByField(captionField, row).trimmed().isEmpty());
+    }
 }
 
 TDualList columnOfRow(GridTable& grid, int row) {
@@ -61,7 +67,7 @@ void loadColumns(EntryCall& call) {
                      id, call.p3.trimmed().isEmpty() ? "" : "And Mahiat In ('maSearch','maMaster')"));
     call.state.own<EditedDefinition>() = {.id = id.toInt(), .isLoaded = true};
     grid.FillGrid(rows, false);
-    if (const auto edited = definition(id.toInt()); edited && onlyShowsCaptions(grid)) translateCaptions(grid, *edited);
+    if (const auto edited = definition(id.toInt()); edited && onlyShowsCaptions(grid)) showCaptions(grid, *edited);
     // A field that also filters has two rows. A definition that was imported again has new keys.
     const QString ofCompany = sql("Select * From DefaultAllowed Where ObjectID=%n", id);
     RecordsByKey byKey(ofCompany, rowKey), byField(ofCompany, u"FieldName");
