@@ -1,5 +1,6 @@
 #include "dialogs/OpeningKeys.h"
 
+#include "dialogs/KeyboardKeeper.h"
 #include "dialogs/TypedAhead.h"
 #include "dialogs/prompts/ErrorWindow.h"
 #include "toolkit/fields/KeyboardLayout.h"
@@ -72,9 +73,12 @@ class OpeningKeys : public QObject, QAbstractNativeEventFilter {
 public:
     explicit OpeningKeys(QObject* program);
 
+    void keepForNextWindow(const QWidget& answered);
+
 private:
     bool eventFilter(QObject* watched, QEvent* event) override;
     bool nativeEventFilter(const QByteArray& type, void* message, qintptr* result) override;
+    bool isNext(const QWidget& window) const;
     bool comesBack(const xcb_key_press_event_t& key);
     void handToQt();
     bool isBehindKeys(const QMouseEvent& click) const;
@@ -84,6 +88,8 @@ private:
     void waitForWindow();
     void letGo();
 
+    KeyboardKeeper m_keeper{desktop()};
+    bool m_isBetween = false;     // a first window was answered, the next one isn't on show yet
     QPointer<QWidget> m_opening;  // on show, and never had the keyboard yet
     QPointer<QWindow> m_last;     // the last one of ours that had it
     std::deque<WaitingKey> m_keys;
@@ -97,13 +103,22 @@ private:
 OpeningKeys::OpeningKeys(QObject* program) : QObject(program) {
     m_patience.setInterval(tickMs);
     m_patience.callOnTimeout(this, [this] {
+        if (m_opening) m_keeper.offerTo(*m_opening);
         if (++m_ticks < patientTicks) return;
         m_first = First::Waits;
-        std::exchange(m_opening, nullptr) || !window() ? letGo() : sendOn();
+        const bool isMissing = m_opening || m_isBetween || !window();
+        m_opening = nullptr;
+        m_isBetween = false;
+        isMissing ? letGo() : sendOn();
     });
     connect(qApp, &QGuiApplication::focusWindowChanged, this, [this](QWindow* window) {
-        if (window) m_last = window;
+        if (!window) return;
+        m_last = window;
+        const bool isActivated =
+            !QApplication::activePopupWidget();  // a menu on top gets the keys, but nothing is told
+        if (!isActivated && m_opening && m_opening->windowHandle() == window) m_opening = nullptr;
     });
+    connect(qApp, &QCoreApplication::aboutToQuit, this, [this] { m_keeper.letGo(); });
     // Queued: by then the field has its keyboard layout.
     connect(qApp, &QGuiApplication::focusWindowChanged, this, &OpeningKeys::sendOn, Qt::QueuedConnection);
     qApp->installEventFilter(this);
@@ -120,7 +135,10 @@ bool OpeningKeys::eventFilter(QObject* watched, QEvent* event) {
     }
     if (type == QEvent::Show && !event->spontaneous()) {
         auto* window = qobject_cast<QWidget*>(watched);
-        if (window && window->isWindow() && window->isModal()) m_opening = window;
+        if (window && window->isWindow() && (window->isModal() || isNext(*window))) {
+            m_opening = window;
+            m_isBetween = false;
+        }
     } else if (watched == m_opening && (type == QEvent::WindowActivate || type == QEvent::Hide)) {
         m_opening = nullptr;
         if (type == QEvent::Hide || tellsUser(watched)) letGo();
@@ -135,10 +153,23 @@ bool OpeningKeys::nativeEventFilter(const QByteArray& type, void* message, qintp
     const bool isBack = comesBack(key);
     if (!isBack) newestKey = key.time;
     if (m_opening == QApplication::activeWindow()) m_opening = nullptr;
-    if (isBack || (!m_opening && m_first == First::Waits && m_keys.empty())) return handToQt(), false;
+    const bool isHeld = m_opening || m_isBetween || m_first != First::Waits || !m_keys.empty();
+    const bool isLate = m_keeper.gets(key);  // the next window has the keyboard now
+    if (isBack || (!isHeld && !isLate)) return handToQt(), false;
     m_keys.push_back({key, static_cast<const xcb_generic_event_t*>(message)->full_sequence});
     if (!m_patience.isActive()) waitForWindow();
+    if (isLate) QMetaObject::invokeMethod(this, &OpeningKeys::sendOn, Qt::QueuedConnection);
     return true;
+}
+
+void OpeningKeys::keepForNextWindow(const QWidget& answered) {
+    if (!m_keeper.takeFrom(answered)) return;
+    m_isBetween = true;
+    waitForWindow();
+}
+
+bool OpeningKeys::isNext(const QWidget& window) const {
+    return m_isBetween && (window.windowType() == Qt::Window || window.windowType() == Qt::Dialog);
 }
 
 // One of ours names its window twice.
@@ -185,9 +216,9 @@ void OpeningKeys::sendOn() {
     const bool isClicksTurn = !m_clicks.empty() && m_first == First::Waits &&
                               (m_keys.empty() || m_keys.front().event.time > m_clicks.front().event->timestamp());
     if (isClicksTurn) return handClick();
-    if (m_keys.empty()) return m_patience.stop();
+    if (m_keys.empty() && !m_opening && !m_isBetween) return m_patience.stop();
     const QWindow* target = window();
-    if (m_opening || m_first != First::Waits || !target) return;
+    if (m_opening || m_isBetween || m_first != First::Waits || !target) return;
     xcb_key_press_event_t key = m_keys.front().event;
     key.state = stateOf(m_keys.front());
     m_keys.pop_front();
@@ -213,11 +244,16 @@ void OpeningKeys::letGo() {
     if (hasPresses) TypedAhead::tellGone();
 }
 
+QPointer<OpeningKeys> openingKeys;
+
 }  // namespace
 
 void keepKeysForOpeningWindows() {
-    static QPointer<OpeningKeys> keys;
-    if (!keys && desktop()) keys = new OpeningKeys(qApp);
+    if (!openingKeys && desktop()) openingKeys = new OpeningKeys(qApp);
+}
+
+void keepKeysForNextWindow(const QWidget& answered) {
+    if (openingKeys) openingKeys->keepForNextWindow(answered);
 }
 
 unsigned long newestKeyTime() {

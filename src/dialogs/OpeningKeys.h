@@ -4,7 +4,13 @@
 // they were typed before anybody could read it. Clicks keep their place between the keys.
 #pragma once
 
+class QWidget;
+
 void keepKeysForOpeningWindows();  // from now on; once is enough
+
+// The first windows follow each other, and for a moment the program has none. To be called before the answered one
+// closes: whoever types name, password and date in one go would else find a part of it missing.
+void keepKeysForNextWindow(const QWidget& answered);
 
 // When the last key was pressed that has come so far, as events tell it; 0 without X11.
 unsigned long newestKeyTime();

@@ -13,6 +13,7 @@
 #include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QMenu>
 #include <QProcess>
 #include <QScopedValueRollback>
 #include <QShortcut>
@@ -43,7 +44,7 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
                   {"--gtest_filter=DISABLED_X11Keys.*", "--gtest_also_run_disabled_tests"});
     const bool isDone = program.waitForFinished(60000);
     const QByteArray report = program.readAll();
-    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 7 tests")) << report.data();
+    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 10 tests")) << report.data();
     for (QProcess* process : {&program, &screen}) {
         process->kill();
         process->waitForFinished();
@@ -51,7 +52,21 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
 }
 
 // Their places on the keyboard.
-enum Key : uint8_t { Escape = 9, Digit1 = 10, Digit2, Digit3, Digit4, Y = 29, A = 38, S = 39, X = 53, N = 57, F9 = 75 };
+enum Key : uint8_t {
+    Escape = 9,
+    Digit1 = 10,
+    Digit2,
+    Digit3,
+    Digit4,
+    Y = 29,
+    Enter = 36,
+    A = 38,
+    S = 39,
+    X = 53,
+    N = 57,
+    F9 = 75,
+    Down = 116
+};
 
 struct DISABLED_X11Keys : testing::Test {
     DISABLED_X11Keys() {
@@ -107,6 +122,29 @@ struct DISABLED_X11Keys : testing::Test {
     void strike(std::initializer_list<Key> keys) {
         for (const Key place : keys)
             for (const int type : {XCB_KEY_PRESS, XCB_KEY_RELEASE}) touch(type, place);
+    }
+    // As at the program's start: then nothing is on the screen, and nobody gives the keyboard to the next window.
+    void answerFirstWindow() {
+        manager.stop();
+        opener.hide();
+        QDialog login;
+        QTimer::singleShot(0, &login, [&] {
+            waitUntil([&] { return login.isActiveWindow(); });
+            keepKeysForNextWindow(login);
+            login.accept();
+        });
+        login.exec();
+    }
+    bool isKeyboardFree() {
+        xcb_grab_keyboard_reply_t* grab = xcb_grab_keyboard_reply(
+            line,
+            xcb_grab_keyboard(line, false, xcb_setup_roots_iterator(xcb_get_setup(line)).data->root, XCB_CURRENT_TIME,
+                              XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC),
+            nullptr);
+        const bool isFree = grab->status == XCB_GRAB_STATUS_SUCCESS;
+        free(grab);
+        xcb_ungrab_keyboard(line, XCB_CURRENT_TIME);
+        return isFree;
     }
     static void waitUntil(const std::function<bool()>& isSo) {
         QElapsedTimer timer;
@@ -194,6 +232,33 @@ TEST_F(DISABLED_X11Keys, ReachTheirWindowBehindAnotherProgram) {
     EXPECT_EQ(QGuiApplication::focusWindow(), nullptr);
 }
 
+TEST_F(DISABLED_X11Keys, WaitForTheNextOfTheFirstWindows) {
+    answerFirstWindow();
+    strike({Digit1, Digit2});
+    QThread::msleep(60);
+    QLineEdit next;
+    next.show();
+    strike({Digit3});
+    waitUntil([&] { return next.text().size() == 3; });
+    strike({Digit4});
+    waitUntil([&] { return next.text().size() == 4; });
+    EXPECT_EQ(next.text(), "1234");
+}
+
+TEST_F(DISABLED_X11Keys, ChooseInTheMenuThatTheNextWindowOpensWith) {
+    answerFirstWindow();
+    strike({Down, Enter});
+    QWidget next;
+    next.show();
+    QMenu years;
+    QString chosen;
+    for (const char* year : {"1405", "1406"}) years.addAction(year, [&, year] { chosen = year; });
+    years.popup({});
+    years.setActiveAction(years.actions().first());
+    waitUntil([&] { return !chosen.isEmpty(); });
+    EXPECT_EQ(chosen, "1406");
+}
+
 TEST_F(DISABLED_X11Keys, AndClicksKeepTheirOrder) {
     opener.open = [] { QThread::msleep(60); };
     strike({F9, Digit1, Digit2});
@@ -230,4 +295,14 @@ TEST_F(DISABLED_X11Keys, AreShortcutsWithoutALatinLayout) {
         EXPECT_EQ(saves, 1) << layout;
         EXPECT_EQ(opener.text(), "") << layout;
     }
+}
+
+// He doesn't wait for the next window. This program is busy, and can't see the click itself.
+TEST_F(DISABLED_X11Keys, GoToTheProgramThatTheUserClicks) {
+    answerFirstWindow();
+    EXPECT_FALSE(isKeyboardFree());
+    touch(XCB_BUTTON_PRESS, XCB_BUTTON_INDEX_3);
+    QThread::msleep(500);
+    EXPECT_TRUE(isKeyboardFree());
+    touch(XCB_BUTTON_RELEASE, XCB_BUTTON_INDEX_3);
 }

@@ -1,4 +1,5 @@
 #include "dialogs/DialogLook.h"
+#include "dialogs/OpeningKeys.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/start/FirstStart.h"
@@ -121,6 +122,7 @@ void FirstStartWindow::save() {
     m_reason->setText(fault ? fault->reason : QString());
     if (!fault) {
         if (!applyFirstStart(answers)) ShowInfoBox(doneElsewhere);
+        keepKeysForNextWindow(*this);
         return accept();
     }
     QLineEdit* wrong = fields()[fault->field];

@@ -4,6 +4,7 @@
 
 #include "catalog/Languages.h"
 #include "dialogs/ChoiceWindow.h"
+#include "dialogs/OpeningKeys.h"
 #include "session/Direction.h"
 #include "session/Session.h"
 #include "toolkit/fields/KeyboardLayout.h"
@@ -24,6 +25,10 @@ bool chooseLanguageAtStart() {
     window.passed = [&](int row) {  // the buttons speak to whoever would choose it
         const QScopedValueRollback language(session().CurrentLanguageId, languages[row].LanguageId);
         window.speak();
+    };
+    window.choose = [&](int) {
+        keepKeysForNextWindow(window);
+        window.accept();
     };
     window.setRows(rows);
     window.setCurrent(offeredLanguage(languages));

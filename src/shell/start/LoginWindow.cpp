@@ -2,6 +2,7 @@
 
 #include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
+#include "dialogs/OpeningKeys.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/start/Login.h"
@@ -125,8 +126,9 @@ void LoginWindow::layOut() {
 void LoginWindow::check() {
     if (!m_ok->isEnabled()) return;
     const std::optional<int> user = findUser(m_user->text(), m_password->text());
-    if (user && logIn(*user)) return accept();
-    refuse();
+    if (!user || !logIn(*user)) return refuse();
+    keepKeysForNextWindow(*this);
+    accept();
 }
 
 void LoginWindow::refuse() {

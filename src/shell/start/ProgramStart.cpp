@@ -11,6 +11,7 @@
 #include "designer/forms/FormWizard.h"
 #include "designer/reports/ReportWizard.h"
 #include "dialogs/FrmDate.h"
+#include "dialogs/OpeningKeys.h"
 #include "forms/FormKinds.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -214,6 +215,10 @@ bool ProgramStart::askWorkingDate() {
     if (m_commands.isEmpty() && knowsBothCalendars) {
         TFrmDate window;
         window.setHeading(dateTitle);
+        window.mayConfirm = [&] {
+            keepKeysForNextWindow(window);
+            return true;
+        };
         now.WorkingDate = window.ShowForm(now.TodayPersianDate, true).trimmed();
         if (now.WorkingDate == noDate) now.WorkingDate.clear();
     }

@@ -40,8 +40,13 @@ private:
         const char letter = letterInPlace(key.nativeScanCode());
         if (!letter) return false;
         const QString text(QChar(char16_t(letter & 0x1F)));  // a control character, as with a Latin layout
-        qt_handleKeyEvent(static_cast<QWindow*>(receiver), type, letter, key.modifiers(), text, key.isAutoRepeat(),
-                          ushort(key.count()));
+        if (event->spontaneous()) {
+            qt_handleKeyEvent(static_cast<QWindow*>(receiver), type, letter, key.modifiers(), text, key.isAutoRepeat(),
+                              ushort(key.count()));
+        } else {  // it had to wait, and those that wait behind it must not overtake it
+            QKeyEvent latin(type, letter, key.modifiers(), text, key.isAutoRepeat(), ushort(key.count()));
+            QCoreApplication::sendEvent(receiver, &latin);
+        }
         return true;
     }
 };
