@@ -7,7 +7,7 @@
 
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
-#include <QMouseEvent>
+#include <QEvent>
 #include <QPointer>
 #include <QTimer>
 #include <QWidget>
@@ -17,7 +17,6 @@
 
 #include <algorithm>
 #include <deque>
-#include <memory>
 
 namespace {
 
@@ -35,24 +34,6 @@ struct WaitingKey {
     xcb_key_press_event_t event;
     uint32_t request;  // the newest one of the program that the X server had done when the key was pressed
 };
-
-struct WaitingClick {  // a press or release of a mouse button
-    QPointer<QWindow> window;
-    std::unique_ptr<QMouseEvent> event;
-};
-
-bool isClick(const QObject& watched, const QEvent& event) {
-    const QEvent::Type type = event.type();
-    return watched.isWindowType() && event.spontaneous() &&
-           (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonRelease ||
-            type == QEvent::MouseButtonDblClick);
-}
-
-bool isBlocked(const QWindow& window) {
-    const QWindow* modal = QGuiApplication::modalWindow();
-    return modal && modal != &window && window.type() != Qt::Popup &&
-           !modal->isAncestorOf(&window, QWindow::IncludeTransients);
-}
 
 // A key that was pressed before the program changed the layout writes in the new one: that of the field it reaches, not
 // of the one that was left. Later ones are as the user wants them.
@@ -81,8 +62,6 @@ private:
     bool isNext(const QWidget& window) const;
     bool comesBack(const xcb_key_press_event_t& key);
     void handToQt();
-    bool isBehindKeys(const QMouseEvent& click) const;
-    void handClick();
     const QWindow* window() const;
     void sendOn();
     void waitForWindow();
@@ -93,8 +72,6 @@ private:
     QPointer<QWidget> m_opening;  // on show, and never had the keyboard yet
     QPointer<QWindow> m_last;     // the last one of ours that had it
     std::deque<WaitingKey> m_keys;
-    std::deque<WaitingClick> m_clicks;
-    const QEvent* m_handed = nullptr;  // a click whose turn it is
     enum class First { Waits, IsSent, IsWithQt } m_first = First::Waits;
     QTimer m_patience;
     int m_ticks = 0;
@@ -127,12 +104,6 @@ OpeningKeys::OpeningKeys(QObject* program) : QObject(program) {
 
 bool OpeningKeys::eventFilter(QObject* watched, QEvent* event) {
     const QEvent::Type type = event->type();
-    if (event != m_handed && isClick(*watched, *event)) {
-        const auto& click = *static_cast<const QMouseEvent*>(event);
-        if (!isBehindKeys(click)) return false;
-        m_clicks.push_back({static_cast<QWindow*>(watched), std::unique_ptr<QMouseEvent>(click.clone())});
-        return true;
-    }
     if (type == QEvent::Show && !event->spontaneous()) {
         auto* window = qobject_cast<QWidget*>(watched);
         if (window && window->isWindow() && (window->isModal() || isNext(*window))) {
@@ -189,23 +160,6 @@ void OpeningKeys::handToQt() {
         Qt::QueuedConnection);
 }
 
-// Else what was typed before would reach the field that he clicked.
-bool OpeningKeys::isBehindKeys(const QMouseEvent& click) const {
-    if (m_opening) return false;
-    return m_first == First::IsSent || !m_clicks.empty() ||
-           (!m_keys.empty() && m_keys.front().event.time <= click.timestamp());
-}
-
-void OpeningKeys::handClick() {
-    const WaitingClick click = std::move(m_clicks.front());
-    m_clicks.pop_front();
-    QMetaObject::invokeMethod(this, &OpeningKeys::sendOn, Qt::QueuedConnection);
-    if (!click.window || isBlocked(*click.window)) return;
-    m_handed = click.event.get();
-    qApp->notify(click.window, click.event.get());  // as sent by the user, which sendEvent() would change
-    m_handed = nullptr;
-}
-
 // When he has gone to another program, what he typed before still belongs where he typed it.
 const QWindow* OpeningKeys::window() const {
     if (const QWindow* focused = QGuiApplication::focusWindow()) return focused;
@@ -213,9 +167,6 @@ const QWindow* OpeningKeys::window() const {
 }
 
 void OpeningKeys::sendOn() {
-    const bool isClicksTurn = !m_clicks.empty() && m_first == First::Waits &&
-                              (m_keys.empty() || m_keys.front().event.time > m_clicks.front().event->timestamp());
-    if (isClicksTurn) return handClick();
     if (m_keys.empty() && !m_opening && !m_isBetween) return m_patience.stop();
     const QWindow* target = window();
     if (m_opening || m_isBetween || m_first != First::Waits || !target) return;
@@ -240,7 +191,6 @@ void OpeningKeys::letGo() {
         std::ranges::any_of(m_keys, [](const auto& key) { return kindOf(key.event) == XCB_KEY_PRESS; });
     m_keys.clear();
     m_patience.stop();
-    if (!m_clicks.empty()) QMetaObject::invokeMethod(this, &OpeningKeys::sendOn, Qt::QueuedConnection);
     if (hasPresses) TypedAhead::tellGone();
 }
 

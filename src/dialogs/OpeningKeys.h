@@ -1,7 +1,7 @@
 // Under X11 a key belongs to the window that has the keyboard when it is pressed. While a modal window opens that is
 // still its opener, which is blocked, and the key would be lost: whoever types "Ctrl+F 103002" in one go would find
 // "02" in the invoice. So they wait here, and go to the new window once it has the keyboard. A message box gets none:
-// they were typed before anybody could read it. Clicks keep their place between the keys.
+// they were typed before anybody could read it.
 #pragma once
 
 class QWidget;

@@ -44,7 +44,7 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
                   {"--gtest_filter=DISABLED_X11Keys.*", "--gtest_also_run_disabled_tests"});
     const bool isDone = program.waitForFinished(60000);
     const QByteArray report = program.readAll();
-    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 10 tests")) << report.data();
+    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 9 tests")) << report.data();
     for (QProcess* process : {&program, &screen}) {
         process->kill();
         process->waitForFinished();
@@ -100,28 +100,26 @@ struct DISABLED_X11Keys : testing::Test {
         free(focus);
         xcb_flush(line);
     }
-    // By hand: the X server decides where it goes. A button or key, or a place on the screen.
-    void touch(int type, uint8_t detail, QPoint place = {}) {
+    // On the keyboard: the X server decides where they go.
+    void strike(std::initializer_list<Key> keys) {
+        for (const Key place : keys)
+            for (const int type : {XCB_KEY_PRESS, XCB_KEY_RELEASE}) input(type, place);
+    }
+    void input(int type, uint8_t place) {
         struct FakeInput {  // as the XTEST extension wants it
             uint8_t extension = 0, request = 2;
             uint16_t length = 9;
-            uint8_t type, detail, unused[2] = {};
-            uint32_t time = 0, root = 0, reserved[2] = {};
-            int16_t x, y;
-            uint32_t more[2] = {};
+            uint8_t type, key, unused[2] = {};
+            uint32_t time = 0, root = 0, reserved[5] = {};
         };
         static_assert(sizeof(FakeInput) == 36);
         static char name[] = "XTEST";
         static xcb_extension_t extension{name, 0};
-        FakeInput input{.type = uint8_t(type), .detail = detail, .x = int16_t(place.x()), .y = int16_t(place.y())};
+        FakeInput input{.type = uint8_t(type), .key = place};
         const xcb_protocol_request_t request{1, &extension, 2, 1};
         iovec parts[3] = {{}, {}, {&input, sizeof input}};  // the library fills those before it
         xcb_send_request(line, 0, parts + 2, &request);
         xcb_flush(line);
-    }
-    void strike(std::initializer_list<Key> keys) {
-        for (const Key place : keys)
-            for (const int type : {XCB_KEY_PRESS, XCB_KEY_RELEASE}) touch(type, place);
     }
     // As at the program's start: then nothing is on the screen, and nobody gives the keyboard to the next window.
     void answerFirstWindow() {
@@ -245,6 +243,16 @@ TEST_F(DISABLED_X11Keys, WaitForTheNextOfTheFirstWindows) {
     EXPECT_EQ(next.text(), "1234");
 }
 
+// He doesn't wait for the next window. This program is busy, and can't see the click itself.
+TEST_F(DISABLED_X11Keys, GoToTheProgramThatTheUserClicks) {
+    answerFirstWindow();
+    EXPECT_FALSE(isKeyboardFree());
+    input(XCB_BUTTON_PRESS, XCB_BUTTON_INDEX_1);
+    QThread::msleep(500);
+    EXPECT_TRUE(isKeyboardFree());
+    input(XCB_BUTTON_RELEASE, XCB_BUTTON_INDEX_1);
+}
+
 TEST_F(DISABLED_X11Keys, ChooseInTheMenuThatTheNextWindowOpensWith) {
     answerFirstWindow();
     strike({Down, Enter});
@@ -257,16 +265,6 @@ TEST_F(DISABLED_X11Keys, ChooseInTheMenuThatTheNextWindowOpensWith) {
     years.setActiveAction(years.actions().first());
     waitUntil([&] { return !chosen.isEmpty(); });
     EXPECT_EQ(chosen, "1406");
-}
-
-TEST_F(DISABLED_X11Keys, AndClicksKeepTheirOrder) {
-    opener.open = [] { QThread::msleep(60); };
-    strike({F9, Digit1, Digit2});
-    touch(XCB_MOTION_NOTIFY, 0, opener.mapToGlobal(QPoint(3, opener.height() / 2)));
-    for (const int type : {XCB_BUTTON_PRESS, XCB_BUTTON_RELEASE}) touch(type, 1);
-    strike({Digit3});
-    waitUntil([&] { return opener.text().size() == 3; });
-    EXPECT_EQ(opener.text(), "312");
 }
 
 // The field that opens changes the layout for what was typed before; afterwards the user may change it, too.
@@ -295,14 +293,4 @@ TEST_F(DISABLED_X11Keys, AreShortcutsWithoutALatinLayout) {
         EXPECT_EQ(saves, 1) << layout;
         EXPECT_EQ(opener.text(), "") << layout;
     }
-}
-
-// He doesn't wait for the next window. This program is busy, and can't see the click itself.
-TEST_F(DISABLED_X11Keys, GoToTheProgramThatTheUserClicks) {
-    answerFirstWindow();
-    EXPECT_FALSE(isKeyboardFree());
-    touch(XCB_BUTTON_PRESS, XCB_BUTTON_INDEX_3);
-    QThread::msleep(500);
-    EXPECT_TRUE(isKeyboardFree());
-    touch(XCB_BUTTON_RELEASE, XCB_BUTTON_INDEX_3);
 }
