@@ -34,8 +34,8 @@ struct Need {
 // What the document takes of each item from each store; services have no stock.
 class Needs {
 public:
-    // `commonStore`: the value that all rows have for theirs.
-    Needs(const DocumentCall& call, const QString& countField, const QString& commonStore)
+    // `commonStore`: the value that all rows have for theirs. `onlyItem`: reading the stock of all rows takes long.
+    Needs(const DocumentCall& call, const QString& countField, const QString& commonStore, const QString& onlyItem = {})
         : m_call(call),
           m_isOneStore(hasOneStore(call, commonStore.isEmpty() ? QStringLiteral("AnbarColCode") : commonStore)) {
         GridTable& grid = call.grid();
@@ -44,7 +44,7 @@ public:
         QHash<QString, size_t> places;
         for (const int row : grid.dataRows()) {
             const QString code = item.text(row);
-            if (code.isEmpty() || isService(code)) continue;
+            if (code.isEmpty() || isService(code) || (!onlyItem.isEmpty() && code != onlyItem)) continue;
             Need need{placeOf(commonStore.isEmpty() ? store.text(row) : call.value(commonStore).trimmed()), code,
                       name.text(row), count.amount(row), row};
             const auto known = places.constFind(need.key());
@@ -170,10 +170,11 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
         warn(call, countMissing);
         return takeBack(call, quantityBefore(call));
     }
-    const Needs needs(call, call.p1, call.p2);
-    const QString item = currentCell(call, u"MaterialCode"),
-                  store = needs.placeOf(call.p2.isEmpty() ? currentCell(call, u"AnbarColCode")
-                                                          : call.value(call.p2).trimmed());
+    const QString item = currentCell(call, u"MaterialCode");
+    if (item.isEmpty()) return;
+    const Needs needs(call, call.p1, call.p2, item);
+    const QString store =
+        needs.placeOf(call.p2.isEmpty() ? currentCell(call, u"AnbarColCode") : call.value(call.p2).trimmed());
     if (store.isEmpty() && optionIs(u"MultiAnbar", u"yes"))
         return;  // an unknown one was typed, and the cursor is back there
     const auto need =
