@@ -219,11 +219,13 @@ FROM AccDay a
   INNER JOIN SubjectFree f ON f.SubjectFreeCode = a.SubjectFreeCode;
 go
 
--- The same with the name and number that the account has today.
+-- The same with the name and number that the account has today, for lists of who owes what: lines that close the year empty
+-- all accounts, and count for nothing there.
 CREATE VIEW AccDayInfo AS SELECT
   a.*, s.SubjectName, s.Mobile
 FROM AccDay a
-  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
+  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode
+WHERE ISNULL(a.AvalDoreh, '') <> '150';
 go
 
 -- The template of the profit statement. Code is the beginning of account codes, or stands for the stock; Mohasebeh

@@ -7,6 +7,7 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/FindingsWindow.h"
+#include "posting/vouchers/Unposted.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -72,9 +73,7 @@ constexpr Fault faults[] = {
      "Select Distinct {document},IsNull(f.SanadNum,0),d.SanadNum From {lines} Join Factor f On f.SanadYear=d.SanadYear And "
      "f.RasidNum=d.RasidNum And f.RasidNum<>0 Where {inUse} And IsNull(f.SanadNum,0)<>d.SanadNum"},
     {{u"%1 در هیچ سندی نیست", u"%1 is in no voucher", u"%1 ليس في أي قيد"},
-     "Select {document} From Factor f Where f.SanadYear={year} And {posted} And (Abs(IsNull(f.SumFactor,0))>0.001 Or "
-     "Abs(IsNull(f.C1,0))>0.001) And Not Exists(Select d.DocCode From Documents d Where d.SanadYear=f.SanadYear And "
-     "d.RasidNum=f.RasidNum And d.RasidNum<>0 And {inUse})"},
+     "Select {document} From Factor f Where f.SanadYear={year} And {unposted}"},
     {{u"%1 دو بار هست", u"%1 is there twice", u"%1 موجود مرتين"},
      "Select Min({document}) From Factor f Where f.SanadYear={year} Group By f.SType,f.AType,f.VType,f.FactorNum Having "
      "Count(*)>1"},
@@ -143,6 +142,7 @@ QString inWords(const QString& statement) {
         .replace("{lines}", "Documents d")
         .replace("{inUse}", sql("d.SanadYear=%n And IsNull(d.NotUse,'')<>'1'", session().ActiveYear))
         .replace("{total}", "Case When f.SType=1 Then f.SumFactor Else f.C1 End")
+        .replace("{unposted}", isUnposted)
         .replace("{posted}", "(f.SType In (2,3,5,6) Or f.SType=1 And f.AType In (9,10,11,12))")
         .replace("{document}",
                  "IsNull(f.STypeText,'')+' '+IsNull(f.ATypeText,'')+' '+Cast(f.FactorNum As nvarchar(20))")
