@@ -128,7 +128,8 @@ CREATE TABLE Factor (
   F27 nvarchar(255),                           -- sale-kind caption; average date
   F28 nvarchar(255),                           -- tick list of F29 to F33; other settlement
   F29 nvarchar(255) DEFAULT '',                -- closing mark
-  F30 nvarchar(255), F31 nvarchar(255), F32 nvarchar(255), -- free
+  F30 nvarchar(255), F31 nvarchar(255),        -- free
+  F32 nvarchar(255),                           -- sale: the walk-in customer of its day
   F33 nvarchar(255),                           -- card or plate number
   F34 nvarchar(255),                           -- delivery note
   F35 nvarchar(255),                           -- date
