@@ -201,8 +201,8 @@ CREATE TABLE FactorRow (
   FCountK float DEFAULT 0,                     -- whole packs or second unit
   FCountJ float DEFAULT 0,                     -- loose units
   FCountB float DEFAULT 0,                     -- boxes
-  SCount float DEFAULT 0,                      -- reserved quantity
-  RFCount float DEFAULT 0,                     -- released quantity
+  SCount float DEFAULT 0,                      -- reserved quantity; in a count what lies beside the books
+  RFCount float DEFAULT 0,                     -- released quantity; in a count what moved after it
   Nesbat float DEFAULT 0,                      -- units per pack
   NesbatB float DEFAULT 0,                     -- packs per carton
   Fi float DEFAULT 0,                          -- unit price
