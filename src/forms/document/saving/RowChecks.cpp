@@ -160,7 +160,7 @@ bool checkRows(const DocumentCall& call) {
         if (on && control.exists() && !price.text(row).isEmpty() &&
             (control.text(row) == discount.text(row)) != controlIsDue)
             return failInRow(call, wrongDiscount, "RTKK", row);
-        if (on && !freeAmounts && !amounts.agree(row))
+        if (on && !freeAmounts && !amounts.agree(row) && !call.state.storedRows.isUntouched(grid, row))
             return fail(call, QStringLiteral("%1 (%2)").arg(inRow.text().arg(wrongAmount).arg(row), ownRule), "Fi",
                         row);
         if (!grid.CanSaveRow(row) && !mayStayIncomplete(call, row, on && rules.needsEveryRow))
