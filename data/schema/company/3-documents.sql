@@ -296,7 +296,9 @@ CREATE TABLE FactorRow (
   UserIdEdit int,                              -- last editor
   UserEdit nvarchar(100),                      -- his name
   UserIdEdit1 int,                             -- last editor when FactorKind2 is in use
-  UserEdit1 nvarchar(100)                      -- his name
+  UserEdit1 nvarchar(100),                     -- his name
+  -- what the row takes of each document in FC20: its id in 10 characters, then in 16 up to which part of FCount it reaches
+  NoteParts nvarchar(max)
 );
 
 -- Deleted and cancelled rows.
