@@ -2,6 +2,7 @@
 
 #include "toolkit/values/AmountRules.h"
 
+#include <QList>
 #include <QStringView>
 
 #include <algorithm>
