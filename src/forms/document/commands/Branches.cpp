@@ -7,6 +7,7 @@
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/ServiceCodes.h"
 #include "forms/document/DocumentCall.h"
+#include "forms/document/saving/CodeChecks.h"
 #include "forms/document/saving/DocumentSave.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -114,6 +115,11 @@ void refuseIncompleteHeader(DocumentCall& call) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = call.form.MasterColumn.column(index);
         if (!mustBeFilled(field) || !field.Value().trimmed().isEmpty()) continue;
+        // An account that was deleted meanwhile has lost its name, too.
+        if (const std::optional<Refusal> refused = refusedCodeOfHeader(call)) {
+            refuse(call, *refused);
+            return call.abandon();
+        }
         const QString text = messageText(messages::requiredFields);
         ShowAlert(text);
         focusMissing(call, field);
