@@ -4,6 +4,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
+#include "forms/document/StoredPacks.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/RowRecords.h"
 #include "session/Markers.h"
@@ -119,7 +120,10 @@ void mergeRecord(const DocumentCall& call, const TZyQuery& record, int row, int 
 void fillRows(const DocumentCall& call, TZyQuery& records, int lines) {
     GridTable& grid = call.grid();
     emptyRows(grid);
-    if (lines == 1) return grid.FillGrid(records, false);
+    if (lines == 1) {
+        grid.FillGrid(records, false);
+        return dropPacksThatDontFit(grid);
+    }
     const int rows = (records.recordCount() + lines - 1) / lines;
     grid.setRowCount(std::max(rows, 1) + 1);
     for (int row = 1; row <= rows; ++row) {
@@ -128,6 +132,7 @@ void fillRows(const DocumentCall& call, TZyQuery& records, int lines) {
             mergeRecord(call, records, row, line);
         }
     }
+    dropPacksThatDontFit(grid);
 }
 
 void carryValuesOver(const DocumentCall& call, bool acrossYears) {
