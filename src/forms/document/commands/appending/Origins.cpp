@@ -20,7 +20,8 @@ void keepOrigins(DocumentCall& call) {
     GridTable& grid = call.grid();
     const auto column = [&](QStringView field) { return Column::byField(grid, field); };
     const Column item = column(u"MaterialCode"), order = column(u"FC17"), notes = column(u"FC20");
-    const std::vector<int> rows = grid.dataRows();
+    std::vector<int> rows;
+    for (const int row : grid.dataRows()) rows.push_back(row);
     const auto rowWith = [&](const QString& number, const QString& list) {
         return std::ranges::find_if(rows, [&](int row) {
             return item.text(row) == stored.text(u"MaterialCode").trimmed() && order.text(row) == number &&

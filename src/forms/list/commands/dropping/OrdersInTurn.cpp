@@ -6,6 +6,7 @@
 #include "forms/list/ListCall.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 
