@@ -148,6 +148,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     if (leaves) column.IsMove = true;
+    if (leaves && column.Grid() == &grid().table()) m_state.storedRows.dropOfOtherItem(grid().table(), row);
     if (leaves && isOnPanel(column) && (takeScan(column) || column.OnExit.EventName.isEmpty())) return column.Value();
     const QString text = FormFrame::runColumnEvent(column, col, row);
     if (leaves && isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
