@@ -80,6 +80,7 @@ public:
         : m_count(Column::byName(grid, u"FCount")),
           m_price(Column::byName(grid, u"Fi")),
           m_amount(Column::byName(grid, u"Price")),
+          m_rest(Column::byName(grid, u"AmountRest")),
           m_exact(check == AmountCheck::Exact) {}
 
     // A row is tested only beside another filled one, but none may leave its goods unbilled.
@@ -89,7 +90,7 @@ public:
             return (read(m_count, row) * read(m_price, row)).truncated().isZero();
         if (!isFilled(row) || !isFilled(row == 1 ? 2 : row - 1)) return true;
         if (row == 1 && !m_exact && m_price.text(2) == u"0") return true;
-        const Amount product = read(m_count, row) * read(m_price, row), amount = read(m_amount, row);
+        const Amount product = read(m_count, row) * read(m_price, row) + m_rest.amount(row), amount = read(m_amount, row);
         if (asInvoiced(product) == amount) return true;
         return m_exact ? product == amount : product.truncated() == amount.truncated();
     }
@@ -103,7 +104,7 @@ private:
         return amountOrZero(QString(text).remove(u'/'));
     }
 
-    Column m_count, m_price, m_amount;
+    Column m_count, m_price, m_amount, m_rest;
     bool m_exact;
 };
 
