@@ -2,7 +2,7 @@
 
 #include "actions/Script.h"
 #include "actions/engines/rows/Column.h"
-#include "actions/engines/rows/LastRow.h"
+#include "actions/engines/rows/ProposedRow.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
@@ -230,18 +230,7 @@ bool checksAreOn(const GridTable& grid) {
            grid.GetByName(u"ControlFiTed", 1).trimmed() != u"*";
 }
 
-// Without goods, a required text is what a row stands for: the number of a cheque, the account of a payment.
-bool namesItsRecord(const GridTable& grid, int row) {
-    for (int index = 1; index < grid.columnCount(); ++index) {
-        const TZyColumn& column = grid.column(index);
-        const QString text = column.ValueRow(row).trimmed();
-        if (mustBeFilled(column) && column.ColumnType == EtText && !text.isEmpty() && text != column.Default.trimmed())
-            return true;
-    }
-    return false;
-}
-
-// A row that isn't stored would still count in the totals and the voucher, so it may carry no amount.
+// A row that isn't stored is lost, and would still count in the totals and the voucher: nobody may have typed in it.
 bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
     GridTable& grid = call.grid();
     const Column goods = Column::byName(grid, goodsColumn(call));
@@ -249,7 +238,7 @@ bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
     const bool lacksCount = !goods.text(row).isEmpty() && sameName(missingField(grid, row), u"FCount");
     if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // the goods would leave unbilled
     if (isStoredRow(call, row) || hasSpecialRecords(call, row)) return true;
-    return Column::byName(grid, u"Price").amount(row).isZero() && (goods.exists() || !namesItsRecord(grid, row));
+    return holdsOnlyProposals(grid, row);
 }
 
 }  // namespace
