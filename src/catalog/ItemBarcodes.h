@@ -5,6 +5,12 @@
 
 inline constexpr int shortestBarcode = 8;
 
+// A list of goods was answered by a scanner: that is one piece.
+inline bool& pickedByScan() {
+    static bool picked = false;
+    return picked;
+}
+
 TZyQuery itemsWithBarcode(const QString& barcode);  // at most two: enough to know that it isn't one's own
 
 // The one that a scanner can tell from a quantity. An item without gets it here, and keeps it; "": there is no such item.

@@ -68,6 +68,7 @@ private:
     void rowEntered();
     void endRow();
     void addRow();
+    void withCall(const std::function<void(DocumentCall&)>& work);
     bool hearKey(const QKeyEvent& event);
     bool takeScan(const TZyColumn* column, const QString& keys);
     bool hasNextPaper();

@@ -74,11 +74,11 @@ bool canBeTyped(QWidget* focus, TZyVelmoraGrid& rows) {
 
 void DocumentWindow::connectGrid() {
     GridTable& table = grid().table();
-    if (scanColumnsOf(table))  // a scan is taken out of whatever it was typed into
-        for (GridTable* typed : std::initializer_list<GridTable*>{&FormInfo.MasterColumn, &table})
-            for (int index = 0; index < typed->columnCount(); ++index)
-                if (TZyColumn& column = typed->column(index); !column.OnExitColumn && !column.FieldName.isEmpty())
-                    column.OnExitColumn = columnHandler();
+    // What was typed may be a scan or the next paper, whatever the cell or field does with it.
+    for (GridTable* typed : std::initializer_list<GridTable*>{&FormInfo.MasterColumn, &table})
+        for (int index = 0; index < typed->columnCount(); ++index)
+            if (TZyColumn& column = typed->column(index); !column.OnExitColumn && !column.FieldName.isEmpty())
+                column.OnExitColumn = columnHandler();
     table.AdvOptions |= CanExtend | CanUpRow | CanDownRow | EnterNext | DualColor | ShowGroup | ShowImportant;
     table.Language = laFarsi;
     table.OnEndRow = [this](TZyColumn& column, int, int) {
@@ -177,9 +177,21 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     if (leaves) column.IsMove = true;
     if (leaves && (takeScan(&column, typedKeys().text) || beginNextPaper(column))) return column.Value();
     if (leaves && column.OnExit.EventName.isEmpty()) return column.Value();
+    pickedByScan() = false;
     const QString text = FormFrame::runColumnEvent(column, col, row);
+    if (std::exchange(pickedByScan(), false) && leaves && !isOnPanel(column)) {
+        const QScopedValueRollback scanning(m_scanning, true);
+        withCall(countPickedItem);
+    }
     if (leaves && isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
     return text;
+}
+
+void DocumentWindow::withCall(const std::function<void(DocumentCall&)>& work) {
+    QString ignored;
+    Call plain{*this, FormInfo, {}, {}, {}, ignored};
+    DocumentCall call(plain);
+    work(call);
 }
 
 // Before a cell or field sees what was typed into it. The item goes into the rows, and the cursor with it.
@@ -188,10 +200,10 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     if (m_scanning || !FormInfo.ActionActive || !isVisible()) return false;
     if (column && !isInRows && keys.size() < shortestBarcode) return false;
     const QScopedValueRollback scanning(m_scanning, true);
-    QString ignored;
-    Call plain{*this, FormInfo, {}, {}, {}, ignored};
-    DocumentCall call(plain);
-    if (!::takeScan(call, column, keys)) return false;
+    bool isTaken = false;
+    withCall([&](DocumentCall& call) { isTaken = ::takeScan(call, column, keys); });
+    if (!isTaken) return false;
+    if (TableFace* face = grid().table().face()) face->closeEditor(false);  // what is typed next is a new entry
     if (isInRows && grid().hasKeyboard()) return true;
     typedKeys().taken = isInRows;
     refreshEditors();
@@ -199,9 +211,11 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     return true;
 }
 
-// The paper on show was saved here, and its form can begin another one.
+// The paper on show was just saved, and another customer or payer may be next. Counts and transfers have none, and are
+// saved on the way.
 bool DocumentWindow::hasNextPaper() {
-    return m_state.savedHere != 0 && FormInfo.GetValue(u"Master.FactorId").toLongLong() == m_state.savedHere &&
+    const TZyColumn* party = FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
+    return party && party->Visible() && m_state.savedHere != 0 && FormInfo.GetValue(u"Master.FactorId").toLongLong() == m_state.savedHere &&
            keyEvent(FormInfo.ObjectId, QStringLiteral("Ctrl+N"));
 }
 
@@ -215,10 +229,11 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     const bool isTyped = column.Grid() == &grid().table() && leftCell() && leftCell()->changed && !typed.isEmpty();
     if (!isTyped || m_scanning || !m_cursor.isPlaced() || !hasNextPaper()) return false;
     m_cursor.userWent();  // the answer counts for what follows, too
-    if (!confirm(question.text().arg(typed))) return false;
-
-    const bool byEnter = scriptState().LastKey == Qt::Key_Return || scriptState().LastKey == 13;
     const QString keys = typedKeys().text.isEmpty() ? StripSeparators(typed) : typedKeys().text;
+    constexpr int enterKey = 13;
+    const bool byEnter = scriptState().LastKey == enterKey;
+    if (!confirm(question.text().arg(keys))) return false;
+
     grid().table().setCell(column.index(), grid().table().currentRow(), leftCell()->before);
     startNextPaper();
     const auto press = [this](int key, const QString& text) {

@@ -114,7 +114,11 @@ bool BrowserWindow::takeSearchKey(const QKeyEvent& event) {
     if (!isEnter(event) && !isPlain(event, Qt::Key_Down)) return false;
     const QString typed = searchText().trimmed();
     const bool found = m_tree ? !isEnter(event) || m_tree->findNext(typed) : searchNow();
-    if (found && isEnter(event) && showsOnlyScanned(typed)) return pressEnterKey(), true;
+    if (found && isEnter(event) && showsOnlyScanned(typed)) {
+        pickedByScan() = true;
+        pressEnterKey();
+        return true;
+    }
     if (found)
         focusRows();
     else if (m_tree)
@@ -129,7 +133,7 @@ bool BrowserWindow::showsOnlyScanned(const QString& typed) const {
     const GridTable& rows = grid().table();
     const TZyQuery items = itemsWithBarcode(typed);
     return items.recordCount() == 1 && rows.rowCount() == 2 &&
-           rows.GetByField(m_list->table.codeField(), 1).trimmed() == items.text(0).trimmed();
+           rows.GetByField(m_list->table.stored().codeField(), 1).trimmed() == items.text(0).trimmed();
 }
 
 bool BrowserWindow::takeRowsKey(const QKeyEvent& event) {

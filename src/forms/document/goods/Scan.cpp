@@ -269,6 +269,14 @@ std::optional<ScanColumns> scanColumnsOf(const GridTable& rows) {
     return item && count ? std::optional(ScanColumns{item->FieldName, count->FieldName}) : std::nullopt;
 }
 
+void countPickedItem(DocumentCall& call) {
+    const std::optional<ScanColumns> columns = scanColumnsOf(call.grid());
+    if (!columns) return;
+    const Column count = Column::byField(call.grid(), columns->count);
+    const int row = call.grid().currentRow();
+    if (count.text(row).isEmpty()) type(call.grid(), count, row, "1");
+}
+
 bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) {
     GridTable& grid = call.grid();
     const std::optional<ScanColumns> columns = scanColumnsOf(grid);

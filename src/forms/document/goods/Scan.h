@@ -11,6 +11,8 @@ struct ScanColumns {
 // quantity behind it. None: these aren't rows of goods.
 std::optional<ScanColumns> scanColumnsOf(const GridTable& rows);
 
+void countPickedItem(DocumentCall& call);  // of the current row, which a scan into a list of goods has filled
+
 // The item becomes a row or one more in its own, and the cell or field keeps what it had before. `column`: into which the
 // keys were typed, null where nothing could be typed. False: this was no scan.
 bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys);
