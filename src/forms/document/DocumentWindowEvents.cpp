@@ -203,7 +203,9 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     bool isTaken = false;
     withCall([&](DocumentCall& call) { isTaken = ::takeScan(call, column, keys); });
     if (!isTaken) return false;
-    if (TableFace* face = grid().table().face()) face->closeEditor(false);  // what is typed next is a new entry
+    GridTable& table = grid().table();
+    if (TableFace* face = table.face()) face->closeEditor(false);  // what is typed next is a new entry
+    if (table.rowCount() == 2 && holdsOnlyProposals(table, 1)) table.Modify = false;  // it was refused
     if (isInRows && grid().hasKeyboard()) return true;
     typedKeys().taken = isInRows;
     refreshEditors();

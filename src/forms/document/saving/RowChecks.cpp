@@ -246,7 +246,7 @@ bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
 bool checkFirstRow(const DocumentCall& call) {
     const SaveRules& rules = saveRules(call.profile);
     return !rules.needsFirstRow || call.grid().CanSaveRow(1) ||
-           fail(call, rules.incomplete, missingField(call.grid(), 1), 1);
+           failInRow(call, rules.incomplete, missingField(call.grid(), 1), 1);
 }
 
 bool checkRows(const DocumentCall& call) {
