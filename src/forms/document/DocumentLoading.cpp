@@ -149,6 +149,7 @@ void carryValuesOver(const DocumentCall& call, bool acrossYears) {
 
 void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.lock.release();
+    call.state.savedHere = 0;
     call.state.FactorMode = FmNewMode;
     call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();
@@ -249,6 +250,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         call.state.lastEdit = lastEditOf(header);
         const bool isOnShow = header.hasField(u"FactorId") && header.text(u"FactorId") == call.header(u"FactorId");
         if (isOnShow) cursor.emplace(call);
+        if (!isOnShow) call.state.savedHere = 0;
         if (header.hasField(u"FactorId") && !isOnShow) call.state.rest = {};
         call.state.takenByCard = {};
         call.form.MasterColumn.FillData(header, false);

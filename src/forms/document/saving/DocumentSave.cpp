@@ -199,6 +199,9 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.state.paidByWalkIn.clear();
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
+    const bool wasBegunHere = call.state.savedHere == stored.id && call.state.wasBegunHere;
+    call.state.wasBegunHere = wasBegunHere || call.state.FactorMode == FmNewMode;
+    call.state.savedHere = stored.id;
     if (stored.isWindowsOwn) {
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = stored.lastEdit;

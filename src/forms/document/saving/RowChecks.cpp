@@ -1,7 +1,7 @@
 #include "forms/document/saving/RowChecks.h"
 
 #include "actions/engines/rows/Column.h"
-#include "actions/engines/rows/LastRow.h"
+#include "actions/engines/rows/ProposedRow.h"
 #include "catalog/Options.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/saving/CodeChecks.h"
@@ -114,18 +114,7 @@ bool checksAreOn(const GridTable& grid) {
            grid.GetByName(u"ControlFiTed", 1).trimmed() != u"*";
 }
 
-// Without goods, a required text is what a row stands for: the number of a cheque, the account of a payment.
-bool namesItsRecord(const GridTable& grid, int row) {
-    for (int index = 1; index < grid.columnCount(); ++index) {
-        const TZyColumn& column = grid.column(index);
-        const QString text = column.ValueRow(row).trimmed();
-        if (mustBeFilled(column) && column.ColumnType == EtText && !text.isEmpty() && text != column.Default.trimmed())
-            return true;
-    }
-    return false;
-}
-
-// A row that isn't stored would still count in the totals and the voucher, so it may carry no amount.
+// A row that isn't stored is lost, and would still count in the totals and the voucher: nobody may have typed in it.
 bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
     GridTable& grid = call.grid();
     const Column goods = Column::byName(grid, goodsColumn(call));
@@ -133,7 +122,7 @@ bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
     const bool lacksCount = !goods.text(row).isEmpty() && sameName(missingField(grid, row), u"FCount");
     if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // the goods would leave unbilled
     if (isStoredRow(call, row) || hasSpecialRecords(call, row)) return true;
-    return Column::byName(grid, u"Price").amount(row).isZero() && (goods.exists() || !namesItsRecord(grid, row));
+    return holdsOnlyProposals(grid, row);
 }
 
 }  // namespace
@@ -141,7 +130,7 @@ bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
 bool checkFirstRow(const DocumentCall& call) {
     const SaveRules& rules = saveRules(call.profile);
     return !rules.needsFirstRow || call.grid().CanSaveRow(1) ||
-           fail(call, rules.incomplete, missingField(call.grid(), 1), 1);
+           failInRow(call, rules.incomplete, missingField(call.grid(), 1), 1);
 }
 
 bool checkRows(const DocumentCall& call) {
