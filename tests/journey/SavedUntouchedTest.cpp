@@ -1,5 +1,5 @@
-// Whatever window a document is opened in, and from whatever list: saved with nothing typed, it stays as it was. Kinds of
-// documents and their openers are found in the definitions, so that a new one is tried by itself.
+// Whatever window a document is opened in, and from whatever list: saved with nothing typed, it stays as it was. Kinds
+// of documents and their openers are found in the definitions, so that a new one is tried by itself.
 #include "dialogs/MessageWindow.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
@@ -20,18 +20,19 @@ constexpr int wantedRows = 3;
 
 void hasAllKindsOfBusiness(Bookkeeper& she) {
     she.isInMainWindow();
-    for (const char* statement :
-         {"Update Dictionary Set DicValue='yes' Where DicName='MultiAnbar' Or DicParent=1700 And DicName Not In "
-          "('CommPort','ShowCallers','UseTerminal','UseDisplay')",
-          "Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('102','depot')",
-          "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values ('100001','lamp','pcs',100,200,'10'),"
-          "('100002','clock','pcs',50,90,'10'),('100003','phone','pcs',900,1000,'10'),('100009','set','pcs',10,20,'10')",
-          "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103050','Reza','103'),('301050','Mehr','301')",
-          "Insert Into SubjectFree (SubjectFreeCode,SubjectFreeName,SubjectFreeType,ParentCode) Values "
-          "('90','members',0,'0'),('90001','Ali',1,'90')",
-          "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign,Fi,Price,FactorDate) "
-          "Select 1405,1,114,'101',MaterialCode,1000,1000,10,10000,'1405/01/01' From Material Where ParentCode='10'",
-          "Alter Table FactorRow Add RentDays float", "Alter Table FactorRowDel Add RentDays float"})
+    for (
+        const char* statement :
+        {"Update Dictionary Set DicValue='yes' Where DicName='MultiAnbar' Or DicParent=1700 And DicName Not In "
+         "('CommPort','ShowCallers','UseTerminal','UseDisplay')",
+         "Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('102','depot')",
+         "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values ('100001','lamp','pcs',100,200,'10'),"
+         "('100002','clock','pcs',50,90,'10'),('100003','phone','pcs',900,1000,'10'),('100009','set','pcs',10,20,'10')",
+         "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103050','Reza','103'),('301050','Mehr','301')",
+         "Insert Into SubjectFree (SubjectFreeCode,SubjectFreeName,SubjectFreeType,ParentCode) Values "
+         "('90','members',0,'0'),('90001','Ali',1,'90')",
+         "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign,Fi,Price,FactorDate) "
+         "Select 1405,1,114,'101',MaterialCode,1000,1000,10,10000,'1405/01/01' From Material Where ParentCode='10'",
+         "Alter Table FactorRow Add RentDays float", "Alter Table FactorRowDel Add RentDays float"})
         she.books(statement);
 }
 
@@ -77,7 +78,8 @@ DocumentWindow* documentOnTop() {
 
 const TZyColumn* columnWithCursor(TFormInfo& form) {
     const QString place = fieldWithCursor();
-    return place.startsWith(u"Master.") ? form.MasterColumn.ColumnByField(place.mid(7)) : form.Grid->ColumnByField(place);
+    return place.startsWith(u"Master.") ? form.MasterColumn.ColumnByField(place.mid(7))
+                                        : form.Grid->ColumnByField(place);
 }
 
 // Cheques that are received or issued go on in the other papers.
@@ -126,11 +128,11 @@ public:
     }
 
     void savesThemFromEachList() {
-        const QStringList lists =
-            she.books("Select Distinct o.Name,m.ShortCut,IsNull(s.MenuEventP2,''),IsNull(s.MenuEventP3,'') "
-                      "From VOK.dbo.Objects o Join VOK.dbo.MenuDesign m On m.ObjectID=o.ObjectID "
-                      "Left Join VOK.dbo.MenuDesign s On s.MenuEvent='ShowObject' And s.MenuEventP1=o.Name "
-                      "Where m.MenuEvent In ('EditDoc','ViewForm','DocumentDetail') And o.Type<>5 Order By 1");
+        const QStringList lists = she.books(
+            "Select Distinct o.Name,m.ShortCut,IsNull(s.MenuEventP2,''),IsNull(s.MenuEventP3,'') "
+            "From VOK.dbo.Objects o Join VOK.dbo.MenuDesign m On m.ObjectID=o.ObjectID "
+            "Left Join VOK.dbo.MenuDesign s On s.MenuEvent='ShowObject' And s.MenuEventP1=o.Name "
+            "Where m.MenuEvent In ('EditDoc','ViewForm','DocumentDetail') And o.Type<>5 Order By 1");
         for (const QString& list : lists)
             for (const char* account : {"103050", "301050"}) {
                 const QStringList parts = list.split(" | ");
@@ -283,13 +285,16 @@ TEST(SavedUntouched, ADocumentStaysAsItWasWhereverItIsOpened) {
                             "r.FactorId=f.FactorId Where f.SType=o.SType And f.AType=o.AType And f.VType=o.VType)"),
                   QStringList())
             << "of these kinds there is no document to try";
-        she.books("Update FactorRow Set RentDays=FCount/8 Where AType<>113");
-        she.books("Update VOK.dbo.Reference Set OnExitParam1=Replace(OnExitParam1,'[FCount]*[Fi]','[FCount]*[Fi]*[RentDays]') "
-                  "Where ReferenceName='1'");
+        // Not where a product comes: its record has no row in a window.
+        she.books("Update FactorRow Set RentDays=Len(MaterialCode)/8.0 Where AType<>113");
+        she.books(
+            "Update VOK.dbo.Reference Set OnExitParam1=Replace(OnExitParam1,'[FCount]*[Fi]','[FCount]*[Fi]*[RentDays]') "
+            "Where ReferenceName='1'");
         shop.savesThemInEachWindow();
-        const int inWindows = shop.tried;
+        const int inWindows = std::exchange(shop.tried, 0);
         shop.savesThemFromEachList();
-        std::printf("%d in windows, %d in lists\n", inWindows, shop.tried - inWindows);
+        EXPECT_GT(inWindows, 30);
+        EXPECT_GT(shop.tried, 60);
     });
 }
 

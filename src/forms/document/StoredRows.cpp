@@ -9,19 +9,13 @@
 
 namespace {
 
-// Of the hidden columns: "Stored2" holds what the second record of a row has.
-QString tagOf(int line) {
-    return QStringLiteral("Stored%1").arg(line);
-}
-bool isOwn(const TZyColumn& column) {
-    return column.Tag.startsWith(QLatin1String("Stored"));
-}
+const QString ownTag = QStringLiteral("Stored");  // of the hidden columns
 
 // Keys, stamps and what each save works out from the row.
 bool isOfSave(const QString& field) {
-    static const QSet<QString> names{"factorid",  "factornum", "sanadyear", "stype",       "atype",
-                                     "vtype",     "stypetext", "atypetext", "vtypetext", "userid",      "username",
-                                     "useridedit", "useredit", "useridedit1", "useredit1", "flagch"};
+    static const QSet<QString> names{"factorid",  "factornum",   "sanadyear", "stype",  "atype",    "vtype",
+                                     "stypetext", "atypetext",   "vtypetext", "userid", "username", "useridedit",
+                                     "useredit",  "useridedit1", "useredit1", "flagch"};
     const QString name = field.toLower();
     return names.contains(name) || name.endsWith(u"sign") || name.endsWith(u"signg") || name.endsWith(u"signrh") ||
            name.endsWith(u"withslash");
@@ -49,23 +43,32 @@ QSet<QString> zeroByDefault(const TZyQuery& rows, const QString& table) {
 
 bool isStoredBy(const GridTable& grid, const QString& field) {
     for (int index = 1; index < grid.columnCount(); ++index)
-        if (const TZyColumn& column = grid.column(index); sameName(column.FieldName, field) && !isOwn(column))
+        if (const TZyColumn& column = grid.column(index); sameName(column.FieldName, field) && column.Tag != ownTag)
             return column.FieldKind == fkData || column.FieldKind == fkInternalCalc;
     return false;
 }
 
-int hiddenColumn(GridTable& grid, const sqlserver::Column& field, int line) {
+TZyColumn& hiddenColumn(GridTable& grid, const QString& field, bool isNumber) {
     for (int index = 1; index < grid.columnCount(); ++index)
-        if (grid.column(index).Tag == tagOf(line) && grid.column(index).FieldName == field.name) return index;
+        if (TZyColumn& column = grid.column(index); column.Tag == ownTag && column.FieldName == field) return column;
     TZyColumn& column = grid.addColumn();
-    column.FieldName = column.DisplayName = field.name;
-    column.Tag = tagOf(line);
+    column.FieldName = column.DisplayName = field;
+    column.Tag = ownTag;
     column.FieldKind = fkCalculated;
-    column.ColumnType = field.type == sqlserver::Type::Text ? EtText : EtNumber;
+    column.ColumnType = isNumber ? EtNumber : EtText;
     column.Hiden = true;
     column.setVisible(false);
     grid.columnsChanged();
-    return column.index();
+    return column;
+}
+
+// Of all records in a row, else "": halves that differ were written so by the save.
+QString sharedText(const sqlserver::ResultSet& records, int row, int perRow, int field) {
+    const int first = (row - 1) * perRow, end = std::min(first + perRow, records.rowCount());
+    const QString text = records.text(first, field).trimmed();
+    for (int record = first + 1; record < end; ++record)
+        if (records.text(record, field).trimmed() != text) return {};
+    return text;
 }
 
 const TZyColumn* itemColumn(const GridTable& grid) {
@@ -80,24 +83,29 @@ bool isSame(const TZyColumn& column, const QString& one, const QString& other) {
 
 }  // namespace
 
-void StoredRows::read(GridTable& grid, const QString& table, const TZyQuery& header, const TZyQuery& query, int perRow) {
+void StoredRows::read(GridTable& grid, const QString& table, const TZyQuery& header, const TZyQuery& query,
+                      int perRow) {
     const sqlserver::ResultSet& records = query.rows();
+    const int rows = (records.rowCount() + perRow - 1) / perRow;
     const QSet<QString> zeros = zeroByDefault(query, table);
     for (int field = 0; field < records.columnCount(); ++field) {
-        const sqlserver::Column& column = records.column(field);
-        if (isOfSave(column.name) || isStoredBy(grid, column.name) || column.identity) continue;
-        const bool fillsItself = column.type != sqlserver::Type::Text && zeros.contains(column.name.toLower());
-        const QString headers =
-            mayBeHeaders(column.name) && header.hasField(column.name) ? header.text(column.name).trimmed() : QString();
-        for (int record = 0; record < records.rowCount(); ++record) {
-            if (records.isNull(record, field) || (fillsItself && records.number(record, field) == 0)) continue;
-            const QString text = records.text(record, field).trimmed();
+        const sqlserver::Column& of = records.column(field);
+        if (of.identity || isOfSave(of.name) || isStoredBy(grid, of.name)) continue;
+        const bool isNumber = of.type != sqlserver::Type::Text, fillsItself = zeros.contains(of.name.toLower());
+        const QString headers = mayBeHeaders(of.name) && header.hasField(of.name) ? header.text(of.name).trimmed() : "";
+        TZyColumn* column = nullptr;
+        for (int row = 1; row <= rows; ++row) {
+            const int record = (row - 1) * perRow;
+            if (records.isNull(record, field)) continue;
+            if (isNumber && fillsItself && records.number(record, field) == 0) continue;
+            const QString text = sharedText(records, row, perRow, field);
             if (text.isEmpty() || text == headers) continue;
-            grid.setCell(hiddenColumn(grid, column, record % perRow + 1), record / perRow + 1, text);
+            if (!column) column = &hiddenColumn(grid, of.name, isNumber);
+            grid.setCell(column->index(), row, text);
         }
     }
     m_cells.clear();
-    for (int row = 1; row <= (records.rowCount() + perRow - 1) / perRow; ++row) {
+    for (int row = 1; row <= rows; ++row) {
         QStringList& cells = m_cells[grid.rowId(row)];
         for (int index = 0; index < grid.columnCount(); ++index) cells << grid.cell(index, row);
     }
@@ -117,13 +125,13 @@ void StoredRows::dropOfOtherItem(GridTable& grid, int row) const {
     const auto stored = m_cells.constFind(grid.rowId(row));
     if (!item || stored == m_cells.constEnd() || stored->value(item->index()) == grid.cell(item->index(), row)) return;
     for (int index = 1; index < grid.columnCount(); ++index)
-        if (isOwn(grid.column(index))) grid.setCell(index, row, {});
+        if (grid.column(index).Tag == ownTag) grid.setCell(index, row, {});
 }
 
-void StoredRows::addTo(TDualList& record, const GridTable& grid, int row, int line) {
+void StoredRows::addTo(TDualList& record, const GridTable& grid, int row) {
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
-        const QString text = column.Tag == tagOf(line) ? grid.cell(index, row) : QString();
+        const QString text = column.Tag == ownTag ? grid.cell(index, row) : QString();
         if (!text.isEmpty()) addMissingItem(record, column.FieldName, text, column.isNumber() ? ftInteger : ftString);
     }
 }

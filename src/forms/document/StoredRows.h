@@ -10,9 +10,8 @@ public:
     void read(GridTable& grid, const QString& table, const TZyQuery& header, const TZyQuery& records, int perRow);
 
     bool isUntouched(const GridTable& grid, int row) const;
-    void dropOfOtherItem(GridTable& grid, int row) const;  // once another item was typed over the stored one
-    // What the form has no column for, to the row's record of that number from 1. Values that it has stay.
-    static void addTo(TDualList& record, const GridTable& grid, int row, int line);
+    void dropOfOtherItem(GridTable& grid, int row) const;             // once another item was typed over the stored one
+    static void addTo(TDualList& record, const GridTable& grid, int row);  // what the form has no column for
 
 private:
     QHash<int, QStringList> m_cells;  // of each column, by the row's id

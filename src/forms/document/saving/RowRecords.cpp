@@ -115,7 +115,12 @@ void stampEditor(const DocumentCall& call, TDualList& record, bool withTime) {
 }
 
 RowRecords::RowRecords(const DocumentCall& call, const DocumentKinds& kinds, bool underOtherKinds)
-    : m_call(call), m_rules(saveRules(call.profile)), m_kinds(kinds), m_signs(m_rules.signs, call.form.TableName), m_isCopy(underOtherKinds && kinds.condition() != kindCondition(call.form.SType, call.form.AType, call.form.VType)) {
+    : m_call(call),
+      m_rules(saveRules(call.profile)),
+      m_kinds(kinds),
+      m_signs(m_rules.signs, call.form.TableName),
+      m_isCopy(underOtherKinds &&
+               kinds.condition() != kindCondition(call.form.SType, call.form.AType, call.form.VType)) {
     int lines = recordsPerRow(call);
     if (lines > 1 && layoutWord(call) == u"دوسطری تبدیل")
         m_layout = Layout::Conversion;
@@ -146,20 +151,17 @@ TDualList RowRecords::cellsOf(int row) const {
     if (!m_rules.keepsForeignRowKey || numbersItsRows(m_call.form.TableName))
         for (int index = record.Count() - 1; index >= 0; --index)
             if (sameName(record[index].Name, u"FacCode")) record.Delete(index);
+    if (!m_isCopy) {
+        m_call.state.storedRows.dropOfOtherItem(m_call.grid(), row);
+        StoredRows::addTo(record, m_call.grid(), row);
+    }
     const bool knowsEditor = !sameName(m_call.form.TableName.trimmed(), u"SahmRow");
     if (inNetwork() && knowsEditor) stampEditor(m_call, record, false);
     return record;
 }
 
-void RowRecords::addStored(int row, int line, TDualList& record) const {
-    if (m_isCopy) return;
-    m_call.state.storedRows.dropOfOtherItem(m_call.grid(), row);
-    StoredRows::addTo(record, m_call.grid(), row, line);
-}
-
 TDualList RowRecords::singleRecord(int row) {
     TDualList record = cellsOf(row);
-    addStored(row, 1, record);
     m_kinds.addTo(record);
     addGroupedAmounts(record);
     addDate(record);
@@ -187,7 +189,6 @@ void RowRecords::addLines(int row, std::vector<TDualList>& records) {
         }
         if (m_rules.itemFacts == ItemFacts::OfKind23) addItemFacts(record);
         m_signs.addTo(record, bare ? SignColumns::Extent::Stock : SignColumns::Extent::All);
-        addStored(row, int(index) + 1, record);
         records.push_back(std::move(record));
     }
 }

@@ -36,7 +36,6 @@ private:
     void addLines(int row, std::vector<TDualList>& records);
     void addSpecialLines(int row, std::vector<TDualList>& records);
     TDualList cellsOf(int row) const;
-    void addStored(int row, int line, TDualList& record) const;
     void takeLineCells(int row, int line, TDualList& record);
     void addDate(TDualList& record) const;
     void addParty(TDualList& record, bool overRowsOwn) const;
