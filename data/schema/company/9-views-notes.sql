@@ -14,7 +14,7 @@ go
 CREATE VIEW OpenNotes AS SELECT
   h.*
 FROM FactorHeads0 h
-WHERE h.SType = 1 AND h.AType IN (28, 40) AND h.FactorId IN (SELECT l.FactorId FROM OpenLines l WHERE l.AType IN (28, 40));
+WHERE h.SType = 1 AND h.AType IN (28, 40) AND h.FactorId IN (SELECT l.FactorId FROM OpenNoteLines l);
 go
 
 -- Invoices that take of a note what others have taken since they read what was left of it. What goes beyond that is billed on
