@@ -7,6 +7,7 @@
 #include "forms/document/DocumentLocks.h"
 #include "forms/document/DocumentProfile.h"
 #include "forms/document/ScannedUnits.h"
+#include "forms/document/StoredRows.h"
 #include "toolkit/values/Amount.h"
 
 #include <map>
@@ -32,6 +33,8 @@ struct DocumentState {
     QString lastEdit;           // of the stored document, as this window knows it
     std::map<QString, QString> continuedIn;  // views that hold rows of a document that must stay, and what names them
     ScannedUnits scannedUnits;
+    StoredRows storedRows;
+    bool hasUnreadRows = false;  // the document has some that this form doesn't show, and a save would delete them
     DocumentLock lock;
 
     // saving

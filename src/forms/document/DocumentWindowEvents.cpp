@@ -176,6 +176,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     if (leaves) column.IsMove = true;
     if (leaves && (takeScan(&column, typedKeys().text) || beginNextPaper(column))) return column.Value();
+    if (leaves && column.Grid() == &grid().table()) m_state.storedRows.dropOfOtherItem(grid().table(), row);
     if (leaves && column.OnExit.EventName.isEmpty()) return column.Value();
     pickedByScan() = false;
     const QString text = FormFrame::runColumnEvent(column, col, row);

@@ -86,6 +86,7 @@ void MainWindow::fillCompanies(QMenu* menu, const std::vector<CompanyEntry>& com
         entry->setShortcut(QKeySequence(company.ShortCut));
         entry->setFont(menuFont(company.look));
         entry->setProperty("menuColor", company.look.Color);
+        entry->setProperty("year", company.YearName.trimmed());
         connect(entry, &QAction::triggered, this, [this, company] { openCompany(company); });
     }
 }
@@ -100,6 +101,7 @@ void MainWindow::chooseYear() {
     for (const auto& [year, names] : years) {
         QAction* entry =
             m_yearMenu->addAction(icon(QStringLiteral("calendar3")), yearWithNames(year, names, companies.size() > 1));
+        entry->setProperty("year", year);
         connect(
             entry, &QAction::triggered, this,
             [this, year = year] {
