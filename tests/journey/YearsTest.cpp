@@ -314,7 +314,7 @@ TEST(Years, OpeningStockThatWasTypedStaysAndGoodsOwedAreWorthWhatTheOldYearSaid)
         EXPECT_EQ(booked(), (QStringList{"4600", "0"}));
 
         changesTo(she, "1406");
-        she.opens("موجودی اول دوره").presses("Ctrl+End").enters({""}).isAt("FCount").enters({"7"});
+        she.opens("موجودی اول دوره").goesTo("MaterialCode", "100001").enters({""}).isAt("FCount").enters({"7"});
         she.presses("Ctrl+S Ctrl+N").enters({"100004", "1", "20"}).presses("Ctrl+S Esc");
         changesTo(she, "1405");
         moves("100002", 9, 1, 200);

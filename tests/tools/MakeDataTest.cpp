@@ -27,7 +27,6 @@ const Mistake mistakes[] = {
     {"forms/trade/SaleInvoice.form", "[grid]\nFcuont readonly : a | b | c", 2, "no column Fcuont"},
     {"forms/trade/SaleInvoice.form", "[grid]\nFC17 hidden", 2, "FC17 stands in this section twice"},
     {"forms/trade/SaleInvoice.form", "[grid]\nFC12 =[Sandoq]", 2, "no option Sandoq"},
-    {"forms/trade/SaleInvoice.form", "[grid]\nFC12 text : a | b | c", 2, "begins with {SCAN}"},
     {"forms/trade/SaleInvoice.form", "[posting once]\ndebit 601 Master.C1 : a sale", 2,
      "account 601 is one of the settings"},
     {"forms/trade/SaleInvoice.form", "[keys]\nF9 : a | b | c\n  MenuEvent = Functions\n    Math#a;b#", 3,

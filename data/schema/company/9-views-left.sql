@@ -107,15 +107,28 @@ FROM (SELECT *, SUM(FCount - Placed) OVER (PARTITION BY FactorId, SanadYear, ATy
             WHERE TakingCode = FirstTaking) o) l) a) p) s) t;
 go
 
--- The lines of orders and notes of which something is left.
-CREATE VIEW OpenLines AS SELECT
+-- The lines of orders and of notes of which something is left. Grouped, or the embedded server would look through all that was
+-- taken for each line.
+CREATE VIEW OpenOrderLines AS SELECT
   o.FactorId, o.FacCode, o.SanadYear, o.SType, o.AType, o.FactorNum, o.FactorDate, o.MaterialCode, o.MaterialName,
   o.MaterialUnit, o.AnbarColCode, o.FCount, ISNULL(t.Taken, 0) AS Taken,
   CAST(ROUND(o.FCount - ISNULL(t.Taken, 0), 6) AS float) AS Rest
 FROM FactorRow o
-  -- Grouped, or the embedded server would look through all of them for each line.
-  LEFT JOIN (SELECT FacCode, SUM(Taken) AS Taken FROM LinesTaken WHERE AType IN (16, 28, 39, 40) AND TakenIn = SanadYear
-      AND TakenBy = CASE WHEN AType IN (28, 39) THEN 9 ELSE 11 END GROUP BY FacCode) t ON t.FacCode = o.FacCode
-WHERE o.SType = 1 AND o.AType IN (16, 28, 39, 40) AND o.FCount - ISNULL(t.Taken, 0) > 0.0005
-  AND (o.AType IN (16, 39) OR o.FactorId NOT IN (SELECT FactorId FROM NotesClosed));
+  LEFT JOIN (SELECT FacCode, SUM(Taken) AS Taken FROM LinesTaken WHERE AType IN (16, 39) AND TakenIn = SanadYear
+      AND TakenBy = CASE AType WHEN 39 THEN 9 ELSE 11 END GROUP BY FacCode) t ON t.FacCode = o.FacCode
+WHERE o.SType = 1 AND o.AType IN (16, 39) AND o.FCount - ISNULL(t.Taken, 0) > 0.0005;
+go
+
+CREATE VIEW OpenNoteLines AS SELECT
+  o.FactorId, o.FacCode, o.SanadYear, o.SType, o.AType, o.FactorNum, o.FactorDate, o.MaterialCode, o.MaterialName,
+  o.MaterialUnit, o.AnbarColCode, o.FCount, ISNULL(t.Taken, 0) AS Taken,
+  CAST(ROUND(o.FCount - ISNULL(t.Taken, 0), 6) AS float) AS Rest
+FROM FactorRow o
+  LEFT JOIN (SELECT FacCode, SUM(Taken) AS Taken FROM LinesTaken WHERE AType IN (28, 40) GROUP BY FacCode) t
+    ON t.FacCode = o.FacCode
+WHERE o.SType = 1 AND o.AType IN (28, 40) AND o.FCount - ISNULL(t.Taken, 0) > 0.0005
+  AND o.FactorId NOT IN (SELECT FactorId FROM NotesClosed);
+go
+
+CREATE VIEW OpenLines AS SELECT * FROM OpenOrderLines UNION ALL SELECT * FROM OpenNoteLines;
 go

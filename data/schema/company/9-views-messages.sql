@@ -19,9 +19,9 @@ CREATE VIEW OrderRests AS SELECT
     ELSE ISNULL((SELECT SUM(s.FCountSign) FROM FactorRow s WHERE s.MaterialCode = r.MaterialCode), 0)
       - ISNULL((SELECT SUM(c.FCountSign) FROM FactorRow c WHERE c.AnbarColCode = '999' AND c.MaterialCode = r.MaterialCode), 0)
       - ISNULL(n.Rest, 0) END AS Stock
-FROM (SELECT FactorId, SanadYear, FactorNum, FactorDate, MaterialCode, SUM(Rest) AS Rest FROM OpenLines WHERE AType = 39
+FROM (SELECT FactorId, SanadYear, FactorNum, FactorDate, MaterialCode, SUM(Rest) AS Rest FROM OpenOrderLines WHERE AType = 39
       GROUP BY FactorId, SanadYear, FactorNum, FactorDate, MaterialCode) r
-  LEFT JOIN (SELECT MaterialCode, SUM(Rest) AS Rest FROM OpenLines WHERE AType = 28 GROUP BY MaterialCode) n
+  LEFT JOIN (SELECT MaterialCode, SUM(Rest) AS Rest FROM OpenNoteLines WHERE AType = 28 GROUP BY MaterialCode) n
     ON n.MaterialCode = r.MaterialCode;
 go
 

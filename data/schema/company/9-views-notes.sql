@@ -14,7 +14,7 @@ go
 CREATE VIEW OpenNotes AS SELECT
   h.*
 FROM FactorHeads0 h
-WHERE h.SType = 1 AND h.AType IN (28, 40) AND h.FactorId IN (SELECT l.FactorId FROM OpenLines l WHERE l.AType IN (28, 40));
+WHERE h.SType = 1 AND h.AType IN (28, 40) AND h.FactorId IN (SELECT l.FactorId FROM OpenNoteLines l);
 go
 
 -- Invoices that take of a note what others have taken since they read what was left of it. What goes beyond that is billed on
@@ -30,7 +30,8 @@ CREATE VIEW NotesTwice AS
   WHERE t.Known > 0.0005 + t.Taken - a.Taken
     + (SELECT SUM(l.FCount) FROM FactorRow l WHERE l.FactorId = t.NoteId AND l.MaterialCode = t.MaterialCode)
   UNION ALL
-  SELECT t.FactorId, c.FactorNum FROM NotesTaken t JOIN NotesClosed c ON c.FactorId = t.NoteId
+  SELECT t.FactorId, n.FactorNum FROM NotesTaken t JOIN Factor n ON n.FactorId = t.NoteId
+  WHERE t.NoteId IN (SELECT c.FactorId FROM NotesClosed c)
   UNION ALL
   SELECT c.InvoiceId, c.FactorNum FROM NotesClosed c
   WHERE c.FactorId IN (SELECT o.FactorId FROM NotesClosed o GROUP BY o.FactorId HAVING MIN(o.InvoiceId) < MAX(o.InvoiceId))

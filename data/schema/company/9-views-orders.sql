@@ -59,6 +59,5 @@ CREATE VIEW OpenOrders AS SELECT
   h.SanadYear, h.FactorNum, h.FactorDate, h.SubjectCode, h.SubjectName, h.SType, h.AType, h.VType, h.STypeText, h.ATypeText,
   h.VTypeText, h.AvalDoreh, h.RasidNum, h.MadrakNo, h.ASType, h.VSType, h.VVType, h.ObjectNum, l.FacCode, l.MaterialCode,
   l.MaterialName, l.MaterialUnit, l.FCount AS Ordered, l.Taken AS Sent, l.Rest
-FROM OpenLines l JOIN FactorHeads0 h ON h.FactorId = l.FactorId
-WHERE l.AType IN (16, 39);
+FROM OpenOrderLines l JOIN FactorHeads0 h ON h.FactorId = l.FactorId;
 go

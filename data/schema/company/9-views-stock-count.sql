@@ -1,20 +1,19 @@
 -- The count of a store: its sheet, what its counts are compared with, and what they move.
 
 -- What lies in a store beside its books: goods that left (-) or came (+) with notes whose invoice isn't there yet, and
--- others' that we have on consignment. The sum up to a day is that of its evening: an invoice takes back what its notes
--- moved. ISNULL around the item keeps the server from reading all of its movements.
+-- others' that we have on consignment. The sum up to a day is that of its evening: what a later invoice has taken was still
+-- open then. ISNULL around the item keeps the server from reading all of its movements.
 CREATE VIEW UnbilledGoods AS
-  SELECT n.SanadYear, n.FactorDate, r.AnbarColCode, ISNULL(r.MaterialCode, '') AS MaterialCode,
-    CASE n.AType WHEN 28 THEN -r.FCount ELSE r.FCount END AS Moved
-  FROM Factor n JOIN FactorRow r ON r.FactorId = n.FactorId
-  WHERE n.SType = 1 AND n.AType IN (28, 40)
+  SELECT l.SanadYear, l.FactorDate, l.AnbarColCode, ISNULL(l.MaterialCode, '') AS MaterialCode,
+    CASE l.AType WHEN 28 THEN -l.Rest ELSE l.Rest END AS Moved
+  FROM OpenLines l WHERE l.AType IN (28, 40)
   UNION ALL
-  SELECT n.SanadYear, i.FactorDate, r.AnbarColCode, ISNULL(r.MaterialCode, ''),
-    CASE n.AType WHEN 28 THEN r.FCount ELSE -r.FCount END
-  FROM (SELECT NoteId, MIN(FactorId) AS InvoiceId FROM NotesTaken GROUP BY NoteId) t
+  SELECT n.SanadYear, CASE d.Part WHEN 1 THEN n.FactorDate ELSE i.FactorDate END, t.AnbarColCode, t.MaterialCode,
+    CASE n.AType WHEN 28 THEN -t.Taken ELSE t.Taken END * d.Part
+  FROM NotesTaken t
     JOIN Factor n ON n.FactorId = t.NoteId
-    JOIN Factor i ON i.FactorId = t.InvoiceId
-    JOIN FactorRow r ON r.FactorId = n.FactorId
+    JOIN Factor i ON i.FactorId = t.FactorId
+    CROSS JOIN (SELECT 1 AS Part UNION ALL SELECT -1) d
   UNION ALL
   SELECT h.SanadYear, h.FactorDate, r.AnbarColCode, ISNULL(r.MaterialCode, ''),
     CASE h.AType WHEN 221 THEN r.FCount ELSE -r.FCount END

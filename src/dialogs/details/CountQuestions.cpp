@@ -15,9 +15,10 @@
 namespace {
 
 constexpr Phrase title{u"شمارش و دفتر", u"The count and the books", u"الجرد والدفاتر"},
-    note{u"این کالاها جابه‌جا شده‌اند. برای هر سطر بگویید که شمارش با چه مقایسه شود: فاصله پاسخ را عوض می‌کند.",
-         u"These goods have moved. Say for each row what its count is compared with: Space changes an answer.",
-         u"تحركت هذه الأصناف. حدد لكل سطر ما يقارن به الجرد: مفتاح المسافة يغير الجواب."},
+    note{
+        u"این کالاها جابه‌جا شده‌اند. برای هر سطر بگویید که شمارش با چه مقایسه شود: فاصله پاسخ را عوض می‌کند.",
+        u"These goods have moved. Say for each row what its count is compared with: Space changes an answer.",
+        u"تحركت هذه الأصناف. حدد لكل سطر ما يقارن به الجرد: مفتاح المسافة يغير الجواب."},
     allCaption{u"همه سطرها", u"In all rows", u"في كل الأسطر"};
 
 struct Question {
@@ -25,19 +26,18 @@ struct Question {
     Amount CountQuestion::*quantity;
     bool CountQuestion::*answer;
 };
-constexpr Question questions[] = {
-    {{u"بی‌فاکتور", u"Not billed yet", u"بلا فاتورة"},
-     {u"فاکتور آن", u"Its invoice", u"فاتورته"},
-     {u"هنوز می‌آید", u"is still to come", u"لم تأت بعد"},
-     {u"ثبت شده است", u"is in the books", u"مسجلة"},
-     &CountQuestion::unbilled,
-     &CountQuestion::billedLater},
-    {{u"پس از تهیه برگه", u"Since the sheet", u"بعد الورقة"},
-     {u"زمان آن", u"That was", u"وقته"},
-     {u"پس از شمارش", u"after the count", u"بعد العد"},
-     {u"پیش از شمارش", u"before the count", u"قبل العد"},
-     &CountQuestion::moved,
-     &CountQuestion::movedAfter}};
+constexpr Question questions[] = {{{u"بی‌فاکتور", u"Not billed yet", u"بلا فاتورة"},
+                                   {u"فاکتور آن", u"Its invoice", u"فاتورته"},
+                                   {u"هنوز می‌آید", u"is still to come", u"لم تأت بعد"},
+                                   {u"ثبت شده است", u"is in the books", u"مسجلة"},
+                                   &CountQuestion::unbilled,
+                                   &CountQuestion::billedLater},
+                                  {{u"پس از تهیه برگه", u"Since the sheet", u"بعد الورقة"},
+                                   {u"زمان آن", u"That was", u"وقته"},
+                                   {u"پس از شمارش", u"after the count", u"بعد العد"},
+                                   {u"پیش از شمارش", u"before the count", u"قبل العد"},
+                                   &CountQuestion::moved,
+                                   &CountQuestion::movedAfter}};
 constexpr int firstQuantity = 3, rowsShown = 12;  // two columns a question
 
 class QuestionGrid : public TZyStringGrid {

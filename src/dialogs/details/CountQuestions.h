@@ -11,8 +11,8 @@
 
 struct CountQuestion {
     QString item, name;
-    Amount unbilled;  // came (+) or left (-) and has no invoice yet
-    Amount moved;     // came or left since the sheet was made
+    Amount unbilled;                             // came (+) or left (-) and has no invoice yet
+    Amount moved;                                // came or left since the sheet was made
     bool billedLater = true, movedAfter = true;  // the answers
 
     bool isOpen() const { return !unbilled.isZero() || !moved.isZero(); }

@@ -75,7 +75,8 @@ bool hasOtherRows(const DocumentCall& call, const TZyQuery& header, const QStrin
     const QString lines = ofLines(call);
     return header.hasField(u"FactorId") && rowsNameHeader(call) &&
            call.query().ExecSQL(sql("Select Top 1 FactorId From %c Where FactorId=%n And Not (%c) And Not (%c)",
-                                    call.form.TableName, header.text(u"FactorId"), rows, lines.isEmpty() ? "1=0" : lines)) > 0;
+                                    call.form.TableName, header.text(u"FactorId"), rows,
+                                    lines.isEmpty() ? "1=0" : lines)) > 0;
 }
 
 void emptyRows(GridTable& grid) {
@@ -149,6 +150,7 @@ void carryValuesOver(const DocumentCall& call, bool acrossYears) {
 
 void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.lock.release();
+    call.state.savedHere = 0;
     call.state.FactorMode = FmNewMode;
     call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();
@@ -249,6 +251,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         call.state.lastEdit = lastEditOf(header);
         const bool isOnShow = header.hasField(u"FactorId") && header.text(u"FactorId") == call.header(u"FactorId");
         if (isOnShow) cursor.emplace(call);
+        if (!isOnShow) call.state.savedHere = 0;
         if (header.hasField(u"FactorId") && !isOnShow) call.state.rest = {};
         call.state.takenByCard = {};
         call.form.MasterColumn.FillData(header, false);
@@ -298,8 +301,8 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
     header.ExecSQL(sql("Select * From %c Where %c", call.form.BaseTable, where));
     const bool isAlike = header.integer(u"SType") == call.form.SType && header.integer(u"AType") == call.form.AType;
     const int records = isAlike ? recordsPerRow(call) : 1;
-    TZyQuery rows = selectRows(
-        call, records > 1 ? rowsOfHeader(call, header, sql("%c=%n", numberField, *number), {}) : where);
+    TZyQuery rows =
+        selectRows(call, records > 1 ? rowsOfHeader(call, header, sql("%c=%n", numberField, *number), {}) : where);
     call.state.storedRows = {};
     call.state.hasUnreadRows = false;
 

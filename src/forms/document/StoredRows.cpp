@@ -13,9 +13,9 @@ const QString ownTag = QStringLiteral("Stored");  // of the hidden columns
 
 // Keys, stamps and what each save works out from the row.
 bool isOfSave(const QString& field) {
-    static const QSet<QString> names{"factorid",  "factornum", "sanadyear", "stype",       "atype",
-                                     "vtype",     "stypetext", "atypetext", "vtypetext", "userid",      "username",
-                                     "useridedit", "useredit", "useridedit1", "useredit1", "flagch"};
+    static const QSet<QString> names{"factorid",  "factornum",   "sanadyear", "stype",  "atype",    "vtype",
+                                     "stypetext", "atypetext",   "vtypetext", "userid", "username", "useridedit",
+                                     "useredit",  "useridedit1", "useredit1", "flagch"};
     const QString name = field.toLower();
     return names.contains(name) || name.endsWith(u"sign") || name.endsWith(u"signg") || name.endsWith(u"signrh") ||
            name.endsWith(u"withslash");
@@ -83,19 +83,23 @@ bool isSame(const TZyColumn& column, const QString& one, const QString& other) {
 
 }  // namespace
 
-void StoredRows::read(GridTable& grid, const QString& table, const TZyQuery& header, const TZyQuery& query, int perRow) {
+void StoredRows::read(GridTable& grid, const QString& table, const TZyQuery& header, const TZyQuery& query,
+                      int perRow) {
     const sqlserver::ResultSet& records = query.rows();
     const int rows = (records.rowCount() + perRow - 1) / perRow;
     const QSet<QString> zeros = zeroByDefault(query, table);
     for (int field = 0; field < records.columnCount(); ++field) {
         const sqlserver::Column& of = records.column(field);
-        if (isOfSave(of.name) || isStoredBy(grid, of.name) || !query.canModify(of.name)) continue;
-        const bool isNumber = of.type != sqlserver::Type::Text;
+        if (of.identity || isOfSave(of.name) || isStoredBy(grid, of.name)) continue;
+        const bool isNumber = of.type != sqlserver::Type::Text, fillsItself = zeros.contains(of.name.toLower());
         const QString headers = mayBeHeaders(of.name) && header.hasField(of.name) ? header.text(of.name).trimmed() : "";
         TZyColumn* column = nullptr;
         for (int row = 1; row <= rows; ++row) {
+            const int record = (row - 1) * perRow;
+            if (records.isNull(record, field)) continue;
+            if (isNumber && fillsItself && records.number(record, field) == 0) continue;
             const QString text = sharedText(records, row, perRow, field);
-            if (text.isEmpty() || text == headers || (text == u"0" && zeros.contains(of.name.toLower()))) continue;
+            if (text.isEmpty() || text == headers) continue;
             if (!column) column = &hiddenColumn(grid, of.name, isNumber);
             grid.setCell(column->index(), row, text);
         }

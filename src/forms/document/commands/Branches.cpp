@@ -306,7 +306,7 @@ extern const Commands documentBranchCommands = {
      with(skipUnlessEqual, {.steps = 4, .wholeNumbers = true})},
     {"IfBig", In::Document, "field; field of its limit",
      "Gives a cell its limit when it sorts behind it as a text (dates)", limitCell},
-    {"ControlEmpty", In::Document, "value", "Stops when the value is empty, and keeps the cursor where it is",
+    {"ControlEmpty", In::Document | In::QuickSale, "value", "Stops when the value is empty, and keeps the cursor where it is",
      refuseEmptyValue},
     {"MasterIsEmpty", In::Documents, "", "Stops at the first required header field that is empty",
      refuseIncompleteHeader},

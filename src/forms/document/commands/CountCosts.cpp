@@ -51,9 +51,10 @@ struct CountedRows {
             if (items.isEmpty()) continue;
             const QString place =
                 countsAll ? sql("IsNull(AnbarColCode,'')<>%s", customersStore) : sql("AnbarColCode=%s", ofStore);
-            sums.insert(sumsOf(companyRecords(sql("Select MaterialCode,Sum(%c) From %c And %c And FactorDate<=%s And "
-                                                  "MaterialCode In (%c) Group By MaterialCode",
-                                                  moved, source, place, date, items.join(u',')))));
+            sums.insert(
+                sumsOf(companyRecords(sql("Select MaterialCode,Sum(%c) From %c And %c And FactorDate<=%s And "
+                                          "MaterialCode In (%c) Group By MaterialCode",
+                                          moved, source, place, date, items.join(u',')))));
         }
         return sums;
     }
@@ -61,7 +62,10 @@ struct CountedRows {
         return inStore(rows, "FCountSign", sql("FactorRow Where FactorId<>%n", sheet));
     }
     Sums unbilledOf(const std::vector<int>& rows) const {
-        return unbilled.exists() ? inStore(rows, "Moved", sql("UnbilledGoods Where SanadYear=%n", session().ActiveYear)) : Sums();
+        const bool hasNotes = optionIs(u"UseDocumentLinks", u"yes") || optionIs(u"UseConsignment", u"yes");
+        return hasNotes && unbilled.exists()
+                   ? inStore(rows, "Moved", sql("UnbilledGoods Where SanadYear=%n", session().ActiveYear))
+                   : Sums();
     }
 
     GridTable& grid;
@@ -132,13 +136,16 @@ void costDifferences(DocumentCall& call) {
     if (!compare(sheet, rows)) return call.stop();
 
     // The rows by which a stored sheet moves its items already.
-    const Sums own = sumsOf(companyRecords(sql(
-        "Select MaterialCode,Max(FacCode) From FactorRow Where FactorId=%n And FCount>0 Group By MaterialCode", sheet.sheet)));
+    const Sums own = sumsOf(companyRecords(
+        sql("Select MaterialCode,Max(FacCode) From FactorRow Where FactorId=%n And FCount>0 Group By MaterialCode",
+            sheet.sheet)));
     const CostingScope readsAhead(items);
     for (const int row : rows) {
         const QString item = sheet.item.text(row);
-        const std::optional<int> movingRow = own.contains(item) ? std::optional(int(own[item].toDouble())) : std::nullopt;
-        cost.set(row, Amount(costOfIssue(item, sheet.date, magnitude(sheet.difference(row)), movingRow)).rounded(6).text());
+        const std::optional<int> movingRow =
+            own.contains(item) ? std::optional(int(own[item].toDouble())) : std::nullopt;
+        cost.set(row,
+                 Amount(costOfIssue(item, sheet.date, magnitude(sheet.difference(row)), movingRow)).rounded(6).text());
     }
 }
 

@@ -40,7 +40,7 @@ void beginNewRow(DocumentCall& call) {
     GridTable& grid = call.grid();
     const int last = grid.rowCount() - 1;
     grid.placeCursor(1, last);
-    if (isStoredRow(call, last) && grid.OnEndRow) grid.OnEndRow(*grid.ColumnByCol(1), 1, last);
+    if (isStoredRow(call, last) && !reachedRowLimit(grid)) grid.AppendRow();  // also behind one that lacks its price
 }
 
 void moveFourCells(DocumentCall& call) {

@@ -1,7 +1,7 @@
 #include "forms/document/saving/RowChecks.h"
 
 #include "actions/engines/rows/Column.h"
-#include "actions/engines/rows/LastRow.h"
+#include "actions/engines/rows/ProposedRow.h"
 #include "catalog/Options.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/saving/CodeChecks.h"
@@ -80,6 +80,7 @@ public:
         : m_count(Column::byName(grid, u"FCount")),
           m_price(Column::byName(grid, u"Fi")),
           m_amount(Column::byName(grid, u"Price")),
+          m_rest(Column::byName(grid, u"AmountRest")),
           m_exact(check == AmountCheck::Exact) {}
 
     // A row is tested only beside another filled one, but none may leave its goods unbilled.
@@ -89,7 +90,7 @@ public:
             return (read(m_count, row) * read(m_price, row)).truncated().isZero();
         if (!isFilled(row) || !isFilled(row == 1 ? 2 : row - 1)) return true;
         if (row == 1 && !m_exact && m_price.text(2) == u"0") return true;
-        const Amount product = read(m_count, row) * read(m_price, row), amount = read(m_amount, row);
+        const Amount product = read(m_count, row) * read(m_price, row) + m_rest.amount(row), amount = read(m_amount, row);
         if (asInvoiced(product) == amount) return true;
         return m_exact ? product == amount : product.truncated() == amount.truncated();
     }
@@ -103,7 +104,7 @@ private:
         return amountOrZero(QString(text).remove(u'/'));
     }
 
-    Column m_count, m_price, m_amount;
+    Column m_count, m_price, m_amount, m_rest;
     bool m_exact;
 };
 
@@ -113,18 +114,7 @@ bool checksAreOn(const GridTable& grid) {
            grid.GetByName(u"ControlFiTed", 1).trimmed() != u"*";
 }
 
-// Without goods, a required text is what a row stands for: the number of a cheque, the account of a payment.
-bool namesItsRecord(const GridTable& grid, int row) {
-    for (int index = 1; index < grid.columnCount(); ++index) {
-        const TZyColumn& column = grid.column(index);
-        const QString text = column.ValueRow(row).trimmed();
-        if (mustBeFilled(column) && column.ColumnType == EtText && !text.isEmpty() && text != column.Default.trimmed())
-            return true;
-    }
-    return false;
-}
-
-// A row that isn't stored would still count in the totals and the voucher, so it may carry no amount.
+// A row that isn't stored is lost, and would still count in the totals and the voucher: nobody may have typed in it.
 bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
     GridTable& grid = call.grid();
     const Column goods = Column::byName(grid, goodsColumn(call));
@@ -132,7 +122,7 @@ bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
     const bool lacksCount = !goods.text(row).isEmpty() && sameName(missingField(grid, row), u"FCount");
     if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // the goods would leave unbilled
     if (isStoredRow(call, row) || hasSpecialRecords(call, row)) return true;
-    return Column::byName(grid, u"Price").amount(row).isZero() && (goods.exists() || !namesItsRecord(grid, row));
+    return holdsOnlyProposals(grid, row);
 }
 
 }  // namespace
@@ -140,7 +130,7 @@ bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
 bool checkFirstRow(const DocumentCall& call) {
     const SaveRules& rules = saveRules(call.profile);
     return !rules.needsFirstRow || call.grid().CanSaveRow(1) ||
-           fail(call, rules.incomplete, missingField(call.grid(), 1), 1);
+           failInRow(call, rules.incomplete, missingField(call.grid(), 1), 1);
 }
 
 bool checkRows(const DocumentCall& call) {

@@ -115,7 +115,12 @@ void stampEditor(const DocumentCall& call, TDualList& record, bool withTime) {
 }
 
 RowRecords::RowRecords(const DocumentCall& call, const DocumentKinds& kinds, bool underOtherKinds)
-    : m_call(call), m_rules(saveRules(call.profile)), m_kinds(kinds), m_signs(m_rules.signs, call.form.TableName), m_isCopy(underOtherKinds && kinds.condition() != kindCondition(call.form.SType, call.form.AType, call.form.VType)) {
+    : m_call(call),
+      m_rules(saveRules(call.profile)),
+      m_kinds(kinds),
+      m_signs(m_rules.signs, call.form.TableName),
+      m_isCopy(underOtherKinds &&
+               kinds.condition() != kindCondition(call.form.SType, call.form.AType, call.form.VType)) {
     int lines = recordsPerRow(call);
     if (lines > 1 && layoutWord(call) == u"دوسطری تبدیل")
         m_layout = Layout::Conversion;

@@ -52,8 +52,8 @@ void openBelowRow(ListCall& call) {
         call, [&] { ShowObject(target->ObjectId, sql(isNumber ? "%c=%n" : "%c=%s", items[2], code), key, opening); });
 }
 
-// What the rows were filtered by goes along, for those fields that the other filter has too. Of several pages it is the one
-// on show.
+// What the rows were filtered by goes along, for those fields that the other filter has too. Of several pages it is the
+// one on show.
 void openRowsBehind(ListCall& call) {
     QHash<QString, FilterEntry> entries = frmFilterView().entriesBehind(call.form.ObjectId, call.form.filter);
     for (const FilterWords& value : std::as_const(call.state.titleValues))

@@ -129,10 +129,32 @@ void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order
     grid.SetByField(u"FC7", row, (amount(u"FC1") - second).text());
 }
 
+// What former returns of the item at its price were cut by goes to the first row that has something left. More than a unit
+// wasn't cut off: there a rule of the shop's own is at work.
+void bringBackFractions(GridTable& grid, int firstRow, const Order& order) {
+    const auto column = [&](QStringView field) { return Column::byField(grid, field); };
+    const Column rest = column(u"AmountRest"), item = column(u"MaterialCode"), price = column(u"Fi");
+    if (!rest.exists()) return;
+    QSet<std::pair<QString, QString>> done;
+    for (int row = firstRow; row < grid.rowCount(); ++row) {
+        rest.set(row, {});
+        const std::pair key(item.text(row), price.amount(row).text());
+        if (key.first.isEmpty() || column(u"Fc16").amount(row) <= Amount() || done.contains(key)) continue;
+        done << key;
+        rest.set(row, companyQuery().ExecSQLScaler(
+                          sql("Select Round(Sum(Case When Abs(FCount*Fi-Price)<1 Then FCount*Fi-Price Else 0 End),6) As Cut "
+                              "From FactorRow Where SType=1 And AType=%n And SanadYear=%n And FC17=%s And MaterialCode=%s "
+                              "And Fi=%n",
+                              order.deliveryKind, session().ActiveYear, order.number, key.first, key.second),
+                          "Cut"));
+    }
+}
+
 void appendLines(const Call& call, TZyQuery& lines, const Order& order, const OrderRule& rule) {
     GridTable& grid = call.grid();
     const DeliveredLines delivered = deliveredLines(lines, order, rule);
     const RecordCopier copier(grid, lines, {.asLoaded = true, .fieldFor = withoutPrice});
+    const int firstRow = grid.rowCount();
     const Items ownColumns = itemsOf(itemsOf(call.p3, u"^").value(1), u"-");
     for (; !lines.atEnd(); lines.next()) {
         const int row = rowToFill(grid);
@@ -152,6 +174,7 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
         take(u"Fc13", u"FactorDate");
         if (amountOrZero(grid.GetByField(u"Fc14", row)) == amountOrZero(grid.GetByField(u"Fc15", row))) grid.Clear(row);
     }
+    bringBackFractions(grid, firstRow - 1, order);
     rowToFill(grid);
     grid.CalCulateFooter();
 }

@@ -233,8 +233,7 @@ Amount unitCost(const DocumentCall& call, const ProductRule& rule, const QString
     const QString ownRow = ownRowOf(call, rule, item);
     QString selection = ownRow.isEmpty() ? rule.mode : QString(rule.mode + u'-' + ownRow);
     if (starred) selection += u"#AnbarColcode=30";
-    const QString cost =
-        CalcFifoCost(call.form.filter, selection, date, item, rule.inputs, rule.outputs, count, "0");
+    const QString cost = CalcFifoCost(call.form.filter, selection, date, item, rule.inputs, rule.outputs, count, "0");
     return amountOrZero(starred ? cost.section(u'-', 0, 0) : cost);
 }
 

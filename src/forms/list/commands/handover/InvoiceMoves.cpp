@@ -40,10 +40,12 @@ QString partsUpTo(const QString& parts, Amount quantity) {
 }
 
 // What invoices have billed of the lines of notes, by their keys.
-QHash<QString, Amount> billedOfNotes() {
+QHash<QString, Amount> billedOfNotes(const QStringList& ids) {
     QHash<QString, Amount> billed;
     TZyQuery lines = companyQuery();
-    lines.ExecSQL("Select FacCode,Sum(Taken) As Taken From LinesTaken Where AType In (28,40) Group By FacCode");
+    lines.ExecSQL(
+        sql("Select FacCode,Sum(Taken) As Taken From LinesTaken Where AType In (28,40) And FactorId In (%c) Group By FacCode",
+            ids.join(u',')));
     for (; !lines.atEnd(); lines.next()) billed.insert(lines.text(0), amountOrZero(lines.text(1)));
     return billed;
 }
@@ -58,7 +60,6 @@ public:
         for (const QString& field : (fields + rule.fields).split(u','))
             m_fields.emplace_back(column(field.section(u':', 0, 0)), field.section(u':', -1));
         for (int row = grid.rowCount() - 1; row >= 1; --row) m_rows.insert(keyOfRow(row), row);  // the first one counts
-        if (rule.staysApart) m_billed = billedOfNotes();
     }
 
     TZyQuery read(const QString& table, const QString& condition) const {
@@ -68,6 +69,10 @@ public:
         TZyQuery records = companyQuery();
         records.ExecSQL(sql("Select %c From %c Where %c Order By FacCode", names.join(u','), table, condition));
         return records;
+    }
+
+    void leaveOutBilled(const QStringList& ids) {
+        if (!ids.isEmpty()) m_billed = billedOfNotes(ids);
     }
 
     bool has(const QString& invoice) const {
@@ -167,6 +172,11 @@ void moveInvoices(Call& call, const InvoiceRule& rule) {
     std::vector<int> ticked = tickedRows(call.grid());
     DocumentRows document(*target, rule, rule.staysApart ? call.p2 : QString());
     if (rule.staysApart) std::erase_if(ticked, [&](int row) { return document.has(id.text(row)); });
+    if (rule.staysApart) {
+        QStringList ids;
+        for (const int row : ticked) ids << sql("%n", id.text(row));
+        document.leaveOutBilled(ids);
+    }
     std::vector<TZyQuery> invoices;  // all are read first, so that a failure moves none
     for (const int row : ticked) invoices.push_back(document.read("FactorFull", sql("FactorId=%n", id.text(row))));
     for (size_t index = 0; index < ticked.size(); ++index) document.take(invoices[index], id.text(ticked[index]));
