@@ -165,7 +165,7 @@ TEST(Counter, ATouchedPhoneTakesTheNumberThatIsScannedNext) {
         she.opens("فروش لمسی");
         for (const char* number : {"SN-1", "SN-2"}) {
             touches(she, "ماست");
-            she.enters({"@MaterialCode"}).enters({number});
+            she.enters({number});
         }
         she.seesRows("MaterialCode | FCount | FC9", {"100004 | 1 | SN-1", "100004 | 1 | SN-2"});
         she.presses("Ctrl+S").sees("Master.FactorNum", "2").presses("Esc").isInMainWindow();
