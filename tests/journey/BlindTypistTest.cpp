@@ -18,9 +18,11 @@ namespace {
 
 struct PaperRow {
     QString item, count, price;
+    QString text(bool withPrice) const { return item + u' ' + count + (withPrice ? u' ' + price : QString()); }
 };
 const QList<PaperRow> paper{
     {"100011", "3", "110"}, {"100012", "4", "120"}, {"100013", "5", "130"}, {"100014", "6", "140"}, {"100015", "7", "150"}};
+constexpr int disturbedRow = 2;
 constexpr auto scannedItem = "100016", barcode = "6260000000017";
 
 enum class Between { Nothing, Scan, Click, Deletion, MissingCount, Save, SaveInRow };
@@ -52,35 +54,48 @@ public:
     }
 
     void types(Between disturbance) {
+        const int lastRow = newest("FactorRow", "FacCode"), lastPaper = newest("Factor", "FactorId");
         if (!begins()) return;
         isStopped = false;
-        const int last = newestRow();
         for (int row = 0; row < paper.size() && !isStopped; ++row) {
-            if (row == 2) disturb(disturbance);
+            if (row == disturbedRow) disturb(disturbance);
             for (const Cell cell : rhythm) {
                 if (isStopped) break;
-                const bool isLeftOut = row == 2 && disturbance == Between::MissingCount && cell == Cell::Count;
-                enter(isLeftOut ? Cell::Other : cell, paper[row]);
-                if (row == 2 && disturbance == Between::SaveInRow && cell == Cell::Count) press("Ctrl+S");
+                const bool isForgotten = row == disturbedRow && disturbance == Between::MissingCount && cell == Cell::Count;
+                enter(isForgotten ? Cell::Other : cell, paper[row]);
+                if (row == disturbedRow && disturbance == Between::SaveInRow && cell == Cell::Count) press("Ctrl+S");
             }
         }
         if (!isStopped) press("Ctrl+S");
-        wasStopped = isStopped;
-        stored = storedSince(last);
+        stored = storedSince(lastRow);
         shown = rowsOnShow();
         leaves();
+        she.books(QStringLiteral("Delete From FactorRow Where FacCode>%1 Delete From Factor Where FactorId>%2")
+                      .arg(lastRow)
+                      .arg(lastPaper));
     }
 
-    QStringList expected(Between disturbance) const {
-        QStringList rows;
-        for (const PaperRow& row : paper) rows << row.item + u' ' + row.count;
-        if (disturbance == Between::Scan) rows << QString(scannedItem) + " 1";
-        return rows;
+    // All rows as the paper has them; where he was stopped, those that he had typed.
+    QString mistakes(Between disturbance) const {
+        QStringList right, rows = isStopped ? shown.mid(0, shown.size() - 1) : stored, found;
+        for (const PaperRow& row : paper) right << row.text(rhythm.contains(Cell::Price));
+        if (disturbance == Between::MissingCount)  // a window may propose one
+            for (QStringList* list : {&right, &rows})
+                list->removeIf([](const QString& row) { return row.startsWith(paper[disturbedRow].item); });
+        if (disturbance == Between::Scan) {
+            right << QString(scannedItem) + " 1";
+            for (QString& row : rows)
+                if (row.startsWith(scannedItem)) row = row.section(u' ', 0, 1);  // at the list's price
+        }
+        for (const QString& row : rows)
+            if (!right.contains(row)) found << row;
+        for (const QString& row : right)
+            if (!isStopped && !rows.contains(row)) found << "no " + row;
+        return found.join(u", ");
     }
 
-    bool wasStopped = false;
-    QStringList stored, shown, said;
-    QString form;
+    bool isStopped = false;
+    QStringList said;
 
 private:
     bool begins() {
@@ -171,12 +186,16 @@ private:
         }
     }
 
-    int newestRow() { return she.books("Select Max(FacCode) From FactorRow").value(0).toInt(); }
+    int newest(const QString& table, const QString& key) {
+        return she.books("Select Max(" + key + ") From " + table).value(0).toInt();
+    }
 
+    // Counts and transfers store each row twice, productions one for what comes out.
     QStringList storedSince(int row) {
-        return she.books(QStringLiteral("Select Distinct MaterialCode+' '+Cast(Case When VType=1 And AType In (122,123) Then Eini Else FCount End As "
-                                        "nvarchar(20)) From FactorRow Where FacCode>%1 And MaterialCode<>'100009' And MaterialCode<>'' Order By 1")
-                             .arg(row));
+        const QString price = rhythm.contains(Cell::Price) ? "+' '+Cast(Fi As nvarchar(20))" : "";
+        return she.books("Select Distinct MaterialCode+' '+IsNull(Cast(Case When VType=1 And AType In (122,123) Then Eini Else "
+                         "FCount End As nvarchar(20)),'')" + price +
+                         " From FactorRow Where AType<>113 And MaterialCode<>'' And FacCode>" + QString::number(row));
     }
 
     QStringList rowsOnShow() {
@@ -184,7 +203,10 @@ private:
         she.looks([&] {
             const DocumentWindow* window = documentOnTop();
             const auto goods = window ? scanColumnsOf(*window->FormInfo.Grid) : std::nullopt;
-            if (goods) rows = rowsOnTop({goods->item, goods->count});
+            if (!goods) return;
+            QStringList cells{goods->item, goods->count};
+            if (rhythm.contains(Cell::Price)) cells << "Fi";
+            rows = rowsOnTop(cells).replaceInStrings(u" | ", u" ").replaceInStrings(u",", u"");
         });
         return rows;
     }
@@ -202,8 +224,9 @@ private:
     }
 
     Bookkeeper& she;
+    QString form;
     QList<Cell> rhythm;
-    bool isStopped = false;
+    QStringList stored, shown;
 };
 
 void stocksTheGoods(Bookkeeper& she) {
@@ -223,16 +246,15 @@ TEST(BlindTypist, WhatHeTypesStandsWhereThePaperHasIt) {
         int windows = 0;
         for (const QString& form : she.books("Select Name From VOK.dbo.Objects Where Model=1 And Type In (11,19,25,27) "
                                              "And BaseTable='Factor' Order By ObjectID")) {
-            if (!he.learns(form)) {
-                printf("%s: no goods\n", qUtf8Printable(form));
-                continue;
-            }
+            if (!he.learns(form)) continue;
             ++windows;
             for (const auto& [disturbance, name] : disturbances) {
                 he.types(disturbance);
-                printf("%s %s: %s\n   stored %s\n   shown %s\n   said %s\n", qUtf8Printable(form), name, he.wasStopped ? "stopped" : "",
-                       qUtf8Printable(he.stored.join(u',')), qUtf8Printable(he.shown.join(u',')), qUtf8Printable(he.said.join(u'/')));
-                fflush(stdout);
+                const std::string where = form.toStdString() + ' ' + name + ": " + he.said.join(u" / ").toStdString();
+                EXPECT_EQ(he.mistakes(disturbance).toStdString(), "") << where;
+                const bool mayStop = disturbance != Between::Nothing && disturbance != Between::Scan &&
+                                     disturbance != Between::Deletion && disturbance != Between::Save;
+                EXPECT_TRUE(mayStop || !he.isStopped) << where;
             }
         }
         EXPECT_GT(windows, 15);
