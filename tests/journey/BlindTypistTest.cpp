@@ -54,7 +54,7 @@ public:
     }
 
     void types(Between disturbance) {
-        const int lastRow = newest("FactorRow", "FacCode"), lastPaper = newest("Factor", "FactorId");
+        const int lastRow = she.books("Select Max(FacCode) From FactorRow").value(0).toInt();
         if (!begins()) return;
         isStopped = false;
         for (int row = 0; row < paper.size() && !isStopped; ++row) {
@@ -70,9 +70,6 @@ public:
         stored = storedSince(lastRow);
         shown = rowsOnShow();
         leaves();
-        she.books(QStringLiteral("Delete From FactorRow Where FacCode>%1 Delete From Factor Where FactorId>%2")
-                      .arg(lastRow)
-                      .arg(lastPaper));
     }
 
     // All rows as the paper has them; where he was stopped, those that he had typed.
@@ -101,6 +98,11 @@ private:
     bool begins() {
         said.clear();
         opensForm(she, form);
+        if (rowsOnShow().size() > 1) {  // the opening stock is one paper a year
+            she.isIn({}).presses("Shift+Del");
+            she.isIn({}).presses("Y");
+            reads();
+        }
         for (int enters = 0; enters < 60; ++enters) {
             if (cellWithCursor() == Cell::Item) return true;
             QString text;
@@ -186,10 +188,6 @@ private:
         }
     }
 
-    int newest(const QString& table, const QString& key) {
-        return she.books("Select Max(" + key + ") From " + table).value(0).toInt();
-    }
-
     // Counts and transfers store each row twice, productions one for what comes out.
     QStringList storedSince(int row) {
         const QString price = rhythm.contains(Cell::Price) ? "+' '+Cast(Fi As nvarchar(20))" : "";
@@ -229,19 +227,27 @@ private:
     QStringList stored, shown;
 };
 
+// One more than the paper has, which productions make. Others' goods lie there, too, and ours at customers.
 void stocksTheGoods(Bookkeeper& she) {
-    for (int item = 1; item <= 6; ++item)
+    for (int item = 1; item <= 7; ++item)
         she.books(QStringLiteral("Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode,Mokhafaf1) Values "
                                  "('10001%1','goods %1','pcs',10,20,'10','%2')")
                       .arg(item)
                       .arg(item == 6 ? barcode : ""));
+    hasAllKindsOfBusiness(she);
+    for (const char* statement :
+         {"Insert Into CarriedConsignment (SanadYear,AType,SubjectCode,MaterialCode,Amount) "
+          "Select 1405,Case s.ParentCode When '103' Then 42 Else 221 End,SubjectCode,MaterialCode,1000 "
+          "From Material m Cross Join Subject s Where m.ParentCode='10' And s.ParentCode In ('103','301')",
+          "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign,FactorDate) "
+          "Select 1405,1,114,'999',MaterialCode,1000,1000,'1405/01/01' From Material Where ParentCode='10'"})
+        she.books(statement);
 }
 
 TEST(BlindTypist, WhatHeTypesStandsWhereThePaperHasIt) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
         she.isInMainWindow();
         stocksTheGoods(she);
-        hasAllKindsOfBusiness(she);
         Typist he(she);
         int windows = 0;
         for (const QString& form : she.books("Select Name From VOK.dbo.Objects Where Model=1 And Type In (11,19,25,27) "

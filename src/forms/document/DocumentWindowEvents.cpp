@@ -130,7 +130,7 @@ bool DocumentWindow::hearKey(const QKeyEvent& event) {
 
 bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
-    if (m_state.wasBegunHere && typedKeys().text.isEmpty() && m_unheard.isEmpty())
+    if (m_state.savedHere != 0 && typedKeys().text.isEmpty() && m_unheard.isEmpty())
         m_state.hadUnsavedWork = hasUnsavedWork();
     const ColumnEditor* field = columnEditor(focusWidget());
     if (field && field->column().FieldName == m_state.rest.amount && isTypedText(event)) m_state.rest = {};
@@ -224,6 +224,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
 
     grid().table().setCell(column.index(), grid().table().currentRow(), leftCell()->before);
     startNextPaper();
+    if (m_state.savedHere != 0) return keepCursor(), true;  // there are changes that he goes back to save
     const auto press = [this](int key, const QString& text) {
         QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
         if (focusWidget()) QApplication::sendEvent(focusWidget(), &event);
@@ -240,7 +241,7 @@ void DocumentWindow::startNextPaper() {
     const QScopedValueRollback options(grid().table().AdvOptions, grid().table().AdvOptions & ~TAdvOptions(EnterNext));
     const std::optional<MenuEvent> event = keyEvent(FormInfo.ObjectId, QStringLiteral("Ctrl+N"));
     if (!event) return;
-    grid().table().Modify = false;
+    grid().table().Modify = m_state.hadUnsavedWork;  // what was typed last belongs to the next one
     QString ignored;
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
     refreshEditors();

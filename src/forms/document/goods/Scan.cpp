@@ -111,21 +111,24 @@ void keepBarcode(GridTable& grid, const Column& item, const QString& barcode, co
 }
 
 // What the next customer brings to the counter isn't the last one's. Other papers are saved on the way and scanned on.
-void beginNextInvoice(DocumentCall& call) {
+// False: there are changes that the user goes back to save.
+bool beginNextInvoice(DocumentCall& call) {
     static constexpr Phrase question{u"این فاکتور ذخیره شده است.\rآیا این کالا برای مشتری بعدی است؟",
                                      u"This invoice is saved.\rIs this item the next customer's?",
                                      u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟"},
         begun{u"فاکتور %1 آغاز شد", u"Invoice %1 has begun", u"بدأت الفاتورة %1"};
     const bool isSale = call.form.SType == 1 && call.form.AType == 9;
     const bool isOnShow = CleanTextToInt64(call.header(u"FactorId")) == call.state.savedHere;
-    if (!isSale || !call.state.wasBegunHere || call.state.savedHere == 0 || !isOnShow) return;
+    if (!isSale || !call.state.wasBegunHere || call.state.savedHere == 0 || !isOnShow) return true;
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !call.state.hadUnsavedWork;
     if (!isPaid && !confirm(question)) {
         call.state.wasBegunHere = false;  // the answer counts for what follows, too
-        return;
+        return true;
     }
     call.view.startNextPaper();
+    if (call.state.savedHere != 0) return false;
     ShowAlert(begun.text().arg(call.header(u"FactorNum")));
+    return true;
 }
 
 }  // namespace
@@ -162,7 +165,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     typedKeys().text.clear();
     if (typed.place == ScannedText::Header) call.setHeader(column->FieldName, before);
     if (isInRows) grid.setCell(column->index(), row, before);
-    if (isKnown || !code.isEmpty()) beginNextInvoice(call);
+    if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) return typedKeys().taken = true;
     if (!barcode.isEmpty())
         countItem(grid, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
     if (!code.isEmpty()) countItem(grid, item, count, code, code);
