@@ -68,6 +68,13 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
     }
 }
 
+void TGridInplaceEdit::enterAnew() {
+    m_run = {};
+    typedKeys().text.clear();
+    selectAll();
+    m_clearFirst = true;
+}
+
 void TGridInplaceEdit::setShownText(const QString& text) {
     setText(text);
     selectAll();

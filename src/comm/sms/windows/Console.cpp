@@ -224,12 +224,12 @@ void TFrmSMS::send() {
     findChild<QCheckBox*>("concatenated")->setChecked(true);
     const QString text = m_text->toPlainText().trimmed();
     setCommonSmsText(m_text->toPlainText());
-    if (!smsDevice().isConnected()) return ShowAlert(needsConnection);
+    if (!smsDevice().isConnected()) return ShowInfoBox(needsConnection);
 
     const bool isRange = kind() == NumberRange;
     SmsRun run{.commonText = text, .grid = m_request.grid, .logsHistory = !isRange};
     run.recipients = isRange ? rangeRecipients() : kind() == NumberList ? listRecipients() : rowRecipients();
-    if (run.recipients.isEmpty()) return ShowAlert(isRange ? badRange : noRecipient);
+    if (run.recipients.isEmpty()) return ShowInfoBox(isRange ? badRange : noRecipient);
     if (kind() == TickedRows && m_request.SmsMessageField == nameFirst)
         for (SmsRecipient& recipient : run.recipients) recipient.text = recipient.name + u'\r' + text;
 

@@ -109,7 +109,7 @@ void refuseIncompleteHeader(DocumentCall& call) {
         const TZyColumn& field = call.form.MasterColumn.column(index);
         if (!mustBeFilled(field) || !field.Value().trimmed().isEmpty()) continue;
         const QString text = messageText(messages::requiredFields);
-        ShowAlert(text);
+        ShowInfoBox(text);
         focusMissing(call, field);
         call.window.showProblem(text + QStringLiteral(": ") + field.Title);
         call.stop();

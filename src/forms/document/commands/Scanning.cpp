@@ -189,7 +189,7 @@ void takePiece(DocumentCall& call, const Column& item, const Column& count, cons
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     const bool isSale = call.form.SType == 1 && call.form.AType == 9;
     if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale)
-        return ShowAlert(notHere.text().arg(serial));
+        return ShowInfoBox(notHere.text().arg(serial));
     if (!scan) {
         const QString code = itemOfSerial(serial);
         return countItem(call.grid(), item, count, code, code);
