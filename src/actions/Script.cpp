@@ -5,6 +5,7 @@
 #include "actions/library/Library.h"
 #include "catalog/DmLocal.h"
 #include "catalog/formulas/Scripts.h"
+#include "posting/vouchers/VoucherChoice.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "sqlserver/LongReading.h"
@@ -38,28 +39,48 @@ QString reasonIn(TFormInfo& form, const std::exception& error) {
 // Thrown through the save by a statement that took its transaction along.
 struct SaveIsUndone {};
 
-// What the user was told and answered during a step. When it is repeated, he isn't asked again.
-class StepAnswers : public MessageBoxes {
+// What the user was asked during a step, and his answers to equal questions in their order.
+template <typename Answer>
+class Remembered {
 public:
-    int show(const QString& title, const QString& notes, BoxIcon icon, BoxButtons buttons, int defaultButton) override {
-        const auto known = std::ranges::find(m_known, title + notes, &Answer::first);
-        if (known != m_known.end()) {
-            const int answer = known->second;
-            m_known.erase(known);
-            return answer;
-        }
-        const int answer = m_boxes->show(title, notes, icon, buttons, defaultButton);
-        m_given.push_back({title + notes, answer});
+    template <typename Ask>
+    Answer answer(const QString& question, const Ask& ask) {
+        const auto known = std::ranges::find(m_known, question, &Asked::first);
+        if (known == m_known.end()) return m_given.emplace_back(question, ask()).second;
+        const Answer answer = known->second;
+        m_known.erase(known);
         return answer;
     }
     void repeat() { m_known = std::exchange(m_given, {}); }
 
 private:
-    using Answer = std::pair<QString, int>;
+    using Asked = std::pair<QString, Answer>;
+    std::vector<Asked> m_given, m_known;
+};
 
-    std::vector<Answer> m_given, m_known;
+// When a step is repeated, the user isn't asked again.
+class StepAnswers : public MessageBoxes, public VoucherQuestions {
+public:
+    int show(const QString& title, const QString& notes, BoxIcon icon, BoxButtons buttons, int defaultButton) override {
+        return m_messages.answer(title + notes,
+                                 [&] { return m_boxes->show(title, notes, icon, buttons, defaultButton); });
+    }
+    VoucherChoice askForVoucher(const VoucherSeries& series, const QString& date, int sType, int aType) override {
+        return m_vouchers.answer(series.year + u' ' + date,
+                                 [&] { return m_window->askForVoucher(series, date, sType, aType); });
+    }
+    void repeat() {
+        m_messages.repeat();
+        m_vouchers.repeat();
+    }
+
+private:
+    Remembered<int> m_messages;
+    Remembered<VoucherChoice> m_vouchers;
     MessageBoxes* m_boxes = services().messages;
-    QScopedValueRollback<MessageBoxes*> m_inPlace{services().messages, this};
+    VoucherQuestions* m_window = voucherQuestions();
+    QScopedValueRollback<MessageBoxes*> m_boxesInPlace{services().messages, this};
+    QScopedValueRollback<VoucherQuestions*> m_windowInPlace{voucherQuestions(), this};
 };
 
 void reopenGates() {

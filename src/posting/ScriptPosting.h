@@ -1,6 +1,6 @@
-// Postings that stored scripts ask for. What earlier steps and other windows left for the next posting is read here and
-// nowhere else: its date and year mode, the voucher of the document before, and that from which the document was
-// opened.
+// Postings that stored scripts ask for. Here they get what earlier steps and other windows left for them: date and year
+// mode, the voucher of the document before, and that from which the document was opened. Windows read those two
+// vouchers and the document's new id in postingState() themselves, never to post with them.
 #pragma once
 
 #include "posting/VoucherPosting.h"

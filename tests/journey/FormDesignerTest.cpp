@@ -8,6 +8,7 @@
 #include "session/Texts.h"
 #include "support/DefinitionRows.h"
 #include "support/QtPrinters.h"
+#include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
 #include <QClipboard>
@@ -289,6 +290,23 @@ TEST(FormDesigner, AsksBeforeItOverwritesAnothersWorkAndKeepsAFormWithDocuments)
         EXPECT_EQ(catalog(she, "Select Caption V From Objects Where Name='SaleReturn'"), QStringList{"theirs"});
         she.books("Insert Into Factor (SType,AType) Select SType,AType From VOK.dbo.Objects Where Name='SaleReturn'");
         she.presses("Ctrl+Shift+D").reads("can't be deleted").presses("Ctrl+R").isIn("").presses("Y Esc");
+    });
+}
+
+// Nothing would open them, and sales would no longer take goods out of the stock.
+TEST(FormDesigner, AFormWithDocumentsKeepsItsKindAndACopyTakesItsOwn) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        const QString toKind = "Ctrl+1" + QString(" Enter").repeated(16);
+        const auto kindOf = [&](const char* form) {
+            return catalog(she, sql("Select AType V From Objects Where Name=%s", form)).value(0);
+        };
+        she.books("Insert Into Factor (SType,AType,VType) Values (1,9,0)");
+        she.opens("Form designer").enters({"SaleInvoice"}).presses(toKind).enters({"310"}).picture("designer-kind");
+        she.presses("Ctrl+S").reads("nothing would open them").isIn("Form designer");
+        EXPECT_EQ(kindOf("SaleInvoice"), "9");
+        she.presses("Ctrl+R").isIn("").presses("Y Ctrl+K").isIn("Copy").enters({"Rentals"}).isIn("Form designer");
+        she.presses("Ctrl+S").presses(toKind).enters({"310"}).presses("Ctrl+S Esc");
+        EXPECT_EQ(kindOf("Rentals"), "310");
     });
 }
 

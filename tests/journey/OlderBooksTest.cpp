@@ -1,4 +1,5 @@
 // Books that an older program made are opened by this one.
+#include "admin/update/BooksUpdate.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "support/WholeProgram.h"
@@ -11,11 +12,10 @@ namespace {
 // They look older: without some views and a table, with a narrower index, and with things of the customer's own, some
 // of them under names that this program needs.
 constexpr char age[] =
-    "Drop View ChequesMoved Drop View ChequeSteps Drop Table LoanInstalment "
+    "Drop View ChequesMoved Drop View ChequeSteps "
     "Drop Index MaterialPer.UX_MaterialPer Create Unique Index UX_MaterialPer On MaterialPer (MaterialCode)\ngo\n"
     "Create View OwnList As Select SubjectCode From Subject\ngo\n"
     "Create View OwnCheques As Select F8 From ChkDList\ngo\n"
-    "Create View LoanInstalment As Select SubjectCode From Subject\ngo\n"
     "Create Procedure ChequeSteps As Select 5\ngo\n"
     "Alter View KindWords As Select 'own' As Words\ngo\n"
     "Update Dictionary Set DicValue='7' Where DicName='VatPercent' "
@@ -24,6 +24,11 @@ constexpr char age[] =
     "Update Dictionary Set DicParent=1, DicValue='905' Where DicName='WageTaxCode' "
     "Update Dictionary Set DicValue='10-11-14' Where DicName='InputType' "
     "Update Dictionary Set DicParent=1100, DicValue='no' Where DicName='AlarmNeed' ";
+
+// Their program had another table in this one's place, and fewer columns.
+constexpr char lack[] =
+    "Drop Table LoanInstalment Alter Table Serial Drop Column UserLock\ngo\n"
+    "Create View LoanInstalment As Select SubjectCode From Subject\ngo\n";
 
 struct OlderBooks : testing::Test {
     WholeProgram program;
@@ -39,6 +44,7 @@ struct OlderBooks : testing::Test {
 };
 
 TEST_F(OlderBooks, GetWhatThisProgramWorksWith) {
+    books->run(lack);
     note("2026-01-01T00:00:00Z", "");
     program.openCompany();
     EXPECT_EQ(value("Select Count(*) From ChequesMoved"), "0");
@@ -54,6 +60,7 @@ TEST_F(OlderBooks, GetWhatThisProgramWorksWith) {
 }
 
 TEST_F(OlderBooks, KeepWhatACustomerWrote) {
+    books->run(lack);
     note("2026-01-01T00:00:00Z", "");
     program.openCompany();
     EXPECT_NE(value("Select Count(*) From OwnList"), "0");
@@ -69,6 +76,20 @@ TEST_F(OlderBooks, OfANewerProgramAreLeftAsTheyAre) {
     note(QDateTime::currentDateTimeUtc().addDays(1).toString(Qt::ISODate), "");
     program.openCompany();
     EXPECT_FALSE(areUpdated());
+}
+
+// An older source may be built any time. Its program would put its views back if it found a moment before its own.
+TEST_F(OlderBooks, ThatLackAColumnGetItWhateverTheirMomentSays) {
+    books->run(lack);
+    const QString built = QDateTime::currentDateTimeUtc().addDays(1).toString(Qt::ISODate);
+    note(built, "older");
+    program.openCompany();
+    EXPECT_TRUE(areUpdated());
+    EXPECT_EQ(value("Select Count(UserLock) From Serial"), "0");
+    EXPECT_GT(value("Select DicValue From Dictionary Where DicName='BooksEdition'"), built);
+    books->run("Drop View ChequesMoved");
+    updateBooks("VOKSimple");
+    EXPECT_FALSE(areUpdated());  // they are complete, and nothing makes them anew at each start
 }
 
 TEST_F(OlderBooks, AreUpdatedThoughAClockWasOnceYearsAhead) {

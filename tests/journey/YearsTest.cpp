@@ -177,6 +177,24 @@ TEST(Years, AYearThatFailsLeavesNothingAndOtherBooksAreNeverWritten) {
     });
 }
 
+TEST(Years, ServicesInAnOpeningStockAreAReasonToCarryItOverAgain) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        worksTheFirstYear(she);
+        carriesOver(she).reads("1406").presses("Enter");
+        const QStringList rows = she.books("Select MaterialCode,Price From VOKSimple1406.dbo.FactorRow");
+        she.books(  // as earlier programs did
+            "Insert Into VOKSimple1406.dbo.FactorRow(FactorId,SanadYear,SType,AType,FactorNum,MaterialCode,FCount,Fi,Price) "
+            "Select FactorId,SanadYear,SType,AType,FactorNum,'990001',1,500,500 From VOKSimple1406.dbo.Factor "
+            "Insert Into VOKSimple1406.dbo.CarriedStock(SanadYear,MaterialCode,AnbarColCode,FCount,Fi) "
+            "Values(1406,'990001','',1,500)");
+        leavesFor(she, "1406");
+        she.reads("خدمات").reads("500").presses("Enter").isIn("سال مالي جديد").presses("Ctrl+Enter");
+        she.reads("قبلاً").presses("Y").reads("1406").presses("Enter").isInMainWindow();
+        she.looks([] { EXPECT_EQ(session().ActiveYear, "1406"); });
+        EXPECT_EQ(she.books("Select MaterialCode,Price From FactorRow"), rows);
+    });
+}
+
 // The program ended in the middle: the new database is there, and holds the whole old year.
 TEST(Years, AYearThatWasBrokenOffBeginsAnew) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
@@ -296,7 +314,7 @@ TEST(Years, OpeningStockThatWasTypedStaysAndGoodsOwedAreWorthWhatTheOldYearSaid)
         EXPECT_EQ(booked(), (QStringList{"4600", "0"}));
 
         changesTo(she, "1406");
-        she.opens("موجودی اول دوره").presses("Ctrl+End").enters({""}).isAt("FCount").enters({"7"});
+        she.opens("موجودی اول دوره").goesTo("MaterialCode", "100001").enters({""}).isAt("FCount").enters({"7"});
         she.presses("Ctrl+S Ctrl+N").enters({"100004", "1", "20"}).presses("Ctrl+S Esc");
         changesTo(she, "1405");
         moves("100002", 9, 1, 200);

@@ -4,6 +4,16 @@
 
 #include <gtest/gtest.h>
 
+namespace {
+
+void runUpdate(sqlserver::Connection& company) {
+    QFile script(QStringLiteral(SUITE_BUILD_DIR "/data/Update DB.sql"));
+    ASSERT_TRUE(script.open(QFile::ReadOnly));
+    for (const QString& batch : QString::fromUtf8(script.readAll()).split(QStringLiteral("\ngo\n"))) company.run(batch);
+}
+
+}  // namespace
+
 TEST(UpdateScript, AddsWhatAnOlderCompanyLacksAndKeepsItsRows) {
     StarterData data({QStringLiteral("VOKSimple")});
     const auto company = data.connect(QStringLiteral("VOKSimple"));
@@ -13,12 +23,7 @@ TEST(UpdateScript, AddsWhatAnOlderCompanyLacksAndKeepsItsRows) {
         "INSERT INTO Warning (Sharh) VALUES ('kept') DROP TRIGGER flagchange "
         "INSERT INTO FactorRow (MaterialCode,FCountSign,FCountKSign) VALUES ('99001',3,1),('10001',3,1)"));
 
-    QFile script(QStringLiteral(SUITE_BUILD_DIR "/data/Update DB.sql"));
-    ASSERT_TRUE(script.open(QFile::ReadOnly));
-    const QStringList batches = QString::fromUtf8(script.readAll()).split(QStringLiteral("\ngo\n"));
-    for (int times = 0; times < 2; ++times) {
-        for (const QString& batch : batches) company->run(batch);
-    }
+    for (int times = 0; times < 2; ++times) runUpdate(*company);
 
     EXPECT_EQ(company->select(QStringLiteral("SELECT Sharh FROM Warning WHERE Tik IS NULL OR Tik = 0")).text(0, 0),
               QStringLiteral("kept"));
@@ -26,4 +31,30 @@ TEST(UpdateScript, AddsWhatAnOlderCompanyLacksAndKeepsItsRows) {
     EXPECT_EQ(stock.text(0, 0) + u' ' + stock.text(1, 0), QStringLiteral("0 4")) << "services are in no stock any more";
     EXPECT_EQ(company->select(QStringLiteral("SELECT * FROM Tax")).columnCount(), 5);
     EXPECT_GE(company->select(QStringLiteral("SELECT * FROM AccLine")).columnIndex(u"CLevel2"), 0);
+}
+
+TEST(UpdateScript, FillsInOnceWhatAnOlderCompanyDidntWrite) {
+    StarterData data({QStringLiteral("VOKSimple")});
+    const auto company = data.connect(QStringLiteral("VOKSimple"));
+    const auto value = [&](const char* select) { return company->select(QString::fromUtf8(select)).text(0, 0); };
+    company->run(QStringLiteral(
+        "DROP INDEX Sanads.IX_Sanads_2 ALTER TABLE Sanads DROP COLUMN KindBefore DROP TABLE SheetTax "
+        "DELETE FROM Dictionary WHERE DicName='UseCurrencies' DELETE FROM Tax "
+        "UPDATE ExchangeBasic SET ExchangeCodeNow=60000 WHERE ExchangeName=N'دالر' "
+        "INSERT INTO Sanads (SanadYear,SanadNum,SanadKind) VALUES (1405,1,3),(1405,2,0) "
+        "INSERT INTO Tax (ActiveYear,MinRls,MaxRls,Per) VALUES (1405,0,100,10) "
+        "INSERT INTO Documents (SanadYear,SType,AType,VType,F27,F31,SubjectCode) VALUES (1405,41,131,1,'1405/02/31','2','1')"));
+    runUpdate(*company);
+    company->run(QStringLiteral("UPDATE Tax SET Per=20"));
+    EXPECT_EQ(value("SELECT Per FROM PayTax WHERE ActiveYear=1405 AND PayMonth=2"), QStringLiteral("10"));
+    EXPECT_EQ(value("SELECT Per FROM PayTax WHERE ActiveYear=1405 AND PayMonth=3"), QStringLiteral("20"));
+    EXPECT_EQ(value("SELECT COUNT(*) FROM Sanads WHERE KindBefore=-1 AND SanadNum=1"), QStringLiteral("1"));
+    EXPECT_EQ(value("SELECT COUNT(*) FROM Sanads WHERE KindBefore IS NULL"), QStringLiteral("1"));
+    EXPECT_EQ(value("SELECT DicValue FROM Dictionary WHERE DicName='UseCurrencies'"), QStringLiteral("yes"));
+
+    company->run(QStringLiteral(
+        "UPDATE Sanads SET KindBefore=NULL UPDATE Dictionary SET DicValue='no' WHERE DicName='UseCurrencies'"));
+    runUpdate(*company);
+    EXPECT_EQ(value("SELECT COUNT(*) FROM Sanads WHERE KindBefore IS NULL"), QStringLiteral("2"));
+    EXPECT_EQ(value("SELECT DicValue FROM Dictionary WHERE DicName='UseCurrencies'"), QStringLiteral("no"));
 }

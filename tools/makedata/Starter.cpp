@@ -64,14 +64,13 @@ void writeUpdate(sqlserver::Server& server, const QDir& text) {
         for (const QString& file : filesBelow(text.filePath(QLatin1String(folder)), QStringLiteral("*")))
             formTexts += readText(file).toUtf8();
     const Edition books{buildMoment(), digest(script.toUtf8())}, forms{books.moment, digest(formTexts)};
-    const QString noteBooks = noteEdition(QStringLiteral("BooksEdition"), books);
     QFile update(server.dataFolder() + QStringLiteral("/Update DB.sql"));
     if (update.open(QFile::WriteOnly))
         update.write(QStringLiteral("-- Edition %1 %2 %3 brings an older company database up to date.\n")
                          .arg(books.moment, books.content, forms.content)
-                         .append(script + noteBooks)
+                         .append(script)
                          .toUtf8());
-    company->run(noteBooks);
+    company->run(noteEdition(QStringLiteral("BooksEdition"), books));
     server.connect(QStringLiteral("VOK"))->run(noteEdition(QStringLiteral("FormsEdition"), forms));
 }
 

@@ -68,6 +68,7 @@ const QString beforeTables = QStringLiteral(
 const QString addColumns = QStringLiteral(R"(delete #Column where TableName + '.' + ColumnName in
   (select TABLE_NAME + '.' + COLUMN_NAME from INFORMATION_SCHEMA.COLUMNS
     where TABLE_NAME in (select TableName from #Column))
+select TableName, ColumnName into #Added from #Column
 declare @Table nvarchar(128), @Column nvarchar(128), @Definition nvarchar(400)
 while exists (select * from #Column)
 begin
@@ -141,8 +142,8 @@ go
 
 // Options, their groups and kinds of documents that came later. An option that stands in another group of the settings
 // now goes there with its value: accounts among the default ones follow when they are moved. A default account that
-// these books don't have stays open, so that nothing is posted to it. Code levels are the company's own: fewer of them
-// are no gap.
+// these books don't have stays open, so that nothing is posted to it. Who keeps rates works with foreign currencies.
+// Code levels are the company's own: fewer of them are no gap.
 QString addOptions(sqlserver::Connection& starter) {
     const QString columns = QStringLiteral(
         "DicCode, DicParent, DicType, DicModel, DicName, DicValue, DicValue2, DicCaption, DicCaption2, DicCaption3");
@@ -161,12 +162,15 @@ QString addOptions(sqlserver::Connection& starter) {
                "select %1 into #Option from Dictionary where 1=2\ninsert into #Option values %2\n"
                "update #Option set DicValue='' where (DicParent=1400 or DicName in ('CodePishA','ChkDAT','ChkPAT')) and not exists\n"
                "  (select * from Subject where SubjectCode=DicValue)\n"
+               "update #Option set DicValue='yes' where DicName='UseCurrencies' and exists (select * from ExchangeBasic\n"
+               "  where isnull(BaseCurrency, 0)=0 and isnull(ExchangeCodeNow, 0)<>0)\n"
                "insert into Dictionary (%1) select %1 from #Option o where not exists (select * from Dictionary d\n"
                "  where d.DicName=o.DicName or (o.DicName is null and d.DicModel=o.DicModel and d.DicValue=o.DicValue)\n"
                "    or (o.DicParent=2 and d.DicParent=2 and d.DicCode=o.DicCode))\n"
                "update d set DicParent=o.DicParent, DicCode=o.DicCode, DicValue2=o.DicValue2, DicCaption=o.DicCaption,\n"
                "  DicCaption2=o.DicCaption2, DicCaption3=o.DicCaption3\n"
                "  from Dictionary d inner join #Option o on o.DicName=d.DicName where o.DicParent<>d.DicParent\n"
+               "    or (o.DicCaption>'' and isnull(d.DicCaption, '')='')\n"
                "drop table #Option\ngo\n")
         .arg(columns, rows.join(QStringLiteral(",\n")));
 }
@@ -179,6 +183,23 @@ const QString addKinds = QStringLiteral(
 // Services count in no stock any more: the trigger takes the signs from whatever is written.
 const QString takeServicesOut =
     QStringLiteral("update FactorRow set FCountSign=0 where MaterialCode like '99%' and FCountSign<>0\ngo\n");
+
+// What earlier programs didn't write. Stored payroll sheets keep the brackets of now. Final papers count as closed by
+// their age until the next opening (-1), which knows the option and the day.
+const QString fillIn = QStringLiteral(R"(declare @Year int
+select @Year = min(SanadYear) from PayrollLine
+while @Year is not null
+begin
+  exec KeepBrackets @Year
+  select @Year = min(SanadYear) from PayrollLine where SanadYear > @Year
+end
+if exists (select * from #Added where TableName='Sanads' and ColumnName='KindBefore')
+  update Sanads set KindBefore=-1 where SanadKind=3
+if exists (select * from #Added where TableName='Factor' and ColumnName='KindBefore')
+  update Factor set KindBefore=-1 where FactorKind=1
+drop table #Added
+go
+)");
 
 }  // namespace
 
@@ -203,5 +224,5 @@ QString updateScript(const QString& schemaFolder, sqlserver::Connection& starter
         }
     }
     return dropObjects.arg(names.join(u',')) + beforeTables + tables + addColumns + objects + keepChanged +
-           addOptions(starter) + addKinds + takeServicesOut + QStringLiteral("-- Indexes\n") + indexes;
+           addOptions(starter) + addKinds + takeServicesOut + fillIn + QStringLiteral("-- Indexes\n") + indexes;
 }

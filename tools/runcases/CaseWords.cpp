@@ -64,6 +64,11 @@ bool isRow(const QStringList& found, const QString& wanted) {
     return true;
 }
 
+QString listOf(const QStringList& rows) {
+    constexpr qsizetype most = 40;
+    return rows.isEmpty() ? QStringLiteral(" none") : "\n      " + rows.mid(0, most).join(u"\n      ");
+}
+
 }  // namespace
 
 void CaseRun::openWindow(const CaseLine& line) {
@@ -251,9 +256,9 @@ void CaseRun::expect(const CaseLine& line) {
 
 void CaseRun::expectRows(const QList<QStringList>& found, const QStringList& wanted) {
     if (std::ranges::equal(found, wanted, isRow)) return;
-    QString text = "other rows:";
-    for (const QStringList& cells : found.mid(0, 40)) text += "\n      " + cells.join(u" | ");
-    throw CaseFailure(text);
+    QStringList rows;
+    for (const QStringList& cells : found) rows << cells.join(u" | ");
+    throw CaseFailure("other rows:" + listOf(rows) + "\n    expected:" + listOf(wanted));
 }
 
 void CaseRun::expectTable(const QString& which, const QStringList& wanted) {

@@ -1,9 +1,11 @@
 #include "Listener.h"
 
 #include "NamedValues.h"
+#include "dialogs/details/CountQuestions.h"
 
 Listener::~Listener() {
     services() = silentServices();
+    countQuestionsAnswer() = nullptr;
 }
 
 void Listener::listen() {
@@ -12,6 +14,11 @@ void Listener::listen() {
     services().alerts = this;
     services().definitions = this;
     services().prompts = this;
+    // "yes" or "no" for all rows; the window itself takes the keys of a dialog.
+    countQuestionsAnswer() = [this]() -> std::optional<bool> {
+        if (answers.isEmpty() || standingAnswer) return std::nullopt;
+        return answers.takeFirst() == u"yes";
+    };
     services().findingsViewer = [this](const QString&, const QStringList& lines) { messages << lines; };
 }
 

@@ -128,7 +128,8 @@ CREATE TABLE Factor (
   F27 nvarchar(255),                           -- sale-kind caption; average date
   F28 nvarchar(255),                           -- tick list of F29 to F33; other settlement
   F29 nvarchar(255) DEFAULT '',                -- closing mark
-  F30 nvarchar(255), F31 nvarchar(255), F32 nvarchar(255), -- free
+  F30 nvarchar(255), F31 nvarchar(255),        -- free
+  F32 nvarchar(255),                           -- sale: the walk-in customer of its day
   F33 nvarchar(255),                           -- card or plate number
   F34 nvarchar(255),                           -- delivery note
   F35 nvarchar(255),                           -- date
@@ -200,8 +201,8 @@ CREATE TABLE FactorRow (
   FCountK float DEFAULT 0,                     -- whole packs or second unit
   FCountJ float DEFAULT 0,                     -- loose units
   FCountB float DEFAULT 0,                     -- boxes
-  SCount float DEFAULT 0,                      -- reserved quantity
-  RFCount float DEFAULT 0,                     -- released quantity
+  SCount float DEFAULT 0,                      -- reserved quantity; in a count what lies beside the books
+  RFCount float DEFAULT 0,                     -- released quantity; in a count what moved after it
   Nesbat float DEFAULT 0,                      -- units per pack
   NesbatB float DEFAULT 0,                     -- packs per carton
   Fi float DEFAULT 0,                          -- unit price
@@ -295,7 +296,10 @@ CREATE TABLE FactorRow (
   UserIdEdit int,                              -- last editor
   UserEdit nvarchar(100),                      -- his name
   UserIdEdit1 int,                             -- last editor when FactorKind2 is in use
-  UserEdit1 nvarchar(100)                      -- his name
+  UserEdit1 nvarchar(100),                     -- his name
+  -- what the row takes of each document in FC20: its id in 10 characters, then in 16 up to which part of FCount it reaches
+  NoteParts nvarchar(max),
+  AmountRest float                             -- return: what former ones of the item and price were cut by
 );
 
 -- Deleted and cancelled rows.

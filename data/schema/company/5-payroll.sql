@@ -196,6 +196,7 @@ CREATE TABLE Vam (
   TMondeh float DEFAULT 0,                     -- repaid so far
   MonVam float DEFAULT 0,                      -- last instalment
   StartMonths int DEFAULT 0,                   -- month the loan runs from
+  FromYear int,                                -- fiscal year of that month
   StartMonth int DEFAULT 0,                    -- month of the first instalment, 0 before it
   AcTiveYear int,                              -- year of the last instalment
   AcTiveMonth int,                             -- its month

@@ -62,6 +62,8 @@ CREATE INDEX IX_FactorRow_9 ON FactorRow (FC16, SanadYear, SType) WHERE FC16 IS 
 -- What a row was made from: an order or invoice, or notes. Most rows have neither, and who asks for the others says > ''.
 CREATE INDEX IX_FactorRow_10 ON FactorRow (FC17, SanadYear, AType) WHERE FC17 IS NOT NULL;
 CREATE INDEX IX_FactorRow_11 ON FactorRow (FC20) WHERE FC20 IS NOT NULL;
+-- The goods that have batches.
+CREATE INDEX IX_FactorRow_13 ON FactorRow (MaterialCode) WHERE FC8 > '';
 -- The invoices that rows of receipts pay.
 CREATE INDEX IX_FactorRow_12 ON FactorRow (FC5, SanadYear, AType) WHERE FC5 IS NOT NULL;
 CREATE INDEX IX_Subject_1 ON Subject (ParentCode);

@@ -92,9 +92,10 @@ go
 CREATE VIEW FactorHeads11 AS SELECT * FROM FactorHeads0 WHERE SType = 1 AND AType = 11;
 go
 
--- Movements of goods with the batches that came in: MMMM is the quantity of one, FC17 the day on which it expires. A filter
--- up to a day must leave in what has no such day: goods that went out, and others that can go before. The rows of a
--- count (126) keep other things in those columns.
+-- Movements of goods that have batches: MMMM is the quantity of one, FC17 the day on which it expires. A filter up to a day
+-- must leave in what has no such day: goods that went out, and others that can go before. The rows of a count (126) keep
+-- other things in those columns. What goes out is taken by Turn: first from what came back or from another store, which is
+-- no batch, then from those with a day, last from arrivals without one, which are a batch of their own.
 CREATE VIEW BatchLine AS SELECT
   f.FacCode, f.FactorNum, f.FactorDate, f.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
   f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType,
@@ -104,10 +105,11 @@ CREATE VIEW BatchLine AS SELECT
   CASE WHEN f.FCountSign > 0 AND f.HeadAType <> 126 THEN f.FC7 END AS BatchNo,
   CASE WHEN f.FCountSign > 0 AND f.HeadAType <> 126 AND LEN(f.FC8) = 10 THEN f.FC8 END AS FC17,
   CASE WHEN f.FCountSign > 0 AND f.HeadAType <> 126 AND LEN(f.FC8) = 10 THEN f.FC8 ELSE '' END AS ExpiresBy,
-  CASE WHEN f.FCountSign > 0 AND f.HeadAType <> 126 AND LEN(f.FC8) = 10 THEN 1 ELSE 0 END AS HasDate
+  CASE WHEN f.FCountSign > 0 AND f.HeadAType <> 126 AND LEN(f.FC8) = 10 THEN 1 ELSE 0 END AS HasDate,
+  CASE WHEN f.HeadAType <> 126 AND LEN(f.FC8) = 10 THEN 1 WHEN f.AType IN (10, 125) THEN 0 ELSE 2 END AS Turn
 FROM FactorFull f
   LEFT JOIN Material m ON m.MaterialCode = f.MaterialCode
-WHERE f.FCountSign <> 0;
+WHERE f.FCountSign <> 0 AND f.MaterialCode IN (SELECT MaterialCode FROM FactorRow WHERE FC8 > '');
 go
 
 -- A piece with a serial number: whether it is in stock, and the document that took it out or brought it in last. Those
@@ -219,11 +221,13 @@ FROM AccDay a
   INNER JOIN SubjectFree f ON f.SubjectFreeCode = a.SubjectFreeCode;
 go
 
--- The same with the name and number that the account has today.
+-- The same with the name and number that the account has today, for lists of who owes what: lines that close the year empty
+-- all accounts, and count for nothing there.
 CREATE VIEW AccDayInfo AS SELECT
   a.*, s.SubjectName, s.Mobile
 FROM AccDay a
-  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
+  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode
+WHERE ISNULL(a.AvalDoreh, '') <> '150';
 go
 
 -- The template of the profit statement. Code is the beginning of account codes, or stands for the stock; Mohasebeh
@@ -506,78 +510,4 @@ CREATE VIEW SalesByMonth AS SELECT
 FROM Factor
 WHERE SType = 1 AND (AType = 9 OR AType = 10)
 GROUP BY SanadYear, LEFT(FactorDate, 7);
-go
-
--- The goods that a store has had this year, as the rows of a sheet to count them by. A shop that has switched its several
--- stores off counts them all as one, but for what customers have on consignment (999).
-CREATE VIEW CountSheet AS SELECT
-  r.MaterialCode AS FacCode, r.SanadYear, 0 AS FactorNum, r.Store AS AnbarColCode, r.Store AS AnbarCodeD1,
-  r.Store AS AnbarCodeD2, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
-  CAST(ROUND(SUM(r.FCountSign), 6) AS float) AS FC4, NULL AS Eini, NULL AS FCount, NULL AS FiKharid, NULL AS Price, r.Several AS FC1,
-  '' AS FC3, '' AS FC7, '' AS FC8, 0 AS Ezaf
-FROM (SELECT f.SanadYear, f.MaterialCode, f.FCountSign, o.Several,
-        CASE WHEN o.Several = 'no' AND ISNULL(f.AnbarColCode, '') <> '999' THEN o.Usual ELSE f.AnbarColCode END AS Store
-      FROM FactorRow f CROSS JOIN (
-        SELECT MAX(CASE DicName WHEN 'MultiAnbar' THEN DicValue END) AS Several,
-          MAX(CASE DicName WHEN 'DefaultAnbar' THEN DicValue END) AS Usual FROM Dictionary) o
-      WHERE f.FCountSign <> 0) r
-  INNER JOIN Material m ON m.MaterialCode = r.MaterialCode
-GROUP BY r.SanadYear, r.Store, r.MaterialCode, m.MaterialName, m.M1, r.Several;
-go
-
--- The same once it is stored, for its paper: one record for the two that a row is. Who counts doesn't see what the books
--- say, so that stands there only beside a count.
-CREATE VIEW CountPrint AS SELECT
-  f.*, CASE WHEN f.Eini IS NULL THEN NULL ELSE f.FC4 END AS InBooks, NULLIF(f.FCount, 0) AS Surplus,
-  NULLIF(r.FCount, 0) AS Missing, NULLIF(f.Price + r.Price, 0) AS Cost, f.Price AS SurplusCost, r.Price AS MissingCost
-FROM FactorPrint f
-  INNER JOIN FactorRow r ON r.FacCode = (SELECT MIN(n.FacCode) FROM FactorRow n
-    WHERE n.FactorId = f.FactorId AND n.AType = 123 AND n.FacCode > f.FacCode)
-WHERE f.AType = 122 AND f.VType = 1;
-go
-
--- Goods that a sheet counts in two rows: each would be compared with the whole stock.
-CREATE VIEW CountedTwice AS SELECT FactorId, MaterialCode, MaterialName
-FROM FactorRow
-WHERE SType = 1 AND AType = 122 AND VType = 1 AND FC7 <> ''
-GROUP BY FactorId, MaterialCode, MaterialName
-HAVING COUNT(*) > 1;
-go
-
--- What the counts of a year move. Only rows whose count, store or day is new are compared with the books, as they were on
--- the evening of that day without the sheet itself; the others stay, whatever was entered since. FC7 tells whether there
--- is a count, since an empty number is stored as 0. FC4 is the books' stock, AnbarCodeD2 and FC8 the store and day that it
--- is of, Ezaf what the count has more. FC1 'no' says that all stores were counted as one: a later correction does the same,
--- whatever the shop has switched on or off since, unless it names another store. FiKharid is what a unit costs: the window
--- says it, else what the purchases did on the average.
-CREATE PROCEDURE BookCounts @Year int AS
-BEGIN
-  UPDATE FactorRow SET FC7 = '1'
-  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC7 <> '1'
-  UPDATE FactorRow SET Eini = NULL, FCount = 0, FCountSign = 0, Price = 0, FC8 = ''
-  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 = ''
-  UPDATE FactorRow SET FC8 = '', FC1 = CASE WHEN AnbarCodeD2 = AnbarColCode THEN FC1 ELSE '' END
-  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> ''
-    AND (FC8 <> FactorDate OR AnbarCodeD2 <> AnbarColCode OR ABS(Eini - FC4 - Ezaf) > 0.0005)
-  UPDATE FactorRow SET FC1 = (SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'MultiAnbar')
-  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = '' AND ISNULL(FC1, '') = ''
-  UPDATE FactorRow SET AnbarCodeD2 = AnbarColCode,
-    FC4 = ISNULL((SELECT ROUND(SUM(s.FCountSign), 6) FROM FactorRow s
-      WHERE (s.AnbarColCode = FactorRow.AnbarColCode OR (FactorRow.FC1 = 'no' AND ISNULL(s.AnbarColCode, '') <> '999'))
-        AND s.MaterialCode = FactorRow.MaterialCode
-        AND s.FactorDate <= FactorRow.FactorDate AND s.FactorId <> FactorRow.FactorId), 0),
-    FiKharid = CASE WHEN FiKharid > 0 THEN FiKharid ELSE ISNULL((
-      SELECT ROUND(SUM(p.Price + ISNULL(p.Price * (ISNULL(h.Hazineh, 0)
-          - ISNULL(NULLIF(h.Takhfif, 0), ISNULL(h.T0, 0))) / NULLIF(h.SumFactor, 0), 0)) / SUM(p.FCount), 2)
-      FROM FactorRow p LEFT JOIN Factor h ON h.FactorId = p.FactorId
-      WHERE p.MaterialCode = FactorRow.MaterialCode AND p.AType IN (11, 14, 113) AND p.FCount > 0
-        AND p.FactorDate <= FactorRow.FactorDate), 0) END
-  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
-  UPDATE FactorRow SET Ezaf = ROUND(Eini - FC4, 6),
-    FCount = CASE WHEN (AType = 122 AND Eini > FC4) OR (AType = 123 AND Eini < FC4) THEN ABS(ROUND(Eini - FC4, 6)) ELSE 0 END
-  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
-  UPDATE FactorRow SET FCountSign = CASE AType WHEN 122 THEN FCount ELSE -FCount END, Price = ROUND(FCount * FiKharid, 0),
-    FC8 = FactorDate
-  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
-END
 go

@@ -11,26 +11,29 @@ FROM (SELECT SubjectCode, ROUND(SUM(Bedehkar) - SUM(Bestankar), 0) AS Balance FR
 WHERE b.Balance > 0 AND s.Mobile > '';
 go
 
--- What is still to come of each order's items, and how much of it lies in the stores.
+-- What customers are still to get of each order's items, and how much of that is in the stores: not what lies with a customer
+-- (store 999) or left with a delivery note.
 CREATE VIEW OrderRests AS SELECT
-  o.FactorId, o.MaterialCode,
-  SUM(o.FCount) - ISNULL((SELECT SUM(d.FCount) FROM FactorRow d WHERE d.MaterialCode = o.MaterialCode
-    AND d.SanadYear = o.SanadYear AND d.SType = 1 AND d.AType = 9 AND d.FC17 = CAST(o.FactorNum AS nvarchar(20))), 0) AS Rest,
-  CASE WHEN o.MaterialCode LIKE '99%' THEN 1e15
-    ELSE ISNULL((SELECT SUM(s.FCountSign) FROM FactorRow s WHERE s.MaterialCode = o.MaterialCode), 0) END AS Stock
-FROM FactorRow o
-WHERE o.SType = 1 AND o.AType = 39
-GROUP BY o.FactorId, o.SanadYear, o.FactorNum, o.MaterialCode;
+  r.FactorId, r.SanadYear, r.FactorNum, r.FactorDate, r.MaterialCode, r.Rest,
+  CASE WHEN r.MaterialCode LIKE '99%' THEN 1e15
+    ELSE ISNULL((SELECT SUM(s.FCountSign) FROM FactorRow s WHERE s.MaterialCode = r.MaterialCode), 0)
+      - ISNULL((SELECT SUM(c.FCountSign) FROM FactorRow c WHERE c.AnbarColCode = '999' AND c.MaterialCode = r.MaterialCode), 0)
+      - ISNULL(n.Rest, 0) END AS Stock
+FROM (SELECT FactorId, SanadYear, FactorNum, FactorDate, MaterialCode, SUM(Rest) AS Rest FROM OpenOrderLines WHERE AType = 39
+      GROUP BY FactorId, SanadYear, FactorNum, FactorDate, MaterialCode) r
+  LEFT JOIN (SELECT MaterialCode, SUM(Rest) AS Rest FROM OpenNoteLines WHERE AType = 28 GROUP BY MaterialCode) n
+    ON n.MaterialCode = r.MaterialCode;
 go
 
--- Orders that can be fetched: all that is left of them is there.
+-- Orders that can be fetched: all that is left of them is there. The list gives goods to the first of several that want them
+-- (OrdersInTurn).
 CREATE VIEW OrderMessages AS SELECT
-  f.SanadYear, f.FactorNum, f.FactorDate, f.SubjectCode, s.SubjectName AS SubjectFreeName, s.Mobile,
+  f.FactorId, f.SanadYear, f.FactorNum, f.FactorDate, f.SubjectCode, s.SubjectName AS SubjectFreeName, s.Mobile,
   N'مشتری گرامی ' + s.SubjectName + N'، سفارش شماره ' + CAST(f.FactorNum AS nvarchar(20)) + N' شما آماده تحویل است. '
     + ISNULL((SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'CorporationName'), '') AS Msg
 FROM Factor f
   INNER JOIN Subject s ON s.SubjectCode = f.SubjectCode
 WHERE f.SType = 1 AND f.AType = 39 AND s.Mobile > ''
-  AND EXISTS (SELECT r.FactorId FROM OrderRests r WHERE r.FactorId = f.FactorId AND r.Rest > 0.0005)
-  AND NOT EXISTS (SELECT r.FactorId FROM OrderRests r WHERE r.FactorId = f.FactorId AND r.Rest > r.Stock + 0.0005);
+  AND f.FactorId IN (SELECT r.FactorId FROM OrderRests r GROUP BY r.FactorId
+    HAVING MIN(CASE WHEN r.Rest > r.Stock + 0.0005 THEN 0 ELSE 1 END) = 1);
 go

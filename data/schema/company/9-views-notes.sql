@@ -1,32 +1,45 @@
--- Documents that others are made from. Delivery notes (28) become sales, receipts (40) purchases, whose rows list the notes'
--- ids in FC20. The rows of a return name its invoice's number in FC17.
+-- Documents that others are made from. Delivery notes (28) become sales, receipts (40) purchases; the rows of a return name
+-- its invoice's number in FC17.
 
-CREATE VIEW NotesTaken AS SELECT
-  r.FactorId, n.FactorId AS NoteId, n.FactorNum
-FROM FactorRow r
-  JOIN Factor n ON n.SType = 1 AND n.AType = CASE r.AType WHEN 9 THEN 28 ELSE 40 END
-    AND '-' + r.FC20 + '-' LIKE '%-' + CAST(n.FactorId AS nvarchar(20)) + '-%'
-WHERE r.SType = 1 AND r.AType IN (9, 11) AND r.FC20 > '';
+-- Notes that an invoice names: they can't be deleted.
+CREATE VIEW NotesBilled AS SELECT
+  n.FactorId, n.FactorNum
+FROM Factor n
+WHERE n.SType = 1 AND n.AType IN (28, 40)
+  AND (n.FactorId IN (SELECT t.NoteId FROM NotesTaken t WHERE t.Taken > 0.0005)
+    OR n.FactorId IN (SELECT c.FactorId FROM NotesClosed c));
 go
 
-CREATE VIEW NotesBilled AS SELECT NoteId AS FactorId, FactorNum FROM NotesTaken;
-go
-
+-- Notes of which something is left to bill.
 CREATE VIEW OpenNotes AS SELECT
   h.*
 FROM FactorHeads0 h
-WHERE h.SType = 1 AND h.AType IN (28, 40) AND h.FactorId NOT IN (SELECT NoteId FROM NotesTaken);
+WHERE h.SType = 1 AND h.AType IN (28, 40) AND h.FactorId IN (SELECT l.FactorId FROM OpenNoteLines l);
 go
 
--- Invoices that take a note which another one has taken.
-CREATE VIEW NotesTwice AS SELECT
-  t.FactorId, t.FactorNum
-FROM NotesTaken t
-WHERE EXISTS (SELECT o.NoteId FROM NotesTaken o WHERE o.NoteId = t.NoteId AND o.FactorId <> t.FactorId);
+-- Invoices that take of a note what others have taken since they read what was left of it. What goes beyond that is billed on
+-- purpose.
+CREATE VIEW NotesTwice AS
+  SELECT t.FactorId, n.FactorNum
+  FROM (SELECT FactorId, NoteId, MaterialCode, SUM(Taken) AS Taken,
+          SUM(CASE WHEN Taken < Offered THEN Taken ELSE Offered END) AS Known
+        FROM NotesTaken GROUP BY FactorId, NoteId, MaterialCode) t
+    JOIN (SELECT NoteId, MaterialCode, SUM(Taken) AS Taken FROM NotesTaken GROUP BY NoteId, MaterialCode) a
+      ON a.NoteId = t.NoteId AND a.MaterialCode = t.MaterialCode
+    JOIN Factor n ON n.FactorId = t.NoteId
+  WHERE t.Known > 0.0005 + t.Taken - a.Taken
+    + (SELECT SUM(l.FCount) FROM FactorRow l WHERE l.FactorId = t.NoteId AND l.MaterialCode = t.MaterialCode)
+  UNION ALL
+  SELECT t.FactorId, n.FactorNum FROM NotesTaken t JOIN Factor n ON n.FactorId = t.NoteId
+  WHERE t.NoteId IN (SELECT c.FactorId FROM NotesClosed c)
+  UNION ALL
+  SELECT c.InvoiceId, c.FactorNum FROM NotesClosed c
+  WHERE c.FactorId IN (SELECT o.FactorId FROM NotesClosed o GROUP BY o.FactorId HAVING MIN(o.InvoiceId) < MAX(o.InvoiceId))
+    OR c.FactorId IN (SELECT t.NoteId FROM NotesTaken t);
 go
 
--- What invoices still have of the goods that came back: a correction can't take it away. Their windows ask for it under the
--- names FC17, MaterialName or FactorNum.
+-- What a document still has of the goods that others took from it: a correction can't take it away. Their windows ask for it
+-- under the names FC17, MaterialName or FactorNum.
 CREATE VIEW InvoicesCover AS SELECT
   i.FactorId, i.FactorNum, i.MaterialCode, m.MaterialName, m.MaterialName AS FC17
 FROM FactorRow i
@@ -36,6 +49,17 @@ WHERE i.SType = 1 AND i.AType IN (9, 11)
       AND r.FC17 = CAST(i.FactorNum AS nvarchar(20)) AND r.MaterialCode = i.MaterialCode)
     <= 0.0005 + (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.FactorId = i.FactorId AND o.SType = 1 AND o.AType = i.AType
       AND o.MaterialCode = i.MaterialCode);
+go
+
+-- The same of notes and what was billed of them, and whose they are.
+CREATE VIEW NotesCover AS SELECT
+  n.FactorId, n.SubjectCode, t.MaterialCode, m.MaterialName
+FROM Factor n
+  JOIN (SELECT NoteId, MaterialCode, SUM(Taken) AS Taken FROM NotesTaken GROUP BY NoteId, MaterialCode) t
+    ON t.NoteId = n.FactorId
+  JOIN Material m ON m.MaterialCode = t.MaterialCode
+WHERE t.Taken > 0.0005 AND t.Taken <= 0.0005
+  + (SELECT SUM(l.FCount) FROM FactorRow l WHERE l.FactorId = n.FactorId AND l.MaterialCode = t.MaterialCode);
 go
 
 -- What is left of an invoice's discount behind its returns.

@@ -1,31 +1,23 @@
 -- Orders of customers (39), which sales deliver, and orders to suppliers (16), which purchases deliver. A delivery's rows
 -- name the order's number in FC17.
 
--- What was delivered of each item of an order. "+ 0" makes the server search by FC17, which few rows have, and not read the
--- year's sales.
-CREATE VIEW OrdersSent AS SELECT
-  SanadYear + 0 AS SanadYear, CASE AType WHEN 9 THEN 39 ELSE 16 END AS AType, FC17 AS OrderNum, MaterialCode,
-  ISNULL(MaterialName, '') AS MaterialName, SUM(FCount) AS Sent
-FROM FactorRow
-WHERE SType + 0 = 1 AND AType + 0 IN (9, 11) AND FC17 > ''
-GROUP BY SanadYear + 0, AType, FC17, MaterialCode, ISNULL(MaterialName, '');
-go
-
 -- Orders that deliveries name. Without the order they would belong to the next one of its number.
 CREATE VIEW OrdersBegun AS SELECT
   h.FactorId, h.FactorNum
 FROM Factor h
 WHERE h.SType = 1 AND h.AType IN (16, 39)
-  AND EXISTS (SELECT s.OrderNum FROM OrdersSent s WHERE s.SanadYear = h.SanadYear AND s.AType = h.AType
-    AND s.OrderNum = CAST(h.FactorNum AS nvarchar(20)));
+  AND EXISTS (SELECT d.FacCode FROM FactorRow d WHERE d.FC17 = CAST(h.FactorNum AS nvarchar(20)) AND d.SType = 1
+    AND d.SanadYear = h.SanadYear AND d.AType = CASE h.AType WHEN 39 THEN 9 ELSE 11 END);
 go
 
--- Numbers that no new order may take: those of orders, and those that deliveries of deleted ones still name.
+-- Numbers that no new order may take: those of orders, and those that deliveries of deleted ones still name. "+ 0" makes the
+-- server search by FC17, which few rows have, and not read the year's sales.
 CREATE VIEW OrderNumbers AS
   SELECT SanadYear, AType, FactorNum FROM Factor WHERE SType = 1 AND AType IN (16, 39)
   UNION ALL
-  SELECT SanadYear, AType, CAST(CASE WHEN OrderNum NOT LIKE '%[^0-9]%' AND LEN(OrderNum) < 10 THEN OrderNum END AS int)
-  FROM OrdersSent;
+  SELECT SanadYear + 0, CASE AType WHEN 9 THEN 39 ELSE 16 END,
+    CAST(CASE WHEN FC17 NOT LIKE '%[^0-9]%' AND LEN(FC17) < 10 THEN FC17 END AS int)
+  FROM FactorRow WHERE SType + 0 = 1 AND AType + 0 IN (9, 11) AND FC17 > '';
 go
 
 -- Deliveries that take what others have taken since they read what was ordered (FC14) and delivered (FC15). What goes
@@ -62,17 +54,10 @@ CREATE VIEW BilledTwice AS
       AND m.AType = CASE h.AType WHEN 9 THEN 42 ELSE 221 END AND m.MaterialCode = r.MaterialCode AND m.Moved > 0);
 go
 
--- The items of an order that are still to be delivered.
+-- The lines of orders that are still to be delivered.
 CREATE VIEW OpenOrders AS SELECT
   h.SanadYear, h.FactorNum, h.FactorDate, h.SubjectCode, h.SubjectName, h.SType, h.AType, h.VType, h.STypeText, h.ATypeText,
-  h.VTypeText, h.AvalDoreh, h.RasidNum, h.MadrakNo, h.ASType, h.VSType, h.VVType, h.ObjectNum, r.FacCode, r.MaterialCode,
-  r.MaterialName, r.MaterialUnit, r.Ordered, ISNULL(s.Sent, 0) AS Sent, r.Ordered - ISNULL(s.Sent, 0) AS Rest
-FROM (SELECT FactorId, MaterialCode, ISNULL(MaterialName, '') AS MaterialName, MAX(MaterialUnit) AS MaterialUnit,
-        MIN(FacCode) AS FacCode, SUM(FCount) AS Ordered
-      FROM FactorRow WHERE SType = 1 AND AType IN (16, 39)
-      GROUP BY FactorId, MaterialCode, ISNULL(MaterialName, '')) r
-  JOIN FactorHeads0 h ON h.FactorId = r.FactorId
-  LEFT JOIN OrdersSent s ON s.SanadYear = h.SanadYear AND s.AType = h.AType AND s.MaterialCode = r.MaterialCode
-    AND s.MaterialName = r.MaterialName AND s.OrderNum = CAST(h.FactorNum AS nvarchar(20))
-WHERE r.Ordered - ISNULL(s.Sent, 0) > 0.0005;
+  h.VTypeText, h.AvalDoreh, h.RasidNum, h.MadrakNo, h.ASType, h.VSType, h.VVType, h.ObjectNum, l.FacCode, l.MaterialCode,
+  l.MaterialName, l.MaterialUnit, l.FCount AS Ordered, l.Taken AS Sent, l.Rest
+FROM OpenOrderLines l JOIN FactorHeads0 h ON h.FactorId = l.FactorId;
 go

@@ -48,6 +48,7 @@ BEGIN
   DELETE FROM LoanInstalment WHERE SanadYear = @Year AND SubjectCode NOT IN (
     SELECT l.SubjectCode FROM PayrollLine l WHERE l.SanadYear = @Year AND l.PayMonth = LoanInstalment.PayMonth)
   COMMIT
+  EXEC KeepBrackets @Year  -- here, since older sheets run this alone
 END
 go
 

@@ -1,12 +1,14 @@
 // A short message about a document or a row, to its account or to the manager. Each is noted in the table SMS first,
 // and stays there when sending fails. All of it runs only while the option SmsFactor says "no".
 #include "actions/Command.h"
+#include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/accounts/AccountMessages.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "comm/sms/SmsRun.h"
+#include "posting/vouchers/VoucherRows.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Texts.h"
@@ -36,10 +38,8 @@ struct MessageRule {
 };
 
 QString balanceSentence(const QString& account) {
-    const Amount balance =
-        amountOrZero(companyQuery().ExecSQLScaler(sql("Select Mondeh From SubjectMondeh Where SubjectCode=%s", account),
-                                                  "Mondeh"))
-            .rounded(0);
+    const QString lines = linesOfAccount("SubjectCode", account) + " And " + lineIsInUse;
+    const Amount balance = -balanceOfLines("Documents", lines).rounded(0);
     if (balance.isZero()) return QStringLiteral("حساب فیمابین تا این تاریخ تسویه میباشد.");
     return balance > Amount() ? QStringLiteral("حساب شما تا این تاریخ %1 ریال بستانکار میباشد.").arg(balance.text())
                               : QStringLiteral("حساب شما تا این تاریخ %1ریال بدهکار میباشد .").arg((-balance).text());

@@ -2,6 +2,8 @@
 #include "reports/labels/Labels.h"
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/ItemBarcodes.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 
@@ -13,7 +15,8 @@ struct LabelRule {
     bool takesCurrentRow = true;  // when none is selected
 };
 
-// "name,name": the first of the fields that has a value, as an item without a barcode is known by its code.
+// "name,name": the first of the fields that has a value. With the item's code behind its barcode, an item that has none
+// gets one: on a label its code would be typed as a quantity.
 Label labelOf(const Call& call, int row) {
     const auto cell = [&](const QString& fields) {
         for (const QString& field : fields.split(u','))
@@ -21,6 +24,18 @@ Label labelOf(const Call& call, int row) {
         return QString();
     };
     return {cell(call.p1), cell(call.p2), cell(call.p3)};
+}
+
+Label labelWithBarcode(const Call& call, int row) {
+    Label label = labelOf(call, row);
+    const QStringList fields = call.p2.split(u',');
+    if (fields.size() < 2 || !sameName(fields.last(), u"MaterialCode")) return label;
+    const QString barcode = barcodeOfItem(Column::byField(call.grid(), fields.last()).text(row));
+    if (barcode.isEmpty()) return label;
+    const Column shown = Column::byField(call.grid(), fields.first());
+    if (shown.text(row).isEmpty()) shown.set(row, barcode);
+    label.BarCodeTxt = barcode;
+    return label;
 }
 
 // An empty group of goods shows a row, but nothing to label.
@@ -41,7 +56,7 @@ QList<int> chosenRows(const Call& call, const LabelRule& rule) {
 void printStrips(Call& call, const LabelRule& rule) {
     QList<Label> strip;
     for (const int row : chosenRows(call, rule)) {
-        strip += labelOf(call, row);
+        strip += labelWithBarcode(call, row);
         if (!rule.showsSeller) strip.last().Desc.clear();
         if (strip.size() == 3) printLabelStrip(std::exchange(strip, {}), rule.preview);
     }
@@ -53,7 +68,7 @@ void printSheets(Call& call, const LabelRule& rule) {
     const Column quantity = Column::byField(call.grid(), u"FCount");
     for (const int row : chosenRows(call, rule)) {
         const double count = quantity.exists() ? quantity.amount(row).toDouble() : 1;
-        printLabelSheet(labelOf(call, row), {.BarCodeCount = int(std::clamp<double>(count, 0, mostLabels))},
+        printLabelSheet(labelWithBarcode(call, row), {.BarCodeCount = int(std::clamp<double>(count, 0, mostLabels))},
                         rule.preview);
     }
 }

@@ -17,9 +17,12 @@ const TZyColumn* columnOf(TFormInfo& form, const QString& valueName) {
     return place.isEmpty() || place == u"Top" || place == u"Default" ? form.Grid->ColumnByField(name) : nullptr;
 }
 
+// An amount has the decimals of invoices. A unit price keeps its own: a fraction of it counts a thousand times.
 QString textFor(TFormInfo& form, const QString& target, Amount value) {
+    constexpr int decimalsOfPrices = 6;  // with these the books give back what they were given
     const TZyColumn* column = columnOf(form, target);
-    return (column && column->ColumnType == EtCurency ? asInvoiced(value) : value).text();
+    if (!column || column->ColumnType != EtCurency) return value.text();
+    return (sameName(column->FieldName, u"Fi") ? value.rounded(decimalsOfPrices) : asInvoiced(value)).text();
 }
 
 struct FormulaRule {

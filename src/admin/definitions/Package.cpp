@@ -63,14 +63,25 @@ void replaceReferences(const std::vector<TDualList>& rows) {
     for (const TDualList& row : rows) addReference(row);
 }
 
-// The totals of an invoice as earlier starters had them: the last return left an odd rial of VAT, and in the first ones
-// cash for all of an invoice didn't follow the rows typed behind.
-bool areFormerTotals(QString script) {
-    return script.remove(QLatin1String("FollowTotal#;;#")) ==
-           QLatin1String("Math#Master.SumFactor;[Bottom.Price]+[0];#"
-                         "Math#Master.SumArzesh;([Master.SumFactor]-[Master.T0])*[Master.ArzeshAfzoode]/[100];#"
-                         "Math#Master.C1;[Master.SumFactor]-[Master.T0]+[Master.SumArzesh];#"
-                         "Math#Master.C5;[Master.C1]-[Master.C2]-[Master.C3];#");
+// Scripts as earlier starters had them, without blanks. Of the totals the last return left an odd rial of VAT, and in the
+// first ones cash for all of an invoice didn't follow the rows typed behind. Those of prices in currency worked out each
+// row's amount anew, past a price rule of the shop's own.
+bool isFormerScript(QString script) {
+    static const QSet<QString> former{
+        QStringLiteral("Math#Master.SumFactor;[Bottom.Price]+[0];#"
+                       "Math#Master.SumArzesh;([Master.SumFactor]-[Master.T0])*[Master.ArzeshAfzoode]/[100];#"
+                       "Math#Master.C1;[Master.SumFactor]-[Master.T0]+[Master.SumArzesh];#"
+                       "Math#Master.C5;[Master.C1]-[Master.C2]-[Master.C3];#"),
+        QStringLiteral("Math#Variable.VarRest;[FiEx]*[Master.F46];#"
+                       "Math#Fi;[Fi]+[Variable.VarRest]-[Fi]*[Variable.VarRest]/[Variable.VarRest];#"
+                       "ReferenceGo#Reference;7;Fi#"),
+        QStringLiteral("Math#Price;[FiEx]*[Master.F46];#Math#Price;[Fi]-[Price];#"
+                       "Math#Variable.VarRest;[Price]/[Price];#IfNext#Variable.VarRest;1;#"
+                       "SetVariable#Main.FiEx;Variable.Nothing;#Math#Price;[FCount]*[Fi];#"
+                       "Math#PriceEx;[Price]/[Master.F46];#")};
+    for (const char* step : {"FollowTotal#;;#", "IfNext#Master.ExchangeName;;#SetVariable#Main.FiEx;Variable.Nothing;#"})
+        script.remove(QLatin1String(step));  // the first ones lacked them
+    return former.contains(script);
 }
 
 QString withoutBlanks(const QString& script) {
@@ -81,7 +92,7 @@ QString withoutBlanks(const QString& script) {
 std::optional<QString> ownScript(const TDualList& row) {
     const QStringList stored = mainQuery().ExecSQL(
         sql("Select OnExitParam1 From Reference Where ReferenceName=%u", row.ByName(u"ReferenceName")), "OnExitParam1");
-    if (stored.isEmpty() || areFormerTotals(withoutBlanks(stored.first()))) return {};
+    if (stored.isEmpty() || isFormerScript(withoutBlanks(stored.first()))) return {};
     return withoutBlanks(stored.first());
 }
 

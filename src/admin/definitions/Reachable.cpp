@@ -101,6 +101,19 @@ QStringList namesInSharedScripts(Connection& main, const NameRule& namesIn) {
     return namesIn(owner, events, {});
 }
 
+// An order posts nothing, and one of a user's own kind is opened by his form alone.
+QString onlyFormsOfTheirKind(const QString& catalog) {
+    const auto isOf = [](const char* form, const char* other) {
+        return QStringLiteral("%1.SType=%2.SType And %1.AType=%2.AType And IsNull(%1.VType,0)=IsNull(%2.VType,0)")
+            .arg(QLatin1String(form), QLatin1String(other));
+    };
+    return sql(
+        "Select o.ObjectID From %i.dbo.Objects o Where o.BaseTable='Factor' And Exists (Select f.FactorId From Factor f "
+        "Where %c) And Not Exists (Select c.ObjectID From %i.dbo.Objects c Where c.ObjectID<>o.ObjectID And "
+        "c.BaseTable='Factor' And %c)",
+        catalog, isOf("f", "o"), catalog, isOf("c", "o"));
+}
+
 }  // namespace
 
 DefinitionIds neededDefinitions(Connection& main, const QStringList& startNames, const NameRule& namesIn) {
@@ -160,7 +173,10 @@ DefinitionIds definitionsThatPosted(Connection& main) {
     DefinitionIds ids;
     for (const QString& company : companyDatabases(main)) {
         Connection books(main.server(), company);
-        if (hasTable(books, "Documents")) ids += definitionsInBooks(books);
+        if (!hasTable(books, "Documents") || !hasTable(books, "Factor")) continue;
+        ids += definitionsInBooks(books);
+        for (const QString& id : TZyQuery(&books).ExecSQL(onlyFormsOfTheirKind(main.catalog()), "ObjectID"))
+            ids += id.toInt();
     }
     return ids;
 }

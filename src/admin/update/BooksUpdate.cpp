@@ -18,6 +18,8 @@
 namespace {
 
 constexpr char booksEdition[] = "BooksEdition", formsEdition[] = "FormsEdition";  // rows of Dictionary
+// Contents: of forms that may be older than their moment says, of books that still want their indexes.
+constexpr QLatin1String doubtful("?"), unfinished("");
 
 constexpr Phrase notUpdated{
     u"اطلاعات شرکت با این نگارش برنامه هماهنگ نشد و همان‌گونه که بود ماند. باز کردن بعدی دوباره آن را انجام می‌دهد؛ "
@@ -27,10 +29,16 @@ constexpr Phrase notUpdated{
     u"تعذرت ملاءمة بيانات الشركة مع هذا الإصدار وبقيت كما كانت. تعاد المحاولة عند الفتح التالي، وقد لا تعمل بعض "
     u"النوافذ حتى ذلك الحين."};
 
-constexpr Phrase newerForms{
-    u"این نگارش فرم‌ها، منوها و گزارش‌های تازه دارد. برای گرفتن آن‌ها: تنظیمات، به‌روزرسانی، به‌روزرسانی دستی.",
-    u"This version brings newer forms, menus and reports. To get them: Settings, Updates, Update from files.",
-    u"يجلب هذا الإصدار نماذج وقوائم وتقارير أحدث. للحصول عليها: الإعدادات، التحديثات، تحديث يدوي."};
+constexpr Phrase newerForms{u"این نگارش فرم‌ها، منوها و گزارش‌های تازه دارد.",
+                            u"This version brings newer forms, menus and reports.",
+                            u"يجلب هذا الإصدار نماذج وقوائم وتقارير أحدث."},
+    howToTakeThem{
+        u"برای گرفتن آن‌ها: تنظیمات، به‌روزرسانی، به‌روزرسانی دستی. فرم‌هایی که اینجا تغییر کرده‌اند جایگزین می‌شوند: اول از آن‌ها "
+        u"بسته بسازید (طراحی فرم، برگهٔ آخر) و بعد آن بسته را همان‌جا بخوانید.",
+        u"To get them: Settings, Updates, Update from files. Forms that were changed here are replaced: put those into a "
+        u"package first (Form designer, last page), and bring it back there afterwards.",
+        u"للحصول عليها: الإعدادات، التحديثات، تحديث يدوي. تستبدل النماذج التي عدلت هنا: صدرها أولا في حزمة (مصمم النماذج، "
+        u"الصفحة الأخيرة) ثم استوردها هناك بعد ذلك."};
 
 // Which build a database is up to, and what that build brought. Builds with the same content bring nothing new.
 struct Edition {
@@ -44,10 +52,26 @@ Edition notedEdition(sqlserver::Connection& catalog, const char* name) {
 }
 
 // A moment that lies ahead comes from a clock that was wrong, and orders nothing.
-bool isNews(const Edition& ours, const Edition& noted) {
+bool isLater(const Edition& noted, const Edition& ours) {
     const QString soon = QDateTime::currentDateTimeUtc().addMonths(1).toString(Qt::ISODate);
     const bool isWrong = noted.moment > soon && ours.moment <= soon;
-    return ours.content != noted.content && (noted.moment <= ours.moment || isWrong);
+    return noted.moment > ours.moment && !isWrong;
+}
+
+bool isNews(const Edition& ours, const Edition& noted) {
+    return ours.content != noted.content && !isLater(noted, ours);
+}
+
+// A program that was built later, though from an older source, has been here. It must find a moment behind its own, or
+// it would put its older views back.
+void note(sqlserver::Connection& catalog, const char* name, const Edition& ours, const Edition& before) {
+    const QDateTime other = QDateTime::fromString(before.moment, Qt::ISODate);
+    const bool follows = isLater(before, ours) && other.isValid();
+    const QString moment = follows ? other.addSecs(1).toString(Qt::ISODate) : ours.moment;
+    catalog.run(
+        sql("Delete From Dictionary Where DicName=%s Insert Into Dictionary (DicName,DicValue,DicValue2) "
+            "Values (%s,%s,%s)",
+            name, name, moment, ours.content));
 }
 
 struct Update {
@@ -56,28 +80,48 @@ struct Update {
 };
 
 // "-- Edition MOMENT BOOKS FORMS brings …"; moment and contents are empty where there is no script.
-Update readUpdate(bool whole) {
+Update readUpdate() {
     QFile file(starterFolder() + "/Update DB.sql");
     if (!file.open(QFile::ReadOnly)) return {};
     const QStringList words = QString::fromUtf8(file.readLine()).split(u' ');
-    return {{words.value(2), words.value(3)},
-            {words.value(2), words.value(4)},
-            whole ? QString::fromUtf8(file.readAll()) : QString()};
+    return {{words.value(2), words.value(3)}, {words.value(2), words.value(4)}, QString::fromUtf8(file.readAll())};
 }
 
-enum class When { IfNews, Always };
+// The script names them all, as "insert into #Column values (N'Table',N'Column',N'definition'),…".
+bool lacksColumns(sqlserver::Connection& books, const QString& script) {
+    static const QRegularExpression named(QStringLiteral("\\(N'(\\w+)',N'(\\w+)',N'"));
+    QSet<QString> tables, columns;
+    for (qsizetype line = 0; (line = script.indexOf(u"insert into #Column values", line)) >= 0; ++line) {
+        const QString list = script.mid(line, script.indexOf(u'\n', line) - line);
+        for (const QRegularExpressionMatch& match : named.globalMatch(list)) {
+            tables += sqlserver::unicodeLiteral(match.captured(1));
+            columns += (match.captured(1) + u'.' + match.captured(2)).toLower();
+        }
+    }
+    if (tables.isEmpty()) return false;
+    const sqlserver::ResultSet found =
+        books.select(sql("Select TABLE_NAME+'.'+COLUMN_NAME From INFORMATION_SCHEMA.COLUMNS Where TABLE_NAME In (%c)",
+                         QStringList(tables.begin(), tables.end()).join(u',')));
+    for (int row = 0; row < found.rowCount(); ++row) columns.remove(found.text(row, 0).toLower());
+    return !columns.isEmpty();
+}
+
+enum class When { IfNeeded, Always };
 
 // An index that can't be made fails by itself, which would end the transaction of a server in the network.
-void bringUpToDate(sqlserver::Connection& books, const Update& update, When when) {
+void bringUpToDate(sqlserver::Connection& books, const Update& update, const Edition& before, When when) {
     const qsizetype indexes = update.script.indexOf(u"-- Indexes\n");
     {
         sqlserver::Transaction whole(books);
-        if (when == When::IfNews && !isNews(update.books, notedEdition(books, booksEdition)))
+        if (when == When::IfNeeded && !isNews(update.books, notedEdition(books, booksEdition)) &&
+            !lacksColumns(books, update.script))
             return;  // another program was quicker
         books.run(update.script.left(indexes));
+        note(books, booksEdition, {update.books.moment, unfinished}, {});
         whole.commit();
     }
     books.run(update.script.mid(indexes));
+    note(books, booksEdition, update.books, before);
 }
 
 // On a server in the network readers wait for writers unless the database says otherwise. That can be changed while
@@ -122,6 +166,12 @@ void takeLengths(sqlserver::Connection& main) {
     forgetDefinition(0);
 }
 
+// Where books lacked something though their program was built later, the forms are as old as they were.
+void doubtForms(const Edition& ours) {
+    DmLocal().connection().run(sql("Update Dictionary Set DicValue2=%s Where DicName=%s And IsNull(DicValue2,'')<>%s",
+                                   doubtful, formsEdition, ours.content));
+}
+
 }  // namespace
 
 QString starterFolder() {
@@ -136,20 +186,27 @@ void updateBooks(const QString& catalog) {
     const auto books = DmLocal().server().connect(catalog);
     if (DmLocal().server().dataFolder().isEmpty())
         for (const QString& shared : {QStringLiteral("VOK"), catalog}) letReadersPass(*books, shared);
-    if (!hasTable(*books, QStringLiteral("Dictionary")) ||
-        !isNews(readUpdate(false).books, notedEdition(*books, booksEdition)))
-        return;
+    if (!hasTable(*books, QStringLiteral("Dictionary"))) return;
+    const Update update = readUpdate();
+    const Edition noted = notedEdition(*books, booksEdition);
+    const bool isOlder = isNews(update.books, noted);
+    if (!isOlder && !lacksColumns(*books, update.script)) return;
     try {
-        waitForWork([&] { waitForTurn([&] { bringUpToDate(*books, readUpdate(true), When::IfNews); }); });
+        if (!isOlder) doubtForms(update.forms);
+        waitForWork([&] { waitForTurn([&] { bringUpToDate(*books, update, noted, When::IfNeeded); }); });
     } catch (const sqlserver::Error& error) {
         ShowInfoBox(notUpdated.text() + u"\n\n"_qs + reasonOf(error));
     }
 }
 
+QString howToTakeNewerForms() {
+    return howToTakeThem;
+}
+
 QStringList renewBooks(sqlserver::Connection& books) {
-    const Update update = readUpdate(true);
+    const Update update = readUpdate();
     if (update.script.isEmpty()) return {};
-    waitForWork([&] { bringUpToDate(books, update, When::Always); });
+    waitForWork([&] { bringUpToDate(books, update, notedEdition(books, booksEdition), When::Always); });
     QStringList names;  // the script begins with the list of them
     static const QRegularExpression name(QStringLiteral("\\(N'(\\w+)'\\)"));
     const qsizetype start = update.script.indexOf(u"insert into #Own");
@@ -161,15 +218,12 @@ QStringList renewBooks(sqlserver::Connection& books) {
 void tellOfNewerForms() {
     if (session().CurrentUserSupervisor != 1 || !QFile::exists(starterFolder() + "/forms.dll")) return;
     sqlserver::Connection& main = DmLocal().connection();
-    const Edition forms = readUpdate(false).forms;
-    if (!isNews(forms, notedEdition(main, formsEdition))) return;
-    main.run(
-        sql("Delete From Dictionary Where DicName=%s Insert Into Dictionary (DicName,DicValue,DicValue2) "
-            "Values (%s,%s,%s)",
-            formsEdition, formsEdition, forms.moment, forms.content));
+    const Edition forms = readUpdate().forms, noted = notedEdition(main, formsEdition);
+    if (!isNews(forms, noted) && noted.content != doubtful) return;
+    note(main, formsEdition, forms, noted);
     try {
         takeLengths(main);
     } catch (const std::exception&) {  // a damaged file keeps nobody out; whoever takes the forms reads of it
     }
-    ShowInfoBox(newerForms);
+    ShowInfoBox(newerForms.text() + u' ' + howToTakeNewerForms());
 }

@@ -11,8 +11,9 @@ class Connection;
 
 QString starterFolder();  // beside the program; empty: there is none
 
-// Does nothing to books that this program or a newer one has brought up to date. A failure leaves them as they were,
-// and the user reads why.
+// Does nothing to books that this program or a newer one has brought up to date, unless they lack a table or column: a
+// program is as new as its source, which its build doesn't tell. A failure leaves them as they were, and the user reads
+// why.
 void updateBooks(const QString& catalog);
 
 // The same for books from outside, whatever edition they claim: every table, view, trigger and procedure that the
@@ -22,3 +23,4 @@ QStringList renewBooks(sqlserver::Connection& books);
 // A supervisor reads once that there are newer forms. They may have been changed here, so nothing replaces them
 // unasked; only longer texts fit into their fields at once.
 void tellOfNewerForms();
+QString howToTakeNewerForms();  // a sentence or two for the user

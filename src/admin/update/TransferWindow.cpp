@@ -9,6 +9,7 @@
 #include "toolkit/look/Theme.h"
 
 #include <QBoxLayout>
+#include <QFileInfo>
 #include <QHeaderView>
 #include <QLabel>
 #include <QProgressBar>

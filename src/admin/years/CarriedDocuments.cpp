@@ -44,56 +44,25 @@ QString ofOpenYear(const QString& kind) {
     return sql("SanadYear=%n And AType=%n", session().ActiveYear, kind);
 }
 
-// Deliveries name the order and the item, not the line: they fill an order's lines from the top.
-Orders openOrders(const OpenOrders& kinds) {
-    const auto keyOf = [](const TZyQuery& row, QStringView number) {
-        return QStringList{amountOrZero(row.text(number)).text(), row.text(u"MaterialCode").trimmed(),
-                           row.text(u"MaterialName").trimmed()};
-    };
-    std::map<QStringList, Amount> delivered;
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(
-        sql("Select FC17, MaterialCode, MaterialName, Sum(FCount) As Sent From FactorRow Where %c And SType=1 "
-            "And FC17<>'' Group By FC17, MaterialCode, MaterialName",
-            ofOpenYear(kinds.deliveryKind)));
-    for (; !rows.atEnd(); rows.next()) delivered[keyOf(rows, u"FC17")] += amountOrZero(rows.text(u"Sent"));
-
+Orders openDocuments(const QString& kind) {
     Orders orders;
-    rows.ExecSQL(sql("Select * From FactorRow Where %c And SType=1 Order By FacCode", ofOpenYear(kinds.kind)));
-    for (; !rows.atEnd(); rows.next()) {
-        Order& order = orders[rows.text(u"FactorId")];
-        order.number = rows.text(u"FactorNum");
-        Amount& sent = delivered[keyOf(rows, u"FactorNum")];
-        const Amount ordered = amountOrZero(rows.text(u"FCount")), taken = std::min(ordered, sent);
-        sent -= taken;
-        if (ordered > taken)
-            order.lines.push_back(
-                {rows.text(u"FacCode"), rows.text(u"MaterialCode").trimmed(), ordered - taken, rows.number(u"Fi")});
+    TZyQuery lines = companyQuery();
+    lines.ExecSQL(
+        sql("Select l.FactorId, l.FactorNum, l.FacCode, l.MaterialCode, l.Rest, r.Fi From OpenLines l Join FactorRow r On "
+            "r.FacCode=l.FacCode Where l.SanadYear=%n And l.AType=%n Order By l.FacCode",
+            session().ActiveYear, kind));
+    for (; !lines.atEnd(); lines.next()) {
+        Order& order = orders[lines.text(u"FactorId")];
+        order.number = lines.text(u"FactorNum");
+        order.lines.push_back({lines.text(u"FacCode"), lines.text(u"MaterialCode").trimmed(),
+                               amountOrZero(lines.text(u"Rest")), lines.number(u"Fi")});
     }
     return orders;
-}
-
-// Notes are billed whole.
-Orders openNotes(const QString& kind) {
-    Orders notes;
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(sql(
-        "Select r.* From FactorRow r Where r.FactorId In (Select n.FactorId From OpenNotes n Where n.SanadYear=%n And "
-        "n.AType=%n) Order By r.FacCode",
-        session().ActiveYear, kind));
-    for (; !rows.atEnd(); rows.next()) {
-        Order& note = notes[rows.text(u"FactorId")];
-        note.number = rows.text(u"FactorNum");
-        note.lines.push_back({rows.text(u"FacCode"), rows.text(u"MaterialCode").trimmed(),
-                              amountOrZero(rows.text(u"FCount")), rows.number(u"Fi")});
-    }
-    return notes;
 }
 
 // What the new year has done with such a document already. Where the old one no longer has as much open, it stays.
 struct WorkThere {
     QString taken;  // a Select of documents, items and quantities
-    bool isWhole;   // all of it at once
     Phrase stays;
 };
 
@@ -118,7 +87,7 @@ public:
             const QString newId = m_newIds[id];
             TZyQuery header(&m_books);
             if (header.ExecSQL(sql("Select * From Factor Where FactorId=%n", newId)) == 0) continue;  // deleted there
-            if (header.integer(u"UserIdEdit") == 0 && covers(quantitiesOf(order), taken[newId], there.isWhole)) {
+            if (header.integer(u"UserIdEdit") == 0 && covers(quantitiesOf(order), taken[newId])) {
                 renewCustomer(id, newId);
                 writeLines(id, newId, order);
             } else if (quantitiesOf(order) !=
@@ -247,10 +216,8 @@ private:
         return quantities;
     }
 
-    static bool covers(Quantities left, const Quantities& taken, bool whole) {
-        return taken.empty() || (whole ? taken == left : std::ranges::all_of(taken, [&](const auto& item) {
-                   return item.second <= left[item.first];
-               }));
+    static bool covers(Quantities left, const Quantities& taken) {
+        return std::ranges::all_of(taken, [&](const auto& item) { return item.second <= left[item.first]; });
     }
 
     // Of a Select of documents, items and quantities.
@@ -272,17 +239,18 @@ private:
 
 void carryOrders(sqlserver::Connection& newBooks, const QString& year, const QString& date, const OpenOrders& orders) {
     const WorkThere delivered{
-        "Select h.FactorId, s.MaterialCode, s.Sent From OrdersSent s Join Factor h On h.SanadYear=s.SanadYear And "
-        "h.SType=1 And h.AType=s.AType And Cast(h.FactorNum As nvarchar(20))=s.OrderNum",
-        false, correctedThere};
-    DocumentCarrier(newBooks, year).renew(date, orders.kind, openOrders(orders), delivered);
+        sql("Select FactorId, MaterialCode, Taken From LinesTaken Where AType=%n And TakenBy=%n And TakenIn=%n",
+            orders.kind, orders.deliveryKind, year),
+        correctedThere};
+    DocumentCarrier(newBooks, year).renew(date, orders.kind, openDocuments(orders.kind), delivered);
 }
 
 void carryNotes(sqlserver::Connection& newBooks, const QString& year, const QString& date, const QStringList& kinds) {
     const WorkThere billed{
-        "Select FactorId, MaterialCode, FCount From FactorRow Where FactorId In (Select NoteId From NotesTaken)", true,
+        "Select FactorId, MaterialCode, Taken From LinesTaken Where AType In (28,40) Union All Select FactorId, "
+        "MaterialCode, FCount From FactorRow Where FactorId In (Select n.FactorId From NotesClosed n)",
         billedThere};
-    for (const QString& kind : kinds) DocumentCarrier(newBooks, year).renew(date, kind, openNotes(kind), billed);
+    for (const QString& kind : kinds) DocumentCarrier(newBooks, year).renew(date, kind, openDocuments(kind), billed);
 }
 
 void carryPlans(sqlserver::Connection& newBooks, const QString& year, const QString& kind) {

@@ -1,5 +1,5 @@
-// What is still open of the old year's orders, notes and instalment plans, in the next year's books. An order comes
-// with what is left as its quantity, the others whole. What was delivered, paid or corrected there stays, however often
+// What is still open of the old year's orders, notes and instalment plans, in the next year's books. Orders and notes
+// come with what is left as their quantities, plans whole. What was delivered, paid or corrected there stays, however often
 // they come.
 #pragma once
 
@@ -10,7 +10,7 @@ struct OpenOrders {
 };
 
 void carryOrders(sqlserver::Connection& newBooks, const QString& year, const QString& date, const OpenOrders& orders);
-// Delivery notes and receipts that no invoice has taken.
+// Delivery notes and receipts of which something is left to bill.
 void carryNotes(sqlserver::Connection& newBooks, const QString& year, const QString& date, const QStringList& kinds);
 void carryPlans(sqlserver::Connection& newBooks, const QString& year, const QString& kind);
 

@@ -73,7 +73,7 @@ std::map<QString, std::vector<Batch>> openBatches() {
              sql("Select MaterialCode, AnbarColCode, FCountSign, BatchNo, FC17, Case When MaterialCode In "
                  "(Select t.MaterialCode From BatchLine t Where t.%c And t.AType=125) Then '' Else "
                  "AnbarColCode End As Place From BatchLine Where %c And MaterialCode In (Select b.MaterialCode "
-                 "From BatchLine b Where b.%c And b.HasDate=1) Order By FC17, FacCode",
+                 "From BatchLine b Where b.%c And b.HasDate=1) Order By Turn, FC17, FacCode",
                  ofYear, ofYear, ofYear));
          !rows.atEnd(); rows.next()) {
         const QString item = rows.text(0).trimmed();

@@ -6,12 +6,15 @@
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "posting/vouchers/ClosingLines.h"
 #include "posting/vouchers/Unbalanced.h"
+#include "posting/vouchers/Unposted.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <map>
@@ -33,6 +36,10 @@ constexpr Phrase openingNote{u"مانده اول دوره", u"Opening balance", 
         u"این اسناد تراز نیستند: %1\nآن‌ها را کامل یا حذف کنید و سال مالی را دوباره ایجاد کنید.",
         u"These vouchers don't balance: %1\nComplete or delete them, and open the fiscal year again.",
         u"هذه القيود غير متوازنة: %1\nأكملها أو احذفها ثم أنشئ السنة المالية من جديد."},
+    withoutVoucher{
+        u"این برگه‌ها هنوز سند حسابداری ندارند: %1\nآن‌ها را باز و دوباره ذخیره کنید، سپس سال مالی را دوباره ایجاد کنید.",
+        u"These documents have no voucher yet: %1\nOpen them and save them again, then open the fiscal year again.",
+        u"ليس لهذه المستندات قيد محاسبي بعد: %1\nافتحها واحفظها مرة أخرى، ثم أنشئ السنة المالية من جديد."},
     rewriteFinal{
         u"سند افتتاحیهٔ سال جدید (%1) قطعی شده است. با مانده‌های اکنونِ سال قبل جایگزین شود؟",
         u"The opening voucher of the new year (%1) is final. Replace it by the old year's balances of today?",
@@ -88,16 +95,6 @@ std::vector<Line> openCheques() {
     return lines;
 }
 
-// A year that was closed by hand has its balances all the same.
-QString isNoClosingLine(const QString& closingAccount) {
-    const QString plain = "IsNull(AvalDoreh,'')<>'150'";
-    if (closingAccount.isEmpty()) return plain;
-    return plain +
-           sql(" And Not (%c And IsNull(SanadNum,0) In "
-               "(Select c.SanadNum From Documents c Where c.SanadYear=%n And c.SanadNum>0 And c.SubjectCode=%s))",
-               lineIsTyped.toString(), session().ActiveYear, closingAccount);
-}
-
 // F28 and F29 of other lines hold rates and currencies.
 QString sharesIn(const char* column) {
     return sql(
@@ -129,8 +126,7 @@ std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAc
         sql("Select %c, IsNull(Sum(Bedehkar),0)-IsNull(Sum(Bestankar),0) As Debit, "
             "IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As ForeignDebit, Sum(%c-%c) As Shares From Documents "
             "Where SanadYear=%n And IsNull(NotUse,'')<>'1' And %c Group By %c",
-            columns, sharesIn("F28"), sharesIn("F29"), session().ActiveYear, isNoClosingLine(rules.closingAccount),
-            columns));
+            columns, sharesIn("F28"), sharesIn("F29"), session().ActiveYear, lineIsNoClosing, columns));
     for (; !rows.atEnd(); rows.next()) {
         const QStringList account = textsOf(rows, accountColumns);
         const auto holds = [&](const QString& start) { return account.first().startsWith(start); };
@@ -192,17 +188,27 @@ QStringList spareTypedAccounts(std::vector<Line>& lines, sqlserver::Connection& 
     return spared;
 }
 
+// One that was collected or passed on in the old year comes back from there when it bounces.
+bool wasLeftThere(const TZyQuery& cheque, const CarriedCodes& codes) {
+    TZyQuery places = companyQuery();
+    places.ExecSQL(sql("Select SubjectCode From ChkDList Where SanadYear=%n And F8=%s And Bedehkar=%n",
+                       session().ActiveYear, cheque.text(0), cheque.text(u"Amount")));
+    for (; !places.atEnd(); places.next())
+        if (codes.now("Subject", places.text(0).trimmed()) == cheque.text(u"LeftAccount").trimmed()) return true;
+    return false;
+}
+
 // Cheques on which the new year's papers work, though nothing has brought them into its books.
-QStringList chequesFromNowhere(sqlserver::Connection& newBooks, const QString& year) {
+QStringList chequesFromNowhere(sqlserver::Connection& newBooks, const QString& year, const CarriedCodes& codes) {
     const QString received =
-        sql("Select n.F8, d.Bedehkar As Amount From ChequeLines n Join Documents d On d.DocCode=n.DocCode "
+        sql("Select n.F8, d.Bedehkar As Amount, n.LeftAccount From ChequeLines n Join Documents d On d.DocCode=n.DocCode "
             "Where n.SanadYear=%n And IsNull(n.LeftAccount,'')<>'' And Not Exists (Select a.DocCode From ChequeLines a "
             "Join Documents b On b.DocCode=a.DocCode Where a.SanadYear=n.SanadYear And a.SubjectCode=n.LeftAccount "
             "And a.F8=n.F8 And a.Cheque=n.Cheque And b.Bedehkar=d.Bedehkar) Order By 1",
             year);
     const QString issued =
-        sql("Select n.F8, n.Bedehkar+n.Bestankar As Amount From Documents n Where n.SanadYear=%n And n.SType=%n And "
-            "n.AType In (7,20) And n.F8<>'' And IsNull(n.NotUse,'')<>'1' And Not Exists (Select i.DocCode "
+        sql("Select n.F8, n.Bedehkar+n.Bestankar As Amount, '' As LeftAccount From Documents n Where n.SanadYear=%n And "
+            "n.SType=%n And n.AType In (7,20) And n.F8<>'' And IsNull(n.NotUse,'')<>'1' And Not Exists (Select i.DocCode "
             "From Documents i Where i.SanadYear=n.SanadYear And i.SType=n.SType And i.AType In (14,18) And i.F8=n.F8 "
             "And IsNull(i.F10,'')=IsNull(n.F10,'') And i.Bestankar=n.Bedehkar+n.Bestankar And "
             "IsNull(i.NotUse,'')<>'1') Order By 1",
@@ -211,7 +217,7 @@ QStringList chequesFromNowhere(sqlserver::Connection& newBooks, const QString& y
     TZyQuery rows(&newBooks);
     for (const QString& statement : {received, issued})
         for (rows.ExecSQL(statement); !rows.atEnd(); rows.next())
-            cheques += rows.text(0) + " (" + FormatThousands(rows.text(1)) + u')';
+            if (!wasLeftThere(rows, codes)) cheques += rows.text(0) + " (" + FormatThousands(rows.text(1)) + u')';
     cheques.removeDuplicates();
     return cheques;
 }
@@ -287,9 +293,13 @@ public:
         m_receipt =
             int(m_books.run(sql("Insert Into RasIdNum([User]) Values(%s)", QString::number(session().CurrentUserId)))
                     .identity);
+        // Stamped like any correction: a window that has the document open asks before it writes the old rows back.
         m_books.run(
-            sql("Update Factor Set FactorDate=%s, SumFactor=%n, SanadNum=%n, RasidNum=%n, CH1=%s Where FactorId=%n",
-                m_date, value.toDouble(), voucher(), m_receipt, counterAccount, m_stockId));
+            sql("Update Factor Set FactorDate=%s, SumFactor=%n, SanadNum=%n, RasidNum=%n, CH1=%s, UserEdit=%u, "
+                "UserIdEdit=%n, DateEdit=%s, TimeEdit=%s Where FactorId=%n",
+                m_date, value.toDouble(), voucher(), m_receipt, counterAccount, session().CurrentUserFullName,
+                session().CurrentUserId, DateToCalendarText(QDate::currentDate()),
+                QTime::currentTime().toString(u"HH:mm:ss"), m_stockId));
         m_books.run(sql("Update FactorRow Set FactorDate=%s Where FactorId=%n", m_date, m_stockId));
         if (value.isZero()) return;
         writeLine({plainAccount(account), value, {}, stockKind}, stockNote, stockPeriod);
@@ -385,10 +395,12 @@ private:
 
 }  // namespace
 
-void refuseUnbalancedVouchers(const CarryRules& rules) {
-    const QStringList vouchers = unbalancedVouchers(isNoClosingLine(rules.closingAccount));
-    if (!vouchers.isEmpty())
-        throw sqlserver::Error(sqlserver::ErrorKind::Raised, unbalanced.text().arg(vouchers.join(u", ")));
+bool areBooksFinished() {
+    const std::pair<Phrase, QStringList> faults[] = {{unbalanced, unbalancedVouchers(lineIsNoClosing)},
+                                                     {withoutVoucher, unpostedDocuments()}};
+    for (const auto& [text, names] : faults)
+        if (!names.isEmpty()) return ShowInfoBox(text.text().arg(names.join(u", "))), false;
+    return true;
 }
 
 void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QString& date, const CarryRules& rules) {
@@ -419,6 +431,6 @@ void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QS
     rememberCarried(newBooks, year, closing, keptItems);
     transaction.commit();
     if (!spared.isEmpty()) ShowInfoBox(typedStay.text().arg(spared.join(u", ")));
-    if (const QStringList cheques = chequesFromNowhere(newBooks, year); !cheques.isEmpty())
+    if (const QStringList cheques = chequesFromNowhere(newBooks, year, codes); !cheques.isEmpty())
         ShowInfoBox(lostCheques.text().arg(cheques.join(u'\n')));
 }

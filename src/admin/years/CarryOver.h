@@ -9,11 +9,12 @@
 struct CarryRules {
     QString stockAccount, resultAccount;
     QStringList closed;  // beginnings of the accounts that start at 0; what they hold goes into the result
-    QString closingAccount = {};  // a voucher that was typed against it empties all accounts, and counts for nothing
+    QString closingAccount = {};  // vouchers that were typed against it close the year
 };
 
-// Throws what names them: an opening made of such vouchers wouldn't balance either.
-void refuseUnbalancedVouchers(const CarryRules& rules);
+// False: the user was told of vouchers out of balance, or of documents that still wait for theirs. An opening made of them
+// would be wrong, too.
+bool areBooksFinished();
 
 // Replaces what an earlier call wrote and nothing else, in one transaction. An account or an item whose opening was
 // typed in the new year keeps that in place of the old year's; the counter-account shows the difference.

@@ -29,10 +29,15 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
         u"سال جاری دست نمی‌خورد. اگر بعداً آن را اصلاح کردید، همین کار را تکرار کنید: فقط افتتاحیه نو می‌شود.",
         u"The current year stays as it is. After a late correction do this again: only the opening is renewed.",
         u"تبقى السنة الحالية كما هي. بعد أي تصحيح لاحق كرر هذا: يتجدد الافتتاح فقط."},
-    companyNote{u"شرکت جدید رونوشتی از شرکتِ باز است، با همهٔ کدها و اسناد آن.",
-                u"The new company starts as a copy of the open one, with all its codes and documents.",
-                u"تبدأ الشركة الجديدة نسخة من الشركة المفتوحة بكل رموزها ومستنداتها."},
+    companyNote{
+        u"شرکت جدید رونوشتی از شرکتِ باز است، با همهٔ کدها و اسناد آن. نشانی، تلفن و شمارهٔ اقتصادی را در تنظیمات وارد کنید.",
+        u"The new company starts as a copy of the open one, with all its codes and documents. Enter its address, telephone "
+        u"and tax number in the options.",
+        u"تبدأ الشركة الجديدة نسخة من الشركة المفتوحة بكل رموزها ومستنداتها. أدخل عنوانها وهاتفها ورقمها الضريبي في الخيارات."},
     yearIsWrong{u"سال وارد شده صحیح نمی باشد", u"The year is not valid", u"السنة غير صحيحة"},
+    notSolar{u"دفاتر با سال شمسی نگه داشته می‌شوند. سال مالی بعدی %1 است",
+             u"The books are kept in solar years. The next fiscal year is %1",
+             u"تمسك الدفاتر بالسنة الشمسية. السنة المالية التالية هي %1"},
     otherYear{u"شرکت جدید سال مالیِ شرکت باز (%1) را دارد. سال دیگر را از همان سال بسازید",
               u"A new company has the fiscal year of the open one, %1. Open the other year first",
               u"للشركة الجديدة السنة المالية للشركة المفتوحة (%1). افتح السنة الأخرى أولا"},
@@ -57,6 +62,8 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
     deleteCompany{u"جهت حذف شرکت آیا مطمئن هستید؟", u"Do you really want to delete this company?",
                   u"هل تريد حذف الشركة فعلا؟"},
     deleted{u"شرکت مورد نظر حذف گردید", u"The company was deleted", u"تم حذف الشركة"};
+
+constexpr int lastSolarYear = 1500;  // as the first start has it
 
 int fullYear(const QString& year) {
     return ("13" + year.trimmed()).right(4).toInt();
@@ -129,6 +136,8 @@ void showNewYearWindow(const QString& script, const QString& periodCodes) {
     window.mayConfirm = [&] {
         if (!window.hasYearAndDatabase()) return false;
         if (date().year <= activeYear) return window.refuseAt(window.EdtNewYear, yearIsWrong);
+        if (activeYear <= lastSolarYear && date().year > lastSolarYear)
+            return window.refuseAt(window.EdtNewYear, notSolar.text().arg(activeYear + 1));
         return isValidDay(Calendar::SolarHijri, date()) || window.refuseAt(day, badDay);
     };
     if (!window.run(window.EdtNewYear)) return;
@@ -137,7 +146,8 @@ void showNewYearWindow(const QString& script, const QString& periodCodes) {
     if ((unfinished || exists) && ShowDialogBox({}, unfinished ? yearUnfinished : yearExists, BoxIcon::Warning,
                                                 BoxButtons::YesNo, standingOnNo) != AnswerYes)
         return;
-    openYear({{window.database(), session().ActiveCompanyTitle, window.year()}, dateText(date()), script, periodCodes});
+    const NewBooks books{window.database(), session().ActiveCompanyTitle, window.year()};
+    if (!openYear({books, dateText(date()), script, periodCodes})) return;
     ShowInfoBox(yearMade.text().arg(window.year()));
 }
 

@@ -7,6 +7,7 @@
 #include "admin/years/CarriedLoans.h"
 #include "admin/years/CarriedTrades.h"
 #include "admin/years/CarryOver.h"
+#include "admin/years/ClosingVouchers.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
@@ -271,18 +272,23 @@ bool rebuildsYear(const QString& script) {
     return sameName(SplitAssignments(script).value(1).name.trimmed(), u"bazijad");
 }
 
-void openYear(const YearOpening& opening) {
+bool openYear(const YearOpening& opening) {
     for (const ScriptStep& line : SplitAssignments(opening.script))
-        if (sameName(line.name.trimmed(), u"CarryOpening")) refuseUnbalancedVouchers(carryRules(line.params.trimmed()));
+        if (sameName(line.name.trimmed(), u"CarryOpening")) {
+            askForClosingVouchers(carryRules(line.params.trimmed()));
+            if (!areBooksFinished()) return false;
+        }
     const bool rebuilds = rebuildsYear(opening.script);
     const bool beginsAnew = areUnfinished(opening.books.database);
     if (beginsAnew) dropUnfinished(opening.books.database);
-    if (beginsAnew || (!rebuilds && !DmLocal().server().hasCatalog(opening.books.database)))
-        return createBooks(opening.books, [&] {
+    if (beginsAnew || (!rebuilds && !DmLocal().server().hasCatalog(opening.books.database))) {
+        createBooks(opening.books, [&] {
             runScript(opening, true);
             // Else the room of all old vouchers would travel with every backup of the new year.
             DmLocal().server().connect()->run(sql("DBCC SHRINKDATABASE (%i, 10)", opening.books.database));
         });
+        return true;
+    }
     if (!follows(opening.books.database, opening.books.year, DmHesab().ServerDatabase))
         throw sqlserver::Error(sqlserver::ErrorKind::Raised, notItsYear.text().arg(opening.books.database));
     updateBooks(opening.books.database);
@@ -291,8 +297,17 @@ void openYear(const YearOpening& opening) {
         runScript(opening, rebuilds);
     }
     nameYearAfter(opening.books);
+    return true;
 }
 
 void copyCompany(const NewBooks& books) {
-    createBooks(books, [&] { notePreviousBooks(*DmLocal().server().connect(books.database), QStringLiteral("")); });
+    createBooks(books, [&] {
+        const auto copy = DmLocal().server().connect(books.database);
+        notePreviousBooks(*copy, QStringLiteral(""));
+        // Else papers of the new company would name the other one, and its messages be sent at the other one's cost.
+        copy->run(sql("Update Dictionary Set DicValue=%u Where DicName='CorporationName'", books.company));
+        copy->run(
+            "Update Dictionary Set DicValue='' Where DicName In ('ShopAddress','ShopTel','ShopEghtesadi','ShopNote',"
+            "'SmsUsernamePaya','SmsPasswordPaya','SmsFromPaya')");
+    });
 }

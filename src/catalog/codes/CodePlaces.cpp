@@ -22,7 +22,8 @@ struct Row {
 
 constexpr auto cheques = "MCheck HCheck RCheck MPCheck HPCheck RPCheck MNaghd HDTankhah";
 constexpr auto bills = "Analyze%";  // each production period may have a table of its own
-constexpr auto ofInvoices = "SType=1 And AType In (9,10,11,12)", ofTransfers = "SType=1 And AType In (41,42,124,125,126)";
+constexpr auto ofInvoices = "SType=1 And AType In (9,10,11,12)",
+               ofTransfers = "SType=1 And AType In (41,42,124,125,126)";
 
 // The default accounts are the options of the group 1400, and those that only forms of one's own read.
 constexpr auto groups = "DicParent=1400 And DicName In ('BanksKol','AsnadD','AsnadP')",
@@ -41,11 +42,11 @@ constexpr Row rows[] = {
     {"", "Documents Factor FactorRow Sahm SahmRow SahamFree", "*Code/*Name"},
     {"", "*Detail", "ParentCode", WithRow, Stays},  // the fields that its children show, should it come again
 
-    {"Subject", "Factor", "F41 F42 F43 F44 F45", WithEntries, Keeps, ofInvoices},
+    {"Subject", "Factor", "F32 F41 F42 F43 F44 F45", WithEntries, Keeps, ofInvoices},
     {"Subject", "Factor", "CH1 CH2 CH3 vsubjectcode TozieCode/TozieName"},
     {"Subject", "FactorRow", "MHazineCode/MHazineName MCodeHesab"},
-    // The cash box or cheque account of a receipt or cheque, and its drawer.
-    {"Subject", "FactorRow", "FC7/FC8 FC10/FC11", WithEntries, Keeps, "SType In (2,3,5)"},
+    // The cash box or cheque account of a receipt, payment or cheque, and its drawer.
+    {"Subject", "FactorRow", "FC7/FC8 FC10/FC11", WithEntries, Keeps, "SType In (2,3,5,6)"},
     {"Subject", "Documents", "F4", WithEntries, Keeps, "SType In (3,5)"},
     {"Subject", cheques, "F4/F5 F11/F12 F18/F19 F26/F27"},
     {"Subject", "Serial", "SubjectCode_O/SubjectName_O"},
@@ -54,12 +55,12 @@ constexpr Row rows[] = {
     {"Subject", "VerifyOpen", "SubjectCode", WithEntries, Goes},  // what the bank's statements left open
     {"Subject", "Vam", "OtherFreeCode", WithEntries, Keeps, ofAccounts},
     {"Subject", "OtherFree", "OtherFreeCode/OtherFreeName", WithEntries, Keeps, isAccount},
-    {"Subject", bills, "HazineCode", WithRow},
-    {"Subject", "Cheque", "SubjectCode AsnadP", WithRow},
-    {"Subject", "Subject", "AsnadD AsnadP", WithRow, Keeps, "1=1", true},
-    {"Subject", "SubjectF", "AsnadD AsnadP", WithRow, Stays},
-    {"Subject", "Dictionary", "DicValue", WithRow, Keeps, groups},
-    {"Subject", "Dictionary", "DicValue", WithRow, Keeps, singles, true},
+    {"Subject", bills, "HazineCode", WithBoth},
+    {"Subject", "Cheque", "SubjectCode AsnadP", WithBoth},
+    {"Subject", "Subject", "AsnadD AsnadP", WithBoth, Keeps, "1=1", true},
+    {"Subject", "SubjectF", "AsnadD AsnadP", WithBoth, Stays},
+    {"Subject", "Dictionary", "DicValue", WithBoth, Keeps, groups},
+    {"Subject", "Dictionary", "DicValue", WithBoth, Keeps, singles, true},
     {"Subject", "MaterialPer", "SubjectCode", WithRow, Goes},
     {"Subject", "DontLink", "Parent", WithRow, Goes},
     {"Subject", "Subjectlink", "SubjectCode ParentCode", WithRow, Goes},
@@ -77,16 +78,16 @@ constexpr Row rows[] = {
     {"Material", "FactorRow", "MMaterialCode/MMaterialName MainCode MavadCode"},
     {"Material", "Factor", "F5/F6", WithEntries, Keeps, "SType=1 And AType=70"},  // what a production brings
     {"Material", "Serial CarriedConsignment", "MaterialCode"},
-    {"Material", bills, "MaterialCode MahsoulCode", WithRow},
+    {"Material", bills, "MaterialCode MahsoulCode", WithBoth},
     {"Material", "MaterialPer", "MaterialCode", WithRow, Goes},
 
     {"Seller", "Factor", "VizitorCode/VizitorName"},
-    {"Seller", "Subject", "S18", WithRow},  // whose customer it is
+    {"Seller", "Subject", "S18", WithBoth},  // whose customer it is
 
     {"AnbarCol", "FactorRow", "AnbarCodeD1 AnbarCodeD2"},
     {"AnbarCol", "Factor", "F1/F2 F3/F4", WithEntries, Keeps, ofTransfers},
     {"AnbarCol", "Sanads SanadsDate", "AnbarColCode"},
-    {"AnbarCol", "Dictionary", "DicValue", WithRow, Keeps, "DicName='DefaultAnbar'", true},
+    {"AnbarCol", "Dictionary", "DicValue", WithBoth, Keeps, "DicName='DefaultAnbar'", true},
 };
 
 // The accounts that each user has of his own. They are those of the companies that he may open.
@@ -172,7 +173,7 @@ CodePlaces::CodePlaces(const QString& codedTable) {
     const QByteArray condition = mayOpen.toUtf8();
     for (const char* columns : {groupsOfUsers, singlesOfUsers})
         for (const QString& column : words(columns))
-            add({"", "", "", WithRow, Keeps, condition.constData(), columns == singlesOfUsers},
+            add({"", "", "", WithBoth, Keeps, condition.constData(), columns == singlesOfUsers},
                 sql("%i.dbo.Users", catalog), column, {});
 }
 

@@ -9,7 +9,7 @@
 #include <vector>
 
 struct CodePlace {
-    enum Moves { WithEntries, WithRow };            // the code's own row
+    enum Moves { WithEntries, WithRow, WithBoth };  // the code's own row. Both: it says where the next entries go
     enum Deletion { Keeps, Goes, Empties, Stays };  // what it does to a deletion, or becomes of it
 
     QString table;  // as SQL; one of the main catalog names that too

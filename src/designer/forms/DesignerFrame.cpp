@@ -40,6 +40,12 @@ constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
         u"يحتاج البرنامج إلى النموذج «%1» بهذا الاسم، فلا يغير اسمه ولا يحذف."},
     hasPosted{u"با این فرم برگه یا سند ثبت شده است و حذف نمی‌شود.",
               u"Documents were stored with this form; it can't be deleted.", u"سجلت مستندات بهذا النموذج فلا يحذف."},
+    hasDocuments{
+        u"با این فرم برگه ثبت شده است و با کد نوع دیگر هیچ پنجره‌ای آنها را باز نمی‌کند. برای نوع جدید "
+        u"از «رونوشت» استفاده کنید.",
+        u"Documents were stored with this form, and nothing would open them under another kind. Take a copy "
+        u"of the form for the new kind.",
+        u"سجلت مستندات بهذا النموذج ولن يفتحها شيء تحت نوع آخر. خذ نسخة من النموذج للنوع الجديد."},
     isUsed{
         u"«%1» با همین نام در این جاها به کار رفته است و دیگر پیدا نخواهد شد. ادامه می‌دهید؟\n%2",
         u"These use \"%1\" by this name and will no longer find it. Go on?\n%2",
@@ -73,6 +79,13 @@ QString objectionToName(const QString& name) {
     static const QRegularExpression plain(QStringLiteral("^[A-Za-z][\\w-]*$"));
     if (!plain.match(name).hasMatch()) return notPlain.text().arg(name);
     return definition(name) ? nameTaken.text().arg(name) : QString();
+}
+
+bool isOfOtherKind(const Design& design, const QString& storedName) {
+    const std::shared_ptr<const Definition> stored = definition(storedName);
+    return stored && std::ranges::any_of(QStringList{"SType", "AType", "VType"}, [&](const QString& kind) {
+               return stored->object.ByName(kind).toInt() != design.object.ByName(kind).toInt();
+           });
 }
 
 int tabStep(const QKeyEvent& key) {
@@ -304,6 +317,9 @@ void DesignerFrame::save() {
     const bool isRenamed = !m_storedName.isEmpty() && !sameName(design.name(), m_storedName);
     const QString objection = isRenamed ? objectionToName(design.name()) : QString();
     require(objection.isEmpty(), objection);
+    require(!isOfOtherKind(design, m_storedName) ||
+                !definitionsThatPosted(DmLocal().connection()).contains(design.objectId()),
+            hasDocuments);
     if (isRenamed && !agreesToLoseName(m_look.title, m_storedName)) return;
     if (!maySave() || !agreesToOverwrite()) return;
     store();

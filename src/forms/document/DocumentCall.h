@@ -7,6 +7,7 @@
 #include "forms/document/DocumentLocks.h"
 #include "forms/document/DocumentProfile.h"
 #include "forms/document/ScannedUnits.h"
+#include "forms/document/StoredRows.h"
 #include "toolkit/values/Amount.h"
 
 #include <map>
@@ -32,6 +33,8 @@ struct DocumentState {
     QString lastEdit;           // of the stored document, as this window knows it
     std::map<QString, QString> continuedIn;  // views that hold rows of a document that must stay, and what names them
     ScannedUnits scannedUnits;
+    StoredRows storedRows;
+    bool hasUnreadRows = false;  // the document has some that this form doesn't show, and a save would delete them
     DocumentLock lock;
 
     // saving
@@ -42,6 +45,9 @@ struct DocumentState {
     QString paidByWalkIn;            // "id account": so the user has answered since the last save
     QHash<QString, QString> bought;  // items of this document, with "price id" of their newest purchase; "": none
     bool ShowSaveFactor = true;      // a save says so
+    qint64 savedHere = 0;            // id of the document that this window saved last
+    bool wasBegunHere = false;       // and that was a new one
+    bool hadUnsavedWork = false;     // before what is being typed now
     int RasidNumNew = 0;             // the id in the books after the last save
 
     // printing, and what other commands keep for later
@@ -68,6 +74,7 @@ public:
     virtual void keepCursor() = 0;  // in the cell or field whose exit script is running
     virtual void focusMarkedField(const QString& which) = 0;  // "1": the second one
     virtual void pressEnterInGrid() = 0;
+    virtual void startNextPaper() = 0;  // as its key does
     virtual void storeRowPanel() = 0;  // the fields above the grid go into every row
 
     virtual void showMarks() = 0;                           // "has a note" and "final", as the header says

@@ -4,6 +4,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
+#include "forms/document/StoredPacks.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/RowRecords.h"
 #include "session/Markers.h"
@@ -45,14 +46,37 @@ QString ofHeaderOrOfNone(const DocumentCall& call, const QString& condition) {
         condition, headers, condition, headers, call.form.TableName);
 }
 
-// All rows that the condition means, or only those that belong to the header, where both tables tell.
-TZyQuery readRows(const DocumentCall& call, const QString& condition, const TZyQuery* header = nullptr) {
+TZyQuery selectRows(const DocumentCall& call, const QString& condition) {
     TZyQuery rows = columnsOf(call, call.form.TableName);
-    const bool nameHeader = header && header->hasField(u"FactorId") && rows.hasField(u"FactorId");
-    const QString where = nameHeader ? ofHeaderOrOfNone(call, condition) : condition;
     const char* order = rows.hasField(u"FacCode") ? " Order By FacCode" : "";
-    rows.ExecSQL(sql("Select * From %c Where %c%c", call.form.TableName, where, order));
+    rows.ExecSQL(sql("Select * From %c Where %c%c", call.form.TableName, condition, order));
     return rows;
+}
+
+QString ofLines(const DocumentCall& call) {
+    QStringList kinds;
+    for (const DocumentKinds& line : kindsOfLines(call, {call.form.SType, call.form.AType, call.form.VType}))
+        kinds << sql("(SType=%n And AType=%n)", line.sType, line.aType);
+    return kinds.join(QStringLiteral(" Or "));
+}
+
+// Of the kinds that a save writes: the halves of a transfer have others than its header, by which a list knows it.
+QString rowsOfHeader(const DocumentCall& call, const TZyQuery& header, const QString& number, const QString& headers) {
+    const QString lines = recordsPerRow(call) == 1 ? QString() : ofLines(call);
+    const QString own = lines.isEmpty() ? headers : sql("SanadYear=%n And (%c)", header.text(u"SanadYear"), lines);
+    const QString rows = sql("%c And (%c)", number, own);
+    if (!header.hasField(u"FactorId") || !rowsNameHeader(call)) return rows;
+    return sql("%c And (FactorId=%n Or Not Exists (Select 1 From %c h Where h.FactorId=%c.FactorId))", rows,
+               header.text(u"FactorId"), call.form.BaseTable, call.form.TableName);
+}
+
+// A save writes the lines of a marked row anew, and deletes whatever else is the header's.
+bool hasOtherRows(const DocumentCall& call, const TZyQuery& header, const QString& rows) {
+    const QString lines = ofLines(call);
+    return header.hasField(u"FactorId") && rowsNameHeader(call) &&
+           call.query().ExecSQL(sql("Select Top 1 FactorId From %c Where FactorId=%n And Not (%c) And Not (%c)",
+                                    call.form.TableName, header.text(u"FactorId"), rows,
+                                    lines.isEmpty() ? "1=0" : lines)) > 0;
 }
 
 void emptyRows(GridTable& grid) {
@@ -97,7 +121,10 @@ void mergeRecord(const DocumentCall& call, const TZyQuery& record, int row, int 
 void fillRows(const DocumentCall& call, TZyQuery& records, int lines) {
     GridTable& grid = call.grid();
     emptyRows(grid);
-    if (lines == 1) return grid.FillGrid(records, false);
+    if (lines == 1) {
+        grid.FillGrid(records, false);
+        return dropPacksThatDontFit(grid);
+    }
     const int rows = (records.recordCount() + lines - 1) / lines;
     grid.setRowCount(std::max(rows, 1) + 1);
     for (int row = 1; row <= rows; ++row) {
@@ -106,6 +133,7 @@ void fillRows(const DocumentCall& call, TZyQuery& records, int lines) {
             mergeRecord(call, records, row, line);
         }
     }
+    dropPacksThatDontFit(grid);
 }
 
 void carryValuesOver(const DocumentCall& call, bool acrossYears) {
@@ -122,11 +150,14 @@ void carryValuesOver(const DocumentCall& call, bool acrossYears) {
 
 void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.lock.release();
+    call.state.savedHere = 0;
     call.state.FactorMode = FmNewMode;
     call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();
     call.state.rest = {};
     call.state.takenByCard = {};
+    call.state.storedRows = {};
+    call.state.hasUnreadRows = false;
     emptyRows(call.grid());
     call.form.MasterColumn.ClearValues();
     carryValuesOver(call, carriesAcrossYears);
@@ -213,15 +244,19 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
     } else if (call.state.lock.take(
                    {call.form.BaseTable, numberField, QString::number(*number), documents, call.form.SourceType})) {
         if (inNetwork()) header.ExecSQL(readHeader);  // its last holder may have saved it in between
-        TZyQuery rows = readRows(call, where, &header);
+        const QString ofRows = rowsOfHeader(call, header, sql("%c=%n", numberField, *number), documents);
+        TZyQuery rows = selectRows(call, ofRows);
+        call.state.hasUnreadRows = hasOtherRows(call, header, ofRows);
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = lastEditOf(header);
         const bool isOnShow = header.hasField(u"FactorId") && header.text(u"FactorId") == call.header(u"FactorId");
         if (isOnShow) cursor.emplace(call);
+        if (!isOnShow) call.state.savedHere = 0;
         if (header.hasField(u"FactorId") && !isOnShow) call.state.rest = {};
         call.state.takenByCard = {};
         call.form.MasterColumn.FillData(header, false);
         fillRows(call, rows, recordsPerRow(call));
+        call.state.storedRows.read(call.grid(), call.form.TableName, header, rows, recordsPerRow(call));
     } else {
         call.setValue("Variable.FactorLockTmp", "1");
         tellDocumentIsHeld(QString::number(*number));
@@ -264,7 +299,12 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
     const QString where = sql("(%c=%n) And (%c)", numberField, *number, condition.isEmpty() ? "1=1" : condition);
     TZyQuery header = call.query();
     header.ExecSQL(sql("Select * From %c Where %c", call.form.BaseTable, where));
-    TZyQuery rows = readRows(call, where);
+    const bool isAlike = header.integer(u"SType") == call.form.SType && header.integer(u"AType") == call.form.AType;
+    const int records = isAlike ? recordsPerRow(call) : 1;
+    TZyQuery rows =
+        selectRows(call, records > 1 ? rowsOfHeader(call, header, sql("%c=%n", numberField, *number), {}) : where);
+    call.state.storedRows = {};
+    call.state.hasUnreadRows = false;
 
     // The copy is not the other document: saved with that one's ids or number, it would take its place.
     const QString ownVoucher = call.header(u"SanadNum"), ownPosting = call.header(u"RasidNum");
@@ -274,7 +314,7 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
     call.setHeader(u"SanadNum", ownVoucher);
     call.setHeader(u"RasidNum", ownPosting);
     keepDocument(call, numberField);
-    fillRows(call, rows, 1);
+    fillRows(call, rows, records);
     present(call);
     return *number;
 }

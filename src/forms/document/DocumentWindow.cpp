@@ -226,6 +226,7 @@ void DocumentWindow::shown() {
     showMarks();
     grid().table().Modify = false;
     rememberHeader();
+    m_cursor.opened();
 }
 
 bool DocumentWindow::mayClose() {
@@ -263,7 +264,10 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
         return true;
     }
     if (type == QEvent::MouseButtonPress && watched == m_picture) showMaximized();
-    if (type == QEvent::MouseButtonPress && watched == grid().viewport()) showBalanceNote({});
+    if (type == QEvent::MouseButtonPress && watched == grid().viewport()) {
+        showBalanceNote({});
+        m_cursor.userWent();
+    }
     if (type == QEvent::Wheel && watched == grid().viewport() && !finishCell()) return true;
     if (type == QEvent::FocusIn && watched == &grid()) rowEntered();
     if (type == QEvent::FocusIn && m_traits.leavesInFirstColumn && watched == focusWidget() && !grid().hasKeyboard())

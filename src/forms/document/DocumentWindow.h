@@ -5,6 +5,7 @@
 #include "forms/document/DocumentCall.h"
 #include "forms/frame/ColumnLook.h"
 #include "forms/frame/FormFrame.h"
+#include "forms/frame/PlacedCursor.h"
 
 #include <QTimer>
 
@@ -35,6 +36,7 @@ public:
     void keepCursor() override;
     void focusMarkedField(const QString& which) override;
     void pressEnterInGrid() override;
+    void startNextPaper() override;
     void storeRowPanel() override;
     void showMarks() override;
     void showBalanceNote(const QString& text) override { toolStrip().setNote(text); }
@@ -66,7 +68,11 @@ private:
     void rowEntered();
     void endRow();
     void addRow();
-    bool takeScan(const TZyColumn& field);
+    void withCall(const std::function<void(DocumentCall&)>& work);
+    bool hearKey(const QKeyEvent& event);
+    bool takeScan(const TZyColumn* column, const QString& keys);
+    bool hasNextPaper();
+    bool beginNextPaper(const TZyColumn& column);
     void rememberHeader();
 
     const DocumentProfile& m_traits;
@@ -80,5 +86,9 @@ private:
     bool m_settling = false;    // the script that saved, loaded or began the document is still running
     int m_commands = 0;         // running inside each other
     int m_lastSanadNum = 0;
+    QString m_unheard;        // letters that nothing took, since the last key that was none
+    PlacedCursor m_cursor{grid()};
+    bool m_inCell = false;    // the script of a cell or field is running
+    bool m_scanning = false;  // what a scan writes into the rows is no further one
     TZyColumn* m_leaving = nullptr;  // whose exit script is running
 };

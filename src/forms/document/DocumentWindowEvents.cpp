@@ -1,19 +1,27 @@
 // Keys and rows of the grid, fields that refuse to be left, and what counts as unsaved.
 #include "actions/Script.h"
 #include "actions/engines/accounts/AccountMessages.h"
-#include "actions/engines/rows/LastRow.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/ProposedRow.h"
 #include "actions/engines/rows/MoveOnly.h"
+#include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
+#include "catalog/menus/Menus.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "forms/document/DocumentWindow.h"
+#include "forms/document/goods/GoodsPane.h"
+#include "forms/document/goods/Scan.h"
 #include "session/Prompts.h"
 #include "session/Session.h"
+#include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
+#include <QApplication>
 #include <QKeyEvent>
+#include <QPlainTextEdit>
 #include <QScopedValueRollback>
 
 namespace {
@@ -24,23 +32,11 @@ bool isSameText(const TZyColumn& column, const QString& one, const QString& othe
     return column.isNumber() && amountOrZero(one.trimmed()) == amountOrZero(other.trimmed());
 }
 
-// The row at the end also once the cursor went through what it proposes, which brings names beside the codes.
-bool holdsOnlyProposals(const GridTable& table, int row) {
-    if (isUntouched(table, row)) return true;
-    for (int index = 1; index < table.columnCount(); ++index) {
-        const TZyColumn& column = table.column(index);
-        const QString text = table.cell(index, row).trimmed();
-        const bool isTyped = column.Visible() && !column.ReadOnly && column.RowTops() == 0;
-        if (isTyped && !text.isEmpty() && text != column.Default.trimmed()) return false;
-    }
-    return row == table.rowCount() - 1;
-}
-
 // What a save would write of the rows, one list for each column.
 std::vector<QStringList> storedColumns(const GridTable& table) {
     std::vector<QStringList> columns(size_t(table.columnCount()));
     for (const int row : table.dataRows()) {
-        if (holdsOnlyProposals(table, row)) continue;
+        if (isUntouched(table, row) || (row == table.rowCount() - 1 && holdsOnlyProposals(table, row))) continue;
         for (int index = 1; index < table.columnCount(); ++index)
             if (table.column(index).FieldKind == fkData) columns[size_t(index)] << table.cell(index, row);
     }
@@ -67,19 +63,22 @@ bool runsInNewRow(NewRowScript rule, const QString& command) {
     return (command.trimmed() == u"AutoNumberKala") == (rule == NewRowScript::OnlyAutoNumber);
 }
 
-const TZyColumn* scannedCell(const GridTable& table) {
-    for (int index = 1; index < table.columnCount(); ++index)
-        if (const TZyColumn& cell = table.column(index); cell.OnExit.Param1.startsWith(u"TakeScan#")) return &cell;
-    return nullptr;
+// Into the control with the keyboard, that is.
+bool canBeTyped(QWidget* focus, TZyVelmoraGrid& rows) {
+    if (const ColumnEditor* field = columnEditor(focus)) return !field->column().ReadOnly;
+    if (rows.hasKeyboard()) return rows.protocol().canEdit();
+    return qobject_cast<QLineEdit*>(focus) || qobject_cast<QPlainTextEdit*>(focus);
 }
 
 }  // namespace
 
 void DocumentWindow::connectGrid() {
-    for (int index = 0; index < FormInfo.MasterColumn.columnCount() && scannedCell(grid().table()); ++index)
-        if (TZyColumn& field = FormInfo.MasterColumn.column(index); !field.OnExitColumn)
-            field.OnExitColumn = columnHandler();
     GridTable& table = grid().table();
+    // What was typed may be a scan or the next paper, whatever the cell or field does with it.
+    for (GridTable* typed : std::initializer_list<GridTable*>{&FormInfo.MasterColumn, &table})
+        for (int index = 0; index < typed->columnCount(); ++index)
+            if (TZyColumn& column = typed->column(index); !column.OnExitColumn && !column.FieldName.isEmpty())
+                column.OnExitColumn = columnHandler();
     table.AdvOptions |= CanExtend | CanUpRow | CanDownRow | EnterNext | DualColor | ShowGroup | ShowImportant;
     table.Language = laFarsi;
     table.OnEndRow = [this](TZyColumn& column, int, int) {
@@ -111,8 +110,9 @@ void DocumentWindow::addRow() {
     GridTable& table = grid().table();
     const int row = table.currentRow();
     if (row != table.rowCount() - 1 || !table.AdvOptions.testFlag(CanExtend)) return;
-    // What is typed next would vanish in the row's last cell.
-    if (const TZyColumn* missing = missingColumn(table, row, m_traits)) {
+    // A row that lacks something is named by the save: what is typed next belongs into another one all the same.
+    const TZyColumn* missing = missingColumn(table, row, m_traits);
+    if (missing && holdsOnlyProposals(table, row)) {
         if (!missing->ReadOnly) focusCell(missing->FieldName, row);
         return;
     }
@@ -126,10 +126,36 @@ void DocumentWindow::addRow() {
     }
 }
 
+// What is scanned while the cursor stands where nothing can be typed. In the lists of goods typing goes on in the rows.
+bool DocumentWindow::hearKey(const QKeyEvent& event) {
+    const bool isCommand = event.modifiers().testFlag(Qt::ControlModifier) != event.modifiers().testFlag(Qt::AltModifier);
+    if (isPrinted(event.text()) && !isCommand) {
+        QWidget* focus = focusWidget();
+        if (canBeTyped(focus, grid())) return false;
+        if (!focus || !dynamic_cast<GoodsPane*>(focus->parentWidget())) return m_unheard += event.text(), false;
+        grid().setFocus();
+        QApplication::sendEvent(&grid(), std::unique_ptr<QKeyEvent>(event.clone()).get());
+        return true;
+    }
+    if (event.key() == Qt::Key_Shift) return false;
+    const QString keys = std::exchange(m_unheard, {});
+    const bool ends = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter || event.key() == Qt::Key_Tab;
+    return !keys.isEmpty() && (ends || mayStartCommand(event)) && takeScan(nullptr, keys) && ends;
+}
+
 bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
+    if (m_state.wasBegunHere && typedKeys().text.isEmpty() && m_unheard.isEmpty())
+        m_state.hadUnsavedWork = hasUnsavedWork();
     const ColumnEditor* field = columnEditor(focusWidget());
     if (field && field->column().FieldName == m_state.rest.amount && isPrinted(event.text())) m_state.rest = {};
+    try {
+        if (hearKey(event)) return true;
+        m_cursor.hear(event);
+        if (m_cursor.replacesCode(event) && !hasNextPaper() && !goToNewRow(grid(), [this] { addRow(); })) return true;
+    } catch (const std::exception& error) {
+        return showError(error), true;
+    }
     if (!grid().hasKeyboard() || event.modifiers() & ~Qt::KeypadModifier) return false;
     const GridTable& table = grid().table();
     const bool inLastRow = table.currentRow() == table.rowCount() - 1;
@@ -145,28 +171,95 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
 
 // Each exit script decides anew whether its cell or field may be left.
 QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
+    const QScopedValueRollback inCell(m_inCell, true);
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     if (leaves) column.IsMove = true;
-    if (leaves && isOnPanel(column) && (takeScan(column) || column.OnExit.EventName.isEmpty())) return column.Value();
+    if (leaves && (takeScan(&column, typedKeys().text) || typedKeys().isMisread || beginNextPaper(column)))
+        return column.Value();
+    if (leaves && column.Grid() == &grid().table()) m_state.storedRows.dropOfOtherItem(grid().table(), row);
+    if (leaves && column.OnExit.EventName.isEmpty()) return column.Value();
+    pickedByScan() = false;
     const QString text = FormFrame::runColumnEvent(column, col, row);
+    if (std::exchange(pickedByScan(), false) && leaves && !isOnPanel(column)) {
+        const QScopedValueRollback scanning(m_scanning, true);
+        withCall(countPickedItem);
+    }
     if (leaves && isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
     return text;
 }
 
-// Where the rows take a scan, the fields around them do, too: the item goes into the rows, and the cursor with it.
-bool DocumentWindow::takeScan(const TZyColumn& field) {
-    constexpr int shortestBarcode = 8;
-    if (typedKeys().text.size() < shortestBarcode || field.Grid() == &grid().table()) return false;
-    const TZyColumn* cell = scannedCell(grid().table());
-    if (!cell) return false;
-    const Step scan = scriptSteps(cell->OnExit.Param1, FormInfo).front();
+void DocumentWindow::withCall(const std::function<void(DocumentCall&)>& work) {
     QString ignored;
-    ActionForm(scan.name, scan.p1, scan.p2, field.FieldName, ignored);
-    if (!std::exchange(typedKeys().taken, false)) return false;
+    Call plain{*this, FormInfo, {}, {}, {}, ignored};
+    DocumentCall call(plain);
+    work(call);
+}
+
+// Before a cell or field sees what was typed into it. The item goes into the rows, and the cursor with it.
+bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
+    const bool isInRows = column && column->Grid() == &grid().table();
+    if (m_scanning || !FormInfo.ActionActive || !isVisible()) return false;
+    if (column && !isInRows && keys.size() < shortestBarcode) return false;
+    const QScopedValueRollback scanning(m_scanning, true);
+    bool isTaken = false;
+    withCall([&](DocumentCall& call) { isTaken = ::takeScan(call, column, keys); });
+    if (!isTaken) return false;
+    GridTable& table = grid().table();
+    if (TableFace* face = table.face()) face->closeEditor(false);  // what is typed next is a new entry
+    if (table.rowCount() == 2 && holdsOnlyProposals(table, 1)) table.Modify = false;  // it was refused
+    if (isInRows && grid().hasKeyboard()) return true;
+    typedKeys().taken = isInRows;
     refreshEditors();
     grid().setFocus();
     return true;
+}
+
+// The paper on show was just saved, and another customer or payer may be next. Counts and transfers have none, and are
+// saved on the way.
+bool DocumentWindow::hasNextPaper() {
+    const TZyColumn* party = FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
+    return party && party->Visible() && m_state.savedHere != 0 && FormInfo.GetValue(u"Master.FactorId").toLongLong() == m_state.savedHere &&
+           keyEvent(FormInfo.ObjectId, QStringLiteral("Ctrl+N"));
+}
+
+// Whoever types on behind a save means the next paper, or corrects this one.
+bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
+    static constexpr Phrase question{
+        u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟ «خیر» یعنی اصلاح همین برگه.",
+        u"This document is saved.\rDoes \"%1\" begin the next one? \"No\" corrects this one.",
+        u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
+    const QString typed = column.Value().trimmed();
+    const bool isTyped = column.Grid() == &grid().table() && leftCell() && leftCell()->changed && !typed.isEmpty();
+    if (!isTyped || m_scanning || !m_cursor.isPlaced() || !hasNextPaper()) return false;
+    m_cursor.userWent();  // the answer counts for what follows, too
+    const QString keys = typedKeys().text.isEmpty() ? StripSeparators(typed) : typedKeys().text;
+    constexpr int enterKey = 13;
+    const bool byEnter = scriptState().LastKey == enterKey;
+    if (!confirm(question.text().arg(keys))) return false;
+
+    grid().table().setCell(column.index(), grid().table().currentRow(), leftCell()->before);
+    startNextPaper();
+    const auto press = [this](int key, const QString& text) {
+        QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
+        if (focusWidget()) QApplication::sendEvent(focusWidget(), &event);
+    };
+    press(0, keys);
+    if (byEnter) press(Qt::Key_Return, {});
+    typedKeys().taken = true;
+    keepCursor();  // a save that waits for the cell has lost its document
+    return true;
+}
+
+void DocumentWindow::startNextPaper() {
+    // The cursor goes into the header, and no Enter is due in the cell that it leaves.
+    const QScopedValueRollback options(grid().table().AdvOptions, grid().table().AdvOptions & ~TAdvOptions(EnterNext));
+    const std::optional<MenuEvent> event = keyEvent(FormInfo.ObjectId, QStringLiteral("Ctrl+N"));
+    if (!event) return;
+    grid().table().Modify = false;
+    QString ignored;
+    ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
+    refreshEditors();
 }
 
 void DocumentWindow::keepCursor() {
@@ -206,6 +299,8 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
                                 QString& result) {
     // A key that fills a column counts as typing, unless it also saved, loaded or began the document.
     GridTable& table = grid().table();
+    const bool isOutermost = m_commands == 0 && !m_inCell;
+    if (isOutermost) m_cursor.commandStarts();
     const bool watches = m_commands++ == 0 && isVisible() && !table.Modify;
     const QScopeGuard ended(
         [this, &table, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
@@ -213,6 +308,7 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
             if (--m_commands == 0 && !runningScript) scriptEnded();
         });
     FormFrame::ActionForm(name, p1, p2, p3, result);
+    if (isOutermost) m_cursor.commandEnded();
 }
 
 void DocumentWindow::scriptEnded() {

@@ -222,6 +222,7 @@ void EntryWindow::shown() {
     placeCursor();
     refreshEditors();
     followRow();
+    m_cursor.opened();
 }
 
 void EntryWindow::placeCursor() {

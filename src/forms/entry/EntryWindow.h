@@ -6,6 +6,7 @@
 #pragma once
 
 #include "forms/entry/EntryCall.h"
+#include "forms/frame/PlacedCursor.h"
 #include "forms/frame/RowsFrame.h"
 
 #include <QTimer>
@@ -107,6 +108,7 @@ private:
     QTimer m_timer;
     Step m_repeated;
 
+    PlacedCursor m_cursor{grid()};
     TZyColumn* m_eventColumn = nullptr;
     int m_commands = 0;  // running, one inside the other
     enum class Skips { Nothing, ExitScripts, AllScripts };

@@ -1,6 +1,7 @@
 // A data-entry window on show: commands, the scripts of columns, the end of a row, marks of edited rows, keys.
 #include "actions/engines/rows/CurrentRow.h"
 #include "actions/engines/rows/LastRow.h"
+#include "actions/engines/rows/ProposedRow.h"
 #include "dialogs/details/CellDetails.h"
 #include "dialogs/pictures/PictureView.h"
 #include "formbuilder/editors/PanelWalk.h"
@@ -68,6 +69,8 @@ bool typesIntoRows(const QKeyEvent& key, QWidget* focus, const GridTable& grid) 
 void EntryWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
                              QString& result) {
     if (!FormInfo.ActionActive) return;
+    const bool isOutermost = m_commands == 0 && !m_eventColumn;
+    if (isOutermost) m_cursor.commandStarts();
     if (m_commands++ == 0) {
         state.ValueRefused = false;
         markEditedRow();  // a key may save before the cursor has left the row
@@ -79,6 +82,7 @@ void EntryWindow::ActionForm(const QString& name, const QString& p1, const QStri
     FormFrame::ActionForm(name, p1, p2, p3, result);
     if (name == u"FillGrid" || (name == u"FillData" && runningScript == &entryLines)) loadTopPanel();
     if (!grid().table().Modify) markEditedRow();
+    if (isOutermost) m_cursor.commandEnded();
 }
 
 // Each exit script decides anew whether its cell or field may be left.
@@ -110,11 +114,13 @@ bool EntryWindow::endRow() {
     const bool isFull = m_rules.repeatsRows && state.CountRow > 0 && rows.rowCount() > state.CountRow;
     if (row != rows.rowCount() - 1 || isFull) return false;
     const TZyColumn* missing = missingColumn(rows, row);
-    if (missing || !rows.AdvOptions.testFlag(CanExtend) || rows.Readonly) {
-        if (missing && !isUntouched(rows, row)) showProblem(lacksValueText(*missing));
+    // A row that lacks something is named by the save: what is typed next belongs into another one all the same.
+    const bool isWaiting = missing && holdsOnlyProposals(rows, row);
+    if (isWaiting || !rows.AdvOptions.testFlag(CanExtend) || rows.Readonly) {
         if (m_rules.repeatsRows) rows.setCurrentCol(1);
         return false;
     }
+    if (missing) showProblem(lacksValueText(*missing));
     const TEvents repeat = m_rules.repeatsRows ? FormInfo.OnEdit : TEvents();
     if (repeat.EventName == u"TekrarTarkibi") {
         state.FlagLineBefor = true;
@@ -223,6 +229,8 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     const bool passes = key == Qt::Key_Left || key == Qt::Key_Tab || key == Qt::Key_Backtab;
     m_skips = leaves && !m_rules.hasTabs ? Skips::AllScripts : passes ? Skips::ExitScripts : Skips::Nothing;
     state.ArrowKeyGD = false;
+    m_cursor.hear(event);
+    if (m_cursor.replacesCode(event) && !goToNewRow(grid(), [this] { endRow(); })) return true;
     if (typesIntoRows(event, focusWidget(), grid().table())) grid().table().Modify = true;
     QTabBar* tabs = m_tabs ? m_tabs : m_columnTabs;
     if (tabs && event.modifiers().testFlag(Qt::ControlModifier) && (key == Qt::Key_Tab || key == Qt::Key_Backtab)) {
@@ -254,6 +262,7 @@ bool EntryWindow::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType() &&
         static_cast<QWidget*>(watched)->window() == this) {
         m_skips = Skips::Nothing;
+        if (watched == grid().viewport()) m_cursor.userWent();
         if (watched == m_background) showMaximized();
         if (watched == m_picture && !m_rules.hasPicturePane) return pictureClicked(), true;
     }

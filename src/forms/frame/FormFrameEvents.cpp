@@ -242,10 +242,8 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     if (found->second == &TZyColumn::OnExit && typed && &typed->column() == &column) m_typedIn = nullptr;
     // A click on a field's button takes no focus, and the cell being typed wouldn't be left behind the picker's back.
     if (found->second == &TZyColumn::OnButton && isOnPanel(column) && m_grid->isEditing()) focusField(column.FieldName);
-    TEvents script = column.*found->second;
-    const bool isMisread = std::exchange(typedKeys().isMisread, false);  // a scan runs the scripts of other cells
-    if (isMisread && !script.Param1.startsWith(u"TakeScan#")) return column.Value();
-    if (isMisread) script.Param1 = script.Param1.section(u'#', 0, 1) + u'#';
+    if (typedKeys().isMisread) return column.Value();  // the cell holds what it had, and no script knows better
+    const TEvents script = column.*found->second;
     typedCode() = {};
     const QString before = column.Value();
     QString result = before;

@@ -70,7 +70,7 @@ int entryFormOf(const DocumentToShow& document) {
     TZyQuery forms = mainQuery();
     const auto find = [&](const QString& condition) {
         forms.ExecSQL(
-            sql(u"Select Top 1 ObjectID From Objects Where Model=1 And Type In (0,11,27) And %c "
+            sql(u"Select Top 1 ObjectID From Objects Where Model=1 And Type In (0,11,19,27) And %c "
                 u"Order By ObjectID",
                 condition));
         return forms.integer(u"ObjectID");

@@ -159,6 +159,12 @@ bool ask(FilterModel& model, FilterAnswer& answer, const QString& title, bool ba
     return true;
 }
 
+QString nameOf(int objectId, const FilterAnswer& answer) {
+    QStringList parts{QString::number(objectId)};
+    for (const FilterWords& each : answer.words) parts << each.fieldName << each.text;
+    return parts.join(u'\n');
+}
+
 }  // namespace
 
 TfrmFilterView& frmFilterView() {
@@ -195,7 +201,19 @@ QStringList TfrmFilterView::ShowSimpleFilter(TFormInfo& form, GridTable& MaStrin
     FilterResult result = model.result(Param);
     addGroups(result, groups.field, values);
     model.leaveValues(result, answer);
+    rememberEntries(form.ObjectId, model, answer);
     form.filter = answer;
     storeUpperDate(answer.FilterUpperDate);
     return result.conditions;
+}
+
+void TfrmFilterView::rememberEntries(int objectId, const FilterModel& model, const FilterAnswer& answer) {
+    QHash<QString, FilterEntry>& entries = m_entriesBehind[nameOf(objectId, answer)];
+    entries.clear();
+    for (int field = 0; field < model.fields().size(); ++field)
+        if (!model.entry(field).isEmpty()) entries[model.fields()[field].column] = model.entry(field);
+}
+
+QHash<QString, FilterEntry> TfrmFilterView::entriesBehind(int objectId, const FilterAnswer& answer) const {
+    return m_entriesBehind.value(nameOf(objectId, answer));
 }

@@ -29,11 +29,17 @@ public:
     // The next simple filter of this definition takes these entries, by column, and doesn't ask: the way from a figure
     // to the rows behind it.
     void answerNext(int objectId, const QHash<QString, FilterEntry>& entries) { m_answer = {objectId, entries}; }
+    // What the fields of a definition's filter held, by column, when it gave this answer.
+    QHash<QString, FilterEntry> entriesBehind(int objectId, const FilterAnswer& answer) const;
 
 private:
+    void rememberEntries(int objectId, const FilterModel& model, const FilterAnswer& answer);
+
     QString m_startField;
     std::optional<std::pair<int, QHash<QString, FilterEntry>>> m_answer;
     QHash<QString, QList<FilterEntry>> m_lastEntries;  // by company, user and definition
+    // By definition and the words of the answer: two windows may show one definition.
+    QHash<QString, QHash<QString, FilterEntry>> m_entriesBehind;
 };
 
 TfrmFilterView& frmFilterView();

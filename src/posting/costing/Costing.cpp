@@ -2,6 +2,7 @@
 
 #include "toolkit/values/AmountRules.h"
 
+#include <QList>
 #include <QStringView>
 
 #include <algorithm>
@@ -232,26 +233,44 @@ void arrive(AverageCost& cost, const Movement& arrival, const AverageRule& rule,
 
 }  // namespace
 
+void AverageCost::move(const Movement& movement, const AverageRule& rule) {
+    if (rule.arrivals.contains(movement.kind)) {
+        arrive(*this, movement, rule, !isPriced);
+        isPriced |= !movement.count.isZero();
+        if (!rule.arrivalsLeave) return;
+    }
+    const bool isRest = rule.restLeaves && !rule.others.in.contains(movement.kind);
+    const int direction = isRest ? -1 : rule.others.sign(movement.kind);
+    if (direction == 0) return;
+    if (direction < 0 && rule.initial && average.isZero()) average = rule.initial(movement);
+    add(direction < 0 ? -movement.count : movement.count);
+    if (rule.shown && !stock.count.isZero()) average = rule.shown(stock.unitCost());
+}
+
+void AverageCost::add(Amount count) {
+    stock.value += count * average;
+    stock.count += count;
+}
+
 AverageCost movingAverage(const Movements& movements, const AverageRule& rule) {
     AverageCost cost;
-    bool isPriced = false;
-    for (const Movement& movement : movements) {
-        const bool arrives = rule.arrivals.contains(movement.kind);
-        if (arrives) {
-            arrive(cost, movement, rule, !isPriced);
-            isPriced |= !movement.count.isZero();
-            if (!rule.arrivalsLeave) continue;
-        }
-        const bool isRest = rule.restLeaves && !rule.others.in.contains(movement.kind);
-        const int direction = isRest ? -1 : rule.others.sign(movement.kind);
-        if (direction == 0) continue;
-        if (direction < 0 && rule.initial && cost.average.isZero()) cost.average = rule.initial(movement);
-        const Amount moved = direction < 0 ? -movement.count : movement.count;
-        cost.stock.value += moved * cost.average;
-        cost.stock.count += moved;
-        if (rule.shown && !cost.stock.count.isZero()) cost.average = rule.shown(cost.stock.unitCost());
-    }
+    for (const Movement& movement : movements) cost.move(movement, rule);
     return cost;
+}
+
+// The stock with the issue and without it differ by what it costs, once the arrivals have come that it took ahead.
+Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, int row) {
+    const auto own = std::ranges::find(movements, row, &Movement::row);
+    AverageCost without;
+    for (auto earlier = movements.begin(); earlier != own; ++earlier) without.move(*earlier, rule);
+    AverageCost with = without;
+    with.add(-count);
+    for (auto next = own; next != movements.end() && with.stock.count < Amount(); ++next) {
+        if (!rule.arrivals.contains(next->kind)) continue;
+        without.move(*next, rule);
+        with.move(*next, rule);
+    }
+    return (without.stock.value - with.stock.value) / count;
 }
 
 StockCost newestInputs(const Movements& movements, const KindList& inputs, Amount stock, const NewestRule& rule) {

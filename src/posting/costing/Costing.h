@@ -117,8 +117,14 @@ struct AverageRule {
 struct AverageCost {
     StockCost stock;
     Amount average;
+    bool isPriced = false;  // something has arrived
+
+    void move(const Movement& movement, const AverageRule& rule);
+    void add(Amount count);  // at the average
 };
 AverageCost movingAverage(const Movements& movements, const AverageRule& rule);
+// What a unit costs of so many that leave with that row. It doesn't count itself, and neither do issues after it.
+Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, int row);
 
 // The newest arrivals that cover the stock, the last of them whole.
 struct NewestRule {

@@ -180,17 +180,19 @@ ItemCost average(const CostQuestion& question) {
     const auto stock = loadMovements(source);
     Movements copy;
     const Movements& movements = keptMovements(question, *stock, copy);
-    if (!withCosts) {
-        const AverageRule rule{.arrivals = arrivals,
-                               .others = {question.inputs, question.outputs},
-                               .nearlyNothing = Amount(0.0001),
-                               .emptied = Emptied::KeepsOrSets};
-        const Amount cost = movingAverage(movements, rule).average;
-        return {(question.atOwnCost ? cost : shownAmount(cost)).toDouble()};
-    }
-    const AverageRule rule{
-        .arrivals = arrivals, .others = {returns, {}}, .restLeaves = true, .byPrice = true, .emptied = Emptied::Sets};
+    const AverageRule rule = withCosts ? AverageRule{.arrivals = arrivals,
+                                                     .others = {returns, {}},
+                                                     .restLeaves = true,
+                                                     .byPrice = true,
+                                                     .emptied = Emptied::Sets}
+                                       : AverageRule{.arrivals = arrivals,
+                                                     .others = {question.inputs, question.outputs},
+                                                     .nearlyNothing = Amount(0.0001),
+                                                     .emptied = Emptied::KeepsOrSets};
+    if (question.atOwnCost && question.excludedRow && !question.count.isZero())
+        return {averageOfIssue(movements, rule, question.count, *question.excludedRow).toDouble()};
     const AverageCost cost = movingAverage(movements, rule);
+    if (!withCosts) return {(question.atOwnCost ? cost.average : shownAmount(cost.average)).toDouble()};
     return {cost.stock.count.isZero() ? 0 : shownAmount(cost.average).toDouble()};
 }
 

@@ -39,15 +39,7 @@ VoucherChoice refused(const QString& message) {
 }
 
 VoucherChoice askUser(const VoucherSeries& series, const QString& date, int sType, int aType) {
-    VoucherPicker picker(series, date, sType, aType);
-    switch (services().voucherDialog ? services().voucherDialog(picker) : showWindow(picker)) {
-        case 1:
-            return {.number = picker.sanadNum(), .date = picker.sanadDate()};
-        case 3:
-            return {.outcome = VoucherChoice::Aborted};
-        default:
-            return {.outcome = VoucherChoice::Closed};
-    }
+    return voucherQuestions()->askForVoucher(series, date, sType, aType);
 }
 
 // The first of two lists that offers any.
@@ -92,6 +84,24 @@ int lastOpenVoucherOf(const VoucherSeries& series, const QString& date) {
 }
 
 }  // namespace
+
+VoucherChoice VoucherQuestions::askForVoucher(const VoucherSeries& series, const QString& date, int sType, int aType) {
+    VoucherPicker picker(series, date, sType, aType);
+    switch (services().voucherDialog ? services().voucherDialog(picker) : showWindow(picker)) {
+        case 1:
+            return {.number = picker.sanadNum(), .date = picker.sanadDate()};
+        case 3:
+            return {.outcome = VoucherChoice::Aborted};
+        default:
+            return {.outcome = VoucherChoice::Closed};
+    }
+}
+
+VoucherQuestions*& voucherQuestions() {
+    static VoucherQuestions window;
+    static VoucherQuestions* questions = &window;
+    return questions;
+}
 
 int lastVoucherOf(const VoucherSeries& series, const QString& date) {
     return lastVoucher(series, ofDay(date));

@@ -18,6 +18,14 @@ struct VoucherChoice {
 
 VoucherChoice chooseVoucher(const VoucherSeries& series, const QString& date, int sType, int aType);
 
+// Asks the user in a window. A script puts its memory in front, so that a repeated step doesn't ask him again.
+class VoucherQuestions {
+public:
+    virtual ~VoucherQuestions() = default;
+    virtual VoucherChoice askForVoucher(const VoucherSeries& series, const QString& date, int sType, int aType);
+};
+VoucherQuestions*& voucherQuestions();
+
 // Rules of automatic numbering. The dialog suggests by the plain ones.
 enum class NumberingRules { Automatic, Suggestion };
 int automaticVoucher(const QString& year, const QString& date, NumberingRules rules = NumberingRules::Automatic,

@@ -120,6 +120,8 @@ struct ClosedRecords {
 void closeByAge(const ClosedRecords& records, const QString& lastDay) {
     const auto& [table, state, date, closed, stay] = records;
     TZyQuery books = companyQuery();
+    // Earlier programs didn't say what had closed a paper: those that age covers now count as closed by it.
+    books.RunSQL(sql("Update %c Set KindBefore=Case When %c<=%s Then 0 End Where KindBefore=-1", table, date, lastDay));
     books.RunSQL(
         sql("Update %c Set KindBefore=Null Where KindBefore Is Not Null And IsNull(%c,0)<>%n", table, state, closed));
     // A bare date would make the server read all documents by their date in place of the few that have a KindBefore.

@@ -56,16 +56,33 @@ CompanyEntry readCompany(const TZyQuery& row, const CaptionTable& captions) {
     return company;
 }
 
-// New books may be entered before their year begins. Dates are stored in the calendar of the books, whatever was chosen
-// at the start.
+constexpr int firstGregorianYear = 1900;
+
+// Dates are stored in the calendar of the books, whatever was chosen at the start.
+QString startDateInBooksOf(int year) {
+    const QString chosen = session().StartWorkingDate;
+    return chosen.startsWith(u'2') && year < firstGregorianYear ? MiladiTextToShamsiText(chosen) : chosen;
+}
+
+bool holdsWorkingDate(const CompanyEntry& company) {
+    const int year = company.YearName.toInt();
+    const QString date = startDateInBooksOf(year);
+    if (std::abs(date.left(4).toInt() - year) > 1) return false;  // its books needn't be read
+    try {
+        const auto books = DmLocal().server().connect(booksOf(company.AppPath.trimmed()));
+        const sqlserver::ResultSet days = books->select(
+            sql("Select AzTarikh,TaTarikh From [Year] Where YearNum=%n And AzTarikh<>'' And TaTarikh<>''", year));
+        if (days.rowCount() > 0) return days.text(0, 0).trimmed() <= date && date <= days.text(0, 1).trimmed();
+    } catch (const sqlserver::Error&) {  // whoever opens them learns why
+    }
+    return date.left(4).toInt() == year;
+}
+
+// New books may be entered before their year begins.
 QString firstWorkingDate() {
-    constexpr int firstGregorianYear = 1900;
     const QString opening =
         companyQuery().ExecSQLScaler("Select DicValue From Dictionary Where DicName='NewDate'", "DicValue");
-    QString chosen = session().StartWorkingDate;
-    if (chosen.startsWith(u'2') && session().ActiveYear.toInt() < firstGregorianYear)
-        chosen = MiladiTextToShamsiText(chosen);
-    return std::max(chosen, opening.trimmed());
+    return std::max(startDateInBooksOf(session().ActiveYear.toInt()), opening.trimmed());
 }
 
 // In the calendar of the books. Rows are stamped with it, and payroll starts from it.
@@ -107,6 +124,17 @@ std::map<QString, QStringList> listYears() {
         if (QStringList& names = years[year]; !names.contains(name)) names << name;
     }
     return years;
+}
+
+QString proposedYear() {
+    QString newest;
+    for (const CompanyEntry& company : listCompanies()) {
+        const QString year = company.YearName.trimmed();
+        if (company.isSeparator() || year.toInt() == 0) continue;
+        if (holdsWorkingDate(company)) return year;
+        newest = std::max(newest, year);
+    }
+    return newest;
 }
 
 // Several years may share one database: the open one stays.

@@ -25,6 +25,7 @@ struct CompanyFilter {
 
 std::vector<CompanyEntry> listCompanies(const CompanyFilter& filter = {});
 std::map<QString, QStringList> listYears();  // with the names of the companies that have books of that year
+QString proposedYear();  // the one whose first and last day hold the working date, else the newest; "": there is none
 std::optional<CompanyEntry> companyOf(const QString& catalog);  // nothing: not one of this user's
 
 // Sets the session's company values, without opening the database.

@@ -67,12 +67,13 @@ ChartData TradeFigures::byDay(const std::vector<Trade>& trades, int days) const 
     }
     dates.removeDuplicates();
     dates.sort();
+    dates = dates.mid(std::max<qsizetype>(0, dates.size() - days));
     ChartData chart{.title = trades.size() == 1 ? names.first() : QString()};
+    for (const QString& date : dates) chart.labels << date.mid(5);
     for (const Trade trade : trades) {
-        chart.series.push_back({tradeName(trade)});
+        ChartSeries& series = chart.series.emplace_back(tradeName(trade));
         const auto& ofTrade = m_days.at(trade);
-        for (const QString& date : dates.mid(std::max<qsizetype>(0, dates.size() - days)))
-            chart.addPoint(date.mid(5), ofTrade.contains(date) ? ofTrade.at(date).sum : Amount());
+        for (const QString& date : dates) series.values.push_back(ofTrade.contains(date) ? ofTrade.at(date).sum : Amount());
     }
     return chart;
 }

@@ -1,5 +1,6 @@
 #include "shell/phone/Caller.h"
 
+#include "actions/engines/accounts/AccountFacts.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
@@ -63,10 +64,7 @@ QString patternOf(const QString& called) {
 }
 
 QString balanceOf(const QString& code) {
-    TZyQuery sums = companyQuery();
-    sums.ExecSQL(sql("Select Sum(Bedehkar) As B1,Sum(Bestankar) As B2 From Documents Where SubjectCode=%s", code));
-    const Amount balance = amountOrZero(sums.text(u"B1")) - amountOrZero(sums.text(u"B2"));
-    return FormatThousands(balance.rounded(4).text()) +
+    return FormatThousands(balanceOfLines("Documents", sql("SubjectCode=%s", code)).rounded(4).text()) +
            (session().CurrentLanguageId == 5 ? QString() : currency.text());
 }
 

@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int formWidth = 392, triesAllowed = 3;
+constexpr int formWidth = 392, noticeHeight = 104, triesAllowed = 3;
 
 constexpr Phrase productName{u"نرم افزارهای مالی ولمورا", u"Corvanta Accounting Software", u"كورفانتا برامج المحاسبة"},
     productLine{u"حسابداری، انبار، خرید و فروش، خزانه", u"Accounting, stock, trade, cash",
@@ -90,10 +90,12 @@ bool LoginWindow::logInUser() {
     return exec() == QDialog::Accepted;
 }
 
+int LoginWindow::firstFieldTop() const { return (height() - noticeHeight) / 2 - 40; }
+
 void LoginWindow::layOut() {
     const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");
     setLayoutDirection(rightToLeft ? Qt::RightToLeft : Qt::LeftToRight);
-    setFixedSize(QSize(992, session().CurrentLanguageId == 1 ? 626 : 450).boundedTo(roomFor(*this).size()));
+    setFixedSize(QSize(992, 450).boundedTo(roomFor(*this).size()));
     setWindowTitle(productName);
     m_userLabel->setText(textOr(64, userCaption));
     m_passwordLabel->setText(textOr(65, passwordCaption));
@@ -103,7 +105,7 @@ void LoginWindow::layOut() {
     setKeyName(m_exit, QStringLiteral("Esc"));
 
     // The editors stand at the left edge in Persian, their captions right of them; the other way round in English.
-    const int top = height() / 2 - 63, editor = rightToLeft ? 40 : 120, label = rightToLeft ? 240 : 28;
+    const int top = firstFieldTop(), editor = rightToLeft ? 40 : 120, label = rightToLeft ? 240 : 28;
     const auto place = [&](QLineEdit* edit, QLabel* caption, int y) {
         edit->setGeometry(editor, y, 192, 28);
         edit->setLayoutDirection(layoutDirection());
@@ -164,7 +166,7 @@ void LoginWindow::paintEvent(QPaintEvent*) {
     const bool rightToLeft = layoutDirection() == Qt::RightToLeft;
     const int lead = rightToLeft ? Qt::AlignRight | Qt::AlignAbsolute : Qt::AlignLeft | Qt::AlignAbsolute;
 
-    const QRect side(formWidth, 0, width() - formWidth, height());
+    const QRect side(formWidth, 0, width() - formWidth, height() - noticeHeight);
     drawHeadStrip(painter, side);
     const QRect inside = side.adjusted(48, 0, -48, 0);
     painter.setFont(textFont(20, true));
@@ -172,30 +174,28 @@ void LoginWindow::paintEvent(QPaintEvent*) {
     painter.setFont(textFont(10.5));
     painter.drawText(QRect(inside.x(), 96, inside.width(), 26), lead | Qt::AlignVCenter, productLine);
 
-    const QRect card(side.x() + 40, 160, side.width() - 80, 230);
-    drawBox(&painter, card, theme().surface, theme().line, 1, Measure::floatRadius);
-    const QRect text = card.adjusted(20, 16, -20, -12);
-    drawIcon(&painter, QStringLiteral("shield-check"),
-             QRectF(rightToLeft ? text.right() - 20 : text.left(), text.top(), 20, 20), theme().accent);
-    painter.setPen(theme().text);
-    painter.setFont(textFont(10.5, true));
-    painter.drawText(rightToLeft ? text.adjusted(0, 0, -30, 0) : text.adjusted(30, 0, 0, 0), lead | Qt::AlignTop,
-                     noticeTitle);
-    painter.setFont(textFont(9));
-    painter.setPen(theme().text2);
-    int y = text.top() + 34;
-    for (const Phrase& line : noticeLines) {
-        painter.drawText(QRect(text.x(), y, text.width(), 52), lead | Qt::AlignTop,
-                         wrapped(line, painter.font(), text.width()));
-        y += 58;
-    }
-
-    const int top = height() / 2 - 63;
     painter.setPen(theme().text);
     painter.setFont(textFont(14, true));
-    painter.drawText(QRect(28, top - 60, 260, 36), lead | Qt::AlignVCenter, loginTitle);
+    painter.drawText(QRect(28, firstFieldTop() - 60, 260, 36), lead | Qt::AlignVCenter, loginTitle);
     painter.setFont(textFont(9));
     painter.setPen(theme().text3);
-    painter.drawText(QRect(28, height() - 54, 260, 24), lead | Qt::AlignVCenter,
+    painter.drawText(QRect(28, side.bottom() - 40, 260, 24), lead | Qt::AlignVCenter,
                      DateToCalendarText(QDate::currentDate()));
+    paintNotice(painter, lead);
+}
+
+void LoginWindow::paintNotice(QPainter& painter, int lead) const {
+    const QRect strip(0, height() - noticeHeight, width(), noticeHeight);
+    painter.fillRect(strip, theme().canvas);
+    painter.fillRect(strip.x(), strip.y(), strip.width(), 1, theme().line);
+    QRect line = strip.adjusted(28, 10, -28, 0);
+    line.setHeight(21);
+    painter.setPen(theme().text2);
+    painter.setFont(textFont(8, true));
+    painter.drawText(line, lead | Qt::AlignVCenter, noticeTitle);
+    painter.setFont(textFont(8));
+    for (const Phrase& text : noticeLines) {
+        line.translate(0, 21);
+        painter.drawText(line, lead | Qt::AlignVCenter, text);
+    }
 }

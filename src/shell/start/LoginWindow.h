@@ -22,6 +22,8 @@ protected:
 
 private:
     void layOut();
+    int firstFieldTop() const;
+    void paintNotice(QPainter& painter, int lead) const;
     void check();
     void refuse();
 

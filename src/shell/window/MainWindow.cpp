@@ -18,6 +18,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/ShellCommands.h"
+#include "shell/company/Companies.h"
 #include "shell/company/SelectWindow.h"
 #include "shell/dashboard/Dashboard.h"
 #include "shell/desk/FastSelection.h"
@@ -262,6 +263,11 @@ void MainWindow::popUp(QMenu* menu) {
     const QSize size = menu->sizeHint();
     const int x = layoutDirection() == Qt::RightToLeft ? width() - size.width() - 8 : 8;
     menu->popup(mapToGlobal(QPoint(x, height() - m_bottom->height() - size.height() - 4)));
+    const QList<QAction*> entries = menu->actions();
+    const auto isOfYear = [](const QAction* entry) { return !entry->property("year").toString().isEmpty(); };
+    const QString year = std::ranges::any_of(entries, isOfYear) ? proposedYear() : QString();
+    for (QAction* entry : entries)
+        if (isOfYear(entry) && entry->property("year") == year) return menu->setActiveAction(entry);
     // As the key would: the first entry is chosen, what lies below it stays closed.
     QApplication::postEvent(menu, new QKeyEvent(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier));
 }

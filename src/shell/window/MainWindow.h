@@ -76,6 +76,7 @@ private:
     void offer(const std::vector<CompanyEntry>& companies);
     void fillCompanies(QMenu* menu, const std::vector<CompanyEntry>& companies);
     bool enterCompany(const CompanyEntry& company);
+    void renewOpening(const CompanyEntry& company);
     void showNoCompany();
     void loadOwnMenu();
     void popUp(QMenu* menu);

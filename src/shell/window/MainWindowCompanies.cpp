@@ -2,9 +2,11 @@
 // that can't be reached changes nothing, and one that fails half-way leaves none open.
 #include "admin/update/BooksUpdate.h"
 #include "admin/update/UpdateIcon.h"
+#include "admin/years/CarriedServices.h"
 #include "admin/years/CompanyWindows.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "forms/FloatingWindows.h"
 #include "posting/RuleNotes.h"
 #include "session/MessageNumbers.h"
@@ -86,6 +88,7 @@ void MainWindow::fillCompanies(QMenu* menu, const std::vector<CompanyEntry>& com
         entry->setShortcut(QKeySequence(company.ShortCut));
         entry->setFont(menuFont(company.look));
         entry->setProperty("menuColor", company.look.Color);
+        entry->setProperty("year", company.YearName.trimmed());
         connect(entry, &QAction::triggered, this, [this, company] { openCompany(company); });
     }
 }
@@ -100,6 +103,7 @@ void MainWindow::chooseYear() {
     for (const auto& [year, names] : years) {
         QAction* entry =
             m_yearMenu->addAction(icon(QStringLiteral("calendar3")), yearWithNames(year, names, companies.size() > 1));
+        entry->setProperty("year", year);
         connect(
             entry, &QAction::triggered, this,
             [this, year = year] {
@@ -139,6 +143,20 @@ void MainWindow::openCompany(const CompanyEntry& company) {
     tellOfOtherYear();
     tellOfNewerForms();
     tellOfRules();
+    renewOpening(company);
+}
+
+// Last year's books are open meanwhile.
+void MainWindow::renewOpening(const CompanyEntry& company) {
+    const auto lastYear = lastYearsBooks();
+    if (!lastYear) return;
+    const std::optional<CompanyEntry> before = companyOf(lastYear->catalog());
+    TZyQuery entry = mainQuery();
+    entry.ExecSQL(sql("Select MenuEventP1, MenuEventP2 From MenuDesign Where MenuEvent='NewSal' And ObjectID=%n",
+                      session().SelectMenuObjectId));
+    if (!tellOfCarriedServices(before && !entry.atEnd()) || !enterCompany(*before)) return;
+    run("NewSal", entry.text(0), entry.text(1), {});
+    openCompany(company);
 }
 
 void MainWindow::execute(const QString& form, const QString& catalog) {

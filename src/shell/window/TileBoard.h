@@ -4,7 +4,11 @@
 #include "catalog/menus/MenuActions.h"
 
 #include <QAbstractButton>
+#include <QDate>
 #include <QScrollArea>
+
+#include <functional>
+#include <vector>
 
 class Reminders;
 class UserList;

@@ -145,6 +145,7 @@ void TGridInplaceEdit::pasteText(const QString& pasted) {
     if (pasting == Pasting::Typing) return typeText(pasted);
     if (pasting == Pasting::Refused) return void(Q_EMIT messageWanted(doesNotFitColumn));
     typedKeys().text = pasted;
+    typedKeys().isPasted = true;
     setText(state.text);
     m_clearFirst = false;
     Q_EMIT typed();

@@ -161,10 +161,12 @@ int TZyVelmoraGrid::textCell(int col, int row, int step) const {
 }
 
 // To the next cell that takes a text, if there are any. Behind the last one comes the next row, which a form may have
-// to begin, and behind the row that only waits the next control.
+// to begin, and behind the row that only waits the next control: what that row needs first is passed by nobody.
 bool TZyVelmoraGrid::moveByTab(int step) {
     m_protocol->storeEditor();
-    if (step > 0 && waitsForTyping(m_table, m_table.currentRow())) return leaveByTab(true), true;
+    const bool waits = step > 0 && waitsForTyping(m_table, m_table.currentRow());
+    const TZyColumn* left = columnAt(m_table.currentCol(), m_table.currentRow());
+    if (waits && left && !left->IsNull && left->Value().trimmed().isEmpty()) return leaveByTab(true), true;
     const int lastCol = m_geometry.columnCount() - 1, row = m_table.currentRow(), col = m_table.currentCol() + step;
     const int first = step > 0 ? 1 : lastCol, firstText = textCell(first, row, step);
     const int next = firstText > 0 ? textCell(col, row, step) : col <= lastCol ? col : 0;
@@ -173,8 +175,9 @@ bool TZyVelmoraGrid::moveByTab(int step) {
         const int text = textCell(first, nextRow, step);
         return move(text > 0 ? text : first, nextRow), true;
     }
-    const bool begins = step > 0 && firstText > 0 && m_table.AdvOptions & CanExtend && m_table.OnEndRow;
-    begins ? m_protocol->enter() : leaveByTab(step > 0);
+    const bool begins = step > 0 && firstText > 0 && !waits && m_table.AdvOptions & CanExtend && m_table.OnEndRow;
+    if (!begins) return leaveByTab(step > 0), true;
+    if (move(lastCol, row)) m_protocol->enter();
     return true;
 }
 

@@ -457,7 +457,8 @@ void SelectionProtocol::storeEditor() {
     const QString before = m_table.cell(column->index(), m_table.currentRow());
     if (*text == editorText(*column, before)) return;
     if (!column->isNumber() || column->isCombo()) return changeCell(storedText(*column, *text));
-    const NumberPlace place = numberPlace(*column);
+    NumberPlace place = numberPlace(*column);
+    place.takesMinus |= typedKeys().isPasted;
     if (place.takesMinus && *text == u"-") return;  // no number yet: the cell keeps what it had
     const TypedNumber number = readTypedNumber(*text, place);
     m_fault = number.fault;

@@ -129,6 +129,19 @@ TEST(BackupWindow, LeavesOnlySupervisorsTheChoiceWhereTheSettingsNameAFolder) {
     }
 }
 
+TEST(AutoBackupWindow, KeepsTheFolderOfADiskThatIsAbsent) {
+    resetProgramState();
+    const QTemporaryDir data;
+    setDataRoot(data.path());
+    const FakeServices windows;
+    const QString stick = data.filePath("stick");
+    setMarker(Marker::AutomaticBackup, stick + "\n30");
+    AutoBackupWindow window;
+    window.minutes()->setValue(60);
+    window.accept();
+    EXPECT_EQ(markerLines(Marker::AutomaticBackup), QStringList({stick, "60"}));
+}
+
 TEST(AutoBackupWindow, KeepsFolderAndMinutes) {
     resetProgramState();
     QTemporaryDir folder;

@@ -112,6 +112,22 @@ TEST_F(Packages, SharedScriptsThatItsFormsNeedComeWhereTheyAreMissing) {
               QStringList({"1", "7"}));
 }
 
+// Where it was changed, a shop's own price rule goes on.
+TEST_F(Packages, APriceInCurrencyAsAnEarlierStarterHadItIsRenewed) {
+    exportPackage(file, {"SaleInvoice"}, SharedScripts::WhereMissing);
+    const QString script = "Select OnExitParam1 V From Reference Where ReferenceName='6'",
+                  former = "Math#Variable.VarRest;[FiEx]*[Master.F46];#\r\n"
+                           "Math#Fi;[Fi]+[Variable.VarRest]-[Fi]*[Variable.VarRest]/[Variable.VarRest];#\r\n"
+                           "ReferenceGo#Reference;7;Fi#";
+    const QStringList now = values(script);
+    for (const bool isOwn : {false, true}) {
+        const QString stored = isOwn ? "Math#Extra;[1]+[0];#" + former : former;
+        DmLocal().connection().run(sql("Update Reference Set OnExitParam1=%s Where ReferenceName='6'", stored));
+        importPackage(readPackage(file));
+        EXPECT_EQ(values(script), isOwn ? QStringList{stored} : now);
+    }
+}
+
 TEST_F(Packages, AStrangersPackageGetsMenuLinksLineBreaksAndPrintChoices) {
     packRecords(R"(
         <Form><ObjectID>5101<T>14</T></ObjectID><Name>Mine<T>1</T></Name><Notes>a

@@ -348,6 +348,21 @@ TEST_F(Updates, OnlySupervisorsReadOfNewerFormsAndOnlyOnce) {
     EXPECT_EQ(longest("Address"), "90");    // somebody's own
 }
 
+TEST_F(Updates, BooksThatLackAColumnBringTheNoticeOfNewerForms) {
+    session().CurrentUserSupervisor = 1;
+    const QString built = QDateTime::currentDateTimeUtc().addDays(1).toString(Qt::ISODate);
+    catalog(sql("Update Dictionary Set DicValue=%s, DicValue2='older' Where DicName='FormsEdition'", built));
+    updateBooks("VOKSimple");
+    tellOfNewerForms();
+    EXPECT_THAT(company.windows.messages, IsEmpty());  // that program may be newer than this one
+    companyQuery().RunSQL("Alter Table Serial Drop Column UserLock");
+    for (int start = 0; start < 2; ++start) {
+        updateBooks("VOKSimple");
+        tellOfNewerForms();
+        EXPECT_EQ(company.windows.messages.size(), 1);
+    }
+}
+
 TEST_F(Updates, ProgramFilesAreSwappedAllOrNoneAndTheNewProgramStarts) {
     EXPECT_EQ(placeOfProgramFile("test-admin"), QCoreApplication::applicationFilePath());
     const QString program = mappedPath("Terminal.so");

@@ -87,10 +87,9 @@ TEST_F(Codes, EveryColumnOfCodesIsKnown) {
     static const QRegularExpression otherTables(
         QStringLiteral("^(all|tmp|rara|.*del$|.*ebt|.*ebtrow|sms|groups|carried|link$)"),
         QRegularExpression::CaseInsensitiveOption);
-    const QStringList otherColumns{"doccode",        "faccode",     "exchangecode",  "exchangecodes",
-                                   "diccode",        "gocode",      "parentcodecol", "shelfcode",
-                                   "anbargroupcode", "driver_code", "modircode",
-                                   "usercode",       "mellicode",   "jobcode",       "sahamcode"};
+    const QStringList otherColumns{"doccode",   "faccode",       "exchangecode", "exchangecodes",  "diccode",
+                                   "gocode",    "parentcodecol", "shelfcode",    "anbargroupcode", "driver_code",
+                                   "modircode", "usercode",      "mellicode",    "jobcode",        "sahamcode"};
     QSet<QString> known;
     for (const QString& table : codedTables) {
         const CodePlaces places(table);
@@ -150,4 +149,38 @@ TEST_F(Codes, NothingPointsNowhereAfterMovesMergesAndDeletions) {
         ASSERT_EQ(lostCodes().join('\n').toStdString(), "") << moved + merged + deleted;
     }
     EXPECT_GT(std::min({moved, merged, deleted}), 20) << moved << ' ' << merged << ' ' << deleted;
+}
+
+// What a shipped form stores from a cell that looks codes up follows a move, in the form's own kind of document.
+TEST_F(Codes, EveryCodeThatAFormStoresIsFoundByAMove) {
+    static const QRegularExpression lookUp(
+        QStringLiteral("(?:SearchHesab|SearchFree|SearchMaterial|Select)#(?:\\w+\\.)?(\\w+);[^;#]*;(\\w+),"));
+    QStringList forgotten;
+    int checked = 0;
+    TZyQuery fields = mainQuery();
+    fields.ExecSQL(
+        "Select o.Name,o.SType,o.AType,o.DataSet,o.BaseTable,r.ClassName,r.FieldName,r.OnExitP1 From Objects o Join "
+        "ObjectRows r On r.ObjectID=o.ObjectID Where IsNull(r.Frame,'') In ('','fkData') And r.OnExitP1 Like '%#%'");
+    for (; !fields.atEnd(); fields.next()) {
+        const QString field = fields.text(u"FieldName").trimmed(),
+                      table = fields.text(fields.text(u"ClassName") == u"Row" ? u"DataSet" : u"BaseTable").trimmed();
+        for (const auto& match : lookUp.globalMatch(fields.text(u"OnExitP1"))) {
+            const bool isOwn = match.captured(1) == field && codedTables.contains(match.captured(2));
+            if (!isOwn ||
+                companyQuery().ExecSQL(sql("Select id From sysobjects Where xtype='U' And name=%s", table)) == 0)
+                continue;
+            const CodePlaces places(match.captured(2));
+            const bool isKnown = std::ranges::any_of(places.all(), [&](const CodePlace& place) {
+                return place.table == u'[' + table + u']' && place.column.compare(field, Qt::CaseInsensitive) == 0 &&
+                       companyQuery().ExecSQL(
+                           sql("Select 1 From (Select %n As SType,%n As AType,1 As OfAccount,'' As OtherFreeCode) t "
+                               "Where %c",
+                               fields.text(u"SType"), fields.text(u"AType"), place.condition)) > 0;
+            });
+            ++checked;
+            if (!isKnown) forgotten << fields.text(u"Name") + ": " + table + '.' + field;
+        }
+    }
+    EXPECT_EQ(forgotten.join('\n').toStdString(), "");
+    EXPECT_GT(checked, 40);
 }

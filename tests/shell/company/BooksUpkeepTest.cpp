@@ -69,6 +69,27 @@ TEST_F(BooksUpkeep, OpensOnlyWhatItsAgeClosed) {
     EXPECT_EQ(states("0"), "01030123 01010101");
 }
 
+TEST_F(BooksUpkeep, OpensWhatAnEarlierProgramClosedOnlyWhereAgeCoversIt) {
+    const auto close = [&](const char* days) {
+        DmLocal().OptionList.SetByName(QStringLiteral("GHDAY"), QString::fromLatin1(days));
+        lockOldVouchers(0);
+        return companyQuery().ExecSQL("Select SanadKind From Sanads Order By SanadNum", "SanadKind").join(QString());
+    };
+    const auto comeFromThere = [&] {
+        run("Delete From Sanads");
+        for (const int age : {2, 20})
+            companyQuery().RunSQL(
+                sql("Insert Into Sanads(SanadYear,SanadNum,SanadDate,SanadKind,KindBefore) Values(1405,%n,%s,3,-1)",
+                    age, dateText(shamsiDay(QDate::currentDate().addDays(-age)))));
+    };
+    comeFromThere();
+    EXPECT_EQ(close("10"), "33");
+    EXPECT_EQ(close("0"), "30");
+    comeFromThere();
+    EXPECT_EQ(close("0"), "33");
+    EXPECT_EQ(close("10") + close("0"), "3333");
+}
+
 TEST_F(BooksUpkeep, RemindsEachUserOfChequesOnceADay) {
     clearMarker(Marker::DailyFormsDay);
     DmLocal().OptionList.SetByName(QStringLiteral("ShowLstChk"),

@@ -302,9 +302,9 @@ TEST_F(OpeningTest, SeveralYearsAreOfferedAndCompaniesFoundByName) {
     const auto* years = qobject_cast<QMenu*>(QApplication::activePopupWidget());
     ASSERT_TRUE(years);
     ASSERT_EQ(years->actions().size(), 3);  // with the title
-    typeKey(Qt::Key_Return);
+    typeKey(Qt::Key_Return);  // the newer one stands ready
     QApplication::processEvents();
-    EXPECT_EQ(session().ActiveYear, "1404");
+    EXPECT_EQ(session().ActiveYear, "1405");
 
     auto* search = opening.window()->bottomBar()->findChild<QLineEdit*>();
     const auto find = [&](const QString& text) {
@@ -316,12 +316,12 @@ TEST_F(OpeningTest, SeveralYearsAreOfferedAndCompaniesFoundByName) {
     };
     find("x') Or (1=1) --");
     EXPECT_FALSE(QApplication::activePopupWidget());
-    EXPECT_EQ(session().ActiveYear, "1404");
+    EXPECT_EQ(session().ActiveYear, "1405");
     find("trade");
     const auto* found = qobject_cast<QMenu*>(QApplication::activePopupWidget());
     ASSERT_TRUE(found);
     ASSERT_EQ(found->actions().size(), 2);
     for (QAction* company : found->actions())
-        if (company->text().endsWith("1405")) company->trigger();
-    EXPECT_EQ(session().ActiveYear, "1405");
+        if (company->text().endsWith("1404")) company->trigger();
+    EXPECT_EQ(session().ActiveYear, "1404");
 }

@@ -63,17 +63,6 @@ void setCaptions(const QStringList& captions, ColumnValues& values) {
     values[QStringLiteral("RowCaption3")] = captions[2];
 }
 
-// A scanner types into whatever cell has the cursor, so each that takes typing must know a barcode from its own text.
-void checkScans(const FormContext& form, const ColumnValues& column, const SourceLine& line) {
-    const auto value = [&](const char* name) {
-        const auto found = column.find(QLatin1String(name));
-        return found == column.end() ? QString() : found->second;
-    };
-    const bool takesTyping = value("ReadOnly") != QLatin1String("1") && value("RowVisible") != QLatin1String("0");
-    if (takesTyping && form.macros.has(QStringLiteral("SCAN")) && !value("OnExitP1").startsWith(u"TakeScan#"))
-        throw SourceError(line.place, QStringLiteral("in rows of goods the exit script begins with {SCAN}"));
-}
-
 }  // namespace
 
 FieldWriter::FieldWriter(sqlserver::Connection& main, const QString& sharedColumns)
@@ -101,13 +90,8 @@ void FieldWriter::write(FormContext& form, const std::map<QString, std::vector<S
         // Filter fields come behind the grid's columns: a name that both have must find the column.
         const auto grid = written.find(QStringLiteral("grid"));
         int order = lines->first == u"filter" && grid != written.end() ? int(grid->second.size()) : 0;
-        const bool holdsGoods =
-            lines->first == u"grid" && std::ranges::any_of(lines->second, [](const SourceLine& line) {
-                return line.text.section(u' ', 0, 0) == u"MaterialCode";
-            });
         for (const SourceLine& line : lines->second) {
             ColumnValues values = fieldOf(form, lines->first, line);
-            if (holdsGoods) checkScans(form, values, line);
             values[QStringLiteral("ObjectRowID")] = QString::number(form.id * 1000 + ++row);
             values[QStringLiteral("ObjectID")] = QString::number(form.id);
             values[QStringLiteral("OrderRow")] = QString::number(++order);

@@ -2,6 +2,18 @@
 
 #include <QRegularExpression>
 
+namespace {
+
+const QRegularExpression nameInBraces(QStringLiteral(R"(\{([A-Za-z]\w*)\})"));
+
+// "CARD" of a line that is nothing but "{CARD}".
+QString wholeName(const QString& line) {
+    const auto whole = nameInBraces.match(line);
+    return whole.capturedLength() == line.trimmed().size() ? whole.captured(1) : QString();
+}
+
+}  // namespace
+
 void Macros::set(const QString& name, const QString& text) {
     m_values[name] = {{}, text, {}};
 }
@@ -14,29 +26,46 @@ QStringList Macros::linesOf(const QString& name, const Place& place, int depth) 
     QStringList lines;
     if (!value->second.text.isEmpty() || value->second.children.empty())
         lines << expand(value->second.text, place, depth + 1);
-    return lines + expandChildren(value->second, depth + 1);
+    return expandChildren(value->second, depth + 1, lines);
 }
 
-QStringList Macros::expandChildren(const SourceLine& value, int depth) const {
-    QStringList lines;
+// "IfNext" guards one step. The second one of a text would run in any case, and behind an empty text the next step
+// would be guarded.
+void Macros::checkGuarded(const QStringList& before, const SourceLine& line, const QStringList& behind) const {
+    static const QRegularExpression guard(QStringLiteral(R"((?:^|#)\s*IfNext1?#[^#]*#\s*$)"));
+    const QString text = wholeName(line.text);
+    if (text.isEmpty() || !guard.match(before.join(u'\n')).hasMatch()) return;
+    const qsizetype steps = behind.join(u'\n').count(u'#') / 2;  // "Name#P1;P2;P3#"
+    if (steps == 1) return;
+    const Place& ofText = m_values.at(text).place;
+    throw SourceError(
+        ofText.file.isEmpty() ? line.place : ofText,
+        QStringLiteral("{%1} stands behind IfNext, which guards one step, and has %2").arg(text).arg(steps));
+}
+
+void Macros::append(QStringList& lines, const SourceLine& line, int depth) const {
+    const QStringList expanded = expand(line.text, line.place, depth);
+    checkGuarded(lines, line, expanded);
+    lines << expanded;
+}
+
+QStringList Macros::expandChildren(const SourceLine& value, int depth, QStringList lines) const {
     for (const SourceLine& child : value.children) {
-        lines << expand(child.text, child.place, depth);
+        append(lines, child, depth);
         for (const QString& deeper : expandChildren(child, depth)) lines << QStringLiteral("  ") + deeper;
     }
     return lines;
 }
 
 QStringList Macros::expand(const QString& line, const Place& place, int depth) const {
-    static const QRegularExpression name(QStringLiteral(R"(\{([A-Za-z]\w*)\})"));
-    const auto whole = name.match(line);
-    if (whole.hasMatch() && whole.capturedLength() == line.trimmed().size()) {
-        const QStringList lines = linesOf(whole.captured(1), place, depth);
+    if (const QString whole = wholeName(line); !whole.isEmpty()) {
+        const QStringList lines = linesOf(whole, place, depth);
         return lines == QStringList{QString()} ? QStringList() : lines;
     }
 
     QString text;
     qsizetype end = 0;
-    for (auto found = name.globalMatch(line); found.hasNext();) {
+    for (auto found = nameInBraces.globalMatch(line); found.hasNext();) {
         const auto match = found.next();
         const QStringList lines = linesOf(match.captured(1), place, depth);
         if (lines.size() != 1)

@@ -19,5 +19,7 @@ private:
     std::map<QString, SourceLine> m_values;
 
     QStringList linesOf(const QString& name, const Place& place, int depth) const;
-    QStringList expandChildren(const SourceLine& value, int depth) const;
+    QStringList expandChildren(const SourceLine& value, int depth, QStringList lines = {}) const;
+    void append(QStringList& lines, const SourceLine& line, int depth) const;
+    void checkGuarded(const QStringList& before, const SourceLine& line, const QStringList& behind) const;
 };

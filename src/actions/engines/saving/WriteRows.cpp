@@ -1,6 +1,7 @@
 #include "actions/engines/saving/WriteRows.h"
 
 #include "actions/ScriptError.h"
+#include "actions/engines/codes/CodeGate.h"
 #include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/LastRow.h"
@@ -58,13 +59,32 @@ bool changesNothing(const Call& call, int row, const RowWriting& how) {
     return how.isAsStored && how.isAsStored(row) && std::ranges::all_of(recordOfRow(call, row, how), isOnShow);
 }
 
+using RowsAndKeys = std::vector<std::pair<int, QString>>;
+
+struct KeyColumn {
+    QString field;
+    const TZyColumn* column;  // null: the grid has none
+};
+
+KeyColumn keyColumnOf(const Call& call, const RowWriting& how) {
+    const QString name = how.keyColumn.trimmed();
+    const TZyColumn* column = name.isEmpty() ? nullptr : call.grid().ColumnByName(name);
+    if (!column && !name.isEmpty()) column = call.grid().ColumnByField(name);
+    return {column ? column->FieldName : name, column};
+}
+
+QString keyOfRow(const Call& call, int row, const KeyColumn& key, const RowWriting& how) {
+    return how.findKey  ? how.findKey(row)
+           : key.column ? call.grid().cell(key.column->index(), row).trimmed()
+                        : QString();
+}
+
 struct Written {
     std::vector<std::pair<int, int>> newKeys;  // row, key
     QStringList gone;                          // numbers of rows
 };
 
-Written write(const Call& call, const std::vector<std::pair<int, QString>>& rowsAndKeys, const QString& keyField,
-              const RowWriting& how) {
+Written write(const Call& call, const RowsAndKeys& rowsAndKeys, const QString& keyField, const RowWriting& how) {
     TZyQuery query = how.database ? TZyQuery(how.database) : sourceQuery(call.form);
     const QString table = bareTable(how.table), &characters = session().CharsetText;
     Written written;
@@ -130,30 +150,44 @@ std::vector<int> rowsToSave(const GridTable& grid) {
     return rows;
 }
 
+bool mayWriteCodes(const Call& call, const std::vector<int>& rows, const RowWriting& how) {
+    CodesToSave codes = codesInRows(call.form, call.grid(), rows);
+    std::erase_if(codes, [&](const CodeToSave& code) {
+        return !code.isStored || (!how.fields.isEmpty() && !how.fields.contains(code.field, Qt::CaseInsensitive));
+    });
+    const KeyColumn keyColumn = keyColumnOf(call, how);
+    const auto refused = findRefusedCode(codes, [&](const CodeToSave& code) {
+        const QString key = keyOfRow(call, code.row, keyColumn, how),
+                      record = key.isEmpty() ? how.replaced : sql("%i=%s", keyColumn.field, key);
+        TZyQuery query = how.database ? TZyQuery(how.database) : sourceQuery(call.form);
+        return !record.isEmpty() && query.ExecSQL(sql("Select Top 1 %i From %c Where (%c) And %i=%s", code.field,
+                                                      bareTable(how.table), record, code.field, code.code)) > 0;
+    });
+    if (refused) refuse(call, *refused);
+    return !refused;
+}
+
 bool writeRows(const Call& call, const std::vector<int>& rows, const RowWriting& how) {
     GridTable& grid = call.grid();
-    const QString keyName = how.keyColumn.trimmed();
-    const TZyColumn* keyColumn = keyName.isEmpty() ? nullptr : grid.ColumnByName(keyName);
-    if (!keyColumn && !keyName.isEmpty()) keyColumn = grid.ColumnByField(keyName);
-    const QString keyField = keyColumn ? keyColumn->FieldName : keyName;
-
-    std::vector<std::pair<int, QString>> rowsAndKeys;
+    const KeyColumn keyColumn = keyColumnOf(call, how);
+    RowsAndKeys rowsAndKeys;
+    std::vector<int> changed;
     bool inserts = false, edits = !how.replaced.isEmpty();
     for (const int row : rows) {
-        const QString key = how.findKey ? how.findKey(row)
-                            : keyColumn ? grid.cell(keyColumn->index(), row).trimmed()
-                                        : QString();
+        const QString key = keyOfRow(call, row, keyColumn, how);
         if (!key.isEmpty() && changesNothing(call, row, how)) continue;
         (key.isEmpty() ? inserts : edits) = true;
         rowsAndKeys.emplace_back(row, key);
+        changed.push_back(row);
     }
     if (inserts && !mayWrite(call, how.table, Right::Insert)) return false;
     if (edits && !mayWrite(call, how.table, Right::Edit)) return false;
+    if (!mayWriteCodes(call, changed, how)) return false;
 
-    const Written written = write(call, rowsAndKeys, keyField, how);
+    const Written written = write(call, rowsAndKeys, keyColumn.field, how);
     forgetTable(bareTable(how.table));
     for (const auto& [row, key] : written.newKeys)
-        if (keyColumn) grid.setCell(keyColumn->index(), row, QString::number(key));
+        if (keyColumn.column) grid.setCell(keyColumn.column->index(), row, QString::number(key));
     if (!written.gone.isEmpty()) ShowInfoBox(recordsAreGone.text().arg(written.gone.join(", ")));
     return written.gone.isEmpty();
 }

@@ -35,8 +35,12 @@ struct RowWriting {
     QStringList* statements = nullptr;        // takes the inserts and updates as text, for a copy elsewhere
 };
 
-// False: the user was told that he lacks the right (the script is stopped), or which rows have no record any more (the
-// others are saved).
+// The gate for codes, which writeRows() asks itself: only whoever begins a transaction before, or writes by other
+// means, asks it first. False: the user was told which code can't be saved, and the script is stopped.
+bool mayWriteCodes(const Call& call, const std::vector<int>& rows, const RowWriting& how);
+
+// False: the user was told that he lacks the right, or which code can't be saved (the script is stopped), or which rows
+// have no record any more (the others are saved).
 bool writeRows(const Call& call, const std::vector<int>& rows, const RowWriting& how);
 
 // A cell as the statements of a command take it: a number without separators, a tick as 1 or 0.

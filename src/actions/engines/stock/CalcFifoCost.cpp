@@ -35,8 +35,7 @@ void readOutput(CostQuestion& question, QString text) {
     if (text.contains(u'*')) {
         const QStringList parts = SplitText(text, u"*");
         text = parts[0];
-        question.atOwnCost = parts[1] == u"FiNet";
-        question.priceColumn = question.atOwnCost ? QStringLiteral("Fi") : parts[1];
+        question.priceColumn = parts[1];
         if (parts.size() == 3) question.purchaseKind = parts[2];
     }
     if (!text.contains(u'-')) return;

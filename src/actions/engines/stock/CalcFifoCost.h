@@ -2,7 +2,6 @@
 //   selection  mode ["-" row left out] ["@" store of FilterStoreCode] ["#" account, "…=store", or "&" row being typed]
 //              1, 5 first in first out   2 latest arrival   3 moving average   4 newest arrivals   6 stored price
 //   output     [">" tell the batches] ["label:field-label:field…"] ["*" price column ["*" kind that costs FiKharid]]
-//              The column FiNet: as the stock is valued
 #pragma once
 
 #include "posting/costing/StockCost.h"

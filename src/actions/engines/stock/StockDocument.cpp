@@ -82,9 +82,10 @@ protected:
             if (waits || !wanted(row) || (!hasItem && isUntouched(m_grid, row))) continue;
             (complete ? rows : incomplete).push_back(row);
         }
-        if (incomplete.empty()) return rows;
         refuseIncompleteRows(m_call, incomplete);
-        return std::nullopt;
+        const RowWriting how{.table = m_document.rowTable, .replaced = m_ofKind};
+        if (!incomplete.empty() || !mayWriteCodes(m_call, rows, how)) return std::nullopt;
+        return rows;
     }
 
     TDualList identity() const {

@@ -4,8 +4,10 @@
 
 #include "actions/Command.h"
 #include "catalog/FiscalYear.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/FindingsWindow.h"
+#include "posting/vouchers/Unposted.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -20,8 +22,8 @@ constexpr Phrase findingsTitle{u"کنترل برگه‌ها، حساب‌ها و
                                u"Documents, accounts and dates", u"المستندات والحسابات والتواريخ"};
 
 // The columns of the rows fill %1, %2 … {year} is the active one, {lines} are its voucher lines in use, {document} is a
-// name for a row of Factor f or FactorRow f, {posted} are the kinds of Factor whose amounts are booked, and {total} is
-// what their rows sum to.
+// name for a row of Factor f or FactorRow f, {entries} and {exits} are the kinds that bring goods in and out, {moving}
+// the rows f of both, {posted} are the kinds of Factor whose amounts are booked, and {total} is what their rows sum to.
 struct Fault {
     Phrase text;
     const char* rows;
@@ -71,9 +73,7 @@ constexpr Fault faults[] = {
      "Select Distinct {document},IsNull(f.SanadNum,0),d.SanadNum From {lines} Join Factor f On f.SanadYear=d.SanadYear And "
      "f.RasidNum=d.RasidNum And f.RasidNum<>0 Where {inUse} And IsNull(f.SanadNum,0)<>d.SanadNum"},
     {{u"%1 در هیچ سندی نیست", u"%1 is in no voucher", u"%1 ليس في أي قيد"},
-     "Select {document} From Factor f Where f.SanadYear={year} And {posted} And (Abs(IsNull(f.SumFactor,0))>0.001 Or "
-     "Abs(IsNull(f.C1,0))>0.001) And Not Exists(Select d.DocCode From Documents d Where d.SanadYear=f.SanadYear And "
-     "d.RasidNum=f.RasidNum And d.RasidNum<>0 And {inUse})"},
+     "Select {document} From Factor f Where f.SanadYear={year} And {unposted}"},
     {{u"%1 دو بار هست", u"%1 is there twice", u"%1 موجود مرتين"},
      "Select Min({document}) From Factor f Where f.SanadYear={year} Group By f.SType,f.AType,f.VType,f.FactorNum Having "
      "Count(*)>1"},
@@ -101,8 +101,17 @@ constexpr Fault faults[] = {
      "f.AnbarColCode Not In (Select AnbarColCode From AnbarCol)"},
     {{u"%1: تعداد ردیف %2 با گردش انبار نمی‌خواند",
       u"%1: the quantity of %2 isn't what moved the stock", u"%1: كمية %2 لا تطابق حركة المخزن"},
-     "Select {document},f.MaterialCode From FactorRow f Where f.SanadYear={year} And f.SType=1 And f.AType In (9,10,11,12) "
-     "And IsNull(f.FCountSign,0)<>0 And Abs(f.FCountSign-f.FCount*Case When f.AType In (9,12) Then -1 Else 1 End)>0.0005"},
+     "Select {document},f.MaterialCode From FactorRow f Where f.SanadYear={year} And f.MaterialCode<>'' And f.MaterialCode "
+     "Not Like '99%' And Abs(IsNull(f.FCountSign,0)-IsNull(f.FCount,0)*Case When f.SType=1 And f.AType In ({exits}) Then -1 "
+     "When f.SType In (1,23) And f.AType In ({entries}) Then 1 Else 0 End)>0.0005"},
+    {{u"%1: ردیفی بدون کالا", u"%1: a row without an item", u"%1: سطر بلا صنف"},
+     "Select Distinct {document} From FactorRow f Where f.SanadYear={year} And {moving} And IsNull(f.MaterialCode,'')=''"},
+    {{u"%1: ردیف %2 بدون انبار", u"%1: the row of %2 has no store", u"%1: سطر %2 بلا مخزن"},
+     "Select Distinct {document},f.MaterialCode From FactorRow f Where f.SanadYear={year} And {moving} And f.MaterialCode<>'' "
+     "And f.MaterialCode Not Like '99%' And IsNull(f.AnbarColCode,'')=''"},
+    {{u"%1 ردیفی از سال %2 دارد", u"%1 has a row of the year %2", u"%1 فيه سطر من سنة %2"},
+     "Select Distinct {document},IsNull(r.SanadYear,0) From Factor f Join FactorRow r On r.FactorId=f.FactorId Where "
+     "f.SanadYear={year} And IsNull(r.SanadYear,0)<>f.SanadYear"},
     {{u"انتقال بین انبارها %1: آنچه رسید آنچه رفت نیست", u"Stock transfer %1: what arrived isn't what left",
       u"نقل المخزون %1: ما وصل ليس ما خرج"},
      "Select FactorNum From FactorRow Where SanadYear={year} And SType=1 And AType In (124,125) Group By FactorNum Having "
@@ -120,11 +129,20 @@ constexpr Fault faults[] = {
      "f.AType In (9,10,11,12) And Abs(IsNull(f.C5,0)-(f.C1-IsNull(f.C2,0)-IsNull(f.C3,0)))>1"},
 };
 
+QString kindsIn(QStringView option) {
+    const QStringList kinds = optionCodes(option);
+    return kinds.isEmpty() ? QStringLiteral("-1") : kinds.join(u',');
+}
+
 QString inWords(const QString& statement) {
     QString text = statement;
-    return text.replace("{lines}", "Documents d")
+    return text.replace("{moving}", "f.SType In (1,23) And f.AType In ({entries},{exits})")
+        .replace("{entries}", kindsIn(u"InputType"))
+        .replace("{exits}", kindsIn(u"ExitType"))
+        .replace("{lines}", "Documents d")
         .replace("{inUse}", sql("d.SanadYear=%n And IsNull(d.NotUse,'')<>'1'", session().ActiveYear))
         .replace("{total}", "Case When f.SType=1 Then f.SumFactor Else f.C1 End")
+        .replace("{unposted}", isUnposted)
         .replace("{posted}", "(f.SType In (2,3,5,6) Or f.SType=1 And f.AType In (9,10,11,12))")
         .replace("{document}",
                  "IsNull(f.STypeText,'')+' '+IsNull(f.ATypeText,'')+' '+Cast(f.FactorNum As nvarchar(20))")
@@ -186,8 +204,9 @@ public:
                          account, debit ? "" : "-", amount,
                          (amount + account).contains(u"r.") ? " Join FactorRow r On r.FactorId=f.FactorId" : "");
         // Invoices of earlier versions don't hold their accounts.
-        if (account.startsWith(u"f.") && amount.startsWith(u"f."))
-            m_known << sql("(IsNull(%c,'')<>'' Or IsNull(%c,0)=0)", account, amount);
+        if (!amount.startsWith(u"f.")) return void(m_ofHeader = false);
+        if (debit) m_debits << sql("IsNull(%c,0)", amount);
+        if (account.startsWith(u"f.")) m_known << sql("(IsNull(%c,'')<>'' Or IsNull(%c,0)=0)", account, amount);
     }
 
     QString differences() const {
@@ -198,14 +217,28 @@ public:
             "And d.RasidNum=f.RasidNum And {inUse} Where {these}) t Join Factor f On f.FactorId=t.FactorId Group By "
             "t.FactorId,t.Account Having Abs(Sum(t.Amount))>1",
             m_selects.join(u" Union All "));
-        const QString postedHere = sql(
-            "f.SanadYear={year} And f.RasidNum<>0 And (Select Min(d.ObjectNum) From Documents d Where d.SanadYear=f.SanadYear And "
-            "d.RasidNum=f.RasidNum And d.ObjectNum<>0 And IsNull(d.NotUse,'')<>'1')=%n",
-            m_form);
-        return statement.replace("{these}", (QStringList(postedHere) + m_known).join(u" And "));
+        return statement.replace("{these}", (QStringList(postedHere()) + m_known).join(u" And "));
+    }
+
+    // Of invoices that don't hold their accounts, only the sums can be compared. Each line may be rounded.
+    QString lost() const {
+        if (!m_isPlain || !m_ofHeader || m_debits.isEmpty() || m_known.isEmpty()) return {};
+        const QString missing = sql(
+            "%c-IsNull((Select Sum(d.Bedehkar) From Documents d Where d.SanadYear=f.SanadYear And d.RasidNum=f.RasidNum And "
+            "{inUse}),0)",
+            m_debits.join(u'+'));
+        return sql("Select {document},f.SanadNum,Round(%c,3) From Factor f Where %c And Not (%c) And %c>%n", missing,
+                   postedHere(), m_known.join(u" And "), missing, int(m_debits.size()));
     }
 
 private:
+    QString postedHere() const {
+        return sql(
+            "f.SanadYear={year} And f.RasidNum<>0 And (Select Min(d.ObjectNum) From Documents d Where d.SanadYear=f.SanadYear And "
+            "d.RasidNum=f.RasidNum And d.ObjectNum<>0 And IsNull(d.NotUse,'')<>'1')=%n",
+            m_form);
+    }
+
     // "Master.C1" is a column of the header, "Price" one of the rows. Anything else can't be read from here.
     QString column(const QString& name) const {
         static const QRegularExpression plain(R"(^(Master\.)?([A-Za-z]\w*)\z)");
@@ -218,14 +251,15 @@ private:
 
     const QString m_form;
     const TZyQuery &m_header, &m_rows;  // for their columns
-    QStringList m_selects, m_known;
-    bool m_isPlain = true;
+    QStringList m_selects, m_known, m_debits;
+    bool m_isPlain = true, m_ofHeader = true;  // each amount is a column; none of the rows
 };
 
 void findPostedAmounts(QStringList& findings) {
     static constexpr Phrase differs{u"%1 و سند %2 در حساب %3 به اندازه %4 تفاوت دارند",
                                     u"%1 and voucher %2 differ on account %3 by %4",
-                                    u"%1 والقيد %2 يختلفان في الحساب %3 بمقدار %4"};
+                                    u"%1 والقيد %2 يختلفان في الحساب %3 بمقدار %4"},
+        isLost{u"%3 از %1 در سند %2 نیست", u"%3 of %1 is missing in voucher %2", u"%3 من %1 غير موجود في القيد %2"};
     const TZyQuery header = companyRecords("Select Top 1 * From Factor Where 1=2"),
                    rows = companyRecords("Select Top 1 * From FactorRow Where 1=2");
     const QStringList used =
@@ -237,8 +271,10 @@ void findPostedAmounts(QStringList& findings) {
         const QString form = rule.text(u"ObjectID");
         if (used.contains(form)) forms.try_emplace(form, form, header, rows).first->second.add(rule);
     }
-    for (const auto& [form, amounts] : forms)
+    for (const auto& [form, amounts] : forms) {
         if (const QString statement = amounts.differences(); !statement.isEmpty()) find(differs, statement, findings);
+        if (const QString statement = amounts.lost(); !statement.isEmpty()) find(isLost, statement, findings);
+    }
 }
 
 void checkBooks(Call&) {

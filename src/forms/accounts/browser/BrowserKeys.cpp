@@ -1,5 +1,6 @@
 // The search line and the keys of the browser. A text that finds nothing keeps the cursor in the line: the next Enter
 // must not pick whatever row was on show before.
+#include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
 #include "dialogs/DialogFrame.h"
 #include "dialogs/KeyLetters.h"
@@ -111,12 +112,28 @@ bool BrowserWindow::takeKey(const QKeyEvent& event) {
 
 bool BrowserWindow::takeSearchKey(const QKeyEvent& event) {
     if (!isEnter(event) && !isPlain(event, Qt::Key_Down)) return false;
-    const bool found = m_tree ? !isEnter(event) || m_tree->findNext(searchText().trimmed()) : searchNow();
+    const QString typed = searchText().trimmed();
+    const bool found = m_tree ? !isEnter(event) || m_tree->findNext(typed) : searchNow();
+    if (found && isEnter(event) && showsOnlyScanned(typed)) {
+        pickedByScan() = true;
+        pressEnterKey();
+        return true;
+    }
     if (found)
         focusRows();
     else if (m_tree)
         showProblem(messageText(messages::nothingFound));
     return true;
+}
+
+// Whoever scans an item into a list of goods has chosen it.
+bool BrowserWindow::showsOnlyScanned(const QString& typed) const {
+    const bool picksGoods = Option2.trimmed() != u"True" && m_list->table.holdsGoods();
+    if (!picksGoods || typed.size() < shortestBarcode) return false;
+    const GridTable& rows = grid().table();
+    const TZyQuery items = itemsWithBarcode(typed);
+    return items.recordCount() == 1 && rows.rowCount() == 2 &&
+           rows.GetByField(m_list->table.stored().codeField(), 1).trimmed() == items.text(0).trimmed();
 }
 
 bool BrowserWindow::takeRowsKey(const QKeyEvent& event) {

@@ -63,6 +63,7 @@ private:
     bool searchNow();
     void hideRowsWithout(const QString& text);
     bool takeSearchKey(const QKeyEvent& event);
+    bool showsOnlyScanned(const QString& typed) const;
     bool takeRowsKey(const QKeyEvent& event);
     void focusSearchLine();
     void pressEnterKey();

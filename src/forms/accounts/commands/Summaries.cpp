@@ -7,6 +7,7 @@
 #include "actions/engines/rows/Sides.h"
 #include "forms/accounts/browser/BrowserCall.h"
 #include "posting/costing/StockCost.h"
+#include "posting/vouchers/ClosingLines.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -75,12 +76,13 @@ void balancesByCurrency(BrowserCall& call) {
 void lastSaleAndPayment(BrowserCall& call) {
     GridTable& grid = call.grid();
     const Items names = itemsOf(call.p1, u",");
+    const QString counts = countsInBalances();
     forRows(call, [&](int row) {
         const auto takeLast = [&](const char* condition, const QString& dateColumn, QStringView amountColumn) {
             TZyQuery line = companyQuery();
             line.ExecSQL(sql(
-                "Select Top 1 SanadDate,Bedehkar,Bestankar From DocumentsInfo Where %c=%s And %c Order By SanadDate Desc,DocCode Desc",
-                names.value(3, "SubjectCode"), grid.GetByName(names[0], row).trimmed(), condition));
+                "Select Top 1 SanadDate,Bedehkar,Bestankar From DocumentsInfo Where %c=%s And %c And %c Order By SanadDate Desc,DocCode Desc",
+                names.value(3, "SubjectCode"), grid.GetByName(names[0], row).trimmed(), condition, counts));
             grid.SetByName(dateColumn, row, line.text(u"SanadDate"));
             grid.SetByName(amountColumn, row, line.text(line.number(u"Bestankar") == 0 ? u"Bedehkar" : u"Bestankar"));
         };

@@ -108,7 +108,25 @@ private:
             else
                 moveRow(step);
         }
+        if (exists && m_move.rows == CodeMove::Rows::Move && m_move.filter.isEmpty()) joinDuties(step);
         if (m_move.movesBookings) moveBookings(step);
+    }
+
+    // What books on a code follows its entries to the other one. A recipe that the other one has already stays as it
+    // is: with two in one, twice the materials would be used up. And nothing becomes a material of itself.
+    void joinDuties(const Step& step) {
+        for (CodePlace place : m_places.all()) {
+            if (place.moves != CodePlace::WithBoth) continue;
+            const bool ofProduct = place.column == u"MahsoulCode";
+            if (ofProduct || (m_table.holdsGoods() && place.table.startsWith(u"[Analyze")))
+                place.condition += sql(" And IsNull(%i,'')<>%s", ofProduct ? "MaterialCode" : "MahsoulCode", step.to);
+            if (ofProduct)
+                place.condition +=
+                    sql(" And IsNull(FactorNum,0) Not In (Select IsNull(o.FactorNum,0) From %c o Where "
+                        "o.MahsoulCode=%s)",
+                        place.table, step.to);
+            follow(step, place);
+        }
     }
 
     TDualList placed(const QString& code, const QString& name) const {
@@ -142,6 +160,7 @@ private:
         rename(m_table.name(), m_table.codeField(), {});
         m_writes.update(m_table, placed(step.to, step.name));
         followAll(step, CodePlace::WithRow);
+        followAll(step, CodePlace::WithBoth);
         if (!m_table.is(u"Subject")) return;
         for (const char* column : {"SubjectCode", "SubjectRelation"}) rename("SubjectF", column);
         m_writes.update(accountTwins(), placed(step.to, step.name), noCopies);

@@ -1,6 +1,7 @@
 #include "forms/accounts/tree/OptionsWindow.h"
 
 #include "forms/accounts/tree/CodeTree.h"
+#include "forms/accounts/tree/OlderForms.h"
 #include "forms/accounts/tree/TreeRecords.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -83,7 +84,7 @@ void OptionsWindow::loadTree() {
 void OptionsWindow::showNode(const QString& key) {
     TZyQuery options = sourceQuery(FormInfo);
     if (key == u"0" ||
-        options.ExecSQL(sql("Select * From %c Where DicParent=%n Order By DicCode", FormInfo.TableName, key)) == 0)
+        options.ExecSQL(sql("Select * From %c Where %c Order By DicCode", FormInfo.TableName, settingsOf(key))) == 0)
         return;
     changedOptions();
     GridTable& grid = m_record->table();

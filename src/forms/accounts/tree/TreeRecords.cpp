@@ -5,6 +5,7 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/OptionValues.h"
+#include "forms/accounts/tree/OlderForms.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -110,12 +111,13 @@ QString optionCaption(const TZyQuery& option) {
 bool storeOptions(const TFormInfo& form, const QMap<QString, QString>& values) {
     TZyQuery query = sourceQuery(form);
     QMap<QString, QString> stored, byName;
-    QStringList objections;
+    QStringList objections, withoutWindow;
     for (const auto& [key, typed] : values.asKeyValueRange()) {
         query.ExecSQL(sql("Select * From %c Where DicCode=%n", form.TableName, key));
         const QString name = query.text(u"DicName").trimmed(), value = isPlainOption(name) ? latinDigits(typed) : typed;
         if (const QString objection = objectionToOption(name, value); !objection.isEmpty())
             objections << optionCaption(query) + ": " + objection;
+        if (value == u"yes" && lacksWindow(query)) withoutWindow << optionCaption(query);
         stored[key] = byName[name] = value;
     }
     if (!objections.isEmpty()) return ShowInfoBox(objections.join(u'\n')), false;
@@ -134,5 +136,6 @@ bool storeOptions(const TFormInfo& form, const QMap<QString, QString>& values) {
     DmHesab().SetOptions();
     if (byName.contains("CorporationName")) renameBooks(shop, byName["CorporationName"].trimmed());
     if (!allFound) ShowInfoBox(messageText(messages::notDone));
+    tellOfMissing(withoutWindow);
     return true;
 }

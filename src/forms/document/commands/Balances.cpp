@@ -5,6 +5,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
+#include "posting/vouchers/ClosingLines.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -30,8 +31,9 @@ struct Lines {
 
 Amount balanceOf(const Lines& lines) {
     TZyQuery sums = companyQuery();
-    sums.ExecSQL(sql("Select Sum(Bedehkar%c) As B1,Sum(Bestankar%c) As B2 From %c Where %c", lines.currencySuffix,
-                     lines.currencySuffix, lines.table, lines.condition));
+    sums.ExecSQL(sql("Select Sum(Bedehkar%c) As B1,Sum(Bestankar%c) As B2 From %c Where (%c) And %c",
+                     lines.currencySuffix, lines.currencySuffix, lines.table, lines.condition,
+                     countsInBalances(lines.table)));
     return amountOrZero(sums.text(0)) - amountOrZero(sums.text(1));
 }
 

@@ -3,9 +3,11 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/ServiceCodes.h"
 #include "forms/document/DocumentCall.h"
+#include "forms/document/saving/CodeChecks.h"
 #include "forms/document/saving/DocumentSave.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -41,6 +43,11 @@ constexpr Phrase staysBehind{
     u"«%1» به این فاکتور مربوط است، اما در حساب «%2» می‌ماند.\rذخیره شود؟",
     u"\"%1\" belongs to this invoice, but stays on the account of \"%2\".\rSave it?",
     u"«%1» يخص هذه الفاتورة لكنه يبقى في حساب «%2».\rهل تحفظ؟"};
+
+constexpr Phrase isInPaper{u"%1 %2 (برگه %3)", u"%1 %2 (No. %3)", u"%1 %2 (رقم %3)"},
+    takeTwice{u"این کالاها برای همان انبار در برگهٔ دیگری هستند:\n%1\nاگر اینجا هم بمانند، دو بار به حساب می‌آیند. ذخیره شود؟",
+              u"These items stand in another document, for the same store:\n%1\nHere, too, they would count twice. Save them?",
+              u"هذه الأصناف في مستند آخر للمخزن نفسه:\n%1\nإن بقيت هنا أيضا حسبت مرتين. هل تحفظ؟"};
 
 QString cell(const Call& call, const QString& field) {
     return call.grid().GetByField(field, call.grid().currentRow());
@@ -108,6 +115,11 @@ void refuseIncompleteHeader(DocumentCall& call) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = call.form.MasterColumn.column(index);
         if (!mustBeFilled(field) || !field.Value().trimmed().isEmpty()) continue;
+        // An account that was deleted meanwhile has lost its name, too.
+        if (const std::optional<Refusal> refused = refusedCodeOfHeader(call)) {
+            refuse(call, *refused);
+            return call.abandon();
+        }
         const QString text = messageText(messages::requiredFields);
         ShowInfoBox(text);
         focusMissing(call, field);
@@ -230,6 +242,35 @@ void askWhatStaysBehind(DocumentCall& call) {
     if (!paper.isEmpty() && !confirm(staysBehind.text().arg(paper, stored.text(1).trimmed()))) call.stop();
 }
 
+// Only what the save would add is asked about: what the document has already was asked before.
+void askWhatStandsElsewhere(DocumentCall& call) {
+    constexpr int mostShown = 10;
+    const Items fields = itemsOf(call.p1, u"-");
+    const Column item = Column::byField(call.grid(), fields[0]), store = Column::byField(call.grid(), fields[1]);
+    const QString usualStore = optionText(u"DefaultAnbar").trimmed();
+    const auto placeOf = [&](const QString& code, const QString& place) {
+        return code.trimmed() + u'\t' + (place.trimmed().isEmpty() ? usualStore : place.trimmed());
+    };
+    QHash<QString, QString> papers;  // by place
+    QSet<QString> own;
+    TZyQuery stored = call.query();
+    stored.ExecSQL(sql("Select %i,IsNull(%i,''),FactorNum,FactorId From %c Where %c", fields[0], fields[1],
+                       call.form.TableName, inActiveYear(ResolveFormTokensInSql(call.form, call.p2))));
+    for (; !stored.atEnd(); stored.next()) {
+        const QString place = placeOf(stored.text(0), stored.text(1));
+        stored.text(3) == call.header(u"FactorId") ? void(own += place) : void(papers[place] = stored.text(2));
+    }
+    QStringList twice;
+    for (const int row : call.grid().dataRows())
+        if (const QString place = placeOf(item.text(row), store.text(row)); papers.contains(place) && !own.contains(place))
+            twice += isInPaper.text().arg(item.text(row), call.grid().GetByField(u"MaterialName", row).trimmed(),
+                                          papers[place]);
+    twice.removeDuplicates();
+    if (const qsizetype all = twice.size(); all > mostShown)
+        twice = twice.first(mostShown) << QStringLiteral("... (%1)").arg(all);
+    if (!twice.isEmpty() && !confirm(takeTwice.text().arg(twice.join(u'\n')))) call.stop();
+}
+
 // After a load: the script ends when another user holds the document, else this user lets it go.
 void stopWhenHeld(DocumentCall& call) {
     call.result = call.value(call.p3);
@@ -265,7 +306,7 @@ extern const Commands documentBranchCommands = {
      with(skipUnlessEqual, {.steps = 4, .wholeNumbers = true})},
     {"IfBig", In::Document, "field; field of its limit",
      "Gives a cell its limit when it sorts behind it as a text (dates)", limitCell},
-    {"ControlEmpty", In::Document, "value", "Stops when the value is empty, and keeps the cursor where it is",
+    {"ControlEmpty", In::Document | In::QuickSale, "value", "Stops when the value is empty, and keeps the cursor where it is",
      refuseEmptyValue},
     {"MasterIsEmpty", In::Documents, "", "Stops at the first required header field that is empty",
      refuseIncompleteHeader},
@@ -288,6 +329,8 @@ extern const Commands documentBranchCommands = {
     {"AskReturned", In::Documents, "",
      "Asks before an invoice gets another customer of which goods came back, or that a receipt names",
      askWhatStaysBehind},
+    {"AskStoredElsewhere", In::Documents, "item column-store column; condition of the documents",
+     "Asks before a document takes an item that another one of these has for the same store", askWhatStandsElsewhere},
     {"ControlFlag", In::Documents, "", "Stops unless an earlier step ran SetFlag",
      [](Call& call) {
          if (!scriptState().SetFlagState) call.stop();

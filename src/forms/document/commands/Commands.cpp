@@ -35,6 +35,7 @@ extern const Commands documentListPriceCommands;
 extern const Commands documentFetchedRowCommands;
 extern const Commands documentAppendingCommands;
 extern const Commands documentOrderCommands;
+extern const Commands documentOriginCommands;
 extern const Commands documentSmallLookUpCommands;
 extern const Commands documentCounterDeviceCommands;
 extern const Commands documentGoodsCommands;
@@ -88,6 +89,7 @@ static std::vector<CommandFamily> families() {
         {"Rows from other tables", documentFetchedRowCommands},
         {"Rows of other documents", documentAppendingCommands},
         {"Orders", documentOrderCommands},
+        {"Where rows came from", documentOriginCommands},
         {"Values from other tables", documentSmallLookUpCommands},
         {"Customer display, price cover, serial trials", documentCounterDeviceCommands},
         {"Goods of the quick sale", documentGoodsCommands},

@@ -1,60 +1,161 @@
-// What the differences of a stock count are worth: what is missing costs what the stock's value loses by it.
+// The count of a store: what the books have of each item on its day, what its differences are worth, and what only the
+// person who counted can tell.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "dialogs/details/CountQuestions.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/OneStore.h"
 #include "posting/costing/StockValue.h"
+#include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-// The row by which a stored sheet moves the item already, if it does.
-std::optional<int> movingRow(const QString& sheet, const QString& item) {
-    const QString row = companyQuery().ExecSQLScaler(
-        sql("Select Max(FacCode) As Own From FactorRow Where FactorId=%n And MaterialCode=%s And FCount>0", sheet,
-            item),
-        "Own");
-    return row.isEmpty() ? std::nullopt : std::optional(row.toInt());
+using Sums = QHash<QString, Amount>;  // by item
+
+Sums sumsOf(TZyQuery found) {
+    Sums sums;
+    for (; !found.atEnd(); found.next()) sums[found.text(0).trimmed()] = amountOrZero(found.text(1)).rounded(6);
+    return sums;
 }
 
-// The procedure BookCounts compares with the same stock, and only rows whose count, store or day is new.
-void costDifferences(DocumentCall& call) {
-    GridTable& grid = call.grid();
-    const auto column = [&](QStringView name) { return Column::byField(grid, name); };
-    const Column item = column(u"MaterialCode"), counted = column(call.p1), cost = column(call.p2),
-                 inBooks = column(u"FC4"), surplus = column(u"Ezaf"), day = column(u"FC8"),
-                 store = column(u"AnbarCodeD2"), several = column(u"FC1");
-    const QString date = call.header(u"FactorDate"), ofStore = call.value(call.p3).trimmed(),
-                  sheet = QString::number(CleanTextToInt64(call.header(u"FactorId")));
-    QStringList items;
-    for (const int row : grid.dataRows()) items += item.text(row).trimmed();
-    const auto place = [&](int row) {
-        const QString stores = store.text(row) == ofStore ? several.text(row) : QString();
-        const bool countsAll = stores.isEmpty() ? optionIs(u"MultiAnbar", u"no") : stores == u"no";
-        return countsAll ? sql("IsNull(AnbarColCode,'')<>%s", customersStore) : sql("AnbarColCode=%s", ofStore);
-    };
-    const CostingScope readsAhead(items);
-    for (const int row : grid.dataRows()) {
-        const QString code = item.text(row).trimmed();
-        if (code.isEmpty() || counted.text(row).isEmpty()) continue;
-        const Amount difference = counted.amount(row) - inBooks.amount(row);
-        if (day.text(row) == date && store.text(row) == ofStore &&
-            magnitude(difference - surplus.amount(row)) <= Amount(0.0005))
+// The columns are those that the procedure BookCounts works on.
+struct CountedRows {
+    CountedRows(DocumentCall& call, const QString& counts)
+        : grid(call.grid()),
+          date(call.header(u"FactorDate")),
+          ofStore(counts.trimmed()),
+          sheet(QString::number(CleanTextToInt64(call.header(u"FactorId")))) {}
+
+    Column column(QStringView field) const { return Column::byField(grid, field); }
+
+    // Whether the row was compared with this store on this day, and whether its sheet was made for them.
+    bool isCompared(int row) const { return day.text(row) == date && store.text(row) == ofStore; }
+    bool isOfSheet(int row) const { return sheetDay.text(row) == date && store.text(row) == ofStore; }
+    Amount difference(int row) const { return counted.amount(row) - inBooks.amount(row) - unbilled.amount(row); }
+    bool isNew(int row) const {
+        return !isCompared(row) || magnitude(difference(row) - surplus.amount(row)) > Amount(0.0005);
+    }
+
+    // Of what these rows count, on the evening of the day.
+    Sums inStore(const std::vector<int>& rows, const QString& moved, const QString& source) const {
+        Sums sums;
+        for (const bool countsAll : {false, true}) {
+            QStringList items;
+            for (const int row : rows) {
+                const QString stores = store.text(row) == ofStore ? several.text(row) : QString();
+                if (countsAll == (stores.isEmpty() ? optionIs(u"MultiAnbar", u"no") : stores == u"no"))
+                    items += sql("%s", item.text(row));
+            }
+            if (items.isEmpty()) continue;
+            const QString place =
+                countsAll ? sql("IsNull(AnbarColCode,'')<>%s", customersStore) : sql("AnbarColCode=%s", ofStore);
+            sums.insert(
+                sumsOf(companyRecords(sql("Select MaterialCode,Sum(%c) From %c And %c And FactorDate<=%s And "
+                                          "MaterialCode In (%c) Group By MaterialCode",
+                                          moved, source, place, date, items.join(u',')))));
+        }
+        return sums;
+    }
+    Sums booksOf(const std::vector<int>& rows) const {
+        return inStore(rows, "FCountSign", sql("FactorRow Where FactorId<>%n", sheet));
+    }
+    Sums unbilledOf(const std::vector<int>& rows) const {
+        const bool hasNotes = optionIs(u"UseDocumentLinks", u"yes") || optionIs(u"UseConsignment", u"yes");
+        return hasNotes && unbilled.exists()
+                   ? inStore(rows, "Moved", sql("UnbilledGoods Where SanadYear=%n", session().ActiveYear))
+                   : Sums();
+    }
+
+    GridTable& grid;
+    const QString date, ofStore, sheet;
+    const Column item = column(u"MaterialCode"), name = column(u"MaterialName"), counted = column(u"Eini"),
+                 inBooks = column(u"FC4"), unbilled = column(u"SCount"), movedAfter = column(u"RFCount"),
+                 surplus = column(u"Ezaf"), day = column(u"FC8"), store = column(u"AnbarCodeD2"),
+                 several = column(u"FC1"), sheetDay = column(u"FC14");
+};
+
+void fillSheet(DocumentCall& call) {
+    const CountedRows sheet(call, call.value(call.p1));
+    std::vector<int> rows;
+    for (const int row : call.grid().dataRows())
+        if (!sheet.item.text(row).isEmpty() && sheet.counted.text(row).isEmpty()) rows.push_back(row);
+    const Sums books = sheet.booksOf(rows), unbilled = sheet.unbilledOf(rows);
+    for (const int row : rows) {
+        sheet.inBooks.set(row, books[sheet.item.text(row)].text());
+        sheet.unbilled.set(row, unbilled[sheet.item.text(row)].text());
+        sheet.store.set(row, sheet.ofStore);
+        sheet.sheetDay.set(row, sheet.date);
+    }
+}
+
+// A count that is corrected isn't asked about again. What moved after it goes on being after it.
+void keepAnswers(const CountedRows& sheet, int row, Amount books, Amount unbilled) {
+    if (!sheet.movedAfter.amount(row).isZero()) sheet.movedAfter.set(row, (books - sheet.inBooks.amount(row)).text());
+    if (!sheet.unbilled.amount(row).isZero()) sheet.unbilled.set(row, unbilled.text());
+}
+
+// False: the user went back to his sheet.
+bool compare(const CountedRows& sheet, const std::vector<int>& rows) {
+    const Sums books = sheet.booksOf(rows), unbilled = sheet.unbilledOf(rows);
+    std::vector<int> asked;
+    std::vector<CountQuestion> questions;
+    for (const int row : rows) {
+        const QString item = sheet.item.text(row);
+        if (sheet.isCompared(row)) {
+            keepAnswers(sheet, row, books[item], unbilled[item]);
             continue;
-        const Amount stock = amountOrZero(companyQuery().ExecSQLScaler(
-            sql("Select Sum(FCountSign) As Stock From FactorRow Where %c And MaterialCode=%s And "
-                "FactorDate<=%s And FactorId<>%n",
-                place(row), code, date, sheet),
-            "Stock"));
-        const double unitCost = costOfIssue(code, date, magnitude(counted.amount(row) - stock), movingRow(sheet, code));
-        cost.set(row, Amount(unitCost).rounded(6).text());
+        }
+        const Amount moved = sheet.isOfSheet(row) ? books[item] - sheet.inBooks.amount(row) : Amount();
+        asked.push_back(row);
+        questions.push_back({item, sheet.name.text(row), unbilled[item], moved});
+    }
+    if (sheet.unbilled.exists() && !askCountQuestions(questions)) return false;
+    for (size_t index = 0; index < asked.size(); ++index) {
+        const CountQuestion& answer = questions[index];
+        sheet.unbilled.set(asked[index], (answer.billedLater ? answer.unbilled : Amount()).text());
+        sheet.movedAfter.set(asked[index], (answer.movedAfter ? answer.moved : Amount()).text());
+    }
+    for (const int row : rows)
+        sheet.inBooks.set(row, (books[sheet.item.text(row)] - sheet.movedAfter.amount(row)).text());
+    return true;
+}
+
+void costDifferences(DocumentCall& call) {
+    const CountedRows sheet(call, call.value(call.p3));
+    const Column counted = sheet.column(call.p1), cost = sheet.column(call.p2);
+    std::vector<int> rows;
+    QStringList items;
+    for (const int row : call.grid().dataRows()) {
+        if (sheet.item.text(row).isEmpty() || counted.text(row).isEmpty() || !sheet.isNew(row)) continue;
+        rows.push_back(row);
+        items += sheet.item.text(row);
+    }
+    if (rows.empty()) return;
+    if (!compare(sheet, rows)) return call.stop();
+
+    // The rows by which a stored sheet moves its items already.
+    const Sums own = sumsOf(companyRecords(
+        sql("Select MaterialCode,Max(FacCode) From FactorRow Where FactorId=%n And FCount>0 Group By MaterialCode",
+            sheet.sheet)));
+    const CostingScope readsAhead(items);
+    for (const int row : rows) {
+        const QString item = sheet.item.text(row);
+        const std::optional<int> movingRow =
+            own.contains(item) ? std::optional(int(own[item].toDouble())) : std::nullopt;
+        cost.set(row,
+                 Amount(costOfIssue(item, sheet.date, magnitude(sheet.difference(row)), movingRow)).rounded(6).text());
     }
 }
 
 }  // namespace
 
 extern const Commands documentCountCostCommands = {
+    {"FillCountSheet", In::Documents, "value of the store",
+     "Writes what the books have of each item that isn't counted yet, and what lies beside them", fillSheet},
     {"CostCounts", In::Documents, "counted column; cost column; value of the store",
-     "Writes what a unit of each new difference to the books costs, as the stock is valued", costDifferences},
+     "Compares new counts with the books, asks what has moved beside them, and writes what a unit of each difference costs "
+     "as the stock is valued",
+     costDifferences},
 };

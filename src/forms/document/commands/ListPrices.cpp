@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -29,7 +30,10 @@ bool priceNewItem(const DocumentCall& call, const QString& price) {
     const Column pricedFor = Column::byName(call.grid(), u"MaterialCodeTmp");
     if (!pricedFor.exists()) return false;
     const QString item = Column::byName(call.grid(), u"MaterialCode").text(row), before = pricedFor.text(row);
-    const bool lacksPrice = storedRowKey(call).isEmpty() ? amountOf(call, call.p2).isZero() : itemWasReplaced(call);
+    const QString typedOver = leftCell() && leftCell()->changed ? leftCell()->before.trimmed() : QString();
+    const bool lacksPrice = !storedRowKey(call).isEmpty() ? itemWasReplaced(call)
+                                                          : amountOf(call, call.p2).isZero() ||
+                                                                (!typedOver.isEmpty() && typedOver != item);
     if (before.isEmpty() ? lacksPrice : before != item)
         call.setValue(call.p2, amountOrZero(price).isZero() ? QString() : price);  // a 0 that nobody typed is no gift
     pricedFor.set(row, item);

@@ -3,6 +3,7 @@
 #include "actions/engines/handover/SharedGrid.h"
 #include "actions/engines/messages/Refusals.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/saving/RowRecords.h"
 #include "session/MessageNumbers.h"
 #include "session/Texts.h"
 
@@ -34,6 +35,14 @@ void countRows(DocumentCall& call, const RowRule& rule) {
     if (rule.writesValue && !call.p2.trimmed().isEmpty()) call.setValue(call.p2, QString::number(count));
 }
 
+// What is typed next must not replace a row that stands there.
+void beginNewRow(DocumentCall& call) {
+    GridTable& grid = call.grid();
+    const int last = grid.rowCount() - 1;
+    grid.placeCursor(1, last);
+    if (isStoredRow(call, last) && !reachedRowLimit(grid)) grid.AppendRow();  // also behind one that lacks its price
+}
+
 void moveFourCells(DocumentCall& call) {
     for (int step = 0; step < 4; ++step) call.view.pressEnterInGrid();
 }
@@ -55,6 +64,7 @@ extern const Commands documentRowCommands = {
      [](Call& call) { call.grid().CalCulateFooter(); }},
     {"SetFocus", In::Documents, "1 for the second one", "Puts the cursor into the header field that is marked for it",
      [](DocumentCall& call) { call.view.focusMarkedField(call.p1); }},
+    {"NextRow", In::Documents, "", "Puts the cursor into a new row behind the others", beginNewRow},
     {"MoveNL", In::Document, "", "Moves the cursor as four presses of Enter would", moveFourCells},
     {"SaveSgMain", In::Document, "", "Lets the lists that open next read and fill these rows",
      [](Call& call) { SavedSgMain().share(call.grid()); }},

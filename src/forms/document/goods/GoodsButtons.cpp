@@ -6,6 +6,7 @@
 #include "forms/document/goods/TouchedItem.h"
 #include "forms/frame/FormFrame.h"
 #include "session/UserPath.h"
+#include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
@@ -64,7 +65,9 @@ private:
             if (!picture.isEmpty()) tile->setIcon(QPixmap(userPath(picture)));  // cached by path and time
             connect(tile, &TouchButton::clicked, this, [this, code] {
                 perform([&](DocumentCall& call) {
-                    if (sellItem(call, code)) runAfterPick(call);
+                    if (!sellItem(call, code)) return;
+                    runAfterPick(call);
+                    sale().grid().setFocus();
                 });
             });
         }

@@ -3,6 +3,7 @@
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/GoodsPane.h"
 #include "forms/document/goods/TouchButtons.h"
+#include "forms/document/goods/TouchedItem.h"
 #include "forms/frame/FormFrame.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
@@ -108,7 +109,7 @@ private:
         GridTable& grid = call.grid();
         if (!grid.GetByName(targets[0], grid.rowCount() - 1).trimmed().isEmpty()) grid.AppendRow();
         const int row = grid.rowCount() - 1;
-        grid.placeCursor(grid.currentCol(), row);
+        goToCount(grid, row);
         for (qsizetype index = 0; index < targets.size(); ++index) grid.SetByName(targets[index], row, values[index]);
         grid.Modify = true;
         runAfterPick(call);

@@ -1,6 +1,8 @@
 #include "forms/document/goods/TouchedItem.h"
 
+#include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LastRow.h"
 #include "comm/serial/CounterDevices.h"
 #include "forms/document/commands/appending/Source.h"
 #include "toolkit/values/AmountRules.h"
@@ -8,14 +10,27 @@
 
 namespace {
 
-// A piece with a number has its row to itself.
-int lastRowWith(GridTable& grid, const QString& code) {
+constexpr Phrase sameWeight{u"ترازو دوباره %1 نشان می‌دهد.\rآیا این بسته دیگری است؟",
+                            u"The scale shows %1 again.\rIs this another bag?",
+                            u"يظهر الميزان %1 مرة أخرى.\rهل هذا كيس آخر؟"};
+
+// A piece with a number has its row to itself, and so has what was weighed.
+int lastRowWith(GridTable& grid, const QString& code, bool hasScale) {
     const std::optional<UnitScan> scan = unitScanOf(grid);
-    const Column item = Column::byName(grid, u"MaterialCode"),
+    const Column item = Column::byName(grid, u"MaterialCode"), count = Column::byName(grid, u"FCount"),
                  serial = Column::byField(grid, scan ? scan->field : QString());
+    const auto takesMore = [&](int row) {
+        const Amount pieces = count.amount(row);
+        return item.text(row) == code && serial.text(row).isEmpty() && (!hasScale || pieces == pieces.truncated());
+    };
     int row = grid.rowCount() - 1;
-    while (row > 0 && (item.text(row) != code || !serial.text(row).isEmpty())) --row;
+    while (row > 0 && !takesMore(row)) --row;
     return row;
+}
+
+// Mostly the bag that still lies there while the next item is touched.
+bool isWeighedAgain(GridTable& grid, Amount weight) {
+    return Column::byName(grid, u"FCount").amount(lastRowInUse(grid)) == weight;
 }
 
 // "": a kind that has no list, so the row keeps its price.
@@ -48,6 +63,11 @@ void addUp(const DocumentCall& call) {
 
 }  // namespace
 
+void goToCount(GridTable& grid, int row) {
+    const TZyColumn* count = grid.ColumnByName(u"FCount");
+    grid.placeCursor(count && count->RealCol() > 0 ? count->RealCol() : grid.currentCol(), row);
+}
+
 bool sellItem(DocumentCall& call, const QString& code) {
     TZyQuery item = companyQuery();
     item.ExecSQL(
@@ -56,12 +76,13 @@ bool sellItem(DocumentCall& call, const QString& code) {
             code));
     if (item.atEnd()) return sayNothingFound(), false;
     const QString scale = placeholderNamed(u"CommPort").trimmed();
-    const bool weighs = !scale.isEmpty();
-    const Amount weight = weighs ? readScale(scale) : Amount();
+    const Amount weight = scale.isEmpty() ? Amount() : readScale(scale);
+    const bool weighs = weight > Amount();  // an empty scale means one piece
 
     GridTable& grid = call.grid();
+    if (weighs && isWeighedAgain(grid, weight) && !confirm(sameWeight.text().arg(weight.text()))) return false;
     const Column count = Column::byName(grid, u"FCount"), price = Column::byName(grid, u"Fi");
-    int row = lastRowWith(grid, code.trimmed());
+    int row = weighs ? 0 : lastRowWith(grid, code.trimmed(), !scale.isEmpty());
     if (row > 0) {
         count.set(row, (count.amount(row) + Amount(1)).text());
     } else {
@@ -69,6 +90,7 @@ bool sellItem(DocumentCall& call, const QString& code) {
         row = grid.rowCount() - 1;
     }
     if (weighs) count.set(row, weight.text());
+    if (count.amount(row).isZero()) count.set(row, "1");
     for (int field = 0; field < item.fieldCount(); ++field)
         grid.SetByName(item.fieldName(field), row, item.text(field));
     grid.SetByName(u"Fc10", row, item.text(u"Mokhafaf1"));
@@ -78,7 +100,7 @@ bool sellItem(DocumentCall& call, const QString& code) {
     grid.SetByName(u"Price", row, (price.amount(row) * count.amount(row)).text());
 
     grid.Modify = true;
-    grid.placeCursor(grid.currentCol(), row);
+    goToCount(grid, row);
     grid.CalCulateFooter();
     call.noteCurrentItem();
     call.setHeader(u"CurrentRemain", item.text(u"Mojodi"));

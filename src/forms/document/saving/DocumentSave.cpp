@@ -52,6 +52,11 @@ constexpr Phrase changedElsewhere{
     beingPosted{u"ذخیره سازی سند برگه %1", u"Writing the voucher of %1", u"حفظ قيد المستند %1"},
     lacksVoucher{u"هشدار برگه %1 فاقد سند حسابداری می باشد", u"Alert %1 Lacks an accounting document",
                  u"تحذير: المستند %1 بلا قيد محاسبي"},
+    showsPart{
+        u"این فرم فقط بخشی از سطرهای برگه را نشان می‌دهد و ذخیره، بقیه را حذف می‌کند.\rبرگه را در فرم خودش باز کنید.",
+        u"This window shows only a part of the document's rows, and saving would delete the others.\rOpen the "
+        u"document in its own window.",
+        u"تعرض هذه النافذة جزءا فقط من أسطر المستند، والحفظ يحذف الباقي.\rافتح المستند في نافذته."},
     unbalanced{u"خطا در ذخیره سازی سند برگه %1", u"The voucher of %1 doesn't balance", u"قيد %1 غير متوازن"};
 
 const QString busy = QStringLiteral("Busy");
@@ -68,7 +73,7 @@ bool leaveCell(const DocumentCall& call, bool runsScript) {
     const QString text = grid.cell(column->index(), grid.currentRow()).trimmed();
     if (text.isEmpty()) return true;
     scriptState().CurrentMaterialCode = text;
-    if (!runsScript) return true;
+    if (!runsScript || call.state.storedRows.isUntouched(grid, grid.currentRow())) return true;
     runExitScript(grid, *column);
     return column->IsMove;
 }
@@ -194,6 +199,9 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.state.paidByWalkIn.clear();
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
+    const bool wasBegunHere = call.state.savedHere == stored.id && call.state.wasBegunHere;
+    call.state.wasBegunHere = wasBegunHere || call.state.FactorMode == FmNewMode;
+    call.state.savedHere = stored.id;
     if (stored.isWindowsOwn) {
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = stored.lastEdit;
@@ -295,6 +303,12 @@ bool booksTakeIt(const DocumentCall& call, const DocumentFields& fields) {
 
 bool isReady(DocumentCall& call, const SaveRequest& request) {
     const SaveRules& rules = saveRules(call.profile);
+    if (call.state.hasUnreadRows) {
+        ShowInfoBox(showsPart);
+        call.result = busy;
+        call.stop();
+        return false;
+    }
     if (rules.storesRowPanel) call.view.storeRowPanel();
     return begin(call, DocumentFields(request.fields), rules.leavesCell && !request.otherKinds) && checkFirstRow(call);
 }

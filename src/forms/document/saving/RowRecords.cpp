@@ -22,6 +22,14 @@ int specialLines(const DocumentCall& call) {
     return word == u"دو سطری خاص" ? 2 : word == u"یک سطری خاص" ? 1 : 0;
 }
 
+std::vector<DocumentKinds> linesOf(const DocumentCall& call, const DocumentKinds& kinds, int count) {
+    const TEvents& event = call.form.OnDetail;
+    std::vector<DocumentKinds> lines;
+    for (const QString& pairs : QStringList{event.Param1, event.Param2, event.Param3}.first(count))
+        lines.push_back(kinds.replacedBy(pairs));
+    return lines;
+}
+
 bool isBlank(const GridTable& grid, int row) {
     for (int index = 1; index < grid.columnCount(); ++index)
         if (grid.column(index).RowTops() == 0 && !grid.cell(index, row).trimmed().isEmpty()) return false;
@@ -76,6 +84,12 @@ void DocumentKinds::addTo(TDualList& record) const {
     setItem(record, "SanadYear", session().ActiveYear, ftInteger);
 }
 
+std::vector<DocumentKinds> kindsOfLines(const DocumentCall& call, const DocumentKinds& kinds) {
+    if (call.form.OnDetail.Param1.trimmed().isEmpty()) return {};
+    const int records = recordsPerRow(call);
+    return linesOf(call, kinds, records > 1 ? records : specialLines(call));
+}
+
 QString goodsColumn(const DocumentCall& call) {
     const bool own = call.form.TableName.contains(u"a_") && call.grid().nameIndex(u"a_MaterialCode") >= 0;
     return own ? "a_MaterialCode" : "MaterialCode";
@@ -101,7 +115,12 @@ void stampEditor(const DocumentCall& call, TDualList& record, bool withTime) {
 }
 
 RowRecords::RowRecords(const DocumentCall& call, const DocumentKinds& kinds, bool underOtherKinds)
-    : m_call(call), m_rules(saveRules(call.profile)), m_kinds(kinds), m_signs(m_rules.signs, call.form.TableName) {
+    : m_call(call),
+      m_rules(saveRules(call.profile)),
+      m_kinds(kinds),
+      m_signs(m_rules.signs, call.form.TableName),
+      m_isCopy(underOtherKinds &&
+               kinds.condition() != kindCondition(call.form.SType, call.form.AType, call.form.VType)) {
     int lines = recordsPerRow(call);
     if (lines > 1 && layoutWord(call) == u"دوسطری تبدیل")
         m_layout = Layout::Conversion;
@@ -109,9 +128,7 @@ RowRecords::RowRecords(const DocumentCall& call, const DocumentKinds& kinds, boo
         m_layout = Layout::Lines;
     else if ((lines = specialLines(call)) > 0)
         m_layout = Layout::Special;
-    const TEvents& event = call.form.OnDetail;
-    for (const QString& pairs : QStringList{event.Param1, event.Param2, event.Param3}.first(lines))
-        m_lines.push_back(kinds.replacedBy(pairs));
+    m_lines = linesOf(call, kinds, lines);
 }
 
 std::vector<TDualList> RowRecords::records() {
@@ -134,6 +151,10 @@ TDualList RowRecords::cellsOf(int row) const {
     if (!m_rules.keepsForeignRowKey || numbersItsRows(m_call.form.TableName))
         for (int index = record.Count() - 1; index >= 0; --index)
             if (sameName(record[index].Name, u"FacCode")) record.Delete(index);
+    if (!m_isCopy) {
+        m_call.state.storedRows.dropOfOtherItem(m_call.grid(), row);
+        StoredRows::addTo(record, m_call.grid(), row);
+    }
     const bool knowsEditor = !sameName(m_call.form.TableName.trimmed(), u"SahmRow");
     if (inNetwork() && knowsEditor) stampEditor(m_call, record, false);
     return record;

@@ -7,13 +7,16 @@
 
 struct DocumentKinds {
     int sType = 0, aType = 0, vType = 0;
-    QString sText, aText, vText;
+    QString sText = {}, aText = {}, vText = {};
 
     static DocumentKinds of(TFormInfo& form);
     DocumentKinds replacedBy(const QString& pairs) const;  // "stype=1,atype=9"; the captions are the Dictionary's
     QString condition() const { return kindCondition(sType, aType, vType); }
     void addTo(TDualList& record) const;
 };
+
+// Of the records that the insert-row event names, if any: the halves of a row, or what a marked row gives besides.
+std::vector<DocumentKinds> kindsOfLines(const DocumentCall& call, const DocumentKinds& kinds);
 
 QString goodsColumn(const DocumentCall& call);
 bool isStoredRow(const DocumentCall& call, int row);  // else a save passes it over
@@ -47,6 +50,7 @@ private:
     const SaveRules& m_rules;
     const DocumentKinds m_kinds;
     const SignColumns m_signs;
+    const bool m_isCopy;
     Layout m_layout = Layout::Single;
     std::vector<DocumentKinds> m_lines;
     QHash<QString, QString> m_found;  // by statement

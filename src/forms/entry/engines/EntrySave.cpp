@@ -1,6 +1,7 @@
 #include "forms/entry/engines/EntrySave.h"
 
 #include "actions/engines/rows/CurrentRow.h"
+#include "forms/entry/engines/CodeChecks.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/UnpostedSave.h"
@@ -61,7 +62,7 @@ bool mayDropChanges(const EntryCall& call) {
 
 bool startSave(const EntryCall& call) {
     call.entry.gridWidget().protocol().storeEditor();
-    return rowsCanBeSaved(call);
+    return rowsCanBeSaved(call) && areKeysUnique(call);
 }
 
 void endSave(const EntryCall& call) {

@@ -6,7 +6,8 @@
 
 bool mayDropChanges(const EntryCall& call);  // asks when something is unsaved; No stops the script
 
-// Takes what is being typed into its cell. False: a row is incomplete; it was named, and the script is stopped.
+// Takes what is being typed into its cell. False: a row is incomplete, or repeats another one's key; it was named, and
+// the script is stopped.
 bool startSave(const EntryCall& call);
 
 // The window counts as saved, unless its last row was begun and left out for a missing value: that one is named.

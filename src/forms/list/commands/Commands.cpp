@@ -44,6 +44,7 @@ extern const Commands listDropByValueCommands;
 extern const Commands listDropByKindCommands;
 extern const Commands listRepeatCommands;
 extern const Commands listReorderCommands;
+extern const Commands listOrderTurnCommands;
 extern const Commands listRowLookCommands;
 extern const Commands listStockCostCommands;
 extern const Commands listPricedCardCommands;
@@ -126,6 +127,7 @@ const CommandTable& listCommands() {
         {"Dropping rows by mark, level or state", listDropByKindCommands},
         {"Repeated rows", listRepeatCommands},
         {"Goods below their limit", listReorderCommands},
+        {"Orders that can be fetched", listOrderTurnCommands},
         {"Titles and marks of the rows on show", listRowLookCommands},
         {"Stock and its cost", listStockCostCommands},
         {"An item's card with costs", listPricedCardCommands},

@@ -52,13 +52,13 @@ void openBelowRow(ListCall& call) {
         call, [&] { ShowObject(target->ObjectId, sql(isNumber ? "%c=%n" : "%c=%s", items[2], code), key, opening); });
 }
 
-// The ranges of this list's filter go along, for those fields that the other filter has too.
+// What the rows were filtered by goes along, for those fields that the other filter has too. Of several pages it is the
+// one on show.
 void openRowsBehind(ListCall& call) {
-    QHash<QString, FilterEntry> entries;
-    for (const FilterWords& value : std::as_const(call.state.titleValues)) {
-        if (value.fieldName.startsWith(u"AASFr")) entries[value.fieldName.mid(5)].from = value.text;
-        if (value.fieldName.startsWith(u"AASTo")) entries[value.fieldName.mid(5)].to = value.text;
-    }
+    QHash<QString, FilterEntry> entries = frmFilterView().entriesBehind(call.form.ObjectId, call.form.filter);
+    for (const FilterWords& value : std::as_const(call.state.titleValues))
+        if (value.fieldName == call.form.filter.MasterSqlFiled && entries.contains(value.fieldName))
+            entries[value.fieldName] = {.from = value.text};
     const QString code = call.grid().GetByField(call.p3.trimmed(), call.grid().currentRow()).trimmed();
     if (code.isEmpty()) return;
     entries[call.p2.trimmed()] = {.from = code};
@@ -80,6 +80,7 @@ extern const Commands listScriptCommands = {
     {"ShowSoftware", In::PlainLists, "definition, key column, field",
      "Opens a definition for the value that SaveOpt kept, with the row's key as [ParentCode]", openBelowRow},
     {"ShowRowsBehind", In::PlainLists, "list; field of its filter; column",
-     "Opens another list for the code in the current row and this list's period, without asking its filter",
+     "Opens another list for the code in the current row and all that this list was filtered by, without asking its "
+     "filter",
      openRowsBehind, threePacked},
 };

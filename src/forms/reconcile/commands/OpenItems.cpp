@@ -10,6 +10,7 @@
 #include "catalog/OwnQueries.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
+#include "posting/vouchers/ClosingLines.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -39,8 +40,8 @@ Amount balanceOn(const QString& account, const QString& day) {
     const QString untilThen = day.isEmpty() ? "1=1" : sql("(SanadDate<=%s Or AvalDoreh In ('10','15','44'))", day);
     return amountOrZero(companyRecords(sql("Select Sum(IsNull(Bedehkar,0)-IsNull(Bestankar,0)) From Documents Where "
                                            "SanadYear=%n And SubjectCode=%s And IsNull(NotUse,'')<>'1' And "
-                                           "IsNull(AvalDoreh,'')<>'150' And %c",
-                                           session().ActiveYear, account, untilThen))
+                                           "%c And %c",
+                                           session().ActiveYear, account, lineIsNoClosing, untilThen))
                             .text(0));
 }
 

@@ -1,10 +1,10 @@
 // Saving, printing and deleting a voucher. The first fault is named and gets the cursor; only a note may be out of
 // balance.
 #include "actions/common/Printing.h"
+#include "actions/engines/codes/CodeGate.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/OwnQueries.h"
-#include "catalog/SourceQueries.h"
 #include "forms/voucher/BalanceStrip.h"
 #include "forms/voucher/VoucherCall.h"
 #include "posting/vouchers/VoucherLocks.h"
@@ -18,9 +18,6 @@ namespace {
 
 constexpr Phrase isEmpty{u"«%1» وارد نشده است", u"\"%1\" is empty", u"«%1» فارغ"},
     badDate{u"تاریخ سند معتبر نیست", u"The voucher's date is not valid", u"تاريخ القيد غير صالح"},
-    unknownCode{u"کد %1 تعریف نشده است", u"There is no code %1", u"الرمز %1 غير معرّف"},
-    isGroup{u"حساب %1 زیرمجموعه دارد؛ یکی از آنها را انتخاب کنید",
-            u"Account %1 has accounts below it; choose one of them", u"للحساب %1 حسابات فرعية؛ اختر أحدها"},
     oneAmount{u"یکی از دو مبلغ بدهکار یا بستانکار را وارد کنید", u"Enter either a debit or a credit",
               u"أدخل مبلغا مدينا أو دائنا"},
     unknownCurrency{u"ارز «%1» در فهرست نرخ ارزها نیست", u"There is no currency \"%1\" in the list of rates",
@@ -72,8 +69,17 @@ Fault headerFault(const VoucherSheet& sheet) {
     return mayGive ? Fault() : Refusal{stateTooHigh, "SanadKind"};
 }
 
-bool exists(const QString& table, const QString& code) {
-    return companyQuery().ExistRecord(table, table + "Code", sql(u"%s", code));
+Fault codeFault(const VoucherSheet& sheet, const std::vector<int>& lines) {
+    CodesToSave codes;
+    for (const int row : lines)
+        for (const QString table : {"Subject", "SubjectFree", "SubjectFree2"})
+            if (const QString field = table + "Code", code = sheet.text(field, row); !code.isEmpty())
+                codes.push_back({table, code, field, row});
+    return findRefusedCode(codes, [&](const CodeToSave& code) {
+        const qint64 key = CleanTextToInt64(sheet.text(u"DocCode", code.row));
+        return key != 0 && companyQuery().ExecSQL(sql("Select DocCode From Documents Where DocCode=%n And %i=%s", key,
+                                                      code.field, code.code)) > 0;
+    });
 }
 
 // A mistyped one would be a currency of its own, whose balance nothing ever settles. "euro" becomes the list's "Euro".
@@ -91,17 +97,7 @@ Fault currencyFault(const VoucherSheet& sheet, int row) {
 }
 
 Fault lineFault(const VoucherSheet& sheet, int row) {
-    const QString account = sheet.text(u"SubjectCode", row);
-    if (!account.isEmpty() && !exists("Subject", account))
-        return Refusal{unknownCode.text().arg(account), "SubjectCode", row};
     if (const Fault fault = emptyField(sheet.lines(), row)) return fault;
-    if (HasChildRows("Subject", account)) return Refusal{isGroup.text().arg(account), "SubjectCode", row};
-    for (const QString table : {"SubjectFree", "SubjectFree2"}) {
-        const QString field = table + "Code", code = sheet.text(field, row);
-        if (code.isEmpty()) continue;
-        if (!exists(table, code)) return Refusal{unknownCode.text().arg(code), field, row};
-        if (HasChildRows(table, code)) return Refusal{isGroup.text().arg(code), field, row};
-    }
     for (const QString side : {"Bedehkar", "Bestankar"}) {
         if (sheet.amount(side, row) < Amount()) return Refusal{negative, side, row};
         if (CleanTextToReal(sheet.text(side, row)) >= firstInexact) return Refusal{tooLarge, side, row};
@@ -114,11 +110,15 @@ Fault lineFault(const VoucherSheet& sheet, int row) {
 Fault firstFault(const VoucherSheet& sheet) {
     if (const Fault fault = headerFault(sheet)) return fault;
     bool hasLines = false;
+    std::vector<int> own;
     for (const int row : sheet.lines().dataRows()) {
         if (sheet.isBlank(row)) continue;
         hasLines = true;
-        if (const Fault fault = sheet.isPosted(row) ? Fault() : lineFault(sheet, row)) return fault;
+        if (!sheet.isPosted(row)) own.push_back(row);
     }
+    if (const Fault fault = codeFault(sheet, own)) return fault;
+    for (const int row : own)
+        if (const Fault fault = lineFault(sheet, row)) return fault;
     if (!hasLines) return Refusal{noLines, "SubjectCode", 1};
     if (sheet.difference().isZero() || stateOf(sheet) == Note) return {};
     return Refusal{unbalanced.text().arg(differenceText(sheet.difference()))};

@@ -6,6 +6,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "forms/document/commands/appending/Source.h"
+#include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -16,7 +17,6 @@ enum class OrderNumber { Asked, InScriptOrAsked, InVariable };
 struct OrderRule {
     OrderNumber number = OrderNumber::Asked;
     bool anyYear = false;
-    bool byItemName = false;     // deliveries must have the line's name too
     bool lessReturns = false;    // what stands in Mavad doesn't count as delivered
     bool notesCustomer = false;  // in each row; and a document without an account takes the order's
     bool secondUnit = false;
@@ -57,31 +57,39 @@ void takeParty(const Call& call, const QString& table, const Order& order) {
     if (const TZyQuery header = recordsOf(table, order.condition); !header.atEnd()) copyParty(call, header);
 }
 
-// Fc17 holds dates in other documents, so it is compared as a text.
-TZyQuery deliveries(const GridTable& grid, int row, const Order& order, const OrderRule& rule) {
-    QString condition = sql("SType=1 And AType=%n And Fc17=%s And MaterialCode=%s", order.deliveryKind, order.number,
-                            grid.GetByField(u"MaterialCode", row));
-    if (rule.byItemName) condition += sql(" And MaterialName=%u", grid.GetByField(u"MaterialName", row));
-    TZyQuery sums = companyQuery();
-    sums.ExecSQL(sql("Select Sum(FCount) First, Sum(FCountK) Second, Sum(Mavad) Returned From FactorRow Where %c",
-                     inActiveYear(condition)));
-    return sums;
-}
+struct Delivered {
+    Amount first, second;  // of the line's quantity, and of that in its second unit
+};
+using DeliveredLines = QHash<QString, Delivered>;  // by the line's key; none where its item was never delivered
 
-// Deliveries name the item, not the line. Where an order has an item twice they fill its lines from the top, and the
-// last line takes what was delivered beyond the order.
-Amount shareOfLine(Amount delivered, const TZyQuery& line, const char* quantity, const Order& order,
-                   const OrderRule& rule) {
-    QString alike = sql("%c And MaterialCode=%s", order.condition, line.text(u"MaterialCode"));
-    if (rule.byItemName) alike += sql(" And IsNull(MaterialName,'')=%u", line.text(u"MaterialName"));
-    const QString key = line.text(u"FacCode");
-    TZyQuery others = companyQuery();
-    others.ExecSQL(
-        sql("Select Sum(Case When FacCode<%n Then %c End) Above, Max(FacCode) LastLine From FactorRow Where %c", key,
-            quantity, alike));
-    const Amount above = amountOrZero(others.text(u"Above"));
-    const Amount left = above.isZero() ? delivered : std::max(delivered - above, Amount());
-    return others.text(u"LastLine") == key ? left : std::min(left, amountOrZero(line.text(QString(quantity))));
+// What came back (ItemBack) is open again on the last lines.
+DeliveredLines deliveredLines(TZyQuery& lines, const Order& order, const OrderRule& rule) {
+    QSet<QString> orders;
+    for (; !lines.atEnd(); lines.next()) orders << lines.text(u"FactorId");
+    lines.first();
+
+    DeliveredLines delivered;
+    for (const QString& id : orders) {
+        TZyQuery taken = companyQuery();
+        taken.ExecSQL(
+            sql("Select FacCode,MaterialCode,Taken,ItemSent,ItemSentK,ItemBack From LinesTaken Where FactorId=%n And "
+                "TakenBy=%n And TakenIn=%n Order By FacCode Desc",
+                id, order.deliveryKind, session().ActiveYear));
+        QHash<QString, Amount> openAgain;
+        for (; !taken.atEnd(); taken.next()) {
+            const auto amount = [&](const char* column) { return amountOrZero(taken.text(QString(column))); };
+            Delivered& line = delivered[taken.text(u"FacCode")];
+            line.first = amount("Taken");
+            if (const Amount all = amount("ItemSent"); !all.isZero()) line.second = amount("ItemSentK") * line.first / all;
+            if (!rule.lessReturns) continue;
+            const QString item = taken.text(u"MaterialCode").trimmed();
+            if (!openAgain.contains(item)) openAgain[item] = amount("ItemBack");
+            const Amount back = std::min(openAgain[item], line.first);
+            line.first -= back;
+            openAgain[item] -= back;
+        }
+    }
+    return delivered;
 }
 
 // For a return: a piece with a serial number is with the customer or came back, whichever document brought it.
@@ -95,7 +103,8 @@ std::optional<bool> isPieceBack(const TZyQuery& line, const Order& order) {
     return !piece.boolean(u"FlagSale") || piece.boolean(u"Back") || piece.text(u"FactorNumF") != order.number;
 }
 
-void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order, const OrderRule& rule) {
+void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order, const OrderRule& rule,
+              const DeliveredLines& sent) {
     const auto amount = [&](QStringView field) { return amountOrZero(grid.GetByField(field, row)); };
     const auto setAside = [&](QStringView quantity, QStringView ordered) {
         grid.SetByField(ordered, row, grid.GetByField(quantity, row));
@@ -107,24 +116,45 @@ void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order
     grid.SetByField(u"Fc17", row, order.number);
     if (!amount(u"Fc15").isZero()) return;  // the order itself says what was delivered
 
-    const TZyQuery sums = deliveries(grid, row, order, rule);
-    const Amount returned = rule.lessReturns ? amountOrZero(sums.text(u"Returned")) : Amount();
+    const QString key = line.text(u"FacCode");
     const std::optional<bool> isBack = isPieceBack(line, order);
     const Amount delivered =
-        isBack ? (*isBack ? amount(u"Fc14") : Amount())
-               : shareOfLine(amountOrZero(sums.text(u"First")) - returned, line, "FCount", order, rule);
-    const bool none = (isBack ? delivered.isZero() : sums.isNull(u"First")) && !rule.lessReturns;
+        isBack ? (*isBack ? amount(u"Fc14") : Amount()) : sent.value(key).first;
+    const bool none = (isBack ? delivered.isZero() : !sent.contains(key)) && !rule.lessReturns;
     grid.SetByField(u"Fc15", row, none ? QString() : delivered.text());
     grid.SetByField(u"Fc16", row, (amount(u"Fc14") - delivered).text());
     if (!rule.secondUnit) return;
-    const Amount second = shareOfLine(amountOrZero(sums.text(u"Second")), line, "FCountK", order, rule);
+    const Amount second = sent.value(key).second;
     grid.SetByField(u"FC6", row, none ? QString() : second.text());
     grid.SetByField(u"FC7", row, (amount(u"FC1") - second).text());
 }
 
+// What former returns of the item at its price were cut by goes to the first row that has something left. More than a unit
+// wasn't cut off: there a rule of the shop's own is at work.
+void bringBackFractions(GridTable& grid, int firstRow, const Order& order) {
+    const auto column = [&](QStringView field) { return Column::byField(grid, field); };
+    const Column rest = column(u"AmountRest"), item = column(u"MaterialCode"), price = column(u"Fi");
+    if (!rest.exists()) return;
+    QSet<std::pair<QString, QString>> done;
+    for (int row = firstRow; row < grid.rowCount(); ++row) {
+        rest.set(row, {});
+        const std::pair key(item.text(row), price.amount(row).text());
+        if (key.first.isEmpty() || column(u"Fc16").amount(row) <= Amount() || done.contains(key)) continue;
+        done << key;
+        rest.set(row, companyQuery().ExecSQLScaler(
+                          sql("Select Round(Sum(Case When Abs(FCount*Fi-Price)<1 Then FCount*Fi-Price Else 0 End),6) As Cut "
+                              "From FactorRow Where SType=1 And AType=%n And SanadYear=%n And FC17=%s And MaterialCode=%s "
+                              "And Fi=%n",
+                              order.deliveryKind, session().ActiveYear, order.number, key.first, key.second),
+                          "Cut"));
+    }
+}
+
 void appendLines(const Call& call, TZyQuery& lines, const Order& order, const OrderRule& rule) {
     GridTable& grid = call.grid();
+    const DeliveredLines delivered = deliveredLines(lines, order, rule);
     const RecordCopier copier(grid, lines, {.asLoaded = true, .fieldFor = withoutPrice});
+    const int firstRow = grid.rowCount();
     const Items ownColumns = itemsOf(itemsOf(call.p3, u"^").value(1), u"-");
     for (; !lines.atEnd(); lines.next()) {
         const int row = rowToFill(grid);
@@ -132,7 +162,7 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
             grid.SetByField(column, row, lines.text(field));
         };
         copier.copyTo(row);
-        openLine(grid, row, lines, order, rule);
+        openLine(grid, row, lines, order, rule, delivered);
         if (rule.notesCustomer) {
             take(u"FC10", u"SubjectCode");
             take(u"FC11", u"SubjectName");
@@ -144,6 +174,7 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
         take(u"Fc13", u"FactorDate");
         if (amountOrZero(grid.GetByField(u"Fc14", row)) == amountOrZero(grid.GetByField(u"Fc15", row))) grid.Clear(row);
     }
+    bringBackFractions(grid, firstRow - 1, order);
     rowToFill(grid);
     grid.CalCulateFooter();
 }
@@ -217,9 +248,10 @@ void fillFromOrder(DocumentCall& call, const OrderRule& rule) {
                                            {"FC11", call.value("Variable.SubjectNameSe")},
                                            {"Fc8", currentCell(call, u"Fc8")}};
     if (rule.takesVisitor) own.emplaceBack("Pursant", currentCell(call, u"Pursant"));
+    const DeliveredLines delivered = deliveredLines(lines, order, rule);
     lines.last();
     RecordCopier(grid, lines, {.asLoaded = true, .fieldFor = withoutPrice}).copyTo(row);
-    openLine(grid, row, lines, order, rule);
+    openLine(grid, row, lines, order, rule, delivered);
     for (const auto& [column, text] : own) grid.SetByField(column, row, text);
     call.window.refreshEditors();
 }
@@ -228,7 +260,7 @@ constexpr auto
     fullForm = "kind of the deliveries[-Header or -Open][^order number]; [condition]; header column-…[^row column-…]",
     ordersForm = "kind of the deliveries[-Header]; [condition]; header column-…",
     shortForm = "kind of the deliveries[-Header]; [condition]";
-constexpr OrderRule plainOrder{.number = OrderNumber::InScriptOrAsked, .byItemName = true, .notesCustomer = true},
+constexpr OrderRule plainOrder{.number = OrderNumber::InScriptOrAsked, .notesCustomer = true},
     openLines{.number = OrderNumber::InVariable, .onlyOpenLines = true},
     visitorsOrder{.anyYear = true, .takesVisitor = true};
 
@@ -246,7 +278,7 @@ extern const Commands documentOrderCommands = {
      "Appends an order's lines with what was delivered, less what came back (Mavad), and what is left; with "
      "\"Open\" it refuses one without a rest",
      with(appendOrder,
-          {.number = OrderNumber::InScriptOrAsked, .byItemName = true, .lessReturns = true, .notesCustomer = true})},
+          {.number = OrderNumber::InScriptOrAsked, .lessReturns = true, .notesCustomer = true})},
     {"ElhaghSefaresh2V", In::FullDocuments, ordersForm,
      "Appends an order's lines in two units: the second in FC1, FC6 and FC7", with(appendOrder, {.secondUnit = true})},
     {"ElhaghSefareshTarvesh", In::FullDocuments, shortForm,

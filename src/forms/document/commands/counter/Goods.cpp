@@ -1,6 +1,7 @@
 // What a quick sale's scripts do with the goods beside its rows, and the keys for one more and one less.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/GoodsPane.h"
 
@@ -26,6 +27,10 @@ void changeCount(Call& call) {
     const int row = call.grid().currentRow();
     const Amount one(1), now = count.amount(row);
     const QString step = call.p2.trimmed();
+    if (call.p3 == u"delete" && step == u"D" && now <= one) {
+        if (!isUntouched(call.grid(), row)) call.run("DelRow");
+        return;
+    }
     count.set(row, step == u"U" ? (now + one).text() : step == u"D" ? (now > one ? now - one : one).text() : call.p2);
     call.grid().Modify = true;
 }
@@ -36,6 +41,7 @@ extern const Commands documentGoodsCommands = {
     {"FillGridGrp", In::QuickSale, "statement", "Lists the groups of goods beside the rows", listGroups},
     {"FillGridKala", In::QuickSale, "statement; 1: those of the current group; command=parameter$…",
      "Lists items in the grid beside the rows; the commands run after each item that is picked", listItems},
-    {"ReplaceCount", In::QuickSale, "column; U: one more, D: one less, else the new value",
-     "Changes a quantity of the current row; one less never goes down to 0", changeCount},
+    {"ReplaceCount", In::QuickSale, "column; U: one more, D: one less, else the new value; delete",
+     "Changes a quantity of the current row; one less never goes down to 0, but with \"delete\" asks whether the row goes",
+     changeCount},
 };

@@ -8,6 +8,7 @@
 #include "actions/engines/stock/StockWalk.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
+#include "posting/costing/StockValue.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -215,23 +216,32 @@ Amount lastPurchasePrice(const QString& item, const QString& date) {
     return rows.atEnd() ? Amount() : amountOrZero(rows.text(u"Fi"));
 }
 
-// What this document has consumed already is left out of the stock's movements.
-Amount unitCost(const DocumentCall& call, const ProductRule& rule, const QString& item, Amount count,
-                const QString& output) {
+// The first row by which this document has consumed the item already: the stock's movements are read without it.
+QString ownRowOf(const DocumentCall& call, const ProductRule& rule, const QString& item) {
+    return companyQuery().ExecSQLScaler(
+        sql("Select FacCode From FactorRow Where %c Order By FacCode",
+            inActiveYear(sql("SType=1 And AType=%n And FactorNum=%n And MaterialCode=%s", rule.consumptionKind,
+                             call.header(u"FactorNum"), item))),
+        "FacCode");
+}
+
+Amount unitCost(const DocumentCall& call, const ProductRule& rule, const QString& item, Amount count) {
     const bool starred = call.p3.contains(u'*');
     const QString date = call.header(u"FactorDate");
     if (starred && rule.starPrice == StarPrice::LastPurchase) return lastPurchasePrice(item, date);
     if (starred && rule.starPrice != StarPrice::WorkshopStore) return averageOfFirstPurchases(rule, item, date);
-    const QString ownRow =
-        companyQuery().ExecSQLScaler(sql("Select FacCode From FactorRow Where %c",
-                                         inActiveYear(sql("SType=1 And AType=%n And FactorNum=%n And MaterialCode=%s",
-                                                          rule.consumptionKind, call.header(u"FactorNum"), item))),
-                                     "FacCode");
+    const QString ownRow = ownRowOf(call, rule, item);
     QString selection = ownRow.isEmpty() ? rule.mode : QString(rule.mode + u'-' + ownRow);
     if (starred) selection += u"#AnbarColcode=30";
-    const QString cost =
-        CalcFifoCost(call.form.filter, selection, date, item, rule.inputs, rule.outputs, count, output);
+    const QString cost = CalcFifoCost(call.form.filter, selection, date, item, rule.inputs, rule.outputs, count, "0");
     return amountOrZero(starred ? cost.section(u'-', 0, 0) : cost);
+}
+
+// What the stock's value loses by the material, whatever kinds and mode a script names.
+Amount valuedCost(const DocumentCall& call, const ProductRule& rule, const QString& item, Amount count) {
+    const QString ownRow = ownRowOf(call, rule, item);
+    return Amount(costOfIssue(item, call.header(u"FactorDate"), count,
+                              ownRow.isEmpty() ? std::nullopt : std::optional(ownRow.toInt())));
 }
 
 using Costs = std::array<Amount, 4>;  // materials, overheads of kind 1, of kind 2, of other kinds
@@ -278,7 +288,8 @@ void costProduct(DocumentCall& call, const ProductRule& preset) {
         const Amount count = amountOrZero(bill.text(u"FCount")) * produced;
         if (kind == 0) {
             const QString material = bill.text(u"MaterialCode");
-            const Amount cost = unitCost(call, rule, material, count, kept.isEmpty() ? "0" : "0*FiNet");
+            const Amount cost =
+                kept.isEmpty() ? unitCost(call, rule, material, count) : valuedCost(call, rule, material, count);
             costs[0] += count * cost;
             if (!kept.isEmpty())
                 companyQuery().RunSQL(

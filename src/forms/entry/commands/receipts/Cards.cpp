@@ -130,14 +130,17 @@ void turnCard(EntryCall& call, const Turn& turn) {
     showCard(call, call.p1, card, &records);
 }
 
-bool writeCard(const EntryCall& call, const QString& replaced) {
-    const GridTable& grid = call.grid();
-    RowWriting how{.table = call.form.TableName, .replaced = replaced};
-    how.fixed.AddItem("SanadYear", session().ActiveYear, ftInteger);
+std::vector<int> rowsOfCard(const GridTable& grid) {
     std::vector<int> rows(size_t(grid.rowCount() - 1));
     std::iota(rows.begin(), rows.end(), 1);
     if (rows.size() > 1 && isUntouched(grid, rows.back())) rows.pop_back();  // it only waits for typing
-    return writeRows(call, rows, how);
+    return rows;
+}
+
+bool writeCard(const EntryCall& call, const QString& replaced) {
+    RowWriting how{.table = call.form.TableName, .replaced = replaced};
+    how.fixed.AddItem("SanadYear", session().ActiveYear, ftInteger);
+    return writeRows(call, rowsOfCard(call.grid()), how);
 }
 
 bool insertWhereFree(const EntryCall& call, const Card& card) {
@@ -149,7 +152,9 @@ bool insertWhereFree(const EntryCall& call, const Card& card) {
 
 // A number is proposed, not reserved: whoever saves second is offered the next one.
 bool insertCard(const EntryCall& call, Card& card) {
-    if (!mayWrite(call, call.form.TableName, Right::Insert)) return false;  // before the transaction: it may tell so
+    // Before the transaction: they may tell the user something.
+    const RowWriting how{.table = call.form.TableName};
+    if (!mayWrite(call, how.table, Right::Insert) || !mayWriteCodes(call, rowsOfCard(call.grid()), how)) return false;
     while (!insertWhereFree(call, card)) {
         const QString next = nextNumber(call);
         if (!confirm(numberIsTaken.text().arg(card.number, next))) return call.stop(), false;

@@ -119,7 +119,9 @@ void removeRefused(const EntryCall& call, StampedWriter& writer) {
 void saveEachRow(EntryCall& call) {
     const Items items = commaItems(call.p1);
     const Target first = targetOf(items, 2, 0), second = targetOf(items, 3, 1);
-    if (!startSave(call) || !mayChange(call, Right::Insert)) return;
+    if (!startSave(call) || !mayChange(call, Right::Insert) ||
+        !mayWriteCodes(call, savableRows(call.grid()), {.table = first.table}))
+        return;
     StampedWriter writer(call);
     removeRefused(call, writer);
     for (const int row : savableRows(call.grid())) {
@@ -158,6 +160,11 @@ void saveDocument(EntryCall& call, const DocumentRule& rule) {
     GridTable& grid = call.grid();
     if (!rule.keepsRows) call.entry.storeTopPanel();
     const TDualList fields = panelFields(grid);
+    const Target& header = layout.headers.front();
+    const QString id = fields.ByName(header.key).trimmed();
+    if (!mayWriteCodes(call, savableRows(grid),
+                       {.table = layout.rows.table, .replaced = id.isEmpty() ? id : sql("%i=%s", header.key, id)}))
+        return;
 
     StampedWriter writer(call);
     if (!rule.isStored) removeRefused(call, writer);

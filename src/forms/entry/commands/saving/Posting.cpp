@@ -7,6 +7,7 @@
 #include "actions/engines/rows/LastRow.h"
 #include "actions/engines/saving/WriteRows.h"
 #include "dialogs/FindingsWindow.h"
+#include "forms/entry/engines/CodeChecks.h"
 #include "forms/entry/engines/EntryQueue.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/EntrySave.h"
@@ -67,6 +68,11 @@ QString linesByField(const PostingRequest& request) {
     return sql("%c And %i=%s", request.vouchers.ofYear(), request.field, request.value);
 }
 
+QString linesOnShow(const EntryCall& call) {
+    const qint64 id = CleanTextToInt64(call.form.MasterColumn.ItemByField(u"RasidNum"));
+    return id == 0 ? QString() : sql("SanadYear=%n And RasidNum=%n", session().ActiveYear, id);
+}
+
 // A cell that was left by Tab or an arrow may name an account that isn't there.
 bool booksTakeIt(const EntryCall& call, const PostRule& rule, const PostingRequest& request) {
     const std::optional<RuleFault> fault =
@@ -84,7 +90,7 @@ bool mayPost(const EntryCall& call, const PostRule& rule, const PostingRequest& 
                                                                    request.vouchers.lines, lines)) > 0;
     const bool edits = replaces || rule.again || call.state.ResidMode == FmEditMode;
     if (!mayChange(call, edits ? Right::Edit : Right::Insert) || !amountsHaveTheirRows(call) ||
-        !booksTakeIt(call, rule, request))
+        !mayBookCodes(call, findsByField ? lines : linesOnShow(call)) || !booksTakeIt(call, rule, request))
         return false;
     const bool overwrites =
         replaces && rule.opening && sameName(request.vouchers.lines, u"Documents") && hasUnseenLines(call, lines);

@@ -3,11 +3,14 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Definition.h"
+#include "catalog/FiscalYear.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/lookup/LookupList.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/EntryRows.h"
+#include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/Splits.h"
+#include "session/Prompts.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -137,6 +140,35 @@ void showDateColumn(Call& call) {
     ShowInfoBox(openAgain);
 }
 
+// A record that still has its month keeps its year, and so does a row whose year is a later one by now.
+bool hasYearOfMonth(const EntryCall& call, const QString& month) {
+    const QString key = call.field(call.p3).trimmed();
+    if (CleanTextToInt64(call.field(call.p2)) > session().ActiveYear.toInt()) return true;
+    return !key.isEmpty() && call.source().ExecSQL(sql("Select %i From %c Where %i=%n And %i=%n", call.p3,
+                                                       call.form.TableName, call.p3, key, call.p1, month)) > 0;
+}
+
+void takeYearOfMonth(EntryCall& call) {
+    static constexpr Phrase hasPassed{u"ماه %1 سال %2 گذشته است. ماه %1 کدام سال مالی؟",
+                                      u"Month %1 of %2 has passed. Of which fiscal year is it?",
+                                      u"مضى الشهر %1 من %2. من أي سنة مالية هو؟"},
+        label{u"سال مالی", u"Fiscal year", u"السنة المالية"},
+        badYear{u"سال وارد شده صحیح نمی باشد", u"The year is not valid", u"السنة غير صحيحة"};
+    constexpr int furthest = 50;
+    const QString month = call.result = call.field(call.p1).trimmed();
+    const int number = int(CleanTextToInt64(month)), active = session().ActiveYear.toInt();
+    if (number < 1 || number > 12) return;  // the save says so
+    const bool hasPassedYet = monthRange(number).to < session().WorkingDate;
+    if (hasPassedYet && hasYearOfMonth(call, month)) return;
+    const int year = hasPassedYet ? latinDigits(askValue(hasPassed.text().arg(month).arg(active), label,
+                                                         QString::number(active + 1)))
+                                        .trimmed()
+                                        .toInt()
+                                  : active;
+    if (year < active || year > active + furthest) return reject(call, Refuse::holdAndStop, {.text = badYear});
+    call.setField(call.p2, QString::number(year));
+}
+
 constexpr auto condition = "value; text, >n, <n or @n; name=number[-name=number…]";
 constexpr auto appendsWord = "The target takes the value, a blank and the word";
 
@@ -160,6 +192,9 @@ extern const Commands entryAssignmentCommands = {
      "Into the fields that end in i and o beside the one last visited above the grid", fillInAndOut},
     {"ReadOnly", In::PlainEntries, "value[-value that is the result]; text; field[-field…]",
      "Unless the value is the text, these cells are emptied (dates: today) and Enter passes over them", passOverUnless},
+    {"AskYearOfMonth", In::PlainEntries, "month column; year column; key column",
+     "The year that the row's month is of: the active one, or where that month has passed, the one that is asked for",
+     takeYearOfMonth},
     {"FillCombobox", In::PlainEntries, "column[-value that is the result]; condition[-condition…]; text[-text…]",
      "The column's choices under the condition that belongs to the current cell's text", fillChoices},
     {"BedF27Show", In::Entry, "", "Makes the definition's column BedF27 visible, from its next opening on",

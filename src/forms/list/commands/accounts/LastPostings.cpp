@@ -1,5 +1,6 @@
 // When each row's account was last invoiced and last credited, and a driver's commissions and loan.
 #include "forms/list/engines/Figures.h"
+#include "posting/vouchers/ClosingLines.h"
 #include "toolkit/values/AmountRules.h"
 
 namespace {
@@ -23,10 +24,15 @@ struct LastPostings {
     }
 };
 
+// Vouchers that close the year pay nothing.
+QString linesOfList(const ListCall& call) {
+    return sql("(%c) And %c", conditionOrAll(call.state.SqlCommandFilter), countsInBalances());
+}
+
 RowLookUp linesOfAccounts(const ListCall& call, const QString& keyColumn, const QString& accountField) {
     return RowLookUp(call.memory(), Column::byField(call.memory(), keyColumn),
                      {"DocumentsInfo", accountField, "SanadDate, AType, Bedehkar, Bestankar",
-                      call.state.SqlCommandFilter, inOrderOfTime});
+                      linesOfList(call), inOrderOfTime});
 }
 
 LastPostings lastOf(RowLookUp& lines, int row) {
@@ -42,7 +48,7 @@ RowLookUp lastDaysOfAccounts(const ListCall& call, const QString& keyColumn, con
                       .keyField = accountField,
                       .fields = "Max(Case When AType=9 Then SanadDate End) As InvoiceDate, "
                                 "Max(Case When IsNull(AType,0)<>9 And Bestankar<>0 Then SanadDate End) As CreditDate",
-                      .condition = call.state.SqlCommandFilter,
+                      .condition = linesOfList(call),
                       .grouped = true});
 }
 
@@ -104,7 +110,7 @@ void fillLastPostingsOfDetails(ListCall& call) {
     const auto [account, detail, secondDetail, invoiced, moved] = fieldsOf<5>(rows, commaItems(call.p1));
     const QString keys = "SubjectCode,SubjectFreeCode,SubjectFree2Code";
     RecordsByKey lines(sql("Select %c, SanadDate, AType, Bedehkar, Bestankar From DocumentsInfo Where %c Order By %c",
-                           keys, conditionOrAll(call.state.SqlCommandFilter), inOrderOfTime),
+                           keys, linesOfList(call), inOrderOfTime),
                        keys);
     for (const int row : rows.dataRows()) {
         LastPostings last;

@@ -1,5 +1,5 @@
 // The goods of ticked invoices go into the open document, a delivery note as a rule. An item that it has already grows;
-// "FC20" lists the invoices that a row came from. The variables FFPrice and FFCount add up over several runs.
+// "FC20" lists the invoices that a row came from, and "NoteParts" what it takes of each. The variables FFPrice and FFCount add up over several runs.
 #include "actions/Command.h"
 #include "actions/engines/handover/SharedGrid.h"
 #include "actions/engines/rows/Sides.h"
@@ -24,6 +24,32 @@ struct InvoiceRule {
     bool threeUnits = false;  // also keeps the invoices' numbers in the variable Sharh
 };
 
+constexpr int longestList = 255;  // that "FC20" holds
+
+// Of FCount, from the top: of each source its id, and up to which quantity it reaches. The views read them by their width.
+QString partOf(const QString& invoice, Amount upTo) {
+    return invoice.rightJustified(10, u'0') + upTo.text().rightJustified(16, u'0');
+}
+
+// What goes on behind a quantity that was lowered starts there.
+QString partsUpTo(const QString& parts, Amount quantity) {
+    QString kept;
+    for (qsizetype at = 0; at + 26 <= parts.size(); at += 26)
+        kept += partOf(parts.mid(at, 10), std::min(quantity, amountOrZero(parts.mid(at + 10, 16))));
+    return kept;
+}
+
+// What invoices have billed of the lines of notes, by their keys.
+QHash<QString, Amount> billedOfNotes(const QStringList& ids) {
+    QHash<QString, Amount> billed;
+    TZyQuery lines = companyQuery();
+    lines.ExecSQL(
+        sql("Select FacCode,Sum(Taken) As Taken From LinesTaken Where AType In (28,40) And FactorId In (%c) Group By FacCode",
+            ids.join(u',')));
+    for (; !lines.atEnd(); lines.next()) billed.insert(lines.text(0), amountOrZero(lines.text(1)));
+    return billed;
+}
+
 class DocumentRows {
 public:
     // Rows of one item that differ in the fields `apart` stay apart. What the document has no column for doesn't count.
@@ -37,12 +63,16 @@ public:
     }
 
     TZyQuery read(const QString& table, const QString& condition) const {
-        QStringList names{"FactorNum", "C5"};
+        QStringList names{"FactorNum", "C5", "FacCode"};
         for (const auto& [column, source] : m_fields)
             if (!names.contains(source)) names << source;
         TZyQuery records = companyQuery();
         records.ExecSQL(sql("Select %c From %c Where %c Order By FacCode", names.join(u','), table, condition));
         return records;
+    }
+
+    void leaveOutBilled(const QStringList& ids) {
+        if (!ids.isEmpty()) m_billed = billedOfNotes(ids);
     }
 
     bool has(const QString& invoice) const {
@@ -55,9 +85,13 @@ public:
         for (; !records.atEnd(); records.next()) {
             const bool byPrice = m_rule.merge == Merge::ByItemAndPrice;
             const QString item = records.text(u"MaterialCode").trimmed();
+            const Amount billed = m_billed.value(records.text(u"FacCode"));
+            m_quantity = amountOrZero(records.text(u"FCount")) - billed;
+            if (!billed.isZero() && m_quantity <= Amount()) continue;
             const int row = m_rows.value(key(item, byPrice ? amountOrZero(records.text(u"Fi")) : Amount(),
                                              [&](const QString& field) { return records.text(field).trimmed(); }));
-            if (row == 0 || item.isEmpty() || m_rule.merge == Merge::Never)
+            if (row == 0 || item.isEmpty() || m_rule.merge == Merge::Never ||
+                column(u"FC20").text(row).size() + invoice.size() >= longestList)
                 append(records, invoice);
             else
                 merge(records, invoice, row);
@@ -84,19 +118,24 @@ private:
         if (!column(u"MaterialCode").text(m_grid.rowCount() - 1).isEmpty()) m_grid.AppendRow();
         const int row = m_grid.rowCount() - 1;
         for (const auto& [target, source] : m_fields) target.set(row, record.text(source));
+        column(u"FCount").set(row, m_quantity.text());
         column(u"FC20").set(row, invoice);
+        column(u"NoteParts").set(row, partOf(invoice, m_quantity));
         m_rows.insert(keyOfRow(row), row);
         m_grid.AppendRow();
     }
 
     void merge(const TZyQuery& record, const QString& invoice, int row) const {
-        const auto add = [&](QStringView field, QStringView source) {
-            const Amount sum = column(field).amount(row) + amountOrZero(record.text(source));
+        const auto add = [&](QStringView field, Amount more) {
+            const Amount sum = column(field).amount(row) + more;
             column(field).set(row, m_rule.wholeSums ? FormatRoundNumber(WholeNumber, sum.toDouble()) : sum.text());
         };
         column(u"FC20").set(row, column(u"FC20").text(row) + u'-' + invoice);
-        add(u"FCount", u"FCount");
-        add(u"Price", u"C5");
+        const Amount before = column(u"FCount").amount(row);
+        column(u"NoteParts")
+            .set(row, partsUpTo(column(u"NoteParts").text(row), before) + partOf(invoice, before + m_quantity));
+        add(u"FCount", m_quantity);
+        add(u"Price", amountOrZero(record.text(u"C5")));
         const Amount perPack = amountOrZero(record.text(u"Nesbat"));
         const Packs split = packsOf(column(u"FCount").amount(row), perPack);
         const qint64 perCarton = m_rule.threeUnits ? CleanTextToInt64(record.text(u"NesbatB")) : 1;
@@ -111,6 +150,8 @@ private:
     const InvoiceRule m_rule;
     std::vector<std::pair<Column, QString>> m_fields;  // and where each comes from
     QHash<QString, int> m_rows;
+    QHash<QString, Amount> m_billed;
+    Amount m_quantity;  // of the record in hand, what is left of it
     QStringList m_numbers, m_apart;
 };
 
@@ -131,6 +172,11 @@ void moveInvoices(Call& call, const InvoiceRule& rule) {
     std::vector<int> ticked = tickedRows(call.grid());
     DocumentRows document(*target, rule, rule.staysApart ? call.p2 : QString());
     if (rule.staysApart) std::erase_if(ticked, [&](int row) { return document.has(id.text(row)); });
+    if (rule.staysApart) {
+        QStringList ids;
+        for (const int row : ticked) ids << sql("%n", id.text(row));
+        document.leaveOutBilled(ids);
+    }
     std::vector<TZyQuery> invoices;  // all are read first, so that a failure moves none
     for (const int row : ticked) invoices.push_back(document.read("FactorFull", sql("FactorId=%n", id.text(row))));
     for (size_t index = 0; index < ticked.size(); ++index) document.take(invoices[index], id.text(ticked[index]));

@@ -1,0 +1,121 @@
+-- The count of a store: its sheet, what its counts are compared with, and what they move.
+
+-- What lies in a store beside its books: goods that left (-) or came (+) with notes whose invoice isn't there yet, and
+-- others' that we have on consignment. The sum up to a day is that of its evening: what a later invoice has taken was still
+-- open then. ISNULL around the item keeps the server from reading all of its movements.
+CREATE VIEW UnbilledGoods AS
+  SELECT l.SanadYear, l.FactorDate, l.AnbarColCode, ISNULL(l.MaterialCode, '') AS MaterialCode,
+    CASE l.AType WHEN 28 THEN -l.Rest ELSE l.Rest END AS Moved
+  FROM OpenLines l WHERE l.AType IN (28, 40)
+  UNION ALL
+  SELECT n.SanadYear, CASE d.Part WHEN 1 THEN n.FactorDate ELSE i.FactorDate END, t.AnbarColCode, t.MaterialCode,
+    CASE n.AType WHEN 28 THEN -t.Taken ELSE t.Taken END * d.Part
+  FROM NotesTaken t
+    JOIN Factor n ON n.FactorId = t.NoteId
+    JOIN Factor i ON i.FactorId = t.FactorId
+    CROSS JOIN (SELECT 1 AS Part UNION ALL SELECT -1) d
+  UNION ALL
+  SELECT h.SanadYear, h.FactorDate, r.AnbarColCode, ISNULL(r.MaterialCode, ''),
+    CASE h.AType WHEN 221 THEN r.FCount ELSE -r.FCount END
+  FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
+  WHERE h.SType = 1 AND h.AType IN (21, 221)
+  UNION ALL
+  SELECT h.SanadYear, h.FactorDate, r.AnbarColCode, ISNULL(r.MaterialCode, ''), -r.FCount
+  FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
+  WHERE h.SType = 1 AND h.AType = 11 AND h.F2 = '*'
+  UNION ALL
+  SELECT c.SanadYear, '', o.Usual, c.MaterialCode, c.Amount
+  FROM CarriedConsignment c CROSS JOIN (
+    SELECT MAX(DicValue) AS Usual FROM Dictionary WHERE DicName = 'DefaultAnbar') o
+  WHERE c.AType = 221;
+go
+
+-- The goods that a store has had this year, as the rows of a sheet to count them by. A shop that has switched its several
+-- stores off counts them all as one, but for what customers have on consignment (999). Goods whose invoice isn't there yet
+-- (40, 221) lie on the shelf, too.
+CREATE VIEW GoodsToCount AS SELECT
+  m.MaterialCode AS FacCode, y.SanadYear, 0 AS FactorNum, s.Store AS AnbarColCode, s.Store AS AnbarCodeD1,
+  s.Store AS AnbarCodeD2, m.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, s.Several AS FC1, '' AS FC3, NULL AS FC4,
+  '' AS FC7, '' AS FC8, '' AS FC14, 0 AS Ezaf, NULL AS SCount, NULL AS RFCount, NULL AS Eini, NULL AS FCount, NULL AS FiKharid,
+  NULL AS Price
+FROM (SELECT DISTINCT SanadYear FROM Factor) y
+  CROSS JOIN (
+    SELECT a.AnbarColCode AS Store, o.Several FROM AnbarCol a CROSS JOIN (
+      SELECT MAX(CASE DicName WHEN 'MultiAnbar' THEN DicValue END) AS Several,
+        MAX(CASE DicName WHEN 'DefaultAnbar' THEN DicValue END) AS Usual FROM Dictionary) o
+    WHERE o.Several <> 'no' OR a.AnbarColCode IN ('999', o.Usual)) s
+  CROSS JOIN Material m
+WHERE EXISTS (SELECT f.FacCode FROM FactorRow f
+  WHERE f.SanadYear = y.SanadYear AND f.MaterialCode = m.MaterialCode AND (f.FCountSign <> 0 OR f.AType IN (40, 221))
+    AND (f.AnbarColCode = s.Store OR s.Several = 'no' AND s.Store <> '999' AND ISNULL(f.AnbarColCode, '') <> '999'));
+go
+
+-- The same with their stock, which windows of before ask for.
+CREATE VIEW CountSheet AS SELECT
+  g.FacCode, g.SanadYear, g.FactorNum, g.AnbarColCode, g.AnbarCodeD1, g.AnbarCodeD2, g.MaterialCode, g.MaterialName,
+  g.MaterialUnit, g.FC1, g.FC3, g.FC7, g.FC8, g.Ezaf, g.Eini, g.FCount, g.FiKharid, g.Price,
+  CAST(ROUND(ISNULL((SELECT SUM(f.FCountSign) FROM FactorRow f
+    WHERE f.SanadYear = g.SanadYear AND f.MaterialCode = g.MaterialCode
+      AND (f.AnbarColCode = g.AnbarColCode OR g.FC1 = 'no' AND g.AnbarColCode <> '999'
+        AND ISNULL(f.AnbarColCode, '') <> '999')), 0), 6) AS float) AS FC4
+FROM GoodsToCount g;
+go
+
+-- The same once it is stored, for its paper: one record for the two that a row is. Who counts doesn't see what the books
+-- say, so that stands there only beside a count.
+CREATE VIEW CountPrint AS SELECT
+  f.*, CASE WHEN f.Eini IS NULL THEN NULL ELSE f.FC4 + ISNULL(f.SCount, 0) END AS InBooks, NULLIF(f.FCount, 0) AS Surplus,
+  NULLIF(r.FCount, 0) AS Missing, NULLIF(f.Price + r.Price, 0) AS Cost, f.Price AS SurplusCost, r.Price AS MissingCost
+FROM FactorPrint f
+  INNER JOIN FactorRow r ON r.FacCode = (SELECT MIN(n.FacCode) FROM FactorRow n
+    WHERE n.FactorId = f.FactorId AND n.AType = 123 AND n.FacCode > f.FacCode)
+WHERE f.AType = 122 AND f.VType = 1;
+go
+
+-- Goods that a sheet counts in two rows: each would be compared with the whole stock.
+CREATE VIEW CountedTwice AS SELECT FactorId, MaterialCode, MaterialName
+FROM FactorRow
+WHERE SType = 1 AND AType = 122 AND VType = 1 AND FC7 <> ''
+GROUP BY FactorId, MaterialCode, MaterialName
+HAVING COUNT(*) > 1;
+go
+
+-- What the counts of a year move. Only rows whose count, store or day is new are compared with the books, as they were on
+-- the evening of that day without the sheet itself; the others stay, whatever was entered since. FC7 tells whether there
+-- is a count, since an empty number is stored as 0. FC4 is the books' stock when it was counted, AnbarCodeD2 and FC8 the
+-- store and day that it is of, RFCount what has moved between the counting and that evening, SCount what lies beside the
+-- books (UnbilledGoods) and counts with them, Ezaf what the count has more. FC1 'no' says that all stores were counted as
+-- one: a later correction does the same, whatever the shop has switched on or off since, unless it names another store.
+-- FiKharid is what a unit costs: the window says it, else what the purchases did on the average.
+CREATE PROCEDURE BookCounts @Year int AS
+BEGIN
+  UPDATE FactorRow SET FC7 = '1'
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC7 <> '1'
+  UPDATE FactorRow SET Eini = NULL, FCount = 0, FCountSign = 0, Price = 0, FC8 = ''
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 = ''
+  UPDATE FactorRow SET FC8 = '', FC1 = CASE WHEN AnbarCodeD2 = AnbarColCode THEN FC1 ELSE '' END
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> ''
+    AND (FC8 <> FactorDate OR AnbarCodeD2 <> AnbarColCode OR ABS(Eini - FC4 - ISNULL(SCount, 0) - Ezaf) > 0.0005)
+  UPDATE FactorRow SET FC1 = (SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'MultiAnbar')
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = '' AND ISNULL(FC1, '') = ''
+  UPDATE FactorRow SET AnbarCodeD2 = AnbarColCode,
+    FC4 = ISNULL((SELECT ROUND(SUM(s.FCountSign), 6) FROM FactorRow s
+      WHERE (s.AnbarColCode = FactorRow.AnbarColCode OR (FactorRow.FC1 = 'no' AND ISNULL(s.AnbarColCode, '') <> '999'))
+        AND s.MaterialCode = FactorRow.MaterialCode
+        AND s.FactorDate <= FactorRow.FactorDate AND s.FactorId <> FactorRow.FactorId), 0) - ISNULL(RFCount, 0),
+    FiKharid = CASE WHEN FiKharid > 0 THEN FiKharid ELSE ISNULL((
+      SELECT ROUND(SUM(p.Price + ISNULL(p.Price * (ISNULL(h.Hazineh, 0)
+          - ISNULL(NULLIF(h.Takhfif, 0), ISNULL(h.T0, 0))) / NULLIF(h.SumFactor, 0), 0)) / SUM(p.FCount), 2)
+      FROM FactorRow p LEFT JOIN Factor h ON h.FactorId = p.FactorId
+      WHERE p.MaterialCode = FactorRow.MaterialCode AND p.AType IN (11, 14, 113) AND p.FCount > 0
+        AND p.FactorDate <= FactorRow.FactorDate), 0) END
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
+  UPDATE FactorRow SET Ezaf = ROUND(Eini - FC4 - ISNULL(SCount, 0), 6)
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
+  UPDATE FactorRow SET FCount = CASE WHEN (AType = 122 AND Ezaf > 0) OR (AType = 123 AND Ezaf < 0) THEN ABS(Ezaf) ELSE 0 END
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
+  UPDATE FactorRow SET FCountSign = CASE AType WHEN 122 THEN FCount ELSE -FCount END, Price = ROUND(FCount * FiKharid, 0),
+    FC8 = FactorDate
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
+END
+go

@@ -1,0 +1,29 @@
+// The one gate for codes. Every save asks it, before anything is written: what was typed, pasted or read from a sheet
+// must exist, and a group is no choice where its cell takes none. It only looks. Which column holds codes of which
+// table tells the column's exit script, and none of its steps runs.
+//
+//     const auto refused = findRefusedCode(codesInRows(form, grid, rows), [&](const CodeToSave& code) { … });
+//     if (refused) refuse(call, *refused);
+#pragma once
+
+#include "actions/engines/messages/Refusals.h"
+
+#include <functional>
+
+struct CodeToSave {
+    QString table;  // "Subject"
+    QString code;
+    QString field;         // gets the cursor
+    int row = 0;           // 0: a field of the header
+    bool isStored = true;  // the field is one of the record's
+    bool takesGroups = false;
+};
+using CodesToSave = std::vector<CodeToSave>;
+
+CodesToSave codesInRows(TFormInfo& form, const GridTable& grid, const std::vector<int>& rows);
+CodesToSave codesInHeader(TFormInfo& form);
+
+// What a stored record has already isn't judged: it may come from before the codes. One statement tells it of sound
+// ones; the records are only looked at for the others.
+using HasAlready = std::function<bool(const CodeToSave&)>;
+std::optional<Refusal> findRefusedCode(const CodesToSave& codes, const HasAlready& hasAlready);

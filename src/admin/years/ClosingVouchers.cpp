@@ -1,0 +1,126 @@
+#include "admin/years/ClosingVouchers.h"
+
+#include "catalog/OwnQueries.h"
+#include "posting/BookChanges.h"
+#include "posting/vouchers/ClosingLines.h"
+#include "posting/vouchers/VoucherRows.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+#include <QHash>
+
+namespace {
+
+constexpr Phrase closingQuestion{
+    u"این اسناد حساب‌های سال %1 را خالی می‌کنند:\n%2\nآیا سال را می‌بندند؟ با «بله» سال بعد با مانده‌های پیش از آن‌ها "
+    u"شروع می‌شود، و گزارش سود و فهرست بدهکاران هم آن‌ها را کنار می‌گذارند. اگر کسب‌وکار برچیده شده است، «خیر» را بزنید.",
+    u"These vouchers empty the accounts of %1:\n%2\nDo they close the year? With Yes the next year begins with the "
+    u"balances from before them, and profit and lists of debts leave them out, too. Answer No if the business was wound up.",
+    u"هذه القيود تفرغ حسابات سنة %1:\n%2\nهل تقفل السنة؟ مع «نعم» تبدأ السنة التالية بالأرصدة التي قبلها، ويستبعدها أيضا "
+    u"تقرير الأرباح وقائمة المدينين. أجب بلا إن كان النشاط قد صُفي."};
+
+// Of some accounts, before a voucher and after it.
+struct Balances {
+    Amount before = {}, after = {};
+
+    void add(Amount was, Amount now) {
+        before += magnitude(was);
+        after += magnitude(now);
+    }
+    bool isUntouched() const { return before.isZero() && after.isZero(); }
+    // Papers that were corrected since leave a rest.
+    bool areEmptied() const { return after * Amount(10) <= before; }
+};
+
+struct TypedVoucher {
+    QString date = {}, number = {};
+    Balances lasting = {}, ofYear = {};  // the accounts that go on into the next year, and those that begin at 0 there
+    bool holdsResult = false, holdsClosing = false;
+};
+
+// Reads the year in its order and keeps the balances.
+class ClosingSearch {
+public:
+    explicit ClosingSearch(const CarryRules& rules) : m_rules(rules) {}
+
+    QStringList vouchers() {  // by their numbers
+        TZyQuery lines = companyQuery();
+        // What documents posted counts by its day, as if it came before what was typed on it.
+        lines.ExecSQL(
+            sql("Select Day, Number, SubjectCode, Sum(Debit) As Debit From (Select IsNull(SanadDate,'') As Day, "
+                "Case When %c Then IsNull(SanadNum,0) Else 0 End As Number, SubjectCode, "
+                "IsNull(Bedehkar,0)-IsNull(Bestankar,0) As Debit From Documents Where SanadYear=%n And %c And %c) l "
+                "Group By Day, Number, SubjectCode Order By Day, Number",
+                lineIsTyped.toString(), session().ActiveYear, lineIsInUse, lineIsNoClosing));
+        for (; !lines.atEnd(); lines.next()) {
+            const QString date = lines.text(0), number = lines.text(1);
+            if (date != m_voucher.date || number != m_voucher.number) endVoucher({date, number});
+            addLine(lines.text(2).trimmed(), amountOrZero(lines.text(3)).rounded(4));
+        }
+        endVoucher({});
+        // After a closing come but late papers. A voucher that took back the year's only earlier one closed nothing.
+        for (const auto& [number, before] : m_emptying)
+            if (m_all <= before) m_found += number;
+        return m_found;
+    }
+
+private:
+    void addLine(const QString& account, Amount debit) {
+        Amount& balance = m_balances[account];
+        const Amount was = balance;
+        balance += debit;
+        m_all += magnitude(balance) - magnitude(was);
+        const auto begins = [&](const QString& start) { return !start.isEmpty() && account.startsWith(start); };
+        if (begins(m_rules.closingAccount))
+            m_voucher.holdsClosing = true;
+        else if (begins(m_rules.resultAccount))
+            m_voucher.holdsResult = true;
+        else
+            (begins(m_rules.stockAccount) || std::ranges::any_of(m_rules.closed, begins) ? m_voucher.ofYear
+                                                                                         : m_voucher.lasting)
+                .add(was, balance);
+    }
+
+    void endVoucher(const TypedVoucher& next) {
+        const auto& [date, number, lasting, ofYear, holdsResult, holdsClosing] = m_voucher;
+        const bool movesResult = holdsClosing || (holdsResult && !ofYear.before.isZero() && lasting.isUntouched());
+        if (number.toInt() != 0) {
+            if (movesResult && lasting.areEmptied() && ofYear.areEmptied())
+                m_found += number;
+            else if (Balances{m_allBefore, m_all}.areEmptied() && !m_allBefore.isZero())
+                m_emptying.emplace_back(number, m_allBefore);
+        }
+        m_voucher = next;
+        m_allBefore = m_all;
+    }
+
+    const CarryRules& m_rules;
+    QHash<QString, Amount> m_balances;
+    Amount m_all, m_allBefore;  // the size of all balances
+    TypedVoucher m_voucher;
+    QStringList m_found;
+    std::vector<std::pair<QString, Amount>> m_emptying;  // all books, and what was in them
+};
+
+}  // namespace
+
+void askForClosingVouchers(const CarryRules& rules) {
+    const QStringList vouchers = ClosingSearch(rules).vouchers();
+    if (vouchers.isEmpty()) return;
+    const QString year = session().ActiveYear,
+                  lines = sql("SanadYear=%n And SanadNum In (%c) And %c And %c And %c", year, vouchers.join(u','),
+                              lineIsTyped.toString(), lineIsInUse, lineIsNoClosing);
+    QStringList names;
+    TZyQuery query = companyQuery();
+    for (query.ExecSQL("Select SanadNum, Max(SanadDate), Max(DocNote) From Documents Where " + lines +
+                       " Group By SanadNum Order By SanadNum");
+         !query.atEnd(); query.next())
+        names += QStringLiteral("%1  %2  %3").arg(query.text(0), query.text(1), query.text(2)).trimmed();
+    if (ShowDialogBox({}, closingQuestion.text().arg(year, names.join(u'\n')), BoxIcon::Question, BoxButtons::YesNo,
+                      standingOnNo) != AnswerYes)
+        return;
+    query.RunSQL(sql("Update Documents Set AvalDoreh=%s Where %c", closingPeriod, lines));
+    ++bookChanges;
+}

@@ -1,0 +1,17 @@
+// An item may have seven abbreviations, from short codes to barcodes.
+#pragma once
+
+#include "toolkit/query/ZyQuery.h"
+
+inline constexpr int shortestBarcode = 8;
+
+// A list of goods was answered by a scanner: that is one piece.
+inline bool& pickedByScan() {
+    static bool picked = false;
+    return picked;
+}
+
+TZyQuery itemsWithBarcode(const QString& barcode);  // at most two: enough to know that it isn't one's own
+
+// The one that a scanner can tell from a quantity. An item without gets it here, and keeps it; "": there is no such item.
+QString barcodeOfItem(const QString& code);

@@ -1,0 +1,25 @@
+// What only the person who counted knows: of which goods the books lag behind the shelf, or the count behind the books.
+#pragma once
+
+#include "toolkit/values/Amount.h"
+
+#include <QString>
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+struct CountQuestion {
+    QString item, name;
+    Amount unbilled;                             // came (+) or left (-) and has no invoice yet
+    Amount moved;                                // came or left since the sheet was made
+    bool billedLater = true, movedAfter = true;  // the answers
+
+    bool isOpen() const { return !unbilled.isZero() || !moved.isZero(); }
+};
+
+// One window for all rows of which something has moved, if there are any; false: he went back to the sheet.
+bool askCountQuestions(std::vector<CountQuestion>& rows);
+
+// Answers each question with yes or no in the user's place, or nothing for the window. Empty, unless a test sets it.
+std::function<std::optional<bool>()>& countQuestionsAnswer();

@@ -1,0 +1,36 @@
+#include "forms/accounts/tree/OlderForms.h"
+
+#include "admin/update/BooksUpdate.h"
+#include "catalog/OwnQueries.h"
+#include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int tradeGroup = 1100, kindsOfBusiness = 1700;
+constexpr Phrase noWindow{
+    u"فرم‌های اینجا قدیمی‌ترند و برای «%1» هنوز پنجره‌ای ندارند.",
+    u"The forms here are older and have no window for \"%1\" yet.",
+    u"النماذج هنا أقدم وليس فيها بعد نافذة من أجل «%1»."};
+
+// With it older sale invoices tell of goods that aren't in stock. They refuse these by two options.
+bool isAlarmAsked() {
+    return mainQuery().ExecSQL("Select Top 1 ObjectID From ObjectRows Where OnExitP1 Like '%ControlCount#%'") > 0;
+}
+
+}  // namespace
+
+QString settingsOf(const QString& group) {
+    const bool alarms = group.toInt() == tradeGroup && isAlarmAsked();
+    return sql(alarms ? "(DicParent=%n Or DicName='AlarmNeed')" : "DicParent=%n", group);
+}
+
+bool lacksWindow(const TZyQuery& option) {
+    const QString name = option.text(u"DicName").trimmed();
+    return option.integer(u"DicParent") == kindsOfBusiness && name != u"ShowCallers" &&  // that one needs none
+           mainQuery().ExecSQL(sql("Select Top 1 MenuCode From MenuDesign Where MenuName=%s", u'[' + name + u']')) == 0;
+}
+
+void tellOfMissing(const QStringList& kinds) {
+    if (!kinds.isEmpty()) ShowInfoBox(noWindow.text().arg(kinds.join(u", ")) + u' ' + howToTakeNewerForms());
+}

@@ -1,0 +1,137 @@
+#include "forms/document/StoredRows.h"
+
+#include "posting/RecordItems.h"
+#include "toolkit/query/ZyQuery.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+#include <QSet>
+
+namespace {
+
+const QString ownTag = QStringLiteral("Stored");  // of the hidden columns
+
+// Keys, stamps and what each save works out from the row.
+bool isOfSave(const QString& field) {
+    static const QSet<QString> names{"factorid",  "factornum",   "sanadyear", "stype",  "atype",    "vtype",
+                                     "stypetext", "atypetext",   "vtypetext", "userid", "username", "useridedit",
+                                     "useredit",  "useridedit1", "useredit1", "flagch"};
+    const QString name = field.toLower();
+    return names.contains(name) || name.endsWith(u"sign") || name.endsWith(u"signg") || name.endsWith(u"signrh") ||
+           name.endsWith(u"withslash");
+}
+
+// A save gives them to rows that have none of their own.
+bool mayBeHeaders(const QString& field) {
+    return sameName(field, u"FactorDate") || field.startsWith(QLatin1String("Subject"), Qt::CaseInsensitive);
+}
+
+// Columns that hold 0 where nothing is written.
+QSet<QString> zeroByDefault(const TZyQuery& rows, const QString& table) {
+    static QHash<QString, QSet<QString>> known;
+    const auto found = known.constFind(table);
+    if (found != known.constEnd()) return *found;
+    QSet<QString> names;
+    for (const QString& name : TZyQuery(rows.connection())
+                                   .ExecSQL(sql("Select COLUMN_NAME From INFORMATION_SCHEMA.COLUMNS Where "
+                                                "TABLE_NAME=%s And COLUMN_DEFAULT Is Not Null",
+                                                table),
+                                            "COLUMN_NAME"))
+        names << name.toLower();
+    return known[table] = names;
+}
+
+bool isStoredBy(const GridTable& grid, const QString& field) {
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (const TZyColumn& column = grid.column(index); sameName(column.FieldName, field) && column.Tag != ownTag)
+            return column.FieldKind == fkData || column.FieldKind == fkInternalCalc;
+    return false;
+}
+
+TZyColumn& hiddenColumn(GridTable& grid, const QString& field, bool isNumber) {
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (TZyColumn& column = grid.column(index); column.Tag == ownTag && column.FieldName == field) return column;
+    TZyColumn& column = grid.addColumn();
+    column.FieldName = column.DisplayName = field;
+    column.Tag = ownTag;
+    column.FieldKind = fkCalculated;
+    column.ColumnType = isNumber ? EtNumber : EtText;
+    column.Hiden = true;
+    column.setVisible(false);
+    grid.columnsChanged();
+    return column;
+}
+
+// Of all records in a row, else "": halves that differ were written so by the save.
+QString sharedText(const sqlserver::ResultSet& records, int row, int perRow, int field) {
+    const int first = (row - 1) * perRow, end = std::min(first + perRow, records.rowCount());
+    const QString text = records.text(first, field).trimmed();
+    for (int record = first + 1; record < end; ++record)
+        if (records.text(record, field).trimmed() != text) return {};
+    return text;
+}
+
+const TZyColumn* itemColumn(const GridTable& grid) {
+    for (const QStringView name : {u"a_MaterialCode", u"MaterialCode"})
+        if (const int index = grid.fieldIndex(name); index > 0) return &grid.column(index);
+    return nullptr;
+}
+
+bool isSame(const TZyColumn& column, const QString& one, const QString& other) {
+    return one == other || (column.isNumber() && amountOrZero(one) == amountOrZero(other));
+}
+
+}  // namespace
+
+void StoredRows::read(GridTable& grid, const QString& table, const TZyQuery& header, const TZyQuery& query,
+                      int perRow) {
+    const sqlserver::ResultSet& records = query.rows();
+    const int rows = (records.rowCount() + perRow - 1) / perRow;
+    const QSet<QString> zeros = zeroByDefault(query, table);
+    for (int field = 0; field < records.columnCount(); ++field) {
+        const sqlserver::Column& of = records.column(field);
+        if (of.identity || isOfSave(of.name) || isStoredBy(grid, of.name)) continue;
+        const bool isNumber = of.type != sqlserver::Type::Text, fillsItself = zeros.contains(of.name.toLower());
+        const QString headers = mayBeHeaders(of.name) && header.hasField(of.name) ? header.text(of.name).trimmed() : "";
+        TZyColumn* column = nullptr;
+        for (int row = 1; row <= rows; ++row) {
+            const int record = (row - 1) * perRow;
+            if (records.isNull(record, field)) continue;
+            if (isNumber && fillsItself && records.number(record, field) == 0) continue;
+            const QString text = sharedText(records, row, perRow, field);
+            if (text.isEmpty() || text == headers) continue;
+            if (!column) column = &hiddenColumn(grid, of.name, isNumber);
+            grid.setCell(column->index(), row, text);
+        }
+    }
+    m_cells.clear();
+    for (int row = 1; row <= rows; ++row) {
+        QStringList& cells = m_cells[grid.rowId(row)];
+        for (int index = 0; index < grid.columnCount(); ++index) cells << grid.cell(index, row);
+    }
+}
+
+bool StoredRows::isUntouched(const GridTable& grid, int row) const {
+    const QStringList stored = m_cells.value(grid.rowId(row));
+    for (int index = 1; index < stored.size(); ++index)
+        if (const TZyColumn& column = grid.column(index);
+            column.FieldKind == fkData && !isSame(column, grid.cell(index, row), stored[index]))
+            return false;
+    return !stored.isEmpty();
+}
+
+void StoredRows::dropOfOtherItem(GridTable& grid, int row) const {
+    const TZyColumn* item = itemColumn(grid);
+    const auto stored = m_cells.constFind(grid.rowId(row));
+    if (!item || stored == m_cells.constEnd() || stored->value(item->index()) == grid.cell(item->index(), row)) return;
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (grid.column(index).Tag == ownTag) grid.setCell(index, row, {});
+}
+
+void StoredRows::addTo(TDualList& record, const GridTable& grid, int row) {
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        const QString text = column.Tag == ownTag ? grid.cell(index, row) : QString();
+        if (!text.isEmpty()) addMissingItem(record, column.FieldName, text, column.isNumber() ? ftInteger : ftString);
+    }
+}

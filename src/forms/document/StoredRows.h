@@ -1,0 +1,18 @@
+// The rows of a stored document as its window read them. What the form has no column for stays with its row, in hidden
+// columns, so that formulas find it and a save writes it back; and a row that nobody touched is left as it was.
+#pragma once
+
+#include "toolkit/table/GridTable.h"
+
+class StoredRows {
+public:
+    // `perRow` records of the row table became a row of the grid. What a record shares with its header follows that.
+    void read(GridTable& grid, const QString& table, const TZyQuery& header, const TZyQuery& records, int perRow);
+
+    bool isUntouched(const GridTable& grid, int row) const;
+    void dropOfOtherItem(GridTable& grid, int row) const;             // once another item was typed over the stored one
+    static void addTo(TDualList& record, const GridTable& grid, int row);  // what the form has no column for
+
+private:
+    QHash<int, QStringList> m_cells;  // of each column, by the row's id
+};

@@ -1,0 +1,93 @@
+#include "forms/frame/PlacedCursor.h"
+
+#include "actions/engines/rows/ProposedRow.h"
+#include "toolkit/grids/ZyStringGrid.h"
+
+#include <QKeyEvent>
+#include <QTimer>
+
+namespace {
+
+bool goesElsewhere(const QKeyEvent& key) {
+    switch (key.key()) {
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+        case Qt::Key_Left:
+        case Qt::Key_Right:
+        case Qt::Key_Home:
+        case Qt::Key_End:
+        case Qt::Key_PageUp:
+        case Qt::Key_PageDown:
+        case Qt::Key_Backtab:
+        case Qt::Key_F2:
+            return true;
+        default:
+            return key.key() == Qt::Key_Tab && key.modifiers().testFlag(Qt::ShiftModifier);
+    }
+}
+
+// What a row stands for: its first cell that can be typed, if it must be filled.
+bool namesRow(const GridTable& rows, const TZyColumn& column) {
+    for (const int index : rows.screenColumns())
+        if (index > 0 && !rows.column(index).ReadOnly) return &rows.column(index) == &column && !column.IsNull;
+    return false;
+}
+
+}  // namespace
+
+PlacedCursor::Place PlacedCursor::here() const {
+    const GridTable& rows = m_grid.table();
+    return {rows.rowId(rows.currentRow()), !holdsOnlyProposals(rows, rows.currentRow())};
+}
+
+void PlacedCursor::compare() {
+    if (const Place now = here(); now != m_before) m_isPlaced = now.isFilled;
+}
+
+void PlacedCursor::noteCell() {
+    m_cell = {m_grid.table().currentRow(), m_grid.table().currentCol()};
+    m_isMoving = false;
+}
+
+void PlacedCursor::commandEnded() {
+    compare();
+    noteCell();
+}
+
+void PlacedCursor::opened() {
+    m_isPlaced = here().isFilled;
+    noteCell();
+}
+
+void PlacedCursor::hear(const QKeyEvent& key) {
+    if (std::exchange(m_pastes, false)) compare();
+    const bool wasMoved = m_cell != std::pair(m_grid.table().currentRow(), m_grid.table().currentCol());
+    if (wasMoved && !m_isMoving) userWent();  // by no key or command
+    m_isMoving = true;
+    QTimer::singleShot(0, &m_grid, [this] { noteCell(); });
+    if (!m_grid.hasKeyboard()) return;
+    m_pastes = key.matches(QKeySequence::Paste);
+    if (m_pastes) m_before = here();
+    if (goesElsewhere(key)) userWent();
+}
+
+bool PlacedCursor::replacesCode(const QKeyEvent& key) const {
+    const GridTable& rows = m_grid.table();
+    const TZyColumn* column = m_grid.table().ColumnByCol(rows.currentCol());
+    const bool isCommand = key.modifiers().testFlag(Qt::ControlModifier) != key.modifiers().testFlag(Qt::AltModifier);
+    if (!m_isPlaced || !column || isCommand || key.text().isEmpty() || !key.text()[0].isPrint()) return false;
+    if (!m_grid.hasKeyboard() || m_grid.isEditing() || rows.Readonly || !rows.AdvOptions.testFlag(CanExtend))
+        return false;
+    const QString text = column->Value().trimmed();
+    return !text.isEmpty() && text != column->Default.trimmed() && namesRow(rows, *column);
+}
+
+bool goToNewRow(TZyStringGrid& grid, const std::function<void()>& endRow) {
+    GridTable& rows = grid.table();
+    const int col = rows.currentCol();
+    if (!grid.finishEdit()) return false;
+    rows.placeCursor(col, rows.rowCount() - 1);
+    if (!holdsOnlyProposals(rows, rows.currentRow())) endRow();
+    rows.placeCursor(col, rows.rowCount() - 1);
+    return holdsOnlyProposals(rows, rows.currentRow());
+}

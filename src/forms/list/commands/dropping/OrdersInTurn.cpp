@@ -1,0 +1,47 @@
+// Which customers' orders can be fetched, when several want the same goods.
+#include "actions/Command.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/KeepRows.h"
+#include "catalog/OwnQueries.h"
+#include "forms/list/ListCall.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+// Each order that can be filled takes its goods; one that can't holds nothing back. Those that the list doesn't show take
+// theirs, too.
+void keepOrdersInTurn(ListCall& call) {
+    struct Want {
+        QString item;
+        Amount rest;
+    };
+    std::vector<std::pair<QString, std::vector<Want>>> orders;  // by date
+    QHash<QString, Amount> stock;
+    TZyQuery rests = companyQuery();
+    rests.ExecSQL(sql("Select FactorId,MaterialCode,Rest,Stock From OrderRests Where SanadYear=%n Order By "
+                      "FactorDate,FactorNum,FactorId",
+                      session().ActiveYear));
+    for (; !rests.atEnd(); rests.next()) {
+        const QString order = rests.text(0), item = rests.text(1).trimmed();
+        if (orders.empty() || orders.back().first != order) orders.push_back({order, {}});
+        orders.back().second.push_back({item, amountOrZero(rests.text(2))});
+        stock.insert(item, amountOrZero(rests.text(3)));
+    }
+    QSet<QString> ready;
+    for (const auto& [order, wants] : orders) {
+        if (!std::ranges::all_of(wants, [&](const Want& want) { return want.rest <= stock[want.item]; })) continue;
+        ready << order;
+        for (const Want& want : wants) stock[want.item] -= want.rest;
+    }
+    const Column id = Column::byField(call.grid(), call.p1);
+    keepRows(call.grid(), [&](int row) { return ready.contains(id.text(row)); });
+}
+
+}  // namespace
+
+extern const Commands listOrderTurnCommands = {
+    {"OrdersInTurn", In::List, "column of the order's id",
+     "Keeps the orders on show whose goods are still there when all older ones have taken theirs", keepOrdersInTurn},
+};

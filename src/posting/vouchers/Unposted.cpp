@@ -1,0 +1,19 @@
+#include "posting/vouchers/Unposted.h"
+
+#include "catalog/OwnQueries.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+const QString isUnposted = QStringLiteral(
+    "(f.SType In (2,3,5,6) Or f.SType=1 And f.AType In (9,10,11,12)) And (Abs(IsNull(f.SumFactor,0))>0.001 Or "
+    "Abs(IsNull(f.C1,0))>0.001) And Not Exists(Select d.DocCode From Documents d Where d.SanadYear=f.SanadYear And "
+    "d.RasidNum=f.RasidNum And d.RasidNum<>0 And IsNull(d.NotUse,'')<>'1')");
+
+QStringList unpostedDocuments() {
+    return companyQuery().ExecSQL(
+        sql("Select Top 20 IsNull((Select Max(w.Word) From KindWords w Where w.Lang=%n And w.Code=Cast(f.AType As nvarchar(10))),"
+            "IsNull(f.ATypeText,''))+' '+Cast(f.FactorNum As nvarchar(20)) As Document From Factor f Where f.SanadYear=%n "
+            "And %c Order By f.SType,f.AType,f.FactorNum",
+            session().CurrentLanguageId, session().ActiveYear, isUnposted),
+        QStringLiteral("Document"));
+}

@@ -1,0 +1,301 @@
+// Whatever window a document is opened in, and from whatever list: saved with nothing typed, it stays as it was. Kinds
+// of documents and their openers are found in the definitions, so that a new one is tried by itself.
+#include "dialogs/MessageWindow.h"
+#include "driver/Bookkeeper.h"
+#include "driver/Screen.h"
+#include "forms/document/DocumentWindow.h"
+#include "monkey/Audit.h"
+#include "session/Services.h"
+#include "shell/window/MainWindow.h"
+#include "toolkit/values/Texts.h"
+
+#include <gtest/gtest.h>
+#include <QApplication>
+#include <QRegularExpression>
+#include <QTemporaryDir>
+
+namespace {
+
+constexpr int wantedRows = 3;
+
+void hasAllKindsOfBusiness(Bookkeeper& she) {
+    she.isInMainWindow();
+    for (
+        const char* statement :
+        {"Update Dictionary Set DicValue='yes' Where DicName='MultiAnbar' Or DicParent=1700 And DicName Not In "
+         "('CommPort','ShowCallers','UseTerminal','UseDisplay')",
+         "Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('102','depot')",
+         "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values ('100001','lamp','pcs',100,200,'10'),"
+         "('100002','clock','pcs',50,90,'10'),('100003','phone','pcs',900,1000,'10'),('100009','set','pcs',10,20,'10')",
+         "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103050','Reza','103'),('301050','Mehr','301')",
+         "Insert Into SubjectFree (SubjectFreeCode,SubjectFreeName,SubjectFreeType,ParentCode) Values "
+         "('90','members',0,'0'),('90001','Ali',1,'90')",
+         "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign,Fi,Price,FactorDate) "
+         "Select 1405,1,114,'101',MaterialCode,1000,1000,10,10000,'1405/01/01' From Material Where ParentCode='10'",
+         "Alter Table FactorRow Add RentDays float", "Alter Table FactorRowDel Add RentDays float"})
+        she.books(statement);
+}
+
+QString lastCode(const QString& table, const QString& branch) {
+    return inBooks(QString("Select Top 1 %1Code From %1 Where %1Code Like '%2%' And %1Code Not In "
+                           "(Select IsNull(ParentCode,'') From %1) Order By 1 Desc")
+                       .arg(table, branch))
+        .value(0);
+}
+
+// The number of a cheque that this box may fetch: its script names the view.
+QString nextCheque(const TZyColumn& box, const GridTable& rows) {
+    static const QRegularExpression view("ChequeNo;(\\w+)-");
+    QStringList numbers = inBooks("Select Distinct FC16 From " + view.match(box.OnExit.Param1).captured(1) +
+                                  " Where FC16<>'' Order By 1");
+    for (const int row : rows.dataRows()) numbers.removeAll(rows.GetByField(u"FC16", row));
+    return numbers.value(0);
+}
+
+// What she types where the cursor is; "" is only passed.
+QString textFor(const TZyColumn& field, const GridTable& rows) {
+    static int number = 1000;
+    const QString &name = field.FieldName, picker = field.OnButton.Param1.section(u'-', 0, 0);
+    const bool isInRows = field.Grid() == &rows;
+    if (name == u"ChequeNo") return nextCheque(field, rows);
+    if (field.ReadOnly || (!field.Value().trimmed().isEmpty() && field.Value() != u"0")) return {};
+    if (isInRows && name == u"MaterialCode") return QStringLiteral("10000%1").arg(rows.currentRow());
+    if (isInRows && name == u"Fi") return QStringLiteral("12.5");
+    if (name == u"FCount" || name == u"Eini") return QStringLiteral("4");
+    if (field.IsNull && picker != u"kala") return {};
+    if (picker == u"kala") return lastCode("Material", "10");
+    if (picker == u"subject") return lastCode("Subject", field.OnButton.Param2.toInt() ? field.OnButton.Param2 : "103");
+    if (picker == u"anbarcolselect") return lastCode("AnbarCol", {});
+    if (name == u"SubjectFreeCode") return lastCode("SubjectFree", "90");
+    if (field.isDate() || name == u"FC14") return QStringLiteral("1405/05/20");
+    if (name == u"Price" || name == u"C1") return isInRows ? QStringLiteral("1000") : QStringLiteral("3000");
+    return QString::number(field.isNumber() ? wantedRows : ++number);
+}
+
+DocumentWindow* documentOnTop() {
+    return dynamic_cast<DocumentWindow*>(&topWindow());
+}
+
+const TZyColumn* columnWithCursor(TFormInfo& form) {
+    const QString place = fieldWithCursor();
+    return place.startsWith(u"Master.") ? form.MasterColumn.ColumnByField(place.mid(7))
+                                        : form.Grid->ColumnByField(place);
+}
+
+// Cheques that are received or issued go on in the other papers.
+bool isComplete(const TFormInfo& form, const TZyColumn& field) {
+    const GridTable& rows = *form.Grid;
+    const bool bringsCheques = !form.MasterColumn.LocateField(u"ChequeNo") && !rows.LocateField(u"MaterialCode");
+    if (field.FieldName == u"ChequeNo") return !rows.GetByField(u"FC16", wantedRows).isEmpty();
+    const int wanted = rows.LocateField(u"FC16") && bringsCheques ? 5 * wantedRows : wantedRows;
+    return field.Grid() == &rows && rows.currentRow() > wanted;
+}
+
+// Of the rows of a list those that name another document each.
+QList<int> rowsOfDocuments(const GridTable& list) {
+    QList<int> found;
+    QSet<QString> seen;
+    for (const int row : list.dataRows()) {
+        QStringList names;
+        for (const char16_t* column : {u"ObjectNum", u"SType", u"AType", u"VType", u"MadrakNo"})
+            names << list.GetByName(column, row).trimmed();
+        const QString document = names.join(u' ');
+        if (names.last().toInt() > 0 && !seen.contains(document)) found << row;
+        seen << document;
+    }
+    return found;
+}
+
+class Shop {
+public:
+    explicit Shop(Bookkeeper& bookkeeper) : she(bookkeeper) {}
+
+    void writesADocumentOfEachKind() {
+        for (const QString& form : documentForms()) {
+            opens(form);
+            writes();
+            leavesTo(nullptr);
+        }
+    }
+
+    void savesThemInEachWindow() {
+        for (const QString& form : documentForms()) {
+            opens(form);
+            she.presses("Ctrl+End");
+            savesUntouched(form);
+            leavesTo(nullptr);
+        }
+    }
+
+    void savesThemFromEachList() {
+        const QStringList lists = she.books(
+            "Select Distinct o.Name,m.ShortCut,IsNull(s.MenuEventP2,''),IsNull(s.MenuEventP3,'') "
+            "From VOK.dbo.Objects o Join VOK.dbo.MenuDesign m On m.ObjectID=o.ObjectID "
+            "Left Join VOK.dbo.MenuDesign s On s.MenuEvent='ShowObject' And s.MenuEventP1=o.Name "
+            "Where m.MenuEvent In ('EditDoc','ViewForm','DocumentDetail') And o.Type<>5 Order By 1");
+        for (const QString& list : lists)
+            for (const char* account : {"103050", "301050"}) {
+                const QStringList parts = list.split(" | ");
+                opens(parts[0], parts[2], parts[3]);
+                const Filter passed = passesFilter(account);
+                if (passed != Filter::NothingListed) savesEach(parts[0], parts[1]);
+                leavesTo(nullptr);
+                if (passed == Filter::Passed) break;
+            }
+    }
+
+    int tried = 0;
+
+private:
+    QStringList documentForms() {
+        return she.books("Select Name From VOK.dbo.Objects Where Model=1 And Type In (11,19) Order By ObjectID");
+    }
+
+    void opens(const QString& form, const QString& option1 = {}, const QString& option2 = {}) {
+        she.looks([=] {
+            QMetaObject::invokeMethod(
+                qApp, [=] { ShowObject(form, option1, option2); }, Qt::QueuedConnection);
+        });
+        she.isIn({});
+    }
+
+    void writes() {
+        for (int steps = 0; steps < 400; ++steps) {
+            bool isDone = false;
+            QString text;
+            she.looks([&] {
+                DocumentWindow* window = documentOnTop();
+                const TZyColumn* field = window ? columnWithCursor(window->FormInfo) : nullptr;
+                isDone = !field || isComplete(window->FormInfo, *field);
+                if (!isDone) text = textFor(*field, *window->FormInfo.Grid);
+            });
+            if (isDone) break;
+            if (!text.isEmpty()) she.types(text);
+            she.presses("Enter");
+            answers();
+        }
+        saves();
+    }
+
+    enum class Filter { NothingListed, Passed, AskedForAccount };
+    Filter passesFilter(const QString& account) {
+        Filter passed = Filter::Passed;
+        for (int tries = 0; tries < 5; ++tries) {
+            bool isList = false, isOut = false;
+            QString field;
+            she.looks([&] {
+                isOut = dynamic_cast<MainWindow*>(&topWindow());
+                isList = dynamic_cast<FormFrame*>(&topWindow());
+                field = fieldWithCursor();
+            });
+            if (isList || isOut) return isList ? passed : Filter::NothingListed;
+            she.isIn({});
+            if (field.endsWith(u"MaterialCode")) she.types("100001").presses("Enter");
+            if (field.endsWith(u"SubjectCode")) {
+                she.types(account).presses("Enter");
+                passed = Filter::AskedForAccount;
+            }
+            she.presses("Ctrl+Enter");
+        }
+        return Filter::NothingListed;
+    }
+
+    void savesEach(const QString& list, const QString& key) {
+        const QWidget* window = nullptr;
+        QList<int> rows;
+        she.isIn({}).looks([&] {
+            window = &topWindow();
+            rows = rowsOfDocuments(gridOnTop());
+        });
+        for (const int row : rows) {
+            QString document;
+            she.looks([&] {
+                GridTable& grid = gridOnTop();
+                grid.placeCursor(1, row);
+                for (const char16_t* column : {u"SType", u"AType", u"VType", u"MadrakNo"})
+                    document += u' ' + grid.GetByName(column, row);
+            });
+            she.presses(key);
+            savesUntouched(list + document);
+            leavesTo(window);
+        }
+    }
+
+    void savesUntouched(const QString& where) {
+        bool isStored = false;
+        QStringList before, after;
+        she.isIn({}).looks([&] {
+            DocumentWindow* window = documentOnTop();
+            EXPECT_TRUE(window) << where.toStdString() << " opens " << wordsIn(topWindow()).toStdString();
+            isStored = window && window->FormInfo.GetValue(u"Master.FactorId").toInt() > 0;
+            before = contentOfBooks();
+        });
+        if (!isStored) return;
+        ++tried;
+        const QStringList said = saves();
+        she.looks([&] { after = contentOfBooks(); });
+        EXPECT_EQ(differenceOf(before, after).toStdString(), "") << where.toStdString();
+        EXPECT_EQ(said.join(u'\n').toStdString(), "") << where.toStdString();
+    }
+
+    QStringList saves() {  // what she was told meanwhile
+        she.presses("Ctrl+S");
+        return answers();
+    }
+
+    QStringList answers() {
+        QStringList said;
+        for (int tries = 0; tries < 12; ++tries) {
+            bool isAsked = false;
+            she.looks([&] {
+                isAsked = dynamic_cast<MessageWindow*>(&topWindow());
+                if (isAsked) said << wordsIn(topWindow());
+            });
+            if (!isAsked) break;
+            she.isIn({}).presses(tries % 2 == 0 ? "Y" : "Enter");
+        }
+        said.removeDuplicates();
+        return said;
+    }
+
+    // Null: the main window.
+    void leavesTo(const QWidget* window) {
+        for (int tries = 0; tries < 12; ++tries) {
+            bool isThere = false;
+            she.looks([&] {
+                isThere = window ? &topWindow() == window : dynamic_cast<MainWindow*>(&topWindow()) != nullptr;
+            });
+            if (isThere) break;
+            she.isIn({}).presses("Esc");
+            answers();
+        }
+    }
+
+    Bookkeeper& she;
+};
+
+TEST(SavedUntouched, ADocumentStaysAsItWasWhereverItIsOpened) {
+    const QTemporaryDir folder;
+    Bookkeeper::works({.folder = folder.path(), .language = 2}, hasAllKindsOfBusiness);
+    Bookkeeper::works({.folder = folder.path(), .language = 2}, [](Bookkeeper& she) {
+        Shop shop(she);
+        shop.writesADocumentOfEachKind();
+        EXPECT_EQ(she.books("Select o.Name From VOK.dbo.Objects o Where o.Model=1 And o.Type In (11,19) And "
+                            "o.BaseTable='Factor' And 3>(Select Count(*) From Factor f Join FactorRow r On "
+                            "r.FactorId=f.FactorId Where f.SType=o.SType And f.AType=o.AType And f.VType=o.VType)"),
+                  QStringList())
+            << "of these kinds there is no document to try";
+        // Not where a product comes: its record has no row in a window.
+        she.books("Update FactorRow Set RentDays=Len(MaterialCode)/8.0 Where AType<>113");
+        she.books(
+            "Update VOK.dbo.Reference Set OnExitParam1=Replace(OnExitParam1,'[FCount]*[Fi]','[FCount]*[Fi]*[RentDays]') "
+            "Where ReferenceName='1'");
+        shop.savesThemInEachWindow();
+        const int inWindows = std::exchange(shop.tried, 0);
+        shop.savesThemFromEachList();
+        EXPECT_GT(inWindows, 30);
+        EXPECT_GT(shop.tried, 60);
+    });
+}
+
+}  // namespace
