@@ -10,6 +10,7 @@
 #include "forms/entry/engines/EntryQueue.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/RowSearch.h"
+#include "forms/entry/engines/SpareEnter.h"
 #include "forms/frame/SearchStrip.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
@@ -229,6 +230,9 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     const bool passes = key == Qt::Key_Left || key == Qt::Key_Tab || key == Qt::Key_Backtab;
     m_skips = leaves && !m_rules.hasTabs ? Skips::AllScripts : passes ? Skips::ExitScripts : Skips::Nothing;
     state.ArrowKeyGD = false;
+    const bool isPlainEnter =
+        (key == Qt::Key_Return || key == Qt::Key_Enter) && !(event.modifiers() & ~Qt::KeypadModifier);
+    if (std::exchange(state.own<SpareEnter>().isDue, false) && isPlainEnter && grid().hasKeyboard()) return true;
     m_cursor.hear(event);
     if (m_cursor.replacesCode(event) && !goToNewRow(grid(), [this] { endRow(); })) return true;
     if (typesIntoRows(event, focusWidget(), grid().table())) grid().table().Modify = true;
