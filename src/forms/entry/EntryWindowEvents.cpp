@@ -11,6 +11,7 @@
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/RowSearch.h"
 #include "forms/entry/engines/ScannedItem.h"
+#include "forms/entry/engines/SpareEnter.h"
 #include "forms/frame/SearchStrip.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/TypedKeys.h"
@@ -251,6 +252,9 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     const bool passes = key == Qt::Key_Left || key == Qt::Key_Tab || key == Qt::Key_Backtab;
     m_skips = leaves && !m_rules.hasTabs ? Skips::AllScripts : passes ? Skips::ExitScripts : Skips::Nothing;
     state.ArrowKeyGD = false;
+    const bool isPlainEnter =
+        (key == Qt::Key_Return || key == Qt::Key_Enter) && !(event.modifiers() & ~Qt::KeypadModifier);
+    if (std::exchange(state.own<SpareEnter>().isDue, false) && isPlainEnter && grid().hasKeyboard()) return true;
     if (const QString keys = m_unheard.endedBy(event, focusWidget()); !keys.isEmpty())
         if (takeScan(nullptr, keys) ? endsEntry(event) : m_unheard.tell(keys)) return true;
     m_cursor.hear(event);

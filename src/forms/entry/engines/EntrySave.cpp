@@ -71,7 +71,7 @@ void endSave(const EntryCall& call) {
     noteSaved(call);
     const int last = grid.rowCount() - 1;
     if (grid.CanSaveRow(last) || !(wasBegun(grid, last) || holdsAmount(call, last))) return;
-    ShowAlertErr(leftOut.text().arg(last));
+    ShowInfoBox(leftOut.text().arg(last));
     call.window.showProblem(leftOut.text().arg(last));
     grid.Modify = true;
 }

@@ -9,8 +9,11 @@
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/saving/DeleteRecord.h"
 #include "forms/entry/EntryCall.h"
+#include "forms/entry/engines/SpareEnter.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
+#include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
@@ -112,6 +115,22 @@ void goToLine(Call& call) {
         if (key.text(row) == wanted) return call.grid().setCurrentRow(row);
 }
 
+// Behind Enter alone: arrows, clicks and saves reach the cells that are left.
+void endRowEarly(EntryCall& call) {
+    constexpr int enterKey = 13;
+    GridTable& grid = call.grid();
+    const int row = call.row();
+    TZyColumn* left = grid.ColumnByCol(grid.currentCol());
+    const bool isOneSided = !Column::byField(grid, call.p1).amount(row).isZero() &&
+                            Column::byField(grid, call.p2).amount(row).isZero();
+    if (!left || !leftCell() || !isOneSided || scriptState().LastKey != enterKey) return;
+    if (row == grid.rowCount() - 1 && grid.OnEndRow) grid.OnEndRow(*left, grid.currentCol(), row);
+    if (row == grid.rowCount() - 1) return;
+    if (TableFace* face = grid.face()) face->closeEditor(false);
+    grid.placeCursor(1, row + 1);
+    call.state.own<SpareEnter>().isDue = typedKeys().taken = true;
+}
+
 void putAside(Call& call) {
     TRamTable& aside = entryWorkTable();
     aside.Assign(call.grid());
@@ -159,6 +178,9 @@ extern const Commands entryRowCommands = {
      "Deletes the current row and its record after a question, unless it is in use", deleteRecord},
     {"DeleteChild", In::Entries, "[code field]; [table]", "Drops the rows whose code has others below it", keepLeaves,
      twoPacked},
+    {"EndRowAt", In::Entry, "amount field; amount field that is left out",
+     "As a step of the first one's exit script: Enter goes on to the next row when only this amount is filled",
+     endRowEarly},
     {"GoDocCode", In::Entry, "value name", "Goes to the row with that DocCode", goToLine},
     {"SaveGrid2RData", In::PlainEntries, "field; 0 empty, 1 filled, 2 asks for a value",
      "Puts the rows aside whose field is so; with another mode all", putAside},
