@@ -258,7 +258,7 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     if (const QString keys = m_unheard.endedBy(event, focusWidget()); !keys.isEmpty())
         if (takeScan(nullptr, keys) ? endsEntry(event) : m_unheard.tell(keys)) return true;
     m_cursor.hear(event);
-    if (m_cursor.replacesCode(event) && !goToNewRow(grid(), [this] { endRow(); })) return true;
+    if (m_cursor.replacesCode(event) && !goToNewRow(grid(), [this] { endRow(); })) return m_unheard.refuse(event), true;
     if (typesIntoRows(event, focusWidget(), grid().table())) grid().table().Modify = true;
     QTabBar* tabs = m_tabs ? m_tabs : m_columnTabs;
     if (tabs && event.modifiers().testFlag(Qt::ControlModifier) && (key == Qt::Key_Tab || key == Qt::Key_Backtab)) {
