@@ -88,14 +88,17 @@ void EntryWindow::ActionForm(const QString& name, const QString& p1, const QStri
 // Each exit script decides anew whether its cell or field may be left.
 QString EntryWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
-    if (state.ArrowKeyGD || m_skips == Skips::AllScripts || (leaves && m_skips == Skips::ExitScripts))
+    if (state.ArrowKeyGD || m_skips == Skips::AllScripts || (leaves && m_skips == Skips::ExitScripts)) {
+        if (leaves) state.hadChanges.reset();
         return column.Value();
+    }
     if (column.ActionName == u"OnClickColumn" && m_rules.hasTabs) return column.Value();
     const QScopedValueRollback running(m_eventColumn, &column);
     if (leaves) column.IsMove = true;
     state.ValueRefused = false;
     const QString text = FormFrame::runColumnEvent(column, col, row);
     if (leaves && isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
+    if (leaves) state.hadChanges.reset();
     return leaves && std::exchange(state.ValueRefused, false) ? QString() : text;
 }
 
@@ -231,7 +234,10 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     state.ArrowKeyGD = false;
     m_cursor.hear(event);
     if (m_cursor.replacesCode(event) && !goToNewRow(grid(), [this] { endRow(); })) return true;
-    if (typesIntoRows(event, focusWidget(), grid().table())) grid().table().Modify = true;
+    if (typesIntoRows(event, focusWidget(), grid().table())) {
+        if (!state.hadChanges) state.hadChanges = grid().table().Modify;
+        grid().table().Modify = true;
+    }
     QTabBar* tabs = m_tabs ? m_tabs : m_columnTabs;
     if (tabs && event.modifiers().testFlag(Qt::ControlModifier) && (key == Qt::Key_Tab || key == Qt::Key_Backtab)) {
         const bool back = key == Qt::Key_Backtab || event.modifiers().testFlag(Qt::ShiftModifier);
