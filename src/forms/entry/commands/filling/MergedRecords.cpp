@@ -90,6 +90,7 @@ void renewField(EntryCall& call) {
     const Items items = commaItems(call.p1);
     const QString table = items[0].trimmed(), key = table + "Code";
     const std::vector<NamePair> map = columnMap(items[1]);
+    if (map.empty()) return;
     const Column keys = Column::byField(call.grid(), key), values = Column::byField(call.grid(), map.back().first);
     TZyQuery records = call.books();
     records.ExecSQL(sql("Select * From %c Where %c Order By %c", table, call.form.ExpandSqlText(items[2], true), key));
