@@ -5,12 +5,14 @@
 
 namespace {
 
-constexpr Phrase noSuchNumber{u"برگه‌ای با شماره %1 نیست. شماره این برگه %2 می‌ماند.",
-                              u"There is no document number %1. This one keeps its number %2.",
-                              u"لا يوجد مستند برقم %1. يبقى رقم هذا المستند %2."},
-    isUnsaved{u"این برگه تغییرات ذخیره‌نشده دارد و شماره آن %2 می‌ماند. پس از ذخیره، شماره %1 را بنویسید.",
-              u"This document has unsaved changes and keeps its number %2. Save it, then type %1 to see that one.",
-              u"في هذا المستند تغييرات غير محفوظة ويبقى رقمه %2. احفظه ثم اكتب %1."};
+constexpr Phrase noSuchNumber{
+    u"برگه‌ای با شماره %1 نیست. شماره این برگه %2 می‌ماند.",
+    u"There is no document number %1. This one keeps its number %2.",
+    u"لا يوجد مستند برقم %1. يبقى رقم هذا المستند %2."},
+    isUnsaved{
+        u"این برگه تغییرات ذخیره‌نشده دارد و شماره آن %2 می‌ماند. پس از ذخیره، شماره %1 را بنویسید.",
+        u"This document has unsaved changes and keeps its number %2. Save it, then type %1 to see that one.",
+        u"في هذا المستند تغييرات غير محفوظة ويبقى رقمه %2. احفظه ثم اكتب %1."};
 
 bool exists(const DocumentCall& call, const QString& number) {
     return CleanTextToInt64(number) > 0 &&

@@ -1,6 +1,6 @@
 // The date field of fixed dialogs: always a whole Solar Hijri date "yyyy/mm/dd", today's to begin with. Digits replace
-// digits, Up and Down step the part under the caret; "1405/1/6" and "1/6" are read as they stand, and so are digits that
-// replace the whole date.
+// digits, Up and Down step the part under the caret; "1405/1/6" and "1/6" are read as they stand, and so are digits
+// that replace the whole date.
 #pragma once
 
 #include <QLineEdit>

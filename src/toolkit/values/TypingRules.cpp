@@ -199,10 +199,9 @@ std::optional<FieldText> nearestDate(const QString& typed, bool isWhole) {
 }
 
 FieldText unclearDate(const QString& typed) {
-    static constexpr Phrase unclear{
-        u"در %1 معلوم نیست کدام روز است و کدام ماه. سال را اول بنویسید: %2",
-        u"%1 doesn't tell the day from the month. Type the year first: %2",
-        u"لا يتضح في %1 أيهما اليوم وأيهما الشهر. اكتب السنة أولا: %2"};
+    static constexpr Phrase unclear{u"در %1 معلوم نیست کدام روز است و کدام ماه. سال را اول بنویسید: %2",
+                                    u"%1 doesn't tell the day from the month. Type the year first: %2",
+                                    u"لا يتضح في %1 أيهما اليوم وأيهما الشهر. اكتب السنة أولا: %2"};
     const QStringList parts = typed.split(u'/', Qt::SkipEmptyParts);
     const QString example = dateText({parts[2].toInt(), parts[1].toInt(), parts[0].toInt()});
     const Calendar calendar = session().GregorianDateMode ? Calendar::Gregorian : Calendar::SolarHijri;

@@ -166,8 +166,8 @@ QString CodeList::lineStatement(const QString& text) const {
 
 bool CodeList::searchLine(const QString& text) {
     const QString exact = lineSearch(table, m_profile.search, text).exact;
-    const bool found = (!exact.isEmpty() && tryStatement(statementWhere(lineCondition(exact)))) ||
-                       tryStatement(lineStatement(text));
+    const bool found =
+        (!exact.isEmpty() && tryStatement(statementWhere(lineCondition(exact)))) || tryStatement(lineStatement(text));
     if (found) goToNamed(text);
     return found;
 }

@@ -19,7 +19,8 @@ bool isBookedOn(const CodedTable& table, const QString& code) {
 
 // Whoever gave it a price, a barcode or a unit means to sell it.
 bool isSoldItself(const CodedTable& table, const QString& code) {
-    return table.holdsGoods() && std::ranges::any_of(std::array{"M1", "M2", "M3", "Mokhafaf1"}, [&](const char* column) {
+    return table.holdsGoods() &&
+           std::ranges::any_of(std::array{"M1", "M2", "M3", "Mokhafaf1"}, [&](const char* column) {
                const QString value = table.has(column) ? table.value(code, column) : QString();
                return !value.isEmpty() && value != u"0";
            });

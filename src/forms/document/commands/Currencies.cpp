@@ -10,8 +10,7 @@ namespace {
 
 constexpr Phrase unknown{u"ارز «%1» در فهرست ارزها نیست", u"There is no currency \"%1\" in the list",
                          u"العملة «%1» ليست في القائمة"},
-    whichOne{u"کدام ارز؟", u"Which currency?", u"أي عملة؟"},
-    currencyTitle{u"ارز", u"Currency", u"العملة"},
+    whichOne{u"کدام ارز؟", u"Which currency?", u"أي عملة؟"}, currencyTitle{u"ارز", u"Currency", u"العملة"},
     noCurrency{u"این برگه ارزی ندارد. %1 به کدام ارز است؟", u"This document has no currency. In which one is %1?",
                u"ليس لهذا المستند عملة. بأي عملة %1؟"};
 

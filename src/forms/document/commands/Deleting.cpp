@@ -235,14 +235,15 @@ QString storedName(DocumentCall& call, const DeleteRule& rule) {
         return stored.hasField(field) ? stored.text(field).trimmed() : QString();
     };
     const QString party = value("SubjectName");
-    return stored.atEnd() ? QString()
-                          : paperName(value("FactorNum"), value("FactorDate"),
-                                      party.isEmpty() ? value("SubjectFreeName") : party);
+    return stored.atEnd()
+               ? QString()
+               : paperName(value("FactorNum"), value("FactorDate"), party.isEmpty() ? value("SubjectFreeName") : party);
 }
 
 void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
     if (!mayChange(call, Right::Delete)) return;
-    if (call.p3 == u"ask" && !confirm(storedName(call, rule) + deleteIt, messageText(messages::attention))) return call.stop();
+    if (call.p3 == u"ask" && !confirm(storedName(call, rule) + deleteIt, messageText(messages::attention)))
+        return call.stop();
     QStringList shortages;
     Outcome outcome = deleteStored(call, rule, shortages);
     while ((outcome == Outcome::Outdated && confirm(wasChanged)) ||

@@ -107,8 +107,8 @@ QString storedName(const EntryCall& call, const QString& records) {
 void deleteReceipt(EntryCall& call) {
     if (!mayChange(call, Right::Delete)) return;
     const QString records = recordCondition(call, call.p1);
-    scriptState().ScriptContinue = confirm(storedName(call, records) + whetherToDelete,
-                                           messageText(messages::confirmation));
+    scriptState().ScriptContinue =
+        confirm(storedName(call, records) + whetherToDelete, messageText(messages::confirmation));
     if (!scriptState().ScriptContinue) return;
     if (!mayChangeRecords(call, records)) return;  // it stays on show, as a stored one
     if (!mayLeaveDocument(call)) return;
