@@ -6,6 +6,7 @@
 #include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/goods/FetchedPieces.h"
 #include "forms/document/saving/PieceChecks.h"
 #include "session/Services.h"
 #include "session/Texts.h"
@@ -172,6 +173,14 @@ void countItem(GridTable& grid, const Column& item, const Column& count, const Q
     type(grid, count, row, (count.amount(row) + Amount(1)).text());
 }
 
+bool namePiece(DocumentCall& call, int row, const Column& count, const QString& serial, const UnitScan& scan) {
+    GridTable& grid = call.grid();
+    if (!takePieceOfRow(call, row, serial, scan.role)) return false;
+    Column::byField(grid, scan.field).set(row, serial);
+    grid.placeCursor(grid.column(count.index()).RealCol(), row);
+    return true;
+}
+
 // An item was touched or typed, and then its number scanned into the same cell.
 bool namesPieceOfRow(DocumentCall& call, const Column& item, const Column& count, const QString& serial,
                      const UnitScan& scan) {
@@ -179,11 +188,7 @@ bool namesPieceOfRow(DocumentCall& call, const Column& item, const Column& count
     const int row = grid.currentRow();
     const Column kept = Column::byField(grid, scan.field);
     const bool isUnnamed = kept.exists() && kept.text(row).isEmpty() && count.amount(row) == Amount(1);
-    if (!isUnnamed || item.text(row) != itemOfSerial(serial) || !takePieceOfRow(call, row, serial, scan.role))
-        return false;
-    kept.set(row, serial);
-    grid.placeCursor(grid.column(count.index()).RealCol(), row);
-    return true;
+    return isUnnamed && item.text(row) == itemOfSerial(serial) && namePiece(call, row, count, serial, scan);
 }
 
 // Each piece has a row to itself, which keeps its number. A document that keeps none takes it as one more of its item,
@@ -198,6 +203,9 @@ void takePiece(DocumentCall& call, const Column& item, const Column& count, cons
         return countItem(call.grid(), item, count, code, code);
     }
     if (inItemCell && namesPieceOfRow(call, item, count, serial, *scan)) return;
+    const auto typeCount = [&](int row, const QString& text) { type(call.grid(), count, row, text); };
+    const int due = rowOfDuePiece(call, *scan, itemOfSerial(serial), typeCount);
+    if (due > 0 && namePiece(call, due, count, serial, *scan)) return;
     const int row = rowForItem(call.grid(), item);
     if (row == 0) return;
     count.set(row, {});
