@@ -30,14 +30,17 @@ struct FetchedRows {
 
     // Each note's id and up to which quantity of the row it reaches: the last piece is of the note that reaches it.
     void takeLastNote(int from, int to) const {
-        constexpr int idWidth = 10, width = 26;
+        constexpr int idWidth = 10, reachWidth = 16, width = idWidth + reachWidth;
         const QString all = parts.text(from);
-        qsizetype at = 0;
-        while (at + 2 * width <= all.size() && amountOrZero(all.mid(at + idWidth, width - idWidth)) < count.amount(from))
-            at += width;
         if (all.isEmpty()) return;
+        const auto reach = [&](qsizetype at) { return at < 0 ? Amount() : amountOrZero(all.mid(at + idWidth, reachWidth)); };
+        qsizetype at = 0;
+        while (at + 2 * width <= all.size() && reach(at) < count.amount(from)) at += width;
         const QString note = all.mid(at, idWidth);
-        parts.set(to, note + QStringLiteral("1").rightJustified(width - idWidth, u'0'));
+        const auto upTo = [&](Amount quantity) { return note + quantity.text().rightJustified(reachWidth, u'0'); };
+        const Amount rest = count.amount(from) - one;
+        parts.set(from, all.left(at) + (reach(at - width) < rest ? upTo(rest) : QString()));
+        parts.set(to, upTo(one));
         notes.set(to, amountOrZero(note).text());
     }
 
@@ -45,6 +48,7 @@ struct FetchedRows {
         const int row = rowToFill(grid);
         for (int index = 1; index < grid.columnCount(); ++index) grid.setCell(index, row, grid.cell(index, from));
         takeLastNote(from, row);
+        count.set(row, one.text());  // before the other quantity is left, which the stock must have beside this one
         for (const Column& none : {key, number, Column::byField(grid, u"AmountRest")}) none.set(row, {});
         if (ordered.amount(from) <= one) return row;
         ordered.set(from, (ordered.amount(from) - one).text());
