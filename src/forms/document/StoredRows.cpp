@@ -146,3 +146,26 @@ void StoredRows::addTo(TDualList& record, const GridTable& grid, int row) {
         if (!text.isEmpty()) addMissingItem(record, column.FieldName, text, column.isNumber() ? ftInteger : ftString);
     }
 }
+
+void StoredRows::addToUnseen(std::vector<TDualList>& records, const QString& itemField, const QString& table,
+                             TZyQuery& stored) {
+    const QSet<QString> zeros = zeroByDefault(stored, table);
+    QSet<const TDualList*> completed;
+    for (; !stored.atEnd(); stored.next()) {
+        const auto record = std::ranges::find_if(records, [&](const TDualList& each) {
+            return !completed.contains(&each) && each.ByName(u"AType") == stored.text(u"AType") &&
+                   each.ByName(itemField) == stored.text(itemField).trimmed();
+        });
+        if (record == records.end()) continue;
+        completed << &*record;
+        for (int field = 0; field < stored.fieldCount(); ++field) {
+            const sqlserver::Column& column = stored.rows().column(field);
+            const bool isNumber = column.type != sqlserver::Type::Text;
+            const bool isEmpty =
+                stored.text(field).trimmed().isEmpty() ||
+                (isNumber && zeros.contains(column.name.toLower()) && stored.text(field).toDouble() == 0);
+            if (isEmpty || column.identity || isOfSave(column.name)) continue;
+            addMissingItem(*record, column.name, stored.text(field).trimmed(), isNumber ? ftInteger : ftString);
+        }
+    }
+}
