@@ -137,6 +137,14 @@ CREATE TABLE CarriedInvoice (
   Tick3 nvarchar(50)                           -- joint-settlement group
 );
 
+-- Whose customers they were by their last invoice.
+CREATE TABLE CarriedAgent (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  SanadYear int,                               -- year
+  SubjectCode nvarchar(50),                    -- customer
+  SellerCode nvarchar(50)                      -- representative
+);
+
 -- Leave that wasn't taken.
 CREATE TABLE CarriedLeave (
   Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
