@@ -28,7 +28,7 @@ FROM (SELECT SanadYear, SubjectCode, ExchangeName, MIN(DocCode) AS DocCode, SUM(
   GROUP BY SanadYear, SubjectCode, ExchangeName) c
 WHERE ABS(Rest) > 0.0005 AND (ExchangeName = '' OR ABS(RestEx) > 0.005)
 GROUP BY SanadYear, SubjectCode
-HAVING ABS(SUM(Rest)) > 0.0005;
+HAVING ABS(SUM(Rest)) > 0.0005 AND (MIN(DocCode) IS NOT NULL OR SubjectCode IN (SELECT SubjectCode FROM CarriedCheque));
 go
 
 -- The lines of customers' accounts: invoices, and what pays them. What a line settles stands in its own document, since a
