@@ -61,7 +61,7 @@ CREATE VIEW SettlingLines AS SELECT
 FROM Documents d
   LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode
   LEFT JOIN Factor f ON f.RasidNum = d.RasidNum AND d.RasidNum <> 0
-  LEFT JOIN FactorRow r ON r.FactorId = f.FactorId AND f.SType IN (2, 3, 5, 6)
+  LEFT JOIN FactorRow r ON r.FactorId = CASE WHEN f.SType IN (2, 3, 5, 6) THEN f.FactorId END
     AND (SELECT COUNT(*) FROM FactorRow p WHERE p.FactorId = r.FactorId AND p.FacCode <= r.FacCode)
       = d.ColumnNum + 1 - (SELECT MIN(m.ColumnNum) FROM Documents m WHERE m.RasidNum = d.RasidNum AND ISNULL(m.NotUse, '') <> '1')
 WHERE d.SubjectCode LIKE '103%' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'
@@ -78,7 +78,7 @@ UNION ALL SELECT
   NULL, 9, 1, NULL, NULL, i.InvoiceNum, i.Tick3, i.DueDate, i.CarriedId, NULL, NULL, NULL, i.ExchangeName, i.AmountEx, 0
 FROM CarriedInvoice i LEFT JOIN Subject s ON s.SubjectCode = i.SubjectCode
 UNION ALL SELECT
-  NULL, q.SanadYear, 0, q.ReceiptDate, q.SubjectCode, s.SubjectName, N'دریافت چک ' + q.F8 + N' سررسید ' + ISNULL(q.F10, ''), 0, q.Amount, NULL, NULL, 1, NULL, NULL,
+  NULL, q.SanadYear, 0, q.ReceiptDate, q.SubjectCode, s.SubjectName, N'دریافت چک ' + q.F8 + N' سررسید ' + ISNULL(q.F10, ''), 0, q.Amount, NULL, q.F8, 1, NULL, NULL,
   NULL, 1, 3, q.F8, q.F10, q.Tick, q.Tick3, q.ReceiptDate, NULL, q.ChequeId, q.F7, q.F9, NULL, 0, 0
 FROM CarriedCheque q LEFT JOIN Subject s ON s.SubjectCode = q.SubjectCode
 UNION ALL SELECT
