@@ -42,7 +42,7 @@ struct TypedVoucher {
 
 // Left nothing in the books, which had been of that size.
 struct EmptyingVoucher {
-    QString number;
+    QString date, number;
     Amount before = {};
     bool followsOnlyOne = false;
 };
@@ -92,16 +92,16 @@ private:
     void endVoucher(const TypedVoucher& next) {
         const auto& [date, number, lasting, ofYear, holdsResult, holdsClosing] = m_voucher;
         // After a closing come but late papers. A voucher that took back the only one before it closed nothing, if the
-        // year went on.
+        // year went on behind that day.
         std::erase_if(m_emptying, [&](const EmptyingVoucher& earlier) {
-            return m_all > (earlier.followsOnlyOne ? Amount() : earlier.before);
+            return m_all > earlier.before || (earlier.followsOnlyOne && date > earlier.date);
         });
         const bool movesResult = holdsClosing || (holdsResult && !ofYear.before.isZero() && lasting.isUntouched());
         if (number.toInt() != 0) {
             if (movesResult && lasting.areEmptied() && ofYear.areEmptied())
                 m_found += number;
             else if (Balances{m_allBefore, m_all}.areEmptied() && !m_allBefore.isZero())
-                m_emptying.push_back({number, m_allBefore, m_sinceEmpty == 1});
+                m_emptying.push_back({date, number, m_allBefore, m_sinceEmpty == 1});
         }
         m_sinceEmpty = m_all.isZero() ? 0 : m_sinceEmpty + 1;
         m_voucher = next;
