@@ -109,6 +109,17 @@ void StoredRows::read(GridTable& grid, const QString& table, const TZyQuery& hea
         QStringList& cells = m_cells[grid.rowId(row)];
         for (int index = 0; index < grid.columnCount(); ++index) cells << grid.cell(index, row);
     }
+    noteItems(grid);
+}
+
+void StoredRows::noteItems(const GridTable& grid) {
+    m_items.clear();
+    const TZyColumn* item = itemColumn(grid);
+    for (int row = 1; item && row < grid.rowCount(); ++row) m_items[grid.rowId(row)] = grid.cell(item->index(), row);
+}
+
+QString StoredRows::storedItem(const GridTable& grid, int row) const {
+    return m_items.value(grid.rowId(row));
 }
 
 bool StoredRows::isUntouched(const GridTable& grid, int row) const {

@@ -10,8 +10,10 @@
 #include "forms/entry/engines/EntryQueue.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/RowSearch.h"
+#include "forms/entry/engines/ScannedItem.h"
 #include "forms/frame/SearchStrip.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QKeyEvent>
@@ -88,6 +90,9 @@ void EntryWindow::ActionForm(const QString& name, const QString& p1, const QStri
 // Each exit script decides anew whether its cell or field may be left.
 QString EntryWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
+    if (leaves && !state.ArrowKeyGD && m_skips != Skips::AllScripts && takeScan(&column, typedKeys().text))
+        return column.Value();
+    if (leaves && m_hearsScans && column.OnExit.EventName.isEmpty()) return column.Value();
     if (state.ArrowKeyGD || m_skips == Skips::AllScripts || (leaves && m_skips == Skips::ExitScripts))
         return column.Value();
     if (column.ActionName == u"OnClickColumn" && m_rules.hasTabs) return column.Value();
@@ -97,6 +102,23 @@ QString EntryWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const QString text = FormFrame::runColumnEvent(column, col, row);
     if (leaves && isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
     return leaves && std::exchange(state.ValueRefused, false) ? QString() : text;
+}
+
+// Before a cell sees what was typed into it.
+bool EntryWindow::takeScan(const TZyColumn* column, const QString& keys) {
+    if (!m_hearsScans || m_scanning || !FormInfo.ActionActive || !isVisible()) return false;
+    const QScopedValueRollback scanning(m_scanning, true);
+    bool isTaken = false;
+    withCall([&](EntryCall& call) { isTaken = ::takeScan(call, column, keys); });
+    return isTaken;
+}
+
+// A scan may come in any cell, also in one without a script.
+void EntryWindow::hearScans() {
+    withCall([this](EntryCall& call) { m_hearsScans = namesGoods(call); });
+    GridTable& rows = grid().table();
+    for (int index = 1; index < rows.columnCount() && m_hearsScans; ++index)
+        if (TZyColumn& column = rows.column(index); !column.OnExitColumn) column.OnExitColumn = columnHandler();
 }
 
 void EntryWindow::connectGrid() {
@@ -229,6 +251,8 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     const bool passes = key == Qt::Key_Left || key == Qt::Key_Tab || key == Qt::Key_Backtab;
     m_skips = leaves && !m_rules.hasTabs ? Skips::AllScripts : passes ? Skips::ExitScripts : Skips::Nothing;
     state.ArrowKeyGD = false;
+    if (const QString keys = m_unheard.endedBy(event, focusWidget()); !keys.isEmpty())
+        if (takeScan(nullptr, keys) ? endsEntry(event) : m_unheard.tell(keys)) return true;
     m_cursor.hear(event);
     if (m_cursor.replacesCode(event) && !goToNewRow(grid(), [this] { endRow(); })) return true;
     if (typesIntoRows(event, focusWidget(), grid().table())) grid().table().Modify = true;
