@@ -156,8 +156,9 @@ void bringBackFractions(GridTable& grid, int firstRow, const Order& order, const
         done << key;
         const Amount cutSince =
             amountOrZero(companyQuery().ExecSQLScaler(
-                sql("Select Round(Sum(Case When Abs(FCount*Fi-Price)<1 Then FCount*Fi-Price Else 0 End),6) As Cut "
-                    "From FactorRow Where SType=1 And AType=%n And SanadYear=%n And FC17=%s And MaterialCode=%s And Fi=%n",
+                sql("Select Round(Sum(Case When Abs(FCount*Fi+IsNull(AmountRest,0)-Price)<1 Then FCount*Fi-Price Else 0 "
+                    "End),6) As Cut From FactorRow Where SType=1 And AType=%n And SanadYear=%n And FC17=%s And "
+                    "MaterialCode=%s And Fi=%n",
                     order.deliveryKind, session().ActiveYear, order.number, key.first, key.second),
                 "Cut")) -
             cutBefore.value(key);
