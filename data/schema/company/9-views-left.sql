@@ -59,14 +59,15 @@ CREATE VIEW LinesNamed AS
     -- The number both ways round: a search may begin at either side.
     JOIN FactorRow d ON d.MaterialCode = o.MaterialCode AND d.FC17 = CAST(o.FactorNum AS nvarchar(20))
       AND o.FactorNum = CASE WHEN d.FC17 NOT LIKE '%[^0-9]%' AND LEN(d.FC17) < 10 THEN CAST(d.FC17 AS int) END
-  WHERE o.SType = 1 AND d.SType = 1 AND d.FC17 > ''
+  -- A note may have the number of an order.
+  WHERE o.SType = 1 AND o.AType NOT IN (28, 40) AND d.SType = 1 AND d.FC17 > ''
   UNION ALL
   SELECT o.FactorId, o.FacCode, o.SanadYear, o.AType, o.MaterialCode, ISNULL(o.MaterialName, ''), o.FCount,
     0, ISNULL(o.FC7, '') + '/' + ISNULL(o.FC8, ''), ISNULL(o.AnbarColCode, ''), t.FacCode, t.SanadYear, t.AType, t.Taken, 0, 0,
     CASE WHEN t.MaterialName = ISNULL(o.MaterialName, '') THEN 4 ELSE 0 END
       + CASE WHEN t.Batch = ISNULL(o.FC7, '') + '/' + ISNULL(o.FC8, '') THEN 2 ELSE 0 END
       + CASE WHEN t.AnbarColCode = o.AnbarColCode THEN 1 ELSE 0 END
-  FROM FactorRow o JOIN NotesTaken t ON t.NoteId = o.FactorId AND t.MaterialCode = o.MaterialCode
+  FROM FactorRow o JOIN NotesTaken t ON t.NoteId = o.FactorId AND t.MaterialCode = o.MaterialCode + ''
   WHERE o.SType = 1 AND o.AType IN (28, 40);
 go
 
