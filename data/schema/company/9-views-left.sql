@@ -56,8 +56,8 @@ CREATE VIEW LinesNamed AS
       + CASE WHEN CASE WHEN o.FiEx <> 0 AND d.FiEx <> 0 THEN d.FiEx - o.FiEx ELSE d.Fi - o.Fi END = 0 THEN 2 ELSE 0 END
       + CASE WHEN d.AnbarColCode = o.AnbarColCode AND d.AType NOT IN (10, 12) THEN 1 ELSE 0 END AS Nearness
   FROM FactorRow o
-    -- The number both ways round: a search may begin at either side.
-    JOIN FactorRow d ON d.MaterialCode = o.MaterialCode AND d.FC17 = CAST(o.FactorNum AS nvarchar(20))
+    -- The number both ways round: a search may begin at either side. "+ ''" keeps it from reading all rows of an item.
+    JOIN FactorRow d ON d.MaterialCode + '' = o.MaterialCode + '' AND d.FC17 = CAST(o.FactorNum AS nvarchar(20))
       AND o.FactorNum = CASE WHEN d.FC17 NOT LIKE '%[^0-9]%' AND LEN(d.FC17) < 10 THEN CAST(d.FC17 AS int) END
   -- A note may have the number of an order.
   WHERE o.SType = 1 AND o.AType NOT IN (28, 40) AND d.SType = 1 AND d.FC17 > ''
