@@ -1,5 +1,6 @@
 #include "posting/VoucherPosting.h"
 
+#include "posting/KeptCells.h"
 #include "posting/PostingOptions.h"
 #include "posting/PostingRules.h"
 #include "posting/RecordItems.h"
@@ -96,7 +97,7 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     m_editedOnly = writer.editedRowsOnly();
     const bool hasLines = std::ranges::any_of(lines, &PostedLine::isWritten);
     // Opening entries and receipts are nothing but their lines: without any they need no voucher.
-    const bool onlyLines = m_request.opening || sameName(m_form.BaseTable.trimmed(), m_vouchers.lines);
+    const bool onlyLines = hasOnlyLines();
     if (onlyLines && !hasLines && !m_oldLines.found() && !toSecondDatabase()) return QStringLiteral("Ok");
 
     {
@@ -111,6 +112,10 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     noteRules(m_form, RuleNote::OnGroups, writer.rulesOnGroups());
     if (hasLines || !onlyLines) announce(hasLines);
     return QStringLiteral("Ok");
+}
+
+bool VoucherPosting::hasOnlyLines() const {
+    return m_request.opening || sameName(m_form.BaseTable.trimmed(), m_vouchers.lines);
 }
 
 // A document whose date was changed may leave its voucher.
@@ -148,6 +153,12 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
     m_firstId = m_lastId = sameId ? m_oldLines.rasidNum : drawDocumentId(query(), m_vouchers.lines);
     openVoucher(takeNumber(choice));
 
+    if (hasOnlyLines() && m_oldLines.found() && !m_editedOnly) {
+        TZyQuery stored = query();
+        stored.ExecSQL(sql(u"Select * From %i Where %c And %c Order By SanadOrder", m_vouchers.lines,
+                           m_oldLines.condition, lineIsInUse));
+        keepUnknownCells(lines, stored);
+    }
     QList<int> changedVouchers = removeOldLines(lines);
     placeLines(lines);
     writeLines(lines);

@@ -40,6 +40,7 @@ public:
 private:
     // before the transaction
     VoucherChoice choose();
+    bool hasOnlyLines() const;  // no header and rows of its own
     bool staysInVoucher();
     // inside
     void write(PostedLines& lines, const VoucherChoice& choice, const PostingStep& beforeCommit);

@@ -121,6 +121,58 @@ TEST(Counter, SellsByTouchAndByWeight) {
     });
 }
 
+TEST(Counter, EachWeighingIsABagOfItsOwn) {
+    std::unique_ptr<SerialPeer> scale;
+    Bookkeeper::works({.language = 2}, [&](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.opens("Touch sale").looks([&] {
+            DmLocal().OptionList.SetByName(u"CommPort", "COM1");
+            scale = std::make_unique<SerialPeer>("COM1");
+            for (const char* answer : {"1200", "800", "800", "800", "0", "0", "500"})
+                scale->expect(weightRequest, QByteArray(answer) + "\r\n");
+        });
+        const QString cheese = "پنیر لیقوان", bread = "نان سنگک";
+        touches(she, cheese);
+        touches(she, cheese);
+        for (const char* answer : {"N", "Y"}) {  // the bag still lies there; then it is another one
+            starts(she, [&] { touch(cheese); });
+            waitsUntil(she, [] { return wordsIn(topWindow()).contains("another bag"); });
+            she.reads("0.8").presses(answer).isIn("Touch sale");
+        }
+        touches(she, bread);
+        touches(she, bread);
+        she.isAt("FCount").enters({"5"});
+        touches(she, cheese);
+        she.seesRows("MaterialCode | FCount | Price",
+                     {"100003 | 1.2 | 5040000", "100003 | 0.8 | 3360000", "100003 | 0.8 | 3360000",
+                      "100001 | 5 | 125000", "100003 | 0.5 | 2100000"});
+        she.looks([&] {
+            scale.reset();
+            DmLocal().OptionList.SetByName(u"CommPort", "");
+        });
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        EXPECT_THAT(she.books("Select Sum(FCount) From FactorRow Where MaterialCode='100003'"), ElementsAre("3.3"));
+    });
+}
+
+// A tile leaves the cursor in the quantity, as a scan does: what follows is one, a whole code or a scan is the next item.
+TEST(Counter, BehindATouchedItemItsQuantityIsTyped) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.books("Update Material Set Mokhafaf1='5' Where MaterialCode='100005'");
+        she.books("Update Material Set Mokhafaf1='6260000000017' Where MaterialCode='100002'");
+        she.opens("فروش لمسی");
+        touches(she, "نان سنگک");
+        she.enters({"5"});
+        touches(she, "ماست");
+        she.enters({"6260000000017", "2", "100005"});
+        touches(she, "نان سنگک");
+        she.seesRows("MaterialCode | FCount | Price", {"100001 | 6 | 150000", "100004 | 1 | 450000",
+                                                       "100002 | 2 | 760000", "100005 | 1 | 990000"});
+        she.sees("Master.C1", "2,350,000").presses("Ctrl+S Esc").isInMainWindow();
+    });
+}
+
 TEST(Counter, AsksForAPriceThatNoListHas) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.books("Insert Into Material (MaterialCode,MaterialName,ParentCode) Values ('100001','نان','10')");
@@ -165,7 +217,7 @@ TEST(Counter, ATouchedPhoneTakesTheNumberThatIsScannedNext) {
         she.opens("فروش لمسی");
         for (const char* number : {"SN-1", "SN-2"}) {
             touches(she, "ماست");
-            she.enters({"@MaterialCode"}).enters({number});
+            she.enters({number});
         }
         she.seesRows("MaterialCode | FCount | FC9", {"100004 | 1 | SN-1", "100004 | 1 | SN-2"});
         she.presses("Ctrl+S").sees("Master.FactorNum", "2").presses("Esc").isInMainWindow();

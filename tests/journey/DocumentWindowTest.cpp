@@ -159,7 +159,7 @@ TEST_F(DocumentWindowTest, AFieldsButtonEndsTheTypingOfACell) {
         for (TZyMultiEdit* field : window.findChildren<TZyMultiEdit*>())
             if (field->column().FieldName == u"SubjectCode") field->RunButtonColumn();
         EXPECT_FALSE(document.grid().isEditing());  // or Enter and Esc would go on belonging to that cell
-        EXPECT_EQ(document.FormInfo.GetValue(u"FC3"), "note");
+        EXPECT_EQ(document.grid().table().GetByField(u"FC3", 1), "note");
         window.close();
     });
     windows.then("the accounts", [](QWidget& window) { window.close(); });

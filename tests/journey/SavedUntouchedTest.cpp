@@ -1,86 +1,18 @@
 // Whatever window a document is opened in, and from whatever list: saved with nothing typed, it stays as it was. Kinds
 // of documents and their openers are found in the definitions, so that a new one is tried by itself.
 #include "dialogs/MessageWindow.h"
+#include "driver/AnyPaper.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
 #include "forms/document/DocumentWindow.h"
 #include "monkey/Audit.h"
-#include "session/Services.h"
 #include "shell/window/MainWindow.h"
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
-#include <QApplication>
-#include <QRegularExpression>
 #include <QTemporaryDir>
 
 namespace {
-
-constexpr int wantedRows = 3;
-
-void hasAllKindsOfBusiness(Bookkeeper& she) {
-    she.isInMainWindow();
-    for (
-        const char* statement :
-        {"Update Dictionary Set DicValue='yes' Where DicName='MultiAnbar' Or DicParent=1700 And DicName Not In "
-         "('CommPort','ShowCallers','UseTerminal','UseDisplay')",
-         "Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('102','depot')",
-         "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values ('100001','lamp','pcs',100,200,'10'),"
-         "('100002','clock','pcs',50,90,'10'),('100003','phone','pcs',900,1000,'10'),('100009','set','pcs',10,20,'10')",
-         "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103050','Reza','103'),('301050','Mehr','301')",
-         "Insert Into SubjectFree (SubjectFreeCode,SubjectFreeName,SubjectFreeType,ParentCode) Values "
-         "('90','members',0,'0'),('90001','Ali',1,'90')",
-         "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign,Fi,Price,FactorDate) "
-         "Select 1405,1,114,'101',MaterialCode,1000,1000,10,10000,'1405/01/01' From Material Where ParentCode='10'",
-         "Alter Table FactorRow Add RentDays float", "Alter Table FactorRowDel Add RentDays float"})
-        she.books(statement);
-}
-
-QString lastCode(const QString& table, const QString& branch) {
-    return inBooks(QString("Select Top 1 %1Code From %1 Where %1Code Like '%2%' And %1Code Not In "
-                           "(Select IsNull(ParentCode,'') From %1) Order By 1 Desc")
-                       .arg(table, branch))
-        .value(0);
-}
-
-// The number of a cheque that this box may fetch: its script names the view.
-QString nextCheque(const TZyColumn& box, const GridTable& rows) {
-    static const QRegularExpression view("ChequeNo;(\\w+)-");
-    QStringList numbers = inBooks("Select Distinct FC16 From " + view.match(box.OnExit.Param1).captured(1) +
-                                  " Where FC16<>'' Order By 1");
-    for (const int row : rows.dataRows()) numbers.removeAll(rows.GetByField(u"FC16", row));
-    return numbers.value(0);
-}
-
-// What she types where the cursor is; "" is only passed.
-QString textFor(const TZyColumn& field, const GridTable& rows) {
-    static int number = 1000;
-    const QString &name = field.FieldName, picker = field.OnButton.Param1.section(u'-', 0, 0);
-    const bool isInRows = field.Grid() == &rows;
-    if (name == u"ChequeNo") return nextCheque(field, rows);
-    if (field.ReadOnly || (!field.Value().trimmed().isEmpty() && field.Value() != u"0")) return {};
-    if (isInRows && name == u"MaterialCode") return QStringLiteral("10000%1").arg(rows.currentRow());
-    if (isInRows && name == u"Fi") return QStringLiteral("12.5");
-    if (name == u"FCount" || name == u"Eini") return QStringLiteral("4");
-    if (field.IsNull && picker != u"kala") return {};
-    if (picker == u"kala") return lastCode("Material", "10");
-    if (picker == u"subject") return lastCode("Subject", field.OnButton.Param2.toInt() ? field.OnButton.Param2 : "103");
-    if (picker == u"anbarcolselect") return lastCode("AnbarCol", {});
-    if (name == u"SubjectFreeCode") return lastCode("SubjectFree", "90");
-    if (field.isDate() || name == u"FC14") return QStringLiteral("1405/05/20");
-    if (name == u"Price" || name == u"C1") return isInRows ? QStringLiteral("1000") : QStringLiteral("3000");
-    return QString::number(field.isNumber() ? wantedRows : ++number);
-}
-
-DocumentWindow* documentOnTop() {
-    return dynamic_cast<DocumentWindow*>(&topWindow());
-}
-
-const TZyColumn* columnWithCursor(TFormInfo& form) {
-    const QString place = fieldWithCursor();
-    return place.startsWith(u"Master.") ? form.MasterColumn.ColumnByField(place.mid(7))
-                                        : form.Grid->ColumnByField(place);
-}
 
 // Cheques that are received or issued go on in the other papers.
 bool isComplete(const TFormInfo& form, const TZyColumn& field) {
@@ -112,7 +44,7 @@ public:
 
     void writesADocumentOfEachKind() {
         for (const QString& form : documentForms()) {
-            opens(form);
+            opensForm(she, form);
             writes();
             leavesTo(nullptr);
         }
@@ -120,7 +52,7 @@ public:
 
     void savesThemInEachWindow() {
         for (const QString& form : documentForms()) {
-            opens(form);
+            opensForm(she, form);
             she.presses("Ctrl+End");
             savesUntouched(form);
             leavesTo(nullptr);
@@ -136,7 +68,7 @@ public:
         for (const QString& list : lists)
             for (const char* account : {"103050", "301050"}) {
                 const QStringList parts = list.split(" | ");
-                opens(parts[0], parts[2], parts[3]);
+                opensForm(she, parts[0], parts[2], parts[3]);
                 const Filter passed = passesFilter(account);
                 if (passed != Filter::NothingListed) savesEach(parts[0], parts[1]);
                 leavesTo(nullptr);
@@ -149,14 +81,6 @@ public:
 private:
     QStringList documentForms() {
         return she.books("Select Name From VOK.dbo.Objects Where Model=1 And Type In (11,19) Order By ObjectID");
-    }
-
-    void opens(const QString& form, const QString& option1 = {}, const QString& option2 = {}) {
-        she.looks([=] {
-            QMetaObject::invokeMethod(
-                qApp, [=] { ShowObject(form, option1, option2); }, Qt::QueuedConnection);
-        });
-        she.isIn({});
     }
 
     void writes() {

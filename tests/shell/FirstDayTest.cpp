@@ -5,6 +5,7 @@
 #include "dialogs/MessageWindow.h"
 #include "session/Markers.h"
 #include "session/Session.h"
+#include "shell/phone/Caller.h"
 #include "shell/start/LoginWindow.h"
 #include "shell/start/ProgramStart.h"
 #include "shell/window/MainWindow.h"
@@ -13,8 +14,11 @@
 #include "support/ModalAnswers.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/table/ZyColumnList.h"
+#include "toolkit/values/Texts.h"
 
 #include <QApplication>
+#include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
@@ -55,32 +59,63 @@ ModalAnswers::Step pressEnter(const char* picture) {
     };
 }
 
-// Enter walks through the fields; the shop, its year, the tick for value-added tax, the owner and his password.
+bool isRefused(const QWidget& window) {
+    return std::ranges::any_of(window.findChildren<QLabel*>(), [](const QLabel* label) {
+        return label->palette().color(QPalette::WindowText) == theme().danger && !label->text().isEmpty();
+    });
+}
+
+void typeAnswers(std::initializer_list<const char*> answers) {
+    for (const char* answer : answers) {
+        typeText(text(answer));
+        typeKey(Qt::Key_Return);
+    }
+}
+
+bool says(const QWidget& window, const QString& words) {
+    return std::ranges::any_of(window.findChildren<QLabel*>(),
+                               [&](const QLabel* label) { return label->text().contains(words); });
+}
+
+// Enter walks through what can be typed, and stays where an answer is missing or wrong; Tab reaches the tick.
 void fillFirstStart(QWidget& window) {
-    typeText(text("لوازم‌التحریر بهار"));
-    typeKey(Qt::Key_Return);
-    typeKey(Qt::Key_A, Qt::ControlModifier);
-    typeText(text("۱۴۰۵"));  // as a Persian keyboard writes it
-    typeKey(Qt::Key_Return);
-    typeKey(Qt::Key_Space);
-    typeKey(Qt::Key_Return);
-    typeText(text("سارا"));
-    typeKey(Qt::Key_Return);
-    typeText(text("O'Neil 5"));
-    typeKey(Qt::Key_Return);
-    typeText(text("O'Neil 6"));
-    typeKey(Qt::Key_Return);
+    typeKey(Qt::Key_Return);  // that was meant for the list of languages
+    typeAnswers({"لوازم‌التحریر بهار", "2026"});
+    EXPECT_TRUE(isRefused(window));
+    typeAnswers({"۱۴۰۵", "سارا", "سارا"});  // as a Persian keyboard writes the year
+    EXPECT_TRUE(isRefused(window));
+    typeAnswers({"سارا احمدی", "سارا احمدی"});
+    EXPECT_TRUE(isRefused(window)) << "the name is the password";
+    typeAnswers({"سارا", "O'Neil 5", "O'Neil 6"});
     savePicture(&window, QStringLiteral("shell-first-start-refused"));
-    const auto isRefused = [&] {
-        return std::ranges::any_of(window.findChildren<QLabel*>(), [](const QLabel* label) {
-            return label->palette().color(QPalette::WindowText) == theme().danger && !label->text().isEmpty();
-        });
-    };
-    EXPECT_TRUE(isRefused());
+    EXPECT_TRUE(isRefused(window));
     typeText(text("O'Neil 5"));  // the wrong answer is chosen whole
-    EXPECT_FALSE(isRefused());
+    EXPECT_FALSE(isRefused(window));
+    auto& tick = *window.findChild<QCheckBox*>();
+    while (!tick.hasFocus()) typeKey(Qt::Key_Tab);
+    typeKey(Qt::Key_Space);
+    EXPECT_TRUE(tick.isChecked() && says(window, text("«سارا»")));
     savePicture(&window, QStringLiteral("shell-first-start"));
-    typeKey(Qt::Key_Return);
+    for (int answers = 4; answers > 0; --answers) typeKey(Qt::Key_Return);
+}
+
+// What somebody chooses from who began in another language.
+QStringList starterNames() {
+    QStringList names;
+    const std::pair<const char*, const char*> tables[] = {{"Subject", "Subject"},
+                                                          {"SubjectF", "Subject"},
+                                                          {"SubjectFree", "SubjectFree"},
+                                                          {"Material", "Material"},
+                                                          {"AnbarCol", "AnbarCol"}};
+    for (const auto& [table, prefix] : tables) {
+        TZyQuery rows = companyQuery();
+        for (rows.ExecSQL(sql("Select * From %i", table)); !rows.atEnd(); rows.next()) {
+            names << rows.text(QString(prefix) + "Name") << rows.text(u"FullName") << rows.text(u"ParentName");
+            for (int level = 0; level < 8; ++level) names << rows.text(QStringLiteral("NLevel%1").arg(level));
+        }
+    }
+    return names << companyQuery().ExecSQL("Select DefaultRow From MaterialDetail", "DefaultRow")
+                 << DmHesab().DicValue("DefaultAnbarName");
 }
 
 class FirstDay : public testing::Test {
@@ -173,10 +208,7 @@ TEST_F(FirstDay, ReadsInEnglish) {
               [](QWidget& window) {
                   EXPECT_EQ(window.findChild<QLineEdit*>()->font().family(), text("Suite Latin"));
                   savePicture(&window, QStringLiteral("shell-first-start-english"));
-                  for (const char* answer : {"<h1>Bahar & Sons", "", "", "Sara", "pass1234", "pass1234"}) {
-                      typeText(text(answer));
-                      typeKey(Qt::Key_Return);
-                  }
+                  typeAnswers({"<h1>Bahar & Sons", "", "Sara", "pass1234", "pass1234"});
               })
         .then("log-in", tryLogin("Sara", "pass1234"))
         .then("working date", pressEnter("shell-date-english"));
@@ -187,6 +219,14 @@ TEST_F(FirstDay, ReadsInEnglish) {
     opening.openMainWindow();
     MainWindow& window = *opening.window();
     EXPECT_TRUE(window.windowTitle().startsWith(text("Trade and accounts - <h1>")));
+    const QStringList names = starterNames();
+    EXPECT_GT(names.size(), 1000);
+    EXPECT_EQ(names.filter(QRegularExpression(QStringLiteral("[\\x{600}-\\x{6FF}]"))), QStringList());
+    services().editRecord = [](const QString&, TZyColumnList& record, TFormMode) {
+        record.setItemByField(u"SubjectName", QStringLiteral("Caller"));
+        return true;
+    };
+    EXPECT_TRUE(registerContact({.books = {}, .number = text("02112345678")}).startsWith(text("103")));  // "Customers"
     for (const QLabel* label : window.findChildren<QLabel*>()) {
         if (label->text().contains(text("<h1>"))) {
             EXPECT_EQ(label->textFormat(), Qt::PlainText);
@@ -217,10 +257,7 @@ TEST_F(FirstDay, ReadsInArabic) {
         .then("first start",
               [&](QWidget& window) {
                   isArabic(window, "shell-first-start-arabic");
-                  for (const char* answer : {"متجر الربيع", "", "", "سارة", "pass1234", "pass1234"}) {
-                      typeText(text(answer));
-                      typeKey(Qt::Key_Return);
-                  }
+                  typeAnswers({"متجر الربيع", "", "سارة", "pass1234", "pass1234"});
               })
         .then("log-in",
               [&](QWidget& window) {
@@ -245,6 +282,7 @@ TEST_F(FirstDay, ReadsInArabic) {
     window.resize(1366, 738);
     activate(&window);
     isArabic(window, "shell-main-arabic");
+    EXPECT_EQ(starterNames().filter(foreign), QStringList());
     answers
         .then("closing question",
               [&](QWidget& question) {

@@ -394,7 +394,7 @@ go
 
 -- Cheques still with us or at our bank (one range of codes, which an index finds); ChequeRowsP: issued ones not yet
 -- paid, by the account that the paying paper names: two banks may have given out the same
--- number. ChequeRowsBack: those that may come back unpaid, also from the bank that credited them or from somebody we passed
+-- number. Of one bank's, payee and amount tell which was paid. ChequeRowsBack: those that may come back unpaid, also from the bank that credited them or from somebody we passed
 -- them on to.
 CREATE VIEW ChequeRows AS SELECT * FROM ChequePlaces WHERE FC7 >= '104' AND FC7 < '106';
 go
@@ -415,7 +415,11 @@ WHERE c.SType = 5 AND (c.AType = 18 OR c.AType = 14) AND c.Bestankar > 0 AND ISN
   AND ISNULL(n.F10, '') = ISNULL(c.F10, '') AND ISNULL(n.NotUse, '') <> '1'
   AND ISNULL((SELECT MAX(r.FC7) FROM FactorRow r JOIN Factor f ON f.FactorId = r.FactorId WHERE r.FC16 = n.F8
     AND r.SanadYear = n.SanadYear AND r.SType = 5 AND f.RasidNum = n.RasidNum AND f.RasidNum <> 0), c.SubjectCode)
-    = c.SubjectCode);
+    = c.SubjectCode
+  AND ((ISNULL(n.F4, '') = ISNULL(c.F4, '') AND n.Bedehkar + n.Bestankar = c.Bestankar)
+    OR NOT EXISTS (SELECT o.DocCode FROM Documents o WHERE o.SType = 5 AND (o.AType = 18 OR o.AType = 14) AND o.F8 = n.F8
+      AND ISNULL(o.F10, '') = ISNULL(n.F10, '') AND o.SubjectCode = c.SubjectCode AND ISNULL(o.F4, '') = ISNULL(n.F4, '')
+      AND o.Bestankar = n.Bedehkar + n.Bestankar AND ISNULL(o.NotUse, '') <> '1')));
 go
 
 -- The same of the rows of receipts and issues.

@@ -38,7 +38,7 @@ CREATE VIEW GoodsToCount AS SELECT
   s.Store AS AnbarCodeD2, m.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, s.Several AS FC1, '' AS FC3, NULL AS FC4,
   '' AS FC7, '' AS FC8, '' AS FC14, 0 AS Ezaf, NULL AS SCount, NULL AS RFCount, NULL AS Eini, NULL AS FCount, NULL AS FiKharid,
   NULL AS Price
-FROM (SELECT DISTINCT SanadYear FROM Factor) y
+FROM (SELECT YearNum AS SanadYear FROM [Year] UNION SELECT SanadYear FROM Factor) y
   CROSS JOIN (
     SELECT a.AnbarColCode AS Store, o.Several FROM AnbarCol a CROSS JOIN (
       SELECT MAX(CASE DicName WHEN 'MultiAnbar' THEN DicValue END) AS Several,

@@ -1,13 +1,10 @@
 #include "admin/backup/AutoBackupWindow.h"
 
 #include "dialogs/FolderChooser.h"
-#include "session/Direction.h"
 #include "session/Markers.h"
 #include "session/Services.h"
-#include "toolkit/look/LookStyle.h"
 
 #include <QFormLayout>
-#include <QPushButton>
 #include <QSpinBox>
 
 namespace {
@@ -17,7 +14,6 @@ constexpr Phrase folderCaption{u"تنظيم مسير پشتيبان گيري", u
                                u"مجلد النسخ الاحتياطي التلقائي"},
     timeCaption{u"تنظيم زمان پشتيبان گيري (مدت زمان به دقيقه)", u"Minutes between backups",
                 u"الدقائق بين النسخ الاحتياطية"},
-    okCaption{u"تائيد", u"OK", u"موافق"},
     restartNote{u"جهت اعمال تغییرات لطفاَ سیستم خود را ریستارت نمائید",
                 u"Saved for the separate backup program. This program itself makes no automatic backups",
                 u"تم الحفظ لبرنامج النسخ المستقل. هذا البرنامج نفسه لا ينسخ تلقائيا"};
@@ -25,22 +21,20 @@ constexpr Phrase folderCaption{u"تنظيم مسير پشتيبان گيري", u
 }  // namespace
 
 AutoBackupWindow::AutoBackupWindow(QWidget* parent)
-    : QDialog(parent), m_folders(new FolderChooser(this)), m_minutes(new QSpinBox(this)) {
-    setWindowTitle(folderCaption);
-    setLayoutDirection(sessionDirection());
-    resize(420, 440);
+    : DialogFrame(QStringLiteral("cloud-arrow-up"), parent),
+      m_folders(new FolderChooser(this)),
+      m_minutes(new QSpinBox(this)) {
+    setHeading(folderCaption);
+    resize(460, 520);
     const QStringList stored = markerLines(Marker::AutomaticBackup);
     m_folders->recall(stored.value(0));
     m_minutes->setRange(1, mostMinutes);  // never without a pause
     m_minutes->setValue(stored.size() == 2 ? stored[1].toInt() : usualMinutes);
-
-    auto* take = new QPushButton(okCaption, this);
-    setFirstAction(take);
-    connect(take, &QPushButton::clicked, this, &QDialog::accept);
-    auto* fields = new QFormLayout(this);
-    fields->addRow(m_folders);
-    fields->addRow(timeCaption, m_minutes);
-    fields->addRow(take);
+    auto* interval = new QFormLayout;
+    interval->addRow(timeCaption, m_minutes);
+    body().addWidget(m_folders, 1);
+    body().addLayout(interval);
+    addOkAndCancel();
 }
 
 // Left without a choice, the window still leaves a first setting behind.
@@ -49,5 +43,5 @@ void AutoBackupWindow::done(int result) {
         setMarker(Marker::AutomaticBackup, m_folders->folderToKeep() + u'\n' + m_minutes->text());
     }
     if (result == Accepted) ShowInfoBox(restartNote);
-    QDialog::done(result);
+    DialogFrame::done(result);
 }

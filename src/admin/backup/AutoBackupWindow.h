@@ -1,12 +1,12 @@
 // Folder and interval of the backups that a tool outside makes by itself. It reads them when the computer starts.
 #pragma once
 
-#include <QDialog>
+#include "dialogs/DialogFrame.h"
 
 class FolderChooser;
 class QSpinBox;
 
-class AutoBackupWindow : public QDialog {
+class AutoBackupWindow : public DialogFrame {
 public:
     explicit AutoBackupWindow(QWidget* parent = nullptr);
 

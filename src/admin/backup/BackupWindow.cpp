@@ -10,21 +10,24 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/UserPath.h"
-#include "toolkit/look/LookStyle.h"
 #include "toolkit/values/Texts.h"
 
+#include <QBoxLayout>
 #include <QDateTime>
 #include <QFileInfo>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
-#include <QVBoxLayout>
 
 namespace {
 
 constexpr qint64 wantedSpace = qint64(1000) << 20;  // bytes; less is only reported
 
 constexpr Phrase folderTitle{u"انتخاب مسیر فایل پشتیبان", u"Select Backup Path ....    ", u"حدد مسار النسخ الاحتياطي"};
+constexpr Phrase purpose{
+    u"دفترهای «%1»، سال %2، در یک فایل در پوشهٔ زیر ذخیره می‌شود؛ بهتر است روی دیسک یا فلش دیگری باشد.",
+    u"The books of \"%1\", year %2, go as one file into the folder below. Best choose one on another disk or stick.",
+    u"تُحفظ دفاتر «%1» لسنة %2 في ملف واحد في المجلد أدناه، والأفضل أن يكون على قرص آخر."};
 constexpr Phrase backUpCaption{u"تهیه پشتیبان", u"Back up", u"نسخ احتياطي"}, exitCaption{u"خروج", u"Exit", u"خروج"};
 constexpr Phrase folderOnServer{u"پوشهٔ پشتیبان روی سرور", u"The backup's folder on the server",
                                 u"مجلد النسخة الاحتياطية على الخادم"},
@@ -71,49 +74,38 @@ QString placeOfBackup() {
 }  // namespace
 
 BackupWindow::BackupWindow(QWidget* parent)
-    : QDialog(parent),
-      m_folders(new FolderChooser(this)),
-      m_status(new QLabel(this)),
-      m_ok(new QPushButton(backUpCaption, this)) {
-    setWindowTitle(folderTitle);
-    setLayoutDirection(session().BiDiModeText == u"LeftToRight" ? Qt::LeftToRight : Qt::RightToLeft);
-    resize(420, 440);
+    : DialogFrame(QStringLiteral("cloud-arrow-up"), parent), m_folders(new FolderChooser(this)), m_status(new QLabel) {
+    setHeading(folderTitle.text().remove(u'.').trimmed());
+    resize(460, 520);
     const QString ofSupervisors = optionText(u"FormBackup").trimmed();
     m_folders->setEnabled(session().CurrentUserSupervisor == 1 || ofSupervisors.isEmpty());
     QString folder = markerLines(Marker::BackupFolder).value(0).trimmed();
     if (folder.isEmpty() || !m_folders->isEnabled()) folder = ofSupervisors;
     if (!folder.isEmpty()) m_folders->recall(userPath(folder));  // else the user's own folder
+
+    const QString shop = optionText(u"CorporationName").trimmed();
+    auto* what =
+        new QLabel(purpose.text().arg(shop.isEmpty() ? session().CurrentDatabaseName : shop, session().ActiveYear));
+    for (QLabel* words : {what, m_status}) {
+        words->setTextFormat(Qt::PlainText);
+        words->setWordWrap(true);
+    }
+    body().addWidget(what);
+    body().addWidget(m_folders, 1);
     if (booksAreOnServer()) {
-        m_onServer = new QLineEdit(ofSupervisors, this);
+        m_onServer = new QLineEdit(ofSupervisors);
         m_onServer->setPlaceholderText(ofSupervisors.isEmpty() ? serversOwn.text() : ofSupervisors);
         m_onServer->setLayoutDirection(Qt::LeftToRight);
         m_onServer->setEnabled(m_folders->isEnabled());
         m_folders->hide();
-        resize(width(), 160);
+        body().addWidget(new QLabel(folderOnServer));
+        body().addWidget(m_onServer);
+        resize(width(), 240);
     }
-    m_status->setWordWrap(true);
-    auto* leave = new QPushButton(exitCaption, this);
-    leave->setAutoDefault(false);
-    setFirstAction(m_ok);
-    setKeyName(m_ok, QStringLiteral("Enter"));
-    setKeyName(leave, QStringLiteral("Esc"));
-    connect(m_ok, &QPushButton::clicked, this, [this] { backUp(); });
-    connect(leave, &QPushButton::clicked, this, &QDialog::reject);
-
-    auto* buttons = new QHBoxLayout;
-    buttons->addWidget(m_ok);
-    buttons->addWidget(leave);
-    buttons->addStretch();
-    auto* all = new QVBoxLayout(this);
-    all->addWidget(m_folders, 1);
-    if (m_onServer) {
-        all->addWidget(new QLabel(folderOnServer, this));
-        all->addWidget(m_onServer);
-        setTabOrder(m_onServer, m_ok);
-    }
-    all->addWidget(m_status);
-    all->addLayout(buttons);
-    m_ok->setFocus();
+    body().addWidget(m_status);
+    QPushButton* start = addButton(backUpCaption, QStringLiteral("Enter"), [this] { backUp(); });
+    addButton(exitCaption, QStringLiteral("Esc"), [this] { reject(); });
+    start->setFocus();
 }
 
 void BackupWindow::setStatus(const QString& text) {
@@ -163,5 +155,5 @@ void BackupWindow::done(int result) {
     // Who only looked round for a missing folder and left hasn't chosen another.
     if (!m_onServer && m_folders->isEnabled() && (result == Accepted || m_folders->missing().isEmpty()))
         setMarker(Marker::BackupFolder, m_folders->folderToKeep());
-    QDialog::done(result);
+    DialogFrame::done(result);
 }

@@ -3,14 +3,13 @@
 // the books lie on a server, the folder is one of that machine, which can only be typed.
 #pragma once
 
-#include <QDialog>
+#include "dialogs/DialogFrame.h"
 
 class FolderChooser;
 class QLabel;
 class QLineEdit;
-class QPushButton;
 
-class BackupWindow : public QDialog {
+class BackupWindow : public DialogFrame {
 public:
     explicit BackupWindow(QWidget* parent = nullptr);
 
@@ -28,5 +27,4 @@ private:
     FolderChooser* m_folders;
     QLineEdit* m_onServer = nullptr;
     QLabel* m_status;
-    QPushButton* m_ok;
 };

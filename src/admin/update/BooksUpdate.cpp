@@ -68,10 +68,10 @@ void note(sqlserver::Connection& catalog, const char* name, const Edition& ours,
     const QDateTime other = QDateTime::fromString(before.moment, Qt::ISODate);
     const bool follows = isLater(before, ours) && other.isValid();
     const QString moment = follows ? other.addSecs(1).toString(Qt::ISODate) : ours.moment;
-    catalog.run(
-        sql("Delete From Dictionary Where DicName=%s Insert Into Dictionary (DicName,DicValue,DicValue2) "
-            "Values (%s,%s,%s)",
-            name, name, moment, ours.content));
+    if (catalog.run(sql("Update Dictionary Set DicValue=%s, DicValue2=%s Where DicName=%s", moment, ours.content, name))
+            .rowsAffected == 0)
+        catalog.run(
+            sql("Insert Into Dictionary (DicName,DicValue,DicValue2) Values (%s,%s,%s)", name, moment, ours.content));
 }
 
 struct Update {

@@ -18,7 +18,6 @@
 namespace {
 
 constexpr int fieldsInLine = 3, profiles = 10;
-constexpr int deleteText = 1;
 
 constexpr Phrase title{u"کاربران", u"Users", u"المستخدمون"}, newUser{u"کاربر جدید", u"New user", u"مستخدم جديد"},
     otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ", u"تكرار كلمة المرور غير مطابق"},
@@ -39,6 +38,15 @@ constexpr Phrase accountTitles[] = {
     {u"برگشت از خرید", u"Purchase returns", u"مرتجع المشتريات"},
     {u"تخفیفات خرید", u"Purchase discounts", u"خصم المشتريات"},
 };
+
+constexpr Phrase otherName{
+    u"«%2» کاربر تازه‌ای است، یا نام تازهٔ «%1»؟\nبله: کاربر تازه؛ «%1» همان که بود می‌ماند.\n"
+    u"خیر: «%1» از این پس با نام «%2» وارد می‌شود.",
+    u"Is \"%2\" a new user, or another name for \"%1\"?\nYes: a new user, and \"%1\" stays as before.\n"
+    u"No: \"%1\" logs in as \"%2\" from now on.",
+    u"هل «%2» مستخدم جديد أم اسم آخر لـ«%1»؟\nنعم: مستخدم جديد، ويبقى «%1» كما كان.\n"
+    u"لا: يدخل «%1» من الآن باسم «%2»."},
+    deleteQuestion{u"کاربر «%1» حذف شود؟", u"Delete the user \"%1\"?", u"هل يُحذف المستخدم «%1»؟"};
 
 constexpr Phrase alsoAllows{
     u"«اصلاح» در سطر «%1»، که یک منو است، کارهای آن را هم مجاز می‌کند: %2",
@@ -188,24 +196,28 @@ bool UsersWindow::eventFilter(QObject* watched, QEvent* event) {
 
 void UsersWindow::showUser(int id) {
     m_stored = readUser(id);
+    fillIn(m_stored);
+}
+
+void UsersWindow::fillIn(const User& user) {
     fill(m_users, listUsers());
-    if (m_stored.id == 0) m_users->addItem(newUser, 0);
-    m_users->setCurrentIndex(m_users->findData(m_stored.id));
+    if (user.id == 0) m_users->addItem(newUser, 0);
+    m_users->setCurrentIndex(m_users->findData(user.id));
     fill(m_sameAs, listUsers());
     for (int index = 0; const auto& pattern : patterns) m_sameAs->insertItem(index++, pattern.second.text());
     m_sameAs->setCurrentIndex(-1);
-    m_name->setText(m_stored.name);
-    m_fullName->setText(m_stored.fullName);
+    m_name->setText(user.name);
+    m_fullName->setText(user.fullName);
     for (QLineEdit* secret : {m_password, m_repeated}) {
-        secret->clear();
-        secret->setPlaceholderText(m_stored.id == 0 ? QString() : keepsPassword.text());
+        secret->setText(user.newPassword);
+        secret->setPlaceholderText(user.id == 0 ? QString() : keepsPassword.text());
     }
-    m_group->setCurrentIndex(m_group->findData(m_stored.group));
-    if (m_profile) m_profile->setCurrentIndex(m_stored.profile - 1);
-    m_supervisor->setChecked(m_stored.supervisor);
-    m_dailyForms->setChecked(m_stored.seesDailyForms);
-    for (const auto& [column, editor] : m_accounts) editor->setText(m_stored.accounts[column]);
-    showRights(m_stored.rights);
+    m_group->setCurrentIndex(m_group->findData(user.group));
+    if (m_profile) m_profile->setCurrentIndex(user.profile - 1);
+    m_supervisor->setChecked(user.supervisor);
+    m_dailyForms->setChecked(user.seesDailyForms);
+    for (const auto& [column, editor] : m_accounts) editor->setText(user.accounts.at(column));
+    showRights(user.rights);
     refuse({});
 }
 
@@ -238,9 +250,33 @@ User UsersWindow::typedUser() const {
     return user;
 }
 
+// A name typed over that of a stored user: it would end his login, and give whoever comes in his place his rights.
+bool UsersWindow::mayTakeName() {
+    const User typed = typedUser();
+    const QString name = typed.name.trimmed();
+    if (m_stored.name.isEmpty() || name.isEmpty() || name.compare(m_stored.name, Qt::CaseInsensitive) == 0) return true;
+    const int answer = ShowDialogBox(messageText(messages::attention), otherName.text().arg(m_stored.name, name),
+                                     BoxIcon::Question, BoxButtons::YesNoCancel);
+    if (answer == AnswerYes) makeNew(typed);
+    return answer != AnswerCancel;
+}
+
+// What was changed here is the new user's own, all else as for any new one.
+void UsersWindow::makeNew(const User& typed) {
+    User added = readUser(0);
+    const auto take = [&](auto... part) {
+        ((typed.*part != m_stored.*part ? void(added.*part = typed.*part) : void()), ...);
+    };
+    take(&User::name, &User::fullName, &User::newPassword, &User::group, &User::profile, &User::supervisor,
+         &User::seesDailyForms, &User::accounts, &User::rights);
+    m_stored = readUser(0);
+    fillIn(added);
+}
+
 bool UsersWindow::save() {
     try {
         if (m_password->text() != m_repeated->text()) throw UserRefused(otherPassword);
+        if (!mayTakeName()) return false;
         showUser(saveUser(typedUser()));
         ShowAlert(messageText(messages::done));
         return true;
@@ -252,7 +288,9 @@ bool UsersWindow::save() {
 
 void UsersWindow::remove() {
     try {
-        if (m_stored.id == 0 || ShowConfirmBox(deleteText) != AnswerYes) return;
+        if (m_stored.id == 0 || ShowDialogBox({}, deleteQuestion.text().arg(m_stored.fullName), BoxIcon::Question,
+                                              BoxButtons::YesNo, standingOnNo) != AnswerYes)
+            return;
         deleteUser(m_stored.id);
         showUser(session().CurrentUserId);
     } catch (const UserRefused& refusal) {

@@ -23,8 +23,11 @@ private:
     void buildRights();
     void addField(const QString& label, QWidget* editor);
     void showUser(int id);
+    void fillIn(const User& user);
     void showRights(const Rights& rights);
     User typedUser() const;
+    bool mayTakeName();
+    void makeNew(const User& typed);
     bool save();
     void remove();
     bool mayLeaveUser();

@@ -4,6 +4,7 @@
 #include "designer/forms/DesignerParts.h"
 #include "dialogs/DialogFrame.h"
 #include "dialogs/HelpWindow.h"
+#include "dialogs/TypedTexts.h"
 
 #include <QFormLayout>
 #include <QKeyEvent>
@@ -33,6 +34,7 @@ public:
         connect(m_function, &QLineEdit::textChanged, this, [this] { showProblems(); });
         connect(m_first, &QPlainTextEdit::textChanged, this, [this] { showProblems(); });
         showProblems();
+        m_typed.watch({m_function, m_first, m_second, m_third});
         fitToScreen(*this, {900, 680});
         (event.EventName.isEmpty() ? static_cast<QWidget*>(m_search) : m_first)->setFocus();
     }
@@ -41,6 +43,10 @@ public:
         QString first = m_first->toPlainText();
         first = first == m_shown ? m_before.Param1 : first.replace("\n", "\r\n");
         return {m_function->text().trimmed(), first, m_second->text(), m_third->text()};
+    }
+
+    void reject() override {
+        if (m_typed.mayBeLost()) DialogFrame::reject();
     }
 
 private:
@@ -92,6 +98,7 @@ private:
     QLineEdit *m_function, *m_second, *m_third, *m_search;
     QPlainTextEdit* m_first;
     QTreeWidget* m_commands;
+    TypedTexts m_typed;
 };
 
 }  // namespace

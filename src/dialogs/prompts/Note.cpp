@@ -32,6 +32,7 @@ std::optional<QString> TFrmNote::ShowForm(const QString& title, const QString& t
     setHeading(title.isEmpty() ? Phrase{u"یادداشت", u"Note", u"ملاحظة"}.text() : title);
     MemNote->setPlainText(text);
     MemNote->moveCursor(QTextCursor::End);
+    m_typed.watch({MemNote});
     MemNote->setFocus();
     if (exec() != Accepted) return {};
     return MemNote->toPlainText();
@@ -41,4 +42,8 @@ void TFrmNote::accept() {
     const qsizetype length = MemNote->toPlainText().size();
     if (m_most > 0 && length > m_most) return refuse(tooLong.text().arg(length).arg(m_most));
     DialogFrame::accept();
+}
+
+void TFrmNote::reject() {
+    if (m_typed.mayBeLost()) DialogFrame::reject();
 }

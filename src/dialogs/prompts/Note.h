@@ -2,6 +2,7 @@
 #pragma once
 
 #include "dialogs/DialogFrame.h"
+#include "dialogs/TypedTexts.h"
 
 #include <optional>
 
@@ -15,9 +16,11 @@ public:
 
     void setMostLetters(int count) { m_most = count; }  // a longer text is refused, not cut; 0: any length
     void accept() override;
+    void reject() override;
 
     QTextEdit* const MemNote;
 
 private:
     int m_most = 0;
+    TypedTexts m_typed;
 };

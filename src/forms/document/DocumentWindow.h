@@ -6,6 +6,7 @@
 #include "forms/frame/ColumnLook.h"
 #include "forms/frame/FormFrame.h"
 #include "forms/frame/PlacedCursor.h"
+#include "forms/frame/UnheardKeys.h"
 
 #include <QTimer>
 
@@ -86,7 +87,7 @@ private:
     bool m_settling = false;    // the script that saved, loaded or began the document is still running
     int m_commands = 0;         // running inside each other
     int m_lastSanadNum = 0;
-    QString m_unheard;        // letters that nothing took, since the last key that was none
+    UnheardKeys m_unheard{grid()};
     PlacedCursor m_cursor{grid()};
     bool m_inCell = false;    // the script of a cell or field is running
     bool m_scanning = false;  // what a scan writes into the rows is no further one

@@ -54,20 +54,9 @@ bool haveChanged(const GridTable& table, const std::vector<QStringList>& before)
     return false;
 }
 
-bool isPrinted(const QString& typed) {
-    return !typed.isEmpty() && typed[0].isPrint();
-}
-
 bool runsInNewRow(NewRowScript rule, const QString& command) {
     if (rule == NewRowScript::None) return false;
     return (command.trimmed() == u"AutoNumberKala") == (rule == NewRowScript::OnlyAutoNumber);
-}
-
-// Into the control with the keyboard, that is.
-bool canBeTyped(QWidget* focus, TZyVelmoraGrid& rows) {
-    if (const ColumnEditor* field = columnEditor(focus)) return !field->column().ReadOnly;
-    if (rows.hasKeyboard()) return rows.protocol().canEdit();
-    return qobject_cast<QLineEdit*>(focus) || qobject_cast<QPlainTextEdit*>(focus);
 }
 
 }  // namespace
@@ -126,29 +115,25 @@ void DocumentWindow::addRow() {
     }
 }
 
-// What is scanned while the cursor stands where nothing can be typed. In the lists of goods typing goes on in the rows.
+// What is typed while the cursor stands where nothing can be typed. In the lists of goods typing goes on in the rows.
 bool DocumentWindow::hearKey(const QKeyEvent& event) {
-    const bool isCommand = event.modifiers().testFlag(Qt::ControlModifier) != event.modifiers().testFlag(Qt::AltModifier);
-    if (isPrinted(event.text()) && !isCommand) {
-        QWidget* focus = focusWidget();
-        if (canBeTyped(focus, grid())) return false;
-        if (!focus || !dynamic_cast<GoodsPane*>(focus->parentWidget())) return m_unheard += event.text(), false;
+    QWidget* focus = focusWidget();
+    if (isTypedText(event) && focus && dynamic_cast<GoodsPane*>(focus->parentWidget()) && !takesText(focus, grid())) {
         grid().setFocus();
         QApplication::sendEvent(&grid(), std::unique_ptr<QKeyEvent>(event.clone()).get());
         return true;
     }
-    if (event.key() == Qt::Key_Shift) return false;
-    const QString keys = std::exchange(m_unheard, {});
-    const bool ends = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter || event.key() == Qt::Key_Tab;
-    return !keys.isEmpty() && (ends || mayStartCommand(event)) && takeScan(nullptr, keys) && ends;
+    const QString keys = m_unheard.endedBy(event, focus);
+    if (keys.isEmpty()) return false;
+    return takeScan(nullptr, keys) ? endsEntry(event) : m_unheard.tell(keys);
 }
 
 bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
-    if (m_state.wasBegunHere && typedKeys().text.isEmpty() && m_unheard.isEmpty())
+    if (m_state.savedHere != 0 && typedKeys().text.isEmpty() && m_unheard.isEmpty())
         m_state.hadUnsavedWork = hasUnsavedWork();
     const ColumnEditor* field = columnEditor(focusWidget());
-    if (field && field->column().FieldName == m_state.rest.amount && isPrinted(event.text())) m_state.rest = {};
+    if (field && field->column().FieldName == m_state.rest.amount && isTypedText(event)) m_state.rest = {};
     try {
         if (hearKey(event)) return true;
         m_cursor.hear(event);
@@ -240,6 +225,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
 
     grid().table().setCell(column.index(), grid().table().currentRow(), leftCell()->before);
     startNextPaper();
+    if (m_state.savedHere != 0) return keepCursor(), true;  // there are changes that he goes back to save
     const auto press = [this](int key, const QString& text) {
         QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
         if (focusWidget()) QApplication::sendEvent(focusWidget(), &event);
@@ -256,7 +242,7 @@ void DocumentWindow::startNextPaper() {
     const QScopedValueRollback options(grid().table().AdvOptions, grid().table().AdvOptions & ~TAdvOptions(EnterNext));
     const std::optional<MenuEvent> event = keyEvent(FormInfo.ObjectId, QStringLiteral("Ctrl+N"));
     if (!event) return;
-    grid().table().Modify = false;
+    grid().table().Modify = m_state.hadUnsavedWork;  // what was typed last belongs to the next one
     QString ignored;
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
     refreshEditors();

@@ -60,12 +60,13 @@ bool standsInBooks(const ScannedUnit& unit, const QString& rowsBefore) {
 }  // namespace
 
 std::optional<UnitScan> unitScanOf(const GridTable& rows) {
-    static const QRegularExpression scan(QStringLiteral("\\bInsertSerial(BR|BF)?#([^;#]*)"));
+    static const QRegularExpression scan(QStringLiteral("\\bInsertSerial(BR|BF)?#([^;#]*);?([^;#]*)"));
     const int item = rows.fieldIndex(u"MaterialCode");
     const QRegularExpressionMatch step = scan.match(item < 0 ? QString() : rows.column(item).OnExit.Param1);
     if (!step.hasMatch()) return {};
     const bool bringsBack = step.captured(1) == u"BF";
-    return UnitScan{step.captured(2).trimmed(), bringsBack ? QStringLiteral("BF") : QStringLiteral("F")};
+    return UnitScan{step.captured(2).trimmed(), bringsBack ? QStringLiteral("BF") : QStringLiteral("F"),
+                    step.captured(3).trimmed()};
 }
 
 QString ScannedUnits::release(const QString& role) {

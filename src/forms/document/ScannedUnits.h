@@ -20,9 +20,9 @@ struct ScannedUnit {
 };
 
 // How a definition takes serial numbers: the exit script of its item column has a step "InsertSerial#FIELD", "…BR" or
-// "…BF". The field keeps the number in the row.
+// "…BF". The field keeps the number in the row; another one may mark rows that were fetched without numbers.
 struct UnitScan {
-    QString field, role;
+    QString field, role, source;
 };
 std::optional<UnitScan> unitScanOf(const GridTable& rows);
 

@@ -109,6 +109,17 @@ void StoredRows::read(GridTable& grid, const QString& table, const TZyQuery& hea
         QStringList& cells = m_cells[grid.rowId(row)];
         for (int index = 0; index < grid.columnCount(); ++index) cells << grid.cell(index, row);
     }
+    noteItems(grid);
+}
+
+void StoredRows::noteItems(const GridTable& grid) {
+    m_items.clear();
+    const TZyColumn* item = itemColumn(grid);
+    for (int row = 1; item && row < grid.rowCount(); ++row) m_items[grid.rowId(row)] = grid.cell(item->index(), row);
+}
+
+QString StoredRows::storedItem(const GridTable& grid, int row) const {
+    return m_items.value(grid.rowId(row));
 }
 
 bool StoredRows::isUntouched(const GridTable& grid, int row) const {
@@ -133,5 +144,28 @@ void StoredRows::addTo(TDualList& record, const GridTable& grid, int row) {
         const TZyColumn& column = grid.column(index);
         const QString text = column.Tag == ownTag ? grid.cell(index, row) : QString();
         if (!text.isEmpty()) addMissingItem(record, column.FieldName, text, column.isNumber() ? ftInteger : ftString);
+    }
+}
+
+void StoredRows::addToUnseen(std::vector<TDualList>& records, const QString& itemField, const QString& table,
+                             TZyQuery& stored) {
+    const QSet<QString> zeros = zeroByDefault(stored, table);
+    QSet<const TDualList*> completed;
+    for (; !stored.atEnd(); stored.next()) {
+        const auto record = std::ranges::find_if(records, [&](const TDualList& each) {
+            return !completed.contains(&each) && each.ByName(u"AType") == stored.text(u"AType") &&
+                   each.ByName(itemField) == stored.text(itemField).trimmed();
+        });
+        if (record == records.end()) continue;
+        completed << &*record;
+        for (int field = 0; field < stored.fieldCount(); ++field) {
+            const sqlserver::Column& column = stored.rows().column(field);
+            const bool isNumber = column.type != sqlserver::Type::Text;
+            const bool isEmpty =
+                stored.text(field).trimmed().isEmpty() ||
+                (isNumber && zeros.contains(column.name.toLower()) && stored.text(field).toDouble() == 0);
+            if (isEmpty || column.identity || isOfSave(column.name)) continue;
+            addMissingItem(*record, column.name, stored.text(field).trimmed(), isNumber ? ftInteger : ftString);
+        }
     }
 }

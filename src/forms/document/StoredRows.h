@@ -10,9 +10,17 @@ public:
     void read(GridTable& grid, const QString& table, const TZyQuery& header, const TZyQuery& records, int perRow);
 
     bool isUntouched(const GridTable& grid, int row) const;
-    void dropOfOtherItem(GridTable& grid, int row) const;             // once another item was typed over the stored one
+    void noteItems(const GridTable& grid);                     // behind a save: the window needn't read its document again
+    QString storedItem(const GridTable& grid, int row) const;  // "" for a new row
+    void dropOfOtherItem(GridTable& grid, int row) const;      // once another item was typed over the stored one
     static void addTo(TDualList& record, const GridTable& grid, int row);  // what the form has no column for
+
+    // Records that no row shows, such as that of a product, keep what their save doesn't write. `stored` are the old
+    // ones.
+    static void addToUnseen(std::vector<TDualList>& records, const QString& itemField, const QString& table,
+                            TZyQuery& stored);
 
 private:
     QHash<int, QStringList> m_cells;  // of each column, by the row's id
+    QHash<int, QString> m_items;
 };

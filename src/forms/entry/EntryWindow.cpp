@@ -145,6 +145,7 @@ void EntryWindow::built() {
         connect(insert, &QPushButton::clicked, this, [this] { takePlanRecord(); });
     if (FormInfo.HelpKeyword.isEmpty()) FormInfo.HelpKeyword = m_keyword;
     withCall(startFirstRow);
+    hearScans();
     if (m_rules.hasTools) {
         addOwnTools();
         if (optionIs(u"ShowDefault", u"yes"))

@@ -8,6 +8,7 @@
 #include "forms/entry/EntryCall.h"
 #include "forms/frame/PlacedCursor.h"
 #include "forms/frame/RowsFrame.h"
+#include "forms/frame/UnheardKeys.h"
 
 #include <QTimer>
 
@@ -78,6 +79,8 @@ private:
     void changeTab(int tab);
 
     void connectGrid();
+    void hearScans();
+    bool takeScan(const TZyColumn* column, const QString& keys);
     void cursorMoved(int col, int row);
     bool leaveHiddenRow();
     void markEditedRow();
@@ -109,6 +112,8 @@ private:
     Step m_repeated;
 
     PlacedCursor m_cursor{grid()};
+    UnheardKeys m_unheard{grid()};
+    bool m_hearsScans = false, m_scanning = false;
     TZyColumn* m_eventColumn = nullptr;
     int m_commands = 0;  // running, one inside the other
     enum class Skips { Nothing, ExitScripts, AllScripts };

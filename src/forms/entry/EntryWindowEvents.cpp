@@ -10,9 +10,11 @@
 #include "forms/entry/engines/EntryQueue.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/RowSearch.h"
+#include "forms/entry/engines/ScannedItem.h"
 #include "forms/entry/engines/SpareEnter.h"
 #include "forms/frame/SearchStrip.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QKeyEvent>
@@ -89,6 +91,9 @@ void EntryWindow::ActionForm(const QString& name, const QString& p1, const QStri
 // Each exit script decides anew whether its cell or field may be left.
 QString EntryWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
+    if (leaves && !state.ArrowKeyGD && m_skips != Skips::AllScripts && takeScan(&column, typedKeys().text))
+        return column.Value();
+    if (leaves && m_hearsScans && column.OnExit.EventName.isEmpty()) return column.Value();
     if (state.ArrowKeyGD || m_skips == Skips::AllScripts || (leaves && m_skips == Skips::ExitScripts))
         return column.Value();
     if (column.ActionName == u"OnClickColumn" && m_rules.hasTabs) return column.Value();
@@ -98,6 +103,23 @@ QString EntryWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const QString text = FormFrame::runColumnEvent(column, col, row);
     if (leaves && isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
     return leaves && std::exchange(state.ValueRefused, false) ? QString() : text;
+}
+
+// Before a cell sees what was typed into it.
+bool EntryWindow::takeScan(const TZyColumn* column, const QString& keys) {
+    if (!m_hearsScans || m_scanning || !FormInfo.ActionActive || !isVisible()) return false;
+    const QScopedValueRollback scanning(m_scanning, true);
+    bool isTaken = false;
+    withCall([&](EntryCall& call) { isTaken = ::takeScan(call, column, keys); });
+    return isTaken;
+}
+
+// A scan may come in any cell, also in one without a script.
+void EntryWindow::hearScans() {
+    withCall([this](EntryCall& call) { m_hearsScans = namesGoods(call); });
+    GridTable& rows = grid().table();
+    for (int index = 1; index < rows.columnCount() && m_hearsScans; ++index)
+        if (TZyColumn& column = rows.column(index); !column.OnExitColumn) column.OnExitColumn = columnHandler();
 }
 
 void EntryWindow::connectGrid() {
@@ -233,6 +255,8 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     const bool isPlainEnter =
         (key == Qt::Key_Return || key == Qt::Key_Enter) && !(event.modifiers() & ~Qt::KeypadModifier);
     if (std::exchange(state.own<SpareEnter>().isDue, false) && isPlainEnter && grid().hasKeyboard()) return true;
+    if (const QString keys = m_unheard.endedBy(event, focusWidget()); !keys.isEmpty())
+        if (takeScan(nullptr, keys) ? endsEntry(event) : m_unheard.tell(keys)) return true;
     m_cursor.hear(event);
     if (m_cursor.replacesCode(event) && !goToNewRow(grid(), [this] { endRow(); })) return true;
     if (typesIntoRows(event, focusWidget(), grid().table())) grid().table().Modify = true;

@@ -29,10 +29,11 @@ constexpr std::pair<const char*, Phrase> contactFields[] = {
 
 struct Persons {
     CodedTable accounts{"Subject", "Subject"};
+    // Named as a first start does in each language (data/main/7-names.rows).
     QString group = companyQuery()
-                        .ExecSQLScaler(sql("Select SubjectCode From Subject Where SubjectName=%u Order By "
+                        .ExecSQLScaler(sql("Select SubjectCode From Subject Where SubjectName In (%u,%u,%u) Order By "
                                            "Len(SubjectCode)",
-                                           "اشخاص"),
+                                           "اشخاص", "Customers", "العملاء"),
                                        "SubjectCode")
                         .trimmed();
     int level = accounts.levelOf(group) + 1;

@@ -6,6 +6,7 @@
 #include "session/Services.h"
 #include "session/SettingsFile.h"
 #include "shell/start/Login.h"
+#include "shell/start/StarterNames.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Scrambler.h"
 #include "toolkit/values/Texts.h"
@@ -16,9 +17,12 @@ constexpr int ownerId = 101, firstYear = 1300, lastYear = 1500, shortestPassword
 constexpr double taxPercent = 10;
 
 constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter the name of the shop", u"اكتب اسم المحل"},
-    badYear{u"سال مالی چهار رقم دارد، مانند ۱۴۰۵", u"The fiscal year has four digits, like 1405",
-            u"السنة المالية من أربعة أرقام مثل 1405"},
+    badYear{u"سال مالی سال خورشیدی است؛ اکنون سال %1 است",
+            u"The fiscal year is a solar one: it is %1 now",
+            u"السنة المالية سنة شمسية، والسنة الجارية هي %1"},
     noUser{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
+    nameIsPassword{u"نام کاربر نباید همان رمز عبور باشد",
+                   u"The user name can't be the password", u"لا يجوز أن يكون اسم المستخدم هو كلمة المرور"},
     shortPassword{u"رمز عبور باید دست‌کم هشت نویسه داشته باشد",
                   u"The password needs at least eight characters", u"يجب أن تكون كلمة المرور ثمانية أحرف على الأقل"},
     otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ", u"تكرار كلمة المرور غير مطابق"};
@@ -51,8 +55,11 @@ void fillCatalog(sqlserver::Connection& catalog, const FirstStartAnswers& answer
 std::optional<FirstStartFault> firstStartFault(const FirstStartAnswers& answers, const QString& repeatedPassword) {
     const int year = answers.year.toInt();
     if (answers.shop.trimmed().isEmpty()) return FirstStartFault{0, noShop};
-    if (year < firstYear || year > lastYear) return FirstStartFault{1, badYear};
+    if (year < firstYear || year > lastYear)
+        return FirstStartFault{1, badYear.text().arg(shamsiDay(QDate::currentDate()).year)};
     if (answers.user.trimmed().isEmpty()) return FirstStartFault{2, noUser};
+    if (answers.user.trimmed().compare(answers.password.trimmed(), Qt::CaseInsensitive) == 0)
+        return FirstStartFault{2, nameIsPassword};
     if (answers.password.trimmed().size() < shortestPassword) return FirstStartFault{3, shortPassword};
     if (answers.password != repeatedPassword) return FirstStartFault{4, otherPassword};
     return std::nullopt;
@@ -67,6 +74,7 @@ bool applyFirstStart(const FirstStartAnswers& answers) {
     sqlserver::Transaction both(local.connection());
     if (anyUserHasPassword()) return false;
     fillCompany(*company, answers);
+    nameStarterData(*company);
     fillCatalog(local.connection(), answers);
     both.commit();
     return true;

@@ -34,7 +34,11 @@ protected:
 
 private:
     void layOut();
+    FirstStartAnswers answers() const;
+    void goOn();
     void save();
+    void refuse(const FirstStartFault& fault);
+    void tellLogin();
     QList<QLineEdit*> fields() const { return {m_shop, m_year, m_user, m_password, m_repeated}; }
 
     QLineEdit* m_shop;
@@ -43,7 +47,7 @@ private:
     QLineEdit* m_user;
     QLineEdit* m_password;
     QLineEdit* m_repeated;
-    QLabel* m_reason;
+    QLabel* m_note;  // why an answer is refused, else who will log in
     QPushButton* m_ok;
     QPushButton* m_exit;
     QList<QLabel*> m_labels;

@@ -1,3 +1,4 @@
+#include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
 #include "dialogs/OpeningKeys.h"
 #include "session/Services.h"
@@ -5,6 +6,7 @@
 #include "shell/start/FirstStart.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
+#include "toolkit/look/ReadOut.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Dates.h"
@@ -28,6 +30,7 @@ constexpr Phrase heading{u"خوش آمدید", u"Welcome", u"أهلا وسهلا
         u"Enough to begin with. All but the fiscal year can be changed later.",
         u"هذه الإجابات تكفي للبدء، ويمكن تغييرها كلها لاحقا في الإعدادات إلا السنة المالية."},
     taxCaption{u"مشمول مالیات بر ارزش افزوده هستیم", u"We charge value-added tax", u"خاضعون لضريبة القيمة المضافة"},
+    loginNote{u"با نام کاربر «%1» وارد می‌شوید", u"You will log in as \"%1\"", u"ستدخل باسم المستخدم «%1»"},
     startCaption{u"شروع", u"Start", u"ابدأ"}, exitCaption{u"خروج", u"Exit", u"خروج"};
 
 constexpr Phrase doneElsewhere{
@@ -53,7 +56,7 @@ FirstStartWindow::FirstStartWindow(QWidget* parent)
       m_user(new QLineEdit(this)),
       m_password(new QLineEdit(this)),
       m_repeated(new QLineEdit(this)),
-      m_reason(new QLabel(this)),
+      m_note(new QLabel(this)),
       m_ok(new QPushButton(startCaption, this)),
       m_exit(new QPushButton(exitCaption, this)) {
     m_password->setEchoMode(QLineEdit::Password);
@@ -64,9 +67,11 @@ FirstStartWindow::FirstStartWindow(QWidget* parent)
     for (QLineEdit* edit : fields()) {
         connect(edit, &QLineEdit::textEdited, edit, [this, edit] {
             setRefused(edit, false);
-            m_reason->clear();
+            tellLogin();
         });
     }
+    m_note->setTextFormat(Qt::PlainText);
+    letReadOut(*m_note);
     setFirstAction(m_ok);
     m_ok->setAutoDefault(false);
     m_exit->setAutoDefault(false);
@@ -102,41 +107,60 @@ void FirstStartWindow::layOut() {
         m_labels[index++]->setGeometry(label, y, windowWidth - fieldWidth - fieldLeft - 32, 28);
         y += pitch;
     }
-    QPalette red = palette();
-    red.setColor(QPalette::WindowText, theme().danger);
-    m_reason->setPalette(red);
-    m_reason->setFont(textFont(9));
-    m_reason->setGeometry(24, y, windowWidth - 48, 24);
+    m_note->setFont(textFont(9));
+    m_note->setWordWrap(true);
+    m_note->setGeometry(rightToLeft ? 24 : field, y, fieldWidth + fieldLeft - 24, 36);
     m_ok->setGeometry(rightToLeft ? fieldLeft + fieldWidth - 96 : field, windowHeight - 54, 96, 30);
     m_exit->setGeometry(rightToLeft ? fieldLeft + fieldWidth - 96 - 96 : field + 104, windowHeight - 54, 88, 30);
     const QList<QWidget*> order{m_shop, m_year, m_tax, m_user, m_password, m_repeated, m_ok, m_exit};
     for (int i = 1; i < order.size(); ++i) setTabOrder(order[i - 1], order[i]);
 }
 
-void FirstStartWindow::save() {
-    // A Persian keyboard writes the year in its own digits.
-    const FirstStartAnswers answers{m_shop->text().trimmed(), latinDigits(m_year->text()).trimmed(),
-                                    m_user->text().trimmed(), m_password->text(), m_tax->isChecked()};
-    const std::optional<FirstStartFault> fault = firstStartFault(answers, m_repeated->text());
-    for (QLineEdit* edit : fields()) setRefused(edit, false);
-    m_reason->setText(fault ? fault->reason : QString());
-    if (!fault) {
-        if (!applyFirstStart(answers)) ShowInfoBox(doneElsewhere);
-        keepKeysForNextWindow(*this);
-        return accept();
-    }
-    QLineEdit* wrong = fields()[fault->field];
-    setRefused(wrong, true);
-    wrong->setFocus();
-    wrong->selectAll();
+// A Persian keyboard writes the year in its own digits.
+FirstStartAnswers FirstStartWindow::answers() const {
+    return {m_shop->text().trimmed(), latinDigits(m_year->text()).trimmed(), m_user->text().trimmed(),
+            m_password->text(), m_tax->isChecked()};
 }
 
-// Enter walks through the fields and ends on the button, as in every form of the program.
+void FirstStartWindow::save() {
+    if (const auto fault = firstStartFault(answers(), m_repeated->text())) return refuse(*fault);
+    if (!applyFirstStart(answers())) ShowInfoBox(doneElsewhere);
+    keepKeysForNextWindow(*this);
+    accept();
+}
+
+void FirstStartWindow::refuse(const FirstStartFault& fault) {
+    for (QLineEdit* edit : fields()) setRefused(edit, edit == fields()[fault.field]);
+    fields()[fault.field]->setFocus();
+    fields()[fault.field]->selectAll();
+    colourText(m_note, theme().danger);
+    m_note->setText(fault.reason);
+    readOut(*m_note, fault.reason);
+}
+
+// Before anything is stored: whoever doesn't know the name never gets in again.
+void FirstStartWindow::tellLogin() {
+    const QString user = answers().user;
+    colourText(m_note, theme().text2);
+    m_note->setText(user.isEmpty() ? QString() : loginNote.text().arg(user));
+}
+
+// From answer to answer, past the tick, but not away from one that is missing or wrong.
+void FirstStartWindow::goOn() {
+    const QList<QLineEdit*> all = fields();
+    const qsizetype current = all.indexOf(focusWidget());
+    if (current < 0) return void(focusNextChild());
+    if (all[current]->text().trimmed().isEmpty()) return;
+    if (all[current] == m_repeated) return save();
+    const auto fault = firstStartFault(answers(), m_repeated->text());
+    if (fault && fault->field <= current) return refuse(*fault);
+    all[current + 1]->setFocus(Qt::TabFocusReason);
+}
+
 void FirstStartWindow::keyPressEvent(QKeyEvent* event) {
     if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return QDialog::keyPressEvent(event);
     if (m_exit->hasFocus()) return reject();
-    if (m_repeated->hasFocus() || m_ok->hasFocus()) return save();
-    focusNextChild();
+    m_ok->hasFocus() ? save() : goOn();
 }
 
 void FirstStartWindow::paintEvent(QPaintEvent*) {

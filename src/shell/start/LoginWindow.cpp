@@ -150,12 +150,11 @@ void LoginWindow::refuse() {
 void LoginWindow::keyPressEvent(QKeyEvent* event) {
     if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return QDialog::keyPressEvent(event);
     if (m_exit->hasFocus()) return reject();
-    if (m_user->hasFocus() || m_password->text().trimmed().isEmpty()) {
-        m_password->setFocus();
-        m_password->selectAll();
-    } else {
-        check();
-    }
+    if (m_ok->isEnabled() && !m_user->hasFocus()) return check();
+    // An empty field keeps the keyboard: the Enter was perhaps meant for the window before.
+    QLineEdit* next = m_user->text().trimmed().isEmpty() ? m_user : m_password;
+    next->setFocus();
+    next->selectAll();
 }
 
 void LoginWindow::paintEvent(QPaintEvent*) {

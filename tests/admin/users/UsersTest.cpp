@@ -9,6 +9,7 @@
 #include "toolkit/look/Theme.h"
 
 #include <QCheckBox>
+#include <QLineEdit>
 
 #include <gtest/gtest.h>
 
@@ -158,6 +159,42 @@ TEST(Users, ANewSupervisorHasTheRightsOfTheOneWhoAddsHim) {
     const User added = readUser(listUsers().back().id);
     EXPECT_TRUE(added.supervisor);
     EXPECT_EQ(added.rights, readUser(owner).rights);
+}
+
+// The window opens on whoever is logged in, and Enter leads to his name.
+TEST(Users, ANameTypedOverTheOwnersIsANewUserWithoutHisRights) {
+    OpenCompany company;
+    User before = readUser(owner);
+    before.name = "boss";
+    saveUser(before);
+    before = readUser(owner);
+    UsersWindow window;
+    activate(&window);
+    const auto type = [](std::initializer_list<const char*> values) {
+        for (const char* value : values) {
+            typeText(value);
+            typeKey(Qt::Key_Return);
+        }
+    };
+    type({"", "clerk", "", "till5678", "till5678"});
+    company.windows.answers = {AnswerCancel, AnswerYes};
+    typeKey(Qt::Key_S, Qt::ControlModifier);
+    EXPECT_EQ(listUsers().size(), 1u);
+    typeKey(Qt::Key_S, Qt::ControlModifier);
+    ASSERT_EQ(listUsers().size(), 2u);
+    EXPECT_EQ(readUser(owner), before);
+    const User clerk = readUser(listUsers().back().id);
+    EXPECT_EQ(clerk.name, "clerk");
+    EXPECT_FALSE(clerk.supervisor);
+    EXPECT_EQ(clerk.rights, readUser(0).rights);
+
+    company.windows.answers = {AnswerNo, AnswerNo};
+    window.findChild<QLineEdit*>()->setText("till");  // another name for the clerk
+    typeKey(Qt::Key_S, Qt::ControlModifier);
+    EXPECT_EQ(readUser(clerk.id).name, "till");
+    typeKey(Qt::Key_D, Qt::ControlModifier);
+    EXPECT_TRUE(company.windows.messages.last().contains("clerk")) << "his full name";
+    EXPECT_EQ(listUsers().size(), 2u);
 }
 
 TEST(Users, AUserIsAddedByKeysAndNotLostWithoutAQuestion) {

@@ -201,7 +201,7 @@ TEST_F(SmsWindows, TheConsoleSendsToTickedRowsOnceConnected) {
     TFrmSMS window({.grid = &grid, .SmsMessageField = "NameSend"});
     activate(&window);
     typeKey(Qt::Key_F2);
-    EXPECT_EQ(user.alerts, QStringList("ارتباط برقرار نمی باشد"));
+    EXPECT_TRUE(user.messages.value(0).endsWith("ارتباط برقرار نمی باشد"));
     typeKey(Qt::Key_F5);
     typeKey(Qt::Key_F2);
     EXPECT_EQ(marks(), "SSt-");
@@ -221,7 +221,7 @@ TEST_F(SmsWindows, TheConsoleSendsToARange) {
     }
     typeText("hi");
     typeKey(Qt::Key_F2);
-    EXPECT_EQ(user.alerts.last(), "محدوده شماره تلفنها صحیح وارد نشده است");
+    EXPECT_TRUE(user.messages.value(0).endsWith("محدوده شماره تلفنها صحیح وارد نشده است"));
     field(window, "to").setText("09120000010");
     typeKey(Qt::Key_F2);
     EXPECT_EQ(sentTexts(), QStringList({"09120000009:hi", "09120000010:hi"}));
@@ -263,6 +263,26 @@ TEST_F(SmsWindows, TheBulkSenderTriesEachNumberThreeTimes) {
     EXPECT_EQ(memo(window, "numbers").toPlainText(), "0912");
     EXPECT_EQ(modem.messages.size(), 2 + 3 * 3);  // the driver gives up after three refusals
     savePicture(&window, "sms-bulk");
+}
+
+// F2 opens a list elsewhere, and Esc leaves one.
+TEST_F(SmsWindows, NothingIsSentOrDroppedUnasked) {
+    saveModemSettings({});
+    TFrmNewSMS window;
+    activate(&window);
+    typeText("Sale");
+    memo(window, "numbers").setPlainText("0911\n0913");
+    user.answers = {AnswerNo, AnswerNo, AnswerYes};
+    typeKey(Qt::Key_F2);
+    EXPECT_TRUE(user.messages.value(0).contains("2"));
+    EXPECT_TRUE(modem.messages.isEmpty());
+    typeKey(Qt::Key_Escape);
+    EXPECT_TRUE(window.isVisible());
+    typeKey(Qt::Key_F2);
+    EXPECT_EQ(modem.messages.size(), 2);
+    typeKey(Qt::Key_Escape);  // all is sent
+    EXPECT_FALSE(window.isVisible());
+    EXPECT_EQ(user.messages.size(), 3);
 }
 
 TEST_F(SmsWindows, TheComposerKeepsItsTextAndTheSurveysQuestion) {

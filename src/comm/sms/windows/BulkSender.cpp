@@ -53,12 +53,14 @@ TFrmNewSMS::TFrmNewSMS()
     addButton(Phrase{u"ارسال متن انگليسي", u"Send Latin text", u"إرسال نص إنجليزي"}, "F3",
               [this] { send(Mode::Text); });
     addClose();
+    m_typed.watch({m_text, m_numbers});
     m_text->setFocus();
 }
 
 void TFrmNewSMS::send(Mode mode) {
     const QStringList numbers = typedNumbers(m_numbers->toPlainText());
     if (numbers.isEmpty() || m_text->toPlainText().trimmed().isEmpty()) return refuse(incomplete);
+    if (!maySend(numbers.size())) return;
     const auto log = [this](const QString& text) {
         m_log->moveCursor(QTextCursor::End);
         m_log->insertPlainText(QString(text).remove(u'\r'));
@@ -81,6 +83,7 @@ void TFrmNewSMS::send(Mode mode) {
     const SmsResult result = runSms(*channel, run);
     for (const QString& untried : numbers.mid(result.sent + result.failed)) m_unsent->appendPlainText(untried);
     m_numbers->setPlainText(m_unsent->toPlainText());  // the next run goes on with them
+    if (m_numbers->toPlainText().isEmpty()) m_typed.stored();
     m_state->setText(hasEnded);
     refuse(result.failure.isEmpty() ? result.lastRefusal : result.failure);
 }

@@ -31,6 +31,7 @@ TFrmSetMessage::TFrmSetMessage(const QString& text)
         m_text->setFocus();
     });
     addClose();
+    m_typed.watch({m_text});
     m_text->setFocus();
 }
 

@@ -69,6 +69,7 @@ TFrmSMS::TFrmSMS(ConsoleRequest request)
     showConnection();
     showKind();
     recount();
+    m_typed.watch({m_numbers, m_from, m_to, m_url});  // the text is kept in any case
     const bool prepared = kind() == TickedRows || !m_request.SmsNumberList.isEmpty();
     (prepared ? static_cast<QWidget*>(m_send) : m_numbers)->setFocus();
 }
@@ -230,6 +231,7 @@ void TFrmSMS::send() {
     SmsRun run{.commonText = text, .grid = m_request.grid, .logsHistory = !isRange};
     run.recipients = isRange ? rangeRecipients() : kind() == NumberList ? listRecipients() : rowRecipients();
     if (run.recipients.isEmpty()) return ShowInfoBox(isRange ? badRange : noRecipient);
+    if (!maySend(run.recipients.size())) return;
     if (kind() == TickedRows && m_request.SmsMessageField == nameFirst)
         for (SmsRecipient& recipient : run.recipients) recipient.text = recipient.name + u'\r' + text;
 

@@ -1,6 +1,7 @@
 #include "comm/sms/windows/SmsFrame.h"
 
 #include "comm/DeviceError.h"
+#include "session/Services.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -13,6 +14,9 @@
 #include <QTabWidget>
 
 namespace {
+
+constexpr Phrase sendTitle{u"ارسال پیام", u"Send messages", u"إرسال الرسائل"},
+    sendQuestion{u"%1 پیام فرستاده شود؟", u"Messages to send: %1. Send now?", u"عدد الرسائل: %1. هل تُرسل الآن؟"};
 
 template <class Widget>
 Widget* named(const char* name, QWidget* parent) {
@@ -92,6 +96,15 @@ bool SmsFrame::attempt(const std::function<void()>& work) {
         refuse(error.reason());
         return false;
     }
+}
+
+bool SmsFrame::maySend(qsizetype messages) {
+    return ShowDialogBox(sendTitle, sendQuestion.text().arg(messages), BoxIcon::Question, BoxButtons::YesNo,
+                         standingOnNo) == AnswerYes;
+}
+
+void SmsFrame::reject() {
+    if (m_typed.mayBeLost()) DialogFrame::reject();
 }
 
 void SmsFrame::keyPressEvent(QKeyEvent* event) {

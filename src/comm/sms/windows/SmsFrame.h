@@ -3,6 +3,7 @@
 #pragma once
 
 #include "dialogs/DialogFrame.h"
+#include "dialogs/TypedTexts.h"
 
 class QCheckBox;
 class QComboBox;
@@ -12,6 +13,9 @@ class QPlainTextEdit;
 class QTabWidget;
 
 class SmsFrame : public DialogFrame {
+public:
+    void reject() override;
+
 protected:
     SmsFrame(const QString& iconName, const QString& heading);
 
@@ -25,7 +29,10 @@ protected:
     QFormLayout* addPage(QTabWidget* pages, const QString& title);
 
     bool attempt(const std::function<void()>& work);  // a DeviceError becomes the window's refusal
+    static bool maySend(qsizetype messages);          // F2 sends here, and opens a list elsewhere
     void keyPressEvent(QKeyEvent* event) override;
+
+    TypedTexts m_typed;
 };
 
 QBoxLayout* rowOf(std::initializer_list<QWidget*> widgets);

@@ -14,6 +14,7 @@ namespace {
 
 constexpr int longestCode = 10, longestName = 200;
 constexpr QStringView usualUnit = u"عدد";
+constexpr QStringView usualUnits[] = {usualUnit, u"Piece", u"قطعة"};  // as a first start names it in each language
 constexpr Phrase levelTitle{u"سطح", u"Level", u"المستوى"}, codeTitle{u"کد", u"Code", u"الرمز"},
     nameTitle{u"نام", u"Name", u"الاسم"};
 
@@ -41,7 +42,8 @@ void fillChoices(TZyColumn& line) {
     if (line.Default.contains(u'\r') || line.Default.contains(u'\n')) {
         line.PickList = SplitText(std::exchange(line.Default, {}).replace(u'\r', u'\n'), u"\n");
         line.PickList.removeAll(QString());
-        if (line.PickList.value(0) == usualUnit) line.Default = usualUnit.toString();
+        const QString first = line.PickList.value(0);
+        if (std::ranges::find(usualUnits, first) != std::end(usualUnits)) line.Default = first;
     }
     if (line.LookupTable.isEmpty() || line.LookupFiledName.isEmpty()) return;
     const QStringList fields = SplitText(line.LookupFiledName, u",");

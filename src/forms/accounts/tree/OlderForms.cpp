@@ -9,9 +9,9 @@ namespace {
 
 constexpr int tradeGroup = 1100, kindsOfBusiness = 1700;
 constexpr Phrase noWindow{
-    u"فرم‌های اینجا قدیمی‌ترند و برای «%1» هنوز پنجره‌ای ندارند.",
-    u"The forms here are older and have no window for \"%1\" yet.",
-    u"النماذج هنا أقدم وليس فيها بعد نافذة من أجل «%1»."};
+    u"فرم‌های اینجا قدیمی‌ترند و برای «%1» پنجره‌ای ندارند؛ فرم‌های تازه دارند.",
+    u"The forms here are older and have no window for \"%1\"; the newer ones have.",
+    u"النماذج هنا أقدم وليس فيها نافذة من أجل «%1»، وهي في النماذج الأحدث."};
 
 // With it older sale invoices tell of goods that aren't in stock. They refuse these by two options.
 bool isAlarmAsked() {

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/FormInfo.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -48,17 +49,35 @@ QString nameOf(const QString& account) {
     return codeTableValue("Subject", "SubjectName", account).trimmed();
 }
 
-// "" for an account of no bank's cheques. A stored row was booked with the bank that the paper names.
+// `chequeAccount`: the column of Subject where a bank names the account of its cheques.
+bool isBank(const QString& account, const QString& chequeAccount) {
+    return companyQuery().ExecSQL(
+               sql("Select SubjectCode From Subject Where SubjectCode=%s And (ParentCode=%s Or %i<>'')", account,
+                   placeholderNamed(u"BanksKol").trimmed(), chequeAccount)) > 0;
+}
+
+// "" for an account of no bank's cheques. A stored row was booked with the bank that the paper names, and a cheque that
+// was booked on the bank itself is that one's.
 QString bankOf(const DocumentCall& call, const ChequeRow& cheque) {
     const QString account = cheque[call.p1];
     if (account.isEmpty()) return {};
-    const QString bank =
+    QString bank =
         companyRecords(sql("Select SubjectCode From Subject Where %i=%s", call.p2, account)).text(0).trimmed();
+    if (bank.isEmpty() && isBank(account, call.p2)) bank = account;
     return !bank.isEmpty() && isStored(call, cheque, {"FC16", call.p1}) ? call.header(u"SubjectCode") : bank;
 }
 
+// Who names a supplier or the till instead of a bank means it: the cheque came back, or was paid in cash. Cheques of
+// several banks may then stand in one paper.
+bool isPaidByBank(const DocumentCall& call) {
+    const QString account = call.header(u"SubjectCode");
+    const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"SubjectCode");
+    return account.isEmpty() || (field && account == ResolvePlaceholder(field->Default).trimmed()) ||
+           isBank(account, call.p2);
+}
+
 void takeBankOfCheques(DocumentCall& call) {
-    if (call.p2.isEmpty()) return;
+    if (call.p2.isEmpty() || !isPaidByBank(call)) return;
     QString bank;
     for (const int row : call.grid().dataRows()) {
         const ChequeRow cheque{call.grid(), row};
@@ -85,6 +104,20 @@ void takeOnlyBank(Call& call) {
     if (accounts.recordCount() != 1) return;
     call.setValue(call.p1, accounts.text(0).trimmed());
     call.setValue(call.p2, nameOf(accounts.text(0).trimmed()));
+}
+
+// A stored row keeps the account that it was booked on.
+void takeAccountsOfCheques(DocumentCall& call) {
+    for (const int row : call.grid().dataRows()) {
+        const ChequeRow cheque{call.grid(), row};
+        const QString bank = cheque[call.p1], account = codeTableValue("Subject", call.p3, bank).trimmed();
+        if (bank.isEmpty() || account.isEmpty() ||
+            companyQuery().ExecSQL(sql("Select FacCode From FactorRow Where FacCode=%n And %i=%s", cheque[u"FacCode"],
+                                       call.p1, bank)) > 0)
+            continue;
+        Column::byField(call.grid(), call.p1).set(row, account);
+        Column::byField(call.grid(), call.p2).set(row, nameOf(account));
+    }
 }
 
 void askOtherPayer(DocumentCall& call) {
@@ -140,8 +173,12 @@ void askEnteredTwice(DocumentCall& call) {
 
 extern const Commands documentChequeCommands = {
     {"BankOfCheques", In::Documents, "column of the cheques' account; that of the banks in Subject; drop",
-     "The header's account becomes the bank of the cheques. One of a second bank is refused; with \"drop\" its row goes",
+     "The header's account becomes the bank of the cheques if it is the preset one or a bank. One of a second bank is "
+     "refused; with \"drop\" its row goes",
      takeBankOfCheques},
+    {"AccountOfCheques", In::Documents, "column; column of its name; that of the banks in Subject",
+     "A bank in the rows gives way to the account that it has for its cheques; stored rows keep theirs",
+     takeAccountsOfCheques},
     {"OnlyBank", In::Documents, "column; column of its name; that of the banks in Subject",
      "An empty cell takes the account that the only bank has for its cheques; with several banks it stays empty",
      takeOnlyBank},

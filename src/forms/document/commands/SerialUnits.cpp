@@ -130,7 +130,7 @@ void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
     documentFlags().ContinueScript = scriptState().ListActionsEnabled = scriptState().ScriptContinue = released;
 }
 
-constexpr auto keepsNumber = "[field that keeps the number]";
+constexpr auto keepsNumber = "[field that keeps the number]; [field that marks rows which were fetched without one]";
 
 constexpr auto yearOfExit = "IsNull(NullIf(ActiveYearF,0),ActiveYear)",
                yearOfReturn = "IsNull(NullIf(ActiveYearBF,0),ActiveYear)", cameBack = "IsNull(FlagSaleBF,0)=1";
@@ -139,6 +139,7 @@ constexpr auto yearOfExit = "IsNull(NullIf(ActiveYearF,0),ActiveYear)",
 
 bool takePieceOfRow(DocumentCall& call, int row, const QString& serial, const QString& role) {
     const bool bringsBack = role == u"BF";
+    if (call.state.scannedUnits.takeAgain(serial, row)) return true;
     const char* mark = bringsBack ? "goin2" : call.form.AType == 12 ? "goout2" : "goout1";
     if (!markUnit(call, serial, {.scanMark = mark, .bringsBack = bringsBack})) return false;
     call.state.scannedUnits.add({serial, call.grid().GetByField(u"MaterialCode", row).trimmed(), role, call.form.SType,

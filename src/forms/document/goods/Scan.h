@@ -3,13 +3,7 @@
 #pragma once
 
 #include "forms/document/DocumentCall.h"
-
-struct ScanColumns {
-    QString item, count;  // fields
-};
-// Where a scan goes: the columns that a step "TakeScan" names, else the one that finds goods by their code and the
-// quantity behind it. None: these aren't rows of goods.
-std::optional<ScanColumns> scanColumnsOf(const GridTable& rows);
+#include "forms/frame/ScannedText.h"
 
 void countPickedItem(DocumentCall& call);  // of the current row, which a scan into a list of goods has filled
 

@@ -199,6 +199,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.state.paidByWalkIn.clear();
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
+    call.state.storedRows.noteItems(call.grid());
     const bool wasBegunHere = call.state.savedHere == stored.id && call.state.wasBegunHere;
     call.state.wasBegunHere = wasBegunHere || call.state.FactorMode == FmNewMode;
     call.state.savedHere = stored.id;
@@ -262,6 +263,7 @@ std::optional<StoredDocument> storeInTurn(DocumentCall& call, const SaveRequest&
     const StoredDocument stored = store.write(!request.posts, request.refusedRows, [&](const StoredDocument& document) {
         call.state.scannedUnits.store(document.number);
         storeCustomerOfPieces(call, document.number);
+        storeReplacedItems(call, document.id, document.number);
         takePurchasePrices(call);
         request.posts ? remind(call, document) : statements.run();
         if (document.isWindowsOwn) unanswered() = {&call.state, call.form.Name, call.state.MasterNum, document};
@@ -329,6 +331,7 @@ void TestSave(DocumentCall& call, const SaveRequest& request) {
 void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     const DocumentFields fields(request.fields);
     if (!isReady(call, request)) return;
+    const std::vector<ReplacedItem> replaced = replacedItems(call);
     const std::optional<StoredDocument> stored = isSound(call, request) ? store(call, request) : std::nullopt;
     if (!stored) {
         call.result = busy;
@@ -350,6 +353,7 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     else if (call.state.ShowSaveFactor)
         ShowAlert(saved.text().arg(captionOfAlert(call.form)));
     finish(call);
+    tellOfLeftPieces(call, replaced);
     tellOfSpareNumbers(call);
 }
 

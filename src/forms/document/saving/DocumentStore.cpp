@@ -3,6 +3,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
+#include "forms/document/DocumentLoading.h"
 #include "forms/document/saving/StockGuard.h"
 #include "posting/BookChanges.h"
 #include "posting/RecordItems.h"
@@ -147,6 +148,7 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
     const StockGuard stock(m_call, m_stored.id == 0 ? QString() : sql("%c=%n", m_fields.id, m_stored.id));
     isStored ? updateHeader(header) : insertHeader(header);
     if (m_stored.ownerOfLines == 0) m_stored.ownerOfLines = m_stored.id;
+    if (isStored && m_stored.isWindowsOwn && recordsPerRow(m_call) == 1) keepUnseenCells(records, rows.lineKinds());
     deleteOldRows(rows.lineKinds());
     for (TDualList& record : records) {
         setItem(record, m_fields.id, QString::number(m_stored.id), ftInteger);
@@ -248,6 +250,16 @@ void DocumentStore::dropDoubles() {
         if (id == m_stored.id) continue;
         for (const QString& table : {m_call.form.TableName, m_call.form.BaseTable})
             m_call.query().RunSQL(sql("Delete From %c Where %c=%n", table, m_fields.id, id));
+    }
+}
+
+void DocumentStore::keepUnseenCells(std::vector<TDualList>& records,
+                                    const std::vector<DocumentKinds>& lineKinds) const {
+    for (const DocumentKinds& line : lineKinds) {
+        TZyQuery stored = m_call.query();
+        stored.ExecSQL(sql("Select * From %c Where %c=%n And SType=%n And AType=%n", m_call.form.TableName, m_fields.id,
+                           m_stored.id, line.sType, line.aType));
+        StoredRows::addToUnseen(records, goodsColumn(m_call), m_call.form.TableName, stored);
     }
 }
 

@@ -59,6 +59,7 @@ private:
     void insertHeader(TDualList record);
     void updateHeader(TDualList record);
     void dropDoubles();
+    void keepUnseenCells(std::vector<TDualList>& records, const std::vector<DocumentKinds>& lineKinds) const;
     void deleteOldRows(const std::vector<DocumentKinds>& lineKinds);
 
     const DocumentCall& m_call;

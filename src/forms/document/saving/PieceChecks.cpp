@@ -21,6 +21,8 @@ constexpr Phrase notScanned{u"«%1»: شماره سریال %2 عدد اسکن �
         u"«%1» در این خرید %2 شماره سریال بیش از تعداد دارد. در سطر آن Ctrl+U را بزنید و شماره اضافه را حذف کنید",
         u"\"%1\" has %2 more serial numbers than pieces in this purchase. Press Ctrl+U in its row and delete what is too much",
         u"«%1» له %2 أرقام تسلسلية أكثر من القطع في هذا الشراء. اضغط Ctrl+U في سطره واحذف الزائد"},
+    stayedOther{u"سریال %1 به نام «%2» خارج شده است و همان می‌ماند", u"The piece %1 has left as \"%2\" and stays that",
+                u"القطعة %1 خرجت باسم «%2» وتبقى كذلك"},
     liesElsewhere{u"سریال %1 در انبار %2 (%3) است", u"The piece %1 is in store %2 (%3)",
                   u"القطعة %1 في المخزن %2 (%3)"};
 
@@ -132,7 +134,49 @@ bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
     return true;
 }
 
+// What came with the document: an opening stock shares its pieces with all of its kind.
+QString piecesBroughtBy(const DocumentCall& call, qint64 number) {
+    return sql("ActiveYear=%n And STypeK=1 And ATypeK=11 And FactorNumK=%n", session().ActiveYear,
+               call.form.SType == 1 ? number : 0);
+}
+
 }  // namespace
+
+std::vector<ReplacedItem> replacedItems(const DocumentCall& call) {
+    const bool isPurchase = call.form.SType == 1 && call.form.AType == 11,
+               isOpening = call.form.SType == 23 && call.form.AType == 14;
+    std::vector<ReplacedItem> items;
+    if (!isPurchase && !isOpening) return items;
+    const Column item = Column::byField(call.grid(), u"MaterialCode");
+    for (const int row : call.grid().dataRows()) {
+        const QString before = call.state.storedRows.storedItem(call.grid(), row), now = item.text(row);
+        if (!before.isEmpty() && !now.isEmpty() && now != before) items.push_back({before, now});
+    }
+    return items;
+}
+
+void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number) {
+    const QString stillThere = call.form.SType == 1
+                                   ? sql("FactorId=%n", id)
+                                   : sql("SanadYear=%n And SType=23 And AType=14", session().ActiveYear);
+    for (const auto& [before, now] : replacedItems(call))
+        companyQuery().RunSQL(sql("Update Serial Set MaterialCode=%s Where MaterialCode=%s And FactorNumF=0 And %c And "
+                                  "Not Exists (Select FacCode From FactorRow Where MaterialCode=%s And %c)",
+                                  now, before, piecesBroughtBy(call, number), before, stillThere));
+}
+
+void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items) {
+    QStringList texts;
+    for (const auto& [before, now] : items) {
+        TZyQuery left = companyRecords(
+            sql("Select s.SerialNo,m.MaterialName From Serial s Join Material m On m.MaterialCode=s.MaterialCode Where "
+                "s.MaterialCode=%s And FactorNumF<>0 And %c Order By s.SerialId",
+                before, piecesBroughtBy(call, CleanTextToInt64(call.header(u"FactorNum")))));
+        for (; !left.atEnd(); left.next()) texts << stayedOther.text().arg(left.text(0).trimmed(), left.text(1).trimmed());
+    }
+    texts.removeDuplicates();
+    if (!texts.isEmpty()) ShowInfoBox(texts.join(u'\n'));
+}
 
 PieceStore otherStoreOfPiece(const QString& serial, const QString& item, const QString& store) {
     if (!optionIs(u"MultiAnbar", u"yes")) return {};

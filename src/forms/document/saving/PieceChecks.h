@@ -3,6 +3,8 @@
 
 #include <QString>
 
+#include <vector>
+
 struct DocumentCall;
 
 struct PieceStore {
@@ -18,6 +20,15 @@ bool arePiecesScanned(DocumentCall& call);  // false: the user goes back to scan
 // scan.
 QString customerOfPieces(const DocumentCall& call);                   // assignments
 void storeCustomerOfPieces(const DocumentCall& call, qint64 number);  // in the transaction that saves the document
+
+// Rows of a purchase or an opening stock whose item was corrected. Their pieces in stock are of the new one; those that
+// have left stay what they were sold as, and are told.
+struct ReplacedItem {
+    QString before, now;
+};
+std::vector<ReplacedItem> replacedItems(const DocumentCall& call);              // before the save
+void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number);  // in its transaction
+void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items);
 
 // Behind the save of a purchase that was corrected: only the user knows which numbers are of no piece.
 void tellOfSpareNumbers(const DocumentCall& call);

@@ -83,11 +83,17 @@ public:
           m_rest(Column::byName(grid, u"AmountRest")),
           m_exact(check == AmountCheck::Exact) {}
 
-    // A row is tested only beside another filled one, but none may leave its goods unbilled.
+    // The goods would leave unbilled, and without a voucher.
+    bool isMissing(int row) const {
+        return m_amount.exists() && m_amount.text(row).isEmpty() &&
+               !(read(m_count, row) * read(m_price, row)).truncated().isZero();
+    }
+
+    // A row is tested only beside another filled one.
     bool agree(int row) const {
-        if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20) return false;
-        if (m_amount.exists() && m_amount.text(row).isEmpty())
-            return (read(m_count, row) * read(m_price, row)).truncated().isZero();
+        if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20 || isMissing(row))
+            return false;
+        if (m_amount.exists() && m_amount.text(row).isEmpty()) return true;
         if (!isFilled(row) || !isFilled(row == 1 ? 2 : row - 1)) return true;
         if (row == 1 && !m_exact && m_price.text(2) == u"0") return true;
         const Amount product = read(m_count, row) * read(m_price, row) + m_rest.amount(row), amount = read(m_amount, row);
@@ -137,7 +143,7 @@ bool checkRows(const DocumentCall& call) {
     if (!checkSizes(call) || !checkCodes(call)) return false;
     const SaveRules& rules = saveRules(call.profile);
     GridTable& grid = call.grid();
-    const bool on = rules.amounts != AmountCheck::None && checksAreOn(grid);
+    const bool checksAmounts = checksAreOn(grid), on = rules.amounts != AmountCheck::None && checksAmounts;
     const bool freeAmounts = rules.amounts == AmountCheck::WholeParts && call.form.SType == 1 &&
                              (call.form.AType == 28 || call.form.AType == 3);
     const AmountColumns amounts(grid, rules.amounts);
@@ -150,7 +156,8 @@ bool checkRows(const DocumentCall& call) {
         if (on && control.exists() && !price.text(row).isEmpty() &&
             (control.text(row) == discount.text(row)) != controlIsDue)
             return failInRow(call, wrongDiscount, "RTKK", row);
-        if (on && !freeAmounts && !amounts.agree(row) && !call.state.storedRows.isUntouched(grid, row))
+        const bool isWrong = on ? !freeAmounts && !amounts.agree(row) : checksAmounts && amounts.isMissing(row);
+        if (isWrong && !call.state.storedRows.isUntouched(grid, row))
             return fail(call, QStringLiteral("%1 (%2)").arg(inRow.text().arg(wrongAmount).arg(row), ownRule), "Fi",
                         row);
         if (!grid.CanSaveRow(row) && !mayStayIncomplete(call, row, on && rules.needsEveryRow))

@@ -1,0 +1,77 @@
+#include "forms/entry/engines/ScannedItem.h"
+
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LeaveCell.h"
+#include "catalog/ItemBarcodes.h"
+#include "forms/frame/PlacedCursor.h"
+#include "forms/frame/ScannedText.h"
+#include "session/Services.h"
+#include "session/Texts.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/TypedKeys.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase noItem{u"هیچ کالایی با بارکد %1 در این پنجره نیست", u"There is no item with the barcode %1 in this window",
+                        u"لا يوجد في هذه النافذة صنف بالباركود %1"};
+
+// Where the goods are given, their codes can't be typed.
+ScanColumns goodsOf(const EntryCall& call) {
+    const QString given = sameName(call.form.BaseTable.trimmed(), u"Material") ? QStringLiteral("MaterialCode") : QString();
+    return scanColumnsOf(call.grid()).value_or(ScanColumns{given, {}});
+}
+
+bool findsGoods(const TZyColumn& column) {
+    return column.OnExit.Param1.contains("SearchMaterial#" + column.FieldName + u';');
+}
+
+void goToCellBehind(GridTable& grid, int col, int row) {
+    for (; const TZyColumn* next = grid.ColumnByCol(col + 1); ++col)
+        if (!next->ReadOnly) return grid.placeCursor(col + 1, row);
+}
+
+bool showRowOf(const EntryCall& call, const Column& item, const QString& code) {
+    GridTable& grid = call.grid();
+    for (const int row : grid.dataRows())
+        if (item.text(row) == code) return goToCellBehind(grid, 0, row), true;
+    return false;
+}
+
+void beginRowWith(const EntryCall& call, const Column& item, const QString& barcode) {
+    GridTable& grid = call.grid();
+    if (!goToNewRow(call.entry.gridWidget(), [&] { call.entry.endRow(); })) return;
+    typeInto(grid, item.index(), grid.currentRow(), barcode);
+    goToCellBehind(grid, grid.currentCol(), grid.currentRow());
+}
+
+}  // namespace
+
+bool namesGoods(const EntryCall& call) {
+    return Column::byField(call.grid(), goodsOf(call).item).exists();
+}
+
+bool takeScan(const EntryCall& call, const TZyColumn* column, const QString& keys) {
+    GridTable& grid = call.grid();
+    const ScanColumns goods = goodsOf(call);
+    const Column item = Column::byField(grid, goods.item);
+    if (!item.exists() || (column && (column->Grid() != &grid || !leftCell() || findsGoods(*column)))) return false;
+
+    const ScannedText typed(grid, goods, column, keys);
+    QString scan = typed.barcode();
+    const QString unknown = scan.isEmpty() ? typed.unknownBarcode() : QString();
+    if (scan.isEmpty() && unknown.isEmpty()) scan = typed.codeOnLabel(false);
+    if (scan.isEmpty() && unknown.isEmpty()) return false;
+
+    if (column) grid.setCell(column->index(), grid.currentRow(), leftCell()->before);
+    if (TableFace* face = grid.face()) face->closeEditor(false);  // what is typed next is a new entry
+    typedKeys() = {.text = {}, .taken = column != nullptr};
+    const TZyQuery items = itemsWithBarcode(scan);
+    const QString code = items.atEnd() ? scan : items.text(0).trimmed();
+    if (!unknown.isEmpty() || (goods.count.isEmpty() && !showRowOf(call, item, code)))
+        ShowInfoBox(noItem.text().arg(unknown + scan));
+    else if (!goods.count.isEmpty())
+        beginRowWith(call, item, scan);
+    return true;
+}

@@ -1,0 +1,47 @@
+#include "forms/frame/UnheardKeys.h"
+
+#include "formbuilder/editors/ColumnEditor.h"
+#include "session/Services.h"
+#include "session/Texts.h"
+#include "toolkit/grids/GridInplaceEdit.h"
+#include "toolkit/grids/ZyStringGrid.h"
+
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+
+bool isTypedText(const QKeyEvent& key) {
+    const bool isCommand = key.modifiers().testFlag(Qt::ControlModifier) != key.modifiers().testFlag(Qt::AltModifier);
+    return !isCommand && !key.text().isEmpty() && key.text()[0].isPrint();
+}
+
+bool endsEntry(const QKeyEvent& key) {
+    return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter || key.key() == Qt::Key_Tab;
+}
+
+bool takesText(QWidget* focus, TZyStringGrid& grid) {
+    if (const ColumnEditor* field = columnEditor(focus)) return !field->column().ReadOnly;
+    if (grid.hasKeyboard()) return grid.protocol().canEdit();
+    return qobject_cast<QLineEdit*>(focus) || qobject_cast<QPlainTextEdit*>(focus);
+}
+
+QString UnheardKeys::endedBy(const QKeyEvent& key, QWidget* focus) {
+    if (isTypedText(key)) {
+        if (!takesText(focus, m_grid)) m_keys += key.text();
+        return {};
+    }
+    if (key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock) return {};
+    const QString keys = std::exchange(m_keys, {}).trimmed();
+    return endsEntry(key) || mayStartCommand(key) ? keys : QString();
+}
+
+bool UnheardKeys::tell(const QString& keys) const {
+    static constexpr Phrase takesNone{u"در ستون «%2» چیزی نوشته نمی‌شود: «%1» جایی ثبت نشد",
+                                      u"Nothing can be typed into \"%2\": \"%1\" was not taken",
+                                      u"لا يكتب شيء في عمود «%2»: لم يؤخذ «%1»"};
+    GridTable& rows = m_grid.table();
+    const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
+    if (!m_grid.hasKeyboard() || rows.Readonly || !column || !column->ReadOnly) return false;
+    ShowInfoBox(takesNone.text().arg(keys, column->Title));
+    return true;
+}
