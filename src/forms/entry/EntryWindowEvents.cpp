@@ -91,6 +91,7 @@ void EntryWindow::ActionForm(const QString& name, const QString& p1, const QStri
 // Each exit script decides anew whether its cell or field may be left.
 QString EntryWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
+    const QScopeGuard fieldLeft([this, leaves] { leaves ? state.hadChanges.reset() : void(); });
     if (leaves && !state.ArrowKeyGD && m_skips != Skips::AllScripts && takeScan(&column, typedKeys().text))
         return column.Value();
     if (leaves && m_hearsScans && column.OnExit.EventName.isEmpty()) return column.Value();
@@ -258,8 +259,11 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     if (const QString keys = m_unheard.endedBy(event, focusWidget()); !keys.isEmpty())
         if (takeScan(nullptr, keys) ? endsEntry(event) : m_unheard.tell(keys)) return true;
     m_cursor.hear(event);
-    if (m_cursor.replacesCode(event) && !goToNewRow(grid(), [this] { endRow(); })) return true;
-    if (typesIntoRows(event, focusWidget(), grid().table())) grid().table().Modify = true;
+    if (m_cursor.replacesCode(event) && !goToNewRow(grid(), [this] { endRow(); })) return m_unheard.refuse(event), true;
+    if (typesIntoRows(event, focusWidget(), grid().table())) {
+        if (!state.hadChanges) state.hadChanges = grid().table().Modify;
+        grid().table().Modify = true;
+    }
     QTabBar* tabs = m_tabs ? m_tabs : m_columnTabs;
     if (tabs && event.modifiers().testFlag(Qt::ControlModifier) && (key == Qt::Key_Tab || key == Qt::Key_Backtab)) {
         const bool back = key == Qt::Key_Backtab || event.modifiers().testFlag(Qt::ShiftModifier);

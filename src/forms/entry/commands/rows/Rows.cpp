@@ -6,6 +6,7 @@
 #include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/CurrentRow.h"
+#include "actions/engines/rows/EditMark.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/saving/DeleteRecord.h"
 #include "forms/entry/EntryCall.h"
@@ -58,6 +59,17 @@ void repeatRowBefore(EntryCall& call) {
     for (const QString& name : names)
         if (!Column::byName(grid, name).text(row).isEmpty()) return;
     for (qsizetype at = 0; at < names.size(); ++at) grid.SetByName(names[at], row, call.state.SaveLineBefor.value(at));
+}
+
+// A bracket without a beginning goes on where the one above ends.
+void takeFromAbove(EntryCall& call) {
+    GridTable& grid = call.grid();
+    const Column target = Column::byName(grid, call.p1), source = Column::byName(grid, call.p2);
+    for (int row = 2; row < grid.rowCount(); ++row) {
+        if (!target.amount(row).isZero() || source.amount(row - 1).isZero() || source.amount(row).isZero()) continue;
+        target.set(row, source.text(row - 1));
+        markEdited(grid, row);
+    }
 }
 
 struct RemovalRule {
@@ -170,6 +182,9 @@ extern const Commands entryRowCommands = {
      with(addRow, {.silent = true})},
     {"CopyLine", In::PlainEntries, "column; text",
      "When the cell holds the text, the columns of \"TekrarTarkibi\" repeat the row before", repeatRowBefore},
+    {"TakeFromAbove", In::PlainEntries, "column; column",
+     "Where the second amount is filled and the first one isn't, that takes the second one of the row above",
+     takeFromAbove},
     {"DelRow", In::PlainEntries, "", removes, with(removeRow, {})},
     {"DelRow", In::TabbedEntry, "", removes, with(removeRow, {.blanksLastRow = false})},
     {"DelRow1", In::Entry, "", "Takes the current row out of the grid; the only row doesn't get its defaults again",
