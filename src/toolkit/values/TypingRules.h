@@ -4,6 +4,7 @@
 #pragma once
 
 #include "toolkit/table/ZyColumn.h"
+#include "toolkit/values/TypedNumber.h"
 
 #include <QString>
 
@@ -11,8 +12,6 @@
 
 // An amount takes a minus only where its column has the edit mask "-".
 enum class TypedField { Number, Currency, SignedCurrency, ShamsiDate, MiladiDate, Time };
-
-constexpr int mostAmountDigits = 15;  // before the point: the books keep no more
 
 constexpr bool isCurrency(TypedField field) {
     return field == TypedField::Currency || field == TypedField::SignedCurrency;
@@ -51,6 +50,11 @@ public:
 
 private:
     bool typeFirst(TypedField field, FieldText& state);
+    void typeAmount(TypedField field, FieldText& state, QChar character);
+
+    struct Blank {
+        QString zeros, withBlank;  // what it made of the text, and what was typed
+    } m_blank;
 
     QString m_digits, m_year, m_day;  // the last two stood there before
     QString m_asTens;                 // the text with the first digit as the tens that it may become
@@ -60,8 +64,6 @@ private:
 // The field that a column's editor is; nothing for free text.
 std::optional<TypedField> typedField(const TZyColumn& column);
 
-inline bool isNumberBegun(QStringView typed) {  // "." or "-": no number yet
-    return typed == u"." || typed == u"-" || typed == u"-.";
-}
+NumberPlace numberPlace(const TZyColumn& column);
 
 int dateCaret(int year, int month, int day);  // one of the three, by session().DateCursorState

@@ -129,7 +129,7 @@ QMap<QString, QString> OptionsWindow::changedOptions() {
         if (column.isCombo() && !column.PickList.contains(shown)) {
             const QString before = m_changed.value(line.key, line.stored);
             column.setValue(column.PickList.value(line.codes.indexOf(before), before));
-            ShowAlertErr(notAChoice.text().arg(shown, column.Title));
+            ShowInfoBox(notAChoice.text().arg(shown, column.Title));
             continue;
         }
         const QString value = line.codes.value(column.PickList.indexOf(shown), shown);

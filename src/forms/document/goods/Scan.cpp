@@ -92,7 +92,7 @@ void takePiece(DocumentCall& call, const Column& item, const Column& count, cons
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     const bool isSale = call.form.SType == 1 && call.form.AType == 9;
     if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale)
-        return ShowAlert(notHere.text().arg(serial));
+        return ShowInfoBox(notHere.text().arg(serial));
     if (!scan) {
         const QString code = itemOfSerial(serial);
         return countItem(call.grid(), item, count, code, code);
@@ -171,6 +171,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     const bool isShared = found.recordCount() > 1;
     if (isShared) std::swap(barcode, unknown);
     typedKeys().text.clear();
+    typedKeys().isMisread = false;  // from here on the scripts of other cells run
     if (typed.place == ScannedText::Header) call.setHeader(column->FieldName, before);
     if (isInRows) grid.setCell(column->index(), row, before);
     if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) return typedKeys().taken = true;
