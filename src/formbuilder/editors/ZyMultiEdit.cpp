@@ -407,6 +407,9 @@ bool TZyMultiEdit::applyRule(const std::function<bool(TypedField, FieldText&)>& 
         if (state.text != text()) setText(state.text);
         setCursorPosition(state.caret);
     }
-    if (!state.message.isEmpty()) ShowAlert(state.message);
+    if (state.refused)
+        QTimer::singleShot(0, this, [reason = state.message] { ShowInfoBox(reason); });
+    else if (!state.message.isEmpty())
+        ShowAlert(state.message);
     return used;
 }

@@ -81,6 +81,7 @@ void TZyVelmoraGrid::setEmptyNote(const QString& sentence, const QString& help) 
 }
 
 GridGeometry& TZyVelmoraGrid::geometryNow() {
+    if (!m_arrangeDue) measureChanged(m_geometry);
     if (std::exchange(m_arrangeDue, false)) {
         arrange(m_geometry);
         m_geometry.scrollTo(horizontalScrollBar()->value(), verticalScrollBar()->value());

@@ -50,6 +50,7 @@ protected:
     virtual TZyColumn* columnAt(int col, int row) const = 0;
     virtual QString textAt(int col, int row) const = 0;
     virtual void arrange(GridGeometry& geometry) = 0;  // columns, rows and strips
+    virtual void measureChanged(GridGeometry&) {}      // the rows whose cells have changed since
     virtual void drawFixedCell(QPainter& painter, int row, const QRect& cell) = 0;
     virtual void drawStrips(QPainter& painter, const QRect& dirty) = 0;
     virtual QColor rowFill(int row) const = 0;

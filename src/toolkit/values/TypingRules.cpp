@@ -228,6 +228,18 @@ std::optional<FieldText> nearestDate(const QString& typed, bool isWhole) {
     return FieldText{date, AfterDate, false, date == typed ? QString() : changed.text().arg(typed, date)};
 }
 
+FieldText unclearDate(const QString& typed) {
+    static constexpr Phrase unclear{u"در %1 معلوم نیست کدام روز است و کدام ماه. سال را اول بنویسید: %2",
+                                    u"%1 doesn't tell the day from the month. Type the year first: %2",
+                                    u"لا يتضح في %1 أيهما اليوم وأيهما الشهر. اكتب السنة أولا: %2"};
+    const QStringList parts = typed.split(u'/', Qt::SkipEmptyParts);
+    const QString example = dateText({parts[2].toInt(), parts[1].toInt(), parts[0].toInt()});
+    const Calendar calendar = session().GregorianDateMode ? Calendar::Gregorian : Calendar::SolarHijri;
+    FieldText state{emptyDate(calendar), 2, false, unclear.text().arg(typed, example)};
+    state.refused = true;
+    return state;
+}
+
 // "140504" typed in 1405: nobody means the year 1414. But "200504" typed in 2026 is a day of 2020.
 std::optional<FieldText> yearAndMonth(const QString& digits, const QString& usualYear, const QString& day) {
     const QString century = usualYear.left(2);
@@ -276,8 +288,18 @@ void stepCaret(FieldText& state, std::span<const int> places, bool forward) {
 
 }  // namespace
 
+std::optional<QStringList> yearFirst(const QStringList& parts) {
+    constexpr int months = 12;
+    if (parts.size() < 2 || parts.size() > 3 || parts.last().size() != 4 || parts.first().size() > 2) return parts;
+    const int day = parts.first().toInt(), month = parts[1].toInt();
+    const bool isClear = parts.size() == 2 || (month <= months && (day > months || day == month));
+    return isClear ? std::optional(QStringList(parts.rbegin(), parts.rend())) : std::nullopt;
+}
+
 std::optional<FieldText> separatedDate(const QString& typed, QString year, const QString& day) {
-    QStringList parts = typed.split(u'/', Qt::SkipEmptyParts);
+    const std::optional<QStringList> ordered = yearFirst(typed.split(u'/', Qt::SkipEmptyParts));
+    if (!ordered) return unclearDate(typed);
+    QStringList parts = *ordered;
     const bool fits = std::ranges::all_of(parts.mid(1), [](const QString& part) { return part.size() <= 2; });
     if (parts.size() < 2 || parts.size() > 3 || !fits || parts.last() == u"0") return {};
     const bool hasDay = parts.size() == 3 || parts[0].size() < 3;

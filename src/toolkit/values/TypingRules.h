@@ -6,7 +6,7 @@
 #include "toolkit/table/ZyColumn.h"
 #include "toolkit/values/TypedNumber.h"
 
-#include <QString>
+#include <QStringList>
 
 #include <optional>
 
@@ -23,10 +23,15 @@ struct FieldText {
     bool clearFirst = false;  // the next key of a currency field replaces the value
     QString message = {};     // to be shown after the key, mostly empty
     int selected = 0;         // characters behind the caret that the next key of a currency field replaces
+    bool refused = false;     // the message must be closed: nothing of what was typed stands there
 };
 
 bool typeCharacter(TypedField field, FieldText& state, QChar character);  // Backspace is '\b'
 bool pressKey(TypedField field, FieldText& state, int key);               // Qt::Key; true: the key is used up
+
+// "15/2/1405" as year, month and day. Nothing where day and month could be confused, as in "05/06/2026"; other parts
+// stay as they are.
+std::optional<QStringList> yearFirst(const QStringList& parts);
 
 // "1/6" and "1405/1/6" typed where a date of that year and day stands: what is between slashes is a number of its own,
 // however short. Nothing until the last one has begun.

@@ -8,6 +8,8 @@
 #include "toolkit/grids/ZyRStringGrid.h"
 #include "toolkit/values/Texts.h"
 
+#include <QKeyEvent>
+
 namespace {
 
 constexpr int captionWidth = 340;
@@ -79,6 +81,18 @@ void OptionsWindow::loadTree() {
     TreeWindow::loadTree();
     if (m_lines.empty() && m_tree->nodes().size() > 1)
         m_tree->choose(m_tree->nodes()[1].key);  // the root has no options
+}
+
+// What is typed at once is the first option's.
+void OptionsWindow::shown() {
+    TreeWindow::shown();
+    m_record->setFocus();
+}
+
+// An Enter that is to lead from the groups to the values finds the cursor there already.
+bool OptionsWindow::takeKey(const QKeyEvent& event) {
+    const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+    return (std::exchange(m_isUntouched, false) && isEnter) || TreeWindow::takeKey(event);
 }
 
 void OptionsWindow::showNode(const QString& key) {

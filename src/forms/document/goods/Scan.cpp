@@ -98,9 +98,10 @@ void takePiece(DocumentCall& call, const Column& item, const Column& count, cons
         return countItem(call.grid(), item, count, code, code);
     }
     if (inRow && namesPieceOfRow(call, item, count, serial, *scan)) return;
-    const auto typeCount = [&](int row, const QString& text) { typeInto(call.grid(), count.index(), row, text); };
-    const int due = rowOfDuePiece(call, *scan, itemOfSerial(serial), typeCount);
-    if (due > 0 && namePiece(call, due, count, serial, *scan)) return;
+    const std::optional<int> due = rowOfDuePiece(
+        call, {serial, itemOfSerial(serial), *scan, [&] { return rowForItem(call.grid(), item); },
+               [&](int row, const QString& text) { typeInto(call.grid(), count.index(), row, text); }});
+    if (!due || (*due > 0 && namePiece(call, *due, count, serial, *scan))) return;
     const int row = rowForItem(call.grid(), item);
     if (row == 0) return;
     count.set(row, {});
