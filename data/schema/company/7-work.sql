@@ -151,6 +151,14 @@ CREATE TABLE CarriedCheque (
   Tick nvarchar(50), Tick3 nvarchar(50)        -- the invoice that it pays, joint-settlement group
 );
 
+-- Whose customers they were by their last invoice.
+CREATE TABLE CarriedAgent (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  SanadYear int,                               -- year
+  SubjectCode nvarchar(50),                    -- customer
+  SellerCode nvarchar(50)                      -- representative
+);
+
 -- Leave that wasn't taken.
 CREATE TABLE CarriedLeave (
   Id int IDENTITY(1,1) PRIMARY KEY,            -- row key

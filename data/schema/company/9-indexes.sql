@@ -96,3 +96,4 @@ CREATE INDEX IX_Analyze_1 ON Analyze (SanadYear, MahsoulCode);
 CREATE INDEX IX_Dictionary_1 ON Dictionary (DicName);
 CREATE INDEX IX_Dictionary_2 ON Dictionary (DicModel);
 CREATE INDEX IX_Dictionary_3 ON Dictionary (DicParent);
+CREATE INDEX IX_CarriedAgent_1 ON CarriedAgent (SubjectCode);

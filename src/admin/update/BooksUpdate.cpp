@@ -32,6 +32,13 @@ constexpr Phrase notUpdated{
 constexpr Phrase newerForms{u"این نگارش فرم‌ها، منوها و گزارش‌های تازه دارد.",
                             u"This version brings newer forms, menus and reports.",
                             u"يجلب هذا الإصدار نماذج وقوائم وتقارير أحدث."},
+    // With older forms only supervisors correct, whatever the ticks say.
+    whoCorrects{u"در فرم‌های تازه هر کس برای پنجره‌ای تیک «اصلاح» دارد، برگه‌های ثبت‌شده آن را اصلاح می‌کند، نه فقط مسئول سیستم. "
+                u"پیش از گرفتن آن‌ها تیک‌ها را در تنظیمات، کاربران ببینید.",
+                u"In the newer forms whoever has the tick \"Edit\" for a window corrects its stored documents, no longer "
+                u"supervisors alone. Look at the ticks in Settings, Users before you take them.",
+                u"في النماذج الجديدة يصحح المستندات المحفوظة كل من له علامة «تعديل» لنافذتها، لا المشرف وحده. راجع العلامات "
+                u"في الإعدادات، المستخدمون قبل أخذها."},
     howToTakeThem{
         u"برای گرفتن آن‌ها: تنظیمات، به‌روزرسانی، به‌روزرسانی دستی. فرم‌هایی که اینجا تغییر کرده‌اند جایگزین می‌شوند: اول از آن‌ها "
         u"بسته بسازید (طراحی فرم، برگهٔ آخر) و بعد آن بسته را همان‌جا بخوانید.",
@@ -225,5 +232,8 @@ void tellOfNewerForms() {
         takeLengths(main);
     } catch (const std::exception&) {  // a damaged file keeps nobody out; whoever takes the forms reads of it
     }
-    ShowInfoBox(newerForms.text() + u' ' + howToTakeNewerForms());
+    const bool rightsDecide =
+        TZyQuery(&main).ExecSQL("Select Top 1 MenuCode From MenuDesign Where MenuEventP1 Like '%SaveDocument#%'") > 0;
+    ShowInfoBox(newerForms.text() + u' ' + howToTakeNewerForms() +
+                (rightsDecide ? QString() : u"\n\n"_qs + whoCorrects.text()));
 }

@@ -86,6 +86,7 @@ protected:
     void keepEditorOpen(bool on) override;
     void setKeyboard(TLanguage language) override { m_keyboard = language; }
     void showMessage(const QString& text) override;
+    void showFault(const QString& why) override;
 
     bool event(QEvent* event) override;
     bool viewportEvent(QEvent* event) override;
@@ -116,8 +117,11 @@ private:
     QRect cellButtonRect() const;
     int columnEdgeAt(const QPoint& position);
     bool isAimed(const QMouseEvent& click);
+    void enterAnew();
     void goNextField();
     bool moveByKey(const QKeyEvent& event);
+    bool moveByTab(int step);
+    int textCell(int col, int row, int step) const;
     bool pressKey(QKeyEvent& event);
     void leaveByTab(bool forward);
     bool pressF2();

@@ -131,13 +131,20 @@ bool changesStored(const DocumentCall& call) {
     return !isNew(call) && !(call.p3 == u"True" && storedDocument(call).awaitsVoucher);
 }
 
-void save(DocumentCall& call, const SaveRoutine& routine) {
+// "SaveToMaster" leaves corrections to supervisors, and forms that shops wrote may rely on that.
+enum class Corrections { OfSupervisors, ByRight };
+struct Save {
+    SaveRoutine routine;
+    Corrections corrections;
+};
+
+void save(DocumentCall& call, const Save& way) {
     const SaveRules& rules = saveRules(call.profile);
     documentFlags().ContinueScript = true;
     if (const QString fault = dateFault(call); !fault.isEmpty()) return refuse(call, {fault, "FactorDate"});
     const bool changes = changesStored(call);
     QString obstacle;
-    if (changes && session().CurrentUserSupervisor != 1) {
+    if (changes && way.corrections == Corrections::OfSupervisors && session().CurrentUserSupervisor != 1) {
         obstacle = onlySupervisor;
     } else if (lacksGoods(call, rules.goods)) {
         obstacle = noGoods;
@@ -146,7 +153,7 @@ void save(DocumentCall& call, const SaveRoutine& routine) {
     } else {
         obstacle = changeObstacle(call, storedDocument(call));
     }
-    saveUnless(obstacle, changes, call, routine);
+    saveUnless(obstacle, changes, call, way.routine);
 }
 
 // The first posting belongs to entering a document.
@@ -189,14 +196,21 @@ void takeFreeReceiptNumber(DocumentCall& call) {
 }  // namespace
 
 extern const Commands documentSavingCommands = {
-    {"SaveToMaster", In::Documents, "id field,number field; NoChek or view-column[-view]; True",
+    {"SaveDocument", In::Documents, "id field,number field; NoChek or view-column[-view]; True",
      "Saves header and rows, unless the first view then holds one of them or the second has lost one; with \"True\" posts "
-     "them too. A refusal stops the script",
-     with(save, SaveToMaster)},
+     "them too. Whoever has the right \"Edit\" corrects stored documents. A refusal stops the script",
+     with(save, {SaveToMaster, Corrections::ByRight})},
+    {"ControlDocument", In::Documents, "id field,number field; NoChek or view-column[-view]; True",
+     "Asks and refuses what \"SaveDocument\" would, before something that can't be taken back",
+     with(save, {TestSave, Corrections::ByRight})},
+    {"SaveToMaster", In::Documents, "id field,number field; NoChek or view-column[-view]; True",
+     "As \"SaveDocument\", but only supervisors correct stored documents",
+     with(save, {SaveToMaster, Corrections::OfSupervisors})},
     {"ControlSave", In::Documents, "id field,number field; NoChek or view-column[-view]; True",
-     "Asks and refuses what \"SaveToMaster\" would, before something that can't be taken back", with(save, TestSave)},
+     "Asks and refuses what \"SaveToMaster\" would, before something that can't be taken back",
+     with(save, {TestSave, Corrections::OfSupervisors})},
     {"SaveToFactor", In::Documents, "id field,number field; NoChek; True",
-     "Saves header and rows; with \"True\" posts them too. A refusal stops the script", with(save, SaveToMaster)},
+     "As \"SaveToMaster\"", with(save, {SaveToMaster, Corrections::OfSupervisors})},
     {"SaveToMasterWithType", In::Documents, "id field,number field; stype=S,atype=A; True",
      "Saves the document under other kinds, over the one of those kinds that has its number", saveUnderOtherKinds},
     {"SaveToMasterOS", In::FullDocuments, "id field,number field", "Posts the document without saving it again",
