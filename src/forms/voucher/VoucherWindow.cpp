@@ -78,7 +78,6 @@ void VoucherWindow::showVoucher(int objectId, const VoucherToShow& voucher,
     }
     if (!voucher.DocCode.trimmed().isEmpty()) m_sheet.selectLine(voucher.DocCode);
     if ((!first || run(first)) && load()) showWindow();
-    m_sheet.release();  // also where it never came on show
 }
 
 bool VoucherWindow::run(const std::function<bool(VoucherCall&)>& step) {
@@ -200,5 +199,4 @@ bool VoucherWindow::mayClose() {
 
 void VoucherWindow::closed() {
     postingState().DocumentDetailSanadNum = 0;
-    m_sheet.release();
 }
