@@ -3,6 +3,7 @@
 #include "CaseRun.h"
 #include "NamedValues.h"
 #include "catalog/Definition.h"
+#include "catalog/NewOptions.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/editors/ColumnEditor.h"
 #include "forms/FormRegistry.h"
@@ -132,6 +133,7 @@ void CaseRun::setOption(const CaseLine& line) {
     DmLocal().OptionList.SetByName(name, value);
     companyQuery().RunSQL(
         sql("Update Dictionary Set DicValue=%u Where DicName=%s", value, name));  // views read it there
+    takeNewOptions(Taken::All);
     if (name == u"UserControl") session().UserControlOff = value == u"no";  // as if the company had opened with it
 }
 
