@@ -9,14 +9,17 @@
 #include "forms/FormRegistry.h"
 #include "forms/entry/EntryKind.h"
 #include "shell/window/MainWindow.h"
+#include "shell/window/NewDay.h"
 #include "sqlserver/Collation.h"
 #include "support/Widgets.h"
 #include "toolkit/table/RamTable.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QClipboard>
-#include <QDeadlineTimer>
+#include <QEventLoop>
 #include <QLabel>
+#include <QTimer>
 
 namespace {
 
@@ -143,8 +146,14 @@ void CaseRun::copyBlock(const CaseLine& line) {
     QApplication::clipboard()->setText(text);
 }
 
+// What the clock on the wall says, not the working date.
+void CaseRun::comesTo(const QString& day) {
+    NewDay::today = [date = ShamsiTextToDate(day)] { return date; };
+}
+
 void CaseRun::setValue(const CaseLine& line) {
     const auto [name, value] = nameAndValue(line.rest);
+    if (name == u"State.Today") return comesTo(value);
     writeValue(window().FormInfo, name, value);
     window().refreshEditors();
 }
@@ -173,8 +182,9 @@ void CaseRun::pressKeys(const CaseLine& line) {
 }
 
 void CaseRun::wait(const CaseLine& line) {
-    for (const QDeadlineTimer end(line.rest.toInt()); !end.hasExpired();)
-        QApplication::processEvents(QEventLoop::AllEvents, 10);
+    QEventLoop idle;  // a real one: keys that were typed ahead come when the program waits for the user
+    QTimer::singleShot(line.rest.toInt(), &idle, &QEventLoop::quit);
+    idle.exec();
     QApplication::processEvents();  // what fell due while another program had the processor
 }
 

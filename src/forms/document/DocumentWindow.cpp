@@ -198,6 +198,7 @@ std::vector<ToolButton> DocumentWindow::toolButtons() const {
 void DocumentWindow::built() {
     m_state.decimals = decimalsOfOptions();
     m_presets.read(FormInfo);
+    m_begunOn = session().WorkingDate;
     m_sinceSettings.start();
     if (optionIs(u"ExportExcel", u"yes"))
         addTool("file-earmark-spreadsheet", phrases::exportToSheet,
@@ -288,14 +289,15 @@ void DocumentWindow::takeSettings() {
     m_state.decimals = decimalsOfOptions();
     useDecimals(m_state.decimals);
     m_presets.renew();
+    m_begunOn = session().WorkingDate;
     m_sinceSettings.start();
 }
 
 // The one before may have ended with it last night, or before the rate of VAT changed.
 void DocumentWindow::renewUntouched() {
     constexpr int newEnough = 1000;  // ms
-    const bool isNew = m_state.FactorMode == FmNewMode && m_sinceSettings.isValid();
-    if (!isNew || !m_sinceSettings.hasExpired(newEnough) || isBusy() || hasUnsavedWork()) return;
+    const bool areOfNow = !m_sinceSettings.hasExpired(newEnough) && m_begunOn == session().WorkingDate;
+    if (m_state.FactorMode != FmNewMode || areOfNow || isBusy() || hasUnsavedWork()) return;
     takeSettings();
     markSaved();
 }

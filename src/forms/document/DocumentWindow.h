@@ -88,6 +88,7 @@ private:
     Step m_repeated;
     Presets m_presets;
     QElapsedTimer m_sinceSettings;  // were taken
+    QString m_begunOn;              // the working date then
     ColumnLook m_look{*this};
     QStringList m_savedHeader;  // a value for each header field
     bool m_settling = false;    // the script that saved, loaded or began the document is still running
