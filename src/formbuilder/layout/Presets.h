@@ -11,6 +11,7 @@ class TFormInfo;
 class Presets {
 public:
     void read(TFormInfo& form);  // behind the building of its columns
+    bool isRead() const { return m_form; }
 
     // Also where an untouched document shows them already. What a script has set there stays.
     void renew();

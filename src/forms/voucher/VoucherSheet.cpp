@@ -65,7 +65,7 @@ void VoucherSheet::startNew() {
     m_version.clear();
     m_seen.clear();
     m_whyReadOnly = m_window.CanViewOnly ? onlyLooks.text() : QString();
-    const QString today = session().WorkingDate;
+    const QString today = m_begunOn = session().WorkingDate;
     const QString date =
         isInFiscalYear(today) ? today : readVoucherHeader(neighbourOf(0, Neighbour::Last)).text(u"SanadDate");
     header().Clear();
@@ -101,6 +101,10 @@ QString VoucherSheet::reasonToOnlyLook() {
            : !mayChange(m_storedState)             ? closedToUser(m_number)
            : StateLock(activeVouchers(), m_number) ? heldByAnother(m_number)
                                                    : QString();
+}
+
+bool VoucherSheet::isOfEarlierDay() const {
+    return m_number == 0 && m_begunOn != session().WorkingDate && !isChanged();
 }
 
 void VoucherSheet::dressLine(int row) {

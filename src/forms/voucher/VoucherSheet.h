@@ -21,6 +21,7 @@ public:
     int storedState() const { return m_storedState; }
     const QString& whyReadOnly() const { return m_whyReadOnly; }  // "": it may be changed
     bool isChanged() const { return contents() != m_unchanged; }
+    bool isOfEarlierDay() const;  // a new one that was begun then, and nobody has written in it
     VoucherDraft draft() const;
 
     GridTable& lines() const { return *m_window.FormInfo.Grid; }
@@ -47,6 +48,7 @@ private:
     int m_number = 0, m_storedState = Temporary;
     QByteArray m_version, m_seen;
     QString m_whyReadOnly;
+    QString m_begunOn;
     QSet<int> m_storedLines;
     QStringList m_unchanged;
 };

@@ -173,6 +173,7 @@ bool VoucherWindow::takeStandInKey(const QKeyEvent& event) {
 }
 
 bool VoucherWindow::takeKey(const QKeyEvent& event) {
+    if (m_sheet.isOfEarlierDay()) m_sheet.startNew();
     if (FormInfo.ObjectId == standInId && takeStandInKey(event)) return true;
     if (!grid().hasKeyboard() || event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
     GridTable& lines = m_sheet.lines();
