@@ -118,7 +118,10 @@ QPushButton* DialogFrame::makeButton(const QString& caption, const QString& key,
 
 QPushButton* DialogFrame::addButton(const QString& caption, const QString& key, std::function<void()> action) {
     QPushButton* button = makeButton(caption, key, std::move(action));
-    if (!m_first) setFirstAction(m_first = button);
+    // Alone it stands there while a device works: Esc or a click stops that, never Enter.
+    const bool stopsDevice = !m_first && caption == cancelCaption.text();
+    if (stopsDevice) button->setFocusPolicy(Qt::NoFocus);
+    if (!m_first && !stopsDevice) setFirstAction(m_first = button);
     m_buttonRow->insertWidget(m_buttonRow->count() - 1, button);
     return button;
 }

@@ -6,6 +6,7 @@
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
+#include "toolkit/values/TypingRules.h"
 
 #include <QComboBox>
 #include <QLabel>
@@ -109,6 +110,7 @@ void TFrmDate::showMonth() {
 }
 
 void TFrmDate::accept() {
+    m_date->setText(dayOfTheBooks(m_date->text()));
     const auto day = readDateText(m_date->text());
     const bool valid = day && isValidDay(Calendar::SolarHijri, *day);
     setRefused(m_date, !valid);

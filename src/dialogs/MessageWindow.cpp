@@ -2,7 +2,7 @@
 
 #include "dialogs/DialogFrame.h"
 #include "dialogs/KeyLetters.h"
-#include "dialogs/TypedAhead.h"
+#include "dialogs/TypingGuard.h"
 #include "session/Direction.h"
 #include "session/MessageNumbers.h"
 #include "toolkit/look/Fonts.h"
@@ -12,7 +12,6 @@
 #include "toolkit/look/WindowCare.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPainter>
@@ -62,47 +61,6 @@ constexpr AnswerKey keyAnswers[] = {
     {Qt::Key_O, AnswerNo},      {Qt::Key_N, AnswerNo},
 };
 
-// Whoever types on when a message has come in his way gives no answer: he hasn't seen it.
-// A barcode scanner may do so later, too. Neither the letters within a code nor the Enter behind it are an answer: the
-// message stays, and the beep tells that the code wasn't taken.
-class TypingGuard : public QObject {
-public:
-    using QObject::QObject;
-
-protected:
-    bool eventFilter(QObject*, QEvent* event) override {
-        if (event->type() == QEvent::FocusIn &&
-            static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason)
-            m_sinceUnseen.start();
-        if (event->type() != QEvent::KeyPress) return false;
-        const auto& key = *static_cast<QKeyEvent*>(event);
-        if (isUnseen(key)) return true;
-        const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-        const bool isLetter = !isEnter && !key.text().isEmpty() && key.text()[0].isPrint();
-        if (!isEnter && !isLetter) return false;
-        const bool goesOn = m_sinceLast.isValid() && m_sinceLast.elapsed() < longestPause;
-        m_sinceLast.start();
-        if (!goesOn) m_letters = 0;
-        if (isLetter) return m_letters++ > 0;
-        const bool endsCode = std::exchange(m_letters, 0) >= shortestCode;
-        if (endsCode) QApplication::beep();
-        return endsCode;
-    }
-
-private:
-    bool isUnseen(const QKeyEvent& key) {
-        if (!key.spontaneous() || !m_sinceUnseen.isValid()) return false;
-        if (m_sinceUnseen.elapsed() >= MessageWindow::quickestAnswerMs) return m_sinceUnseen.invalidate(), false;
-        m_sinceUnseen.start();
-        TypedAhead::tellGone();
-        return true;
-    }
-
-    static constexpr int longestPause = 100, shortestCode = 8;  // milliseconds; nobody types as fast for so long
-    QElapsedTimer m_sinceUnseen, m_sinceLast;
-    int m_letters = 0;
-};
-
 }  // namespace
 
 MessageWindow::MessageWindow(QWidget* parent)
@@ -118,8 +76,7 @@ MessageWindow::MessageWindow(QWidget* parent)
     m_notes->setTextFormat(Qt::RichText);
     m_notes->setAlignment(Qt::AlignTop | Qt::AlignLeading);
     setFirstAction(m_yes);
-    auto* guard = new TypingGuard(this);
-    for (QPushButton* button : {m_yes, m_no, m_cancel}) button->installEventFilter(guard);
+    guardFromTyping({m_yes, m_no, m_cancel});
     connect(m_yes, &QPushButton::clicked, this, [this] { answer(AnswerYes); });
     connect(m_no, &QPushButton::clicked, this, [this] { answer(AnswerNo); });
     connect(m_cancel, &QPushButton::clicked, this, [this] { answer(AnswerCancel); });

@@ -15,6 +15,7 @@ public:
     int ask(const QString& title, const QString& notes, BoxIcon icon, BoxButtons buttons, int defaultButton);
 
     static inline int quickestAnswerMs = 200;  // nobody sees a box and answers sooner
+    static inline int typingPauseMs = 500;     // whoever types on pauses no longer between two keys
 
 protected:
     void paintEvent(QPaintEvent* event) override;

@@ -67,7 +67,7 @@ void TypedAhead::letGo() {
 }
 
 void TypedAhead::tellGone() {
-    ShowAlert(gone);
+    ShowAlertErr(gone);
 }
 
 // One at a time: what it sets off comes before the next.

@@ -90,7 +90,7 @@ QString typedNumber(const QString& typed) {
 }
 
 QString typedDate(const QString& typed) {
-    QStringList parts = dateParts(tidyTyped(typed));
+    QStringList parts = yearFirst(dateParts(tidyTyped(typed))).value_or(QStringList());
     if (parts.size() == 2) parts.prepend(monthRange(std::clamp(parts[0].toInt(), 1, 12)).from.left(4));
     if (parts.size() == 3 && parts[0].size() == 2) parts[0] = nearestYear(parts[0].toInt());
     if (parts.size() != 3 || parts[0].size() != 4) return {};

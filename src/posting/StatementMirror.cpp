@@ -35,11 +35,15 @@ void sendAll(const QStringList& statements) {
 
 }  // namespace
 
+// A broken line is told of once in a message, and then in passing: the work goes on.
 void sendCopies(const std::function<void()>& send) {
+    static bool isKnownAsBroken = false;
     try {
         send();
+        isKnownAsBroken = false;
     } catch (const std::runtime_error& error) {
-        ShowAlertErr(notCopied.text() + u'\n' + QString::fromUtf8(error.what()));
+        const QString text = notCopied.text() + u'\n' + QString::fromUtf8(error.what());
+        std::exchange(isKnownAsBroken, true) ? ShowAlertErr(text) : ShowInfoBox(text);
     }
 }
 

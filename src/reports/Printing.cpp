@@ -144,7 +144,7 @@ void prepare(QPrinter& printer, const PrintJob& job, const ReportPages& pages) {
     const QString name = job.printer.isEmpty() ? stationPrinter(job.reportName) : job.printer;
     if (!name.isEmpty()) printer.setPrinterName(name);  // which changes nothing where there is none of that name
     const QString taken = printer.printerName();        // none at all: the dialog offers a file
-    if (!name.isEmpty() && !taken.isEmpty() && taken != name) ShowAlert(missing.text().arg(name, taken));
+    if (!name.isEmpty() && !taken.isEmpty() && taken != name) ShowAlertErr(missing.text().arg(name, taken));
     printer.setDocName(job.title);
     printer.setFullPage(true);
     printer.setCopyCount(job.copies);
@@ -167,7 +167,7 @@ void print(QPrinter& printer, const PrintJob& job, const ReportPages& pages) {
     if (file.isEmpty() && (!painted || wasRefused())) throw std::runtime_error(refused.text().arg(name).toStdString());
     printState().PrintCounter += copies;
     if (file.isEmpty() && QPrinterInfo::printerInfo(name).state() == QPrinter::Error)
-        ShowAlert(paused.text().arg(name));
+        ShowAlertErr(paused.text().arg(name));
 }
 
 }  // namespace

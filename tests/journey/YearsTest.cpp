@@ -439,12 +439,13 @@ TEST(Years, ThreeYearsAreCorrectedAndCarriedOverAgainAndAgain) {
             she.opens("سند حسابداری").enters({"", state, "", "110001", "in", amount, "", "501", "out", "", ""});
             she.presses("Ctrl+S");
         };
-        const auto pays = [&](const QString& date) {
-            she.opens("لیست حقوق ماهانه").enters({date, "108", "10000000", ""}).presses("Ctrl+S Esc").isInMainWindow();
+        // The sheet of another month begins with the people of the last one.
+        const auto pays = [&](const QString& date, const QString& person) {
+            she.opens("لیست حقوق ماهانه").enters({date, person, "10000000", ""}).presses("Ctrl+S Esc").isInMainWindow();
         };
         worksTheFirstYear(she);
         she.opens("وام کارکنان").enters({"108", "9000000", "4000000", "2500000", "1"}).presses("Ctrl+S Esc");
-        pays("");
+        pays("", "108");
         writes("بررسی شده", "5000");
         she.presses("Esc").isInMainWindow();
         carriesOver(she).reads("1406 آماده").presses("Enter");  // early
@@ -463,7 +464,7 @@ TEST(Years, ThreeYearsAreCorrectedAndCarriedOverAgainAndAgain) {
 
         changesTo(she, "1405");  // late papers
         sellsPens(she, "2");
-        pays("14050231");
+        pays("14050231", "");
         EXPECT_EQ(she.books("Select Distinct PayMonth From PayrollLine"), (QStringList{"1", "2"}));
         writes("قطعی", "700");
         she.reads("قطعی شود").presses("Y").isIn("سند").presses("Esc").isInMainWindow();

@@ -44,6 +44,7 @@ TEST_F(FilterModelTest, EntriesBecomeConditions) {
         {1, {"050201"}, "(Y=1) And (SanadDate>='1405/02/01')", "(Y=1) And (SanadDate<'1405/02/01')"},
         {1, {"", "1405/2/3"}, "(Y=1) And (SanadDate<='1405/02/03')", "1=1"},
         {1, {"", "۰۵۰۲۰۳"}, "(Y=1) And (SanadDate<='1405/02/03')", "1=1"},
+        {1, {"", "13/2/1405"}, "(Y=1) And (SanadDate<='1405/02/13')", "1=1"},
         {1, {"", "991229"}, "(Y=1) And (SanadDate<='1399/12/29')", "1=1"},
         {2, {"a' Or 5%\r["}, "(Y=1) And (DocNote Like '%a'' Or 5[%] [[]%')", "1=1"},
         {3, {"۱٬۲۵۰", "9,000"}, "(Y=1) And (Price>=1250) And (Price<=9000)", "1=1"},
@@ -90,6 +91,7 @@ TEST_F(FilterModelTest, EveryKindOfFieldFindsItsRowsWhateverIsTyped) {
 
 TEST_F(FilterModelTest, WhatCannotBeReadIsRefusedAtItsField) {
     for (const auto& [field, entry, upperEnd] : {std::tuple{1, FilterEntry{"1405/13/01"}, false},
+                                                 {1, {"5/6/1405"}, false},
                                                  {1, {"", "7/31"}, true},
                                                  {1, {"2/2", "2/1"}, true},
                                                  {3, {"1 Or 1=1"}, false},

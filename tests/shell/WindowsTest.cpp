@@ -11,7 +11,10 @@
 #include "toolkit/look/Theme.h"
 
 #include <gtest/gtest.h>
+#include <QEventLoop>
+#include <QScopedValueRollback>
 #include <QScreen>
+#include <QTimer>
 
 namespace {
 
@@ -27,6 +30,12 @@ protected:
     }
     OpenCompany company;
 };
+
+void waitFor(int milliseconds) {
+    QEventLoop loop;
+    QTimer::singleShot(milliseconds, &loop, &QEventLoop::quit);
+    loop.exec();
+}
 
 }  // namespace
 
@@ -46,16 +55,20 @@ TEST_F(Windows, MessageBoxAnswersByLetterInBothKeyboards) {
     EXPECT_EQ(MessageWindow().ask({}, {}, BoxIcon::Question, BoxButtons::YesNo, 0), AnswerNo);
 }
 
-TEST_F(Windows, AScannerAnswersNoMessage) {
-    for (const char* code : {"6260000000017", "ABC-12345"}) {
+// "f" and "Y" mean Yes; a typist passes further cells with Enter.
+TEST_F(Windows, WhoeverTypesOnAnswersNoMessage) {
+    const QScopedValueRollback pause(MessageWindow::typingPauseMs, 100);
+    for (const char* typed : {"6260000000017", "ABC-12345", "flour", "Yoghurt", "7"}) {
         ModalAnswers answers;
-        answers.then("box", [code](QWidget& box) {
-            typeText(QString::fromLatin1(code));
-            typeKey(Qt::Key_Return);
-            EXPECT_TRUE(box.isVisible()) << code;
+        answers.then("box", [typed](QWidget& box) {
+            typeText(QString::fromLatin1(typed));
+            waitFor(150);
+            for (int cells = 0; cells < 3; ++cells) typeKey(Qt::Key_Return);
+            EXPECT_TRUE(box.isVisible()) << typed;
+            waitFor(150);
             typeKey(Qt::Key_Return);
         });
-        EXPECT_EQ(MessageWindow().ask({}, {}, BoxIcon::Question, BoxButtons::YesNo, 0), AnswerYes);
+        EXPECT_EQ(MessageWindow().ask({}, {}, BoxIcon::Question, BoxButtons::YesNo, 1), AnswerNo) << typed;
     }
 }
 
@@ -90,7 +103,7 @@ TEST_F(Windows, ANoticeOverAFormLeavesItsKeysFreeAndStaysUntilItIsRead) {
     form.hide();
     activate(&program);
     EXPECT_GT(program.mapFromGlobal(error.pos()).y(), 500);  // and not over the main window's menu
-    form.setModal(false);  // some forms leave the main window free
+    form.setModal(false);                                    // some forms leave the main window free
     activate(&form);
     EXPECT_LT(program.mapFromGlobal(error.pos()).y(), 120);
 }

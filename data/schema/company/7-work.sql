@@ -125,7 +125,7 @@ CREATE TABLE CarriedConsignment (
   Amount float DEFAULT 0                       -- quantity
 );
 
--- Sale invoices that weren't paid in full.
+-- Sale invoices that weren't paid in full, or by cheques that may still bounce.
 CREATE TABLE CarriedInvoice (
   CarriedId int IDENTITY(1,1) PRIMARY KEY,     -- row key
   SanadYear int,                               -- year
@@ -133,8 +133,30 @@ CREATE TABLE CarriedInvoice (
   InvoiceNum nvarchar(50),                     -- year and number, such as 1405/17
   InvoiceDate nvarchar(10),                    -- its date
   DueDate nvarchar(10),                        -- when it is due
-  Amount float DEFAULT 0,                      -- what was open
-  Tick3 nvarchar(50)                           -- joint-settlement group
+  Amount float DEFAULT 0,                      -- what was open, before those cheques
+  Tick3 nvarchar(50),                          -- joint-settlement group
+  ExchangeName nvarchar(50),                   -- its currency
+  AmountEx float DEFAULT 0                     -- the amount in it
+);
+
+-- These cheques, with what they pay.
+CREATE TABLE CarriedCheque (
+  ChequeId int IDENTITY(1,1) PRIMARY KEY,      -- row key
+  SanadYear int,                               -- year
+  SubjectCode nvarchar(50),                    -- customer
+  F7 nvarchar(255), F9 nvarchar(255),          -- bank, account
+  F8 nvarchar(255), F10 nvarchar(255),         -- number, due date
+  ReceiptDate nvarchar(10),                    -- when it was received
+  Amount float DEFAULT 0,                      -- amount
+  Tick nvarchar(50), Tick3 nvarchar(50)        -- the invoice that it pays, joint-settlement group
+);
+
+-- Whose customers they were by their last invoice.
+CREATE TABLE CarriedAgent (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  SanadYear int,                               -- year
+  SubjectCode nvarchar(50),                    -- customer
+  SellerCode nvarchar(50)                      -- representative
 );
 
 -- Leave that wasn't taken.

@@ -37,6 +37,8 @@ CREATE INDEX IX_Documents_12 ON Documents (NotSum) WHERE NotSum IS NULL;
 CREATE INDEX IX_Documents_13 ON Documents (F50) WHERE F50 IS NULL;
 -- Openings and closings. Most lines are neither, and who asks for these says > ''.
 CREATE INDEX IX_Documents_14 ON Documents (SanadYear, AvalDoreh) WHERE AvalDoreh > '';
+-- What was booked in a currency.
+CREATE INDEX IX_Documents_15 ON Documents (SubjectCode, ExchangeName) WHERE ExchangeName > '';
 CREATE INDEX IX_AllDocuments_1 ON AllDocuments (SanadYear, SanadNum);
 CREATE INDEX IX_Sanads_1 ON Sanads (SanadYear, SanadNum);
 CREATE INDEX IX_Sanads_2 ON Sanads (KindBefore) WHERE KindBefore IS NOT NULL;
@@ -94,3 +96,4 @@ CREATE INDEX IX_Analyze_1 ON Analyze (SanadYear, MahsoulCode);
 CREATE INDEX IX_Dictionary_1 ON Dictionary (DicName);
 CREATE INDEX IX_Dictionary_2 ON Dictionary (DicModel);
 CREATE INDEX IX_Dictionary_3 ON Dictionary (DicParent);
+CREATE INDEX IX_CarriedAgent_1 ON CarriedAgent (SubjectCode);

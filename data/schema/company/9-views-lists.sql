@@ -384,7 +384,7 @@ go
 -- is at the bank.
 CREATE VIEW ChequePlaces AS SELECT
   c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
-  c.Bedehkar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, '' AS FC3, '' AS FacCode,
+  c.Bedehkar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, '' AS FC3, '' AS FC5, '' AS FC6, '' AS FacCode,
   CASE WHEN c.AType = 5 AND h.ParentCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadD')
     THEN 3 ELSE c.AType END AS ChequeState
 FROM ChkDList c
@@ -404,7 +404,7 @@ go
 
 CREATE VIEW ChequeRowsP AS SELECT
   c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
-  c.Bestankar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, '' AS FC3, '' AS FacCode,
+  c.Bestankar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, '' AS FC3, '' AS FC5, '' AS FC6, '' AS FacCode,
   c.AType AS ChequeState
 FROM Documents c
   LEFT JOIN Subject p ON p.SubjectCode = c.F4

@@ -1,12 +1,26 @@
 -- What customers are told by short message. Names of the columns are those that the sending commands read.
 
+-- What is left in the books of a currency of which customers have paid all: a rate's difference, and no debt.
+CREATE VIEW RateRests AS SELECT
+  SubjectCode, SUM(Rest) AS Rest
+FROM (SELECT SubjectCode, ExchangeName, SUM(Bedehkar) - SUM(Bestankar) AS Rest
+  FROM Documents
+  WHERE ExchangeName > '' AND SubjectCode LIKE '103%' AND ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
+  GROUP BY SubjectCode, ExchangeName
+  HAVING ABS(SUM(ISNULL(BedehkarEx, 0)) - SUM(ISNULL(BestankarEx, 0))) < 0.005
+    AND SUM(ISNULL(BedehkarEx, 0)) + SUM(ISNULL(BestankarEx, 0)) > 0) c
+GROUP BY SubjectCode;
+go
+
 CREATE VIEW DebtMessages AS SELECT
   s.SubjectCode, s.SubjectName AS SubjectFreeName, s.Mobile, b.Balance,
   N'مشتری گرامی ' + s.SubjectName + N'، مانده بدهی شما '
     + REPLACE(CONVERT(nvarchar(30), CAST(b.Balance AS money), 1), '.00', '') + N' ریال است. '
     + ISNULL((SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'CorporationName'), '') AS Msg
-FROM (SELECT SubjectCode, ROUND(SUM(Bedehkar) - SUM(Bestankar), 0) AS Balance FROM AccDay
-      WHERE SubjectCode LIKE '103%' AND ISNULL(AvalDoreh, '') <> '150' GROUP BY SubjectCode) b
+FROM (SELECT a.SubjectCode, ROUND(a.Balance - ISNULL(r.Rest, 0), 0) AS Balance
+      FROM (SELECT SubjectCode, SUM(Bedehkar) - SUM(Bestankar) AS Balance FROM AccDay
+          WHERE SubjectCode LIKE '103%' AND ISNULL(AvalDoreh, '') <> '150' GROUP BY SubjectCode) a
+        LEFT JOIN RateRests r ON r.SubjectCode = a.SubjectCode) b
   INNER JOIN Subject s ON s.SubjectCode = b.SubjectCode
 WHERE b.Balance > 0 AND s.Mobile > '';
 go

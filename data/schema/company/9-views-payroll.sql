@@ -1,6 +1,12 @@
 -- The loans of the monthly payroll sheet. A loan counts as repaid exactly what stored sheets have taken for it, in
 -- whatever order they are saved, corrected and deleted. Its AcTiveYear and StartMonths say when it begins.
 
+-- With how many decimals pay is booked.
+CREATE VIEW PayDecimals AS
+  SELECT ISNULL(MAX(CASE WHEN DicValue IN ('1', '2', '3', '4') THEN CAST(DicValue AS int) END), 0) AS Decimals
+  FROM Dictionary WHERE DicName = 'RoundSanad'
+go
+
 -- A person's line on a stored sheet.
 CREATE VIEW PayrollLine AS
   SELECT SanadYear, CAST(F31 AS int) AS PayMonth, SubjectCode FROM Documents
@@ -64,11 +70,13 @@ go
 -- MonVam gets the month's instalment: the one that was taken already, else the one that is due. Nothing is repaid yet.
 CREATE PROCEDURE ProposeInstalments @Year int, @Month int AS
 BEGIN
+  DECLARE @Decimals int
+  SELECT @Decimals = Decimals FROM PayDecimals
   UPDATE Vam SET MonVam = CASE WHEN AcTiveYear > @Year OR (AcTiveYear = @Year AND EXISTS (
       SELECT s.Place FROM FiscalMonths s JOIN FiscalMonths n ON n.YearNum = s.YearNum
       WHERE s.YearNum = @Year AND s.PayMonth = Vam.StartMonths AND n.PayMonth = @Month AND s.Place > n.Place)) THEN 0
-    WHEN TMondeh > 0 THEN ROUND(TGhest, 0) ELSE ROUND(FGhest, 0) END
-  UPDATE Vam SET MonVam = ROUND(TPrice - TMondeh, 0) WHERE MonVam > TPrice - TMondeh
+    WHEN TMondeh > 0 THEN ROUND(TGhest, @Decimals) ELSE ROUND(FGhest, @Decimals) END
+  UPDATE Vam SET MonVam = ROUND(TPrice - TMondeh, @Decimals) WHERE MonVam > TPrice - TMondeh
   UPDATE Vam SET MonVam = ISNULL((
     SELECT SUM(i.Amount) FROM LoanInstalment i WHERE i.VamId = Vam.VamId AND i.SanadYear = @Year AND i.PayMonth = @Month),
     CASE WHEN MonVam > 0 THEN MonVam ELSE 0 END)

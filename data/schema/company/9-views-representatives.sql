@@ -22,12 +22,13 @@ FROM Factor f
 WHERE f.SType = 1 AND f.AType IN (9, 10) AND f.VizitorCode > '';
 go
 
--- Whose customer somebody is: S18 says it, else his last invoice with a representative.
+-- Whose customer somebody is: S18 says it, else his last invoice with a representative, which may be of years before.
 CREATE VIEW AgentOfCustomer AS SELECT
   c.SubjectCode, c.SubjectName, c.Mobile,
-  CASE WHEN c.S18 > '' THEN c.S18 ELSE (SELECT TOP 1 f.VizitorCode FROM Factor f
+  CASE WHEN c.S18 > '' THEN c.S18 ELSE COALESCE((SELECT TOP 1 f.VizitorCode FROM Factor f
     WHERE f.SubjectCode = c.SubjectCode AND f.SType = 1 AND f.AType = 9 AND f.VizitorCode > ''
-    ORDER BY f.FactorDate DESC, f.FactorId DESC) END AS VizitorCode
+    ORDER BY f.FactorDate DESC, f.FactorId DESC),
+    (SELECT MAX(b.SellerCode) FROM CarriedAgent b WHERE b.SubjectCode = c.SubjectCode)) END AS VizitorCode
 FROM Subject c
 WHERE c.SubjectCode LIKE '103%';
 go

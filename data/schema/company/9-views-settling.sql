@@ -11,56 +11,82 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
   UNION ALL SELECT N'مازاد', N'Overpaid', N'زائدة') s;
 go
 
+-- What a carry-over brought customers beside the invoices and cheques that it names: one line each, though every currency and
+-- cost centre has a balance of its own. What is left in the books of a currency of which nothing is left is no debt.
+CREATE VIEW CarriedRests AS SELECT
+  SanadYear, SubjectCode, MIN(DocCode) AS DocCode, SUM(Rest) AS Rest,
+  CASE WHEN MIN(ExchangeName) = MAX(ExchangeName) THEN MIN(ExchangeName) ELSE '' END AS ExchangeName,
+  CASE WHEN MIN(ExchangeName) = MAX(ExchangeName) THEN SUM(RestEx) ELSE 0 END AS RestEx
+FROM (SELECT SanadYear, SubjectCode, ExchangeName, MIN(DocCode) AS DocCode, SUM(Amount) AS Rest, SUM(AmountEx) AS RestEx
+  FROM (SELECT SanadYear, SubjectCode, ISNULL(ExchangeName, '') AS ExchangeName, DocCode, Bedehkar - Bestankar AS Amount,
+      ISNULL(BedehkarEx, 0) - ISNULL(BestankarEx, 0) AS AmountEx
+    FROM Documents
+    WHERE AvalDoreh = '44' AND ISNULL(NotUse, '') <> '1' AND (SubjectCode IN (SELECT SubjectCode FROM CarriedInvoice)
+      OR SubjectCode IN (SELECT SubjectCode FROM CarriedCheque))
+    UNION ALL SELECT SanadYear, SubjectCode, ISNULL(ExchangeName, ''), NULL, -Amount, -ISNULL(AmountEx, 0) FROM CarriedInvoice
+    UNION ALL SELECT SanadYear, SubjectCode, '', NULL, Amount, 0 FROM CarriedCheque) l
+  GROUP BY SanadYear, SubjectCode, ExchangeName) c
+WHERE ABS(Rest) > 0.0005 AND (ExchangeName = '' OR ABS(RestEx) > 0.005)
+GROUP BY SanadYear, SubjectCode
+HAVING ABS(SUM(Rest)) > 0.0005 AND (MIN(DocCode) IS NOT NULL OR SubjectCode IN (SELECT SubjectCode FROM CarriedCheque));
+go
+
 -- The lines of customers' accounts: invoices, and what pays them. What a line settles stands in its own document, since a
--- correction writes new lines: in the row of a receipt (FC5 the invoice, FC6 the group), in the header of an invoice or
--- return. A receipt from several payers (VType 1) has no rows: it gives new lines the F35 and F36 of the old ones, which
--- begin with the account that they hold for (103002:17), so that no other text there counts. What was paid with the invoice
--- itself is a payment of kind 1, 2 that names it. Kind is the true one, and PaperNum the number of any paper: MadrakNo is an
--- invoice's. ColumnNum counts the rows of all papers of a voucher.
--- An opening balance that a carry-over brought consists of the invoices that were open, with their year in front of their
--- number, and of what is left beside them: one line, though each currency and cost centre has a balance of its own.
+-- correction writes new lines: in the row of a paper for cash or cheques (FC5 the invoice, FC6 the group), in the header of an
+-- invoice or return. A receipt from several payers (VType 1) has no rows: it gives new lines the F35 and F36 of the old ones,
+-- which begin with the account that they hold for (103002:17), so that no other text there counts. What was paid with the
+-- invoice itself is a payment of kind 1, 2 that names it. Kind is the true one, and PaperNum the number of any paper: MadrakNo
+-- is an invoice's. ColumnNum counts the rows of all papers of a voucher.
 -- A bounced cheque leaves the customer's account alone, so it comes from where it lies now, as a return (7): else the
 -- invoice that it paid would look settled. It has no DocCode, since its line is another account's.
 CREATE VIEW SettlingLines AS SELECT
-  d.DocCode, d.SanadYear, d.SanadNum, d.SanadDate, d.SubjectCode, s.SubjectName, d.DocNote,
-  CASE WHEN o.DocCode IS NULL THEN d.Bedehkar WHEN o.Rest > 0 THEN o.Rest ELSE 0 END AS Bedehkar,
-  CASE WHEN o.DocCode IS NULL THEN d.Bestankar WHEN o.Rest < 0 THEN -o.Rest ELSE 0 END AS Bestankar,
+  d.DocCode, d.SanadYear, d.SanadNum, d.SanadDate, d.SubjectCode, s.SubjectName, d.DocNote, d.Bedehkar, d.Bestankar,
   CAST(CASE WHEN d.AType = 9 THEN d.MadrakNo END AS nvarchar(50)) AS MadrakNo, CAST(d.MadrakNo AS nvarchar(50)) AS PaperNum,
   d.AType AS Kind, d.RasidNum, r.FacCode, CASE WHEN d.AType = 10 AND d.Bestankar > 0 THEN f.FactorId END AS FactorId,
-  CASE WHEN d.AType = 9 AND d.Bestankar > 0 THEN 1 ELSE d.AType END AS AType,
+  CASE WHEN d.AType = 9 AND d.Bestankar > 0 THEN 1 WHEN d.AType = 8 THEN 7 ELSE d.AType END AS AType,
   CASE WHEN d.AType = 9 AND d.Bestankar > 0 THEN 2 ELSE d.SType END AS SType,
   CAST(ISNULL(r.FC16, d.F8) AS nvarchar(255)) AS F8, CAST(ISNULL(r.FC14, d.F10) AS nvarchar(255)) AS F10,
-  CAST(CASE WHEN r.FacCode IS NOT NULL THEN r.FC5 WHEN d.AType = 9 THEN CAST(d.MadrakNo AS nvarchar(50))
+  CAST(CASE WHEN r.FacCode IS NOT NULL AND (f.AType = 1 OR r.FC5 > '') THEN r.FC5
+    WHEN d.AType = 9 THEN CAST(d.MadrakNo AS nvarchar(50))
     WHEN d.AType = 10 THEN ISNULL(NULLIF(f.F37, ''), CAST(NULLIF(f.returnfactornum, 0) AS nvarchar(50)))
     WHEN d.SType = 2 AND d.VType = 1 AND d.F35 LIKE d.SubjectCode + ':%' THEN SUBSTRING(d.F35, LEN(d.SubjectCode) + 2, 50)
     ELSE d.Tick END AS nvarchar(50)) AS Tick,
-  CAST(CASE WHEN r.FacCode IS NOT NULL THEN r.FC6 WHEN f.FactorId IS NOT NULL THEN f.Tick3
+  CAST(CASE WHEN r.FacCode IS NOT NULL AND (f.AType = 1 OR r.FC6 > '') THEN r.FC6
+    WHEN r.FacCode IS NULL AND f.FactorId IS NOT NULL THEN f.Tick3
     WHEN d.SType = 2 AND d.VType = 1 AND d.F36 LIKE d.SubjectCode + ':%' THEN SUBSTRING(d.F36, LEN(d.SubjectCode) + 2, 50)
     ELSE d.Tick3 END AS nvarchar(50)) AS Tick3,
   CAST(CASE WHEN d.AType = 9 AND f.factorbdate > d.SanadDate AND f.factorbdate NOT LIKE '%/00' THEN f.factorbdate ELSE d.SanadDate END AS nvarchar(10)) AS DueDate,
-  NULL AS CarriedId
+  NULL AS CarriedId, NULL AS ChequeId, CAST(ISNULL(r.FC12, d.F7) AS nvarchar(255)) AS F7,
+  CAST(ISNULL(r.FC13, d.F9) AS nvarchar(255)) AS F9, d.ExchangeName, d.BedehkarEx, d.BestankarEx
 FROM Documents d
   LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode
   LEFT JOIN Factor f ON f.RasidNum = d.RasidNum AND d.RasidNum <> 0
-  LEFT JOIN FactorRow r ON r.FactorId = f.FactorId AND f.AType = 1
+  LEFT JOIN FactorRow r ON r.FactorId = CASE WHEN f.SType IN (2, 3, 5, 6) THEN f.FactorId END
     AND (SELECT COUNT(*) FROM FactorRow p WHERE p.FactorId = r.FactorId AND p.FacCode <= r.FacCode)
       = d.ColumnNum + 1 - (SELECT MIN(m.ColumnNum) FROM Documents m WHERE m.RasidNum = d.RasidNum AND ISNULL(m.NotUse, '') <> '1')
-  LEFT JOIN (SELECT b.SanadYear, b.SubjectCode, MIN(b.DocCode) AS DocCode, SUM(b.Bedehkar - b.Bestankar) - i.Amount AS Rest
-    FROM (SELECT SanadYear, SubjectCode, SUM(Amount) AS Amount FROM CarriedInvoice GROUP BY SanadYear, SubjectCode) i
-      JOIN Documents b ON b.SanadYear = i.SanadYear AND b.SubjectCode = i.SubjectCode AND b.AvalDoreh = '44'
-    GROUP BY b.SanadYear, b.SubjectCode, i.Amount) o
-    ON o.SanadYear = d.SanadYear AND o.SubjectCode = d.SubjectCode AND d.AvalDoreh = '44'
 WHERE d.SubjectCode LIKE '103%' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'
-  AND (o.DocCode IS NULL OR o.DocCode = d.DocCode AND ABS(o.Rest) > 0.0005)
+  AND (ISNULL(d.AvalDoreh, '') <> '44' OR d.SubjectCode NOT IN (SELECT i.SubjectCode FROM CarriedInvoice i)
+    AND d.SubjectCode NOT IN (SELECT q.SubjectCode FROM CarriedCheque q))
+UNION ALL SELECT
+  o.DocCode, o.SanadYear, d.SanadNum, d.SanadDate, o.SubjectCode, s.SubjectName, d.DocNote,
+  CASE WHEN o.Rest > 0 THEN o.Rest ELSE 0 END, CASE WHEN o.Rest < 0 THEN -o.Rest ELSE 0 END, NULL, CAST(d.MadrakNo AS nvarchar(50)),
+  14, d.RasidNum, NULL, NULL, 14, 0, NULL, NULL, d.Tick, d.Tick3, d.SanadDate, NULL, NULL, NULL, NULL, o.ExchangeName,
+  CASE WHEN o.RestEx > 0 THEN o.RestEx ELSE 0 END, CASE WHEN o.RestEx < 0 THEN -o.RestEx ELSE 0 END
+FROM CarriedRests o LEFT JOIN Documents d ON d.DocCode = o.DocCode LEFT JOIN Subject s ON s.SubjectCode = o.SubjectCode
 UNION ALL SELECT
   NULL, i.SanadYear, 0, i.InvoiceDate, i.SubjectCode, s.SubjectName, N'فاکتور فروش ' + i.InvoiceNum + ' - ' + s.SubjectName, i.Amount, 0, i.InvoiceNum, i.InvoiceNum, 9, NULL, NULL,
-  NULL, 9, 1, NULL, NULL, i.InvoiceNum, i.Tick3, i.DueDate, i.CarriedId
+  NULL, 9, 1, NULL, NULL, i.InvoiceNum, i.Tick3, i.DueDate, i.CarriedId, NULL, NULL, NULL, i.ExchangeName, i.AmountEx, 0
 FROM CarriedInvoice i LEFT JOIN Subject s ON s.SubjectCode = i.SubjectCode
 UNION ALL SELECT
-  NULL, c.SanadYear, c.SanadNum, c.SanadDate, c.F4, NULL, c.DocNote, c.Bedehkar, 0, NULL, CAST(c.MadrakNo AS nvarchar(50)), c.AType,
-  c.RasidNum, NULL, NULL, 7, c.SType, c.F8, c.F10, NULL, NULL, c.SanadDate, NULL
+  NULL, q.SanadYear, 0, q.ReceiptDate, q.SubjectCode, s.SubjectName, N'دریافت چک ' + q.F8 + N' سررسید ' + ISNULL(q.F10, ''), 0, q.Amount, NULL, q.F8, 1, NULL, NULL,
+  NULL, 1, 3, q.F8, q.F10, q.Tick, q.Tick3, q.ReceiptDate, NULL, q.ChequeId, q.F7, q.F9, NULL, 0, 0
+FROM CarriedCheque q LEFT JOIN Subject s ON s.SubjectCode = q.SubjectCode
+UNION ALL SELECT
+  NULL, c.SanadYear, c.SanadNum, c.SanadDate, c.F4, NULL, c.DocNote, c.Bedehkar, 0, NULL, CAST(c.MadrakNo AS nvarchar(50)), 8,
+  c.RasidNum, NULL, NULL, 7, c.SType, c.F8, c.F10, NULL, NULL, c.SanadDate, NULL, NULL, c.F7, c.F9, NULL, 0, 0
 FROM ChkDList c
-WHERE c.AType = 8 AND c.F4 LIKE '103%' AND c.SubjectCode NOT LIKE '103%';
+WHERE (c.AType = 8 OR c.AvalDoreh = '44' AND c.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadB'))
+  AND c.F4 LIKE '103%' AND c.SubjectCode NOT LIKE '103%';
 go
 
 -- Invoices that other documents know by their number, and one of these: what came back of them, and what pays them. It

@@ -54,7 +54,8 @@ go
 -- What a month's hours and days of leave cost.
 CREATE VIEW HourlyPay AS SELECT
   d.ActiveYear, d.ActiveMonth, d.SubjectCode, SUM(d.Minutes) AS Minutes, SUM(d.OnLeave) AS LeaveDays,
-  ROUND(SUM(d.Minutes + d.OnLeave * 60 * CAST(s.S8 AS float)) / 60 * MAX(CAST(s.S7 AS float)), 0) AS Wage
+  ROUND(SUM(d.Minutes + d.OnLeave * 60 * CAST(s.S8 AS float)) / 60 * MAX(CAST(s.S7 AS float)),
+    (SELECT p.Decimals FROM PayDecimals p)) AS Wage
 FROM AttendanceDays d
   INNER JOIN Subject s ON s.SubjectCode = d.SubjectCode
 WHERE s.S7 > '' AND s.S8 > '' AND s.ParentCode = '108'

@@ -190,7 +190,7 @@ PrintKey printKey(const Call& call, PrintCondition kind) {
 }
 
 void sayNotSaved() {
-    ShowAlert(messageText(messages::saveFirst), messageText(messages::attention));
+    ShowInfoBox(messageText(messages::saveFirst));
 }
 
 int askCopies() {

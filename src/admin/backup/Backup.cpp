@@ -194,7 +194,7 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
 }
 
 void showFailure(const QString& text, const sqlserver::Error& reason) {
-    ShowAlertErr(reason.message() == text ? text : text + u'\n' + reasonOf(reason));
+    ShowInfoBox(reason.message() == text ? text : text + u'\n' + reasonOf(reason));
 }
 
 void copyToDisk(const QString& from, const QString& to) {

@@ -144,7 +144,7 @@ void BackupWindow::backUp() {
     try {
         noteDay();
     } catch (const sqlserver::Error& error) {  // busy books: the backup is good all the same
-        ShowAlertErr(reasonOf(error));
+        ShowInfoBox(reasonOf(error));
     }
     setStatus(messageText(messages::done));
     if (!quiet) ShowAlert(testPassed + u'\n' + placeOfBackup());

@@ -41,11 +41,11 @@ constexpr Phrase accountTitles[] = {
 
 constexpr Phrase otherName{
     u"«%2» کاربر تازه‌ای است، یا نام تازهٔ «%1»؟\nبله: کاربر تازه؛ «%1» همان که بود می‌ماند.\n"
-    u"خیر: «%1» از این پس با نام «%2» وارد می‌شود.",
+    u"خیر: «%1» از این پس «%2» نام دارد.",
     u"Is \"%2\" a new user, or another name for \"%1\"?\nYes: a new user, and \"%1\" stays as before.\n"
-    u"No: \"%1\" logs in as \"%2\" from now on.",
+    u"No: \"%1\" is called \"%2\" from now on.",
     u"هل «%2» مستخدم جديد أم اسم آخر لـ«%1»؟\nنعم: مستخدم جديد، ويبقى «%1» كما كان.\n"
-    u"لا: يدخل «%1» من الآن باسم «%2»."},
+    u"لا: يصبح اسم «%1» من الآن «%2»."},
     deleteQuestion{u"کاربر «%1» حذف شود؟", u"Delete the user \"%1\"?", u"هل يُحذف المستخدم «%1»؟"};
 
 constexpr Phrase alsoAllows{
@@ -250,12 +250,19 @@ User UsersWindow::typedUser() const {
     return user;
 }
 
-// A name typed over that of a stored user: it would end his login, and give whoever comes in his place his rights.
+// A name typed over that of a stored user, or a full name with a password: it would end his login, and give whoever
+// comes in his place his rights.
 bool UsersWindow::mayTakeName() {
     const User typed = typedUser();
-    const QString name = typed.name.trimmed();
-    if (m_stored.name.isEmpty() || name.isEmpty() || name.compare(m_stored.name, Qt::CaseInsensitive) == 0) return true;
-    const int answer = ShowDialogBox(messageText(messages::attention), otherName.text().arg(m_stored.name, name),
+    const auto isOther = [](const QString& name, const QString& stored) {
+        return !name.trimmed().isEmpty() && name.trimmed().compare(stored, Qt::CaseInsensitive) != 0;
+    };
+    const bool isLogin = isOther(typed.name, m_stored.name);
+    const bool isPerson = !typed.newPassword.isEmpty() && isOther(typed.fullName, m_stored.fullName);
+    if (m_stored.name.isEmpty() || (!isLogin && !isPerson)) return true;
+    const QString name = (isLogin ? typed.name : typed.fullName).trimmed();
+    const QString stored = isLogin ? m_stored.name : m_stored.fullName;
+    const int answer = ShowDialogBox(messageText(messages::attention), otherName.text().arg(stored, name),
                                      BoxIcon::Question, BoxButtons::YesNoCancel);
     if (answer == AnswerYes) makeNew(typed);
     return answer != AnswerCancel;

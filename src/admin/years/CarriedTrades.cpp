@@ -5,6 +5,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
+#include "posting/settling/OpenInvoices.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -42,116 +43,98 @@ void warn(const Phrase& notice, QStringList lines) {
     ShowInfoBox(notice.text().arg(lines.join(u'\n')));
 }
 
-// One invoice of a customer. Those of the years before have their year in front of the number.
-struct Invoice {
-    QString number, group, date, dueDate;
-    Amount open;
-};
+// The customers' cheques that may still come back: with us, at the bank, or passed on and due in the new year.
+std::map<QString, std::vector<ReceivedCheque>> uncertainCheques(const QString& newYear) {
+    std::map<QString, std::vector<ReceivedCheque>> cheques;
+    TZyQuery places = companyQuery();
+    places.ExecSQL(
+        sql("Select FC10, FC16, FC14, FC12, FC13, Price From ChequePlaces Where SanadYear=%n And FC10 Like '103%%' And "
+            "FC16>'' And (FC7>='104' And FC7<'106' Or ChequeState Not In (7,8) And FC14>=%s) Order By FC14, FC16",
+            session().ActiveYear, newYear));
+    for (; !places.atEnd(); places.next())
+        cheques[places.text(0).trimmed()].push_back({places.text(1).trimmed(), places.text(2).trimmed(),
+                                                     places.text(3).trimmed(), places.text(4).trimmed(),
+                                                     amountOrZero(places.text(5))});
+    return cheques;
+}
 
-// The invoices of one customer and what is left of them, as the window that settles them has it: a payment pays the
-// invoice that it names, and others the invoices of their group, the first one due first. Where nobody has said what
-// any payment is for, all together are a group.
-class Account {
+// Those of the years before have their year in front of their number.
+QString inOtherYear(const QString& number) {
+    return number.isEmpty() || number.contains(u'/') ? number : session().ActiveYear + u'/' + number;
+}
+
+// Rows that the new year has already keep their ids and marks: who settles invoices there right now saves by these.
+class SettlementCarrier {
 public:
-    QString name;
+    SettlementCarrier(sqlserver::Connection& newBooks, const QString& year)
+        : m_books(newBooks), m_year(year), m_codes(newBooks, year) {}
 
-    void add(const TZyQuery& line) {
-        const QString number = line.text(u"MadrakNo").trimmed(), tick = line.text(u"Tick").trimmed(),
-                      group = line.text(u"Tick3").trimmed(), cheque = line.text(u"F8").trimmed();
-        const Amount amount = amountOrZero(line.text(u"Bedehkar")) - amountOrZero(line.text(u"Bestankar"));
-        const int kind = line.integer(u"AType");
-        m_isSettled = m_isSettled || (line.integer(u"Kind") != invoiceKind && !(tick + group).isEmpty());
-        if (kind == invoiceKind && !number.isEmpty()) {
-            if (!m_byNumber.contains(number)) {
-                m_byNumber[number] = m_invoices.size();
-                m_invoices.push_back({number, group, line.text(u"SanadDate"), line.text(u"DueDate"), Amount()});
+    void renew(const InvoicesByCustomer& customers) {
+        m_books.run("Update CarriedInvoice Set Amount=0 Update CarriedCheque Set Amount=0");
+        for (const auto& [code, customer] : customers) {
+            const QString subject = m_codes.now("Subject", code);
+            QSet<QString> groups;
+            for (const ReceivedCheque& cheque : customer.cheques) {
+                groups << cheque.group;
+                write(subject, cheque);
             }
-            find(number)->open += amount;
-        } else {
-            if (kind == received && !cheque.isEmpty() && !m_byCheque.contains(cheque))
-                m_byCheque[cheque] = m_payments.size();
-            m_payments.push_back({kind, tick, group, cheque, amount});
+            for (const SaleInvoice& invoice : customer.invoices)
+                if (!invoice.open.isZero()) write(subject, invoice, groups.contains(invoice.group));
         }
-    }
-
-    // Invoices of years before, with what was paid for them beyond what is open.
-    std::map<QString, Amount> paidTooMuch() const {
-        std::map<QString, Amount> paid;
-        for (const Payment& payment : m_payments)
-            if (const QString& number = paperOf(payment).tick; number.contains(u'/')) paid[number] -= payment.amount;
-        for (const Invoice& invoice : m_invoices)
-            if (paid.contains(invoice.number)) paid[invoice.number] -= invoice.open;
-        std::erase_if(paid, [](const auto& invoice) { return invoice.second.rounded(4) <= Amount(); });
-        return paid;
-    }
-
-    std::vector<Invoice> openInvoices() {
-        if (!m_isSettled) {
-            for (Invoice& invoice : m_invoices) invoice.group = common;
-            for (Payment& payment : m_payments) payment.group = common;
-        }
-        QHash<QString, Amount> ofGroups;
-        for (const Payment& payment : m_payments) {
-            const Payment& paper = paperOf(payment);
-            if (Invoice* invoice = find(paper.tick))
-                invoice->open += payment.amount;
-            else if (!paper.group.isEmpty())
-                ofGroups[paper.group] += payment.amount;
-        }
-        for (Invoice& invoice : m_invoices)
-            if (!invoice.group.isEmpty() && invoice.open < Amount())
-                ofGroups[invoice.group] += std::exchange(invoice.open, Amount());
-        for (Invoice& invoice : m_invoices) {
-            if (invoice.group.isEmpty()) continue;
-            Amount& paid = ofGroups[invoice.group];
-            const Amount taken = std::min(invoice.open, std::max(-paid, Amount()));
-            invoice.open -= taken;
-            paid += taken;
-        }
-        std::erase_if(m_invoices, [](const Invoice& invoice) { return invoice.open.rounded(4) <= Amount(); });
-        return std::move(m_invoices);
+        // An account that was opened by hand there got nothing from here.
+        for (const char* table : {"CarriedInvoice", "CarriedCheque"})
+            m_books.run(sql("Delete From %i Where Amount=0 Or SubjectCode In (Select d.SubjectCode From Documents d Where "
+                            "d.SanadYear=%n And d.AvalDoreh='15' And IsNull(d.NotUse,'')<>'1') And SubjectCode Not In "
+                            "(Select d.SubjectCode From Documents d Where d.SanadYear=%n And d.AvalDoreh='44' And "
+                            "d.SubjectCode Is Not Null)",
+                            table, m_year, m_year));
     }
 
 private:
-    static constexpr int invoiceKind = 9, received = 1, bounced = 7;
-    static constexpr QLatin1String common{"-"};
-    struct Payment {
-        int kind;
-        QString tick, group, cheque;
-        Amount amount;
-    };
-
-    Invoice* find(const QString& number) {
-        const auto found = m_byNumber.constFind(number);
-        return found == m_byNumber.constEnd() ? nullptr : &m_invoices[*found];
+    QString idOf(const char* table, const char* key, const QString& condition, const QString& inserted) {
+        TZyQuery known(&m_books);
+        if (known.ExecSQL(sql("Select %i From %i Where SanadYear=%n And Amount=0 And %c", key, table, m_year, condition)))
+            return known.text(0);
+        return QString::number(m_books.run(sql("Insert Into %i %c", table, inserted)).identity);
     }
 
-    // What says for what it is: of a bounced cheque its receipt.
-    const Payment& paperOf(const Payment& payment) const {
-        if (payment.kind != bounced) return payment;
-        const auto found = m_byCheque.constFind(payment.cheque);
-        return found == m_byCheque.constEnd() ? payment : m_payments[*found];
+    void write(const QString& subject, const SaleInvoice& invoice, bool sharesCheque) {
+        const QString number = inOtherYear(invoice.number);
+        const QString id = idOf("CarriedInvoice", "CarriedId", sql("SubjectCode=%s And InvoiceNum=%s", subject, number),
+                                sql("(SanadYear,SubjectCode,InvoiceNum,Tick3) Values(%n,%s,%s,%s)", m_year, subject,
+                                    number, sharesCheque ? inOtherYear(invoice.group) : QString()));
+        m_books.run(sql("Update CarriedInvoice Set InvoiceDate=%s, DueDate=%s, Amount=%n, ExchangeName=%u, AmountEx=%n "
+                        "Where CarriedId=%n",
+                        invoice.date, invoice.dueDate, invoice.open.toDouble(), invoice.currency,
+                        invoice.foreignOpen.toDouble(), id));
     }
 
-    std::vector<Invoice> m_invoices;
-    std::vector<Payment> m_payments;
-    QHash<QString, size_t> m_byNumber, m_byCheque;
-    bool m_isSettled = false;
+    void write(const QString& subject, const ReceivedCheque& cheque) {
+        const QString id = idOf(
+            "CarriedCheque", "ChequeId",
+            sql("SubjectCode=%s And F8=%u And F10=%s And F7=%u", subject, cheque.number, cheque.dueDate, cheque.bank),
+            sql("(SanadYear,SubjectCode,F8,F10,F7,Tick,Tick3) Values(%n,%s,%u,%s,%u,%s,%s)", m_year, subject,
+                cheque.number, cheque.dueDate, cheque.bank, inOtherYear(cheque.invoice), inOtherYear(cheque.group)));
+        m_books.run(sql("Update CarriedCheque Set F9=%u, ReceiptDate=%s, Amount=%n Where ChequeId=%n", cheque.account,
+                        cheque.date, cheque.amount.toDouble(), id));
+    }
+
+    sqlserver::Connection& m_books;
+    const QString m_year;
+    const CarriedCodes m_codes;
 };
 
-std::map<QString, Account> accountsToSettle(sqlserver::Connection& books, const QString& year) {
-    std::map<QString, Account> accounts;
-    TZyQuery lines(&books);
-    lines.ExecSQL(sql(
-        "Select SubjectCode, SubjectName, MadrakNo, Tick, Tick3, F8, Bedehkar, Bestankar, AType, Kind, SanadDate, "
-        "DueDate From SettlingLines Where SanadYear=%n And SubjectCode<>%s Order By DueDate, SanadNum, DocCode, PaperNum",
-        year, DmLocal().GetOption(QStringLiteral("CashCustomer")).trimmed()));
-    for (; !lines.atEnd(); lines.next()) {
-        Account& account = accounts[lines.text(0).trimmed()];
-        account.name = lines.text(u"SubjectName");
-        account.add(lines);
+// Invoices of years before, with what was paid for them beyond what is open.
+QStringList paidBeyond(const InvoicesByCustomer& customers) {
+    QStringList lines;
+    for (const auto& [code, customer] : customers) {
+        std::map<QString, Amount> overpaid = customer.paidWithoutInvoice;
+        for (const SaleInvoice& invoice : customer.invoices) overpaid[invoice.number] = invoice.overpaid;
+        for (const auto& [number, amount] : overpaid)
+            if (number.contains(u'/') && amount.rounded(4) > Amount())
+                lines += customer.name + ": " + number + " (" + FormatThousands(amount.rounded(4).text()) + u')';
     }
-    return accounts;
+    return lines;
 }
 
 }  // namespace
@@ -219,42 +202,12 @@ void carryInvoices(sqlserver::Connection& newBooks, const QString& year) {
     if (newBooks.select("Select DicValue From Dictionary Where DicName='UseSettling' And DicValue='yes'").rowCount() ==
         0)
         return;
-    const CarriedCodes codes(newBooks, year);
-    QHash<QString, QString> ids;  // by account and invoice. Who settles them there right now saves by these
-    TZyQuery known(&newBooks);
-    for (known.ExecSQL(sql("Select CarriedId, SubjectCode, InvoiceNum From CarriedInvoice Where SanadYear=%n", year));
-         !known.atEnd(); known.next())
-        ids[known.text(1) + u' ' + known.text(2)] = known.text(0);
-    std::map<QString, Account> accounts = accountsToSettle(DmHesab().connection(), session().ActiveYear);
+    const InvoicesByCustomer customers =
+        saleInvoices(DmHesab().connection(), session().ActiveYear, {}, uncertainCheques(year));
     sqlserver::Transaction transaction(newBooks);
-    newBooks.run("Update CarriedInvoice Set Amount=0");
-    for (auto& [code, account] : accounts)
-        for (const Invoice& invoice : account.openInvoices()) {
-            const QString subject = codes.now("Subject", code);
-            const QString number =
-                invoice.number.contains(u'/') ? invoice.number : session().ActiveYear + u'/' + invoice.number;
-            QString id = ids.value(subject + u' ' + number);
-            if (id.isEmpty())
-                id = QString::number(
-                    newBooks
-                        .run(sql(
-                            "Insert Into CarriedInvoice(SanadYear,SubjectCode,InvoiceNum,Tick3) Values(%n,%s,%s,'')",
-                            year, subject, number))
-                        .identity);
-            newBooks.run(sql("Update CarriedInvoice Set InvoiceDate=%s, DueDate=%s, Amount=%n Where CarriedId=%n",
-                             invoice.date, invoice.dueDate, invoice.open.toDouble(), id));
-        }
-    // An account that was opened by hand there got nothing from here.
-    newBooks.run(
-        sql("Delete From CarriedInvoice Where Amount=0 Or SubjectCode Not In (Select d.SubjectCode From Documents d "
-            "Where d.SanadYear=%n And d.AvalDoreh='44' And d.SubjectCode Is Not Null)",
-            year));
+    SettlementCarrier(newBooks, year).renew(customers);
     transaction.commit();
-    QStringList lines;
-    for (const auto& [code, account] : accountsToSettle(newBooks, year))
-        for (const auto& [number, amount] : account.paidTooMuch())
-            lines += account.name + ": " + number + " (" + FormatThousands(amount.text()) + u')';
-    warn(paidTwice, lines);
+    warn(paidTwice, paidBeyond(saleInvoices(newBooks, year)));
 }
 
 void carryLeave(sqlserver::Connection& newBooks, const QString& year, const QString& perMonth) {

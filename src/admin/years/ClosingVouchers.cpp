@@ -40,7 +40,15 @@ struct TypedVoucher {
     bool holdsResult = false, holdsClosing = false;
 };
 
-// Reads the year in its order and keeps the balances.
+// Left nothing in the books, which had been of that size.
+struct EmptyingVoucher {
+    QString date, number;
+    Amount before = {};
+    bool followsOnlyOne = false;
+};
+
+// Reads the year in its order and keeps the balances, those of an earlier closing included: late papers are closed by
+// another voucher.
 class ClosingSearch {
 public:
     explicit ClosingSearch(const CarryRules& rules) : m_rules(rules) {}
@@ -51,18 +59,16 @@ public:
         lines.ExecSQL(
             sql("Select Day, Number, SubjectCode, Sum(Debit) As Debit From (Select IsNull(SanadDate,'') As Day, "
                 "Case When %c Then IsNull(SanadNum,0) Else 0 End As Number, SubjectCode, "
-                "IsNull(Bedehkar,0)-IsNull(Bestankar,0) As Debit From Documents Where SanadYear=%n And %c And %c) l "
+                "IsNull(Bedehkar,0)-IsNull(Bestankar,0) As Debit From Documents Where SanadYear=%n And %c) l "
                 "Group By Day, Number, SubjectCode Order By Day, Number",
-                lineIsTyped.toString(), session().ActiveYear, lineIsInUse, lineIsNoClosing));
+                lineIsTyped.toString(), session().ActiveYear, lineIsInUse));
         for (; !lines.atEnd(); lines.next()) {
             const QString date = lines.text(0), number = lines.text(1);
             if (date != m_voucher.date || number != m_voucher.number) endVoucher({date, number});
             addLine(lines.text(2).trimmed(), amountOrZero(lines.text(3)).rounded(4));
         }
         endVoucher({});
-        // After a closing come but late papers. A voucher that took back the year's only earlier one closed nothing.
-        for (const auto& [number, before] : m_emptying)
-            if (m_all <= before) m_found += number;
+        for (const EmptyingVoucher& voucher : m_emptying) m_found += voucher.number;
         return m_found;
     }
 
@@ -85,13 +91,19 @@ private:
 
     void endVoucher(const TypedVoucher& next) {
         const auto& [date, number, lasting, ofYear, holdsResult, holdsClosing] = m_voucher;
+        // After a closing come but late papers. A voucher that took back the only one before it closed nothing, if the
+        // year went on behind that day.
+        std::erase_if(m_emptying, [&](const EmptyingVoucher& earlier) {
+            return m_all > earlier.before || (earlier.followsOnlyOne && date > earlier.date);
+        });
         const bool movesResult = holdsClosing || (holdsResult && !ofYear.before.isZero() && lasting.isUntouched());
         if (number.toInt() != 0) {
             if (movesResult && lasting.areEmptied() && ofYear.areEmptied())
                 m_found += number;
             else if (Balances{m_allBefore, m_all}.areEmptied() && !m_allBefore.isZero())
-                m_emptying.emplace_back(number, m_allBefore);
+                m_emptying.push_back({date, number, m_allBefore, m_sinceEmpty == 1});
         }
+        m_sinceEmpty = m_all.isZero() ? 0 : m_sinceEmpty + 1;
         m_voucher = next;
         m_allBefore = m_all;
     }
@@ -101,7 +113,8 @@ private:
     Amount m_all, m_allBefore;  // the size of all balances
     TypedVoucher m_voucher;
     QStringList m_found;
-    std::vector<std::pair<QString, Amount>> m_emptying;  // all books, and what was in them
+    int m_sinceEmpty = 0;  // vouchers
+    std::vector<EmptyingVoucher> m_emptying;
 };
 
 }  // namespace
@@ -118,6 +131,7 @@ void askForClosingVouchers(const CarryRules& rules) {
                        " Group By SanadNum Order By SanadNum");
          !query.atEnd(); query.next())
         names += QStringLiteral("%1  %2  %3").arg(query.text(0), query.text(1), query.text(2)).trimmed();
+    if (names.isEmpty()) return;  // all of them are known
     if (ShowDialogBox({}, closingQuestion.text().arg(year, names.join(u'\n')), BoxIcon::Question, BoxButtons::YesNo,
                       standingOnNo) != AnswerYes)
         return;

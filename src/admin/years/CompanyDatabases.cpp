@@ -144,7 +144,7 @@ void dropAfterFailure(const QString& database, FileLock& lock) {
         takeAway(database);
     } catch (const sqlserver::Error& error) {
         lock.keepFile();
-        ShowAlertErr(leftOver.text().arg(database, reasonOf(error)));
+        ShowInfoBox(leftOver.text().arg(database, reasonOf(error)));
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "admin/tables/TableCopy.h"
 #include "admin/update/BooksUpdate.h"
+#include "admin/years/CarriedAgents.h"
 #include "admin/years/CarriedCodes.h"
 #include "admin/years/CarriedDocuments.h"
 #include "admin/years/CarriedLoans.h"
@@ -133,6 +134,7 @@ CarryRules carryRules(const QString& value) {
 
 void carry(const Run& run, const QString& value) {
     carryOpening(run.books, run.opening.books.year, run.opening.date, carryRules(value));
+    carryAgents(run.books, run.opening.books.year);
 }
 
 struct Step {

@@ -51,7 +51,8 @@ constexpr Row rows[] = {
     {"Subject", cheques, "F4/F5 F11/F12 F18/F19 F26/F27"},
     {"Subject", "Serial", "SubjectCode_O/SubjectName_O"},
     {"Subject", "LoanInstalment", "SubjectCode"},
-    {"Subject", "CarriedDebt CarriedConsignment CarriedInvoice CarriedLeave", "SubjectCode"},
+    {"Subject", "CarriedDebt CarriedConsignment CarriedInvoice CarriedCheque CarriedLeave", "SubjectCode"},
+    {"Subject", "CarriedAgent", "SubjectCode", WithBoth, Goes},
     {"Subject", "VerifyOpen", "SubjectCode", WithEntries, Goes},  // what the bank's statements left open
     {"Subject", "Vam", "OtherFreeCode", WithEntries, Keeps, ofAccounts},
     {"Subject", "OtherFree", "OtherFreeCode/OtherFreeName", WithEntries, Keeps, isAccount},
@@ -83,6 +84,7 @@ constexpr Row rows[] = {
 
     {"Seller", "Factor", "VizitorCode/VizitorName"},
     {"Seller", "Subject", "S18", WithBoth},  // whose customer it is
+    {"Seller", "CarriedAgent", "SellerCode", WithBoth, Goes},
 
     {"AnbarCol", "FactorRow", "AnbarCodeD1 AnbarCodeD2"},
     {"AnbarCol", "Factor", "F1/F2 F3/F4", WithEntries, Keeps, ofTransfers},

@@ -32,7 +32,8 @@ QPointer<QWidget> ussdAsker;  // until the network has answered
 
 void showDeliveryReport(const ShortMessage& report) {
     const bool arrived = report.deliveryStatus == 1 || report.deliveryStatus == 2;
-    ShowAlert((arrived ? delivered : notDelivered).text() + report.number + "  " + report.time);
+    const QString recipient = report.number + "  " + report.time;
+    arrived ? ShowAlert(delivered.text() + recipient) : ShowAlertErr(notDelivered.text() + recipient);
 }
 
 void storeAnswer(const ShortMessage& message) {

@@ -127,7 +127,7 @@ SmsResult runSms(SmsChannel& channel, const SmsRun& run) {
 
 void reportRefusals(const SmsResult& result) {
     if (result.failed > 0)
-        ShowAlertErr(someRefused.text().arg(result.sent).arg(result.failed) + u'\n' + result.lastRefusal);
+        ShowInfoBox(someRefused.text().arg(result.sent).arg(result.failed) + u'\n' + result.lastRefusal);
 }
 
 SmsResult sendSms(SmsRoad road, const SmsRun& run) {

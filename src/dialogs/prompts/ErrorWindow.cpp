@@ -1,6 +1,7 @@
 #include "dialogs/prompts/ErrorWindow.h"
 
 #include "dialogs/MessageWindow.h"
+#include "dialogs/TypingGuard.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Dates.h"
@@ -37,9 +38,10 @@ TFrmError::TFrmError(QWidget* parent)
     m_text->setReadOnly(true);
     m_text->setTabChangesFocus(true);
     body().addWidget(m_text);
-    addButton(closeCaption, QStringLiteral("Esc"), [this] { reject(); })->setFocus();
-    addButton(Phrase{u"کپی متن", u"Copy the text", u"نسخ النص"}, QStringLiteral("Ctrl+C"),
-              [this] { QGuiApplication::clipboard()->setText(text()); });
+    QPushButton* close = addButton(closeCaption, QStringLiteral("Esc"), [this] { reject(); });
+    close->setFocus();
+    guardFromTyping({close, addButton(Phrase{u"کپی متن", u"Copy the text", u"نسخ النص"}, QStringLiteral("Ctrl+C"),
+                                      [this] { QGuiApplication::clipboard()->setText(text()); })});
     resize(560, 280);
 }
 

@@ -10,6 +10,7 @@
 #include "toolkit/fields/FarsiCalendar.h"
 #include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/grids/FigureSize.h"
+#include "toolkit/look/FaultNote.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/table/GridClipboard.h"
@@ -109,8 +110,8 @@ void TZyMultiEdit::resizeEvent(QResizeEvent* event) {
     fitFigures();
 }
 
-void TZyMultiEdit::textWasChanged(const QString& text) {
-    keepValue(text);
+void TZyMultiEdit::textWasChanged(const QString&) {
+    storeValue();
     fitFigures();
     if (m_refusal.isEmpty()) return;
     m_refusal.clear();
@@ -123,6 +124,7 @@ void TZyMultiEdit::showValue(const QString& value) {
     if (shown == text()) return;
     // The window itself may not be active yet, when a question has just been answered.
     const bool untouched = window()->focusWidget() == this && !isDate() && selectedText() == text();
+    m_isTyped = false;
     setMaxLength(noLimit);
     setText(shown);
     limitTyping(shown);
@@ -182,6 +184,7 @@ void TZyMultiEdit::focusInEvent(QFocusEvent* event) {
 }
 
 void TZyMultiEdit::enter(bool byKeyboard) {
+    if (isRefused() && column().isNumber()) return;
     m_lastKey = 0;
     m_run = {};
     m_firstKey = byKeyboard;
@@ -210,30 +213,61 @@ void TZyMultiEdit::focusOutEvent(QFocusEvent* event) {
     if (leavesField(*event)) leave();
 }
 
+// A number is kept as soon as it can be read; until then the column has what it had.
+void TZyMultiEdit::storeValue() {
+    if (!isTypedNumber()) return keepValue(text());
+    const TypedNumber number = readTypedNumber(text(), numberPlace(column()));
+    keepValue(!number.fault.isEmpty()            ? m_entered
+              : column().ColumnType == EtCurency ? FormatThousands(number.text)
+                                                 : number.text);
+}
+
+bool TZyMultiEdit::isTypedNumber() const {
+    return m_isTyped && column().isNumber() && text() != m_entered;
+}
+
+QString TZyMultiEdit::faultOfNumber() const {
+    return isTypedNumber() ? readTypedNumber(text(), numberPlace(column())).fault : QString();
+}
+
 void TZyMultiEdit::leave() {
-    if (column().isNumber() && isNumberBegun(text())) setText(m_entered);
-    showValue(column().ColumnType == EtTime ? NormalizeTimeText(text()) : isDate() ? dayOfTheBooks(text()) : text());
+    storeValue();
+    const QString fault = faultOfNumber(), typed = text();
+    if (fault.isEmpty())
+        showValue(column().ColumnType == EtTime ? NormalizeTimeText(text())
+                  : isDate()                    ? dayOfTheBooks(text())
+                  : column().isNumber()         ? column().Value()
+                                                : text());
     storeValue();
     const bool byEnter = m_lastKey == Qt::Key_Return || m_lastKey == Qt::Key_Enter;
     if (byEnter || !text().trimmed().isEmpty()) {
         std::optional<QString> result;
         if (!run(ColumnEvent::Exit, result)) return;
-        if (result) showValue(*result);
+        if (result && (fault.isEmpty() || typed != text())) showValue(*result);
     }
     if (isDate()) checkDate();
+    if (!fault.isEmpty() && typed == text()) refuse(fault);  // else it was a scan, which the window has taken
+}
+
+// The text stays as it was typed, and the cursor behind it: nobody types over it unseen.
+void TZyMultiEdit::refuse(const QString& reason) {
+    m_refusal = reason;
+    setRefused(this, true);
+    Q_EMIT refused(reason);
+    if (column().isNumber())
+        showFaultBelow(*this, reason);
+    else
+        QTimer::singleShot(0, this, [reason] { ShowInfoBox(reason); });
+    takeFocusBack(false);
 }
 
 void TZyMultiEdit::checkDate() {
     const QString& from = session().MasterDateFrom;
     const QString& to = session().MasterDateTo;
     if (column().ColumnType == EtMasterDate && !from.isEmpty() && !to.isEmpty() && (text() < from || text() > to)) {
-        m_refusal =
-            Phrase{u"تاریخ باید در بازه ی تنظیمات سیستم باشد", u"The date must lie within the period of the settings",
-                   u"يجب أن يقع التاريخ ضمن فترة الإعدادات"};
-        setRefused(this, true);
-        Q_EMIT refused(m_refusal);
-        QTimer::singleShot(0, this, [reason = m_refusal] { ShowInfoBox(reason); });
-        return takeFocusBack(false);
+        return refuse(Phrase{u"تاریخ باید در بازه ی تنظیمات سیستم باشد",
+                             u"The date must lie within the period of the settings",
+                             u"يجب أن يقع التاريخ ضمن فترة الإعدادات"});
     }
     // A changed date counts as entered: the form's Enter key does what depends on it.
     const bool byEnter = m_lastKey == Qt::Key_Return || m_lastKey == Qt::Key_Enter;
@@ -339,12 +373,13 @@ void TZyMultiEdit::pasteText(const QString& pasted) {
     FieldText state = fieldText();
     const Pasting pasting = pasteValue(column(), state, pasted);
     if (pasting == Pasting::Typing) return typeText(pasted);
-    if (pasting == Pasting::Refused) return ShowAlert(doesNotFitColumn);
+    if (pasting == Pasting::Refused) return ShowInfoBox(doesNotFitColumn);
     setText(state.text);
     m_firstKey = false;
 }
 
 void TZyMultiEdit::typeText(const QString& typed) {
+    m_isTyped = true;
     typedKeys().text += latinDigits(typed);
     if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : typedLetters(typed)));
     for (QChar letter : typed) {
@@ -372,6 +407,9 @@ bool TZyMultiEdit::applyRule(const std::function<bool(TypedField, FieldText&)>& 
         if (state.text != text()) setText(state.text);
         setCursorPosition(state.caret);
     }
-    if (!state.message.isEmpty()) ShowAlert(state.message);
+    if (state.refused)
+        QTimer::singleShot(0, this, [reason = state.message] { ShowInfoBox(reason); });
+    else if (!state.message.isEmpty())
+        ShowAlert(state.message);
     return used;
 }

@@ -24,7 +24,7 @@ public:
     QString shownText() const override { return text(); }
     void refresh() override;
     void loadFromGrid(const GridTable& grid) override;
-    void storeValue() override { keepValue(text()); }
+    void storeValue() override;
 
 Q_SIGNALS:
     void refused(const QString& reason);  // "" once the text is accepted again
@@ -42,6 +42,9 @@ private:
     void limitTyping(const QString& shown);
     void fitFigures();
     void textWasChanged(const QString& text);
+    bool isTypedNumber() const;
+    QString faultOfNumber() const;
+    void refuse(const QString& reason);
     void showValue(const QString& value) override;
     void enter(bool byKeyboard);
     void leave();
@@ -61,5 +64,6 @@ private:
     QString m_entered;  // the date with which the cursor came
     int m_lastKey = 0;
     DigitRun m_run;
+    bool m_isTyped = false;   // not written by a script or a load
     bool m_firstKey = false;  // entered by keyboard and nothing typed yet: the first digit replaces an amount
 };

@@ -83,7 +83,7 @@ bool SaveCurrentGridRow(TFormInfo& form, GridTable& grid, const QString& keyFiel
         const int newKey = query.ProInsert(values.CharsetText, target, record, key);
         grid.SetByField(key, row, QString::number(newKey));
     } else if (query.proUpdate(values.CharsetText, target, record, key) == 0) {
-        ShowAlertErr(messageText(messages::notDone));  // somebody deleted it meanwhile
+        ShowInfoBox(messageText(messages::notDone));  // somebody deleted it meanwhile
         return false;
     }
     finish(grid, target, alertFlag == u"0");

@@ -70,6 +70,6 @@ const TZyColumn* missingColumn(const GridTable& grid, int row, const DocumentPro
 bool reachedRowLimit(const GridTable& grid) {
     const int limit = optionNumber(u"FactorCount");  // counts the titles as a row
     if (limit <= 0 || grid.rowCount() < limit) return false;
-    ShowAlert(noMoreRows);
+    ShowInfoBox(noMoreRows);
     return true;
 }

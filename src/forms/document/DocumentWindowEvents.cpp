@@ -2,13 +2,14 @@
 #include "actions/Script.h"
 #include "actions/engines/accounts/AccountMessages.h"
 #include "actions/engines/messages/Refusals.h"
-#include "actions/engines/rows/ProposedRow.h"
 #include "actions/engines/rows/MoveOnly.h"
+#include "actions/engines/rows/ProposedRow.h"
 #include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
 #include "catalog/menus/Menus.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "forms/document/DocumentWindow.h"
+#include "forms/document/TypedNumber.h"
 #include "forms/document/goods/GoodsPane.h"
 #include "forms/document/goods/Scan.h"
 #include "session/Prompts.h"
@@ -160,9 +161,14 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     if (leaves) column.IsMove = true;
-    if (leaves && (takeScan(&column, typedKeys().text) || beginNextPaper(column))) return column.Value();
+    if (leaves && (takeScan(&column, typedKeys().text) || typedKeys().isMisread || beginNextPaper(column)))
+        return column.Value();
     if (leaves && column.Grid() == &grid().table()) m_state.storedRows.dropOfOtherItem(grid().table(), row);
-    if (leaves && column.OnExit.EventName.isEmpty()) return column.Value();
+    if (leaves && column.OnExit.EventName.isEmpty()) {
+        if (isOnPanel(column) && sameName(column.FieldName, m_state.numberField))
+            withCall([&](DocumentCall& call) { followTypedNumber(call, column); });
+        return column.Value();
+    }
     pickedByScan() = false;
     const QString text = FormFrame::runColumnEvent(column, col, row);
     if (std::exchange(pickedByScan(), false) && leaves && !isOnPanel(column)) {

@@ -5,6 +5,7 @@
 #include "forms/frame/RowsState.h"
 #include "toolkit/table/RamTable.h"
 
+#include <optional>
 #include <typeindex>
 
 struct BalanceNote {  // "Balance of the account", "1,250,000 debit"
@@ -25,6 +26,7 @@ struct EntryState : RowsState {
     bool CanEditForm = false, FlagRunSanad = false;  // it was opened from a voucher line
     int SanadNum = 0, ResidNumber = 0;               // voucher and receipt on show
     int CtrlSave = 0;                                // 1: the cell was left for the save
+    std::optional<bool> hadChanges;  // before the field above the grid was typed into that the cursor is in
     QStringList EditArray;     // by row, as loaded: "$value$value$" of the fields that OnEdit names
     bool FlagCtrlNet = false;  // it holds a place in the queue of those who save
 

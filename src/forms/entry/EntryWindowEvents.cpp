@@ -11,6 +11,7 @@
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/RowSearch.h"
 #include "forms/entry/engines/ScannedItem.h"
+#include "forms/entry/engines/SpareEnter.h"
 #include "forms/frame/SearchStrip.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/TypedKeys.h"
@@ -90,6 +91,7 @@ void EntryWindow::ActionForm(const QString& name, const QString& p1, const QStri
 // Each exit script decides anew whether its cell or field may be left.
 QString EntryWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
+    const QScopeGuard fieldLeft([this, leaves] { leaves ? state.hadChanges.reset() : void(); });
     if (leaves && !state.ArrowKeyGD && m_skips != Skips::AllScripts && takeScan(&column, typedKeys().text))
         return column.Value();
     if (leaves && m_hearsScans && column.OnExit.EventName.isEmpty()) return column.Value();
@@ -251,11 +253,17 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     const bool passes = key == Qt::Key_Left || key == Qt::Key_Tab || key == Qt::Key_Backtab;
     m_skips = leaves && !m_rules.hasTabs ? Skips::AllScripts : passes ? Skips::ExitScripts : Skips::Nothing;
     state.ArrowKeyGD = false;
+    const bool isPlainEnter =
+        (key == Qt::Key_Return || key == Qt::Key_Enter) && !(event.modifiers() & ~Qt::KeypadModifier);
+    if (std::exchange(state.own<SpareEnter>().isDue, false) && isPlainEnter && grid().hasKeyboard()) return true;
     if (const QString keys = m_unheard.endedBy(event, focusWidget()); !keys.isEmpty())
         if (takeScan(nullptr, keys) ? endsEntry(event) : m_unheard.tell(keys)) return true;
     m_cursor.hear(event);
-    if (m_cursor.replacesCode(event) && !goToNewRow(grid(), [this] { endRow(); })) return true;
-    if (typesIntoRows(event, focusWidget(), grid().table())) grid().table().Modify = true;
+    if (m_cursor.replacesCode(event) && !goToNewRow(grid(), [this] { endRow(); })) return m_unheard.refuse(event), true;
+    if (typesIntoRows(event, focusWidget(), grid().table())) {
+        if (!state.hadChanges) state.hadChanges = grid().table().Modify;
+        grid().table().Modify = true;
+    }
     QTabBar* tabs = m_tabs ? m_tabs : m_columnTabs;
     if (tabs && event.modifiers().testFlag(Qt::ControlModifier) && (key == Qt::Key_Tab || key == Qt::Key_Backtab)) {
         const bool back = key == Qt::Key_Backtab || event.modifiers().testFlag(Qt::ShiftModifier);

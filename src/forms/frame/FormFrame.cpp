@@ -2,6 +2,7 @@
 #include "forms/frame/FormFrame.h"
 
 #include "actions/library/Library.h"
+#include "catalog/Definition.h"
 #include "catalog/NewOptions.h"
 #include "catalog/Options.h"
 #include "catalog/users/ActionLog.h"
@@ -59,6 +60,21 @@ void orderFields(const FormPanels& panels) {
             follow(part);
         else
             forEachEditor(part, [&](ColumnEditor& editor) { return follow(editor.widget()); });
+    }
+}
+
+// An amount that goes into a voucher as it was typed has no more decimals than vouchers have: they would be cut off.
+void limitBookedAmounts(TFormInfo& form) {
+    const auto design = definition(form.ObjectId);
+    if (!design || !form.Grid) return;
+    for (const TDualList& rule : design->rules) {
+        for (const QStringView side : {u"Bedehkar", u"Bestankar"}) {
+            const QString name = rule.ByName(side).trimmed();
+            const bool isInHeader = name.startsWith(u"Master.");
+            GridTable& fields = isInHeader ? form.MasterColumn : *form.Grid;
+            TZyColumn* column = fields.ColumnByName(isInHeader ? name.section(u'.', 1) : name);
+            if (column && column->ColumnType == EtCurency && !column->Editmask.contains(u'0')) column->Editmask += u'0';
+        }
     }
 }
 
@@ -142,6 +158,7 @@ bool FormFrame::prepare(int objectId, const QString& option1, const QString& opt
 
     m_layout = buildLayout();
     orderFields(m_panels);
+    limitBookedAmounts(FormInfo);
     if (!m_layout.problems.isEmpty()) showProblem(m_layout.problems.join(QStringLiteral("; ")));
     colourRows(m_grid->table(), chosenStyleColors());
     buildMenus();

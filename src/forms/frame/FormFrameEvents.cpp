@@ -15,6 +15,7 @@
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Icons.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
@@ -241,6 +242,7 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     if (found->second == &TZyColumn::OnExit && typed && &typed->column() == &column) m_typedIn = nullptr;
     // A click on a field's button takes no focus, and the cell being typed wouldn't be left behind the picker's back.
     if (found->second == &TZyColumn::OnButton && isOnPanel(column) && m_grid->isEditing()) focusField(column.FieldName);
+    if (typedKeys().isMisread) return column.Value();  // the cell holds what it had, and no script knows better
     const TEvents script = column.*found->second;
     typedCode() = {};
     const QString before = column.Value();

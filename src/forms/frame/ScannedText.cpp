@@ -78,7 +78,8 @@ ScannedText::ScannedText(const GridTable& rows, const ScanColumns& goods, const 
             : sameName(column->FieldName, goods.count) ? Count
                                                        : Other;
     if (isInRows) item = rows.GetByField(goods.item, row).trimmed();
-    const bool isChanged = column->isNumber() && (!isInRows || (leftCell() && leftCell()->changed));
+    const bool isChanged =
+        column->isNumber() && !typedKeys().isMisread && (!isInRows || (leftCell() && leftCell()->changed));
     if (isChanged) number = StripSeparators(isInRows ? column->ValueRow(row) : column->Value()).trimmed();
 }
 

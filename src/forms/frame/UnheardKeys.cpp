@@ -28,6 +28,7 @@ bool takesText(QWidget* focus, TZyStringGrid& grid) {
 QString UnheardKeys::endedBy(const QKeyEvent& key, QWidget* focus) {
     if (isTypedText(key)) {
         if (!takesText(focus, m_grid)) m_keys += key.text();
+        m_lacksRoom = false;
         return {};
     }
     if (key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock) return {};
@@ -35,13 +36,21 @@ QString UnheardKeys::endedBy(const QKeyEvent& key, QWidget* focus) {
     return endsEntry(key) || mayStartCommand(key) ? keys : QString();
 }
 
-bool UnheardKeys::tell(const QString& keys) const {
+void UnheardKeys::refuse(const QKeyEvent& key) {
+    m_keys += key.text();
+    m_lacksRoom = true;
+}
+
+bool UnheardKeys::tell(const QString& keys) {
     static constexpr Phrase takesNone{u"در ستون «%2» چیزی نوشته نمی‌شود: «%1» جایی ثبت نشد",
                                       u"Nothing can be typed into \"%2\": \"%1\" was not taken",
-                                      u"لا يكتب شيء في عمود «%2»: لم يؤخذ «%1»"};
+                                      u"لا يكتب شيء في عمود «%2»: لم يؤخذ «%1»"},
+        noRoom{u"اینجا جای سطر دیگری نیست: «%1» جایی ثبت نشد", u"There is no room for another row: \"%1\" was not taken",
+               u"لا مكان لسطر آخر: لم يؤخذ «%1»"};
     GridTable& rows = m_grid.table();
     const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
-    if (!m_grid.hasKeyboard() || rows.Readonly || !column || !column->ReadOnly) return false;
-    ShowInfoBox(takesNone.text().arg(keys, column->Title));
+    const bool lacksRoom = std::exchange(m_lacksRoom, false);
+    if (!m_grid.hasKeyboard() || rows.Readonly || !column || !(column->ReadOnly || lacksRoom)) return false;
+    ShowInfoBox(lacksRoom ? noRoom.text().arg(keys) : takesNone.text().arg(keys, column->Title));
     return true;
 }

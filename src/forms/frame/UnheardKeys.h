@@ -13,12 +13,14 @@ public:
     explicit UnheardKeys(TZyStringGrid& grid) : m_grid(grid) {}
 
     QString endedBy(const QKeyEvent& key, QWidget* focus);  // "" while typing goes on, and where a cell or field takes it
-    bool tell(const QString& keys) const;  // that the cell with the cursor takes no text; false: it isn't in one
+    void refuse(const QKeyEvent& key);  // it would begin a new row, and there is no room for one
+    bool tell(const QString& keys);     // why they weren't taken; false: nothing could be meant by them
     bool isEmpty() const { return m_keys.isEmpty(); }
 
 private:
     TZyStringGrid& m_grid;
     QString m_keys;
+    bool m_lacksRoom = false;  // for what was refused last
 };
 
 bool isTypedText(const QKeyEvent& key);

@@ -5,7 +5,7 @@
 #include "catalog/formulas/Scripts.h"
 #include "dialogs/DialogLook.h"
 #include "forms/FormRegistry.h"
-#include "pickers/TypedText.h"
+#include "pickers/NameMatch.h"
 #include "pickers/filter/FilterPanel.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -184,13 +184,23 @@ void PickWindow::narrow() {
     GridTable& table = grid().table();
     const QString typed = tidyTyped(m_search->text());
     int first = 0;
+    NameMatch best = NameMatch::Other;
+    const auto matchOf = [&](int row) {
+        NameMatch match = NameMatch::Other;
+        for (const int index : table.screenColumns())
+            if (index > 0 && !typed.isEmpty()) match = std::min(match, nameMatch(table.cell(index, row), typed));
+        return match;
+    };
     for (int row = table.rowCount() - 1; row >= 1; --row) {
         const bool found = typed.isEmpty() || std::ranges::any_of(table.screenColumns(), [&](int index) {
                                return index > 0 && (containsTyped(table.cell(index, row), typed) ||
                                                     containsTyped(plainText(index, row), typed));
                            });
         table.setRowHidden(row, !found);
-        if (found) first = row;
+        const NameMatch match = found ? matchOf(row) : NameMatch::Other;
+        if (!found || match > best) continue;
+        best = match;
+        first = row;
     }
     table.refresh();
     table.placeCursor(1, std::max(first, 1));

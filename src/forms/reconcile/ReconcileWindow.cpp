@@ -108,6 +108,7 @@ void ReconcileWindow::setUpSide(TZyStringGrid& side, TZyStringGrid& other) {
     emptyGrid(rows);
     colourRows(rows, chosenStyleColors());
     rows.AdvOptions &= ~(CanExtend | CanInsert | CanDelete);
+    rows.AdvOptions |= EnterNext;  // marks are typed down the sheet
     rows.OnTitleClick = [this](TZyColumn& column, int, int) { return sortBy(column), QString(); };
     side.setDefaultRowHeight(FormInfo.RowHeight);
     connect(&side, &TZyVelmoraGrid::currentChanged, this, [this, &rows, &other] { showPartner(rows, other.table()); });

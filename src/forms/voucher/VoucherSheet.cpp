@@ -1,5 +1,6 @@
 #include "forms/voucher/VoucherSheet.h"
 
+#include "posting/vouchers/ClosingLines.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherNumbers.h"
 #include "session/Session.h"
@@ -169,14 +170,27 @@ QStringList VoucherSheet::contents() const {
     return all;
 }
 
+// What is added to it later, for a sale that was corrected, say, closes the year, too.
+bool VoucherSheet::closesYear() const {
+    bool closes = false;
+    for (const int row : lines().dataRows()) {
+        if (isPosted(row) || text(u"DocCode", row).isEmpty()) continue;
+        closes = text(u"AvalDoreh", row) == closingPeriod;
+        if (!closes) break;
+    }
+    return closes;
+}
+
 VoucherDraft VoucherSheet::draft() const {
     VoucherDraft draft{m_number, m_version, m_seen, header().ToDualList(false)};
+    const bool closes = closesYear();
     for (const int row : lines().dataRows()) {
         if (isBlank(row)) continue;
         VoucherDraft::Line& line = draft.lines.emplace_back(text(u"DocCode", row).toInt());
         if (isPosted(row)) continue;
         line.record = lines().ToDualList(row, false);
         for (const QStringView field : amountFields) line.record.SetByName(field, amount(field, row).text());
+        if (closes) line.record.SetByName(u"AvalDoreh", closingPeriod);
     }
     return draft;
 }

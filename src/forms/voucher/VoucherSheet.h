@@ -31,6 +31,7 @@ public:
     Amount difference() const;  // debits less credits
     bool isBlank(int row) const;
     bool isPosted(int row) const;  // by a document, where alone it can be changed
+    bool closesYear() const;
     bool mayType(int row) const { return m_whyReadOnly.isEmpty() && !isPosted(row); }
     void insertLine(int row, const TDualList& values = {});  // as one typed by hand, wherever the values come from
     void selectLine(const QString& codeOrNote);

@@ -133,10 +133,11 @@ QString plainValue(FilterValue kind, const QString& typed) {
 }
 
 QString valueProblem(FilterValue kind, const QString& typed) {
-    constexpr Phrase noDate{u"«%1» تاریخ نیست", u"\"%1\" is not a date", u"«%1» ليس تاريخا"};
+    constexpr Phrase noDate{u"«%1» تاریخ نیست. چنین بنویسید: %2", u"\"%1\" is not a date. Write it like %2",
+                            u"«%1» ليس تاريخا. اكتبه هكذا: %2"};
     constexpr Phrase noNumber{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقما"};
     if (tidyTyped(typed).isEmpty()) return {};
-    if (kind == FilterValue::Date && typedDate(typed).isEmpty()) return noDate.text().arg(typed);
+    if (kind == FilterValue::Date && typedDate(typed).isEmpty()) return noDate.text().arg(typed, session().WorkingDate);
     if (kind == FilterValue::Number && typedNumber(typed).isEmpty()) return noNumber.text().arg(typed);
     return {};
 }

@@ -43,10 +43,9 @@ SaveQueueTicket::SaveQueueTicket(const SaveQueue& queue, bool inNetwork) : m_que
         leave();
         throw;
     }
-    const bool cleared = oldest == 0 || oldest > m_ticket;  // by another station
     m_hasTurn = false;
     leave();  // nobody waits for the user to read the message
-    cleared ? ShowAlert(m_queue.tookTooLong.text()) : ShowInfoBox(m_queue.tookTooLong.text());
+    ShowInfoBox(m_queue.tookTooLong);
 }
 
 void SaveQueueTicket::draw() {

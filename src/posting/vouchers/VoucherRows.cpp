@@ -164,7 +164,7 @@ bool passesChecks(const TDualList& record, const RowRules& rules, bool evenWitho
 }  // namespace
 
 void showNotices(const std::vector<RowNotice>& notices) {
-    for (const RowNotice& notice : notices) notice.alert ? ShowAlert(notice.text) : ShowInfoBox(notice.text);
+    for (const RowNotice& notice : notices) ShowInfoBox(notice.text);
 }
 
 LineStamp stampOfNow() {

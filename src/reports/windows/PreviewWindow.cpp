@@ -226,7 +226,7 @@ void PreviewWindow::saveAsPdf() {
     const QString file =
         chooseNewFile(saveWords, QDir(folder).filePath(name + QStringLiteral(".pdf")), QStringLiteral("PDF (*.pdf)"));
     if (file.isEmpty()) return;
-    if (!savePdf(*m_pages, m_job.title, file)) return ShowAlert(notSaved);
+    if (!savePdf(*m_pages, m_job.title, file)) return ShowInfoBox(notSaved);
     ShowAlert(Phrase{u"ذخیره شد: %1", u"Saved: %1", u"تم الحفظ: %1"}.text().arg(isolated(QFileInfo(file).fileName())));
     setSetting(settingsGroup, folderKey, QFileInfo(file).path());
 }

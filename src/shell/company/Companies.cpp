@@ -202,7 +202,7 @@ void tellOfOtherYear() {
     const QString date = session().WorkingDate;
     const DayRange year = storedYear();
     if (!year.from.isEmpty() && !year.to.isEmpty() && (date < year.from || date > year.to))
-        ShowAlert(otherYear.text().arg(date, year.from, year.to));
+        ShowAlertErr(otherYear.text().arg(date, year.from, year.to));
 }
 
 void closeBooks() {

@@ -235,7 +235,7 @@ void ProgramStart::openMainWindow() {
     services().definitions = m_window.get();
     m_window->setGeometry(QGuiApplication::primaryScreen()->availableGeometry());  // for desktops that maximise nothing
     m_window->showMaximized();
-    if (m_serverIsUnchecked && session().CurrentUserSupervisor == 1) ShowAlert(uncheckedServer);
+    if (m_serverIsUnchecked && session().CurrentUserSupervisor == 1) ShowAlertErr(uncheckedServer);
     if (m_commands.isEmpty()) return m_window->startWork();
     if (m_unattended) m_window->leaveWithoutQuestion();
     m_window->startCommand(m_commands);

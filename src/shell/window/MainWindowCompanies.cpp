@@ -68,7 +68,7 @@ void MainWindow::startWork() {
 void MainWindow::chooseCompany(const CompanyFilter& filter) {
     const std::vector<CompanyEntry> companies = listCompanies(filter);
     if (companies.size() == 1) return openCompany(companies.front());
-    if (companies.empty()) return ShowAlertErr(filter.text.isEmpty() ? noCompany : noMatch);
+    if (companies.empty()) return ShowInfoBox(filter.text.isEmpty() ? noCompany : noMatch);
     offer(companies);
 }
 

@@ -1,6 +1,7 @@
 // Places are counted from 0: year 0 to 3, month 5 and 6, day 8 and 9.
 #include "toolkit/fields/DateEdit.h"
 
+#include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/fields/FarsiCalendar.h"
 #include "toolkit/values/Dates.h"
@@ -8,6 +9,7 @@
 #include "toolkit/values/TypingRules.h"
 
 #include <QKeyEvent>
+#include <QTimer>
 
 #include <algorithm>
 
@@ -83,6 +85,15 @@ void RURDateEdit::take(const QString& newText, int caret, int selected) {
     if (changed) Q_EMIT textEdited(newText);
 }
 
+// As in the fields of forms: "12" is the 12th, "0215" month and day, "14050215" the whole date.
+void RURDateEdit::readTyped() {
+    FieldText state{m_before, dayTens};
+    DigitRun run;
+    for (const QChar digit : std::as_const(m_typed)) run.type(TypedField::ShamsiDate, state, digit);
+    take(state.refused ? m_before : state.text, dayOnes, 1);
+    if (state.refused) QTimer::singleShot(0, this, [reason = state.message] { ShowInfoBox(reason); });
+}
+
 void RURDateEdit::keyPressEvent(QKeyEvent* event) {
     if (!(focusPolicy() & Qt::TabFocus)) return;
     const QString run = std::exchange(m_typed, {});
@@ -115,13 +126,12 @@ void RURDateEdit::keyPressEvent(QKeyEvent* event) {
     if (typed.isEmpty() || !typed[0].isPrint()) return event->ignore();  // a key of the window
     const QChar digit = latinDigit(typed[0]);
     if ((!isLatinDigit(digit) && !separatesDate(digit)) || isReadOnly() || text().size() != 10) return;
-    if (run.isEmpty()) m_before = text();
-    m_typed = run + (separatesDate(digit) ? QChar(u'/') : digit);
-    if (m_typed.contains(u'/')) {
-        const auto date = separatedDate(m_typed, m_before.left(4), m_before.right(2));
-        return date ? take(date->text, dayOnes, 1) : void();
+    if (run.isEmpty()) {
+        m_before = text();
+        m_isAnew = selectionLength() == text().size();  // as when its window opens
     }
-    // A date that is selected whole, as when its window opens, is typed anew from the year on.
-    const DateEditState next = typeIntoDate({text(), hasSelectedText() ? selectionStart() : caret}, digit);
+    m_typed = run + (separatesDate(digit) ? QChar(u'/') : digit);
+    if (m_isAnew || m_typed.contains(u'/')) return readTyped();
+    const DateEditState next = typeIntoDate({text(), caret}, digit);
     take(next.text, next.caret, next.selected);
 }

@@ -1,5 +1,6 @@
 // The date field of fixed dialogs: always a whole Solar Hijri date "yyyy/mm/dd", today's to begin with. Digits replace
-// digits, Up and Down step the part under the caret; "1405/1/6" and "1/6" are read as they stand.
+// digits, Up and Down step the part under the caret; "1405/1/6" and "1/6" are read as they stand, and so are digits
+// that replace the whole date.
 #pragma once
 
 #include <QLineEdit>
@@ -16,8 +17,10 @@ protected:
 
 private:
     void take(const QString& newText, int caret, int selected);
+    void readTyped();
 
     QString m_typed, m_before;  // digits and slashes in a row, and the date that they change
+    bool m_isAnew = false;      // which was selected whole, so they are read as a date of their own
 };
 
 // The rules alone: text and caret in, text and caret out. A month from 7 on takes day 30 in every year.

@@ -68,6 +68,13 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
     }
 }
 
+void TGridInplaceEdit::enterAnew() {
+    m_run = {};
+    typedKeys().text.clear();
+    selectAll();
+    m_clearFirst = true;
+}
+
 void TGridInplaceEdit::setShownText(const QString& text) {
     setText(text);
     selectAll();
@@ -138,6 +145,7 @@ void TGridInplaceEdit::pasteText(const QString& pasted) {
     if (pasting == Pasting::Typing) return typeText(pasted);
     if (pasting == Pasting::Refused) return void(Q_EMIT messageWanted(doesNotFitColumn));
     typedKeys().text = pasted;
+    typedKeys().isPasted = true;
     setText(state.text);
     m_clearFirst = false;
     Q_EMIT typed();

@@ -24,6 +24,7 @@ public:
     bool isUntouchedList() const { return m_column && m_column->isCombo() && !isChanged(); }
     void keepArrows() { m_arrowsLeave = false; }  // from now on they move the caret
     void undoAll() { setText(m_boundText); }
+    void enterAnew();  // what is typed next replaces the text, as when the cursor has just come
 
     std::optional<bool> modifiedBefore;  // the table's mark before the first key; empty: nothing was typed
     bool refusedCommand = false;         // the cell refused its text when the key that is being pressed came

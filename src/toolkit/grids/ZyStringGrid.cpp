@@ -63,6 +63,7 @@ int TZyStringGrid::widestText() const {
 }
 
 void TZyStringGrid::arrange(GridGeometry& geometry) {
+    m_changedRows.clear();
     std::vector<int> widths;
     for (const int index : table().screenColumns()) widths.push_back(table().column(index).Width);
     if (!widths.empty() && widths[0] > 0) {  // row numbers are never cut
@@ -80,17 +81,28 @@ void TZyStringGrid::arrange(GridGeometry& geometry) {
     geometry.setView(viewport()->size(), titlesHeight(), footerHeight(), layoutDirection() == Qt::RightToLeft);
 }
 
+// Texts are measured before anything asks where their row stands, once for all its cells: scripts fill thousands.
 void TZyStringGrid::cellChanged(int column, int row) {
-    if (column == 0 || table().AdvOptions.testFlag(ShowTwoLine)) {
-        const int height = rowHeightOf(row);
-        GridGeometry& geometry = geometryNow();
-        if (row > 0 && row < geometry.rowCount() && height != geometry.rowHeight(row)) {
-            geometry.setRowHeight(row, height);
-            viewport()->update();
-            later();
-        }
+    const bool breaksTexts = table().AdvOptions.testFlag(ShowTwoLine) && table().column(column).ColumnType == EtText &&
+                             std::ranges::find(table().screenColumns(), column) != table().screenColumns().end();
+    if (column == 0 || breaksTexts) {
+        if (m_changedRows.empty()) later();
+        if (m_changedRows.empty() || m_changedRows.back() != row) m_changedRows.push_back(row);
+        if (column == 0) geometryNow();  // a hidden row is passed over from now on
     }
     TZyVelmoraGrid::cellChanged(column, row);
+}
+
+void TZyStringGrid::measureChanged(GridGeometry& geometry) {
+    constexpr size_t few = 100;
+    const std::vector<int> rows = std::exchange(m_changedRows, {});
+    if (rows.size() > few) return arrangeLater();
+    for (const int row : rows) {
+        if (row < 1 || row >= geometry.rowCount() || rowHeightOf(row) == geometry.rowHeight(row)) continue;
+        geometry.setRowHeight(row, rowHeightOf(row));
+        viewport()->update();
+        later();
+    }
 }
 
 void TZyStringGrid::setRowLook(std::function<RowLook(int row)> lookOfRow) {

@@ -49,6 +49,7 @@ protected:
     bool inBlock(int col, int row) const override;
     void blockDragged(int col, int row) override;
     void cellChanged(int column, int row) override;
+    void measureChanged(GridGeometry& geometry) override;
     void cursorMoved() override;
 
 private:
@@ -68,4 +69,5 @@ private:
     std::optional<bool> m_footer;
     std::function<RowLook(int row)> m_rowLook;
     QPoint m_blockEnd{-1, -1};
+    std::vector<int> m_changedRows;  // may have another height now
 };

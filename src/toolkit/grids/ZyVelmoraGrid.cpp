@@ -7,6 +7,7 @@
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/GridReader.h"
 #include "toolkit/grids/PickListPopup.h"
+#include "toolkit/look/FaultNote.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/table/TypedKeys.h"
@@ -80,6 +81,7 @@ void TZyVelmoraGrid::setEmptyNote(const QString& sentence, const QString& help) 
 }
 
 GridGeometry& TZyVelmoraGrid::geometryNow() {
+    if (!m_arrangeDue) measureChanged(m_geometry);
     if (std::exchange(m_arrangeDue, false)) {
         arrange(m_geometry);
         m_geometry.scrollTo(horizontalScrollBar()->value(), verticalScrollBar()->value());
@@ -161,7 +163,9 @@ void TZyVelmoraGrid::cellChanged(int column, int row) {
     const TZyColumn* edited = isEditing() ? columnAt(m_table.currentCol(), m_table.currentRow()) : nullptr;
     if (!edited || edited->index() != column || row != m_table.currentRow()) return;
     const QString text = ::editorText(*edited, m_table.cell(column, row));
-    if (text != m_editor->text()) m_editor->setText(text);  // a script changed the cell below the editor
+    if (text == m_editor->text()) return;
+    m_editor->setText(text);  // a script changed the cell below the editor
+    m_editor->enterAnew();
 }
 
 void TZyVelmoraGrid::rowsChanged() {
@@ -215,14 +219,21 @@ void TZyVelmoraGrid::closeEditor() {
 
 bool TZyVelmoraGrid::finishEdit() {
     if (m_editor->refusedCommand) return false;
-    if (!m_protocol->hasEdit()) return true;
     const QPointer<TZyVelmoraGrid> alive(this);
-    if (!m_protocol->finishEdit()) {
-        if (alive && isEditing() && !m_editorStays) closeEditor();  // what is typed next replaces the refused text
-        return false;
-    }
-    m_table.updateTotals();
-    return true;
+    if (!m_protocol->hasEdit()) return enterAnew(), true;
+    const bool finished = m_protocol->finishEdit();
+    if (!alive) return finished;
+    enterAnew();
+    if (finished) m_table.updateTotals();
+    return finished;
+}
+
+// What is typed next replaces the value that stands, or that was refused. What is no number at all can't be typed over
+// unseen: it waits to be mended.
+void TZyVelmoraGrid::enterAnew() {
+    if (!isEditing() || m_editorStays || m_protocol->hasFault()) return;
+    const TZyColumn* column = columnAt(m_table.currentCol(), m_table.currentRow());
+    if (column && !column->isDate()) m_editor->enterAnew();
 }
 
 void TZyVelmoraGrid::closeEditor(bool store) {
@@ -243,6 +254,10 @@ void TZyVelmoraGrid::keepEditorOpen(bool on) {
 
 void TZyVelmoraGrid::showMessage(const QString& text) {
     ShowInfoBox(text);
+}
+
+void TZyVelmoraGrid::showFault(const QString& why) {
+    showFaultBelow(*m_editor, why);
 }
 
 void TZyVelmoraGrid::showEditor() {
@@ -376,5 +391,8 @@ void TZyVelmoraGrid::leave(Qt::FocusReason reason) {
     if (alive && changed) m_table.updateTotals();
     if (!alive || !isEditing()) return;
     m_protocol->storeEditor();
-    if (alive) closeEditor();
+    if (!alive) return;
+    if (!m_protocol->hasFault()) return closeEditor();
+    const auto comeBack = [this] { isVisible() && isEditing() ? m_editor->setFocus(Qt::OtherFocusReason) : void(); };
+    QMetaObject::invokeMethod(this, comeBack, Qt::QueuedConnection);
 }

@@ -50,6 +50,7 @@ protected:
     virtual TZyColumn* columnAt(int col, int row) const = 0;
     virtual QString textAt(int col, int row) const = 0;
     virtual void arrange(GridGeometry& geometry) = 0;  // columns, rows and strips
+    virtual void measureChanged(GridGeometry&) {}      // the rows whose cells have changed since
     virtual void drawFixedCell(QPainter& painter, int row, const QRect& cell) = 0;
     virtual void drawStrips(QPainter& painter, const QRect& dirty) = 0;
     virtual QColor rowFill(int row) const = 0;
@@ -85,6 +86,7 @@ protected:
     void keepEditorOpen(bool on) override;
     void setKeyboard(TLanguage language) override { m_keyboard = language; }
     void showMessage(const QString& text) override;
+    void showFault(const QString& why) override;
 
     bool event(QEvent* event) override;
     bool viewportEvent(QEvent* event) override;
@@ -115,8 +117,11 @@ private:
     QRect cellButtonRect() const;
     int columnEdgeAt(const QPoint& position);
     bool isAimed(const QMouseEvent& click);
+    void enterAnew();
     void goNextField();
     bool moveByKey(const QKeyEvent& event);
+    bool moveByTab(int step);
+    int textCell(int col, int row, int step) const;
     bool pressKey(QKeyEvent& event);
     void leaveByTab(bool forward);
     bool pressF2();

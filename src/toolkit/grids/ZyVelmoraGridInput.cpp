@@ -5,6 +5,7 @@
 #include "toolkit/grids/ZyVelmoraGrid.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/table/UntouchedRow.h"
 
 #include <QCoreApplication>
 #include <QMouseEvent>
@@ -66,6 +67,7 @@ bool TZyVelmoraGrid::pressKey(QKeyEvent& event) {
             if (m_table.AdvOptions & EnterNext) return m_protocol->enter(), true;
             if (!isEditing()) return !finishEdit();  // the window's own Enter
             m_protocol->storeEditor();
+            if (m_protocol->hasFault()) return finishEdit(), true;
             closeEditor();
             return true;
         case Qt::Key_Escape:
@@ -84,6 +86,13 @@ bool TZyVelmoraGrid::pressKey(QKeyEvent& event) {
     const QString text = event.text();
     const bool command = modifiers & Qt::ControlModifier && !(modifiers & Qt::AltModifier);  // both are AltGr
     if (text.isEmpty() || !text[0].isPrint() || command) return false;
+    if (const TZyColumn* picture = columnAt(m_table.currentCol(), m_table.currentRow());
+        picture && picture->ColumnType == EtImage && m_table.AdvOptions & EnterNext) {
+        const QPointer<TZyVelmoraGrid> alive(this);
+        m_protocol->enter();  // a figure is meant for the next cell that takes one
+        if (!alive) return true;
+        settle();
+    }
     QChar letter = text[0];
     const KeyAnswer answer = m_protocol->character(letter);
     if (answer == KeyAnswer::Edit && bindEditor(true)) m_editor->typeText(letter + text.mid(1));
@@ -133,16 +142,43 @@ bool TZyVelmoraGrid::moveByKey(const QKeyEvent& event) {
         case Qt::Key_Tab:
         case Qt::Key_Backtab: {
             if (control) return false;
-            const int step = event.key() == Qt::Key_Tab && !(modifiers & Qt::ShiftModifier) ? 1 : -1;
-            if (col + step >= 1 && col + step <= lastCol) return move(col + step, row), true;
-            const int next = nextRow(row, step);
-            if (next != row) return move(step > 0 ? 1 : lastCol, next), true;
-            leaveByTab(step > 0);
-            return true;
+            return moveByTab(event.key() == Qt::Key_Tab && !(modifiers & Qt::ShiftModifier) ? 1 : -1);
         }
         default:
             return false;
     }
+}
+
+// The next screen column that takes a text, from this one on; 0 when the row has none.
+int TZyVelmoraGrid::textCell(int col, int row, int step) const {
+    const auto takesText = [](const TZyColumn& column) {
+        return !column.ReadOnly && !column.MoveOnly && column.ColumnType != EtBoolean && column.ColumnType != EtImage &&
+               column.ColumnType != EtMultiMedia;
+    };
+    for (; col >= 1 && col < m_geometry.columnCount(); col += step)
+        if (const TZyColumn* column = columnAt(col, row); column && takesText(*column)) return col;
+    return 0;
+}
+
+// To the next cell that takes a text, if there are any. Behind the last one comes the next row, which a form may have
+// to begin, and behind the row that only waits the next control: what that row needs first is passed by nobody.
+bool TZyVelmoraGrid::moveByTab(int step) {
+    m_protocol->storeEditor();
+    const bool waits = step > 0 && waitsForTyping(m_table, m_table.currentRow());
+    const TZyColumn* left = columnAt(m_table.currentCol(), m_table.currentRow());
+    if (waits && left && !left->IsNull && left->Value().trimmed().isEmpty()) return leaveByTab(true), true;
+    const int lastCol = m_geometry.columnCount() - 1, row = m_table.currentRow(), col = m_table.currentCol() + step;
+    const int first = step > 0 ? 1 : lastCol, firstText = textCell(first, row, step);
+    const int next = firstText > 0 ? textCell(col, row, step) : col <= lastCol ? col : 0;
+    if (next > 0) return move(next, row), true;
+    if (const int nextRow = this->nextRow(row, step); nextRow != row) {
+        const int text = textCell(first, nextRow, step);
+        return move(text > 0 ? text : first, nextRow), true;
+    }
+    const bool begins = step > 0 && firstText > 0 && !waits && m_table.AdvOptions & CanExtend && m_table.OnEndRow;
+    if (!begins) return leaveByTab(step > 0), true;
+    if (move(lastCol, row)) m_protocol->enter();
+    return true;
 }
 
 // After the last cell on to the next control.
@@ -248,6 +284,12 @@ void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
     }
     const int row = m_geometry.rowAt(position.y());
     int col = m_geometry.colAt(position.x());
+    const int lastRow = m_table.rowCount() - 1;
+    if (row < 0 && m_table.AdvOptions & CanExtend && position.y() > m_geometry.row(lastRow).bottom()) {
+        QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier);  // behind the last row it begins a new one
+        if (move(m_table.currentCol(), lastRow)) QCoreApplication::sendEvent(this, &down);
+        return;
+    }
     if (row < 0 || col < 0) return;
     if (row > 0 && col == 0) col = m_table.currentCol();  // a row number chooses its row
     m_pressed = {col, row};

@@ -19,6 +19,11 @@ bool isSkipped(const TZyColumn& column) {
     return column.ReadOnly || column.MoveOnly;
 }
 
+// Such as the usual store: whoever goes on from the item's name means the quantity behind it.
+bool isProposed(const TZyColumn& column) {
+    return column.ColumnType == EtText && !column.Default.isEmpty();
+}
+
 // Whoever types only the day, or month and day, means those of the working date.
 QString wholeDate(const QString& typed) {
     const auto working = readDateText(session().WorkingDate);
@@ -104,6 +109,7 @@ bool SelectionProtocol::select(int col, int row) {
 
     storeEditor();  // first of all: every check and every script sees what was typed
     if (m_table.eventsActive() && !(isRecord() ? leaveCell(col, row) : arriveField(row))) return false;
+    if (staysWithFault()) return false;
 
     m_keyTyped = false;
     m_edited = {};
@@ -175,12 +181,13 @@ bool SelectionProtocol::finishEdit() {
     m_keyTyped = false;  // the entry is complete: losing the focus later is no Enter
     const int col = m_table.currentCol();
     const TZyColumn* column = current();
-    if (!isRecord() || !m_table.eventsActive() || !column || isSkipped(*column) || !column->OnExitColumn) return true;
+    if (!isRecord() || !m_table.eventsActive() || !column || isSkipped(*column) || !column->OnExitColumn)
+        return !staysWithFault();
     const int index = column->index();
     const Life life(*this);
     if (!mayLeave(col)) return false;
     run(Event::Exit, col, m_table.currentRow());
-    return !life.ended() && (index >= m_table.columnCount() || m_table.column(index).IsMove);
+    return !life.ended() && !hasFault() && (index >= m_table.columnCount() || m_table.column(index).IsMove);
 }
 
 // A combo with Style takes the items of its list only. The flag that a refusal sets is taken back with the next
@@ -230,7 +237,7 @@ bool SelectionProtocol::run(Event event, int place, int row, Answer answer) {
     const TEventEdit handler = event == Event::Button ? column->buttonHandler() : column->*kind.handler;
     // The mark goes first, or a script that moves rows would start itself; a script that fails is still due.
     const Cell due = event == Event::Exit ? std::exchange(m_edited, {}) : m_edited;
-    if (!handler) return true;
+    if (!handler) return event != Event::Exit || !staysWithFault();
 
     const Life life(*this);
     const int index = column->index(), record = m_table.rowId(row);
@@ -240,6 +247,7 @@ bool SelectionProtocol::run(Event event, int place, int row, Answer answer) {
                                                     ? LeftCell{changed, changed ? m_before : m_table.cell(index, row)}
                                                     : leftCell());
     QString text;
+    const QScopedValueRollback misread(typedKeys().isMisread, event == Event::Exit && hasFault());
     try {
         text = handler(*column, isRecord() ? place : m_table.currentCol(), row);
     } catch (...) {
@@ -247,7 +255,11 @@ bool SelectionProtocol::run(Event event, int place, int row, Answer answer) {
         throw;
     }
     if (life.ended()) return false;
-    if (std::exchange(typedKeys().taken, false)) return m_keyTyped = false;
+    if (std::exchange(typedKeys().taken, false)) {
+        if (hasFault()) m_fault.clear(), m_window.closeEditor();  // letters of a scan, which are no number
+        return m_keyTyped = false;
+    }
+    if (event == Event::Exit && staysWithFault()) return false;
     // The script may have deleted the row or loaded another document.
     if (answer == Answer::Written && m_table.rowId(row) == record) m_table.setShown(index, row, text);
     return true;
@@ -284,7 +296,7 @@ void SelectionProtocol::enter() {
         column = at(col);
         if (!column) return;
         const bool skipped = isSkipped(*column);
-        if (!skipped && passed) return;
+        if (!skipped && (passed || (col != start && !isProposed(*column)))) return;
         if (!select(std::min(col + 1, lastCol()), row)) return;
         if (skipped) continue;
         passed = true;
@@ -359,7 +371,6 @@ KeyAnswer SelectionProtocol::character(QChar& key) {
     if (!acceptsKeys()) return KeyAnswer::Ignored;
     key = typedLetter(key);
     const TZyColumn* column = current();
-    if (column->ColumnType == EtNumber && key == u'.' && column->Value().contains(u'.')) return KeyAnswer::Ignored;
     m_keyTyped = true;
     if (column->ColumnType != EtBoolean) return canEdit() ? KeyAnswer::Edit : KeyAnswer::Ignored;
 
@@ -439,16 +450,31 @@ void SelectionProtocol::edited() {
 }
 
 void SelectionProtocol::storeEditor() {
+    m_fault.clear();
     const TZyColumn* column = current();
     const std::optional<QString> text = m_window.editorText();
-    if (!column || !text || *text == editorText(*column, m_table.cell(column->index(), m_table.currentRow()))) return;
-    if (column->isNumber() && isNumberBegun(*text)) return;  // the cell keeps what it had
-    changeCell(storedText(*column, *text));
+    if (!column || !text) return;
+    const QString before = m_table.cell(column->index(), m_table.currentRow());
+    if (*text == editorText(*column, before)) return;
+    if (!column->isNumber() || column->isCombo()) return changeCell(storedText(*column, *text));
+    NumberPlace place = numberPlace(*column);
+    place.takesMinus |= typedKeys().isPasted;
+    if (place.takesMinus && *text == u"-") return;  // no number yet: the cell keeps what it had
+    const TypedNumber number = readTypedNumber(*text, place);
+    m_fault = number.fault;
+    if (hasFault()) return markEdited(before);
+    changeCell(column->ColumnType == EtCurency ? FormatThousands(number.text) : number.text);
+}
+
+// Its script has run by then, since what is no number may be a scan.
+bool SelectionProtocol::staysWithFault() {
+    if (hasFault()) m_window.showFault(m_fault);
+    return hasFault();
 }
 
 void SelectionProtocol::focusLeft() {
     storeEditor();
     const Life life(*this);
     if (std::exchange(m_keyTyped, false) && m_table.AdvOptions.testFlag(EnterNext)) enter();
-    if (!life.ended()) finishEdit();
+    if (!life.ended() && !hasFault()) finishEdit();
 }

@@ -16,6 +16,7 @@ public:
     virtual void keepEditorOpen(bool on) = 0;          // combo cells show theirs at once
     virtual void setKeyboard(TLanguage language) = 0;  // laEnglish or laFarsi
     virtual void showMessage(const QString& text) = 0;
+    virtual void showFault(const QString&) {}  // of the editor's text: it stays open, and the cursor in its cell
 };
 
 // The cell whose exit script runs. Scripts run for cells that the cursor only passes, too.
@@ -59,6 +60,7 @@ public:
     void storeEditor();                    // the editor's text goes into the cell, nothing else happens
     bool finishEdit();                     // the same, and a changed cell runs its exit script: before rows move
     bool hasEdit();  // stores the editor; whether the current cell was changed since its exit script ran
+    bool hasFault() const { return !m_fault.isEmpty(); }  // the editor holds what its cell doesn't take
 
 private:
     enum class Event { Enter, Exit, Button, DropDown };
@@ -95,9 +97,11 @@ private:
     };
     Cell currentCell() const;
     void markEdited(const QString& before);
+    bool staysWithFault();
 
     Cell m_edited;            // changed, and its exit script hasn't run since
     QString m_before;         // what that cell held
+    QString m_fault;          // why the editor's text isn't stored there
     bool m_keyTyped = false;  // since the last move
     int m_refused = -1;       // index of the column whose value was refused last
 };

@@ -2,6 +2,7 @@
 
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypedNumber.h"
 
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -152,15 +153,44 @@ bool typeShortTime(FieldText& state, const QString& digits) {
     return true;
 }
 
+QString withoutSeparators(QStringView number) {
+    return StripSeparators(number).remove(u'-');
+}
+
+// As this program writes it: only then do separators follow what is typed.
+bool isWellWritten(const QString& text, bool takesSign) {
+    const QString number = StripSeparators(text);
+    const QStringView digits = QStringView(number).mid(takesSign && number.startsWith(u'-') ? 1 : 0);
+    const auto isPart = [](QChar letter) { return isLatinDigit(letter) || letter == u'.'; };
+    return std::ranges::all_of(digits, isPart) && digits.count(u'.') <= 1 &&
+           (text == number || text == FormatThousands(number));
+}
+
+void erase(FieldText& state, bool behindCaret) {
+    const int count = std::exchange(state.selected, 0);
+    if (count == 0 && !behindCaret && --state.caret < 0) return void(state.caret = 0);
+    state.text.remove(state.caret, std::max(1, count));
+}
+
+// Stands as it was typed until the field is left: nobody's figure is cleaned before his eyes into another one.
+void typeAsItIs(FieldText& state, QChar key) {
+    if (std::exchange(state.clearFirst, false)) state.text.clear();
+    state.caret = std::min(state.caret, int(state.text.size()));
+    state.text.replace(state.caret, std::exchange(state.selected, 0), key);
+    ++state.caret;
+}
+
 // Keys work where the caret stands. Its place is kept by the digits behind it, since separators come and go.
 void typeCurrency(FieldText& state, QChar key, bool takesSign) {
     const bool turnsSign = takesSign && key == u'-';
     const bool erases = key == u'\b' || key == deleteKey;
-    if (!turnsSign && !isLatinDigit(key) && !erases && key != u' ' && key != u'.') return;
-    const auto digits = [](QStringView text) { return StripSeparators(text).remove(u'-'); };
-    const QStringView old = std::exchange(state.clearFirst, false) ? QStringView() : QStringView(state.text);
+    const QString old = state.clearFirst ? QString() : state.text;
     const int caret = std::min(state.caret, int(old.size())), selected = old.isEmpty() ? 0 : state.selected;
-    QString before = digits(old.left(caret)), behind = digits(old.mid(caret + selected));
+    if (!isWellWritten(old, takesSign)) return erases ? erase(state, key == deleteKey) : typeAsItIs(state, key);
+    QString before = withoutSeparators(QStringView(old).left(caret)),
+            behind = withoutSeparators(QStringView(old).mid(caret + selected));
+    const bool isPoint = key == u'.' && !(before + behind).contains(u'.');
+    if (!turnsSign && !isLatinDigit(key) && !erases && key != u' ' && !isPoint) return typeAsItIs(state, key);
     bool negative = old.startsWith(u'-') && (caret > 0 || selected == 0);
     if (turnsSign) {
         negative = !negative;
@@ -171,11 +201,11 @@ void typeCurrency(FieldText& state, QChar key, bool takesSign) {
         behind.remove(0, 1);
     } else if (key == u' ') {
         before += CleanTextToReal(before + behind) != 0 ? QStringLiteral("000") : QString();
-    } else if (!erases && (key != u'.' || !(before + behind).contains(u'.'))) {
+    } else if (!erases) {
         before += key;
     }
     const QString text = before + behind;
-    if (text.section(u'.', 0, 0).size() > mostAmountDigits && !erases) return;
+    state.clearFirst = false;
     state.text = (negative ? QStringLiteral("-") : QString()) + FormatThousands(text);
     state.selected = 0;
     state.caret = int(state.text.size());
@@ -196,6 +226,18 @@ std::optional<FieldText> nearestDate(const QString& typed, bool isWhole) {
     static constexpr Phrase changed{u"تاریخ %1 وجود ندارد؛ %2 جایگزین شد", u"There is no %1; %2 was put in its place",
                                     u"لا يوجد تاريخ %1، فوُضع %2 مكانه"};
     return FieldText{date, AfterDate, false, date == typed ? QString() : changed.text().arg(typed, date)};
+}
+
+FieldText unclearDate(const QString& typed) {
+    static constexpr Phrase unclear{u"در %1 معلوم نیست کدام روز است و کدام ماه. سال را اول بنویسید: %2",
+                                    u"%1 doesn't tell the day from the month. Type the year first: %2",
+                                    u"لا يتضح في %1 أيهما اليوم وأيهما الشهر. اكتب السنة أولا: %2"};
+    const QStringList parts = typed.split(u'/', Qt::SkipEmptyParts);
+    const QString example = dateText({parts[2].toInt(), parts[1].toInt(), parts[0].toInt()});
+    const Calendar calendar = session().GregorianDateMode ? Calendar::Gregorian : Calendar::SolarHijri;
+    FieldText state{emptyDate(calendar), 2, false, unclear.text().arg(typed, example)};
+    state.refused = true;
+    return state;
 }
 
 // "140504" typed in 1405: nobody means the year 1414. But "200504" typed in 2026 is a day of 2020.
@@ -246,8 +288,18 @@ void stepCaret(FieldText& state, std::span<const int> places, bool forward) {
 
 }  // namespace
 
+std::optional<QStringList> yearFirst(const QStringList& parts) {
+    constexpr int months = 12;
+    if (parts.size() < 2 || parts.size() > 3 || parts.last().size() != 4 || parts.first().size() > 2) return parts;
+    const int day = parts.first().toInt(), month = parts[1].toInt();
+    const bool isClear = parts.size() == 2 || (month <= months && (day > months || day == month));
+    return isClear ? std::optional(QStringList(parts.rbegin(), parts.rend())) : std::nullopt;
+}
+
 std::optional<FieldText> separatedDate(const QString& typed, QString year, const QString& day) {
-    QStringList parts = typed.split(u'/', Qt::SkipEmptyParts);
+    const std::optional<QStringList> ordered = yearFirst(typed.split(u'/', Qt::SkipEmptyParts));
+    if (!ordered) return unclearDate(typed);
+    QStringList parts = *ordered;
     const bool fits = std::ranges::all_of(parts.mid(1), [](const QString& part) { return part.size() <= 2; });
     if (parts.size() < 2 || parts.size() > 3 || !fits || parts.last() == u"0") return {};
     const bool hasDay = parts.size() == 3 || parts[0].size() < 3;
@@ -267,12 +319,18 @@ int dateCaret(int year, int month, int day) {
     return part == 0 ? year : part == 2 ? day : month;
 }
 
+NumberPlace numberPlace(const TZyColumn& column) {
+    const bool isAmount = column.ColumnType == EtCurency;
+    return {.takesMinus = isAmount && column.Editmask.contains(u'-'),
+            .decimals = isAmount && column.Editmask.contains(u'0') ? numberFormat().roundSanad : -1};
+}
+
 std::optional<TypedField> typedField(const TZyColumn& column) {
     switch (column.ColumnType) {
         case EtNumber:
             return TypedField::Number;
         case EtCurency:
-            return column.Editmask == u"-" ? TypedField::SignedCurrency : TypedField::Currency;
+            return column.Editmask.contains(u'-') ? TypedField::SignedCurrency : TypedField::Currency;
         case EtDate:
         case EtMasterDate:
             return TypedField::ShamsiDate;
@@ -292,10 +350,7 @@ QString dayOfTheBooks(const QString& typed) {
 bool typeCharacter(TypedField field, FieldText& state, QChar character) {
     character = latinDigit(character);
     state.message.clear();
-    if (field == TypedField::Number) {
-        if (character == u'\b' || isLatinDigit(character)) return false;
-        return character != u'.' || state.text.contains(u'.');
-    }
+    if (field == TypedField::Number) return false;
     if (isCurrency(field))
         typeCurrency(state, character, field == TypedField::SignedCurrency);
     else if (!isLatinDigit(character))
@@ -307,9 +362,25 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
     return true;
 }
 
+// A blank types three zeros, unless digits follow: "5 000" are five thousand.
+void DigitRun::typeAmount(TypedField field, FieldText& state, QChar character) {
+    const auto [zeros, withBlank] = std::exchange(m_blank, {});
+    const bool isBehindBlank = !withBlank.isEmpty() && state.text == zeros && isLatinDigit(latinDigit(character));
+    if (isBehindBlank) state = {withBlank, int(withBlank.size())};
+    const QString before = state.clearFirst ? QString() : state.text;
+    const bool isBlank = character == u' ' && state.caret >= before.size() && state.selected == 0;
+    if (const TypedNumber number = readTypedNumber(before, {.takesMinus = true}); isBlank && number.fault.isEmpty()) {
+        state.text = FormatThousands(number.text);
+        state.caret = int(state.text.size());
+    }
+    typeCharacter(field, state, character);
+    if (isBlank && !before.isEmpty()) m_blank = {state.text, before + u' '};
+}
+
 void DigitRun::end() {
     m_digits.clear();
     m_asTens.clear();
+    m_blank = {};
     m_caretMoved = true;
 }
 
@@ -326,6 +397,7 @@ bool DigitRun::typeFirst(TypedField field, FieldText& state) {
 }
 
 bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
+    if (isCurrency(field)) return typeAmount(field, state, character), true;
     const bool isDate = field == TypedField::ShamsiDate || field == TypedField::MiladiDate;
     if (isDate && separatesDate(character) && !m_digits.isEmpty()) {
         m_digits += u'/';

@@ -4,15 +4,14 @@
 #pragma once
 
 #include "toolkit/table/ZyColumn.h"
+#include "toolkit/values/TypedNumber.h"
 
-#include <QString>
+#include <QStringList>
 
 #include <optional>
 
 // An amount takes a minus only where its column has the edit mask "-".
 enum class TypedField { Number, Currency, SignedCurrency, ShamsiDate, MiladiDate, Time };
-
-constexpr int mostAmountDigits = 15;  // before the point: the books keep no more
 
 constexpr bool isCurrency(TypedField field) {
     return field == TypedField::Currency || field == TypedField::SignedCurrency;
@@ -24,10 +23,15 @@ struct FieldText {
     bool clearFirst = false;  // the next key of a currency field replaces the value
     QString message = {};     // to be shown after the key, mostly empty
     int selected = 0;         // characters behind the caret that the next key of a currency field replaces
+    bool refused = false;     // the message must be closed: nothing of what was typed stands there
 };
 
 bool typeCharacter(TypedField field, FieldText& state, QChar character);  // Backspace is '\b'
 bool pressKey(TypedField field, FieldText& state, int key);               // Qt::Key; true: the key is used up
+
+// "15/2/1405" as year, month and day. Nothing where day and month could be confused, as in "05/06/2026"; other parts
+// stay as they are.
+std::optional<QStringList> yearFirst(const QStringList& parts);
 
 // "1/6" and "1405/1/6" typed where a date of that year and day stands: what is between slashes is a number of its own,
 // however short. Nothing until the last one has begun.
@@ -51,6 +55,11 @@ public:
 
 private:
     bool typeFirst(TypedField field, FieldText& state);
+    void typeAmount(TypedField field, FieldText& state, QChar character);
+
+    struct Blank {
+        QString zeros, withBlank;  // what it made of the text, and what was typed
+    } m_blank;
 
     QString m_digits, m_year, m_day;  // the last two stood there before
     QString m_asTens;                 // the text with the first digit as the tens that it may become
@@ -60,8 +69,6 @@ private:
 // The field that a column's editor is; nothing for free text.
 std::optional<TypedField> typedField(const TZyColumn& column);
 
-inline bool isNumberBegun(QStringView typed) {  // "." or "-": no number yet
-    return typed == u"." || typed == u"-" || typed == u"-.";
-}
+NumberPlace numberPlace(const TZyColumn& column);
 
 int dateCaret(int year, int month, int day);  // one of the three, by session().DateCursorState

@@ -176,9 +176,12 @@ TEST(Users, ANameTypedOverTheOwnersIsANewUserWithoutHisRights) {
             typeKey(Qt::Key_Return);
         }
     };
-    type({"", "clerk", "", "till5678", "till5678"});
-    company.windows.answers = {AnswerCancel, AnswerYes};
+    type({"", "", "clerk", "till5678", "till5678"});
+    company.windows.answers = {AnswerCancel, AnswerCancel, AnswerYes};
     typeKey(Qt::Key_S, Qt::ControlModifier);
+    window.findChild<QLineEdit*>()->setText("clerk");
+    typeKey(Qt::Key_S, Qt::ControlModifier);
+    EXPECT_EQ(company.windows.messages.size(), 2);
     EXPECT_EQ(listUsers().size(), 1u);
     typeKey(Qt::Key_S, Qt::ControlModifier);
     ASSERT_EQ(listUsers().size(), 2u);

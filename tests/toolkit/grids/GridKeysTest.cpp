@@ -206,17 +206,25 @@ TEST_F(GridKeys, ControlAMarksTheTextOfTheCellWithTheCursor) {
     EXPECT_EQ(cell("Count", 1), "7");
 }
 
-TEST_F(GridKeys, APointOrASignAloneIsNoNumber) {
+TEST_F(GridKeys, WhatIsNoNumberStaysInTheCellToBeMended) {
     for (const auto& [field, column] : {std::pair("Count", 2), std::pair("Fee", 3)}) {
-        for (const char* typed : {".", "-"}) {
+        for (const char* typed : {".", "-", "-5", "a5", "ش5", "5o00"}) {
             grid.table().SetByField(QString(field), 1, "1850000");
-            go(1, 1);
             go(column, 1);
             typeText(typed);
             typeKey(Qt::Key_Return);
             EXPECT_EQ(StripSeparators(cell(field, 1)), "1850000") << field << typed;
+            EXPECT_EQ(cursor(), QPoint(column, 1)) << field << typed;
+            EXPECT_TRUE(grid.isEditing()) << field << typed;
+            typeKey(Qt::Key_Escape);
+            go(1, 1);
         }
     }
+    grid.table().SetByField(u"Count", 1, "1.5");
+    go(2, 1);
+    typeText(".5");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Count", 1), "0.5");
 }
 
 TEST_F(GridKeys, AWholeDateCanBeErased) {
@@ -294,7 +302,7 @@ TEST_F(GridKeys, AnAmountIsMendedWhereTheCaretStands) {
     typeKey(Qt::Key_F2);
     typeKey(Qt::Key_Home);
     typeKey(Qt::Key_Right);
-    typeText("x7");
+    typeText("7");
     typeKey(Qt::Key_Return);
     EXPECT_EQ(cell("Fee", 1), FormatThousands("17250000"));
 }
@@ -395,13 +403,21 @@ TEST_F(GridKeys, ACommandOfTheWindowSeesWhatIsBeingTyped) {
 }
 
 TEST_F(GridKeys, TabWalksThroughTheCellsAndOut) {
-    go(6, 1);
+    go(3, 1);
     typeKey(Qt::Key_Tab);
-    EXPECT_EQ(cursor(), QPoint(7, 1));
+    EXPECT_EQ(cursor(), QPoint(5, 1));  // past the calculated column
     typeKey(Qt::Key_Tab);
+    typeKey(Qt::Key_Tab);  // the tick behind the date takes no text
     EXPECT_TRUE(other.hasFocus());
     typeKey(Qt::Key_Backtab, Qt::ShiftModifier);
     EXPECT_TRUE(grid.hasKeyboard());
+
+    go(1, 1);
+    grid.table().AdvOptions |= CanExtend;
+    typeText("pen");
+    go(6, 1);
+    typeKey(Qt::Key_Tab);
+    EXPECT_EQ(cursor(), QPoint(1, 2));
 }
 
 TEST_F(GridKeys, ControlAloneGoesOn) {
@@ -482,16 +498,6 @@ TEST_F(GridKeys, DatesAreCopiedAndPastedWhole) {
     typeKey(Qt::Key_V, Qt::ControlModifier);
     EXPECT_EQ(cell("Date", 1) + cell("Done", 1), "1405/03/01-");
     EXPECT_EQ(cell("Date", 2), "1405/03/02");
-}
-
-TEST_F(GridKeys, ARefusedFirstKeyLeavesTheOldValueToBeReplaced) {
-    for (const char* keys : {"-5", "a5", "ش5", " 5"}) {
-        grid.table().SetByField(u"Count", 1, "2");
-        go(2, 1);
-        typeText(keys);
-        typeKey(Qt::Key_Return);
-        EXPECT_EQ(cell("Count", 1), "5") << keys;
-    }
 }
 
 TEST_F(GridKeys, APastedValueRunsItsScriptHoweverTheCellIsLeft) {

@@ -283,13 +283,9 @@ TEST(SelectionProtocol, AnswerGoesToTheRecordItWasMadeFor) {
 
 TEST(SelectionProtocol, KeysOfLockedAndSpecialCells) {
     Form form;
-    QChar kaf(0x0643), letter(u'x'), blank(u' '), point(u'.');
+    QChar kaf(0x0643), letter(u'x'), blank(u' ');
     EXPECT_EQ(form.protocol.character(kaf), KeyAnswer::Edit);
     EXPECT_EQ(kaf, QChar(0x06A9));
-
-    form.column("A").ColumnType = EtNumber;
-    form.table.SetByName(u"A", 1, "1.5");
-    EXPECT_EQ(form.protocol.character(point), KeyAnswer::Ignored);
 
     form.column("A").ColumnType = EtBoolean;
     form.table.SetByName(u"A", 1, "");

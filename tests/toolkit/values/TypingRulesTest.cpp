@@ -62,14 +62,11 @@ const TypingCase typingCases[] = {
     {"Time", TypedField::Time, {"", 0}, "0915", "09:15", 4},
     {"SevenAloneIsTheHour", TypedField::Time, {"18:00", 0}, "7", "07:00", 1},
     {"ThousandsByBlank", TypedField::Currency, {"1,250", 5}, " ", "1,250,000", 9},
-    {"FifteenDigits", TypedField::Currency, {"", 0}, "1234567890123 456", "123,456,789,012,345", 19},
-    {"OnePoint", TypedField::Currency, {"12", 2}, ".5.5", "12.55", 5},
     {"FirstKeyReplaces", TypedField::Currency, {"1,250", 5, true}, "75", "75", 2},
     {"BackspaceOfAmount", TypedField::Currency, {"1,250", 5}, "\b", "125", 3},
     {"DigitWithinAmount", TypedField::Currency, {"1,250,000", 3}, "7", "12,750,000", 4},
     {"BackspaceWithinAmount", TypedField::Currency, {"1,250,000", 3}, "\b", "150,000", 1},
     {"SelectedDigits", TypedField::Currency, {.text = "1,250,000", .caret = 2, .selected = 3}, "9", "19,000", 3},
-    {"LetterLeavesTheSelection", TypedField::Currency, {.text = "1,250", .selected = 5}, "x", "1,250", 0},
     {"BackspaceBeforeTheSign", TypedField::SignedCurrency, {"-500", 0}, "\b", "-500", 1},
     {"BehindTheSign", TypedField::SignedCurrency, {"-500", 0}, "2", "-2,500", 3},
 };
@@ -102,6 +99,12 @@ TEST(TypingKeys, DigitsInARowReachMonthAndYearFromTheDay) {
                                      {"1/1", "1405/01/01"},
                                      {"11/20", "1405/11/20"},
                                      {"1406/7", "1406/07/05"},
+                                     {"15/02/1406", "1406/02/15"},
+                                     {"5/5/1406", "1406/05/05"},
+                                     {"7/1406", "1406/07/05"},
+                                     {"25/05/2026", "2026/05/25"},
+                                     {"05/06/2026", "13  /  /  "},
+                                     {"05/13/2026", "13  /  /  "},
                                      {"14041230", "1404/12/29"},
                                      {"1230", "1405/12/29"},
                                      {"14051331", "1405/12/29"},
@@ -202,13 +205,49 @@ TEST(TypingKeys, BackspaceWritesZeroInPlace) {
     EXPECT_EQ(date.caret, 6);
 }
 
-TEST(TypingKeys, PlainNumbersTakeDigitsAndOnePoint) {
-    FieldText number{"12", 2};
-    EXPECT_FALSE(typeCharacter(TypedField::Number, number, u'5'));
-    EXPECT_FALSE(typeCharacter(TypedField::Number, number, u'.'));
-    EXPECT_TRUE(typeCharacter(TypedField::Number, number, u'a'));
-    number.text = "1.2";
-    EXPECT_TRUE(typeCharacter(TypedField::Number, number, u'.'));
+// What somebody types into an amount, and what its cell then holds: nothing is cleaned into another figure.
+TEST(TypingKeys, AnAmountIsWhatWasMeantOrIsRefused) {
+    constexpr NumberPlace price, whole{.decimals = 0}, signedCents{.takesMinus = true, .decimals = 2};
+    const struct {
+        const char *keys, *text;  // "": refused
+        NumberPlace place = price;
+    } cases[] = {
+        {"1250000", "1250000"},
+        {"1.250.000", "1250000"},
+        {"1.250.000.000", "1250000000"},
+        {"1,250,000", "1250000"},
+        {"1/250/000", "1250000"},
+        {"۱۲۵۰", "1250"},
+        {"2/5", "2.5"},
+        {"2.5", "2.5"},
+        {"1.250", "1.250"},
+        {"1.250", "", whole},
+        {"12.75", "", whole},
+        {"12.00", "12.00", whole},
+        {"5 000", "5000"},
+        {"5 000 000", "5000000"},
+        {"5 ", "5000"},
+        {"5 000 ", "5000000"},
+        {"5o00", ""},
+        {"2,5", ""},
+        {"1.25.000", ""},
+        {"-500", ""},
+        {"-500", "-500", signedCents},
+        {"12.755", "", signedCents},
+        {"1234567890123456", ""},
+        {".", ""},
+    };
+    numberFormat().thousands = u',';
+    for (const auto& [keys, text, place] : cases) {
+        FieldText state;
+        DigitRun run;
+        const TypedField field = place.takesMinus ? TypedField::SignedCurrency : TypedField::Currency;
+        for (const QChar key : QString(keys)) run.type(field, state, key);
+        const TypedNumber number = readTypedNumber(state.text, place);
+        EXPECT_EQ(number.text, text) << keys << " stands there as " << qPrintable(state.text);
+        EXPECT_EQ(number.fault.isEmpty(), *text != 0) << keys;
+    }
+    numberFormat() = {};
 }
 
 }  // namespace

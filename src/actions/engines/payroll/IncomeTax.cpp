@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
 #include "session/Session.h"
+#include "session/NumberFormat.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -44,5 +45,7 @@ void computeIncomeTax(GridTable& table, int lastRow, const QString& parameters, 
     const Items names = itemsOf(parameters, u",");
     const Column income = Column::byName(table, names[0]), tax = Column::byName(table, names[1]);
     const std::vector<Bracket> brackets = readBrackets(names.size() == 3 ? names[2] : QStringLiteral("Tax"));
-    for (int row = 1; row <= lastRow; ++row) tax.set(row, taxOf(income.amount(row), brackets, rule).rounded(0).text());
+    const int decimals = numberFormat().roundSanad;
+    for (int row = 1; row <= lastRow; ++row)
+        tax.set(row, taxOf(income.amount(row), brackets, rule).rounded(decimals).text());
 }

@@ -5,6 +5,7 @@
 #include "actions/engines/rows/Column.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
+#include "session/NumberFormat.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -128,5 +129,6 @@ void takeInstalments(GridTable& table, int lastRow, const QString& parameters, c
     }
     if (stores) transaction.commit();
     forgetTable(QStringLiteral("Vam"));
-    for (int row = 1; row <= lastRow; ++row) sum.set(row, sums[size_t(row - 1)].rounded(0).text());
+    const int decimals = numberFormat().roundSanad;
+    for (int row = 1; row <= lastRow; ++row) sum.set(row, sums[size_t(row - 1)].rounded(decimals).text());
 }

@@ -34,10 +34,14 @@ Assignment readAssignment(const GridTable& table, const QString& text, const For
     return assignment;
 }
 
+Amount resultOf(const FormulaRule& rule, const Amount& value) {
+    return rule.asBooked ? value.rounded(numberFormat().roundSanad) : roundedResult(value, rule.wholeNumbers);
+}
+
 void computeCell(GridTable& table, int row, Assignment& assignment, const FormulaRule& rule) {
     Amount value = assignment.formula.EvalGridRowExpression(row);
     if (value.isZero() && assignment.fallback) value = assignment.fallback->EvalGridRowExpression(row);
-    const Amount written = roundedResult(value, rule.wholeNumbers);
+    const Amount written = resultOf(rule, value);
     assignment.total += rule.totalsRounded ? written : value;
     if (!rule.keepsFilledCells || table.cell(assignment.target, row).isEmpty())
         table.setCell(assignment.target, row, written.text());
@@ -80,7 +84,7 @@ void computeColumns(GridTable& table, int lastRow, const QString& text, const Fo
         for (Assignment& assignment : assignments) computeCell(table, row, assignment, rule);
     for (const Assignment& assignment : assignments) {
         if (assignment.totalColumn < 0) continue;
-        const QString total = roundedResult(assignment.total, rule.wholeNumbers).text();
+        const QString total = resultOf(rule, assignment.total).text();
         for (int row = 1; row <= lastRow; ++row) table.setCell(assignment.totalColumn, row, total);
     }
 }

@@ -26,6 +26,7 @@ Amount roundedResult(Amount value, bool whole);  // else to the general decimals
 
 struct FormulaRule {
     bool wholeNumbers = false;
+    bool asBooked = false;       // with the decimals of vouchers
     bool byField = false;        // targets are named by their fields, not by their display names
     bool totalsRounded = false;  // a total adds what was written, not what was computed
     // These two hold for a lone assignment only.

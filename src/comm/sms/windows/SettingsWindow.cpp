@@ -147,7 +147,7 @@ void TFrmSettingSMS::test() {
     try {
         smsDevice().Connect(storedModemSettings().value_or(typed));
     } catch (const DeviceError& error) {
-        ShowAlertErr(error.reason());
+        ShowInfoBox(error.reason());
     }
 }
 

@@ -79,6 +79,7 @@ void BrowserWindow::hideRowsWithout(const QString& text) {
         rows.setRowHidden(row, !found);
         if (found) rows.placeCursor(1, row);
     }
+    m_list->goToNamed(text);
     rows.refresh();
     showGroups();
 }

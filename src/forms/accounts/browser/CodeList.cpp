@@ -1,6 +1,7 @@
 #include "forms/accounts/browser/CodeList.h"
 
 #include "forms/accounts/codes/BalanceColumns.h"
+#include "pickers/NameMatch.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -129,6 +130,7 @@ void CodeList::SearchSubjectText(const QString& text, CodeRight right) {
     if (m_profile.keepsFirstList && m_opening.isEmpty()) fill(rows, statement);
     m_first = NotFoundCode ? QString() : m_opening.isEmpty() ? statement : m_opening;
     show(statement, rows);
+    goToNamed(text);
 }
 
 void CodeList::SearchSubjectDetail(const QString& text, const QString& parentPrefix, const QString& order) {
@@ -164,8 +166,10 @@ QString CodeList::lineStatement(const QString& text) const {
 
 bool CodeList::searchLine(const QString& text) {
     const QString exact = lineSearch(table, m_profile.search, text).exact;
-    return (!exact.isEmpty() && tryStatement(statementWhere(lineCondition(exact)))) ||
-           tryStatement(lineStatement(text));
+    const bool found =
+        (!exact.isEmpty() && tryStatement(statementWhere(lineCondition(exact)))) || tryStatement(lineStatement(text));
+    if (found) goToNamed(text);
+    return found;
 }
 
 bool CodeList::showFirstListing() {
@@ -208,4 +212,18 @@ bool CodeList::goTo(const QString& code) {
         return true;
     }
     return false;
+}
+
+void CodeList::goToNamed(const QString& typed) {
+    const QString text = tidyTyped(typed);
+    const int names = m_grid.fieldIndex(table.nameField());
+    if (text.isEmpty() || names < 0 || m_grid.rowCount() < 3 || goTo(text)) return;
+    std::map<NameMatch, std::vector<int>> rows;
+    for (int row = 1; row < m_grid.rowCount(); ++row)
+        if (!m_grid.rowState(row).Hidden) rows[nameMatch(m_grid.cell(names, row), text)].push_back(row);
+    const CodedTable codes = table.stored();
+    for (const auto& [match, alike] : rows)
+        for (const int row : alike)
+            if (!codes.hasChildren(codeAt(row))) return m_grid.placeCursor(1, row);
+    if (!rows.empty()) m_grid.placeCursor(1, rows.begin()->second.front());
 }

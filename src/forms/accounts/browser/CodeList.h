@@ -52,6 +52,7 @@ public:
     QString currentCode() const;
     QString currentParent() const;  // of the row under the cursor; without one, the level's
     bool goTo(const QString& code);
+    void goToNamed(const QString& typed);  // the row that was most likely meant; a group only without any other
 
 private:
     QString childCondition(const QString& code) const;

@@ -148,10 +148,8 @@ private:
         if (!answer) return !(m_keepsCode = true);
         const std::optional<QStringList>& notes = *answer;
         if (!notes) {
-            if (optionText(u"SoftwareKind").toLower() == u"network")
-                ShowAlert(takenMeanwhile);
-            else
-                ShowInfoBox(messageText(messages::codeExists));
+            const bool isOffice = optionText(u"SoftwareKind").toLower() == u"network";
+            ShowInfoBox(isOffice ? takenMeanwhile.text() : messageText(messages::codeExists));
             return false;
         }
         m_call.state.MaterialCodeNew = code;

@@ -8,6 +8,8 @@
 #include "toolkit/grids/ZyRStringGrid.h"
 #include "toolkit/values/Texts.h"
 
+#include <QKeyEvent>
+
 namespace {
 
 constexpr int captionWidth = 340;
@@ -81,6 +83,18 @@ void OptionsWindow::loadTree() {
         m_tree->choose(m_tree->nodes()[1].key);  // the root has no options
 }
 
+// What is typed at once is the first option's.
+void OptionsWindow::shown() {
+    TreeWindow::shown();
+    m_record->setFocus();
+}
+
+// An Enter that is to lead from the groups to the values finds the cursor there already.
+bool OptionsWindow::takeKey(const QKeyEvent& event) {
+    const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+    return (std::exchange(m_isUntouched, false) && isEnter) || TreeWindow::takeKey(event);
+}
+
 void OptionsWindow::showNode(const QString& key) {
     TZyQuery options = sourceQuery(FormInfo);
     if (key == u"0" ||
@@ -129,7 +143,7 @@ QMap<QString, QString> OptionsWindow::changedOptions() {
         if (column.isCombo() && !column.PickList.contains(shown)) {
             const QString before = m_changed.value(line.key, line.stored);
             column.setValue(column.PickList.value(line.codes.indexOf(before), before));
-            ShowAlertErr(notAChoice.text().arg(shown, column.Title));
+            ShowInfoBox(notAChoice.text().arg(shown, column.Title));
             continue;
         }
         const QString value = line.codes.value(column.PickList.indexOf(shown), shown);

@@ -12,6 +12,8 @@ public:
     QMap<QString, QString> changedOptions() override;
 
 protected:
+    void shown() override;
+    bool takeKey(const QKeyEvent& event) override;
     FormLayout buildLayout() override;
     CodeNodes readNodes() const override;
     void showNode(const QString& key) override;
@@ -25,5 +27,6 @@ private:
     void addLine(const TZyQuery& option);
 
     std::vector<Line> m_lines;  // of the group on show
+    bool m_isUntouched = true;
     QMap<QString, QString> m_changed;
 };

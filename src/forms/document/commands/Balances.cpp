@@ -2,9 +2,11 @@
 // shown as a pair: the value N without its sign, and in N + "T" the word for its side.
 #include "actions/Command.h"
 #include "catalog/Definition.h"
+#include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
+#include "posting/settling/OpenInvoices.h"
 #include "posting/vouchers/ClosingLines.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
@@ -18,6 +20,8 @@ QString sideWord(Amount balance) {
     return balance.isZero() ? QStringLiteral(" --- ")
                             : messageText(balance > Amount() ? messages::debit : messages::credit);
 }
+
+const QString zeroText = QStringLiteral("0");
 
 QString withoutSign(Amount balance) {
     return FormatRoundNumber(WithDecimals, std::abs(balance.toDouble()));
@@ -71,7 +75,15 @@ Amount balanceInCurrency(const Account& account) {
     return balanceOf({sql("%c And ExchangeName=%s", ofAccount(account.code), account.detail), account.table, "Ex"});
 }
 
-// Of the lines that come before the document's first one; of all while it has none.
+// Of the lines that come before one.
+Amount balanceBeforeLine(const QString& code, const TZyQuery& line) {
+    return balanceOf(
+        {sql("%c And (IsNull(SanadDate,'')<%s Or (SanadDate=%s And "
+             "(SanadNum<%n Or (SanadNum=%n And SanadOrder<%n))))",
+             ofAccount(code), line.text(0), line.text(0), line.text(1), line.text(1), line.text(2))});
+}
+
+// Of those before the document's first one; of all while it has none.
 Amount balanceBeforeOwnLines(const DocumentCall& call, const QString& code) {
     TZyQuery own = companyQuery();
     // IsNull keeps the search on the account's lines, off those of all documents of the kind.
@@ -79,11 +91,7 @@ Amount balanceBeforeOwnLines(const DocumentCall& call, const QString& code) {
         sql("Select Top 1 SanadDate,SanadNum,SanadOrder From Documents Where %c And SanadYear=%n And "
             "MadrakNo=%s And IsNull(AType,0)=%n Order By SanadDate,SanadNum,SanadOrder",
             ofAccount(code), session().ActiveYear, call.header(u"FactorNum"), call.form.AType));
-    if (own.atEnd()) return balanceOf({ofAccount(code)});
-    return balanceOf(
-        {sql("%c And (IsNull(SanadDate,'')<%s Or (SanadDate=%s And "
-             "(SanadNum<%n Or (SanadNum=%n And SanadOrder<%n))))",
-             ofAccount(code), own.text(0), own.text(0), own.text(1), own.text(1), own.text(2))});
+    return own.atEnd() ? balanceOf({ofAccount(code)}) : balanceBeforeLine(code, own);
 }
 
 struct BalanceRule {
@@ -146,10 +154,9 @@ Amount balanceBefore(const DocumentCall& call, const Account& account, const Bal
 
 // Who sells sees what customers owe. Of capital, wages or the bank, a sale or receipt tells him no more than the
 // ledger.
-bool isClosedToUser(const Call& call) {
+bool isClosedToUser(const Call& call, const QString& account) {
     constexpr int receipt = 1, sale = 9, saleReturn = 10;
     const int kind = call.form.AType, shared = optionNumber(u"SubjectLevel0") + optionNumber(u"SubjectLevel1");
-    const QString account = call.value(call.p1.section(u'-', 0, 0)).trimmed();
     if (session().CurrentUserSupervisor == 1 || (kind != receipt && kind != sale && kind != saleReturn) ||
         account.isEmpty() || account.startsWith(optionText(u"CashCustomer").left(shared)))
         return false;
@@ -161,7 +168,7 @@ bool isClosedToUser(const Call& call) {
 void showBalance(DocumentCall& call, const BalanceRule& rule) {
     if (lookUpsAreOff()) return;
     const Items names = itemsOf(call.p2, u"-");
-    if (isClosedToUser(call)) {
+    if (isClosedToUser(call, call.value(call.p1.section(u'-', 0, 0)).trimmed())) {
         for (const QString& name : names) {
             call.setValue(name, {});
             call.setValue(name + u'T', {});
@@ -178,6 +185,37 @@ void showBalance(DocumentCall& call, const BalanceRule& rule) {
         return showPair(call, names[1], before + change, rule.fillsOnlyEmpty);
     showPair(call, names[1], before);
     if (rule.amountWithoutCode) call.setValue(names[1], withoutSign(before + change));
+}
+
+// A copy says what the first print did, but for what is open of a sale invoice: that is today's. The walk-in customer owes
+// nothing.
+void showPaperBalances(DocumentCall& call) {
+    const QString account = call.header(u"SubjectCode").trimmed();
+    const bool isNamed = !account.isEmpty() && account != optionText(u"CashCustomer") && !isClosedToUser(call, account);
+    const auto show = [&](const char* name, Amount balance, const QString& none) {
+        const QString text = balance.isZero() ? none : FormatThousands(withoutSign(balance)) + u' ' + sideWord(balance);
+        call.setValue(QStringLiteral("Variable.") + name, isNamed ? text : QString());
+    };
+    Amount before, after, open = amountOf(call, "Master.C5");
+    if (isNamed) {
+        const qint64 paper = CleanTextToInt64(call.header(u"RasidNum"));
+        const QString own = sql("%c And RasidNum=%n And RasidNum<>0", ofAccount(account), paper);
+        TZyQuery first = companyQuery();
+        first.ExecSQL(sql("Select Top 1 SanadDate,SanadNum,SanadOrder From Documents Where %c And IsNull(NotUse,'')<>'1' "
+                          "Order By SanadDate,SanadNum,SanadOrder",
+                          own));
+        before = first.atEnd() ? balanceOf({ofAccount(account)}) : balanceBeforeLine(account, first);
+        after = before + (first.atEnd() ? Amount() : balanceOf({own}));
+        constexpr int invoice = 1, sale = 9;
+        if (call.form.SType == invoice && call.form.AType == sale)
+            for (const auto& [code, customer] :
+                 saleInvoices(DmHesab().connection(), session().ActiveYear, {account}))
+                for (const SaleInvoice& one : customer.invoices)
+                    if (one.number == call.header(u"FactorNum").trimmed()) open = one.open;
+    }
+    show("PaperBefore", before, {});
+    show("PaperAfter", after, zeroText);
+    call.setValue("Variable.PaperOpen", open.isZero() ? QString() : FormatThousands(withoutSign(open)));
 }
 
 // The header's vsubjectcode remembers for which account the figures on show were made.
@@ -235,6 +273,10 @@ extern const Commands documentBalanceCommands = {
     {"RemainTA", In::Documents, "account-currency; before-after; amount[*]",
      "Balance before and after in one currency; \"0\" is the home currency",
      with(showBalance, {.balance = balanceInCurrency})},
+    {"PaperBalances", In::Documents, "",
+     "For its paper: the balance before and after the document's own voucher lines, and what is open of it today, in "
+     "PaperBefore, PaperAfter and PaperOpen",
+     showPaperBalances},
     {"Remain", In::Documents, "account; header fields: signed, side, unsigned, plain",
      "Shows the balance of the account and all below it",
      [](DocumentCall& call) { showGroupBalance(call, call.p1, {}, Places::HeaderFields); }},

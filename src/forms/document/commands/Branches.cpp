@@ -121,7 +121,7 @@ void refuseIncompleteHeader(DocumentCall& call) {
             return call.abandon();
         }
         const QString text = messageText(messages::requiredFields);
-        ShowAlert(text);
+        ShowInfoBox(text);
         focusMissing(call, field);
         call.window.showProblem(text + QStringLiteral(": ") + field.Title);
         call.stop();

@@ -31,6 +31,7 @@ extern const Commands documentRowCheckCommands;
 extern const Commands documentScanningCommands;
 extern const Commands documentStockLimitCommands;
 extern const Commands documentAccountCheckCommands;
+extern const Commands documentCurrencyCommands;
 extern const Commands documentListPriceCommands;
 extern const Commands documentFetchedRowCommands;
 extern const Commands documentAppendingCommands;
@@ -85,6 +86,7 @@ static std::vector<CommandFamily> families() {
         {"Barcodes typed into a row", documentScanningCommands},
         {"Goods that aren't there", documentStockLimitCommands},
         {"Checks of the account", documentAccountCheckCommands},
+        {"Currency of the document", documentCurrencyCommands},
         {"Prices from the lists", documentListPriceCommands},
         {"Rows from other tables", documentFetchedRowCommands},
         {"Rows of other documents", documentAppendingCommands},

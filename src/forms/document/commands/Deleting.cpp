@@ -2,6 +2,7 @@
 // final vouchers are never touched.
 #include "actions/Command.h"
 #include "actions/StatementsBehind.h"
+#include "actions/engines/messages/PaperName.h"
 #include "actions/engines/messages/Refusals.h"
 #include "admin/tables/TableCopy.h"
 #include "catalog/DmHesab.h"
@@ -174,10 +175,18 @@ Outcome changeStored(DocumentCall& call, const DeleteRule& rule, const QString& 
     return Outcome::Done;
 }
 
+bool voidsIt(const DocumentCall& call, const DeleteRule& rule) {
+    return rule.voids && call.p1.contains(u'-');
+}
+
+QString documentToDelete(DocumentCall& call, const DeleteRule& rule) {
+    return recordCondition(call, voidsIt(call, rule) ? call.p1.section(u'-', 0, 0) : call.p1);
+}
+
 Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, QStringList& shortages) {
-    const bool voids = rule.voids && call.p1.contains(u'-');
+    const bool voids = voidsIt(call, rule);
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
-    const QString document = recordCondition(call, voids ? call.p1.section(u'-', 0, 0) : call.p1);
+    const QString document = documentToDelete(call, rule);
     StatementsBehind statements({"Master"});  // which then shows the next document
     const auto change = [&] {
         const StockGuard stock(call,
@@ -218,9 +227,23 @@ void startAfresh(DocumentCall& call) {
     if (!load.EventName.isEmpty()) call.run(load.EventName, load.Param1, load.Param2, load.Param3);
 }
 
+// As the books have it: what was typed over that stays behind.
+QString storedName(DocumentCall& call, const DeleteRule& rule) {
+    TZyQuery stored = companyQuery();
+    stored.ExecSQL(sql("Select Top 1 * From %c Where %c", call.form.BaseTable, documentToDelete(call, rule)));
+    const auto value = [&](const QString& field) {
+        return stored.hasField(field) ? stored.text(field).trimmed() : QString();
+    };
+    const QString party = value("SubjectName");
+    return stored.atEnd()
+               ? QString()
+               : paperName(value("FactorNum"), value("FactorDate"), party.isEmpty() ? value("SubjectFreeName") : party);
+}
+
 void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
     if (!mayChange(call, Right::Delete)) return;
-    if (call.p3 == u"ask" && !confirm(deleteIt, messageText(messages::attention))) return call.stop();
+    if (call.p3 == u"ask" && !confirm(storedName(call, rule) + deleteIt, messageText(messages::attention)))
+        return call.stop();
     QStringList shortages;
     Outcome outcome = deleteStored(call, rule, shortages);
     while ((outcome == Outcome::Outdated && confirm(wasChanged)) ||

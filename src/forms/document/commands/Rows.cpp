@@ -5,7 +5,10 @@
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/saving/RowRecords.h"
 #include "session/MessageNumbers.h"
+#include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/TypedKeys.h"
 
 namespace {
 
@@ -43,6 +46,19 @@ void beginNewRow(DocumentCall& call) {
     if (isStoredRow(call, last) && !reachedRowLimit(grid)) grid.AppendRow();  // also behind one that lacks its price
 }
 
+// Enter alone leads there: the other keys do what they always do.
+void goToSameCellBelow(Call& call) {
+    constexpr int enterKey = 13;
+    GridTable& grid = call.grid();
+    const int next = grid.currentRow() + 1;
+    const TZyColumn* target = grid.ColumnByField(call.p1);
+    const bool isFilled = next < grid.rowCount() && !grid.GetByField(call.p2, next).trimmed().isEmpty();
+    if (!target || !leftCell() || !isFilled || scriptState().LastKey != enterKey) return;
+    if (TableFace* face = grid.face()) face->closeEditor(false);
+    grid.placeCursor(target->RealCol(), next);
+    typedKeys().taken = true;
+}
+
 void moveFourCells(DocumentCall& call) {
     for (int step = 0; step < 4; ++step) call.view.pressEnterInGrid();
 }
@@ -65,6 +81,9 @@ extern const Commands documentRowCommands = {
     {"SetFocus", In::Documents, "1 for the second one", "Puts the cursor into the header field that is marked for it",
      [](DocumentCall& call) { call.view.focusMarkedField(call.p1); }},
     {"NextRow", In::Documents, "", "Puts the cursor into a new row behind the others", beginNewRow},
+    {"GoBelow", In::Documents, "field; field that must be filled there",
+     "As a step of the last cell's exit script: Enter leads to this cell of the next row, not to its first one",
+     goToSameCellBelow},
     {"MoveNL", In::Document, "", "Moves the cursor as four presses of Enter would", moveFourCells},
     {"SaveSgMain", In::Document, "", "Lets the lists that open next read and fill these rows",
      [](Call& call) { SavedSgMain().share(call.grid()); }},

@@ -188,7 +188,7 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
         warn(call, beyondStock(call.p2));
         if (amountOrZero(before) > available - (need->count - count)) before.clear();
     } else if (rule.inPassing) {
-        return ShowAlert(beyondStock(call.p2));
+        return ShowAlertErr(beyondStock(call.p2));
     } else {
         if (leftCell() && !leftCell()->changed && wasAccepted(call, *need)) return;
         if (mayGoOn(beyondStock(call.p2))) return accept(call, *need);
@@ -209,7 +209,7 @@ void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
     if (beyond.empty()) return;
     const QString text = names.join(QStringLiteral(" - ")) + QStringLiteral(": ") + beyondStock(call.p2);
     if (refuses) return refuse(call, {text, call.p1, beyond.front().row});
-    if (rule.inPassing) return ShowAlert(text);
+    if (rule.inPassing) return ShowAlertErr(text);
     if (mayGoOn(text)) {
         for (const Need& need : beyond) accept(call, need);
         return;

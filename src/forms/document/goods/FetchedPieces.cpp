@@ -30,54 +30,67 @@ struct FetchedRows {
 
     // Each note's id and up to which quantity of the row it reaches: the last piece is of the note that reaches it.
     void takeLastNote(int from, int to) const {
-        constexpr int idWidth = 10, width = 26;
+        constexpr int idWidth = 10, reachWidth = 16, width = idWidth + reachWidth;
         const QString all = parts.text(from);
-        qsizetype at = 0;
-        while (at + 2 * width <= all.size() && amountOrZero(all.mid(at + idWidth, width - idWidth)) < count.amount(from))
-            at += width;
         if (all.isEmpty()) return;
+        const auto reach = [&](qsizetype at) { return at < 0 ? Amount() : amountOrZero(all.mid(at + idWidth, reachWidth)); };
+        qsizetype at = 0;
+        while (at + 2 * width <= all.size() && reach(at) < count.amount(from)) at += width;
         const QString note = all.mid(at, idWidth);
-        parts.set(to, note + QStringLiteral("1").rightJustified(width - idWidth, u'0'));
+        const auto upTo = [&](Amount quantity) { return note + quantity.text().rightJustified(reachWidth, u'0'); };
+        const Amount rest = count.amount(from) - one;
+        parts.set(from, all.left(at) + (reach(at - width) < rest ? upTo(rest) : QString()));
+        parts.set(to, upTo(one));
         notes.set(to, amountOrZero(note).text());
     }
 
-    int splitOff(int from) const {
-        const int row = rowToFill(grid);
+    // A row's commission is for all of its pieces.
+    void shareCommission(int from, int to) const {
+        const Column commission = Column::byField(grid, u"Pursant");
+        const Amount all = commission.amount(from), pieces = count.amount(from);
+        const Amount share = pieces > one ? (all / pieces).rounded(0) : Amount();
+        if (all.isZero()) return;
+        commission.set(from, (all - share).text());
+        commission.set(to, share.text());
+    }
+
+    void splitOff(int from, int row) const {
         for (int index = 1; index < grid.columnCount(); ++index) grid.setCell(index, row, grid.cell(index, from));
         takeLastNote(from, row);
+        shareCommission(from, row);
+        count.set(row, one.text());  // before the other quantity is left, which the stock must have beside this one
         for (const Column& none : {key, number, Column::byField(grid, u"AmountRest")}) none.set(row, {});
-        if (ordered.amount(from) <= one) return row;
+        if (ordered.amount(from) <= one) return;
         ordered.set(from, (ordered.amount(from) - one).text());
         ordered.set(row, one.text());
         sent.set(row, {});
         if (left.amount(from) > one) left.set(from, (left.amount(from) - one).text());
         left.set(row, one.text());
-        return row;
     }
 };
 
 }  // namespace
 
-int rowOfDuePiece(const DocumentCall& call, const UnitScan& scan, const QString& item, const TypeCount& typeCount) {
-    GridTable& grid = call.grid();
+std::optional<int> rowOfDuePiece(const DocumentCall& call, const ScannedPiece& piece) {
     const bool isStored = CleanTextToInt64(call.header(u"FactorId")) != 0;  // others may have taken the rest since
-    const FetchedRows rows(grid, scan);
+    const FetchedRows rows(call.grid(), piece.scan);
     if (!rows.number.exists()) return 0;
-    int lowered = 0;
-    for (const int row : grid.dataRows()) {
-        if (rows.item.text(row) != item || !rows.isFetched(row)) continue;
+    int from = 0;
+    for (const int row : call.grid().dataRows()) {
+        if (rows.item.text(row) != piece.item || !rows.isFetched(row)) continue;
+        const QString number = rows.number.text(row);
         const Amount count = rows.count.amount(row);
-        if (rows.number.text(row).isEmpty() && count == one) return row;
-        if (rows.number.text(row).isEmpty() && count > one) {
-            const int piece = rows.splitOff(row);
-            typeCount(row, (count - one).text());
-            typeCount(piece, one.text());
-            return piece;
-        }
-        if (lowered == 0 && !isStored && rows.hasMoreDue(row)) lowered = row;
+        if (number == piece.serial || (number.isEmpty() && count == one)) return row;
+        const bool hasUnnamed = number.isEmpty() && count > one;
+        if (hasUnnamed || (from == 0 && !isStored && rows.hasMoreDue(row))) from = row;
+        if (hasUnnamed) break;
     }
-    if (lowered == 0) return 0;
-    const int piece = rows.splitOff(lowered);
-    typeCount(piece, one.text());
-    return piece;
+    if (from == 0) return 0;
+    const int row = piece.addRow();
+    if (row == 0) return {};
+    const Amount count = rows.count.amount(from);
+    rows.splitOff(from, row);
+    if (rows.number.text(from).isEmpty()) piece.typeCount(from, (count - one).text());
+    piece.typeCount(row, one.text());
+    return row;
 }

@@ -6,7 +6,13 @@
 
 #include <functional>
 
-using TypeCount = std::function<void(int row, const QString& count)>;  // as the user would
+struct ScannedPiece {
+    QString serial, item;
+    UnitScan scan;
+    std::function<int()> addRow;                                      // 0: the document is full, and the user was told
+    std::function<void(int row, const QString& count)> typeCount;  // as the user would
+};
 
-// The row that takes the number: it has one piece and none yet. It may have been split off for it. 0: no piece is due.
-int rowOfDuePiece(const DocumentCall& call, const UnitScan& scan, const QString& item, const TypeCount& typeCount);
+// The row that takes the number: it has one piece, which may have been split off for it. 0: no piece is due; none: no row
+// could be added.
+std::optional<int> rowOfDuePiece(const DocumentCall& call, const ScannedPiece& piece);

@@ -92,15 +92,16 @@ void takePiece(DocumentCall& call, const Column& item, const Column& count, cons
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     const bool isSale = call.form.SType == 1 && call.form.AType == 9;
     if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale)
-        return ShowAlert(notHere.text().arg(serial));
+        return ShowInfoBox(notHere.text().arg(serial));
     if (!scan) {
         const QString code = itemOfSerial(serial);
         return countItem(call.grid(), item, count, code, code);
     }
     if (inRow && namesPieceOfRow(call, item, count, serial, *scan)) return;
-    const auto typeCount = [&](int row, const QString& text) { typeInto(call.grid(), count.index(), row, text); };
-    const int due = rowOfDuePiece(call, *scan, itemOfSerial(serial), typeCount);
-    if (due > 0 && namePiece(call, due, count, serial, *scan)) return;
+    const std::optional<int> due = rowOfDuePiece(
+        call, {serial, itemOfSerial(serial), *scan, [&] { return rowForItem(call.grid(), item); },
+               [&](int row, const QString& text) { typeInto(call.grid(), count.index(), row, text); }});
+    if (!due || (*due > 0 && namePiece(call, *due, count, serial, *scan))) return;
     const int row = rowForItem(call.grid(), item);
     if (row == 0) return;
     count.set(row, {});
@@ -171,6 +172,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     const bool isShared = found.recordCount() > 1;
     if (isShared) std::swap(barcode, unknown);
     typedKeys().text.clear();
+    typedKeys().isMisread = false;  // from here on the scripts of other cells run
     if (typed.place == ScannedText::Header) call.setHeader(column->FieldName, before);
     if (isInRows) grid.setCell(column->index(), row, before);
     if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) return typedKeys().taken = true;

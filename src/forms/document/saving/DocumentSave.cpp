@@ -57,8 +57,7 @@ constexpr Phrase changedElsewhere{
         u"This window shows only a part of the document's rows, and saving would delete the others.\rOpen the "
         u"document in its own window.",
         u"تعرض هذه النافذة جزءا فقط من أسطر المستند، والحفظ يحذف الباقي.\rافتح المستند في نافذته."},
-    unbalanced{u"خطا در ذخیره سازی سند برگه %1", u"The voucher of %1 doesn't balance", u"قيد %1 غير متوازن"},
-    warningTitle{u"هشدار", u"Warning", u"تحذير"}, errorTitle{u"خطا", u"Error", u"خطأ"};
+    unbalanced{u"خطا در ذخیره سازی سند برگه %1", u"The voucher of %1 doesn't balance", u"قيد %1 غير متوازن"};
 
 const QString busy = QStringLiteral("Busy");
 
@@ -151,9 +150,9 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const StoredD
     if (!session().ChkWarningFlag || !saveRules(call.profile).tellsOfVoucher) return;
     const bool hasVoucher = call.hasHeader(u"SanadNum") ? CleanTextToInt64(call.header(u"SanadNum")) != 0 : posted;
     if (!hasVoucher)
-        ShowAlertErr(lacksVoucher.text().arg(captionOf(call, document.number)), warningTitle);
+        ShowInfoBox(lacksVoucher.text().arg(captionOf(call, document.number)));
     else if (posted && !isBalanced)  // the lines of an earlier save balance too
-        ShowAlertErr(unbalanced.text().arg(captionOf(call, document.number)), errorTitle);
+        ShowInfoBox(unbalanced.text().arg(captionOf(call, document.number)));
 }
 
 // The posting finds the lines that it replaces by the window's RasidNum. A document that was read to make another one

@@ -26,7 +26,7 @@ constexpr Phrase wrongDiscount{u"اشکال در تخفیف", u"Error in Data", 
     inRow{u"%1 :  ردیف %2", u"%1 :  Record # %2", u"%1 :  صف %2"};
 
 bool fail(const DocumentCall& call, const QString& text, const QString& field, int row) {
-    ShowAlert(text);
+    ShowInfoBox(text);
     call.window.focusCell(field, row);
     call.window.showProblem(text);
     call.abandon();

@@ -13,9 +13,7 @@
 
 namespace {
 
-constexpr Phrase leftOut{u"ردیف %1 کامل نیست و ذخیره نشد", u"Row %1 is incomplete and was not saved",
-                         u"السطر %1 غير مكتمل ولم يحفظ"},
-    dropChanges{u"اطلاعات ذخیره نشده است، آیا مایل به ادامه عملیات می باشید؟", u"Data Was Not Saved , Continue ?",
+constexpr Phrase dropChanges{u"اطلاعات ذخیره نشده است، آیا مایل به ادامه عملیات می باشید؟", u"Data Was Not Saved , Continue ?",
                 u"لم تحفظ البيانات، هل تريد المتابعة؟"};
 
 // A row that only waits may hold defaults, the first item of a list, and what it repeats of the row before.
@@ -45,6 +43,13 @@ bool holdsAmount(const EntryCall& call, int row) {
     return false;
 }
 
+bool lastRowIsComplete(const EntryCall& call) {
+    const int last = call.grid().rowCount() - 1;
+    if (call.grid().CanSaveRow(last) || !(wasBegun(call.grid(), last) || holdsAmount(call, last))) return true;
+    rejectIncompleteRow(call, last);
+    return false;
+}
+
 // In a new document a date alone is nothing to lose.
 bool isEmptyDocument(const EntryCall& call) {
     if (call.state.ResidMode != FmNewMode) return false;
@@ -62,18 +67,12 @@ bool mayDropChanges(const EntryCall& call) {
 
 bool startSave(const EntryCall& call) {
     call.entry.gridWidget().protocol().storeEditor();
-    return rowsCanBeSaved(call) && areKeysUnique(call);
+    return rowsCanBeSaved(call) && lastRowIsComplete(call) && areKeysUnique(call);
 }
 
 void endSave(const EntryCall& call) {
-    GridTable& grid = call.grid();
     call.entry.markSaved();
     noteSaved(call);
-    const int last = grid.rowCount() - 1;
-    if (grid.CanSaveRow(last) || !(wasBegun(grid, last) || holdsAmount(call, last))) return;
-    ShowAlertErr(leftOut.text().arg(last));
-    call.window.showProblem(leftOut.text().arg(last));
-    grid.Modify = true;
 }
 
 bool amountsHaveTheirRows(const EntryCall& call) {

@@ -10,7 +10,6 @@ bool mayDropChanges(const EntryCall& call);  // asks when something is unsaved; 
 // the script is stopped.
 bool startSave(const EntryCall& call);
 
-// The window counts as saved, unless its last row was begun and left out for a missing value: that one is named.
 void endSave(const EntryCall& call);
 
 // False: a row holds an amount but lacks a required value; it was named, and the script is stopped. A posting would

@@ -15,10 +15,7 @@ void tell(const EntryCall& call, const RefusalRule& rule, const Refusal& refusal
         closeWaitBoxes();
         leaveSaveQueue(call.state);  // nobody waits for the user to read the message
     }
-    if (rule.alerts)
-        ShowAlertErr(text, refusal.title);
-    else
-        ShowDialogBox(refusal.title, text, rule.icon, BoxButtons::One);
+    ShowDialogBox(refusal.title, text, rule.icon, BoxButtons::One);
     call.window.showProblem(text);
 }
 

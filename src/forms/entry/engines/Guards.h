@@ -14,7 +14,6 @@ struct RefusalRule {
     bool dropsValue = false;   // the result, and with it the cell that is being left, is emptied
     bool shutsGate = false;    // the further steps of the script do nothing
     bool keepsHidden = false;  // as a step of the load event: the window isn't shown
-    bool alerts = false;       // the text goes to the main window's alert; else to a message box
     BoxIcon icon = BoxIcon::Warning;
 };
 
@@ -27,7 +26,6 @@ inline constexpr RefusalRule info{.stops = true, .icon = BoxIcon::Information};
 inline constexpr RefusalRule holdOnly{.holdsCaret = true, .dropsValue = true};
 inline constexpr RefusalRule holdAndStop{.stops = true, .holdsCaret = true};
 inline constexpr RefusalRule tellOnly{};
-inline constexpr RefusalRule rowsComplete{.stops = true, .alerts = true};
 }  // namespace Refuse
 
 // A refusal without a text is silent. Its row is named below the text; outside the scripts of columns the cursor goes

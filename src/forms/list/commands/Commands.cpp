@@ -45,6 +45,7 @@ extern const Commands listDropByKindCommands;
 extern const Commands listRepeatCommands;
 extern const Commands listReorderCommands;
 extern const Commands listOrderTurnCommands;
+extern const Commands listOpenAmountCommands;
 extern const Commands listRowLookCommands;
 extern const Commands listStockCostCommands;
 extern const Commands listPricedCardCommands;
@@ -128,6 +129,7 @@ const CommandTable& listCommands() {
         {"Repeated rows", listRepeatCommands},
         {"Goods below their limit", listReorderCommands},
         {"Orders that can be fetched", listOrderTurnCommands},
+        {"Open invoices", listOpenAmountCommands},
         {"Titles and marks of the rows on show", listRowLookCommands},
         {"Stock and its cost", listStockCostCommands},
         {"An item's card with costs", listPricedCardCommands},

@@ -156,7 +156,7 @@ void reconcile(ReconcileCall& call) {
         call.window.showProblem(sharedRows.text().arg(count.sharing));
     else if (!difference.isZero())
         ShowAlertErr(unequalMarks.text().arg(FormatThousands(std::max(difference, -difference).text())));
-    if (dataRowCount(call.ledger) == 0) ShowAlert(noBalance);
+    if (dataRowCount(call.ledger) == 0) ShowAlertErr(noBalance);
 }
 
 struct ComparedSide {

@@ -4,6 +4,7 @@
 #include "actions/engines/codes/CodeGate.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/messages/SharedPhrases.h"
+#include "catalog/CurrencyNames.h"
 #include "catalog/OwnQueries.h"
 #include "forms/voucher/BalanceStrip.h"
 #include "forms/voucher/VoucherCall.h"
@@ -39,7 +40,7 @@ constexpr Phrase isEmpty{u"«%1» وارد نشده است", u"\"%1\" is empty",
     giveUp{u"تغییرات سند ذخیره نشده است. بدون ذخیره رها شود؟",
            u"The changes to the voucher are not saved. Discard them?", u"لم تُحفظ تغييرات القيد. هل تريد تركها؟"},
     saved{u"سند %1 ذخیره شد", u"Voucher %1 was saved", u"تم حفظ القيد %1"},
-    reallyDelete{u"سند %1 حذف شود؟", u"Delete voucher %1?", u"هل تريد حذف القيد %1؟"},
+    reallyDelete{u"سند %1 مورخ %2 حذف شود؟", u"Delete voucher %1 of %2?", u"هل تريد حذف القيد %1 بتاريخ %2؟"},
     deleted{u"سند %1 حذف شد", u"Voucher %1 was deleted", u"تم حذف القيد %1"};
 
 constexpr double firstInexact = 1e15;  // the books keep 15 digits
@@ -87,10 +88,9 @@ Fault currencyFault(const VoucherSheet& sheet, int row) {
     const int column = sheet.lines().fieldIndex(u"ExchangeName");
     const QString name = sheet.text(u"ExchangeName", row);
     if (column < 0 || !sheet.lines().column(column).Visible() || name.isEmpty()) return {};
-    const QString listed = companyQuery().ExecSQLScaler(
-        sql("Select ExchangeName From ExchangeBasic Where ExchangeName=%u", name), "ExchangeName");
-    if (listed.isEmpty()) return Refusal{unknownCurrency.text().arg(name), "ExchangeName", row};
-    if (listed.trimmed() != name) sheet.lines().setCell(column, row, listed.trimmed());
+    const QStringList listed = currenciesNamed(name);
+    if (listed.size() != 1) return Refusal{unknownCurrency.text().arg(name), "ExchangeName", row};
+    if (listed[0] != name) sheet.lines().setCell(column, row, listed[0]);
     const QString other = sheet.amount(u"Bedehkar", row).isZero() ? "BedehkarEx" : "BestankarEx";
     if (!sheet.amount(other, row).isZero()) return Refusal{onOtherSide, other, row};
     return {};
@@ -127,7 +127,8 @@ Fault firstFault(const VoucherSheet& sheet) {
 void removeVoucher(VoucherCall& call) {
     const int number = call.sheet.number();
     if (number == 0) return void(call.run("NewSanad"));
-    if (!mayChange(call, Right::Delete) || !confirm(reallyDelete.text().arg(number))) return;
+    const QString date = readVoucherHeader(number).text(u"SanadDate");
+    if (!mayChange(call, Right::Delete) || !confirm(reallyDelete.text().arg(number).arg(date))) return;
     try {
         deleteVoucher(number, call.sheet.version());
     } catch (const VoucherRefused& refused) {

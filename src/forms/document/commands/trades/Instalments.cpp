@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/Options.h"
+#include "catalog/formulas/Formula.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
 #include "toolkit/values/Dates.h"
@@ -110,10 +111,10 @@ struct ScheduleRule {
     bool alwaysFromStart = false;  // else only in mode "0"; the first instalment is then due a month after the start
 };
 
-// A smaller amount only loses its fraction.
-Amount inThousands(const Amount& amount) {
+// Whole thousands. A smaller amount is cut as those of invoices are, and so is each one where they have decimals.
+Amount roundInstalment(const Amount& amount) {
     const Amount thousands = (amount / Amount(1000)).truncated() * Amount(1000);
-    return thousands.isZero() ? amount.truncated() : thousands;
+    return thousands.isZero() || numberFormat().roundFactor > 0 ? asInvoiced(amount) : thousands;
 }
 
 void fillSchedule(Call& call, const ScheduleRule& rule) {
@@ -140,7 +141,7 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
     if (inOneRow) dates = {dates.isEmpty() ? call.value(loan.lastDate) : dates.last()};
     const bool hasTotal = inOneRow || (!loan.total.isEmpty() && !call.value(loan.total).trimmed().isEmpty());
     const Amount left = hasTotal ? amountOf(call, loan.total) - paid.sum : Amount();
-    const Amount instalment = paid.rows > 0 && !dates.isEmpty() ? inThousands(left / Amount(double(dates.size())))
+    const Amount instalment = paid.rows > 0 && !dates.isEmpty() ? roundInstalment(left / Amount(double(dates.size())))
                                                                 : amountOf(call, loan.instalment);
     const Amount last = hasTotal ? left - instalment * Amount(double(dates.size() - 1)) : instalment;
     const QString description = instalmentOf.text().arg(call.value(loan.borrower), call.value(loan.number));
@@ -196,9 +197,9 @@ void convertDate(Call& call) {
 
 void cutToThousands(Call& call) {
     const QString name = itemsOf(call.p1, u"-")[0];
-    const Amount amount = amountOf(call, name), thousands = (amount / Amount(1000)).truncated();
-    if (!thousands.isZero() || call.p2.trimmed().isEmpty()) return call.setValue(name, thousands.text() + "000");
-    if (const Amount whole = amount.truncated(); !whole.isZero()) call.setValue(name, whole.text());
+    const Amount amount = amountOf(call, name);
+    if (call.p2.trimmed().isEmpty()) return call.setValue(name, (amount / Amount(1000)).truncated().text() + "000");
+    if (const Amount instalment = roundInstalment(amount); !instalment.isZero()) call.setValue(name, instalment.text());
 }
 
 void warnOfOrder(Call& call) {
@@ -230,7 +231,9 @@ extern const Commands documentInstalmentCommands = {
     {"ChangeTarikh", In::Document, "value of the date-1 or 2; value to set; value that is the result",
      "1: a Solar Hijri date as a Gregorian one; 2: the other way", convertDate},
     {"rond", In::FullDocuments, "value; [1]",
-     "Cuts the amount to whole thousands; with \"1\" a smaller one only loses its fraction", cutToThousands},
+     "Cuts the amount to whole thousands; with \"1\" a smaller one keeps the decimals of invoices, as all do where those "
+     "have any",
+     cutToThousands},
     {"ControlDate", In::Document, "value of a date; value of a later one; message",
      "Shows the message unless the first date is the earlier one", warnOfOrder},
 };

@@ -8,8 +8,10 @@
 #include "forms/entry/engines/Splits.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypedNumber.h"
 
 namespace {
 
@@ -18,6 +20,7 @@ constexpr Phrase codeRepeats{u"کد وارد شده تکراری می باشد",
     numberRepeats{u"شماره چک وارد شده تکراری میباشد\nشماره ردیف %1 و %2",
                   u"The cheque number was entered twice\nRows %1 and %2", u"رقم الشيك مكرر\nالسطران %1 و %2"},
     noteRepeats{u"شرح وارد شده تکراری میباشد", u"The description was entered before", u"الشرح المدخل مكرر"},
+    isNoName{u"«%1» عدد است و نام نیست", u"\"%1\" is a number, not a name", u"«%1» رقم وليس اسما"},
     numberIsMissing{u"لطفا شماره چک را وارد نمائید. ردیف شماره %1", u"Please enter the cheque number in row %1",
                     u"يرجى إدخال رقم الشيك في السطر %1"},
     madeOfItself{u"«%1» ماده‌ای از خودش می‌شود (ردیف %2)",
@@ -41,6 +44,15 @@ void refuseRepeatedNumbers(EntryCall& call) {
             pairs[before] = row;
     for (const auto& [first, second] : pairs)
         reject(call, Refuse::chequeState, {.text = numberRepeats.text().arg(first).arg(second), .field = call.p2});
+}
+
+// It was meant for another cell: the name that stood there comes back.
+void refuseNumberAsName(EntryCall& call) {
+    call.result = call.value(call.p1);
+    const QString typed = call.result.trimmed();
+    if (typed.isEmpty() || !readTypedNumber(typed, {.takesMinus = true}).fault.isEmpty()) return;
+    call.result = leftCell() ? leftCell()->before : QString();
+    reject(call, Refuse::holdAndStop, {isNoName.text().arg(typed)});
 }
 
 void refuseRepeatedNote(EntryCall& call) {
@@ -75,7 +87,7 @@ void demandCompleteRows(EntryCall& call, const CompleteRule& rule) {
         if (rule.leavesQueue && call.state.FlagCtrlNet) call.run("ControlNetWork", "Off");
         const TZyColumn* missing = missingColumn(grid, row);
         const QString text = messageText(messages::requiredFields).trimmed() + u' ' + problemInRow.text().arg(row);
-        return rejectRow(call, Refuse::rowsComplete,
+        return rejectRow(call, Refuse::saveCheck,
                          session().CurrentLanguageId == languageWithoutAlerts ? QString() : text, row,
                          missing ? missing->FieldName : QString());
     }
@@ -129,6 +141,8 @@ extern const Commands entryRowCheckCommands = {
      "Refuses a code that another row has", refuseRepeatedCode},
     {"ControlSerial", In::PlainEntries, "any value,number column,value that is the result",
      "Refuses cheque numbers that stand twice, and names each pair of rows", refuseRepeatedNumbers, threeTrimmed},
+    {"ControlName", In::Entry, "field", "Refuses a number in place of a name; the cell keeps what it had",
+     refuseNumberAsName},
     {"ControlShr", In::Entries, "field", "Refuses a text that another row has; the script goes on", refuseRepeatedNote},
     {"ControlNCheck", In::PlainEntries, "kind column; number column; kind[-kind…]",
      "Stops the script at a complete row of these kinds that has no cheque number", demandChequeNumbers, threePacked},

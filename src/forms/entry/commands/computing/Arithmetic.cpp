@@ -17,6 +17,10 @@ void computeWhole(Call& call) {
     computeColumns(call.grid(), lastRowToCompute(call.grid()), call.p1, {.wholeNumbers = true, .byField = true});
 }
 
+void computeBooked(Call& call) {
+    computeColumns(call.grid(), lastRowToCompute(call.grid()), call.p1, {.asBooked = true, .byField = true});
+}
+
 void computeAndAnswer(EntryCall& call) {
     const Items items = commaItems(call.p1);
     const bool answers = !call.p1.contains(u';') && items.size() == 3;
@@ -129,6 +133,7 @@ constexpr auto loanNames = "year,month,[field of Vam:]person,sum";
 extern const Commands entryArithmeticCommands = {
     {"MathGrid", In::Entries, formulas, computes, computeWhole},
     {"MathGridInt", In::Entries, formulas, computes, computeWhole},
+    {"MathAmounts", In::Entries, formulas, "Computes amounts in every row, with the decimals of vouchers", computeBooked},
     {"MathGridFix", In::Entry, formulas,
      "Computes whole numbers in every row; the third item of a lone formula names the result", computeAndAnswer},
     {"MathGridIf", In::Entries, "target;column;number;text", "Rows that hold the number take the text", setWhereEqual},

@@ -42,18 +42,27 @@ struct MonthAndDay {  // of "1402/07/05" or "02/07/05"
 
 // Payroll counts the Persian words, in whatever language they are typed.
 constexpr Phrase wordsOfDay[] = {
-    {u"مرخصی", u"leave", u"إجازة"},
-    {u"غیبت", u"absent", u"غياب"},
-    {u"تعطیل", u"closed", u"عطلة"},
+    {u"مرخصی", u"leave", u"إجازة"}, {u"غیبت", u"absent", u"غياب"},  {u"غیبت", u"absence", u"غایب"},
+    {u"تعطیل", u"closed", u"عطلة"}, {u"خاتمه", u"خاتمه", u"خاتمه"}, {u"ترک کار", u"ترک کار", u"ترک کار"},
 };
 
+// "إجازة", "اجازة" and "اجازه" are one word: most leave hamza and dots out, and keyboards differ in Yeh and Kaf.
+QString withoutMarks(const QString& word) {
+    static constexpr std::pair<char16_t, char16_t> plain[] = {{u'أ', u'ا'}, {u'إ', u'ا'}, {u'آ', u'ا'}, {u'ة', u'ه'},
+                                                              {u'ئ', u'ي'}, {u'ی', u'ي'}, {u'ى', u'ي'}, {u'ك', u'ک'}};
+    QString letters = word.toLower();
+    letters.removeIf([](QChar letter) { return !letter.isLetterOrNumber(); });
+    for (QChar& letter : letters)
+        for (const auto& [marked, bare] : plain)
+            if (letter == marked) letter = bare;
+    return letters;
+}
+
 QString storedTime(const QString& typed) {
-    const QString text = typed.trimmed();
-    const auto letters = [](const QString& word) { return persianLetters(word).replace(u'ی', u'ي'); };
-    for (const Phrase& word : wordsOfDay) {
-        const QString persian = QString::fromUtf16(word.persian);
-        if (sameName(text, word.english) || text == word.arabic || letters(text) == letters(persian)) return persian;
-    }
+    const QString text = typed.trimmed(), letters = withoutMarks(text);
+    for (const Phrase& word : wordsOfDay)
+        for (const char16_t* spelling : {word.persian, word.english, word.arabic})
+            if (letters == withoutMarks(QString::fromUtf16(spelling))) return QString::fromUtf16(word.persian);
     return text;
 }
 
@@ -129,9 +138,14 @@ bool isNoTime(const QString& text) {
     return text.section(u':', 1).size() != 2 || minute > 59 || hour * 60 + minute > 24 * 60;
 }
 
+bool isLetter(QChar character) {
+    return character.isLetter();
+}
+
 // A word that nobody counts would cost a day's pay.
-bool isStrangeWord(const QString& text) {
-    return !text.isEmpty() && text.front().unicode() < 128 && text.front().isLetter();
+bool isStrangeWord(const QString& time) {
+    const auto isIt = [&](const Phrase& word) { return time == word.persian; };
+    return std::ranges::any_of(time, &isLetter) && std::ranges::none_of(wordsOfDay, isIt);
 }
 
 // The later of two rows for a day would take the times of the other one away.
@@ -187,8 +201,7 @@ void refuseStrangeDays(EntryCall& call) {
 
 extern const Commands entryAttendanceCommands = {
     {"ControlMonth", In::PlainEntries, "date column; person column; time column[-time column…]",
-     "Refuses dates outside of [ActiveMonth], and Latin words in place of a time that nobody counts",
-     refuseStrangeDays},
+     "Refuses dates outside of [ActiveMonth], and words in place of a time that nobody counts", refuseStrangeDays},
     {"SaveExcelToHg", In::PlainEntries, "person column; date column; in-out-in-out-in-out",
      "Stores an attendance sheet: the day's first and last time in OtherFree, the gaps in PayRollTime", saveAttendance},
 };

@@ -3,12 +3,15 @@
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/loading/AppendRecords.h"
+#include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/EditMark.h"
 #include "actions/engines/rows/LastRow.h"
 #include "forms/entry/commands/filling/RecordCells.h"
 #include "forms/entry/engines/Guards.h"
 #include "session/Session.h"
 #include "toolkit/values/SameWords.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 
@@ -75,6 +78,41 @@ void addMissingCodes(EntryCall& call) {
     TZyQuery records = call.books();
     records.ExecSQL(sql("Select * From %c Where %c Order By %c", table, call.form.ExpandSqlText(items[2], true), key));
     mergeRecords(call.grid(), records, Column::byName(call.grid(), key), key, columnMap(items[1]), KnownKeys::Skip);
+}
+
+// Rows that the grid has take the last field anew, once the user has seen whose it changes.
+void renewField(EntryCall& call) {
+    static constexpr Phrase question{u"این مبلغ‌ها تغییر می‌کند:\r%1\rجایگزین شود؟",
+                                     u"These amounts change:\r%1\rTake the new ones?",
+                                     u"تتغير هذه المبالغ:\r%1\rهل تؤخذ الجديدة؟"};
+    static constexpr Phrase change{u"%1: %2 به جای %3", u"%1: %2 instead of %3", u"%1: %2 بدلا من %3"};
+    constexpr int mostNamed = 12;
+    const Items items = commaItems(call.p1);
+    const QString table = items[0].trimmed(), key = table + "Code";
+    const std::vector<NamePair> map = columnMap(items[1]);
+    if (map.empty()) return;
+    const Column keys = Column::byField(call.grid(), key), values = Column::byField(call.grid(), map.back().first);
+    TZyQuery records = call.books();
+    records.ExecSQL(sql("Select * From %c Where %c Order By %c", table, call.form.ExpandSqlText(items[2], true), key));
+    std::map<int, QString> changed;  // by row
+    QStringList named;
+    for (; !records.atEnd(); records.next()) {
+        const Amount value = amountOrZero(records.text(map.back().second).trimmed());
+        for (const int row : call.grid().dataRows()) {
+            if (keys.text(row) != records.text(key).trimmed() || values.amount(row) == value) continue;
+            changed[row] = value.text();
+            if (values.amount(row).isZero()) continue;  // nobody has entered one
+            named << change.text().arg(records.text(table + "Name").trimmed(), FormatThousands(value.text()),
+                                       FormatThousands(values.amount(row).text()));
+        }
+    }
+    if (named.size() > mostNamed) named = named.first(mostNamed) << QStringLiteral("…");
+    const bool takesAll = named.isEmpty() || confirm(question.text().arg(named.join(u'\r')));
+    for (const auto& [row, value] : changed) {
+        if (!takesAll && !values.amount(row).isZero()) continue;
+        values.set(row, value);
+        markEdited(call.grid(), row);
+    }
 }
 
 void copyVoucherLines(EntryCall& call) {
@@ -150,6 +188,8 @@ extern const Commands entryMergedRecordCommands = {
      "Adds or finds a row for each code of the table and fills its calculated columns", mergeAccounts},
     {"ControlAvalDore", In::PlainEntries, "table,field[-field…],condition",
      "Adds a row with these fields for each code of the table that the grid lacks", addMissingCodes},
+    {"RenewField", In::PlainEntries, "table,field[-field…],condition",
+     "Rows with a code of the table take the last field anew; asks once, naming whose amount changes", renewField},
     {"ReciveFromSnd", In::Entries, "condition on Documents",
      "Writes account, detail account, note and amounts of the voucher lines into the rows, from the first on",
      copyVoucherLines},

@@ -2,6 +2,7 @@
 // the one before, deleting, and numbering the year's receipts anew. A number is proposed, not reserved.
 #include "actions/Command.h"
 #include "actions/StatementsBehind.h"
+#include "actions/engines/messages/PaperName.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/LastRow.h"
 #include "actions/engines/saving/ClosedVouchers.h"
@@ -94,11 +95,26 @@ bool mayChangeRecords(const EntryCall& call, const QString& condition) {
     return !standsInLines(call) || mayChangeLines(call, condition);
 }
 
+// As the books have it; of several parties, the first.
+QString storedName(const EntryCall& call, const QString& records) {
+    if (!standsInLines(call)) return {};
+    TZyQuery lines = call.books();
+    lines.ExecSQL(sql("Select Top 1 F31,SanadDate From Documents Where %c", records));
+    if (lines.atEnd()) return {};
+    QStringList parties;
+    for (const int row : call.grid().dataRows()) parties << call.grid().GetByField(u"SubjectName", row).trimmed();
+    parties.removeAll(QString());
+    const bool hasMore = parties.size() > 1;
+    return paperName(lines.text(0).trimmed(), lines.text(1).trimmed(),
+                     parties.value(0) + (hasMore ? QStringLiteral(" …") : QString()));
+}
+
 void deleteReceipt(EntryCall& call) {
     if (!mayChange(call, Right::Delete)) return;
-    scriptState().ScriptContinue = confirm(whetherToDelete, messageText(messages::confirmation));
-    if (!scriptState().ScriptContinue) return;
     const QString records = recordCondition(call, call.p1);
+    scriptState().ScriptContinue =
+        confirm(storedName(call, records) + whetherToDelete, messageText(messages::confirmation));
+    if (!scriptState().ScriptContinue) return;
     if (!mayChangeRecords(call, records)) return;  // it stays on show, as a stored one
     if (!mayLeaveDocument(call)) return;
     TZyQuery books = call.source();
@@ -108,6 +124,7 @@ void deleteReceipt(EntryCall& call) {
     statements.run();
     transaction.commit();
     statements.committed();
+    call.entry.markSaved();  // whoever deletes a paper has given up its changes
 }
 
 void insertReceipt(EntryCall& call) {
@@ -167,6 +184,29 @@ void keepRowsAsNew(EntryCall& call) {
     call.state.ResidMode = FmNewMode;
     call.state.ResidNumber = 0;
     call.state.CanEditForm = false;
+}
+
+// What the header was before another number was typed into it, as the books have it.
+void takeHeaderBack(EntryCall& call, const Items& names, int document) {
+    TZyQuery stored = call.source();
+    if (stored.ExecSQL(sql("Select Top 1 * From %c Where RasidNum=%n And %c<>'' Order By %c", call.form.TableName,
+                           document, names[3], names[3])) == 0)
+        return;
+    for (const int item : {0, 2}) setValueOfAllRows(call, names[item], stored.text(names[item + 1]).trimmed());
+}
+
+void followNumber(EntryCall& call) {
+    const Items names = dashItems(call.p2);
+    const qint64 number = CleanTextToInt64(call.value(names[0]).trimmed());
+    if (number == 0) return;
+    const int onShow = int(CleanTextToInt64(call.value(QStringLiteral("Master.RasidNum"))));
+    const auto receipt = findReceipt(call, names[1], u"=", {names[1], sql("%n", number)});
+    if (!receipt) return keepRowsAsNew(call);
+    if (receipt->rasidNum == onShow) return;
+    const bool onlyHeaderWasTyped = call.state.hadChanges == false;
+    if (!onlyHeaderWasTyped && !mayDropChanges(call)) return takeHeaderBack(call, names, onShow);
+    showFound(call, names[0], *receipt);
+    call.grid().placeCursor(1, rowToFill(call.grid()));
 }
 
 void showReceipt(EntryCall& call) {
@@ -314,6 +354,11 @@ extern const Commands entryReceiptCommands = {
     {"ShowResid", In::PlainEntries,
      "condition; value name of the number-number column[-value name-column that orders them]; N, P, or columns to empty with -",
      "Shows the receipt of that number, the next or the one before; a free number begins a new one", showReceipt},
+    {"FollowResid", In::PlainEntries,
+     "condition; value name of the number-number column-value name of the date-date column",
+     "Shows the receipt whose number came into the header, and asks before changed rows give way. A free number makes "
+     "the rows on show a new receipt",
+     followNumber},
     {"DelResid", In::PlainEntries, "condition",
      "Asks, and deletes the year's records of the definition's table that meet it", deleteReceipt, threePacked},
     {"InsResid", In::PlainEntries, "condition; value name of the number",

@@ -6,11 +6,15 @@
 #include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/CurrentRow.h"
+#include "actions/engines/rows/EditMark.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/saving/DeleteRecord.h"
 #include "forms/entry/EntryCall.h"
+#include "forms/entry/engines/SpareEnter.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
+#include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
@@ -55,6 +59,17 @@ void repeatRowBefore(EntryCall& call) {
     for (const QString& name : names)
         if (!Column::byName(grid, name).text(row).isEmpty()) return;
     for (qsizetype at = 0; at < names.size(); ++at) grid.SetByName(names[at], row, call.state.SaveLineBefor.value(at));
+}
+
+// A bracket without a beginning goes on where the one above ends.
+void takeFromAbove(EntryCall& call) {
+    GridTable& grid = call.grid();
+    const Column target = Column::byName(grid, call.p1), source = Column::byName(grid, call.p2);
+    for (int row = 2; row < grid.rowCount(); ++row) {
+        if (!target.amount(row).isZero() || source.amount(row - 1).isZero() || source.amount(row).isZero()) continue;
+        target.set(row, source.text(row - 1));
+        markEdited(grid, row);
+    }
 }
 
 struct RemovalRule {
@@ -112,6 +127,22 @@ void goToLine(Call& call) {
         if (key.text(row) == wanted) return call.grid().setCurrentRow(row);
 }
 
+// Behind Enter alone: arrows, clicks and saves reach the cells that are left.
+void endRowEarly(EntryCall& call) {
+    constexpr int enterKey = 13;
+    GridTable& grid = call.grid();
+    const int row = call.row();
+    TZyColumn* left = grid.ColumnByCol(grid.currentCol());
+    const bool isOneSided = !Column::byField(grid, call.p1).amount(row).isZero() &&
+                            Column::byField(grid, call.p2).amount(row).isZero();
+    if (!left || !leftCell() || !isOneSided || scriptState().LastKey != enterKey) return;
+    if (row == grid.rowCount() - 1 && grid.OnEndRow) grid.OnEndRow(*left, grid.currentCol(), row);
+    if (row == grid.rowCount() - 1) return;
+    if (TableFace* face = grid.face()) face->closeEditor(false);
+    grid.placeCursor(1, row + 1);
+    call.state.own<SpareEnter>().isDue = typedKeys().taken = true;
+}
+
 void putAside(Call& call) {
     TRamTable& aside = entryWorkTable();
     aside.Assign(call.grid());
@@ -151,6 +182,9 @@ extern const Commands entryRowCommands = {
      with(addRow, {.silent = true})},
     {"CopyLine", In::PlainEntries, "column; text",
      "When the cell holds the text, the columns of \"TekrarTarkibi\" repeat the row before", repeatRowBefore},
+    {"TakeFromAbove", In::PlainEntries, "column; column",
+     "Where the second amount is filled and the first one isn't, that takes the second one of the row above",
+     takeFromAbove},
     {"DelRow", In::PlainEntries, "", removes, with(removeRow, {})},
     {"DelRow", In::TabbedEntry, "", removes, with(removeRow, {.blanksLastRow = false})},
     {"DelRow1", In::Entry, "", "Takes the current row out of the grid; the only row doesn't get its defaults again",
@@ -159,6 +193,9 @@ extern const Commands entryRowCommands = {
      "Deletes the current row and its record after a question, unless it is in use", deleteRecord},
     {"DeleteChild", In::Entries, "[code field]; [table]", "Drops the rows whose code has others below it", keepLeaves,
      twoPacked},
+    {"EndRowAt", In::Entry, "amount field; amount field that is left out",
+     "As a step of the first one's exit script: Enter goes on to the next row when only this amount is filled",
+     endRowEarly},
     {"GoDocCode", In::Entry, "value name", "Goes to the row with that DocCode", goToLine},
     {"SaveGrid2RData", In::PlainEntries, "field; 0 empty, 1 filled, 2 asks for a value",
      "Puts the rows aside whose field is so; with another mode all", putAside},

@@ -91,6 +91,14 @@ private:
         }
     }
 
+    // Of several with the number those with its due date and amount, if there are any.
+    QList<int> sameCheque(int row, const QList<int>& others) const {
+        QList<int> alike;
+        for (const int other : others)
+            if (dueDate.text(other) == dueDate.text(row) && (amountOf(other) + amountOf(row)).isZero()) alike << other;
+        return alike.isEmpty() ? others : alike;
+    }
+
     void linkChequesAndReturns() {
         QHash<QString, QList<int>> cheques, returns;
         for (int row = 1; row <= m_last; ++row) {
@@ -100,7 +108,8 @@ private:
         for (const bool fromReturns : {false, true})
             for (int row = 1; row <= m_last; ++row) {
                 if (tick.text(row).isEmpty() || AType.text(row) != (fromReturns ? u"7" : u"1")) continue;
-                for (const int other : (fromReturns ? cheques : returns).value(chequeNumber.text(row))) {
+                for (const int other :
+                     sameCheque(row, (fromReturns ? cheques : returns).value(chequeNumber.text(row)))) {
                     const QString ofCheque = group.text(fromReturns ? other : row), own = group.text(row);
                     const QString shared = !ofCheque.isEmpty() ? ofCheque : !own.isEmpty() ? own : newGroup;
                     group.set(row, shared);
@@ -108,6 +117,11 @@ private:
                     tick.set(other, tick.text(row));
                 }
             }
+        for (const QList<int>& rows : std::as_const(cheques))
+            for (const int row : rows)
+                for (const int back : sameCheque(row, returns.value(chequeNumber.text(row))))
+                    if ((tick.text(row) + tick.text(back) + group.text(back)).isEmpty())
+                        group.set(back, group.text(row));
     }
 
     void findInvoices() {
@@ -216,19 +230,19 @@ private:
         }
     }
 
-    // Between the very first member that is no cheque and the others of its group.
+    // What one invoice was overpaid pays the others of its group.
     void netOverpayment() {
-        int first = 0;
-        for (const Member& member : m_members) {
-            if (SType.text(member.row) == u"3") continue;
-            if (first == 0) first = member.row;
-            const Amount own = open.amount(first), other = open.amount(member.row), sum = own + other;
-            if (group.text(member.row) != group.text(first) || own.isZero() || other.isZero() ||
-                (own < Amount()) == (other < Amount()))
-                continue;
-            const bool firstKeeps = (sum < Amount()) == (own < Amount());
-            open.set(first, (firstKeeps ? sum : Amount()).text());
-            open.set(member.row, (firstKeeps ? Amount() : sum).text());
+        for (auto from = m_members.begin(), to = from; from != m_members.end(); from = to) {
+            to = std::find_if(from, m_members.end(), [&](const Member& member) { return member.group != from->group; });
+            auto owing = from;
+            for (auto overpaid = from; overpaid != to; ++overpaid)
+                while (open.amount(overpaid->row) < Amount()) {
+                    owing = std::find_if(owing, to, [&](const Member& one) { return open.amount(one.row) > Amount(); });
+                    if (owing == to) break;
+                    const Amount sum = open.amount(overpaid->row) + open.amount(owing->row);
+                    open.set(overpaid->row, std::min(sum, Amount()).text());
+                    open.set(owing->row, std::max(sum, Amount()).text());
+                }
         }
     }
 

@@ -1,10 +1,14 @@
 // Settling a statement's invoices with its payments, and storing the outcome.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/DmHesab.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/commands/ticks/Settlement.h"
 #include "forms/entry/engines/Splits.h"
+#include "posting/settling/OpenInvoices.h"
+#include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -50,6 +54,35 @@ void storeSettlement(EntryCall& call) {
     call.entry.markSaved();
 }
 
+// One row for each, by its due date.
+void fillOpenInvoices(EntryCall& call) {
+    struct OpenOne {
+        QString customer, name;
+        SaleInvoice invoice;
+    };
+    std::vector<OpenOne> open;
+    for (const auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear))
+        for (const SaleInvoice& invoice : customer.invoices)
+            if (!invoice.open.isZero()) open.push_back({code, customer.name, invoice});
+    std::ranges::stable_sort(open, {}, [](const OpenOne& one) { return one.invoice.dueDate; });
+
+    GridTable& grid = call.grid();
+    call.entry.rowsReplaced();
+    emptyGrid(grid);
+    const BulkWrite writing(grid);
+    grid.setRowCount(std::max(2, int(open.size()) + 1));
+    for (int row = 1; const auto& [code, name, invoice] : open) {
+        const std::pair<QStringView, QString> cells[] = {
+            {u"SubjectCode", code},           {u"SubjectName", name},
+            {u"PaperNum", invoice.number},    {u"SanadDate", invoice.date},
+            {u"DueDate", invoice.dueDate},    {u"Bedehkar", invoice.total.text()},
+            {u"Tick2", invoice.open.text()},  {u"Tick1", invoice.open < invoice.total ? "قسمتي" : "باز"}};
+        for (const auto& [field, text] : cells) Column::byField(grid, field).set(row, text);
+        ++row;
+    }
+    grid.Modify = false;
+}
+
 constexpr auto settles =
     "Works out how far each invoice is paid, by the payments that name it in Tick or share its Tick3";
 
@@ -59,6 +92,8 @@ extern const Commands entrySettlementCommands = {
     {"Analyse", In::Entry, "", settles, with(settle, {.oneGroupMarkPerInvoice = true})},
     {"Analyse", In::Picture, "", settles, with(settle, {.sumsTicksWithoutInvoice = true, .onlyLastIsOverpaid = true})},
     {"Analyse", In::Entry2, "", settles, with(settle, {})},
+    {"FillOpenInvoices", In::Entry, "",
+     "Shows the customers' sale invoices that aren't paid in full, with what is open of each", fillOpenInvoices},
     {"SaveTickA", In::PlainEntries, "key field; tick field; table, else Documents",
      "Stores the ticks, and how far each invoice is paid in voucher lines and invoices, all or none", storeSettlement,
      threeTrimmed},

@@ -79,7 +79,7 @@ void listNetQuantities(ListCall& call) {
     constexpr Phrase twoItems{u"تعداد پارامترهای اسکریپت FillGridSum باید دقیقا دو مورد باشد.",
                               u"FillGridSum takes exactly two items.", u"يأخذ FillGridSum عنصرين بالضبط."};
     const Items items = commaItems(call.p1);
-    if (items.size() != 2) return ShowAlert(twoItems);
+    if (items.size() != 2) return ShowInfoBox(twoItems);
     const QString filter = call.state.SqlCommandFilter.trimmed(), order = call.state.OrderByField.trimmed();
     const auto sums = [&](const QString& kinds) {
         return sql(

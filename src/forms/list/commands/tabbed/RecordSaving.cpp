@@ -92,7 +92,7 @@ void updateCopy(TabbedCall& call) {
         updated = sourceQuery(call.form).proUpdate(session().CharsetText, table, record, keyField);
     });
     call.history.goTo(call.history.count());
-    if (updated == 0) return ShowAlertErr(messageText(messages::notDone));
+    if (updated == 0) return ShowInfoBox(messageText(messages::notDone));
     showSavedAlert();
     call.grid().Modify = false;
 }

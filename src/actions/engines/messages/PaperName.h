@@ -1,0 +1,14 @@
+// What a question says of the paper that it is about, before it is deleted.
+#pragma once
+
+#include "session/Texts.h"
+
+#include <QStringList>
+
+// "No. 5 - 1405/01/31 - Reza" on a line of its own; what is empty is left out.
+inline QString paperName(const QString& number, const QString& date, const QString& party) {
+    constexpr Phrase numbered{u"شماره %1", u"No. %1", u"رقم %1"};
+    QStringList parts{number.isEmpty() ? number : numbered.text().arg(number), date, party};
+    parts.removeAll(QString());
+    return parts.isEmpty() ? QString() : parts.join(QStringLiteral(" - ")) + u'\r';
+}

@@ -1,0 +1,54 @@
+#include "catalog/CurrencyNames.h"
+
+#include "catalog/OwnQueries.h"
+#include "toolkit/values/SameWords.h"
+
+namespace {
+
+// A line is one currency. The case of letters doesn't count, nor whether a keyboard is Persian or Arabic.
+const QStringList spellings[] = {
+    {"دالر", "دلار", "دولار", "دلار آمریکا", "dollar", "us dollar", "usd", "us$", "$"},
+    {"یورو", "اورو", "euro", "eur", "€"},
+    {"درهم", "درهم امارات", "dirham", "aed"},
+    {"پوند", "پاوند", "pound", "gbp", "£"},
+    {"ریال", "rial", "irr"},
+    {"تومان", "toman"},
+    {"افغانی", "afghani", "afn"},
+    {"کالدار", "کلدار", "روپیه", "rupee", "pkr"},
+    {"یوان", "yuan", "cny", "¥"},
+};
+
+bool isSame(const QString& one, const QString& other) {
+    return sameWords(one.toLower(), other.toLower());
+}
+
+// The line in which the name stands; null: none.
+const QStringList* spellingsOf(const QString& name) {
+    const auto line = std::ranges::find_if(spellings, [&](const QStringList& names) {
+        return std::ranges::any_of(names, [&](const QString& known) { return isSame(known, name); });
+    });
+    return line == std::end(spellings) ? nullptr : &*line;
+}
+
+bool holds(const QString& name, const QString& typed) {
+    const auto plain = [](const QString& text) { return sqlserver::withPersianLetters(text.toLower()); };
+    return plain(name).contains(plain(typed));
+}
+
+}  // namespace
+
+QStringList currenciesNamed(const QString& typed) {
+    const QString name = typed.trimmed();
+    if (name.isEmpty()) return {};
+    const QStringList* meant = spellingsOf(name);
+    QStringList alike, holding;
+    TZyQuery currencies = companyQuery();
+    for (currencies.ExecSQL("Select ExchangeName,Active From ExchangeBasic Order By Sorting,ExchangeID");
+         !currencies.atEnd(); currencies.next()) {
+        const QString stored = currencies.text(0).trimmed();
+        if (isSame(stored, name)) return {stored};
+        if (meant && spellingsOf(stored) == meant) alike << stored;
+        if (currencies.boolean(u"Active") && holds(stored, name)) holding << stored;
+    }
+    return alike.isEmpty() ? holding : alike;
+}

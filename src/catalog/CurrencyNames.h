@@ -1,0 +1,8 @@
+// Papers and lists know a currency by its stored name, letter for letter. People type others: usual spellings, English
+// names, codes and signs.
+#pragma once
+
+#include <QStringList>
+
+// The stored names that may be meant: the one of that name or spelling, else the active ones that hold the text.
+QStringList currenciesNamed(const QString& typed);

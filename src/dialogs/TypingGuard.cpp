@@ -1,0 +1,80 @@
+#include "dialogs/TypingGuard.h"
+
+#include "dialogs/MessageWindow.h"
+#include "dialogs/TypedAhead.h"
+
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QKeyEvent>
+#include <QPushButton>
+#include <QScopedValueRollback>
+#include <QTimer>
+
+namespace {
+
+class TypingGuard : public QObject {
+public:
+    explicit TypingGuard(QObject* parent) : QObject(parent) {
+        m_alone.setSingleShot(true);
+        m_alone.callOnTimeout([this] { takeLetter(); });
+    }
+
+protected:
+    bool eventFilter(QObject* button, QEvent* event) override {
+        if (event->type() == QEvent::FocusIn &&
+            static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason) {
+            m_sinceUnseen.start();
+            m_alone.stop();
+            m_isBehindText = false;
+        }
+        if (event->type() != QEvent::KeyPress || m_isLetterAlone) return false;
+        const auto& key = *static_cast<QKeyEvent*>(event);
+        if (isUnseen(key)) return true;
+        const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+        const bool isText = !isEnter && !key.text().isEmpty() && key.text()[0].isPrint();
+        if (key.key() == Qt::Key_Escape || !(isText || isEnter || isStep(key.key()))) return false;
+
+        const bool goesOn = m_sinceTyped.isValid() && m_sinceTyped.elapsed() < MessageWindow::typingPauseMs;
+        if (!isText && !goesOn && !m_isBehindText) return false;
+        m_alone.stop();
+        if (isText && !goesOn) {
+            m_letter.reset(key.clone());
+            m_button = qobject_cast<QPushButton*>(button);
+            m_alone.start(MessageWindow::typingPauseMs);
+        }
+        if (isEnter) QApplication::beep();
+        m_isBehindText = isText;
+        m_sinceTyped.start();
+        return true;
+    }
+
+private:
+    static bool isStep(int key) {
+        return key == Qt::Key_Tab || key == Qt::Key_Backtab || (key >= Qt::Key_Left && key <= Qt::Key_Down);
+    }
+    void takeLetter() {
+        if (m_letter->key() == Qt::Key_Space) return m_button->click();
+        const QScopedValueRollback isAlone(m_isLetterAlone, true);
+        QApplication::sendEvent(m_button, m_letter.get());
+    }
+    bool isUnseen(const QKeyEvent& key) {
+        if (!key.spontaneous() || !m_sinceUnseen.isValid()) return false;
+        if (m_sinceUnseen.elapsed() >= MessageWindow::quickestAnswerMs) return m_sinceUnseen.invalidate(), false;
+        m_sinceUnseen.start();
+        TypedAhead::tellGone();
+        return true;
+    }
+
+    QElapsedTimer m_sinceUnseen, m_sinceTyped;
+    QTimer m_alone;
+    std::unique_ptr<QKeyEvent> m_letter;
+    QPushButton* m_button = nullptr;
+    bool m_isBehindText = false, m_isLetterAlone = false;
+};
+
+}  // namespace
+
+void guardFromTyping(const QList<QPushButton*>& buttonsOfMessage) {
+    auto* guard = new TypingGuard(buttonsOfMessage[0]->window());
+    for (QPushButton* button : buttonsOfMessage) button->installEventFilter(guard);
+}

@@ -1,0 +1,36 @@
+#include "forms/document/TypedNumber.h"
+
+#include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase noSuchNumber{
+    u"برگه‌ای با شماره %1 نیست. شماره این برگه %2 می‌ماند.",
+    u"There is no document number %1. This one keeps its number %2.",
+    u"لا يوجد مستند برقم %1. يبقى رقم هذا المستند %2."},
+    isUnsaved{
+        u"این برگه تغییرات ذخیره‌نشده دارد و شماره آن %2 می‌ماند. پس از ذخیره، شماره %1 را بنویسید.",
+        u"This document has unsaved changes and keeps its number %2. Save it, then type %1 to see that one.",
+        u"في هذا المستند تغييرات غير محفوظة ويبقى رقمه %2. احفظه ثم اكتب %1."};
+
+bool exists(const DocumentCall& call, const QString& number) {
+    return CleanTextToInt64(number) > 0 &&
+           call.query().ExecSQL(sql("Select Top 1 %c From %c Where (%c=%n) And %c", call.state.numberField,
+                                    call.form.BaseTable, call.state.numberField, number, call.state.CondFactor)) > 0;
+}
+
+}  // namespace
+
+void followTypedNumber(DocumentCall& call, const TZyColumn& numberField) {
+    const QString typed = call.header(call.state.numberField), own = QString::number(call.state.MasterNum);
+    const TEvents button = numberField.OnButton;
+    if (call.state.FactorMode != FmEditMode || CleanTextToInt64(typed) == call.state.MasterNum) return;
+    const bool unsaved = call.view.hasUnsavedWork();
+    if (!unsaved && !button.EventName.isEmpty() && exists(call, typed)) {
+        call.run(button.EventName, button.Param1, button.Param2, button.Param3);
+        return;
+    }
+    call.setHeader(call.state.numberField, own);
+    if (!typed.isEmpty()) ShowInfoBox((unsaved ? isUnsaved : noSuchNumber).text().arg(typed, own));
+}

@@ -1,0 +1,64 @@
+// The currency of a document, as its stored name, whatever the user typed for it.
+#include "actions/Command.h"
+#include "catalog/CurrencyNames.h"
+#include "dialogs/ChoiceWindow.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Prompts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase unknown{u"ارز «%1» در فهرست ارزها نیست", u"There is no currency \"%1\" in the list",
+                         u"العملة «%1» ليست في القائمة"},
+    whichOne{u"کدام ارز؟", u"Which currency?", u"أي عملة؟"}, currencyTitle{u"ارز", u"Currency", u"العملة"},
+    noCurrency{u"این برگه ارزی ندارد. %1 به کدام ارز است؟", u"This document has no currency. In which one is %1?",
+               u"ليس لهذا المستند عملة. بأي عملة %1؟"};
+
+// "": the user chose none.
+QString chosenOf(const DocumentCall& call, const QStringList& names) {
+    if (names.size() == 1) return names[0];
+    ChoiceWindow window(whichOne, QStringLiteral("list-ul"), {{currencyTitle, 200}}, call.window.widget());
+    QList<QStringList> rows;
+    for (const QString& name : names) rows << QStringList{name};
+    window.setRows(rows);
+    return window.exec() == QDialog::Accepted ? names[window.current()] : QString();
+}
+
+void findCurrency(DocumentCall& call) {
+    const QString typed = call.value(call.p1).trimmed(), own = call.value(call.p2).trimmed();
+    if (typed.isEmpty() || typed == own) return;  // also one that the list calls otherwise by now
+    const QStringList names = currenciesNamed(typed);
+    const QString chosen = names.isEmpty() ? QString() : chosenOf(call, names);
+    call.setValue(call.p1, chosen.isEmpty() ? own : chosen);
+    if (!chosen.isEmpty()) return;
+    call.result = own;
+    if (names.isEmpty()) warn(call, unknown.text().arg(typed));
+    holdCursorAndStop(call);
+}
+
+// A price in a currency that nobody named would be gone at the save: without an answer it goes before the user's eyes.
+// The answer takes the way of the header's field.
+void askCurrency(DocumentCall& call) {
+    const QString price = call.value(call.p1).trimmed();
+    const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"ExchangeName");
+    if (!field || CleanTextToReal(price) == 0 || !field->Value().trimmed().isEmpty()) return;
+    const QString typed = askValue(currencyTitle, noCurrency.text().arg(price)).trimmed();
+    const TEvents named = field->OnExit;
+    call.setHeader(u"ExchangeName", typed);
+    if (!typed.isEmpty()) call.run(named.EventName, named.Param1, named.Param2, named.Param3);
+    if (!call.header(u"ExchangeName").isEmpty()) return;
+    call.setValue(call.p1, {});
+    holdCursorAndStop(call);
+}
+
+}  // namespace
+
+extern const Commands documentCurrencyCommands = {
+    {"FindCurrency", In::Documents, "value; value of the document's own currency",
+     "A currency's usual spelling, English name, code or sign becomes its stored name; of several the user chooses, and "
+     "one that isn't in the list is refused",
+     findCurrency},
+    {"AskCurrency", In::Documents, "value",
+     "When an amount in currency stands in a document without one, asks which it is; without an answer the amount goes",
+     askCurrency},
+};

@@ -1,0 +1,11 @@
+// How well a name fits what was typed. A list keeps its order, and its cursor starts on the best.
+#pragma once
+
+#include "pickers/TypedText.h"
+
+enum class NameMatch { Whole, Start, Other };
+
+inline NameMatch nameMatch(const QString& name, const QString& typed) {
+    if (!startsWithTyped(name, typed)) return NameMatch::Other;
+    return startsWithTyped(typed, name.trimmed()) ? NameMatch::Whole : NameMatch::Start;
+}

@@ -1,0 +1,256 @@
+#include "posting/settling/OpenInvoices.h"
+
+#include "catalog/Options.h"
+#include "toolkit/query/ZyQuery.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+enum Kind { Voucher = 0, Received = 1, CameBack = 7, Sale = 9, Opening = 14 };
+
+const Amount cent(0.01);
+
+// What there is to pay with. Each currency is kept by itself: it pays an invoice in it at that invoice's rate, all others
+// by what it stands for in the books.
+class Purse {
+public:
+    void add(const QString& currency, Amount amount, Amount foreign) {
+        if (amount.isZero() && foreign.isZero()) return;
+        Part& part = partIn(foreign.isZero() ? QString() : currency);
+        part.amount += amount;
+        part.foreign += foreign;
+    }
+
+    void take(Purse& other) {
+        for (const Part& part : other.m_parts) add(part.currency, part.amount, part.foreign);
+        other.m_parts.clear();
+    }
+
+    // Debits lower it, whatever their currency.
+    void net() {
+        Amount owed;
+        for (Part& part : m_parts) {
+            const bool isSpent = !part.currency.isEmpty() && magnitude(part.foreign) < cent;  // what is left is the rate's
+            if (part.amount < Amount() && !isSpent) owed -= part.amount;
+            if (part.amount < Amount() || isSpent) part.amount = part.foreign = Amount();
+        }
+        for (Part& part : m_parts) owed -= spend(part, std::min(owed, part.amount));
+        if (!owed.isZero()) add({}, -owed, {});
+    }
+
+    void pay(SaleInvoice& invoice) {
+        for (Part& part : m_parts) {
+            if (part.currency.isEmpty() || part.currency != invoice.currency || part.foreign <= Amount()) continue;
+            const Amount paid = std::min(part.foreign, std::max(invoice.foreignOpen, Amount()));
+            part.amount -= part.amount * paid / part.foreign;
+            part.foreign -= paid;
+            invoice.foreignOpen -= paid;
+            invoice.open = invoice.foreignOpen < cent ? Amount() : invoice.open - paid * rateOf(invoice);
+        }
+        for (Part& part : m_parts) {
+            const Amount paid = spend(part, std::min(part.amount, invoice.open));
+            if (paid.isZero()) continue;
+            invoice.open -= paid;
+            if (!invoice.foreignTotal.isZero()) invoice.foreignOpen -= paid / rateOf(invoice);
+        }
+    }
+
+    Amount sum() const {
+        Amount sum;
+        for (const Part& part : m_parts) sum += part.amount;
+        return sum;
+    }
+
+private:
+    struct Part {
+        QString currency;
+        Amount amount, foreign;
+    };
+
+    static Amount rateOf(const SaleInvoice& invoice) { return invoice.total / invoice.foreignTotal; }
+
+    static Amount spend(Part& part, Amount amount) {
+        if (amount <= Amount()) return {};
+        part.foreign -= part.foreign * amount / part.amount;
+        part.amount -= amount;
+        return amount;
+    }
+
+    Part& partIn(const QString& currency) {
+        const auto found = std::ranges::find(m_parts, currency, &Part::currency);
+        return found != m_parts.end() ? *found : m_parts.emplace_back(Part{currency, {}, {}});
+    }
+
+    std::vector<Part> m_parts;
+};
+
+// The one that it fits best: seldom the amount was corrected, or the bank is missing in a later paper.
+template <class Cheques, class Test>
+auto sameCheque(Cheques& cheques, const ReceivedCheque& sought, Test isFree) {
+    auto best = cheques.end();
+    int fit = -1;
+    for (auto cheque = cheques.begin(); cheque != cheques.end(); ++cheque) {
+        const ReceivedCheque& own = cheque->cheque;
+        if (own.number != sought.number || !isFree(*cheque)) continue;
+        const int likeness = 8 * (own.amount == sought.amount) + 4 * (own.dueDate == sought.dueDate) +
+                             2 * (own.bank == sought.bank) + (own.account == sought.account);
+        if (likeness > fit) best = cheque, fit = likeness;
+    }
+    return best;
+}
+
+class Account {
+public:
+    void add(const TZyQuery& line) {
+        const auto text = [&](QStringView column) { return line.text(column).trimmed(); };
+        const auto balance = [&](QStringView debit, QStringView credit) {
+            return amountOrZero(line.text(debit)) - amountOrZero(line.text(credit));
+        };
+        Payment payment{.invoice = text(u"Tick"),
+                        .group = text(u"Tick3"),
+                        .currency = text(u"ExchangeName"),
+                        .amount = -balance(u"Bedehkar", u"Bestankar"),
+                        .foreign = -balance(u"BedehkarEx", u"BestankarEx")};
+        const int kind = line.integer(u"AType");
+        if (const QString number = text(u"MadrakNo"); kind == Sale && !number.isEmpty())
+            return addInvoice(number, payment, line);
+        // Books only what a rate has changed, and pays nothing.
+        if ((kind == Voucher || kind == Opening) && !payment.currency.isEmpty() && payment.foreign.isZero()) return;
+        const ReceivedCheque cheque{text(u"F8"), text(u"F10"),  text(u"F7"),      text(u"F9"), magnitude(payment.amount),
+                                    text(u"SanadDate"), payment.invoice, payment.group};
+        if (!cheque.number.isEmpty() && kind == CameBack)
+            m_returns.push_back({cheque, payment});
+        else if (!cheque.number.isEmpty() && kind == Received)
+            m_receipts.push_back({cheque, payment});
+        else
+            m_payments.push_back(payment);
+    }
+
+    CustomerInvoices settled(const std::vector<ReceivedCheque>& leftOut) {
+        for (const ReceivedCheque& cheque : leftOut)
+            if (const auto receipt = sameCheque(m_receipts, cheque, [](const Cheque& one) { return !one.isLeftOut; });
+                receipt != m_receipts.end()) {
+                receipt->isLeftOut = true;
+                m_customer.cheques.push_back(receipt->cheque);
+            }
+        // What came back opens what it had paid.
+        for (Cheque& back : m_returns) {
+            const auto receipt = sameCheque(m_receipts, back.cheque, [](const Cheque& one) { return !one.cameBack; });
+            if (receipt != m_receipts.end()) {
+                receipt->cameBack = true;
+                back.isLeftOut = receipt->isLeftOut;
+                if (!(receipt->payment.invoice + receipt->payment.group).isEmpty()) {
+                    back.payment.invoice = receipt->payment.invoice;
+                    back.payment.group = receipt->payment.group;
+                }
+            }
+        }
+        for (const auto* cheques : {&m_receipts, &m_returns})
+            for (const Cheque& cheque : *cheques)
+                if (!cheque.isLeftOut) m_payments.push_back(cheque.payment);
+        settle();
+        return std::move(m_customer);
+    }
+
+private:
+    struct Payment {
+        QString invoice, group, currency;
+        Amount amount, foreign;  // what came back is below zero
+    };
+    struct Cheque {
+        ReceivedCheque cheque;
+        Payment payment;
+        bool isLeftOut = false, cameBack = false;
+    };
+
+    void addInvoice(const QString& number, const Payment& line, const TZyQuery& row) {
+        if (!m_byNumber.contains(number)) {
+            m_byNumber[number] = m_customer.invoices.size();
+            SaleInvoice& added = m_customer.invoices.emplace_back();
+            added.number = number;
+            added.group = line.group;
+            added.date = row.text(u"SanadDate");
+            added.dueDate = row.text(u"DueDate");
+            added.currency = line.currency;
+        }
+        SaleInvoice& invoice = m_customer.invoices[m_byNumber[number]];
+        invoice.open = invoice.total -= line.amount;
+        invoice.foreignOpen = invoice.foreignTotal -= line.foreign;
+    }
+
+    void settle() {
+        std::vector<SaleInvoice>& invoices = m_customer.invoices;
+        std::vector<Purse> named(invoices.size());
+        QHash<QString, Purse> groups;
+        Purse others;
+        for (const Payment& payment : m_payments) {
+            const auto invoice = m_byNumber.constFind(payment.invoice);
+            const bool isKnown = invoice != m_byNumber.constEnd();
+            if (!isKnown && !payment.invoice.isEmpty())
+                m_customer.paidWithoutInvoice[payment.invoice] += payment.amount;
+            Purse& purse = isKnown ? named[*invoice] : payment.group.isEmpty() ? others : groups[payment.group];
+            purse.add(payment.currency, payment.amount, payment.foreign);
+        }
+        for (size_t index = 0; index < invoices.size(); ++index) {
+            SaleInvoice& invoice = invoices[index];
+            Purse& purse = named[index];
+            purse.net();
+            purse.pay(invoice);
+            invoice.overpaid = purse.sum();
+            if (invoice.open < Amount()) purse.add({}, -std::exchange(invoice.open, Amount()), {});
+            if (const Amount back = -purse.sum(); back > Amount()) {  // more than he had paid
+                if (!invoice.foreignTotal.isZero()) invoice.foreignOpen += back * invoice.foreignTotal / invoice.total;
+                invoice.open += back;
+                purse = {};
+            }
+            (invoice.group.isEmpty() ? others : groups[invoice.group]).take(purse);
+        }
+        for (auto group = groups.begin(); group != groups.end(); ++group) {
+            group->net();
+            for (SaleInvoice& invoice : invoices)
+                if (invoice.group == group.key()) group->pay(invoice);
+            others.take(*group);
+        }
+        others.net();
+        for (SaleInvoice& invoice : invoices) {
+            others.pay(invoice);
+            if (invoice.open.rounded(2).isZero()) invoice.open = Amount();
+        }
+    }
+
+    CustomerInvoices m_customer;
+    QHash<QString, size_t> m_byNumber;
+    std::vector<Payment> m_payments;
+    std::vector<Cheque> m_receipts, m_returns;
+};
+
+}  // namespace
+
+InvoicesByCustomer saleInvoices(sqlserver::Connection& books, const QString& year, const QStringList& customers,
+                                const std::map<QString, std::vector<ReceivedCheque>>& withoutCheques) {
+    QStringList codes;
+    for (const QString& code : customers) codes += sql("%s", code);
+    TZyQuery lines(&books);
+    lines.ExecSQL(
+        sql("Select SubjectCode, SubjectName, MadrakNo, Tick, Tick3, F7, F8, F9, F10, Bedehkar, Bestankar, ExchangeName, "
+            "BedehkarEx, BestankarEx, AType, SanadDate, DueDate From SettlingLines Where SanadYear=%n And "
+            "SubjectCode<>%s%c Order By DueDate, SanadNum, DocCode, PaperNum",
+            year, optionText(u"CashCustomer").trimmed(),
+            codes.isEmpty() ? QString() : sql(" And SubjectCode In (%c)", codes.join(u','))));
+    std::map<QString, Account> accounts;
+    std::map<QString, QString> names;
+    for (; !lines.atEnd(); lines.next()) {
+        const QString code = lines.text(0).trimmed();
+        accounts[code].add(lines);
+        if (const QString name = lines.text(1); !name.isEmpty()) names[code] = name;
+    }
+    InvoicesByCustomer result;
+    for (auto& [code, account] : accounts) {
+        const auto leftOut = withoutCheques.find(code);
+        CustomerInvoices& customer = result[code] =
+            account.settled(leftOut == withoutCheques.end() ? std::vector<ReceivedCheque>() : leftOut->second);
+        customer.name = names[code];
+    }
+    return result;
+}

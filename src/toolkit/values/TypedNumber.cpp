@@ -1,0 +1,60 @@
+#include "toolkit/values/TypedNumber.h"
+
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+constexpr Phrase notANumber{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقما"},
+    noMinus{u"این مقدار منفی نمی‌شود: %1", u"This can't be negative: %1",
+            u"لا تقبل هذه القيمة علامة السالب: %1"},
+    isWhole{u"مبلغ اینجا کسر ندارد: %1", u"Amounts are whole here: %1", u"المبلغ هنا بلا كسور: %1"},
+    tooExact{u"مبلغ اینجا بیش از %2 رقم اعشار ندارد: %1", u"Amounts have no more than %2 decimals here: %1",
+             u"لا تزيد كسور المبلغ هنا على %2: %1"},
+    tooLarge{u"عدد بیش از 15 رقم دارد: %1", u"The number has more than 15 digits: %1", u"العدد يتجاوز 15 رقما: %1"};
+
+struct Parts {
+    QString whole, fraction;
+};
+
+// A point or slash parts thousands where it stands more than once; once it is the decimal point, unless this company
+// writes its thousands so.
+std::optional<Parts> partsOf(const QString& digits) {
+    static const QRegularExpression inGroups(
+        QStringLiteral(R"(\A(\d{1,3})(([ ,./\x{066C}\x{060C}])\d{3}(?:\3\d{3})*)(?:([./])(\d*))?\z)")),
+        plain(QStringLiteral(R"(\A(\d*)(?:[./](\d*))?\z)"));
+    if (const auto found = inGroups.match(digits); found.hasMatch()) {
+        const QChar separator = found.captured(3).front();
+        const bool mayBePoint = separator == u'.' || separator == u'/', isOne = found.capturedLength(2) == 4;
+        const bool isPoint = mayBePoint && isOne && separator != numberFormat().thousands;
+        if (!isPoint && found.captured(4) != QString(separator))
+            return Parts{found.captured(1) + found.captured(2).remove(separator), found.captured(5)};
+    }
+    const auto found = plain.match(digits);
+    if (!found.hasMatch() || found.capturedLength(1) + found.capturedLength(2) == 0) return {};
+    return Parts{found.captured(1), found.captured(2)};
+}
+
+}  // namespace
+
+TypedNumber readTypedNumber(const QString& typed, const NumberPlace& place) {
+    QString text = latinDigits(typed.trimmed());
+    if (text.isEmpty()) return {};
+    if (const QChar own = numberFormat().thousands; own != u'/' && own != u'.') text.replace(own, u',');
+    const auto refused = [&](const Phrase& why) { return TypedNumber{{}, why.text().arg(typed.trimmed())}; };
+    const bool isNegative = text.startsWith(u'-');
+    const auto parts = partsOf(isNegative ? text.mid(1) : text);
+    if (!parts) return refused(notANumber);
+    if (isNegative && !place.takesMinus) return refused(noMinus);
+    if (parts->whole.size() > mostAmountDigits) return refused(tooLarge);
+    qsizetype decimals = parts->fraction.size();
+    while (decimals > 0 && parts->fraction[decimals - 1] == u'0') --decimals;
+    if (place.decimals == 0 && decimals > 0) return refused(isWhole);
+    if (place.decimals > 0 && decimals > place.decimals)
+        return {{}, tooExact.text().arg(typed.trimmed()).arg(place.decimals)};
+    const QString whole = parts->whole.isEmpty() ? QStringLiteral("0") : parts->whole;
+    const QString number = parts->fraction.isEmpty() ? whole : whole + u'.' + parts->fraction;
+    return {isNegative ? u'-' + number : number, {}};
+}

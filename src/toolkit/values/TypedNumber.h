@@ -1,0 +1,18 @@
+// A number as people write it: 1.250.000, 5 000 and 2/5 are what they mean by them. What is none, or isn't taken where
+// it stands, is refused and never cleaned: 5o00 isn't 500.
+#pragma once
+
+#include <QString>
+
+constexpr int mostAmountDigits = 15;  // before the point: the books keep no more
+
+struct NumberPlace {
+    bool takesMinus = false;
+    int decimals = -1;  // any number of them
+};
+
+struct TypedNumber {
+    QString text;   // without separators
+    QString fault;  // why it isn't taken; then there is no text
+};
+TypedNumber readTypedNumber(const QString& typed, const NumberPlace& place);
