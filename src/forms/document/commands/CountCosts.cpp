@@ -90,12 +90,6 @@ void fillSheet(DocumentCall& call) {
     }
 }
 
-// A count that is corrected isn't asked about again. What moved after it goes on being after it.
-void keepAnswers(const CountedRows& sheet, int row, Amount books, Amount unbilled) {
-    if (!sheet.movedAfter.amount(row).isZero()) sheet.movedAfter.set(row, (books - sheet.inBooks.amount(row)).text());
-    if (!sheet.unbilled.amount(row).isZero()) sheet.unbilled.set(row, unbilled.text());
-}
-
 // False: the user went back to his sheet.
 bool compare(const CountedRows& sheet, const std::vector<int>& rows) {
     const Sums books = sheet.booksOf(rows), unbilled = sheet.unbilledOf(rows);
@@ -103,8 +97,9 @@ bool compare(const CountedRows& sheet, const std::vector<int>& rows) {
     std::vector<CountQuestion> questions;
     for (const int row : rows) {
         const QString item = sheet.item.text(row);
+        // A stored count that is corrected moves what it was corrected by: whatever was entered since came after it.
         if (sheet.isCompared(row)) {
-            keepAnswers(sheet, row, books[item], unbilled[item]);
+            sheet.movedAfter.set(row, (books[item] - sheet.inBooks.amount(row)).text());
             continue;
         }
         const Amount moved = sheet.isOfSheet(row) ? books[item] - sheet.inBooks.amount(row) : Amount();
