@@ -110,7 +110,8 @@ void takeNewOptions(Taken taken) {
     QHash<QString, QString> stored;
     TZyQuery rows = companyQuery();
     rows.ExecSQL("Select DicName,DicValue From Dictionary Order By DicCode");
-    for (; !rows.atEnd(); rows.next()) stored[rows.text(u"DicName")] = rows.text(u"DicValue");  // of equal names the last
+    for (; !rows.atEnd(); rows.next())
+        stored[rows.text(u"DicName")] = rows.text(u"DicValue");  // of equal names the last
     for (const auto& [name, value] : stored.asKeyValueRange()) {
         const QString before = takenOptions().value(name);
         const bool stays = taken == Taken::Values && (isSwitch(before) || isSwitch(value));

@@ -158,11 +158,13 @@ TEST(Counter, EachWeighingIsABagOfItsOwn) {
             DmLocal().OptionList.SetByName(u"CommPort", "");
         });
         she.presses("Ctrl+S Esc").isInMainWindow();
-        EXPECT_THAT(she.books("Select Sum(FCount) From FactorRow Where AType=9 And MaterialCode='100003'"), ElementsAre("3.3"));
+        EXPECT_THAT(she.books("Select Sum(FCount) From FactorRow Where AType=9 And MaterialCode='100003'"),
+                    ElementsAre("3.3"));
     });
 }
 
-// A tile leaves the cursor in the quantity, as a scan does: what follows is one, a whole code or a scan is the next item.
+// A tile leaves the cursor in the quantity, as a scan does: what follows is one, a whole code or a scan is the next
+// item.
 TEST(Counter, BehindATouchedItemItsQuantityIsTyped) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         stocksTheShop(she);
@@ -174,8 +176,8 @@ TEST(Counter, BehindATouchedItemItsQuantityIsTyped) {
         touches(she, "ماست");
         she.enters({"6260000000017", "2", "100005"});
         touches(she, "نان سنگک");
-        she.seesRows("MaterialCode | FCount | Price", {"100001 | 6 | 150000", "100004 | 1 | 450000",
-                                                       "100002 | 2 | 760000", "100005 | 1 | 990000"});
+        she.seesRows("MaterialCode | FCount | Price",
+                     {"100001 | 6 | 150000", "100004 | 1 | 450000", "100002 | 2 | 760000", "100005 | 1 | 990000"});
         she.sees("Master.C1", "2,350,000").presses("Ctrl+S Esc").isInMainWindow();
     });
 }

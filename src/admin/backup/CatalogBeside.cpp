@@ -74,16 +74,16 @@ QString stateOfBooks(sqlserver::Connection& books) {
 
 const QString begunRestore = QStringLiteral("BegunRestore");  // a row of the main catalog that it is to replace
 
-// One user, one company, nothing written: what the first start leaves. Or the books of a restore that was cut off before
-// the users came back.
+// One user, one company, nothing written: what the first start leaves. Or the books of a restore that was cut off
+// before the users came back.
 bool isUntouched() {
     if (!DmHesab().isOpen() || mainQuery().ExecSQL("Select U11 From Users Where IsNull(U2,'')<>''") != 1 ||
         mainQuery().ExecSQL("Select Distinct AppPath From MenuProgram Where AppPath<>''") != 1)
         return false;
     const QString state = stateOfBooks(DmHesab().connection());
     return state == u"- - -" ||
-           mainQuery().ExecSQL(sql("Select DicName From Dictionary Where DicName=%s And DicValue=%s", begunRestore,
-                                   state)) > 0;
+           mainQuery().ExecSQL(
+               sql("Select DicName From Dictionary Where DicName=%s And DicValue=%s", begunRestore, state)) > 0;
 }
 
 // What follows the moment in the name of a backup; its own name, since the file may have been renamed.
@@ -138,8 +138,9 @@ void replaceEverything(const QString& database, const QString& books, const QStr
     const auto server = DmLocal().server().connect();
     QString state;
     useBackupFile(books, [&](sqlserver::Connection& copy) { state = stateOfBooks(copy); });
-    mainQuery().RunSQL(sql("Delete From Dictionary Where DicName=%s Insert Into Dictionary(DicName,DicValue) Values(%s,%s)",
-                           begunRestore, begunRestore, state));
+    mainQuery().RunSQL(
+        sql("Delete From Dictionary Where DicName=%s Insert Into Dictionary(DicName,DicValue) Values(%s,%s)",
+            begunRestore, begunRestore, state));
     if (sameName(database, empty))
         server->run(sql("RESTORE DATABASE %i FROM DISK = %u", database, books));
     else

@@ -129,7 +129,8 @@ void showRestoredBooks(const QString& company) {
 void restoreFromServerFile(Into target, const QString& database) {
     if (target == Into::ScratchDatabase) return ShowInfoBox(notWithServer);
     const QString file = askServerFile();
-    if (file.isEmpty() || !mayReplaceBooks(u"\u2066"_qs + file + u'\u2069', ownerOfTarget(target, database), database)) return;
+    if (file.isEmpty() || !mayReplaceBooks(u"\u2066"_qs + file + u'\u2069', ownerOfTarget(target, database), database))
+        return;
     try {
         waitWithWindows([&] { restoreOnServer(database, file); });
     } catch (const sqlserver::Error& error) {
@@ -193,8 +194,7 @@ void restore(Into target, const QString& database = {}) {
     const QString books = unpackBooks(file, work.path());
     if (books.isEmpty()) return;
     const bool replaces = target != Into::ScratchDatabase;
-    if (replaces && !mayReplaceBooks(ownerOfCopy(books).text(), ownerOfTarget(target, database), database))
-        return;
+    if (replaces && !mayReplaceBooks(ownerOfCopy(books).text(), ownerOfTarget(target, database), database)) return;
     try {
         renewCode(books, replaces);
     } catch (const sqlserver::Error& error) {

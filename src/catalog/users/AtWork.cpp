@@ -15,8 +15,8 @@
 
 namespace {
 
-constexpr Phrase workThere{u"هم‌اکنون در این حساب‌ها کار می‌کنند: %1", u"At work in these books now: %1",
-                           u"يعمل الآن في هذه الحسابات: %1"};
+constexpr Phrase workThere{u"هم‌اکنون در این حساب‌ها کار می‌کنند: %1",
+                           u"At work in these books now: %1", u"يعمل الآن في هذه الحسابات: %1"};
 
 // A file that a program keeps locked: "101", and "101@VOKSimple" while those books are open.
 struct Sign {

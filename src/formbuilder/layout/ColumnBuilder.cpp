@@ -89,8 +89,7 @@ QString presetOf(const TZyColumn& column, const QString& rule, const FilterAnswe
 }
 
 bool changesWithTime(const TZyColumn& column, const QString& rule) {
-    return !isListModel(column.ColumnModel) &&
-           (isDate(column) || column.ColumnType == EtTime || rule.contains(u'['));
+    return !isListModel(column.ColumnModel) && (isDate(column) || column.ColumnType == EtTime || rule.contains(u'['));
 }
 
 ColumnBuilder::ColumnBuilder(TFormInfo* form, TEventEdit handler, bool fromCache)

@@ -78,7 +78,7 @@ public:
     virtual void focusMarkedField(const QString& which) = 0;  // "1": the second one
     virtual void pressEnterInGrid() = 0;
     virtual void startNextPaper() = 0;  // as its key does
-    virtual void storeRowPanel() = 0;  // the fields above the grid go into every row
+    virtual void storeRowPanel() = 0;   // the fields above the grid go into every row
 
     virtual void showMarks() = 0;                           // "has a note" and "final", as the header says
     virtual void showBalanceNote(const QString& text) = 0;  // in the tool strip, until the next key or click

@@ -171,7 +171,8 @@ void DocumentWindow::keepKinds(const DocumentToShow& document, int kind) {
 
 void DocumentWindow::adjustContext() {
     if (m_traits.kindsFromOption) ReadTypeOption(FormInfo, Option2.trimmed());
-    if (m_traits.freesStaleLocks && !topmost()) releaseOwnDocuments(FormInfo.BaseTable);  // those of an open window aren't stale
+    if (m_traits.freesStaleLocks && !topmost())
+        releaseOwnDocuments(FormInfo.BaseTable);  // those of an open window aren't stale
     forgetProgramWideValues();
     postingState().PostingYearMode.clear();
     LastSanadNum() = 0;

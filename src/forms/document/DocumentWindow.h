@@ -96,7 +96,7 @@ private:
     int m_lastSanadNum = 0;
     UnheardKeys m_unheard{grid()};
     PlacedCursor m_cursor{grid()};
-    bool m_inCell = false;    // the script of a cell or field is running
-    bool m_scanning = false;  // what a scan writes into the rows is no further one
+    bool m_inCell = false;           // the script of a cell or field is running
+    bool m_scanning = false;         // what a scan writes into the rows is no further one
     TZyColumn* m_leaving = nullptr;  // whose exit script is running
 };

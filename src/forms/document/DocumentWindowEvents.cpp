@@ -209,7 +209,8 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
 // saved on the way.
 bool DocumentWindow::hasNextPaper() {
     const TZyColumn* party = FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
-    return party && party->Visible() && m_state.savedHere != 0 && FormInfo.GetValue(u"Master.FactorId").toLongLong() == m_state.savedHere &&
+    return party && party->Visible() && m_state.savedHere != 0 &&
+           FormInfo.GetValue(u"Master.FactorId").toLongLong() == m_state.savedHere &&
            keyEvent(FormInfo.ObjectId, QStringLiteral("Ctrl+N"));
 }
 

@@ -24,7 +24,7 @@ int nextVoucherNumber();                        // as things stand: the number i
 QString lastDescription(const QString& today);  // of the last voucher, if typed by hand; "" once today has one
 
 struct VoucherDraft {
-    int number = 0;  // 0: a new one
+    int number = 0;                      // 0: a new one
     QByteArray version = {}, seen = {};  // what the user knows: voucherVersion(), stateOfLines()
     TDualList header = {};
     struct Line {

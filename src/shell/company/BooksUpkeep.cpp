@@ -97,8 +97,7 @@ void releaseByLogins() {
 void releaseOfTheGone() {
     QStringList holders;
     for (const QString& queue : queues) holders << "Select UserCode From " + queue;
-    for (const QString& table : lockedTables())
-        holders << sql("Select UserLock From %i Where UserLock<>0", table);
+    for (const QString& table : lockedTables()) holders << sql("Select UserLock From %i Where UserLock<>0", table);
     for (const QString& holder : companyQuery().ExecSQL(holders.join(" Union "), "UserCode")) {
         if (isAtWork(holder.toInt())) continue;
         releaseTickets(sql("UserCode=%n", holder));

@@ -14,7 +14,8 @@ class NewDay : public QObject {
 public:
     NewDay();
 
-    std::function<void()> dateChanged = [] {}, begun = [] {};  // the second one behind the question, whatever its answer
+    std::function<void()> dateChanged = [] {},
+                          begun = [] {};  // the second one behind the question, whatever its answer
 
     static inline std::function<QDate()> today = QDate::currentDate;
 

@@ -429,7 +429,8 @@ bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
     if (!isDate) return typeShortTime(state, m_digits) || typeCharacter(field, state, character);
     const qsizetype typed = m_digits.size();
     if (endsWithYear(m_digits, m_year)) {
-        if (const auto date = separatedDate(QString(m_digits).insert(4, u'/').insert(2, u'/'), m_year, m_day)) state = *date;
+        if (const auto date = separatedDate(QString(m_digits).insert(4, u'/').insert(2, u'/'), m_year, m_day))
+            state = *date;
         return true;
     }
     if (const auto date = typed == 6 ? yearAndMonth(m_digits, m_year, m_day) : std::nullopt) {

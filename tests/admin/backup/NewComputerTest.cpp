@@ -258,8 +258,7 @@ TEST_F(ForeignBackups, OfferTheUsersAgainWhereTheProgramEndedBeforeTheyWereBack)
         const QString begun = main("Select Max(DocCode) as X From VOKSimple.dbo.Documents");
         // As it was between the two: the books are back, the main catalog isn't.
         mainQuery().RunSQL(sql("RESTORE DATABASE VOK FROM DISK=%s", newComputer));
-        mainQuery().RunSQL(
-            sql("Insert Into Dictionary(DicName,DicValue) Values('BegunRestore',%s)", "- - " + begun));
+        mainQuery().RunSQL(sql("Insert Into Dictionary(DicName,DicValue) Values('BegunRestore',%s)", "- - " + begun));
         DmHesab().OpenDataBase("VOKSimple");
         if (wroteSince) run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,2,'newer')");
         program.windows.typed = {"old one"};

@@ -81,8 +81,7 @@ struct CountedRows {
     const Column item = column(u"MaterialCode"), name = column(u"MaterialName"), counted = column(u"Eini"),
                  inBooks = column(u"FC4"), unbilled = column(u"SCount"), movedAfter = column(u"RFCount"),
                  surplus = column(u"Ezaf"), day = column(u"FC8"), store = column(u"AnbarCodeD2"),
-                 several = column(u"FC1"), sheetDay = column(u"FC14"),
-                 itemBefore = column(u"MaterialCodeTmp");
+                 several = column(u"FC1"), sheetDay = column(u"FC14"), itemBefore = column(u"MaterialCodeTmp");
 };
 
 void fillSheet(DocumentCall& call) {
@@ -121,7 +120,8 @@ bool compare(const CountedRows& sheet, const std::vector<int>& rows) {
         const CountQuestion& answer = questions[index];
         sheet.unbilled.set(asked[index], (answer.billedLater ? answer.unbilled : Amount()).text());
         sheet.movedAfter.set(asked[index], (answer.movedAfter ? answer.moved : Amount()).text());
-        sheet.day.set(asked[index], QString());  // BookCounts then works it out, also where the difference stays the same
+        sheet.day.set(asked[index],
+                      QString());  // BookCounts then works it out, also where the difference stays the same
     }
     for (const int row : rows)
         sheet.inBooks.set(row, (books[sheet.item.text(row)] - sheet.movedAfter.amount(row)).text());

@@ -10,14 +10,14 @@ namespace {
 
 constexpr Phrase unknown{u"ارز «%1» در فهرست ارزها نیست", u"There is no currency \"%1\" in the list",
                          u"العملة «%1» ليست في القائمة"},
-    whichOne{u"کدام ارز؟", u"Which currency?", u"أي عملة؟"}, currencyTitle{u"ارز", u"Currency", u"العملة"},
+    whichCurrency{u"کدام ارز؟", u"Which currency?", u"أي عملة؟"}, currencyTitle{u"ارز", u"Currency", u"العملة"},
     noCurrency{u"این برگه ارزی ندارد. %1 به کدام ارز است؟", u"This document has no currency. In which one is %1?",
                u"ليس لهذا المستند عملة. بأي عملة %1؟"};
 
 // "": the user chose none.
 QString chosenOf(const DocumentCall& call, const QStringList& names) {
     if (names.size() == 1) return names[0];
-    ChoiceWindow window(whichOne, QStringLiteral("list-ul"), {{currencyTitle, 200}}, call.window.widget());
+    ChoiceWindow window(whichCurrency, QStringLiteral("list-ul"), {{currencyTitle, 200}}, call.window.widget());
     QList<QStringList> rows;
     for (const QString& name : names) rows << QStringList{name};
     window.setRows(rows);

@@ -98,7 +98,8 @@ public:
         if (m_amount.exists() && m_amount.text(row).isEmpty()) return true;
         if (!isFilled(row) || !isFilled(row == 1 ? 2 : row - 1)) return true;
         if (row == 1 && !m_exact && m_price.text(2) == u"0") return true;
-        const Amount product = read(m_count, row) * read(m_price, row) + m_rest.amount(row), amount = read(m_amount, row);
+        const Amount product = read(m_count, row) * read(m_price, row) + m_rest.amount(row),
+                     amount = read(m_amount, row);
         if (asInvoiced(product) == amount) return true;
         return m_exact ? product == amount : product.truncated() == amount.truncated();
     }

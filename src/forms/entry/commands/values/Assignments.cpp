@@ -160,11 +160,12 @@ void takeYearOfMonth(EntryCall& call) {
     if (number < 1 || number > 12) return;  // the save says so
     const bool hasPassedYet = monthRange(number).to < session().WorkingDate;
     if (hasPassedYet && hasYearOfMonth(call, month)) return;
-    const int year = hasPassedYet ? latinDigits(askValue(hasPassed.text().arg(month).arg(active), label,
-                                                         QString::number(active + 1)))
-                                        .trimmed()
-                                        .toInt()
-                                  : active;
+    const int year =
+        hasPassedYet
+            ? latinDigits(askValue(hasPassed.text().arg(month).arg(active), label, QString::number(active + 1)))
+                  .trimmed()
+                  .toInt()
+            : active;
     if (year < active || year > active + furthest) return reject(call, Refuse::holdAndStop, {.text = badYear});
     call.setField(call.p2, QString::number(year));
 }
