@@ -2,8 +2,8 @@
 -- (28, 40), returns from invoices (9, 11). Whatever shows, proposes or checks such a rest asks LinesTaken or OpenLines.
 --
 -- A row that takes names the order's or invoice's number in FC17, or the notes' ids in FC20, and its item, but no line: a
--- saved document has new ones. Of several lines with its item it takes from the one with its name, then price (a note has
--- none: its batch), then store; what that has no room for, from others of that name and price, then from the top. The last
+-- saved document has new ones. Of several lines with its item it takes from those with its name, then price (a note has
+-- none: its batch), then store; what these have no room for, from others of that name and price, then from the top. The last
 -- line takes what goes beyond all of them. Where goods return to says nothing about the line that they left with.
 
 CREATE VIEW Digits16 AS
@@ -49,6 +49,7 @@ go
 CREATE VIEW LinesNamed AS
   SELECT o.FactorId, o.FacCode, o.SanadYear, o.AType, o.MaterialCode, ISNULL(o.MaterialName, '') AS MaterialName, o.FCount,
     CASE WHEN o.FiEx <> 0 THEN o.FiEx ELSE o.Fi END AS LinePrice, '' AS Batch,
+    CASE WHEN d.AType IN (10, 12) THEN '' ELSE ISNULL(o.AnbarColCode, '') END AS Store,
     d.FacCode AS TakingCode, d.SanadYear AS TakenIn, d.AType AS TakenBy, d.FCount AS Sent, d.FCountK AS SentK,
     d.Mavad AS Back,
     CASE WHEN ISNULL(d.MaterialName, '') = ISNULL(o.MaterialName, '') THEN 4 ELSE 0 END
@@ -58,14 +59,15 @@ CREATE VIEW LinesNamed AS
     -- The number both ways round: a search may begin at either side.
     JOIN FactorRow d ON d.MaterialCode = o.MaterialCode AND d.FC17 = CAST(o.FactorNum AS nvarchar(20))
       AND o.FactorNum = CASE WHEN d.FC17 NOT LIKE '%[^0-9]%' AND LEN(d.FC17) < 10 THEN CAST(d.FC17 AS int) END
-  WHERE o.SType = 1 AND d.SType = 1 AND d.FC17 > ''
+  -- A note may have the number of an order.
+  WHERE o.SType = 1 AND o.AType NOT IN (28, 40) AND d.SType = 1 AND d.FC17 > ''
   UNION ALL
   SELECT o.FactorId, o.FacCode, o.SanadYear, o.AType, o.MaterialCode, ISNULL(o.MaterialName, ''), o.FCount,
-    0, ISNULL(o.FC7, '') + '/' + ISNULL(o.FC8, ''), t.FacCode, t.SanadYear, t.AType, t.Taken, 0, 0,
+    0, ISNULL(o.FC7, '') + '/' + ISNULL(o.FC8, ''), ISNULL(o.AnbarColCode, ''), t.FacCode, t.SanadYear, t.AType, t.Taken, 0, 0,
     CASE WHEN t.MaterialName = ISNULL(o.MaterialName, '') THEN 4 ELSE 0 END
       + CASE WHEN t.Batch = ISNULL(o.FC7, '') + '/' + ISNULL(o.FC8, '') THEN 2 ELSE 0 END
       + CASE WHEN t.AnbarColCode = o.AnbarColCode THEN 1 ELSE 0 END
-  FROM FactorRow o JOIN NotesTaken t ON t.NoteId = o.FactorId AND t.MaterialCode = o.MaterialCode
+  FROM FactorRow o JOIN NotesTaken t ON t.NoteId = o.FactorId AND t.MaterialCode = o.MaterialCode + ''
   WHERE o.SType = 1 AND o.AType IN (28, 40);
 go
 
@@ -91,7 +93,13 @@ FROM (SELECT *, SUM(FCount - Placed) OVER (PARTITION BY FactorId, SanadYear, ATy
             MaterialName, LinePrice, Batch ORDER BY FacCode) - (FCount - Own) AS LikeAbove
         FROM (SELECT *, SUM(Meant - Own) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode,
               MaterialName, LinePrice, Batch) AS LikeSurplus
-          FROM (SELECT *, CASE WHEN Meant < FCount THEN Meant ELSE FCount END AS Own
+          FROM (SELECT *, CASE WHEN StoreMeant <= StoreAbove THEN 0 WHEN StoreMeant - StoreAbove < FCount
+              THEN StoreMeant - StoreAbove ELSE FCount END AS Own
+            FROM (SELECT *,
+                SUM(Meant) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode,
+                  MaterialName, LinePrice, Batch, Store) AS StoreMeant,
+                SUM(FCount) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode,
+                  MaterialName, LinePrice, Batch, Store ORDER BY FacCode) - FCount AS StoreAbove
             FROM (SELECT *,
                 SUM(CASE WHEN Choice = 1 THEN Sent ELSE 0 END) OVER
                   (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode, FacCode) AS Meant,
@@ -104,7 +112,7 @@ FROM (SELECT *, SUM(FCount - Placed) OVER (PARTITION BY FactorId, SanadYear, ATy
               FROM (SELECT *, ROW_NUMBER() OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode,
                     TakingCode ORDER BY Nearness DESC, FacCode) AS Choice
                 FROM LinesNamed) c) m
-            WHERE TakingCode = FirstTaking) o) l) a) p) s) t;
+            WHERE TakingCode = FirstTaking) g) o) l) a) p) s) t;
 go
 
 -- The lines of orders and of notes of which something is left. Grouped, or the embedded server would look through all that was

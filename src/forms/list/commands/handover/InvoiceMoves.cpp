@@ -1,5 +1,6 @@
 // The goods of ticked invoices go into the open document, a delivery note as a rule. An item that it has already grows;
-// "FC20" lists the invoices that a row came from, and "NoteParts" what it takes of each. The variables FFPrice and FFCount add up over several runs.
+// "FC20" lists the invoices that a row came from, and "NoteParts" what it takes of each. The variables FFPrice and
+// FFCount add up over several runs.
 #include "actions/Command.h"
 #include "actions/engines/handover/SharedGrid.h"
 #include "actions/engines/rows/Sides.h"
@@ -26,26 +27,29 @@ struct InvoiceRule {
 
 constexpr int longestList = 255;  // that "FC20" holds
 
-// Of FCount, from the top: of each source its id, and up to which quantity it reaches. The views read them by their width.
+// Of FCount, from the top: of each source its id, and up to which quantity it reaches. The views read them by their
+// width.
 QString partOf(const QString& invoice, Amount upTo) {
     return invoice.rightJustified(10, u'0') + upTo.text().rightJustified(16, u'0');
 }
 
-// What goes on behind a quantity that was lowered starts there.
-QString partsUpTo(const QString& parts, Amount quantity) {
-    QString kept;
+// What goes on behind a quantity that was lowered starts there. Several lines of one source are one part.
+QString withPart(const QString& parts, Amount before, const QString& invoice, Amount upTo) {
+    QString all;
     for (qsizetype at = 0; at + 26 <= parts.size(); at += 26)
-        kept += partOf(parts.mid(at, 10), std::min(quantity, amountOrZero(parts.mid(at + 10, 16))));
-    return kept;
+        all += partOf(parts.mid(at, 10), std::min(before, amountOrZero(parts.mid(at + 10, 16))));
+    const QString added = partOf(invoice, upTo);
+    if (all.right(26).startsWith(added.left(10))) all.chop(26);
+    return all + added;
 }
 
 // What invoices have billed of the lines of notes, by their keys.
 QHash<QString, Amount> billedOfNotes(const QStringList& ids) {
     QHash<QString, Amount> billed;
     TZyQuery lines = companyQuery();
-    lines.ExecSQL(
-        sql("Select FacCode,Sum(Taken) As Taken From LinesTaken Where AType In (28,40) And FactorId In (%c) Group By FacCode",
-            ids.join(u',')));
+    lines.ExecSQL(sql(
+        "Select FacCode,Sum(Taken) As Taken From LinesTaken Where AType In (28,40) And FactorId In (%c) Group By FacCode",
+        ids.join(u',')));
     for (; !lines.atEnd(); lines.next()) billed.insert(lines.text(0), amountOrZero(lines.text(1)));
     return billed;
 }
@@ -132,8 +136,7 @@ private:
         };
         column(u"FC20").set(row, column(u"FC20").text(row) + u'-' + invoice);
         const Amount before = column(u"FCount").amount(row);
-        column(u"NoteParts")
-            .set(row, partsUpTo(column(u"NoteParts").text(row), before) + partOf(invoice, before + m_quantity));
+        column(u"NoteParts").set(row, withPart(column(u"NoteParts").text(row), before, invoice, before + m_quantity));
         add(u"FCount", m_quantity);
         add(u"Price", amountOrZero(record.text(u"C5")));
         const Amount perPack = amountOrZero(record.text(u"Nesbat"));
