@@ -57,21 +57,20 @@ END
 go
 
 -- Refills tmpsefaresh with the open orders. The option SefareshAtype holds the kind of the order documents, empty: none.
--- A delivery names its order in FC17.
+-- What delivers a kind of the shop's own isn't known: all but returns, whose rows name invoices.
 CREATE PROCEDURE sp_sefaresh @materialCode nvarchar(50) = '', @SubjectCode nvarchar(50) = '', @UserID int = 0 AS
 BEGIN
   DELETE FROM tmpsefaresh
   INSERT INTO tmpsefaresh (materialCode, SubjectCode, UserID, FCount, Price)
-  SELECT o.MaterialCode, o.SubjectCode, @UserID, o.OpenCount, ROUND(o.OpenCount * o.Fi, 0)
-  FROM (
-    SELECT r.MaterialCode, r.SubjectCode, r.Fi, r.FCount - ISNULL((
-      SELECT SUM(d.FCount) FROM FactorRow d
-      WHERE d.FC17 = CAST(r.FactorNum AS nvarchar(20)) AND d.MaterialCode = r.MaterialCode), 0) AS OpenCount
-    FROM FactorFull r
-    WHERE r.AType = (SELECT MAX(DicValue) FROM Dictionary WHERE DicName = 'SefareshAtype' AND DicValue <> '')
-      AND (@materialCode = '' OR r.MaterialCode = @materialCode) AND (@SubjectCode = '' OR r.SubjectCode = @SubjectCode)
-  ) o
-  WHERE o.OpenCount > 0
+  SELECT r.MaterialCode, r.SubjectCode, @UserID, r.FCount - ISNULL(t.Taken, 0), ROUND((r.FCount - ISNULL(t.Taken, 0)) * r.Fi, 0)
+  FROM FactorFull r
+    LEFT JOIN (SELECT FacCode, SUM(Taken) AS Taken FROM LinesTaken
+      WHERE TakenIn = SanadYear AND TakenBy NOT IN (10, 12)
+        AND TakenBy = CASE AType WHEN 39 THEN 9 WHEN 16 THEN 11 ELSE TakenBy END
+      GROUP BY FacCode) t ON t.FacCode = r.FacCode
+  WHERE r.AType = (SELECT MAX(DicValue) FROM Dictionary WHERE DicName = 'SefareshAtype' AND DicValue <> '')
+    AND (@materialCode = '' OR r.MaterialCode = @materialCode) AND (@SubjectCode = '' OR r.SubjectCode = @SubjectCode)
+    AND r.FCount - ISNULL(t.Taken, 0) > 0.0005
 END
 go
 

@@ -1,11 +1,13 @@
 #include "admin/years/CompanyWindows.h"
 
+#include "admin/backup/RestoredBooks.h"
 #include "admin/years/FieldDialog.h"
 #include "admin/years/NewYear.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/users/AtWork.h"
 #include "dialogs/ChoiceWindow.h"
 #include "posting/vouchers/VoucherNumbers.h"
 #include "session/MessageNumbers.h"
@@ -193,6 +195,7 @@ bool showDeleteCompanyWindow() {
         for (const QStringList& row : std::as_const(rows))
             if (sameName(row.last(), database)) lost += row.mid(1).join(QStringLiteral(" - "));
         lost.removeDuplicates();
+        if (const QString people = peopleInBooks(booksOf(database)); !people.isEmpty()) lost += people;
         if (ShowDialogBox(messageText(messages::attention), lost.join(u'\n'), BoxIcon::Warning, BoxButtons::YesNo,
                           standingOnNo) != AnswerYes ||
             !supervisorAgrees())

@@ -80,7 +80,8 @@ DeliveredLines deliveredLines(TZyQuery& lines, const Order& order, const OrderRu
             const auto amount = [&](const char* column) { return amountOrZero(taken.text(QString(column))); };
             Delivered& line = delivered[taken.text(u"FacCode")];
             line.first = amount("Taken");
-            if (const Amount all = amount("ItemSent"); !all.isZero()) line.second = amount("ItemSentK") * line.first / all;
+            if (const Amount all = amount("ItemSent"); !all.isZero())
+                line.second = amount("ItemSentK") * line.first / all;
             if (!rule.lessReturns) continue;
             const QString item = taken.text(u"MaterialCode").trimmed();
             if (!openAgain.contains(item)) openAgain[item] = amount("ItemBack");
@@ -118,8 +119,7 @@ void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order
 
     const QString key = line.text(u"FacCode");
     const std::optional<bool> isBack = isPieceBack(line, order);
-    const Amount delivered =
-        isBack ? (*isBack ? amount(u"Fc14") : Amount()) : sent.value(key).first;
+    const Amount delivered = isBack ? (*isBack ? amount(u"Fc14") : Amount()) : sent.value(key).first;
     const bool none = (isBack ? delivered.isZero() : !sent.contains(key)) && !rule.lessReturns;
     grid.SetByField(u"Fc15", row, none ? QString() : delivered.text());
     grid.SetByField(u"Fc16", row, (amount(u"Fc14") - delivered).text());
@@ -129,24 +129,40 @@ void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order
     grid.SetByField(u"FC7", row, (amount(u"FC1") - second).text());
 }
 
-// What former returns of the item at its price were cut by goes to the first row that has something left. More than a unit
-// wasn't cut off: there a rule of the shop's own is at work.
-void bringBackFractions(GridTable& grid, int firstRow, const Order& order) {
+using PricedItem = std::pair<QString, QString>;  // an item's code and its price
+using Fractions = QHash<PricedItem, Amount>;
+
+// What the line's amount was cut by, once nothing is left of it. More than a unit wasn't cut off: there a rule of the
+// shop's own is at work.
+void addFraction(Fractions& cut, GridTable& grid, int row, const TZyQuery& line) {
+    if (!Column::byField(grid, u"AmountRest").exists() || Column::byField(grid, u"Fc16").amount(row) > Amount()) return;
+    const auto amount = [&](QStringView field) { return amountOrZero(line.text(field)); };
+    const Amount fraction = amount(u"FCount") * amount(u"Fi") - amount(u"Price");
+    if (fraction < Amount(1) && fraction > Amount(-1))
+        cut[{line.text(u"MaterialCode").trimmed(), amount(u"Fi").text()}] += fraction;
+}
+
+// What former returns of the item at its price were cut by, beyond what the invoice's own lines were that came back
+// whole, goes to the first row that has something left.
+void bringBackFractions(GridTable& grid, int firstRow, const Order& order, const Fractions& cutBefore) {
     const auto column = [&](QStringView field) { return Column::byField(grid, field); };
     const Column rest = column(u"AmountRest"), item = column(u"MaterialCode"), price = column(u"Fi");
     if (!rest.exists()) return;
-    QSet<std::pair<QString, QString>> done;
+    QSet<PricedItem> done;
     for (int row = firstRow; row < grid.rowCount(); ++row) {
         rest.set(row, {});
-        const std::pair key(item.text(row), price.amount(row).text());
+        const PricedItem key(item.text(row).trimmed(), price.amount(row).text());
         if (key.first.isEmpty() || column(u"Fc16").amount(row) <= Amount() || done.contains(key)) continue;
         done << key;
-        rest.set(row, companyQuery().ExecSQLScaler(
-                          sql("Select Round(Sum(Case When Abs(FCount*Fi-Price)<1 Then FCount*Fi-Price Else 0 End),6) As Cut "
-                              "From FactorRow Where SType=1 And AType=%n And SanadYear=%n And FC17=%s And MaterialCode=%s "
-                              "And Fi=%n",
-                              order.deliveryKind, session().ActiveYear, order.number, key.first, key.second),
-                          "Cut"));
+        const Amount cutSince =
+            amountOrZero(companyQuery().ExecSQLScaler(
+                sql("Select Round(Sum(Case When Abs(FCount*Fi+IsNull(AmountRest,0)-Price)<1 Then FCount*Fi-Price Else 0 "
+                    "End),6) As Cut From FactorRow Where SType=1 And AType=%n And SanadYear=%n And FC17=%s And "
+                    "MaterialCode=%s And Fi=%n",
+                    order.deliveryKind, session().ActiveYear, order.number, key.first, key.second),
+                "Cut")) -
+            cutBefore.value(key);
+        rest.set(row, cutSince.isZero() ? QString() : cutSince.text());
     }
 }
 
@@ -155,6 +171,7 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
     const DeliveredLines delivered = deliveredLines(lines, order, rule);
     const RecordCopier copier(grid, lines, {.asLoaded = true, .fieldFor = withoutPrice});
     const int firstRow = grid.rowCount();
+    Fractions cutBefore;
     const Items ownColumns = itemsOf(itemsOf(call.p3, u"^").value(1), u"-");
     for (; !lines.atEnd(); lines.next()) {
         const int row = rowToFill(grid);
@@ -163,6 +180,7 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
         };
         copier.copyTo(row);
         openLine(grid, row, lines, order, rule, delivered);
+        addFraction(cutBefore, grid, row, lines);
         if (rule.notesCustomer) {
             take(u"FC10", u"SubjectCode");
             take(u"FC11", u"SubjectName");
@@ -174,7 +192,7 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
         take(u"Fc13", u"FactorDate");
         if (amountOrZero(grid.GetByField(u"Fc14", row)) == amountOrZero(grid.GetByField(u"Fc15", row))) grid.Clear(row);
     }
-    bringBackFractions(grid, firstRow - 1, order);
+    bringBackFractions(grid, firstRow - 1, order, cutBefore);
     rowToFill(grid);
     grid.CalCulateFooter();
 }
@@ -277,8 +295,7 @@ extern const Commands documentOrderCommands = {
     {"ElhaghSefareshAhan2", In::Document, fullForm,
      "Appends an order's lines with what was delivered, less what came back (Mavad), and what is left; with "
      "\"Open\" it refuses one without a rest",
-     with(appendOrder,
-          {.number = OrderNumber::InScriptOrAsked, .lessReturns = true, .notesCustomer = true})},
+     with(appendOrder, {.number = OrderNumber::InScriptOrAsked, .lessReturns = true, .notesCustomer = true})},
     {"ElhaghSefaresh2V", In::FullDocuments, ordersForm,
      "Appends an order's lines in two units: the second in FC1, FC6 and FC7", with(appendOrder, {.secondUnit = true})},
     {"ElhaghSefareshTarvesh", In::FullDocuments, shortForm,
