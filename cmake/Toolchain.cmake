@@ -9,6 +9,10 @@ set(CMAKE_AUTOGEN_ORIGIN_DEPENDS OFF)  # folders compile side by side
 set(CMAKE_CXX_FLAGS_QUICK "-O0")
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG")
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+if(CMAKE_SYSTEM_PROCESSOR MATCHES "x86_64|AMD64")
+  # The compiler may copy eight bytes through an MMX register, and long doubles, which SQLite reckons with, fail afterwards.
+  add_compile_options(-mno-mmx)
+endif()
 option(SUITE_SANITIZE "address and undefined-behaviour sanitizers" OFF)
 
 find_program(MOLD mold)

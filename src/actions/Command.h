@@ -1,5 +1,10 @@
 // A command is a row. The rows are the look-up table, the list for those who write forms, and doc/commands.md.
 // Where one name differs between profiles it has two rows; actions/common/RowFilters.cpp is a family to learn from.
+//
+// A command that saves and takes the statements behind it along (actions/StatementsBehind.h) runs twice when the books
+// refuse their data: from its first line on, after its transaction was undone. The answers to its message boxes and the
+// voucher that the user chose are remembered. Whatever else it does outside that transaction, such as another question,
+// a message that is sent or a document stored before, must bear to come a second time.
 #pragma once
 
 #include "actions/Call.h"

@@ -1,6 +1,7 @@
 // Options are the rows of two Dictionary tables: the company's first, then the main catalog's, which wins.
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/NewOptions.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "session/NumberFormat.h"
@@ -52,12 +53,25 @@ void addGroupOptions(const QString& groupSize) {
     DmLocal().SetOption("GroupSize", on ? groupSize : "0");
 }
 
+// The company's rows as this program last took them.
+QHash<QString, QString>& takenOptions() {
+    static QHash<QString, QString> values;
+    return values;
+}
+
+bool isSwitch(const QString& value) {
+    static const QStringList words{"yes", "no", "on", "off"};
+    return words.contains(value.trimmed(), Qt::CaseInsensitive);
+}
+
 void readDictionary(TZyQuery query, bool ofCompany) {
     QString last;
+    if (ofCompany) takenOptions().clear();
     const int rows = query.ExecSQL("Select DicName,DicValue,DicValue2 from Dictionary Order By DicCode");
     for (; !query.atEnd(); query.next()) {
         const QString name = query.text(u"DicName"), value = query.text(u"DicValue");
         putOption(name, value);
+        if (ofCompany) takenOptions()[name] = value;
         if (sameName(name, u"UserControl")) session().UserControlOff = sameName(value, u"no");  // scripts write options
         last = query.text(u"DicValue2");
         if (ofCompany && !value.isEmpty() && name.trimmed() == u"FormStyle") {
@@ -71,9 +85,7 @@ void applyOptions() {
     NumberFormat& numbers = numberFormat();
     const QString separator = DmLocal().GetOption("ThousandSeparator");
     if (!separator.isEmpty()) numbers.thousands = separator[0];
-    numbers.roundNumber = optionNumber(u"RoundNumber");
-    numbers.roundFactor = optionNumber(u"RoundFactor");
-    numbers.roundSanad = optionNumber(u"RoundSanad");
+    useDecimals(decimalsOfOptions());
 
     const QString cursor = optionText(u"DateCursorState");
     const bool known = cursor == u"0" || cursor == u"1" || cursor == u"2";
@@ -91,4 +103,32 @@ void TDmHesab::SetOptions() {
     readDictionary(mainQuery(), false);
     StepWaitBox(2);
     applyOptions();
+}
+
+void takeNewOptions(Taken taken) {
+    if (!DmHesab().isOpen() || DmHesab().connection().catalog() != DmHesab().ServerDatabase) return;
+    QHash<QString, QString> stored;
+    TZyQuery rows = companyQuery();
+    rows.ExecSQL("Select DicName,DicValue From Dictionary Order By DicCode");
+    for (; !rows.atEnd(); rows.next())
+        stored[rows.text(u"DicName")] = rows.text(u"DicValue");  // of equal names the last
+    for (const auto& [name, value] : stored.asKeyValueRange()) {
+        const QString before = takenOptions().value(name);
+        const bool stays = taken == Taken::Values && (isSwitch(before) || isSwitch(value));
+        if (value == before || stays || sameName(name, u"UserControl")) continue;
+        const TDualItem* present = DmLocal().OptionList.ItemByName(name);
+        if (present && present->Value != before && present->Value != value) continue;
+        putOption(name, value);
+        takenOptions()[name] = value;
+    }
+}
+
+Decimals decimalsOfOptions() {
+    return {optionNumber(u"RoundNumber"), optionNumber(u"RoundFactor"), optionNumber(u"RoundSanad")};
+}
+
+void useDecimals(const Decimals& decimals) {
+    numberFormat().roundNumber = decimals.number;
+    numberFormat().roundFactor = decimals.invoices;
+    numberFormat().roundSanad = decimals.vouchers;
 }

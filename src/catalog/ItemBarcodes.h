@@ -13,5 +13,6 @@ inline bool& pickedByScan() {
 
 TZyQuery itemsWithBarcode(const QString& barcode);  // at most two: enough to know that it isn't one's own
 
-// The one that a scanner can tell from a quantity. An item without gets it here, and keeps it; "": there is no such item.
+// The one that a scanner can tell from a quantity. An item without gets it here, and keeps it; "": there is no such
+// item.
 QString barcodeOfItem(const QString& code);

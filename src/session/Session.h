@@ -95,8 +95,8 @@ struct ScriptState {
     QString SelectedCondition;   // of the rows that were ticked in a picker; "NoShow" for none
 };
 
-// What scripts and windows leave for the next posting of a script, which alone reads it (posting/ScriptPosting.h), and
-// what that leaves for them.
+// What scripts and windows leave for the next posting of a script (posting/ScriptPosting.h), and what that leaves for
+// them.
 struct PostingState {
     QString PostingDate, PostingYearMode;
     int DocumentDetailSanadNum = 0, MasterSaveSanadNum = 0;

@@ -48,6 +48,11 @@ TEST_F(PromptWindows, TheYearBoxOfTheDateKeepsADayThatExists) {
         typeKey(Qt::Key_Return);
     });
     EXPECT_EQ(TFrmDate().ShowForm("1403/12/30", true), "1404/12/29");
+    answers.then("the 12th", [](QWidget&) {
+        typeText("12");
+        typeKey(Qt::Key_Return);
+    });
+    EXPECT_EQ(TFrmDate().ShowForm("1405/01/31", true), "1405/01/12");
     answers.then("by mouse", [](QWidget& window) {
         for (auto* turn : window.findChildren<QToolButton*>())  // a month back, and one on
             for (int clicks = turn->toolTip().contains("قبل") ? 1 : 3; clicks > 0; --clicks) turn->click();

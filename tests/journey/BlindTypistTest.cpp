@@ -20,17 +20,22 @@ struct PaperRow {
     QString item, count, price;
     QString text(bool withPrice) const { return item + u' ' + count + (withPrice ? u' ' + price : QString()); }
 };
-const QList<PaperRow> paper{
-    {"100011", "3", "110"}, {"100012", "4", "120"}, {"100013", "5", "130"}, {"100014", "6", "140"}, {"100015", "7", "150"}};
+const QList<PaperRow> paper{{"100011", "3", "110"},
+                            {"100012", "4", "120"},
+                            {"100013", "5", "130"},
+                            {"100014", "6", "140"},
+                            {"100015", "7", "150"}};
 constexpr int disturbedRow = 2;
 constexpr auto scannedItem = "100016", barcode = "6260000000017";
 
 enum class Between { Nothing, Scan, Click, Deletion, MissingCount, Save, SaveInRow };
-const std::pair<Between, const char*> disturbances[] = {
-    {Between::Nothing, "undisturbed"},        {Between::Scan, "with a scan"},
-    {Between::Click, "with a click"},         {Between::Deletion, "with a deleted row"},
-    {Between::MissingCount, "with a missing quantity"}, {Between::Save, "with a save"},
-    {Between::SaveInRow, "with a save inside a row"}};
+const std::pair<Between, const char*> disturbances[] = {{Between::Nothing, "undisturbed"},
+                                                        {Between::Scan, "with a scan"},
+                                                        {Between::Click, "with a click"},
+                                                        {Between::Deletion, "with a deleted row"},
+                                                        {Between::MissingCount, "with a missing quantity"},
+                                                        {Between::Save, "with a save"},
+                                                        {Between::SaveInRow, "with a save inside a row"}};
 
 enum class Cell { Item, Count, Price, Other };
 
@@ -61,7 +66,8 @@ public:
             if (row == disturbedRow) disturb(disturbance);
             for (const Cell cell : rhythm) {
                 if (isStopped) break;
-                const bool isForgotten = row == disturbedRow && disturbance == Between::MissingCount && cell == Cell::Count;
+                const bool isForgotten =
+                    row == disturbedRow && disturbance == Between::MissingCount && cell == Cell::Count;
                 enter(isForgotten ? Cell::Other : cell, paper[row]);
                 if (row == disturbedRow && disturbance == Between::SaveInRow && cell == Cell::Count) press("Ctrl+S");
             }
@@ -135,7 +141,10 @@ private:
     }
 
     void enter(Cell cell, const PaperRow& row) {
-        const QString text = cell == Cell::Item ? row.item : cell == Cell::Count ? row.count : cell == Cell::Price ? row.price : QString();
+        const QString text = cell == Cell::Item    ? row.item
+                             : cell == Cell::Count ? row.count
+                             : cell == Cell::Price ? row.price
+                                                   : QString();
         she.isIn({}).types(text);
         press("Enter");
     }
@@ -154,7 +163,8 @@ private:
                 if (!isMessage) return;
                 said << wordsIn(topWindow());
                 int buttons = 0;
-                for (const QPushButton* button : topWindow().findChildren<QPushButton*>()) buttons += button->isVisible();
+                for (const QPushButton* button : topWindow().findChildren<QPushButton*>())
+                    buttons += button->isVisible();
                 isQuestion = buttons > 1;
             });
             if (!isMessage) return;
@@ -191,9 +201,10 @@ private:
     // Counts and transfers store each row twice, productions one for what comes out.
     QStringList storedSince(int row) {
         const QString price = rhythm.contains(Cell::Price) ? "+' '+Cast(Fi As nvarchar(20))" : "";
-        return she.books("Select Distinct MaterialCode+' '+IsNull(Cast(Case When VType=1 And AType In (122,123) Then Eini Else "
-                         "FCount End As nvarchar(20)),'')" + price +
-                         " From FactorRow Where AType<>113 And MaterialCode<>'' And FacCode>" + QString::number(row));
+        return she.books(
+            "Select Distinct MaterialCode+' '+IsNull(Cast(Case When VType=1 And AType In (122,123) Then Eini Else "
+            "FCount End As nvarchar(20)),'')" +
+            price + " From FactorRow Where AType<>113 And MaterialCode<>'' And FacCode>" + QString::number(row));
     }
 
     QStringList rowsOnShow() {
@@ -230,10 +241,11 @@ private:
 // One more than the paper has, which productions make. Others' goods lie there, too, and ours at customers.
 void stocksTheGoods(Bookkeeper& she) {
     for (int item = 1; item <= 7; ++item)
-        she.books(QStringLiteral("Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode,Mokhafaf1) Values "
-                                 "('10001%1','goods %1','pcs',10,20,'10','%2')")
-                      .arg(item)
-                      .arg(item == 6 ? barcode : ""));
+        she.books(
+            QStringLiteral("Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode,Mokhafaf1) Values "
+                           "('10001%1','goods %1','pcs',10,20,'10','%2')")
+                .arg(item)
+                .arg(item == 6 ? barcode : ""));
     hasAllKindsOfBusiness(she);
     for (const char* statement :
          {"Insert Into CarriedConsignment (SanadYear,AType,SubjectCode,MaterialCode,Amount) "

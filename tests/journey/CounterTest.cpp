@@ -28,12 +28,19 @@ DocumentWindow& sale() {
     return *DocumentWindow::topmost();
 }
 
+void fillsTheShelves(Bookkeeper& she) {
+    she.books(
+        "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign,FactorDate) "
+        "Select 1405,1,114,'101',MaterialCode,100,100,'1405/01/01' From Material Where M3>0 Or ParentCode='10'");
+}
+
 void stocksTheShop(Bookkeeper& she) {
     she.books(
         "Insert Into Material (MaterialCode,MaterialName,M1,M3,ParentCode) Values "
         "('100001','نان سنگک','عدد',25000,'10'),('100002','شیر کم‌چرب یک لیتری','عدد',380000,'10'),"
         "('100003','پنیر لیقوان','کیلو',4200000,'10'),('100004','ماست','عدد',450000,'10'),"
         "('100005','چای','بسته',990000,'10'),('99001','ارسال','بار',150000,'99')");
+    fillsTheShelves(she);
 }
 
 void touch(const QString& name) {
@@ -115,7 +122,7 @@ TEST(Counter, SellsByTouchAndByWeight) {
         she.enters({"100005"}).sees("Master.C1", "990,000").presses("Ctrl+S").sees("Master.FactorNum", "3");
         she.presses("Esc").isInMainWindow();
         EXPECT_THAT(she.books("Select C2 From Factor Order By FactorNum"), ElementsAre("5475000", "990000"));
-        EXPECT_THAT(she.books("Select Mojodi From MaterialMojodi Where MaterialCode='100003'"), ElementsAre("-1.25"));
+        EXPECT_THAT(she.books("Select Mojodi From MaterialMojodi Where MaterialCode='100003'"), ElementsAre("98.75"));
         EXPECT_THAT(she.books("Select Sum(Bedehkar-Bestankar),Sum(Bedehkar) From Documents Where SubjectCode='103001'"),
                     ElementsAre("0 | 6465000"));
     });
@@ -151,11 +158,13 @@ TEST(Counter, EachWeighingIsABagOfItsOwn) {
             DmLocal().OptionList.SetByName(u"CommPort", "");
         });
         she.presses("Ctrl+S Esc").isInMainWindow();
-        EXPECT_THAT(she.books("Select Sum(FCount) From FactorRow Where MaterialCode='100003'"), ElementsAre("3.3"));
+        EXPECT_THAT(she.books("Select Sum(FCount) From FactorRow Where AType=9 And MaterialCode='100003'"),
+                    ElementsAre("3.3"));
     });
 }
 
-// A tile leaves the cursor in the quantity, as a scan does: what follows is one, a whole code or a scan is the next item.
+// A tile leaves the cursor in the quantity, as a scan does: what follows is one, a whole code or a scan is the next
+// item.
 TEST(Counter, BehindATouchedItemItsQuantityIsTyped) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         stocksTheShop(she);
@@ -167,8 +176,8 @@ TEST(Counter, BehindATouchedItemItsQuantityIsTyped) {
         touches(she, "ماست");
         she.enters({"6260000000017", "2", "100005"});
         touches(she, "نان سنگک");
-        she.seesRows("MaterialCode | FCount | Price", {"100001 | 6 | 150000", "100004 | 1 | 450000",
-                                                       "100002 | 2 | 760000", "100005 | 1 | 990000"});
+        she.seesRows("MaterialCode | FCount | Price",
+                     {"100001 | 6 | 150000", "100004 | 1 | 450000", "100002 | 2 | 760000", "100005 | 1 | 990000"});
         she.sees("Master.C1", "2,350,000").presses("Ctrl+S Esc").isInMainWindow();
     });
 }
@@ -176,6 +185,7 @@ TEST(Counter, BehindATouchedItemItsQuantityIsTyped) {
 TEST(Counter, AsksForAPriceThatNoListHas) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.books("Insert Into Material (MaterialCode,MaterialName,ParentCode) Values ('100001','نان','10')");
+        fillsTheShelves(she);
         she.opens("فروش لمسی");
         touches(she, "نان");
         she.presses("Ctrl+S").reads("خالی است").presses("Enter").enters({"1500"});
@@ -188,7 +198,7 @@ TEST(Counter, AsksForAPriceThatNoListHas) {
             .enters({"1200"})
             .presses("Ctrl+S Esc")
             .isInMainWindow();
-        EXPECT_THAT(she.books("Select FCount,Fi From FactorRow"), ElementsAre("2 | 1500", "1 | 1200"));
+        EXPECT_THAT(she.books("Select FCount,Fi From FactorRow Where AType=9"), ElementsAre("2 | 1500", "1 | 1200"));
     });
 }
 

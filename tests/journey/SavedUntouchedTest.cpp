@@ -209,8 +209,7 @@ TEST(SavedUntouched, ADocumentStaysAsItWasWhereverItIsOpened) {
                             "r.FactorId=f.FactorId Where f.SType=o.SType And f.AType=o.AType And f.VType=o.VType)"),
                   QStringList())
             << "of these kinds there is no document to try";
-        // Not where a product comes: its record has no row in a window.
-        she.books("Update FactorRow Set RentDays=Len(MaterialCode)/8.0 Where AType<>113");
+        she.books("Update FactorRow Set RentDays=Len(MaterialCode)/8.0");
         she.books(
             "Update VOK.dbo.Reference Set OnExitParam1=Replace(OnExitParam1,'[FCount]*[Fi]','[FCount]*[Fi]*[RentDays]') "
             "Where ReferenceName='1'");

@@ -50,8 +50,12 @@ TEST_F(Windows, MessageBoxAnswersByLetterInBothKeyboards) {
         {Qt::Key_C, BoxButtons::YesNoCancel, AnswerCancel}, {Qt::Key_Minus, BoxButtons::YesNo, AnswerNo},
     };
     for (const auto& row : cases) EXPECT_EQ(answerWith(row.key, row.buttons), row.answer) << row.key;
+    const QScopedValueRollback pause(MessageWindow::typingPauseMs, 50);
     ModalAnswers answers;
-    answers.then("box", [](QWidget&) { typeText(QStringLiteral("د")); });  // where N lies
+    answers.then("box", [](QWidget&) {
+        typeText(QStringLiteral("د"));  // where N lies
+        waitFor(150);                   // a letter answers once none has followed
+    });
     EXPECT_EQ(MessageWindow().ask({}, {}, BoxIcon::Question, BoxButtons::YesNo, 0), AnswerNo);
 }
 

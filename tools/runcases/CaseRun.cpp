@@ -23,6 +23,7 @@ CaseRun::CaseRun(const Case& source, const QString& profile, bool isHostile, int
             if (language.LanguageId == line.rest.toInt()) chooseLanguage(language);
     QApplication::setLayoutDirection(session().BiDiModeText == u"LeftToRight" ? Qt::LeftToRight : Qt::RightToLeft);
     QApplication::setFont(textFont());
+    comesTo(QStringLiteral("1405/01/31"));
     m_program.openCompany();
     m_listener.listen();
     m_listener.answers = m_listener.messages = m_listener.alerts = m_listener.opened = {};

@@ -38,6 +38,7 @@ private:
     void fillTable(const CaseLine& line);
     void runStatements(const CaseLine& line);
     void setOption(const CaseLine& line);
+    static void comesTo(const QString& day);
     void setValue(const CaseLine& line);
     void copyBlock(const CaseLine& line);
     void setRow(const CaseLine& line);

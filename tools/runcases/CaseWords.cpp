@@ -3,19 +3,23 @@
 #include "CaseRun.h"
 #include "NamedValues.h"
 #include "catalog/Definition.h"
+#include "catalog/NewOptions.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/editors/ColumnEditor.h"
 #include "forms/FormRegistry.h"
 #include "forms/entry/EntryKind.h"
 #include "shell/window/MainWindow.h"
+#include "shell/window/NewDay.h"
 #include "sqlserver/Collation.h"
 #include "support/Widgets.h"
 #include "toolkit/table/RamTable.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QClipboard>
-#include <QDeadlineTimer>
+#include <QEventLoop>
 #include <QLabel>
+#include <QTimer>
 
 namespace {
 
@@ -132,6 +136,7 @@ void CaseRun::setOption(const CaseLine& line) {
     DmLocal().OptionList.SetByName(name, value);
     companyQuery().RunSQL(
         sql("Update Dictionary Set DicValue=%u Where DicName=%s", value, name));  // views read it there
+    takeNewOptions(Taken::All);
     if (name == u"UserControl") session().UserControlOff = value == u"no";  // as if the company had opened with it
 }
 
@@ -141,8 +146,14 @@ void CaseRun::copyBlock(const CaseLine& line) {
     QApplication::clipboard()->setText(text);
 }
 
+// What the clock on the wall says, not the working date.
+void CaseRun::comesTo(const QString& day) {
+    NewDay::today = [date = ShamsiTextToDate(day)] { return date; };
+}
+
 void CaseRun::setValue(const CaseLine& line) {
     const auto [name, value] = nameAndValue(line.rest);
+    if (name == u"State.Today") return comesTo(value);
     writeValue(window().FormInfo, name, value);
     window().refreshEditors();
 }
@@ -171,8 +182,9 @@ void CaseRun::pressKeys(const CaseLine& line) {
 }
 
 void CaseRun::wait(const CaseLine& line) {
-    for (const QDeadlineTimer end(line.rest.toInt()); !end.hasExpired();)
-        QApplication::processEvents(QEventLoop::AllEvents, 10);
+    QEventLoop idle;  // a real one: keys that were typed ahead come when the program waits for the user
+    QTimer::singleShot(line.rest.toInt(), &idle, &QEventLoop::quit);
+    idle.exec();
     QApplication::processEvents();  // what fell due while another program had the processor
 }
 

@@ -12,9 +12,11 @@
 #include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
 #include "dialogs/BackgroundWait.h"
+#include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
+#include "session/UserPath.h"
 #include "sheets/ZipArchive.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Scrambler.h"
@@ -47,6 +49,10 @@ constexpr Phrase passwordTitle{u"رایانهٔ قبلی", u"The former computer
         u"No supervisor of the former computer has this password. Try again, or press Esc to restore only the "
         u"books.",
         u"ليست هذه كلمة مرور أي مشرف في الحاسوب السابق. أعد المحاولة، أو اضغط Esc لاستعادة الحسابات فقط."};
+constexpr Phrase withoutPictures{
+    u"تصویرها و فایل‌های پیوست برنگشت. بعداً با «بازیابی فایل‌های پیوست» از همین پشتیبان برگردانید.",
+    u"Pictures and other attached files did not come back. Restore the attachments from this backup later.",
+    u"لم تعد الصور والملفات المرفقة. استعد المرفقات من هذه النسخة لاحقا."};
 constexpr Phrase allIsBack{
     u"همه چیز برگشت: %1. برنامه دوباره باز می‌شود؛ با نام «%2» و رمز قبلی وارد شوید. برای شرکت‌ها و سال‌های دیگر، هنگام "
     u"باز کردن هر کدام پشتیبان آن خواسته می‌شود.",
@@ -55,14 +61,29 @@ constexpr Phrase allIsBack{
     u"عاد كل شيء: %1. يبدأ البرنامج من جديد، فادخل باسم «%2» وكلمة المرور السابقة. تطلب الشركات والسنوات الأخرى نسختها "
     u"عند فتحها."};
 
-// One user, one company, nothing written: what the first start leaves.
+// The last records; "- - -" for books in which nothing is written.
+QString stateOfBooks(sqlserver::Connection& books) {
+    QStringList newest;
+    for (const char* select : {"Select Max(SanadId) From Sanads", "Select Max(FactorId) From Factor",
+                               "Select Max(DocCode) From Documents"}) {
+        const QString key = books.select(QString::fromLatin1(select)).text(0, 0);
+        newest << (key.isEmpty() ? QStringLiteral("-") : key);
+    }
+    return newest.join(u' ');
+}
+
+const QString begunRestore = QStringLiteral("BegunRestore");  // a row of the main catalog that it is to replace
+
+// One user, one company, nothing written: what the first start leaves. Or the books of a restore that was cut off
+// before the users came back.
 bool isUntouched() {
     if (!DmHesab().isOpen() || mainQuery().ExecSQL("Select U11 From Users Where IsNull(U2,'')<>''") != 1 ||
         mainQuery().ExecSQL("Select Distinct AppPath From MenuProgram Where AppPath<>''") != 1)
         return false;
-    for (const char* table : {"Sanads", "Factor", "Documents"})
-        if (companyQuery().ExecSQL(sql("Select Top 1 * From %i", table)) > 0) return false;
-    return true;
+    const QString state = stateOfBooks(DmHesab().connection());
+    return state == u"- - -" ||
+           mainQuery().ExecSQL(
+               sql("Select DicName From Dictionary Where DicName=%s And DicValue=%s", begunRestore, state)) > 0;
 }
 
 // What follows the moment in the name of a backup; its own name, since the file may have been renamed.
@@ -115,6 +136,11 @@ FormerInstallation readInstallation(const QString& copy) {
 void replaceEverything(const QString& database, const QString& books, const QString& catalog) {
     const QString empty = DmHesab().ServerDatabase;
     const auto server = DmLocal().server().connect();
+    QString state;
+    useBackupFile(books, [&](sqlserver::Connection& copy) { state = stateOfBooks(copy); });
+    mainQuery().RunSQL(
+        sql("Delete From Dictionary Where DicName=%s Insert Into Dictionary(DicName,DicValue) Values(%s,%s)",
+            begunRestore, begunRestore, state));
     if (sameName(database, empty))
         server->run(sql("RESTORE DATABASE %i FROM DISK = %u", database, books));
     else
@@ -124,6 +150,27 @@ void replaceEverything(const QString& database, const QString& books, const QStr
     DmHesab().CloseDataBase();
     if (!sameName(database, empty)) server->run(sql("DROP DATABASE %i", empty));
     takeRestoredBooks(database);
+}
+
+// A folder of the former computer that can't be made here gives way to the program's own: there they are found, too.
+void bringAttachments(const ZipArchive& backup, const QString& database, const QDir& work) {
+    if (!backup.entries().contains(AttachmentsEntry)) return;
+    const auto books = DmLocal().server().connect(database);
+    const sqlserver::ResultSet chosen = books->select("Select DicValue From Dictionary Where DicName='FormVideo'");
+    const QString named = chosen.rowCount() == 0 ? QString() : chosen.text(0, 0).trimmed();
+    QString folder = named.isEmpty() ? mappedPath(QStringLiteral("Attachments")) : userPath(named);
+    if (!QDir().mkpath(folder) && !named.isEmpty()) {
+        books->run("Update Dictionary Set DicValue='' Where DicName='FormVideo'");
+        folder = mappedPath(QStringLiteral("Attachments"));
+        QDir().mkpath(folder);
+    }
+    try {
+        const QString packed = work.filePath(AttachmentsEntry);
+        backup.extract(AttachmentsEntry, packed);
+        ZipArchive(packed, ZipArchive::Read).extractAll(folder);
+    } catch (const sqlserver::Error& error) {
+        ShowInfoBox(withoutPictures.text() + u'\n' + reasonOf(error));
+    }
 }
 
 }  // namespace
@@ -195,7 +242,9 @@ bool restoreInstallation(const QString& backup, const QString& catalog) {
     {
         const WaitBoxGuard waiting(1);
         const bool isListed = former.databases.contains(origin, Qt::CaseInsensitive);
-        replaceEverything(booksOf(isListed ? origin : former.databases.first()), books, copy);
+        const QString database = booksOf(isListed ? origin : former.databases.first());
+        replaceEverything(database, books, copy);
+        bringAttachments(archive, database, QDir(work.path()));
     }
     ShowInfoBox(allIsBack.text().arg(owner.text(), former.supervisor));
     closeAndStartAgain();

@@ -10,6 +10,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/users/AtWork.h"
 #include "dialogs/BackgroundWait.h"
 #include "dialogs/pictures/Attachments.h"
 #include "posting/Reminders.h"
@@ -63,8 +64,9 @@ constexpr Phrase notWithServer{
     u"With a server in the network, a backup can only be restored in place of its company's books.",
     u"مع خادم الشبكة لا تُستعاد النسخة الاحتياطية إلا مكان بيانات شركتها."};
 
-bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced) {
-    const QString loss = replaced.lastVoucher.isEmpty() ? QString() : willBeGone.text();
+bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced, const QString& database) {
+    QString loss = replaced.lastVoucher.isEmpty() ? QString() : willBeGone.text();
+    if (const QString people = peopleInBooks(database); !people.isEmpty()) loss += people + u'\n';
     return ShowDialogBox({}, replaceBooks.text().arg(restored, replaced.text(), loss), BoxIcon::Warning,
                          BoxButtons::YesNo, standingOnNo) == AnswerYes;
 }
@@ -127,7 +129,8 @@ void showRestoredBooks(const QString& company) {
 void restoreFromServerFile(Into target, const QString& database) {
     if (target == Into::ScratchDatabase) return ShowInfoBox(notWithServer);
     const QString file = askServerFile();
-    if (file.isEmpty() || !mayReplaceBooks(u"\u2066"_qs + file + u'\u2069', ownerOfTarget(target, database))) return;
+    if (file.isEmpty() || !mayReplaceBooks(u"\u2066"_qs + file + u'\u2069', ownerOfTarget(target, database), database))
+        return;
     try {
         waitWithWindows([&] { restoreOnServer(database, file); });
     } catch (const sqlserver::Error& error) {
@@ -191,7 +194,7 @@ void restore(Into target, const QString& database = {}) {
     const QString books = unpackBooks(file, work.path());
     if (books.isEmpty()) return;
     const bool replaces = target != Into::ScratchDatabase;
-    if (replaces && !mayReplaceBooks(ownerOfCopy(books).text(), ownerOfTarget(target, database))) return;
+    if (replaces && !mayReplaceBooks(ownerOfCopy(books).text(), ownerOfTarget(target, database), database)) return;
     try {
         renewCode(books, replaces);
     } catch (const sqlserver::Error& error) {

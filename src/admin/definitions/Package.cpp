@@ -63,9 +63,9 @@ void replaceReferences(const std::vector<TDualList>& rows) {
     for (const TDualList& row : rows) addReference(row);
 }
 
-// Scripts as earlier starters had them, without blanks. Of the totals the last return left an odd rial of VAT, and in the
-// first ones cash for all of an invoice didn't follow the rows typed behind. Those of prices in currency worked out each
-// row's amount anew, past a price rule of the shop's own.
+// Scripts as earlier starters had them, without blanks. Of the totals the last return left an odd rial of VAT, and in
+// the first ones cash for all of an invoice didn't follow the rows typed behind. Those of prices in currency worked out
+// each row's amount anew, past a price rule of the shop's own.
 bool isFormerScript(QString script) {
     static const QSet<QString> former{
         QStringLiteral("Math#Master.SumFactor;[Bottom.Price]+[0];#"
@@ -79,7 +79,8 @@ bool isFormerScript(QString script) {
                        "Math#Variable.VarRest;[Price]/[Price];#IfNext#Variable.VarRest;1;#"
                        "SetVariable#Main.FiEx;Variable.Nothing;#Math#Price;[FCount]*[Fi];#"
                        "Math#PriceEx;[Price]/[Master.F46];#")};
-    for (const char* step : {"FollowTotal#;;#", "IfNext#Master.ExchangeName;;#SetVariable#Main.FiEx;Variable.Nothing;#"})
+    for (const char* step :
+         {"FollowTotal#;;#", "IfNext#Master.ExchangeName;;#SetVariable#Main.FiEx;Variable.Nothing;#"})
         script.remove(QLatin1String(step));  // the first ones lacked them
     return former.contains(script);
 }

@@ -33,12 +33,13 @@ constexpr Phrase newerForms{u"این نگارش فرم‌ها، منوها و گ
                             u"This version brings newer forms, menus and reports.",
                             u"يجلب هذا الإصدار نماذج وقوائم وتقارير أحدث."},
     // With older forms only supervisors correct, whatever the ticks say.
-    whoCorrects{u"در فرم‌های تازه هر کس برای پنجره‌ای تیک «اصلاح» دارد، برگه‌های ثبت‌شده آن را اصلاح می‌کند، نه فقط مسئول سیستم. "
-                u"پیش از گرفتن آن‌ها تیک‌ها را در تنظیمات، کاربران ببینید.",
-                u"In the newer forms whoever has the tick \"Edit\" for a window corrects its stored documents, no longer "
-                u"supervisors alone. Look at the ticks in Settings, Users before you take them.",
-                u"في النماذج الجديدة يصحح المستندات المحفوظة كل من له علامة «تعديل» لنافذتها، لا المشرف وحده. راجع العلامات "
-                u"في الإعدادات، المستخدمون قبل أخذها."},
+    whoCorrects{
+        u"در فرم‌های تازه هر کس برای پنجره‌ای تیک «اصلاح» دارد، برگه‌های ثبت‌شده آن را اصلاح می‌کند، نه فقط مسئول سیستم. "
+        u"پیش از گرفتن آن‌ها تیک‌ها را در تنظیمات، کاربران ببینید.",
+        u"In the newer forms whoever has the tick \"Edit\" for a window corrects its stored documents, no longer "
+        u"supervisors alone. Look at the ticks in Settings, Users before you take them.",
+        u"في النماذج الجديدة يصحح المستندات المحفوظة كل من له علامة «تعديل» لنافذتها، لا المشرف وحده. راجع العلامات "
+        u"في الإعدادات، المستخدمون قبل أخذها."},
     howToTakeThem{
         u"برای گرفتن آن‌ها: تنظیمات، به‌روزرسانی، به‌روزرسانی دستی. فرم‌هایی که اینجا تغییر کرده‌اند جایگزین می‌شوند: اول از آن‌ها "
         u"بسته بسازید (طراحی فرم، برگهٔ آخر) و بعد آن بسته را همان‌جا بخوانید.",
@@ -71,7 +72,7 @@ bool isNews(const Edition& ours, const Edition& noted) {
 
 // A program that was built later, though from an older source, has been here. It must find a moment behind its own, or
 // it would put its older views back.
-void note(sqlserver::Connection& catalog, const char* name, const Edition& ours, const Edition& before) {
+void noteEdition(sqlserver::Connection& catalog, const char* name, const Edition& ours, const Edition& before) {
     const QDateTime other = QDateTime::fromString(before.moment, Qt::ISODate);
     const bool follows = isLater(before, ours) && other.isValid();
     const QString moment = follows ? other.addSecs(1).toString(Qt::ISODate) : ours.moment;
@@ -124,11 +125,11 @@ void bringUpToDate(sqlserver::Connection& books, const Update& update, const Edi
             !lacksColumns(books, update.script))
             return;  // another program was quicker
         books.run(update.script.left(indexes));
-        note(books, booksEdition, {update.books.moment, unfinished}, {});
+        noteEdition(books, booksEdition, {update.books.moment, unfinished}, {});
         whole.commit();
     }
     books.run(update.script.mid(indexes));
-    note(books, booksEdition, update.books, before);
+    noteEdition(books, booksEdition, update.books, before);
 }
 
 // On a server in the network readers wait for writers unless the database says otherwise. That can be changed while
@@ -227,7 +228,7 @@ void tellOfNewerForms() {
     sqlserver::Connection& main = DmLocal().connection();
     const Edition forms = readUpdate().forms, noted = notedEdition(main, formsEdition);
     if (!isNews(forms, noted) && noted.content != doubtful) return;
-    note(main, formsEdition, forms, noted);
+    noteEdition(main, formsEdition, forms, noted);
     try {
         takeLengths(main);
     } catch (const std::exception&) {  // a damaged file keeps nobody out; whoever takes the forms reads of it

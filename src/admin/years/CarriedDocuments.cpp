@@ -47,10 +47,10 @@ QString ofOpenYear(const QString& kind) {
 Orders openDocuments(const QString& kind) {
     Orders orders;
     TZyQuery lines = companyQuery();
-    lines.ExecSQL(
-        sql("Select l.FactorId, l.FactorNum, l.FacCode, l.MaterialCode, l.Rest, r.Fi From OpenLines l Join FactorRow r On "
-            "r.FacCode=l.FacCode Where l.SanadYear=%n And l.AType=%n Order By l.FacCode",
-            session().ActiveYear, kind));
+    lines.ExecSQL(sql(
+        "Select l.FactorId, l.FactorNum, l.FacCode, l.MaterialCode, l.Rest, r.Fi From OpenLines l Join FactorRow r On "
+        "r.FacCode=l.FacCode Where l.SanadYear=%n And l.AType=%n Order By l.FacCode",
+        session().ActiveYear, kind));
     for (; !lines.atEnd(); lines.next()) {
         Order& order = orders[lines.text(u"FactorId")];
         order.number = lines.text(u"FactorNum");

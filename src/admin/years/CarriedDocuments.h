@@ -1,6 +1,6 @@
 // What is still open of the old year's orders, notes and instalment plans, in the next year's books. Orders and notes
-// come with what is left as their quantities, plans whole. What was delivered, paid or corrected there stays, however often
-// they come.
+// come with what is left as their quantities, plans whole. What was delivered, paid or corrected there stays, however
+// often they come.
 #pragma once
 
 #include "sqlserver/Connection.h"

@@ -83,17 +83,19 @@ public:
         }
         // An account that was opened by hand there got nothing from here.
         for (const char* table : {"CarriedInvoice", "CarriedCheque"})
-            m_books.run(sql("Delete From %i Where Amount=0 Or SubjectCode In (Select d.SubjectCode From Documents d Where "
-                            "d.SanadYear=%n And d.AvalDoreh='15' And IsNull(d.NotUse,'')<>'1') And SubjectCode Not In "
-                            "(Select d.SubjectCode From Documents d Where d.SanadYear=%n And d.AvalDoreh='44' And "
-                            "d.SubjectCode Is Not Null)",
-                            table, m_year, m_year));
+            m_books.run(
+                sql("Delete From %i Where Amount=0 Or SubjectCode In (Select d.SubjectCode From Documents d Where "
+                    "d.SanadYear=%n And d.AvalDoreh='15' And IsNull(d.NotUse,'')<>'1') And SubjectCode Not In "
+                    "(Select d.SubjectCode From Documents d Where d.SanadYear=%n And d.AvalDoreh='44' And "
+                    "d.SubjectCode Is Not Null)",
+                    table, m_year, m_year));
     }
 
 private:
     QString idOf(const char* table, const char* key, const QString& condition, const QString& inserted) {
         TZyQuery known(&m_books);
-        if (known.ExecSQL(sql("Select %i From %i Where SanadYear=%n And Amount=0 And %c", key, table, m_year, condition)))
+        if (known.ExecSQL(
+                sql("Select %i From %i Where SanadYear=%n And Amount=0 And %c", key, table, m_year, condition)))
             return known.text(0);
         return QString::number(m_books.run(sql("Insert Into %i %c", table, inserted)).identity);
     }
@@ -103,10 +105,11 @@ private:
         const QString id = idOf("CarriedInvoice", "CarriedId", sql("SubjectCode=%s And InvoiceNum=%s", subject, number),
                                 sql("(SanadYear,SubjectCode,InvoiceNum,Tick3) Values(%n,%s,%s,%s)", m_year, subject,
                                     number, sharesCheque ? inOtherYear(invoice.group) : QString()));
-        m_books.run(sql("Update CarriedInvoice Set InvoiceDate=%s, DueDate=%s, Amount=%n, ExchangeName=%u, AmountEx=%n "
-                        "Where CarriedId=%n",
-                        invoice.date, invoice.dueDate, invoice.open.toDouble(), invoice.currency,
-                        invoice.foreignOpen.toDouble(), id));
+        m_books.run(
+            sql("Update CarriedInvoice Set InvoiceDate=%s, DueDate=%s, Amount=%n, ExchangeName=%u, AmountEx=%n "
+                "Where CarriedId=%n",
+                invoice.date, invoice.dueDate, invoice.open.toDouble(), invoice.currency,
+                invoice.foreignOpen.toDouble(), id));
     }
 
     void write(const QString& subject, const ReceivedCheque& cheque) {

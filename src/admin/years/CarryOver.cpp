@@ -200,19 +200,19 @@ bool wasLeftThere(const TZyQuery& cheque, const CarriedCodes& codes) {
 
 // Cheques on which the new year's papers work, though nothing has brought them into its books.
 QStringList chequesFromNowhere(sqlserver::Connection& newBooks, const QString& year, const CarriedCodes& codes) {
-    const QString received =
-        sql("Select n.F8, d.Bedehkar As Amount, n.LeftAccount From ChequeLines n Join Documents d On d.DocCode=n.DocCode "
-            "Where n.SanadYear=%n And IsNull(n.LeftAccount,'')<>'' And Not Exists (Select a.DocCode From ChequeLines a "
-            "Join Documents b On b.DocCode=a.DocCode Where a.SanadYear=n.SanadYear And a.SubjectCode=n.LeftAccount "
-            "And a.F8=n.F8 And a.Cheque=n.Cheque And b.Bedehkar=d.Bedehkar) Order By 1",
-            year);
-    const QString issued =
-        sql("Select n.F8, n.Bedehkar+n.Bestankar As Amount, '' As LeftAccount From Documents n Where n.SanadYear=%n And "
-            "n.SType=%n And n.AType In (7,20) And n.F8<>'' And IsNull(n.NotUse,'')<>'1' And Not Exists (Select i.DocCode "
-            "From Documents i Where i.SanadYear=n.SanadYear And i.SType=n.SType And i.AType In (14,18) And i.F8=n.F8 "
-            "And IsNull(i.F10,'')=IsNull(n.F10,'') And i.Bestankar=n.Bedehkar+n.Bestankar And "
-            "IsNull(i.NotUse,'')<>'1') Order By 1",
-            year, issuedCheque);
+    const QString received = sql(
+        "Select n.F8, d.Bedehkar As Amount, n.LeftAccount From ChequeLines n Join Documents d On d.DocCode=n.DocCode "
+        "Where n.SanadYear=%n And IsNull(n.LeftAccount,'')<>'' And Not Exists (Select a.DocCode From ChequeLines a "
+        "Join Documents b On b.DocCode=a.DocCode Where a.SanadYear=n.SanadYear And a.SubjectCode=n.LeftAccount "
+        "And a.F8=n.F8 And a.Cheque=n.Cheque And b.Bedehkar=d.Bedehkar) Order By 1",
+        year);
+    const QString issued = sql(
+        "Select n.F8, n.Bedehkar+n.Bestankar As Amount, '' As LeftAccount From Documents n Where n.SanadYear=%n And "
+        "n.SType=%n And n.AType In (7,20) And n.F8<>'' And IsNull(n.NotUse,'')<>'1' And Not Exists (Select i.DocCode "
+        "From Documents i Where i.SanadYear=n.SanadYear And i.SType=n.SType And i.AType In (14,18) And i.F8=n.F8 "
+        "And IsNull(i.F10,'')=IsNull(n.F10,'') And i.Bestankar=n.Bedehkar+n.Bestankar And "
+        "IsNull(i.NotUse,'')<>'1') Order By 1",
+        year, issuedCheque);
     QStringList cheques;
     TZyQuery rows(&newBooks);
     for (const QString& statement : {received, issued})

@@ -8,12 +8,12 @@
 
 struct CarryRules {
     QString stockAccount, resultAccount;
-    QStringList closed;  // beginnings of the accounts that start at 0; what they hold goes into the result
+    QStringList closed;           // beginnings of the accounts that start at 0; what they hold goes into the result
     QString closingAccount = {};  // vouchers that were typed against it close the year
 };
 
-// False: the user was told of vouchers out of balance, or of documents that still wait for theirs. An opening made of them
-// would be wrong, too.
+// False: the user was told of vouchers out of balance, or of documents that still wait for theirs. An opening made of
+// them would be wrong, too.
 bool areBooksFinished();
 
 // Replaces what an earlier call wrote and nothing else, in one transaction. An account or an item whose opening was

@@ -1,11 +1,13 @@
 #include "admin/years/CompanyWindows.h"
 
+#include "admin/backup/RestoredBooks.h"
 #include "admin/years/FieldDialog.h"
 #include "admin/years/NewYear.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/users/AtWork.h"
 #include "dialogs/ChoiceWindow.h"
 #include "posting/vouchers/VoucherNumbers.h"
 #include "session/MessageNumbers.h"
@@ -44,7 +46,8 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
     badDay{u"روز وارد شده صحیح نمی باشد", u"The day is not valid", u"اليوم غير صحيح"},
     noCompanyName{u"لطفا نام شرکت را مشخص کنید", u"Enter the company's name", u"أدخل اسم الشركة"},
     companyExists{u"شرکت دیگری همین نام را دارد. نام دیگری بدهید",
-              u"There is a company of this name already. Give another one", u"هناك شركة بهذا الاسم. أعطها اسما آخر"},
+                  u"There is a company of this name already. Give another one",
+                  u"هناك شركة بهذا الاسم. أعطها اسما آخر"},
     badDatabase{u"نام دیتابیس فقط حرف لاتین، رقم و _ می‌پذیرد",
                 u"A database's name takes Latin letters, digits and _",
                 u"اسم قاعدة البيانات من حروف لاتينية وأرقام و _ فقط"},
@@ -193,6 +196,7 @@ bool showDeleteCompanyWindow() {
         for (const QStringList& row : std::as_const(rows))
             if (sameName(row.last(), database)) lost += row.mid(1).join(QStringLiteral(" - "));
         lost.removeDuplicates();
+        if (const QString people = peopleInBooks(booksOf(database)); !people.isEmpty()) lost += people;
         if (ShowDialogBox(messageText(messages::attention), lost.join(u'\n'), BoxIcon::Warning, BoxButtons::YesNo,
                           standingOnNo) != AnswerYes ||
             !supervisorAgrees())

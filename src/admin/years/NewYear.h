@@ -16,4 +16,4 @@ struct YearOpening {
 
 bool rebuildsYear(const QString& script);
 bool openYear(const YearOpening& opening);  // false: the open books aren't ready for it, and the user was told
-void copyCompany(const NewBooks& books);  // the copy is nobody's next year, also when the open books are
+void copyCompany(const NewBooks& books);    // the copy is nobody's next year, also when the open books are

@@ -52,8 +52,8 @@ constexpr Row rows[] = {
     {"Subject", "Serial", "SubjectCode_O/SubjectName_O"},
     {"Subject", "LoanInstalment", "SubjectCode"},
     {"Subject", "CarriedDebt CarriedConsignment CarriedInvoice CarriedCheque CarriedLeave", "SubjectCode"},
-    {"Subject", "CarriedAgent", "SubjectCode", WithBoth, Goes},
     {"Subject", "VerifyOpen", "SubjectCode", WithEntries, Goes},  // what the bank's statements left open
+    {"Subject", "CarriedAgent", "SubjectCode", WithBoth, Goes},
     {"Subject", "Vam", "OtherFreeCode", WithEntries, Keeps, ofAccounts},
     {"Subject", "OtherFree", "OtherFreeCode/OtherFreeName", WithEntries, Keeps, isAccount},
     {"Subject", bills, "HazineCode", WithBoth},

@@ -14,8 +14,8 @@
 
 namespace {
 
-constexpr Phrase title{u"شمارش و دفتر", u"The count and the books", u"الجرد والدفاتر"},
-    note{
+constexpr Phrase countTitle{u"شمارش و دفتر", u"The count and the books", u"الجرد والدفاتر"},
+    countNote{
         u"این کالاها جابه‌جا شده‌اند. برای هر سطر بگویید که شمارش با چه مقایسه شود: فاصله پاسخ را عوض می‌کند.",
         u"These goods have moved. Say for each row what its count is compared with: Space changes an answer.",
         u"تحركت هذه الأصناف. حدد لكل سطر ما يقارن به الجرد: مفتاح المسافة يغير الجواب."},
@@ -38,7 +38,7 @@ constexpr Question questions[] = {{{u"بی‌فاکتور", u"Not billed yet", u
                                    {u"پیش از شمارش", u"before the count", u"قبل العد"},
                                    &CountQuestion::moved,
                                    &CountQuestion::movedAfter}};
-constexpr int firstQuantity = 3, rowsShown = 12;  // two columns a question
+constexpr int firstQuantity = 3, mostRowsShown = 12;  // two columns a question
 
 class QuestionGrid : public TZyStringGrid {
 public:
@@ -67,7 +67,8 @@ public:
         sheet.AdvOptions = DualColor;
         colourRows(sheet);
         setDefaultRowHeight(Measure::row);
-        setMinimumSize(width, Measure::columnTitles + std::clamp(int(m_rows.size()), 4, rowsShown) * Measure::row + 4);
+        setMinimumSize(width,
+                       Measure::columnTitles + std::clamp(int(m_rows.size()), 4, mostRowsShown) * Measure::row + 4);
 
         sheet.setRowCount(int(m_rows.size()) + 1);
         for (const int row : sheet.dataRows()) showRow(row);
@@ -130,8 +131,8 @@ class QuestionWindow : public DialogFrame {
 public:
     explicit QuestionWindow(std::vector<CountQuestion*> rows)
         : DialogFrame(QStringLiteral("box-seam")), grid(new QuestionGrid(std::move(rows))) {
-        setHeading(title);
-        QLabel* explanation = fieldLabel(note);
+        setHeading(countTitle);
+        QLabel* explanation = fieldLabel(countNote);
         explanation->setWordWrap(true);
         body().addWidget(explanation);
         body().addWidget(grid, 1);

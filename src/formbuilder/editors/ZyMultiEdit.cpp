@@ -22,6 +22,7 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QScopedValueRollback>
 #include <QStyleOptionFrame>
 #include <QTimer>
 
@@ -144,6 +145,7 @@ void TZyMultiEdit::UpdateDate(const QString& text) {
 
 void TZyMultiEdit::refresh() {
     QString value = column().Value();
+    if (isRefused() && column().isNumber() && value == m_entered) return;  // what is no number waits to be mended
     if (value.isEmpty() && isDate())
         value = isSet(Marker::EmptyDateShown)
                     ? QStringLiteral("1300/00/00")
@@ -232,7 +234,8 @@ QString TZyMultiEdit::faultOfNumber() const {
 
 void TZyMultiEdit::leave() {
     storeValue();
-    const QString fault = faultOfNumber(), typed = text();
+    const QString fault = faultOfNumber();
+    const QScopedValueRollback misread(typedKeys().isMisread, !fault.isEmpty());
     if (fault.isEmpty())
         showValue(column().ColumnType == EtTime ? NormalizeTimeText(text())
                   : isDate()                    ? dayOfTheBooks(text())
@@ -243,10 +246,10 @@ void TZyMultiEdit::leave() {
     if (byEnter || !text().trimmed().isEmpty()) {
         std::optional<QString> result;
         if (!run(ColumnEvent::Exit, result)) return;
-        if (result && (fault.isEmpty() || typed != text())) showValue(*result);
+        if (result && !typedKeys().isMisread) showValue(*result);
     }
     if (isDate()) checkDate();
-    if (!fault.isEmpty() && typed == text()) refuse(fault);  // else it was a scan, which the window has taken
+    if (typedKeys().isMisread) refuse(fault);  // else it was a scan, which the window has taken
 }
 
 // The text stays as it was typed, and the cursor behind it: nobody types over it unseen.

@@ -81,6 +81,17 @@ void settleFilter(TZyColumn& column, const RawColumn& raw) {
 
 }  // namespace
 
+QString presetOf(const TZyColumn& column, const QString& rule, const FilterAnswer& filter) {
+    if (isDate(column)) return rule.trimmed() == u"-" ? QString() : session().WorkingDate;
+    const QString value = ResolvePlaceholder(rule, filter);
+    const bool isNow = column.ColumnType == EtTime && (value.isEmpty() || value == u"Time");
+    return isNow ? QTime::currentTime().toString(QStringLiteral("HH:mm")) : value;
+}
+
+bool changesWithTime(const TZyColumn& column, const QString& rule) {
+    return !isListModel(column.ColumnModel) && (isDate(column) || column.ColumnType == EtTime || rule.contains(u'['));
+}
+
 ColumnBuilder::ColumnBuilder(TFormInfo* form, TEventEdit handler, bool fromCache)
     : m_form(form), m_handler(std::move(handler)), m_fromCache(fromCache) {}
 
@@ -145,12 +156,10 @@ void ColumnBuilder::setDefault(TZyColumn& column, const RawColumn& raw) {
 
     // A date never starts at its stored default: the working date is what people type all day. "-": it starts empty.
     if (isDate(column)) {
-        if (raw[Raw::DefaultRow].trimmed() == u"-")
-            column.Default.clear();
-        else if (!(m_fromCache && hasList))
-            column.Default = session().WorkingDate;
+        if (raw[Raw::DefaultRow].trimmed() == u"-" || !(m_fromCache && hasList))
+            column.Default = presetOf(column, raw[Raw::DefaultRow], noFilter);
     } else if (!hasList) {
-        column.Default = ResolvePlaceholder(raw[Raw::DefaultRow], m_form ? m_form->filter : noFilter);
+        column.Default = presetOf(column, raw[Raw::DefaultRow], m_form ? m_form->filter : noFilter);
     }
     if (column.ColumnType == EtTime && (column.Default.isEmpty() || column.Default == QLatin1String("Time")))
         column.Default = QTime::currentTime().toString(QStringLiteral("HH:mm"));

@@ -3,11 +3,16 @@
 #pragma once
 
 #include "formbuilder/layout/RawColumn.h"
+#include "session/FilterAnswer.h"
 #include "toolkit/table/ZyColumn.h"
 
 #include <QHash>
 
 class TFormInfo;
+
+// What a column begins with by the rule of its definition.
+QString presetOf(const TZyColumn& column, const QString& rule, const FilterAnswer& filter);
+bool changesWithTime(const TZyColumn& column, const QString& rule);  // it names a setting, or means today or now
 
 class ColumnBuilder {
 public:

@@ -4,6 +4,7 @@
 
 #include "actions/Call.h"
 #include "catalog/ActiveYear.h"
+#include "catalog/NewOptions.h"
 #include "forms/document/DocumentLocks.h"
 #include "forms/document/DocumentProfile.h"
 #include "forms/document/ScannedUnits.h"
@@ -36,6 +37,7 @@ struct DocumentState {
     StoredRows storedRows;
     bool hasUnreadRows = false;  // the document has some that this form doesn't show, and a save would delete them
     DocumentLock lock;
+    Decimals decimals = {};  // as the document was begun or read with
 
     // saving
     std::vector<std::pair<QString, QString>> untilSaved;  // header fields with what they go back to without a save
@@ -69,13 +71,14 @@ public:
     virtual bool hasUnsavedWork(const QString& typedField = {}) const = 0;
     virtual void markSaved() = 0;  // what the rest of the running script writes into the header is no change either
     virtual void scriptEnded() = 0;
+    virtual void takeSettings() = 0;  // of now, for the document that begins
 
     virtual bool finishCell() = 0;  // a typed cell is stored and its exit script runs, once; false: it refused
     virtual void keepCursor() = 0;  // in the cell or field whose exit script is running
     virtual void focusMarkedField(const QString& which) = 0;  // "1": the second one
     virtual void pressEnterInGrid() = 0;
     virtual void startNextPaper() = 0;  // as its key does
-    virtual void storeRowPanel() = 0;  // the fields above the grid go into every row
+    virtual void storeRowPanel() = 0;   // the fields above the grid go into every row
 
     virtual void showMarks() = 0;                           // "has a note" and "final", as the header says
     virtual void showBalanceNote(const QString& text) = 0;  // in the tool strip, until the next key or click

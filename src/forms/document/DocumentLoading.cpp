@@ -158,6 +158,7 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.takenByCard = {};
     call.state.storedRows = {};
     call.state.hasUnreadRows = false;
+    call.view.takeSettings();
     emptyRows(call.grid());
     call.form.MasterColumn.ClearValues();
     carryValuesOver(call, carriesAcrossYears);

@@ -54,9 +54,16 @@ bool LockSanadF(const DocumentKey& key, bool lock) {
     return query.RunSQL(takeStatement(key)) > 0;
 }
 
-void releaseOwnDocuments() {
-    if (!inNetwork()) return;
-    companyQuery().RunSQL(sql("Update Factor Set UserLock=0 Where UserLock=%n", session().CurrentUserId));
+QStringList lockedTables() {
+    return companyQuery().ExecSQL(
+        "Select o.name From sysobjects o Join syscolumns c On c.id=o.id Where o.xtype='U' And c.name='UserLock' And "
+        "o.name<>'Serial'",
+        "name");
+}
+
+void releaseOwnDocuments(const QString& table) {
+    if (!inNetwork() || !lockedTables().contains(table.trimmed(), Qt::CaseInsensitive)) return;
+    companyQuery().RunSQL(sql("Update %i Set UserLock=0 Where UserLock=%n", table.trimmed(), session().CurrentUserId));
 }
 
 void tellDocumentIsHeld(const QString& number) {

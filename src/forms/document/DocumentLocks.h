@@ -2,7 +2,7 @@
 // single computer nothing is read or written.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 struct DocumentKey {  // a header row of the active year
     QString table, field, number;
@@ -13,7 +13,9 @@ struct DocumentKey {  // a header row of the active year
 bool inNetwork();
 bool StateLockF(const DocumentKey& key);             // another user holds it
 bool LockSanadF(const DocumentKey& key, bool lock);  // false: another user holds it, or there was no own mark to clear
-void releaseOwnDocuments();                          // marks that an earlier run of the program left behind
+// All tables whose records somebody may hold, also a shop's own. Not that of scanned pieces: their mark means more.
+QStringList lockedTables();
+void releaseOwnDocuments(const QString& table);  // marks that an earlier run of the program left behind
 void tellDocumentIsHeld(const QString& number);
 
 // The one document that a window holds. It remembers what it took, whatever is typed into the header afterwards.

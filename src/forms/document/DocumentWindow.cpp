@@ -171,7 +171,8 @@ void DocumentWindow::keepKinds(const DocumentToShow& document, int kind) {
 
 void DocumentWindow::adjustContext() {
     if (m_traits.kindsFromOption) ReadTypeOption(FormInfo, Option2.trimmed());
-    if (m_traits.freesStaleLocks && !topmost()) releaseOwnDocuments();  // those of an open window aren't stale
+    if (m_traits.freesStaleLocks && !topmost())
+        releaseOwnDocuments(FormInfo.BaseTable);  // those of an open window aren't stale
     forgetProgramWideValues();
     postingState().PostingYearMode.clear();
     LastSanadNum() = 0;
@@ -196,6 +197,10 @@ std::vector<ToolButton> DocumentWindow::toolButtons() const {
 }
 
 void DocumentWindow::built() {
+    m_state.decimals = decimalsOfOptions();
+    m_presets.read(FormInfo);
+    m_begunOn = session().WorkingDate;
+    m_sinceSettings.start();
     if (optionIs(u"ExportExcel", u"yes"))
         addTool("file-earmark-spreadsheet", phrases::exportToSheet,
                 [this] { exportRows(m_traits.exportFile ? QString::fromUtf16(m_traits.exportFile) : QString()); });
@@ -256,13 +261,16 @@ void DocumentWindow::relinkVouchers() {
 
 bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
     const QEvent::Type type = event->type();
-    if (type == QEvent::WindowActivate && watched == this && windowsOnShow().removeOne(this))
+    if (type == QEvent::WindowActivate && watched == this && windowsOnShow().removeOne(this)) {
         windowsOnShow().append(this);
+        useDecimals(m_state.decimals);
+    }
     if (type == QEvent::MouseButtonPress && watched == &toolStrip() && m_traits.relinksByToolStrip &&
         !toolStrip().childAt(static_cast<QMouseEvent*>(event)->position().toPoint())) {
         relinkVouchers();
         return true;
     }
+    if ((type == QEvent::KeyPress && watched == focusWidget()) || type == QEvent::MouseButtonPress) renewUntouched();
     if (type == QEvent::MouseButtonPress && watched == m_picture) showMaximized();
     if (type == QEvent::MouseButtonPress && watched == grid().viewport()) {
         showBalanceNote({});
@@ -275,6 +283,24 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
     if (FormFrame::eventFilter(watched, event)) return true;
     return type == QEvent::KeyPress && watched == focusWidget() && grid().hasKeyboard() &&
            jumpsPastRows(*static_cast<QKeyEvent*>(event));
+}
+
+void DocumentWindow::takeSettings() {
+    takeNewOptions(Taken::Values);
+    m_state.decimals = decimalsOfOptions();
+    useDecimals(m_state.decimals);
+    m_presets.renew();
+    m_begunOn = session().WorkingDate;
+    m_sinceSettings.start();
+}
+
+// The one before may have ended with it last night, or before the rate of VAT changed.
+void DocumentWindow::renewUntouched() {
+    constexpr int newEnough = 1000;  // ms
+    const bool areOfNow = !m_sinceSettings.hasExpired(newEnough) && m_begunOn == session().WorkingDate;
+    if (m_state.FactorMode != FmNewMode || areOfNow || isBusy() || hasUnsavedWork()) return;
+    takeSettings();
+    markSaved();
 }
 
 int& DocumentWindow::LastSanadNum() {

@@ -2,12 +2,14 @@
 // and the quick sale; its DocumentProfile says how they differ. Everything that the user does in it is a command.
 #pragma once
 
+#include "formbuilder/layout/Presets.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/frame/ColumnLook.h"
 #include "forms/frame/FormFrame.h"
 #include "forms/frame/PlacedCursor.h"
 #include "forms/frame/UnheardKeys.h"
 
+#include <QElapsedTimer>
 #include <QTimer>
 
 class QLabel;
@@ -33,6 +35,7 @@ public:
     bool hasUnsavedWork(const QString& typedField = {}) const override;
     void markSaved() override;
     void scriptEnded() override;
+    void takeSettings() override;
     bool finishCell() override;
     void keepCursor() override;
     void focusMarkedField(const QString& which) override;
@@ -61,6 +64,7 @@ protected:
 
 private:
     bool mayOpen() const;
+    void renewUntouched();
     void keepKinds(const DocumentToShow& document, int kind);
     void relinkVouchers();
 
@@ -82,6 +86,9 @@ private:
     QLabel* m_picture;
     QTimer m_timer;
     Step m_repeated;
+    Presets m_presets;
+    QElapsedTimer m_sinceSettings;  // were taken
+    QString m_begunOn;              // the working date then
     ColumnLook m_look{*this};
     QStringList m_savedHeader;  // a value for each header field
     bool m_settling = false;    // the script that saved, loaded or began the document is still running
@@ -89,7 +96,7 @@ private:
     int m_lastSanadNum = 0;
     UnheardKeys m_unheard{grid()};
     PlacedCursor m_cursor{grid()};
-    bool m_inCell = false;    // the script of a cell or field is running
-    bool m_scanning = false;  // what a scan writes into the rows is no further one
+    bool m_inCell = false;           // the script of a cell or field is running
+    bool m_scanning = false;         // what a scan writes into the rows is no further one
     TZyColumn* m_leaving = nullptr;  // whose exit script is running
 };

@@ -209,7 +209,8 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
 // saved on the way.
 bool DocumentWindow::hasNextPaper() {
     const TZyColumn* party = FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
-    return party && party->Visible() && m_state.savedHere != 0 && FormInfo.GetValue(u"Master.FactorId").toLongLong() == m_state.savedHere &&
+    return party && party->Visible() && m_state.savedHere != 0 &&
+           FormInfo.GetValue(u"Master.FactorId").toLongLong() == m_state.savedHere &&
            keyEvent(FormInfo.ObjectId, QStringLiteral("Ctrl+N"));
 }
 
@@ -297,6 +298,7 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
         [this, &table, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
             if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
             if (--m_commands == 0 && !runningScript) scriptEnded();
+            useDecimals(m_state.decimals);  // a window that it opened may have begun one with others
         });
     FormFrame::ActionForm(name, p1, p2, p3, result);
     if (isOutermost) m_cursor.commandEnded();

@@ -36,8 +36,8 @@ public:
     void rowInserted(int row);
     void store(qint64 number) const;  // in the transaction that saves the document
     void stored(qint64 number);       // once that is through
-    void rowsDeleted();   // of stored documents; in the same transaction
-    void documentLeft();  // another one comes on show, or the window closes
+    void rowsDeleted();               // of stored documents; in the same transaction
+    void documentLeft();              // another one comes on show, or the window closes
 
     bool canTake(const QString& serial, const QString& role) const;
 

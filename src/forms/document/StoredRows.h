@@ -10,7 +10,7 @@ public:
     void read(GridTable& grid, const QString& table, const TZyQuery& header, const TZyQuery& records, int perRow);
 
     bool isUntouched(const GridTable& grid, int row) const;
-    void noteItems(const GridTable& grid);                     // behind a save: the window needn't read its document again
+    void noteItems(const GridTable& grid);  // behind a save: the window needn't read its document again
     QString storedItem(const GridTable& grid, int row) const;  // "" for a new row
     void dropOfOtherItem(GridTable& grid, int row) const;      // once another item was typed over the stored one
     static void addTo(TDualList& record, const GridTable& grid, int row);  // what the form has no column for

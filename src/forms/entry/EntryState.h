@@ -27,8 +27,8 @@ struct EntryState : RowsState {
     int SanadNum = 0, ResidNumber = 0;               // voucher and receipt on show
     int CtrlSave = 0;                                // 1: the cell was left for the save
     std::optional<bool> hadChanges;  // before the field above the grid was typed into that the cursor is in
-    QStringList EditArray;     // by row, as loaded: "$value$value$" of the fields that OnEdit names
-    bool FlagCtrlNet = false;  // it holds a place in the queue of those who save
+    QStringList EditArray;           // by row, as loaded: "$value$value$" of the fields that OnEdit names
+    bool FlagCtrlNet = false;        // it holds a place in the queue of those who save
 
     // The grid
     bool SgMainIsVisible = true;
@@ -41,7 +41,7 @@ struct EntryState : RowsState {
     bool FlagFillListBox = false;  // the cells are tiles
     bool FlagLineBefor = false;    // there is one
     QStringList SaveLineBefor;     // values of the row before, for "TekrarTarkibi"
-    QList<BalanceNote> balances;  // in the tool strip, until the cursor leaves the row RowMondeh
+    QList<BalanceNote> balances;   // in the tool strip, until the cursor leaves the row RowMondeh
     int RowMondeh = 0;
 
     QString SelectList;     // columns that the next load reads; empty: all

@@ -95,8 +95,9 @@ QString EntryWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     if (leaves && !state.ArrowKeyGD && m_skips != Skips::AllScripts && takeScan(&column, typedKeys().text))
         return column.Value();
     if (leaves && m_hearsScans && column.OnExit.EventName.isEmpty()) return column.Value();
-    if (state.ArrowKeyGD || m_skips == Skips::AllScripts || (leaves && m_skips == Skips::ExitScripts))
-        return column.Value();
+    // Tab leaves a cell without its script, but a field above the grid would fall back to what the rows have.
+    const bool passesScript = leaves && m_skips == Skips::ExitScripts && !isOnPanel(column);
+    if (state.ArrowKeyGD || m_skips == Skips::AllScripts || passesScript) return column.Value();
     if (column.ActionName == u"OnClickColumn" && m_rules.hasTabs) return column.Value();
     const QScopedValueRollback running(m_eventColumn, &column);
     if (leaves) column.IsMove = true;

@@ -3,6 +3,7 @@
 
 #include "actions/library/Library.h"
 #include "catalog/Definition.h"
+#include "catalog/NewOptions.h"
 #include "catalog/Options.h"
 #include "catalog/users/ActionLog.h"
 #include "dialogs/DialogLook.h"
@@ -146,6 +147,8 @@ bool FormFrame::prepare(int objectId, const QString& option1, const QString& opt
         if (m_profile.saysWhyNot) ShowInfoBox(messageText(messages::noRight));
         return false;
     }
+    takeNewOptions(Taken::All);
+    useDecimals(decimalsOfOptions());
     HelpWindow().ShowHelp(objectId, true);
     printState().ShowDateOnReports = false;
     FormInfo.ObjectId = objectId;

@@ -11,6 +11,12 @@
 #include "forms/frame/FormProfile.h"
 #include "forms/frame/FrameBars.h"
 
+#include <QPointer>
+
+#include <array>
+#include <functional>
+#include <vector>
+
 class QBoxLayout;
 class QEventLoop;
 class QMenu;

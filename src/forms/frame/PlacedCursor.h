@@ -1,6 +1,6 @@
-// Who put the cursor where it stands? Behind a load, a save, a deletion or a pasted block the program leaves it on a row
-// that is filled, and whoever types on without looking means the next one: there a code begins a new row. Where the user
-// went himself, by arrow, click or F2, it replaces what stands there.
+// Who put the cursor where it stands? Behind a load, a save, a deletion or a pasted block the program leaves it on a
+// row that is filled, and whoever types on without looking means the next one: there a code begins a new row. Where the
+// user went himself, by arrow, click or F2, it replaces what stands there.
 #pragma once
 
 #include <functional>
@@ -15,7 +15,7 @@ public:
 
     void commandStarts() { m_before = here(); }  // what the user typed is stored already
     void commandEnded();
-    void opened();  // the window, with the cursor in its place
+    void opened();                    // the window, with the cursor in its place
     void hear(const QKeyEvent& key);  // each key, before the grid has it
     void userWent() { m_isPlaced = m_pastes = false; }
 

@@ -73,7 +73,7 @@ ScannedText::ScannedText(const GridTable& rows, const ScanColumns& goods, const 
     if (!column) return;
     const bool isInRows = column->Grid() == &rows;
     const int row = rows.currentRow();
-    place = !isInRows                                ? Header
+    place = !isInRows                                  ? Header
             : sameName(column->FieldName, goods.item)  ? Item
             : sameName(column->FieldName, goods.count) ? Count
                                                        : Other;

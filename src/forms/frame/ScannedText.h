@@ -1,5 +1,6 @@
-// What came from the keyboard up to Enter or Tab, and whether a scanner typed it. That is known by the text alone, however
-// fast it came: the barcode of an item, the number of a piece, or the code on the label of an item that has no barcode.
+// What came from the keyboard up to Enter or Tab, and whether a scanner typed it. That is known by the text alone,
+// however fast it came: the barcode of an item, the number of a piece, or the code on the label of an item that has no
+// barcode.
 #pragma once
 
 #include "toolkit/table/GridTable.h"

@@ -42,15 +42,17 @@ void UnheardKeys::refuse(const QKeyEvent& key) {
 }
 
 bool UnheardKeys::tell(const QString& keys) {
-    static constexpr Phrase takesNone{u"در ستون «%2» چیزی نوشته نمی‌شود: «%1» جایی ثبت نشد",
-                                      u"Nothing can be typed into \"%2\": \"%1\" was not taken",
-                                      u"لا يكتب شيء في عمود «%2»: لم يؤخذ «%1»"},
-        noRoom{u"اینجا جای سطر دیگری نیست: «%1» جایی ثبت نشد", u"There is no room for another row: \"%1\" was not taken",
-               u"لا مكان لسطر آخر: لم يؤخذ «%1»"};
+    static constexpr Phrase takesNone{
+        u"در ستون «%2» چیزی نوشته نمی‌شود: «%1» جایی ثبت نشد",
+        u"Nothing can be typed into \"%2\": \"%1\" was not taken", u"لا يكتب شيء في عمود «%2»: لم يؤخذ «%1»"},
+        noRoom{u"اینجا جای سطر دیگری نیست: «%1» جایی ثبت نشد",
+               u"There is no room for another row: \"%1\" was not taken", u"لا مكان لسطر آخر: لم يؤخذ «%1»"};
     GridTable& rows = m_grid.table();
-    const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
+    const ColumnEditor* field = columnEditor(m_grid.window()->focusWidget());
+    const TZyColumn* column = field ? &field->column() : rows.ColumnByCol(rows.currentCol());
     const bool lacksRoom = std::exchange(m_lacksRoom, false);
-    if (!m_grid.hasKeyboard() || rows.Readonly || !column || !(column->ReadOnly || lacksRoom)) return false;
+    const bool isThere = field || (m_grid.hasKeyboard() && !rows.Readonly);
+    if (!isThere || !column || !(column->ReadOnly || lacksRoom)) return false;
     ShowInfoBox(lacksRoom ? noRoom.text().arg(keys) : takesNone.text().arg(keys, column->Title));
     return true;
 }

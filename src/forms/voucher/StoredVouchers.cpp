@@ -31,6 +31,11 @@ constexpr Phrase storedUnbalanced{
     u"با سطرهایی که در این فاصله از برگه‌ها ثبت شده، سند تراز نیست.",
     u"With the lines that documents have posted meanwhile, the voucher doesn't balance.",
     u"القيد غير متوازن مع الأسطر التي رحّلتها المستندات."};
+constexpr Phrase unseenLines{
+    u"از وقتی سند %1 باز شد، برگه‌ها سطرهای آن را تغییر داده‌اند. سطرهای تازه اکنون در سند هستند؛ ببینید و دوباره ذخیره کنید.",
+    u"Documents have changed the lines of voucher %1 since it was opened. It shows the new ones now: look at them and "
+    u"save again.",
+    u"غيّرت المستندات أسطر القيد %1 منذ فتحه. تظهر الأسطر الجديدة الآن: راجعها ثم احفظ من جديد."};
 constexpr Phrase holdsDocuments{
     u"این سند سطرهایی از برگه‌ها دارد. ابتدا آن برگه‌ها را حذف کنید.",
     u"This voucher holds lines of documents. Delete those documents first.",
@@ -67,6 +72,13 @@ void checkStillOurs(int number, const QByteArray& version) {
 
 QString postedLinesOf(int number) {
     return sql(u"%c And %c And Not (%c)", ofVoucher(number), lineIsInUse, typedLines);
+}
+
+void checkAllIsSeen(const VoucherDraft& draft) {
+    const int state = draft.header.ByName(u"SanadKind").toInt();
+    if (state < Checked || state == readHeader(activeVouchers(), draft.number, true).kind) return;
+    if (stateOfLines(readVoucherLines(draft.number)) != draft.seen)
+        throw VoucherRefused{unseenLines.text().arg(draft.number), {}, true};
 }
 
 // It may come back to the date of its documents, never leave that: their lines alone would move to another month.
@@ -197,6 +209,19 @@ TZyQuery readVoucherLines(int number) {
     return companyRecords(sql(u"Select * From Documents Where %c Order By SanadOrder,DocCode", ofVoucher(number)));
 }
 
+TZyQuery readPostedLines(int number) {
+    return companyRecords(sql(u"Select * From Documents Where %c And Not (%c) Order By SanadOrder,DocCode",
+                              ofVoucher(number), typedLines));
+}
+
+QByteArray stateOfLines(TZyQuery lines) {
+    QCryptographicHash hash(QCryptographicHash::Sha256);
+    for (; !lines.atEnd(); lines.next())
+        for (const QStringView field : {u"DocCode", u"SubjectCode", u"Bedehkar", u"Bestankar", u"NotUse"})
+            hash.addData(lines.text(field).toUtf8() + '\t');
+    return hash.result();
+}
+
 QByteArray voucherVersion(int number) {
     QCryptographicHash hash(QCryptographicHash::Sha256);
     const auto add = [&](TZyQuery rows) {
@@ -245,8 +270,12 @@ int writeVoucher(VoucherDraft draft) {
     MirrorBatch copies;
     sqlserver::Transaction transaction(DmHesab().connection());
 
+    const int numberBefore = draft.number;
     const QString date = draft.header.ByName(u"SanadDate");
-    if (draft.number != 0) checkStillOurs(draft.number, draft.version);
+    if (draft.number != 0) {
+        checkStillOurs(draft.number, draft.version);
+        checkAllIsSeen(draft);
+    }
     if (draft.number == 0 || date != readHeader(activeVouchers(), draft.number, true).date) {
         if (draft.number != 0) checkDateOfDocuments(draft.number, date);
         draft.number = takeNumber(draft.number, date);
@@ -261,6 +290,7 @@ int writeVoucher(VoucherDraft draft) {
     writeHeader(draft, stamp.time);
     if (draft.header.ByName(u"SanadKind").toInt() != Note && !isBalanced(draft.number))
         throw VoucherRefused{storedUnbalanced};
+    for (const int number : {numberBefore, draft.number}) releaseOwnLock(activeVouchers(), number);
 
     unanswered() = {content, draft.number, stamp};
     transaction.commit();

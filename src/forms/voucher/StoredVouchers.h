@@ -12,6 +12,8 @@ inline const QString voucherHeaders = QStringLiteral("Sanads");
 // Each answers an open query; the header's has no row where there is no such voucher.
 TZyQuery readVoucherHeader(int number);
 TZyQuery readVoucherLines(int number);
+TZyQuery readPostedLines(int number);  // those of documents
+QByteArray stateOfLines(TZyQuery lines);
 
 // Changes whenever somebody saves what the window would write, and stays when a document is posted into the voucher.
 QByteArray voucherVersion(int number);
@@ -22,8 +24,8 @@ int nextVoucherNumber();                        // as things stand: the number i
 QString lastDescription(const QString& today);  // of the last voucher, if typed by hand; "" once today has one
 
 struct VoucherDraft {
-    int number = 0;  // 0: a new one
-    QByteArray version = {};
+    int number = 0;                      // 0: a new one
+    QByteArray version = {}, seen = {};  // what the user knows: voucherVersion(), stateOfLines()
     TDualList header = {};
     struct Line {
         int DocCode = 0;        // 0: a new one
@@ -34,7 +36,8 @@ struct VoucherDraft {
 
 struct VoucherRefused {  // thrown; nothing was written
     QString reason;
-    QString field = {};  // of the header
+    QString field = {};           // of the header
+    bool hasUnseenLines = false;  // of documents: nobody checks or closes them before he has seen them
 };
 
 // Each is one transaction. Saving answers the voucher's number, 0 when its turn didn't come, which the user was told.

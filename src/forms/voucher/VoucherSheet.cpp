@@ -61,12 +61,12 @@ void VoucherSheet::addMissingColumns() {
 }
 
 void VoucherSheet::startNew() {
-    release();
     m_number = 0;
     m_storedState = Temporary;
     m_version.clear();
+    m_seen.clear();
     m_whyReadOnly = m_window.CanViewOnly ? onlyLooks.text() : QString();
-    const QString today = session().WorkingDate;
+    const QString today = m_begunOn = session().WorkingDate;
     const QString date =
         isInFiscalYear(today) ? today : readVoucherHeader(neighbourOf(0, Neighbour::Last)).text(u"SanadDate");
     header().Clear();
@@ -84,9 +84,9 @@ bool VoucherSheet::open(int number) {
     const QByteArray version = voucherVersion(number);
     TZyQuery head = readVoucherHeader(number), rows = readVoucherLines(number);
     if (head.recordCount() == 0) return false;
-    if (number != m_number) release();
     m_number = number;
     m_version = version;
+    m_seen = stateOfLines(rows);
     m_storedState = head.integer(u"SanadKind");
     m_whyReadOnly = reasonToOnlyLook();
     header().FillData(head, false);
@@ -97,21 +97,15 @@ bool VoucherSheet::open(int number) {
 }
 
 QString VoucherSheet::reasonToOnlyLook() {
-    const QString reason = m_window.CanViewOnly           ? onlyLooks.text()
-                           : !m_window.UserAccess.CanEdit ? noRight.text()
-                           : !mayChange(m_storedState)    ? closedToUser(m_number)
-                                                          : QString();
-    if (!reason.isEmpty()) {
-        if (!m_window.CanViewOnly) releaseOwnLock(activeVouchers(), m_number);  // his save has left it with him
-        m_holdsLock = false;
-        return reason;
-    }
-    m_holdsLock = LockSanad(activeVouchers(), m_number, true);
-    return m_holdsLock ? QString() : heldByAnother(m_number);
+    return m_window.CanViewOnly                    ? onlyLooks.text()
+           : !m_window.UserAccess.CanEdit          ? noRight.text()
+           : !mayChange(m_storedState)             ? closedToUser(m_number)
+           : StateLock(activeVouchers(), m_number) ? heldByAnother(m_number)
+                                                   : QString();
 }
 
-void VoucherSheet::release() {
-    if (std::exchange(m_holdsLock, false)) releaseOwnLock(activeVouchers(), m_number);
+bool VoucherSheet::isOfEarlierDay() const {
+    return m_number == 0 && m_begunOn != session().WorkingDate && !isChanged();
 }
 
 void VoucherSheet::dressLine(int row) {
@@ -136,22 +130,31 @@ void VoucherSheet::finishOpening() {
     onOpened();
 }
 
-int VoucherSheet::recover(const EarlierState& state) {
-    TZyQuery earlier = readEarlierLines(m_number, state);
-    if (earlier.recordCount() == 0) return 0;
+void VoucherSheet::replaceLines(bool posted, TZyQuery stored) {
     insertLine(lines().rowCount());  // keeps the grid from running empty
     for (int row = lines().rowCount() - 2; row >= 1; --row)
-        if (!isPosted(row)) lines().DelRow(row);
-    for (int row = 0; !earlier.atEnd(); earlier.next()) {
-        row = std::clamp(int(earlier.number(u"SanadOrder")), row + 1, lines().rowCount() - 1);
+        if (isPosted(row) == posted) lines().DelRow(row);
+    for (int row = 0; !stored.atEnd(); stored.next()) {
+        row = std::clamp(int(stored.number(u"SanadOrder")), row + 1, lines().rowCount() - 1);
         insertLine(row);
-        lines().DataBaseToRow(earlier, row);
-        if (!m_storedLines.remove(earlier.integer(u"DocCode"))) lines().SetByField(u"DocCode", row, {});
+        lines().DataBaseToRow(stored, row);
+        if (!posted && !m_storedLines.remove(stored.integer(u"DocCode"))) lines().SetByField(u"DocCode", row, {});
         dressLine(row);
     }
     lines().placeCursor(1, 1);
     lines().updateTotals();
+}
+
+int VoucherSheet::recover(const EarlierState& state) {
+    const TZyQuery earlier = readEarlierLines(m_number, state);
+    if (earlier.recordCount() > 0) replaceLines(false, earlier);
     return earlier.recordCount();
+}
+
+void VoucherSheet::readDocumentsAgain() {
+    m_seen = stateOfLines(readVoucherLines(m_number));
+    replaceLines(true, readPostedLines(m_number));
+    tellDocumentsApart(lines());
 }
 
 QStringList VoucherSheet::contents() const {
@@ -179,7 +182,7 @@ bool VoucherSheet::closesYear() const {
 }
 
 VoucherDraft VoucherSheet::draft() const {
-    VoucherDraft draft{m_number, m_version, header().ToDualList(false)};
+    VoucherDraft draft{m_number, m_version, m_seen, header().ToDualList(false)};
     const bool closes = closesYear();
     for (const int row : lines().dataRows()) {
         if (isBlank(row)) continue;

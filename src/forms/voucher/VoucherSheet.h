@@ -1,5 +1,5 @@
 // The voucher that a window has in its header fields and grid, without the widgets. A new one has no number of its own
-// until it is saved; a stored one that the user may change is locked for as long as it is on the sheet.
+// until it is saved. Documents go on posting into one that is on the sheet; only a save holds it.
 #pragma once
 
 #include "actions/CommandWindow.h"
@@ -14,13 +14,14 @@ public:
     void startNew();
     bool open(int number);                   // false: there is none, and the sheet stays as it is
     int recover(const EarlierState& state);  // its lines take the place of those typed by hand; answers how many
-    void release();
+    void readDocumentsAgain();               // their lines; what was typed by hand stays
 
     int number() const { return m_number; }  // 0: a new one
     const QByteArray& version() const { return m_version; }
     int storedState() const { return m_storedState; }
     const QString& whyReadOnly() const { return m_whyReadOnly; }  // "": it may be changed
     bool isChanged() const { return contents() != m_unchanged; }
+    bool isOfEarlierDay() const;  // a new one that was begun then, and nobody has written in it
     VoucherDraft draft() const;
 
     GridTable& lines() const { return *m_window.FormInfo.Grid; }
@@ -41,13 +42,14 @@ private:
     QStringList contents() const;
     QString reasonToOnlyLook();
     void dressLine(int row);
+    void replaceLines(bool posted, TZyQuery stored);
     void finishOpening();
 
     CommandWindow& m_window;
     int m_number = 0, m_storedState = Temporary;
-    bool m_holdsLock = false;
-    QByteArray m_version;
+    QByteArray m_version, m_seen;
     QString m_whyReadOnly;
+    QString m_begunOn;
     QSet<int> m_storedLines;
     QStringList m_unchanged;
 };

@@ -78,7 +78,6 @@ void VoucherWindow::showVoucher(int objectId, const VoucherToShow& voucher,
     }
     if (!voucher.DocCode.trimmed().isEmpty()) m_sheet.selectLine(voucher.DocCode);
     if ((!first || run(first)) && load()) showWindow();
-    m_sheet.release();  // also where it never came on show
 }
 
 bool VoucherWindow::run(const std::function<bool(VoucherCall&)>& step) {
@@ -174,6 +173,7 @@ bool VoucherWindow::takeStandInKey(const QKeyEvent& event) {
 }
 
 bool VoucherWindow::takeKey(const QKeyEvent& event) {
+    if (m_sheet.isOfEarlierDay()) m_sheet.startNew();
     if (FormInfo.ObjectId == standInId && takeStandInKey(event)) return true;
     if (!grid().hasKeyboard() || event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
     GridTable& lines = m_sheet.lines();
@@ -200,5 +200,4 @@ bool VoucherWindow::mayClose() {
 
 void VoucherWindow::closed() {
     postingState().DocumentDetailSanadNum = 0;
-    m_sheet.release();
 }

@@ -124,7 +124,8 @@ struct AverageCost {
 };
 AverageCost movingAverage(const Movements& movements, const AverageRule& rule);
 // What a unit costs of so many that leave with that row. It doesn't count itself, and neither do issues after it.
-Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, int row);
+// 0: it isn't stored yet, and will stand in front of what is bought on its day.
+Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, int row, int day);
 
 // The newest arrivals that cover the stock, the last of them whole.
 struct NewestRule {

@@ -190,7 +190,9 @@ ItemCost average(const CostQuestion& question) {
                                                      .nearlyNothing = Amount(0.0001),
                                                      .emptied = Emptied::KeepsOrSets};
     if (question.atOwnCost && question.excludedRow && !question.count.isZero())
-        return {averageOfIssue(movements, rule, question.count, *question.excludedRow).toDouble()};
+        return {averageOfIssue(movements, rule, question.count, *question.excludedRow,
+                               QString(question.date).remove(u'/').toInt())
+                    .toDouble()};
     const AverageCost cost = movingAverage(movements, rule);
     if (!withCosts) return {(question.atOwnCost ? cost.average : shownAmount(cost.average)).toDouble()};
     return {cost.stock.count.isZero() ? 0 : shownAmount(cost.average).toDouble()};

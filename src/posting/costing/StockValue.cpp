@@ -90,6 +90,7 @@ double costOfIssue(const QString& materialCode, const QString& date, Amount coun
     question.count = count;
     question.excludedRow = excludedRow;
     chooseMethod(question, priceKind);
+    if (question.rule.method == CostRule::Average) question.excludedRow = excludedRow.value_or(0);
     return itemCost(question).unitCost.value_or(0);
 }
 

@@ -11,8 +11,8 @@ enum Kind { Voucher = 0, Received = 1, CameBack = 7, Sale = 9, Opening = 14 };
 
 const Amount cent(0.01);
 
-// What there is to pay with. Each currency is kept by itself: it pays an invoice in it at that invoice's rate, all others
-// by what it stands for in the books.
+// What there is to pay with. Each currency is kept by itself: it pays an invoice in it at that invoice's rate, all
+// others by what it stands for in the books.
 class Purse {
 public:
     void add(const QString& currency, Amount amount, Amount foreign) {
@@ -31,7 +31,8 @@ public:
     void net() {
         Amount owed;
         for (Part& part : m_parts) {
-            const bool isSpent = !part.currency.isEmpty() && magnitude(part.foreign) < cent;  // what is left is the rate's
+            const bool isSpent =
+                !part.currency.isEmpty() && magnitude(part.foreign) < cent;  // what is left is the rate's
             if (part.amount < Amount() && !isSpent) owed -= part.amount;
             if (part.amount < Amount() || isSpent) part.amount = part.foreign = Amount();
         }
@@ -117,8 +118,9 @@ public:
             return addInvoice(number, payment, line);
         // Books only what a rate has changed, and pays nothing.
         if ((kind == Voucher || kind == Opening) && !payment.currency.isEmpty() && payment.foreign.isZero()) return;
-        const ReceivedCheque cheque{text(u"F8"), text(u"F10"),  text(u"F7"),      text(u"F9"), magnitude(payment.amount),
-                                    text(u"SanadDate"), payment.invoice, payment.group};
+        const ReceivedCheque cheque{
+            text(u"F8"),        text(u"F10"),    text(u"F7"),  text(u"F9"), magnitude(payment.amount),
+            text(u"SanadDate"), payment.invoice, payment.group};
         if (!cheque.number.isEmpty() && kind == CameBack)
             m_returns.push_back({cheque, payment});
         else if (!cheque.number.isEmpty() && kind == Received)
@@ -232,12 +234,12 @@ InvoicesByCustomer saleInvoices(sqlserver::Connection& books, const QString& yea
     QStringList codes;
     for (const QString& code : customers) codes += sql("%s", code);
     TZyQuery lines(&books);
-    lines.ExecSQL(
-        sql("Select SubjectCode, SubjectName, MadrakNo, Tick, Tick3, F7, F8, F9, F10, Bedehkar, Bestankar, ExchangeName, "
-            "BedehkarEx, BestankarEx, AType, SanadDate, DueDate From SettlingLines Where SanadYear=%n And "
-            "SubjectCode<>%s%c Order By DueDate, SanadNum, DocCode, PaperNum",
-            year, optionText(u"CashCustomer").trimmed(),
-            codes.isEmpty() ? QString() : sql(" And SubjectCode In (%c)", codes.join(u','))));
+    lines.ExecSQL(sql(
+        "Select SubjectCode, SubjectName, MadrakNo, Tick, Tick3, F7, F8, F9, F10, Bedehkar, Bestankar, ExchangeName, "
+        "BedehkarEx, BestankarEx, AType, SanadDate, DueDate From SettlingLines Where SanadYear=%n And "
+        "SubjectCode<>%s%c Order By DueDate, SanadNum, DocCode, PaperNum",
+        year, optionText(u"CashCustomer").trimmed(),
+        codes.isEmpty() ? QString() : sql(" And SubjectCode In (%c)", codes.join(u','))));
     std::map<QString, Account> accounts;
     std::map<QString, QString> names;
     for (; !lines.atEnd(); lines.next()) {

@@ -1,8 +1,8 @@
 // What is left of customers' sale invoices. Whatever shows, says, checks or carries over such a rest asks here.
 //
-// All that credits a customer's account pays the invoice that it names, then those of its group, then his others, first due
-// first. A cheque that came back pays nothing, and other debits lower what there is to pay with: nobody has an open invoice
-// and an advance at once. The walk-in customer pays at once, and is nobody.
+// All that credits a customer's account pays the invoice that it names, then those of its group, then his others, first
+// due first. A cheque that came back pays nothing, and other debits lower what there is to pay with: nobody has an open
+// invoice and an advance at once. The walk-in customer pays at once, and is nobody.
 #pragma once
 
 #include "sqlserver/Connection.h"

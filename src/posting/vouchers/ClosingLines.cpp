@@ -10,6 +10,5 @@ QString countsInBalances(const QString& table) {
     // The first condition is that of the index.
     const QString closing = sql("SanadYear=%n And AvalDoreh>'' And AvalDoreh=%s", session().ActiveYear, closingPeriod);
     const bool isClosed = companyQuery().ExecSQL("Select Top 1 DocCode From Documents Where " + closing) > 0;
-    return isClosed ? sql("(IsNull(SanadYear,0)<>%n Or %c)", session().ActiveYear, lineIsNoClosing)
-                    : all;
+    return isClosed ? sql("(IsNull(SanadYear,0)<>%n Or %c)", session().ActiveYear, lineIsNoClosing) : all;
 }

@@ -1,5 +1,5 @@
-// Documents of the active year whose amounts belong into the books and are in no voucher: somebody else held the voucher
-// as they were saved, or the program ended.
+// Documents of the active year whose amounts belong into the books and are in no voucher: somebody else held the
+// voucher as they were saved, or the program ended.
 #pragma once
 
 #include <QStringList>

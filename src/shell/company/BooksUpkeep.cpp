@@ -6,13 +6,14 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/menus/Menus.h"
+#include "catalog/users/AtWork.h"
+#include "forms/document/DocumentLocks.h"
 #include "forms/document/ScannedUnits.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/company/MenuForm.h"
-#include "shell/start/AtWork.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -71,14 +72,14 @@ void openFormsOfTheDay(const StartFormSettings& settings, bool allowed) {
     }
 }
 
-const QString queues[] = {"Saf", "SafF", "SafA", "SafS"}, lockedTables[] = {"Factor", "Sanads"};
+const QString queues[] = {"Saf", "SafF", "SafA", "SafS"};
 
 void releaseTickets(const QString& ofUsers) {
     for (const QString& queue : queues) companyQuery().RunSQL(sql("Delete From %i Where %c", queue, ofUsers));
 }
 
 void releaseRecords(const QString& ofUsers) {
-    for (const QString& table : lockedTables)
+    for (const QString& table : lockedTables())
         companyQuery().RunSQL(sql("Update %i Set UserLock=0 Where %c", table, ofUsers));
 }
 
@@ -96,7 +97,7 @@ void releaseByLogins() {
 void releaseOfTheGone() {
     QStringList holders;
     for (const QString& queue : queues) holders << "Select UserCode From " + queue;
-    for (const QString& table : lockedTables) holders << "Select UserLock From " + table + " Where UserLock<>0";
+    for (const QString& table : lockedTables()) holders << sql("Select UserLock From %i Where UserLock<>0", table);
     for (const QString& holder : companyQuery().ExecSQL(holders.join(" Union "), "UserCode")) {
         if (isAtWork(holder.toInt())) continue;
         releaseTickets(sql("UserCode=%n", holder));

@@ -185,11 +185,16 @@ void openBooks(const QString& catalog) {
     DmLocal().SetSysOptions();
     updateBooks(booksOf(catalog));
     DmHesab().OpenDataBase(booksOf(catalog));
-    session().WorkingDate = firstWorkingDate();
-    session().ActiveMonth = monthOf(session().WorkingDate);
+    workOn(session().StartWorkingDate);
     markLoggedOn();
     session().MasterDateFrom = DmLocal().GetOption(QStringLiteral("MDateFrom")).trimmed();
     session().MasterDateTo = DmLocal().GetOption(QStringLiteral("MDateTo")).trimmed();
+}
+
+void workOn(const QString& date) {
+    session().StartWorkingDate = date;
+    session().WorkingDate = firstWorkingDate();
+    session().ActiveMonth = monthOf(session().WorkingDate);
 }
 
 // A slip at the start would book the day's papers in another year.

@@ -158,6 +158,13 @@ StartFormSettings readStartForm(int objectId) {
     return settings;
 }
 
+void beginDay() {
+    const StartFormSettings settings = readStartForm(session().SelectMenuObjectId);
+    lockOldVouchers(settings.LockSanad);
+    DmHesab().remindOfBackup();
+    openDailyForms(settings);
+}
+
 MenuForm::MenuForm(MainWindow& window) : FormWindow(&window), m_window(window), m_telephone(window) {
     hide();
     m_telephone.onSwitched = [&window](bool listens) { window.bottomBar()->showTelephone(listens); };

@@ -47,4 +47,5 @@ void repairBooks();                     // nulls that statements would never mat
 void lockOldVouchers(int days);         // by age in days, 0: as the options say
 void releaseStaleLocks();               // network: what this user, or everybody gone, left behind
 void loadCurrencies(const QString& currencyForm);
+void beginDay();  // in a program that was open overnight, what a start does once a day
 void openDailyForms(const StartFormSettings& settings);  // once a day

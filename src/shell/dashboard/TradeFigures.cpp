@@ -73,7 +73,8 @@ ChartData TradeFigures::byDay(const std::vector<Trade>& trades, int days) const 
     for (const Trade trade : trades) {
         ChartSeries& series = chart.series.emplace_back(tradeName(trade));
         const auto& ofTrade = m_days.at(trade);
-        for (const QString& date : dates) series.values.push_back(ofTrade.contains(date) ? ofTrade.at(date).sum : Amount());
+        for (const QString& date : dates)
+            series.values.push_back(ofTrade.contains(date) ? ofTrade.at(date).sum : Amount());
     }
     return chart;
 }

@@ -17,12 +17,11 @@ constexpr int ownerId = 101, firstYear = 1300, lastYear = 1500, shortestPassword
 constexpr double taxPercent = 10;
 
 constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter the name of the shop", u"اكتب اسم المحل"},
-    badYear{u"سال مالی سال خورشیدی است؛ اکنون سال %1 است",
-            u"The fiscal year is a solar one: it is %1 now",
+    badYear{u"سال مالی سال خورشیدی است؛ اکنون سال %1 است", u"The fiscal year is a solar one: it is %1 now",
             u"السنة المالية سنة شمسية، والسنة الجارية هي %1"},
     noUser{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
-    nameIsPassword{u"نام کاربر نباید همان رمز عبور باشد",
-                   u"The user name can't be the password", u"لا يجوز أن يكون اسم المستخدم هو كلمة المرور"},
+    nameIsPassword{u"نام کاربر نباید همان رمز عبور باشد", u"The user name can't be the password",
+                   u"لا يجوز أن يكون اسم المستخدم هو كلمة المرور"},
     shortPassword{u"رمز عبور باید دست‌کم هشت نویسه داشته باشد",
                   u"The password needs at least eight characters", u"يجب أن تكون كلمة المرور ثمانية أحرف على الأقل"},
     otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ", u"تكرار كلمة المرور غير مطابق"};

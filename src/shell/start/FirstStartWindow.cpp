@@ -30,7 +30,8 @@ constexpr Phrase heading{u"خوش آمدید", u"Welcome", u"أهلا وسهلا
         u"Enough to begin with. All but the fiscal year can be changed later.",
         u"هذه الإجابات تكفي للبدء، ويمكن تغييرها كلها لاحقا في الإعدادات إلا السنة المالية."},
     taxCaption{u"مشمول مالیات بر ارزش افزوده هستیم", u"We charge value-added tax", u"خاضعون لضريبة القيمة المضافة"},
-    loginNote{u"با نام کاربر «%1» وارد می‌شوید", u"You will log in as \"%1\"", u"ستدخل باسم المستخدم «%1»"},
+    loginNote{u"با نام کاربر «%1» وارد می‌شوید", u"You will log in as \"%1\"",
+              u"ستدخل باسم المستخدم «%1»"},
     startCaption{u"شروع", u"Start", u"ابدأ"}, exitCaption{u"خروج", u"Exit", u"خروج"};
 
 constexpr Phrase doneElsewhere{

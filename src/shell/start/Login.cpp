@@ -1,11 +1,12 @@
 #include "shell/start/Login.h"
 
+#include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/users/AtWork.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
-#include "shell/start/AtWork.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/values/Scrambler.h"
 #include "toolkit/values/Texts.h"
@@ -87,7 +88,7 @@ bool logIn(int userId) {
 }
 
 void markLoggedOn() {
-    signIn(session().CurrentUserId);
+    signIn(session().CurrentUserId, DmHesab().isOpen() ? DmHesab().ServerDatabase : QString());
     mainQuery().RunSQL(sql("Update Users Set U9=1 Where U11=%n", session().CurrentUserId));
 }
 

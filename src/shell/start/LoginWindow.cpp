@@ -90,7 +90,9 @@ bool LoginWindow::logInUser() {
     return exec() == QDialog::Accepted;
 }
 
-int LoginWindow::firstFieldTop() const { return (height() - noticeHeight) / 2 - 40; }
+int LoginWindow::firstFieldTop() const {
+    return (height() - noticeHeight) / 2 - 40;
+}
 
 void LoginWindow::layOut() {
     const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");

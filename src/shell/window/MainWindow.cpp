@@ -27,6 +27,7 @@
 #include "shell/start/Login.h"
 #include "shell/window/BottomBar.h"
 #include "shell/window/MenuList.h"
+#include "shell/window/NewDay.h"
 #include "shell/window/RibbonBar.h"
 #include "shell/window/TileBoard.h"
 #include "sqlserver/Error.h"

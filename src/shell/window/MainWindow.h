@@ -18,6 +18,7 @@ class FormWindow;
 class HelpWindow;
 class HotButtons;
 class MenuList;
+class NewDay;
 class QMenu;
 class QMenuBar;
 class RibbonBar;
@@ -103,6 +104,7 @@ private:
     std::unique_ptr<MenuActions> m_actions, m_ownActions;
     std::unique_ptr<TFormInfo> m_form;
     std::unique_ptr<AlertService> m_alerts;
+    std::unique_ptr<NewDay> m_newDay;  // null in a start that nobody sits before
     QPointer<QWidget> m_docked;
     std::unique_ptr<HelpWindow> m_help;
     MenuList* m_list = nullptr;

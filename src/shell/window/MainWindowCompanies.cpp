@@ -11,9 +11,11 @@
 #include "posting/RuleNotes.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
+#include "shell/company/MenuForm.h"
 #include "shell/window/BottomBar.h"
 #include "shell/window/MainWindow.h"
 #include "shell/window/MenuList.h"
+#include "shell/window/NewDay.h"
 #include "shell/window/TileBoard.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/values/Texts.h"
@@ -56,6 +58,9 @@ QString yearWithNames(const QString& year, QStringList companies, bool names) {
 void MainWindow::startWork() {
     m_bottom->refresh();
     scriptState().EventScriptsEnabled = true;
+    m_newDay = std::make_unique<NewDay>();
+    m_newDay->dateChanged = [this] { m_bottom->refresh(); };
+    m_newDay->begun = beginDay;
     if (DmLocal().GetOption(QStringLiteral("FormSelect")).isEmpty() && listYears().size() > 1) return chooseYear();
     chooseCompany();
 }

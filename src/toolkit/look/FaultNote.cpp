@@ -26,7 +26,8 @@ void showFaultBelow(QLineEdit& editor, const QString& why) {
     note->setPalette(colours);
     note->adjustSize();
     const QPoint below = editor.mapTo(&window, editor.rect().bottomLeft() + QPoint(0, 3));
-    note->move(std::clamp(below.x(), 0, std::max(0, window.width() - note->width())),
+    const int left = window.isRightToLeft() ? below.x() + editor.width() - note->width() : below.x();
+    note->move(std::clamp(left, 0, std::max(0, window.width() - note->width())),
                std::min(below.y(), window.height() - note->height()));
     note->show();
     note->raise();

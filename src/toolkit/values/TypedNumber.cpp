@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr Phrase notANumber{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقما"},
+constexpr Phrase noNumber{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقما"},
     noMinus{u"این مقدار منفی نمی‌شود: %1", u"This can't be negative: %1",
             u"لا تقبل هذه القيمة علامة السالب: %1"},
     isWhole{u"مبلغ اینجا کسر ندارد: %1", u"Amounts are whole here: %1", u"المبلغ هنا بلا كسور: %1"},
@@ -46,7 +46,7 @@ TypedNumber readTypedNumber(const QString& typed, const NumberPlace& place) {
     const auto refused = [&](const Phrase& why) { return TypedNumber{{}, why.text().arg(typed.trimmed())}; };
     const bool isNegative = text.startsWith(u'-');
     const auto parts = partsOf(isNegative ? text.mid(1) : text);
-    if (!parts) return refused(notANumber);
+    if (!parts) return refused(noNumber);
     if (isNegative && !place.takesMinus) return refused(noMinus);
     if (parts->whole.size() > mostAmountDigits) return refused(tooLarge);
     qsizetype decimals = parts->fraction.size();

@@ -253,6 +253,15 @@ std::optional<FieldText> yearAndMonth(const QString& digits, const QString& usua
     return state;
 }
 
+// "15021405" and "25122026": where a year begins no month stands. "14051331" is a slip in the month all the same.
+bool endsWithYear(const QString& digits, const QString& usualYear) {
+    constexpr int months = 12, firstWestern = 1900, yearsBetween = 621;
+    const auto solar = [](int year) { return year < firstWestern ? year : year - yearsBetween; };
+    const auto distance = [&](int year) { return std::abs(solar(year) - solar(usualYear.toInt())); };
+    return digits.size() == 8 && number(digits, 4, 2) > months &&
+           distance(number(digits, 4, 4)) <= distance(number(digits, 0, 4));
+}
+
 // In a field without a year that of the working date.
 QString yearOf(TypedField field, const QString& date) {
     const QString &working = session().WorkingDate, year = date.left(4);
@@ -419,6 +428,11 @@ bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
     if (!m_asTens.isEmpty()) state.text = std::exchange(m_asTens, {});
     if (!isDate) return typeShortTime(state, m_digits) || typeCharacter(field, state, character);
     const qsizetype typed = m_digits.size();
+    if (endsWithYear(m_digits, m_year)) {
+        if (const auto date = separatedDate(QString(m_digits).insert(4, u'/').insert(2, u'/'), m_year, m_day))
+            state = *date;
+        return true;
+    }
     if (const auto date = typed == 6 ? yearAndMonth(m_digits, m_year, m_day) : std::nullopt) {
         state = *date;
         return true;

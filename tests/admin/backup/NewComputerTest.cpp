@@ -2,6 +2,7 @@
 #include "admin/backup/Backups.h"
 #include "admin/backup/TravellingTables.h"
 #include "catalog/users/PasswordHash.h"
+#include "dialogs/pictures/Attachments.h"
 #include "session/SettingsFile.h"
 #include "sheets/ZipArchive.h"
 #include "sqlserver/catalogs/CatalogFile.h"
@@ -221,8 +222,13 @@ TEST_F(ForeignBackups, BringUsersAndFormsBackToANewComputer) {
     mainQuery().RunSQL("Insert Into Users(U5,U2) Values('Sara','x') Update MenuProgram Set YearName='1405'");
     mainQuery().RunSQL("Update Objects Set Caption='my own' Where Name='SaleInvoice'");
     backupState().BackupPasswordMode = "password";
+    QFile scan(attachmentFolder() + "/scan.png");
+    QDir().mkpath(attachmentFolder());
+    ASSERT_TRUE(scan.open(QIODevice::WriteOnly) && scan.write("x") == 1);
+    scan.close();
     ASSERT_EQ(backup(), "");
     EXPECT_EQ(QDir(folder.path()).entryList({"*.users.zip"}).size(), 1);
+    scan.remove();
 
     makeUntouched("new", "new one");
     mainQuery().RunSQL("Update Objects Set Caption='starter' Where Name='SaleInvoice'");
@@ -233,7 +239,36 @@ TEST_F(ForeignBackups, BringUsersAndFormsBackToANewComputer) {
     EXPECT_EQ(main("Select Caption as X From VOK.dbo.Objects Where Name='SaleInvoice'"), "my own");
     EXPECT_EQ(main("Select Count(*) as X From VOK.dbo.Users Where U5='Sara'"), "1");
     EXPECT_EQ(main("Select Count(*) as X From VOKSimple.dbo.Documents"), "2");
+    EXPECT_TRUE(scan.exists());
     EXPECT_TRUE(program.windows.actions.contains("Close|||"));
+}
+
+TEST_F(ForeignBackups, OfferTheUsersAgainWhereTheProgramEndedBeforeTheyWereBack) {
+    session().CurrentUserSupervisor = 1;
+    makeUntouched("owner", "old one");
+    run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,1,'older')");
+    mainQuery().RunSQL("Insert Into Users(U5,U2) Values('Sara','x')");
+    ASSERT_EQ(backup(), "");
+    makeUntouched("new", "new one");
+    const QString newComputer = folder.filePath("new.bak");
+    mainQuery().RunSQL(sql("BACKUP DATABASE VOK TO DISK=%s", newComputer));
+    for (const bool wroteSince : {false, true}) {
+        program.windows.typed = {"old one"};
+        restoreLast();
+        const QString begun = main("Select Max(DocCode) as X From VOKSimple.dbo.Documents");
+        // As it was between the two: the books are back, the main catalog isn't.
+        mainQuery().RunSQL(sql("RESTORE DATABASE VOK FROM DISK=%s", newComputer));
+        mainQuery().RunSQL(sql("Insert Into Dictionary(DicName,DicValue) Values('BegunRestore',%s)", "- - " + begun));
+        DmHesab().OpenDataBase("VOKSimple");
+        if (wroteSince) run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,2,'newer')");
+        program.windows.typed = {"old one"};
+        restoreLast();
+        EXPECT_EQ(main("Select Count(*) as X From VOK.dbo.Users Where U5='Sara'"), wroteSince ? "0" : "1");
+        if (wroteSince) break;
+        mainQuery().RunSQL(sql("RESTORE DATABASE VOK FROM DISK=%s", newComputer));
+        DmHesab().OpenDataBase("VOKSimple");
+        run("Delete From Documents");
+    }
 }
 
 // Others lie in the same folder of an accountant or on the same stick.

@@ -116,9 +116,10 @@ TEST_F(Packages, SharedScriptsThatItsFormsNeedComeWhereTheyAreMissing) {
 TEST_F(Packages, APriceInCurrencyAsAnEarlierStarterHadItIsRenewed) {
     exportPackage(file, {"SaleInvoice"}, SharedScripts::WhereMissing);
     const QString script = "Select OnExitParam1 V From Reference Where ReferenceName='6'",
-                  former = "Math#Variable.VarRest;[FiEx]*[Master.F46];#\r\n"
-                           "Math#Fi;[Fi]+[Variable.VarRest]-[Fi]*[Variable.VarRest]/[Variable.VarRest];#\r\n"
-                           "ReferenceGo#Reference;7;Fi#";
+                  former =
+                      "Math#Variable.VarRest;[FiEx]*[Master.F46];#\r\n"
+                      "Math#Fi;[Fi]+[Variable.VarRest]-[Fi]*[Variable.VarRest]/[Variable.VarRest];#\r\n"
+                      "ReferenceGo#Reference;7;Fi#";
     const QStringList now = values(script);
     for (const bool isOwn : {false, true}) {
         const QString stored = isOwn ? "Math#Extra;[1]+[0];#" + former : former;

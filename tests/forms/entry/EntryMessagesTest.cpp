@@ -50,7 +50,7 @@ TEST_F(EntryMessages, ARefusedNumberLetsTheOtherRowsGoUpToOneWithoutAnAmount) {
     fill({"5", "7", "0", "9"});
     window.runEvent({"SendSmsWebFast", "Code", "got [Price]", "Price"});
 
-    EXPECT_EQ(company.windows.alerts.size(), 1) << company.windows.messages.join(u'|').toStdString();
+    EXPECT_TRUE(company.windows.messages.last().contains(u"1 پیام ارسال نشد"));
     EXPECT_EQ(stored("MsgText", "SMS"), QStringList({"got 5", "got 7"}));
     EXPECT_EQ(stored("MsgText", "SMS Where TS3=1"), QStringList{"got 7"});
 }

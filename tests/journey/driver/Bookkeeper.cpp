@@ -3,6 +3,7 @@
 
 #include "Screen.h"
 #include "Turns.h"
+#include "dialogs/MessageWindow.h"
 #include "forms/frame/FormFrame.h"
 #include "shell/window/MainWindow.h"
 #include "sqlserver/Collation.h"
@@ -63,6 +64,7 @@ struct Bookkeeper::Desk : Alerts {
 
 void Bookkeeper::works(const Workplace& place, const std::function<void(Bookkeeper&)>& journey) {
     Desk desk(place);
+    MessageWindow::typingPauseMs = 0;  // she reads a message before she answers
     Bookkeeper she(desk);
     QMetaObject::invokeMethod(
         &desk.turns, [&] { desk.program.openCompany(place.user); }, Qt::QueuedConnection);

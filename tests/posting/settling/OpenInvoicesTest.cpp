@@ -23,7 +23,8 @@ public:
             const int amount = 100 * upTo(30);
             const QString number = QString::number(m_next++);
             const QString group = upTo(3) == 1 ? QString::number(upTo(2)) : QString();
-            const QString invoice = invoices > 0 && upTo(2) == 1 ? QString::number(m_next - 1 - upTo(invoices)) : QString();
+            const QString invoice =
+                invoices > 0 && upTo(2) == 1 ? QString::number(m_next - 1 - upTo(invoices)) : QString();
             if (upTo(2) == 1) {
                 line(customer, 1, 9, amount, {.number = number, .group = group});
                 ++invoices;
@@ -58,11 +59,11 @@ private:
     int upTo(int highest) { return std::uniform_int_distribution(1, highest)(m_random); }
 
     void line(const QString& account, int family, int kind, int debit, const Marks& marks, const QString& drawer = {}) {
-        companyQuery().RunSQL(
-            sql("Insert Into Documents (SanadYear,SanadNum,SanadDate,SubjectCode,SType,AType,MadrakNo,Bedehkar,Bestankar,"
-                "Tick,Tick3,F8,F10,F4) Values (1405,1,'1405/01/01',%s,%n,%n,%n,%n,%n,%s,%s,%s,%s,%s)",
-                account, family, kind, marks.number, std::max(debit, 0), std::max(-debit, 0), marks.invoice, marks.group,
-                marks.cheque, marks.due, drawer));
+        companyQuery().RunSQL(sql(
+            "Insert Into Documents (SanadYear,SanadNum,SanadDate,SubjectCode,SType,AType,MadrakNo,Bedehkar,Bestankar,"
+            "Tick,Tick3,F8,F10,F4) Values (1405,1,'1405/01/01',%s,%n,%n,%n,%n,%n,%s,%s,%s,%s,%s)",
+            account, family, kind, marks.number, std::max(debit, 0), std::max(-debit, 0), marks.invoice, marks.group,
+            marks.cheque, marks.due, drawer));
     }
 
     std::mt19937 m_random{7};

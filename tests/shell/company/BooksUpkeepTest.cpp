@@ -1,9 +1,9 @@
 // What the start form does to the books when a company opens, and the check of invoices against their vouchers.
 #include "actions/engines/stock/InvoiceCheck.h"
+#include "catalog/users/AtWork.h"
 #include "dialogs/FindingsWindow.h"
 #include "session/Services.h"
 #include "shell/company/MenuForm.h"
-#include "shell/start/AtWork.h"
 #include "support/OpenCompany.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
@@ -133,6 +133,8 @@ TEST_F(BooksUpkeep, ReleasesWhatAProgramThatIsGoneLeftInASharedFolder) {
     DmLocal().OptionList.SetByName(QStringLiteral("SoftwareKind"), QStringLiteral("network"));
     run("Insert Into SafF(UserCode) Values(103) Insert Into Factor(FactorNum,SanadYear,UserLock) Values(5,1405,103)");
     run("Insert Into Sanads(SanadYear,SanadNum,UserLock) Values(1405,7,102),(1405,8,101)");
+    run("Insert Into Sahm(SanadYear,FactorNum,UserLock) Values(1405,5,103)");
+    run("Create Table Rentals(Id int,UserLock int) Insert Into Rentals Values(1,103),(2,102)");  // a shop's own
     QFile colleague(dataRoot() + "/at-work/102");
     signIn(102);  // makes the folder
     signIn(101);
@@ -147,6 +149,8 @@ TEST_F(BooksUpkeep, ReleasesWhatAProgramThatIsGoneLeftInASharedFolder) {
     releaseStaleLocks();
     EXPECT_EQ(value("Select count(*) v From SafF"), QStringLiteral("0"));
     EXPECT_EQ(value("Select UserLock v From Factor Where FactorNum=5"), QStringLiteral("0"));
+    EXPECT_EQ(value("Select UserLock v From Sahm Where FactorNum=5"), QStringLiteral("0"));
+    EXPECT_EQ(value("Select Sum(UserLock) v From Rentals"), QStringLiteral("102"));
     EXPECT_EQ(value("Select UserLock v From Sanads Where SanadNum=7"), QStringLiteral("102"));
     EXPECT_EQ(value("Select UserLock v From Sanads Where SanadNum=8"), QStringLiteral("0"));
     const auto soldUnits = [] {

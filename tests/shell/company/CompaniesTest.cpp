@@ -16,8 +16,10 @@ TEST(Companies, TheYearOfTheWorkingDateIsProposedElseTheNewest) {
         "Insert Into MenuProgram(ParentCode,Application,AppForm,Company,YearName,AppPath,Sorting) Select m.ParentCode,"
         "m.Application,m.AppForm,m.Company,y.YearName,m.AppPath,y.Place From MenuProgram m, (Select '1404' As YearName, "
         "-1 As Place Union All Select '1406', 9) y");
-    const std::pair<const char*, const char*> days[] = {{"1405/02/10", "1404"}, {"1405/07/01", "1405"},
-                                                        {"1406/06/31", "1405"}, {"1410/01/01", "1406"},
+    const std::pair<const char*, const char*> days[] = {{"1405/02/10", "1404"},
+                                                        {"1405/07/01", "1405"},
+                                                        {"1406/06/31", "1405"},
+                                                        {"1410/01/01", "1406"},
                                                         {"2026/04/30", "1404"}};  // chosen in an English window
     for (const auto& [day, year] : days) {
         session().StartWorkingDate = day;

@@ -302,7 +302,7 @@ TEST_F(OpeningTest, SeveralYearsAreOfferedAndCompaniesFoundByName) {
     const auto* years = qobject_cast<QMenu*>(QApplication::activePopupWidget());
     ASSERT_TRUE(years);
     ASSERT_EQ(years->actions().size(), 3);  // with the title
-    typeKey(Qt::Key_Return);  // the newer one stands ready
+    typeKey(Qt::Key_Return);                // the newer one stands ready
     QApplication::processEvents();
     EXPECT_EQ(session().ActiveYear, "1405");
 

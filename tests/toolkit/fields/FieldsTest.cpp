@@ -52,8 +52,10 @@ TEST_F(Fields, DateEditTypesAWholeDate) {
     typeText("x");
     typeKey(Qt::Key_Delete);
     EXPECT_EQ(edit.text(), "1403/12/25");
-    for (const auto& [typed, date] :
-         {std::pair{"14040620", "1404/06/20"}, {"1405/1/6", "1405/01/06"}, {"2/5", "1405/02/05"}, {"12", "1405/02/12"}}) {
+    for (const auto& [typed, date] : {std::pair{"14040620", "1404/06/20"},
+                                      {"1405/1/6", "1405/01/06"},
+                                      {"2/5", "1405/02/05"},
+                                      {"12", "1405/02/12"}}) {
         typeKey(Qt::Key_Home);
         edit.selectAll();  // as the date stands when its window opens
         typeText(typed);

@@ -3,8 +3,8 @@
 #include "actions/Parameters.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
-#include "session/Session.h"
 #include "session/NumberFormat.h"
+#include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 

@@ -17,7 +17,8 @@ inline void leaveCell(GridTable& grid, int index, int row) {
 
 // As the user would type it.
 inline void typeInto(GridTable& grid, int index, int row, const QString& text) {
-    const QScopedValueRollback left(leftCell(), std::optional(LeftCell{.changed = true, .before = grid.cell(index, row)}));
+    const QScopedValueRollback left(leftCell(),
+                                    std::optional(LeftCell{.changed = true, .before = grid.cell(index, row)}));
     grid.setCell(index, row, text);
     leaveCell(grid, index, row);
 }

@@ -187,8 +187,8 @@ void showBalance(DocumentCall& call, const BalanceRule& rule) {
     if (rule.amountWithoutCode) call.setValue(names[1], withoutSign(before + change));
 }
 
-// A copy says what the first print did, but for what is open of a sale invoice: that is today's. The walk-in customer owes
-// nothing.
+// A copy says what the first print did, but for what is open of a sale invoice: that is today's. The walk-in customer
+// owes nothing.
 void showPaperBalances(DocumentCall& call) {
     const QString account = call.header(u"SubjectCode").trimmed();
     const bool isNamed = !account.isEmpty() && account != optionText(u"CashCustomer") && !isClosedToUser(call, account);
@@ -201,15 +201,15 @@ void showPaperBalances(DocumentCall& call) {
         const qint64 paper = CleanTextToInt64(call.header(u"RasidNum"));
         const QString own = sql("%c And RasidNum=%n And RasidNum<>0", ofAccount(account), paper);
         TZyQuery first = companyQuery();
-        first.ExecSQL(sql("Select Top 1 SanadDate,SanadNum,SanadOrder From Documents Where %c And IsNull(NotUse,'')<>'1' "
-                          "Order By SanadDate,SanadNum,SanadOrder",
-                          own));
+        first.ExecSQL(
+            sql("Select Top 1 SanadDate,SanadNum,SanadOrder From Documents Where %c And IsNull(NotUse,'')<>'1' "
+                "Order By SanadDate,SanadNum,SanadOrder",
+                own));
         before = first.atEnd() ? balanceOf({ofAccount(account)}) : balanceBeforeLine(account, first);
         after = before + (first.atEnd() ? Amount() : balanceOf({own}));
         constexpr int invoice = 1, sale = 9;
         if (call.form.SType == invoice && call.form.AType == sale)
-            for (const auto& [code, customer] :
-                 saleInvoices(DmHesab().connection(), session().ActiveYear, {account}))
+            for (const auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear, {account}))
                 for (const SaleInvoice& one : customer.invoices)
                     if (one.number == call.header(u"FactorNum").trimmed()) open = one.open;
     }

@@ -45,9 +45,10 @@ constexpr Phrase staysBehind{
     u"«%1» يخص هذه الفاتورة لكنه يبقى في حساب «%2».\rهل تحفظ؟"};
 
 constexpr Phrase isInPaper{u"%1 %2 (برگه %3)", u"%1 %2 (No. %3)", u"%1 %2 (رقم %3)"},
-    takeTwice{u"این کالاها برای همان انبار در برگهٔ دیگری هستند:\n%1\nاگر اینجا هم بمانند، دو بار به حساب می‌آیند. ذخیره شود؟",
-              u"These items stand in another document, for the same store:\n%1\nHere, too, they would count twice. Save them?",
-              u"هذه الأصناف في مستند آخر للمخزن نفسه:\n%1\nإن بقيت هنا أيضا حسبت مرتين. هل تحفظ؟"};
+    takeTwice{
+        u"این کالاها برای همان انبار در برگهٔ دیگری هستند:\n%1\nاگر اینجا هم بمانند، دو بار به حساب می‌آیند. ذخیره شود؟",
+        u"These items stand in another document, for the same store:\n%1\nHere, too, they would count twice. Save them?",
+        u"هذه الأصناف في مستند آخر للمخزن نفسه:\n%1\nإن بقيت هنا أيضا حسبت مرتين. هل تحفظ؟"};
 
 QString cell(const Call& call, const QString& field) {
     return call.grid().GetByField(field, call.grid().currentRow());
@@ -262,7 +263,8 @@ void askWhatStandsElsewhere(DocumentCall& call) {
     }
     QStringList twice;
     for (const int row : call.grid().dataRows())
-        if (const QString place = placeOf(item.text(row), store.text(row)); papers.contains(place) && !own.contains(place))
+        if (const QString place = placeOf(item.text(row), store.text(row));
+            papers.contains(place) && !own.contains(place))
             twice += isInPaper.text().arg(item.text(row), call.grid().GetByField(u"MaterialName", row).trimmed(),
                                           papers[place]);
     twice.removeDuplicates();
@@ -306,8 +308,8 @@ extern const Commands documentBranchCommands = {
      with(skipUnlessEqual, {.steps = 4, .wholeNumbers = true})},
     {"IfBig", In::Document, "field; field of its limit",
      "Gives a cell its limit when it sorts behind it as a text (dates)", limitCell},
-    {"ControlEmpty", In::Document | In::QuickSale, "value", "Stops when the value is empty, and keeps the cursor where it is",
-     refuseEmptyValue},
+    {"ControlEmpty", In::Document | In::QuickSale, "value",
+     "Stops when the value is empty, and keeps the cursor where it is", refuseEmptyValue},
     {"MasterIsEmpty", In::Documents, "", "Stops at the first required header field that is empty",
      refuseIncompleteHeader},
     {"ControlAtMost", In::Documents, "header field; value of its limit", "Refuses an amount above its limit",

@@ -112,8 +112,8 @@ void takeAccountsOfCheques(DocumentCall& call) {
         const ChequeRow cheque{call.grid(), row};
         const QString bank = cheque[call.p1], account = codeTableValue("Subject", call.p3, bank).trimmed();
         if (bank.isEmpty() || account.isEmpty() ||
-            companyQuery().ExecSQL(sql("Select FacCode From FactorRow Where FacCode=%n And %i=%s", cheque[u"FacCode"],
-                                       call.p1, bank)) > 0)
+            companyQuery().ExecSQL(
+                sql("Select FacCode From FactorRow Where FacCode=%n And %i=%s", cheque[u"FacCode"], call.p1, bank)) > 0)
             continue;
         Column::byField(call.grid(), call.p1).set(row, account);
         Column::byField(call.grid(), call.p2).set(row, nameOf(account));

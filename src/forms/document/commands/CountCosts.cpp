@@ -26,13 +26,20 @@ struct CountedRows {
         : grid(call.grid()),
           date(call.header(u"FactorDate")),
           ofStore(counts.trimmed()),
-          sheet(QString::number(CleanTextToInt64(call.header(u"FactorId")))) {}
+          sheet(QString::number(CleanTextToInt64(call.header(u"FactorId")))),
+          storedItems(companyQuery().ExecSQL(
+              sql("Select Distinct MaterialCode From FactorRow Where FactorId=%n", sheet), "MaterialCode")) {}
 
     Column column(QStringView field) const { return Column::byField(grid, field); }
 
     // Whether the row was compared with this store on this day, and whether its sheet was made for them.
-    bool isCompared(int row) const { return day.text(row) == date && store.text(row) == ofStore; }
-    bool isOfSheet(int row) const { return sheetDay.text(row) == date && store.text(row) == ofStore; }
+    bool isCompared(int row) const { return day.text(row) == date && isOfItemAndStore(row); }
+    bool isOfSheet(int row) const { return sheetDay.text(row) == date && isOfItemAndStore(row); }
+    // What stands in a row may be of an item that another one has taken the place of since.
+    bool isOfItemAndStore(int row) const {
+        const QString code = item.text(row), readFor = itemBefore.text(row);
+        return store.text(row) == ofStore && (readFor.isEmpty() ? storedItems.contains(code) : readFor == code);
+    }
     Amount difference(int row) const { return counted.amount(row) - inBooks.amount(row) - unbilled.amount(row); }
     bool isNew(int row) const {
         return !isCompared(row) || magnitude(difference(row) - surplus.amount(row)) > Amount(0.0005);
@@ -70,10 +77,11 @@ struct CountedRows {
 
     GridTable& grid;
     const QString date, ofStore, sheet;
+    const QStringList storedItems;
     const Column item = column(u"MaterialCode"), name = column(u"MaterialName"), counted = column(u"Eini"),
                  inBooks = column(u"FC4"), unbilled = column(u"SCount"), movedAfter = column(u"RFCount"),
                  surplus = column(u"Ezaf"), day = column(u"FC8"), store = column(u"AnbarCodeD2"),
-                 several = column(u"FC1"), sheetDay = column(u"FC14");
+                 several = column(u"FC1"), sheetDay = column(u"FC14"), itemBefore = column(u"MaterialCodeTmp");
 };
 
 void fillSheet(DocumentCall& call) {
@@ -87,13 +95,8 @@ void fillSheet(DocumentCall& call) {
         sheet.unbilled.set(row, unbilled[sheet.item.text(row)].text());
         sheet.store.set(row, sheet.ofStore);
         sheet.sheetDay.set(row, sheet.date);
+        sheet.itemBefore.set(row, sheet.item.text(row));
     }
-}
-
-// A count that is corrected isn't asked about again. What moved after it goes on being after it.
-void keepAnswers(const CountedRows& sheet, int row, Amount books, Amount unbilled) {
-    if (!sheet.movedAfter.amount(row).isZero()) sheet.movedAfter.set(row, (books - sheet.inBooks.amount(row)).text());
-    if (!sheet.unbilled.amount(row).isZero()) sheet.unbilled.set(row, unbilled.text());
 }
 
 // False: the user went back to his sheet.
@@ -103,8 +106,9 @@ bool compare(const CountedRows& sheet, const std::vector<int>& rows) {
     std::vector<CountQuestion> questions;
     for (const int row : rows) {
         const QString item = sheet.item.text(row);
+        // A stored count that is corrected moves what it was corrected by: whatever was entered since came after it.
         if (sheet.isCompared(row)) {
-            keepAnswers(sheet, row, books[item], unbilled[item]);
+            sheet.movedAfter.set(row, (books[item] - sheet.inBooks.amount(row)).text());
             continue;
         }
         const Amount moved = sheet.isOfSheet(row) ? books[item] - sheet.inBooks.amount(row) : Amount();
@@ -116,6 +120,8 @@ bool compare(const CountedRows& sheet, const std::vector<int>& rows) {
         const CountQuestion& answer = questions[index];
         sheet.unbilled.set(asked[index], (answer.billedLater ? answer.unbilled : Amount()).text());
         sheet.movedAfter.set(asked[index], (answer.movedAfter ? answer.moved : Amount()).text());
+        sheet.day.set(asked[index],
+                      QString());  // BookCounts then works it out, also where the difference stays the same
     }
     for (const int row : rows)
         sheet.inBooks.set(row, (books[sheet.item.text(row)] - sheet.movedAfter.amount(row)).text());

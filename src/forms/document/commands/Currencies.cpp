@@ -10,14 +10,16 @@ namespace {
 
 constexpr Phrase unknown{u"ارز «%1» در فهرست ارزها نیست", u"There is no currency \"%1\" in the list",
                          u"العملة «%1» ليست في القائمة"},
-    whichOne{u"کدام ارز؟", u"Which currency?", u"أي عملة؟"}, currencyTitle{u"ارز", u"Currency", u"العملة"},
+    whichCurrency{u"کدام ارز؟", u"Which currency?", u"أي عملة؟"}, currencyTitle{u"ارز", u"Currency", u"العملة"},
     noCurrency{u"این برگه ارزی ندارد. %1 به کدام ارز است؟", u"This document has no currency. In which one is %1?",
-               u"ليس لهذا المستند عملة. بأي عملة %1؟"};
+               u"ليس لهذا المستند عملة. بأي عملة %1؟"},
+    noRate{u"«%1» نرخی ندارد. نرخ آن چند است؟", u"\"%1\" has no rate yet. What is it?",
+           u"ليس لـ«%1» سعر صرف بعد. كم هو؟"};
 
 // "": the user chose none.
 QString chosenOf(const DocumentCall& call, const QStringList& names) {
     if (names.size() == 1) return names[0];
-    ChoiceWindow window(whichOne, QStringLiteral("list-ul"), {{currencyTitle, 200}}, call.window.widget());
+    ChoiceWindow window(whichCurrency, QStringLiteral("list-ul"), {{currencyTitle, 200}}, call.window.widget());
     QList<QStringList> rows;
     for (const QString& name : names) rows << QStringList{name};
     window.setRows(rows);
@@ -36,17 +38,32 @@ void findCurrency(DocumentCall& call) {
     holdCursorAndStop(call);
 }
 
-// A price in a currency that nobody named would be gone at the save: without an answer it goes before the user's eyes.
+bool isMissing(const QString& text) {
+    return text.trimmed().isEmpty() || text.trimmed() == u"0";
+}
+
 // The answer takes the way of the header's field.
-void askCurrency(DocumentCall& call) {
-    const QString price = call.value(call.p1).trimmed();
-    const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"ExchangeName");
-    if (!field || CleanTextToReal(price) == 0 || !field->Value().trimmed().isEmpty()) return;
-    const QString typed = askValue(currencyTitle, noCurrency.text().arg(price)).trimmed();
+bool askField(DocumentCall& call, const QString& name, const QString& question) {
+    const TZyColumn* field = call.form.MasterColumn.ColumnByField(name);
+    if (!field || !isMissing(field->Value())) return true;
+    const QString typed = askValue(field->Title, question).trimmed();
     const TEvents named = field->OnExit;
-    call.setHeader(u"ExchangeName", typed);
+    call.setHeader(name, typed);
     if (!typed.isEmpty()) call.run(named.EventName, named.Param1, named.Param2, named.Param3);
-    if (!call.header(u"ExchangeName").isEmpty()) return;
+    return !isMissing(call.header(name));
+}
+
+// A price in a currency that nobody named, or that has no rate, would be gone at the save: without an answer it goes
+// before the user's eyes.
+void askCurrency(DocumentCall& call) {
+    const QString price = call.value(call.p1).trimmed(), currency = QStringLiteral("ExchangeName");
+    if (CleanTextToReal(price) == 0) return;
+    bool isKnown = askField(call, currency, noCurrency.text().arg(price));
+    if (isKnown && !call.p2.isEmpty()) {
+        call.setValue(call.p1, price);  // without a rate the currency's own script has emptied it
+        isKnown = askField(call, call.p2, noRate.text().arg(call.header(currency)));
+    }
+    if (isKnown) return;
     call.setValue(call.p1, {});
     holdCursorAndStop(call);
 }
@@ -58,7 +75,8 @@ extern const Commands documentCurrencyCommands = {
      "A currency's usual spelling, English name, code or sign becomes its stored name; of several the user chooses, and "
      "one that isn't in the list is refused",
      findCurrency},
-    {"AskCurrency", In::Documents, "value",
-     "When an amount in currency stands in a document without one, asks which it is; without an answer the amount goes",
+    {"AskCurrency", In::Documents, "value; header field of the rate",
+     "When an amount in currency stands in a document without one, or without its rate, asks for it; without an answer "
+     "the amount goes",
      askCurrency},
 };

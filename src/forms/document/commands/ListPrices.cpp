@@ -31,9 +31,9 @@ bool priceNewItem(const DocumentCall& call, const QString& price) {
     if (!pricedFor.exists()) return false;
     const QString item = Column::byName(call.grid(), u"MaterialCode").text(row), before = pricedFor.text(row);
     const QString typedOver = leftCell() && leftCell()->changed ? leftCell()->before.trimmed() : QString();
-    const bool lacksPrice = !storedRowKey(call).isEmpty() ? itemWasReplaced(call)
-                                                          : amountOf(call, call.p2).isZero() ||
-                                                                (!typedOver.isEmpty() && typedOver != item);
+    const bool lacksPrice = !storedRowKey(call).isEmpty()
+                                ? itemWasReplaced(call)
+                                : amountOf(call, call.p2).isZero() || (!typedOver.isEmpty() && typedOver != item);
     if (before.isEmpty() ? lacksPrice : before != item)
         call.setValue(call.p2, amountOrZero(price).isZero() ? QString() : price);  // a 0 that nobody typed is no gift
     pricedFor.set(row, item);

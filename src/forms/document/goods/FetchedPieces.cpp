@@ -33,7 +33,9 @@ struct FetchedRows {
         constexpr int idWidth = 10, reachWidth = 16, width = idWidth + reachWidth;
         const QString all = parts.text(from);
         if (all.isEmpty()) return;
-        const auto reach = [&](qsizetype at) { return at < 0 ? Amount() : amountOrZero(all.mid(at + idWidth, reachWidth)); };
+        const auto reach = [&](qsizetype at) {
+            return at < 0 ? Amount() : amountOrZero(all.mid(at + idWidth, reachWidth));
+        };
         qsizetype at = 0;
         while (at + 2 * width <= all.size() && reach(at) < count.amount(from)) at += width;
         const QString note = all.mid(at, idWidth);

@@ -34,7 +34,8 @@ int rowOfItem(GridTable& grid, const Column& item, const QString& code) {
     const Column price = Column::byField(grid, u"Fi"), store = Column::byField(grid, u"AnbarColCode"),
                  serial = Column::byField(grid, scan ? scan->field : QString());
     // A count keeps its header's store in each row, and shows none.
-    const bool hasStores = store.exists() && (grid.column(store.index()).Visible() || !grid.column(store.index()).Default.isEmpty());
+    const bool hasStores =
+        store.exists() && (grid.column(store.index()).Visible() || !grid.column(store.index()).Default.isEmpty());
     const QString usualStore = hasStores ? grid.column(store.index()).Default.trimmed() : QString();
     int row = grid.rowCount() - 1;
     const auto takesMore = [&] {
@@ -98,9 +99,9 @@ void takePiece(DocumentCall& call, const Column& item, const Column& count, cons
         return countItem(call.grid(), item, count, code, code);
     }
     if (inRow && namesPieceOfRow(call, item, count, serial, *scan)) return;
-    const std::optional<int> due = rowOfDuePiece(
-        call, {serial, itemOfSerial(serial), *scan, [&] { return rowForItem(call.grid(), item); },
-               [&](int row, const QString& text) { typeInto(call.grid(), count.index(), row, text); }});
+    const std::optional<int> due =
+        rowOfDuePiece(call, {serial, itemOfSerial(serial), *scan, [&] { return rowForItem(call.grid(), item); },
+                             [&](int row, const QString& text) { typeInto(call.grid(), count.index(), row, text); }});
     if (!due || (*due > 0 && namePiece(call, *due, count, serial, *scan))) return;
     const int row = rowForItem(call.grid(), item);
     if (row == 0) return;

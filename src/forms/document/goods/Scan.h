@@ -1,5 +1,5 @@
-// What a scanner types, wherever the cursor stands. It is known by its text alone, however fast it came: the barcode of an
-// item, the number of a piece, or the code on the label of an item that has no barcode.
+// What a scanner types, wherever the cursor stands. It is known by its text alone, however fast it came: the barcode of
+// an item, the number of a piece, or the code on the label of an item that has no barcode.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -7,6 +7,6 @@
 
 void countPickedItem(DocumentCall& call);  // of the current row, which a scan into a list of goods has filled
 
-// The item becomes a row or one more in its own, and the cell or field keeps what it had before. `column`: into which the
-// keys were typed, null where nothing could be typed. False: this was no scan.
+// The item becomes a row or one more in its own, and the cell or field keeps what it had before. `column`: into which
+// the keys were typed, null where nothing could be typed. False: this was no scan.
 bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys);

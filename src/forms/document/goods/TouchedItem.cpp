@@ -10,9 +10,9 @@
 
 namespace {
 
-constexpr Phrase sameWeight{u"ترازو دوباره %1 نشان می‌دهد.\rآیا این بسته دیگری است؟",
-                            u"The scale shows %1 again.\rIs this another bag?",
-                            u"يظهر الميزان %1 مرة أخرى.\rهل هذا كيس آخر؟"};
+constexpr Phrase sameWeight{
+    u"ترازو دوباره %1 نشان می‌دهد.\rآیا این بسته دیگری است؟",
+    u"The scale shows %1 again.\rIs this another bag?", u"يظهر الميزان %1 مرة أخرى.\rهل هذا كيس آخر؟"};
 
 // A piece with a number has its row to itself, and so has what was weighed.
 int lastRowWith(GridTable& grid, const QString& code, bool hasScale) {

@@ -85,6 +85,7 @@ QStringList keptAccounts(const DocumentCall& call) {
 void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
     const std::vector<Booking> bookings = bookingsOf(call);
     if (std::ranges::all_of(bookings, [](const Booking& booking) { return booking.today.isEmpty(); })) return;
+    takeNewOptions(Taken::Values);
     TZyQuery stored = call.query();
     const bool isStored =
         call.state.FactorMode == FmEditMode && CleanTextToInt64(call.header(idField)) != 0 &&

@@ -21,8 +21,8 @@ constexpr Phrase notScanned{u"«%1»: شماره سریال %2 عدد اسکن �
         u"«%1» در این خرید %2 شماره سریال بیش از تعداد دارد. در سطر آن Ctrl+U را بزنید و شماره اضافه را حذف کنید",
         u"\"%1\" has %2 more serial numbers than pieces in this purchase. Press Ctrl+U in its row and delete what is too much",
         u"«%1» له %2 أرقام تسلسلية أكثر من القطع في هذا الشراء. اضغط Ctrl+U في سطره واحذف الزائد"},
-    stayedOther{u"سریال %1 به نام «%2» خارج شده است و همان می‌ماند", u"The piece %1 has left as \"%2\" and stays that",
-                u"القطعة %1 خرجت باسم «%2» وتبقى كذلك"},
+    stayedOther{u"سریال %1 به نام «%2» خارج شده است و همان می‌ماند",
+                u"The piece %1 has left as \"%2\" and stays that", u"القطعة %1 خرجت باسم «%2» وتبقى كذلك"},
     liesElsewhere{u"سریال %1 در انبار %2 (%3) است", u"The piece %1 is in store %2 (%3)",
                   u"القطعة %1 في المخزن %2 (%3)"};
 
@@ -160,9 +160,10 @@ void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number) {
                                    ? sql("FactorId=%n", id)
                                    : sql("SanadYear=%n And SType=23 And AType=14", session().ActiveYear);
     for (const auto& [before, now] : replacedItems(call))
-        companyQuery().RunSQL(sql("Update Serial Set MaterialCode=%s Where MaterialCode=%s And FactorNumF=0 And %c And "
-                                  "Not Exists (Select FacCode From FactorRow Where MaterialCode=%s And %c)",
-                                  now, before, piecesBroughtBy(call, number), before, stillThere));
+        companyQuery().RunSQL(
+            sql("Update Serial Set MaterialCode=%s Where MaterialCode=%s And FactorNumF=0 And %c And "
+                "Not Exists (Select FacCode From FactorRow Where MaterialCode=%s And %c)",
+                now, before, piecesBroughtBy(call, number), before, stillThere));
 }
 
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items) {
@@ -172,7 +173,8 @@ void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>&
             sql("Select s.SerialNo,m.MaterialName From Serial s Join Material m On m.MaterialCode=s.MaterialCode Where "
                 "s.MaterialCode=%s And FactorNumF<>0 And %c Order By s.SerialId",
                 before, piecesBroughtBy(call, CleanTextToInt64(call.header(u"FactorNum")))));
-        for (; !left.atEnd(); left.next()) texts << stayedOther.text().arg(left.text(0).trimmed(), left.text(1).trimmed());
+        for (; !left.atEnd(); left.next())
+            texts << stayedOther.text().arg(left.text(0).trimmed(), left.text(1).trimmed());
     }
     texts.removeDuplicates();
     if (!texts.isEmpty()) ShowInfoBox(texts.join(u'\n'));

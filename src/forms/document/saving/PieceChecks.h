@@ -26,7 +26,7 @@ void storeCustomerOfPieces(const DocumentCall& call, qint64 number);  // in the 
 struct ReplacedItem {
     QString before, now;
 };
-std::vector<ReplacedItem> replacedItems(const DocumentCall& call);              // before the save
+std::vector<ReplacedItem> replacedItems(const DocumentCall& call);            // before the save
 void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number);  // in its transaction
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items);
 

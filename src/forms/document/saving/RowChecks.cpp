@@ -66,12 +66,15 @@ bool checkSizes(const DocumentCall& call) {
     return true;
 }
 
-bool checkCodes(const DocumentCall& call) {
-    const std::optional<Refusal> refused = refusedCode(call);
-    if (!refused) return true;
-    refuse(call, *refused);
+bool refuseWith(const DocumentCall& call, const Refusal& refusal) {
+    refuse(call, refusal);
     call.abandon();
     return false;
+}
+
+bool checkCodes(const DocumentCall& call) {
+    const std::optional<Refusal> refused = refusedCode(call);
+    return !refused || refuseWith(call, *refused);
 }
 
 class AmountColumns {
@@ -86,17 +89,17 @@ public:
     // The goods would leave unbilled, and without a voucher.
     bool isMissing(int row) const {
         return m_amount.exists() && m_amount.text(row).isEmpty() &&
-               !(read(m_count, row) * read(m_price, row)).truncated().isZero();
+               std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) >= 1;
     }
 
     // A row is tested only beside another filled one.
     bool agree(int row) const {
-        if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20 || isMissing(row))
-            return false;
+        if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20) return false;
         if (m_amount.exists() && m_amount.text(row).isEmpty()) return true;
         if (!isFilled(row) || !isFilled(row == 1 ? 2 : row - 1)) return true;
         if (row == 1 && !m_exact && m_price.text(2) == u"0") return true;
-        const Amount product = read(m_count, row) * read(m_price, row) + m_rest.amount(row), amount = read(m_amount, row);
+        const Amount product = read(m_count, row) * read(m_price, row) + m_rest.amount(row),
+                     amount = read(m_amount, row);
         if (asInvoiced(product) == amount) return true;
         return m_exact ? product == amount : product.truncated() == amount.truncated();
     }
@@ -156,8 +159,10 @@ bool checkRows(const DocumentCall& call) {
         if (on && control.exists() && !price.text(row).isEmpty() &&
             (control.text(row) == discount.text(row)) != controlIsDue)
             return failInRow(call, wrongDiscount, "RTKK", row);
-        const bool isWrong = on ? !freeAmounts && !amounts.agree(row) : checksAmounts && amounts.isMissing(row);
-        if (isWrong && !call.state.storedRows.isUntouched(grid, row))
+        const auto isTouched = [&] { return !call.state.storedRows.isUntouched(grid, row); };
+        if (checksAmounts && !freeAmounts && amounts.isMissing(row) && isTouched())
+            return refuseWith(call, {.text = wrongAmount, .field = "Fi", .row = row});
+        if (on && !freeAmounts && !amounts.agree(row) && isTouched())
             return fail(call, QStringLiteral("%1 (%2)").arg(inRow.text().arg(wrongAmount).arg(row), ownRule), "Fi",
                         row);
         if (!grid.CanSaveRow(row) && !mayStayIncomplete(call, row, on && rules.needsEveryRow))

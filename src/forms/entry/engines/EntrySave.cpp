@@ -13,8 +13,8 @@
 
 namespace {
 
-constexpr Phrase dropChanges{u"اطلاعات ذخیره نشده است، آیا مایل به ادامه عملیات می باشید؟", u"Data Was Not Saved , Continue ?",
-                u"لم تحفظ البيانات، هل تريد المتابعة؟"};
+constexpr Phrase dropChanges{u"اطلاعات ذخیره نشده است، آیا مایل به ادامه عملیات می باشید؟",
+                             u"Data Was Not Saved , Continue ?", u"لم تحفظ البيانات، هل تريد المتابعة؟"};
 
 // A row that only waits may hold defaults, the first item of a list, and what it repeats of the row before.
 bool wasBegun(const GridTable& grid, int row) {

@@ -49,11 +49,18 @@ bool isAsStored(const EntryCall& call, int row) {
     return stored != contents.end() && *stored == contentOf(call.grid(), row);
 }
 
-void noteNewestLine(const EntryCall& call) {
-    if (!sameName(bareTable(call.form.TableName), u"Documents")) return;
+int newestLine(const EntryCall& call) {
     TZyQuery query = call.books();
     query.ExecSQL(QStringLiteral("Select Top 1 DocCode From Documents Order By DocCode Desc"));
-    call.state.own<Loaded>().newestLine = query.integer(u"DocCode");
+    return query.integer(u"DocCode");
+}
+
+void noteNewestLine(const EntryCall& call) {
+    if (sameName(bareTable(call.form.TableName), u"Documents")) noteSeenLines(call, newestLine(call));
+}
+
+void noteSeenLines(const EntryCall& call, int newest) {
+    call.state.own<Loaded>().newestLine = newest;
 }
 
 bool hasUnseenLines(const EntryCall& call, const QString& condition) {

@@ -11,5 +11,7 @@ void noteStoredRows(const EntryCall& call, const std::vector<int>& rows);  // th
 void forgetStoredRows(const EntryCall& call);
 bool isAsStored(const EntryCall& call, int row);  // and it still does
 
-void noteNewestLine(const EntryCall& call);  // of the vouchers, where they are the definition's table
+int newestLine(const EntryCall& call);                                 // of the vouchers
+void noteNewestLine(const EntryCall& call);                            // where they are the definition's table
+void noteSeenLines(const EntryCall& call, int newest);                 // the user agreed to replace them
 bool hasUnseenLines(const EntryCall& call, const QString& condition);  // such lines were written since that

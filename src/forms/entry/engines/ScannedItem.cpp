@@ -14,12 +14,14 @@
 
 namespace {
 
-constexpr Phrase noItem{u"هیچ کالایی با بارکد %1 در این پنجره نیست", u"There is no item with the barcode %1 in this window",
+constexpr Phrase noItem{u"هیچ کالایی با بارکد %1 در این پنجره نیست",
+                        u"There is no item with the barcode %1 in this window",
                         u"لا يوجد في هذه النافذة صنف بالباركود %1"};
 
 // Where the goods are given, their codes can't be typed.
 ScanColumns goodsOf(const EntryCall& call) {
-    const QString given = sameName(call.form.BaseTable.trimmed(), u"Material") ? QStringLiteral("MaterialCode") : QString();
+    const QString given =
+        sameName(call.form.BaseTable.trimmed(), u"Material") ? QStringLiteral("MaterialCode") : QString();
     return scanColumnsOf(call.grid()).value_or(ScanColumns{given, {}});
 }
 

@@ -166,6 +166,7 @@ bool saveVoucher(VoucherCall& call) {
         ShowAlert(saved.text().arg(number));
         return true;
     } catch (const VoucherRefused& refused) {
+        if (refused.hasUnseenLines) sheet.readDocumentsAgain();
         refuse(call, {refused.reason, refused.field});
         return false;
     }

@@ -133,7 +133,8 @@ constexpr auto loanNames = "year,month,[field of Vam:]person,sum";
 extern const Commands entryArithmeticCommands = {
     {"MathGrid", In::Entries, formulas, computes, computeWhole},
     {"MathGridInt", In::Entries, formulas, computes, computeWhole},
-    {"MathAmounts", In::Entries, formulas, "Computes amounts in every row, with the decimals of vouchers", computeBooked},
+    {"MathAmounts", In::Entries, formulas, "Computes amounts in every row, with the decimals of vouchers",
+     computeBooked},
     {"MathGridFix", In::Entry, formulas,
      "Computes whole numbers in every row; the third item of a lone formula names the result", computeAndAnswer},
     {"MathGridIf", In::Entries, "target;column;number;text", "Rows that hold the number take the text", setWhereEqual},

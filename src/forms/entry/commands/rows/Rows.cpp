@@ -133,8 +133,8 @@ void endRowEarly(EntryCall& call) {
     GridTable& grid = call.grid();
     const int row = call.row();
     TZyColumn* left = grid.ColumnByCol(grid.currentCol());
-    const bool isOneSided = !Column::byField(grid, call.p1).amount(row).isZero() &&
-                            Column::byField(grid, call.p2).amount(row).isZero();
+    const bool isOneSided =
+        !Column::byField(grid, call.p1).amount(row).isZero() && Column::byField(grid, call.p2).amount(row).isZero();
     if (!left || !leftCell() || !isOneSided || scriptState().LastKey != enterKey) return;
     if (row == grid.rowCount() - 1 && grid.OnEndRow) grid.OnEndRow(*left, grid.currentCol(), row);
     if (row == grid.rowCount() - 1) return;

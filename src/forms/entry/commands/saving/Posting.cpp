@@ -92,11 +92,15 @@ bool mayPost(const EntryCall& call, const PostRule& rule, const PostingRequest& 
     if (!mayChange(call, edits ? Right::Edit : Right::Insert) || !amountsHaveTheirRows(call) ||
         !mayBookCodes(call, findsByField ? lines : linesOnShow(call)) || !booksTakeIt(call, rule, request))
         return false;
-    const bool overwrites =
-        replaces && rule.opening && sameName(request.vouchers.lines, u"Documents") && hasUnseenLines(call, lines);
-    if (!overwrites || confirm(changedMeanwhile.text())) return true;
-    call.stop();
-    return false;
+    const bool mayOverwrite = replaces && rule.opening && sameName(request.vouchers.lines, u"Documents");
+    while (mayOverwrite && hasUnseenLines(call, lines)) {
+        const int newest = newestLine(call);
+        const bool hadTurn = call.state.FlagCtrlNet;
+        leaveSaveQueue(call.state);  // nobody waits for his answer, and further lines may come meanwhile
+        if (!confirm(changedMeanwhile.text()) || (hadTurn && !joinSaveQueue(call.state))) return call.stop(), false;
+        noteSeenLines(call, newest);
+    }
+    return true;
 }
 
 // An edited row finds its old lines by RasIdNum and ColumnNum. Without them it would stand twice, so a document that a

@@ -73,10 +73,10 @@ void fillOpenInvoices(EntryCall& call) {
     grid.setRowCount(std::max(2, int(open.size()) + 1));
     for (int row = 1; const auto& [code, name, invoice] : open) {
         const std::pair<QStringView, QString> cells[] = {
-            {u"SubjectCode", code},           {u"SubjectName", name},
-            {u"PaperNum", invoice.number},    {u"SanadDate", invoice.date},
-            {u"DueDate", invoice.dueDate},    {u"Bedehkar", invoice.total.text()},
-            {u"Tick2", invoice.open.text()},  {u"Tick1", invoice.open < invoice.total ? "قسمتي" : "باز"}};
+            {u"SubjectCode", code},          {u"SubjectName", name},
+            {u"PaperNum", invoice.number},   {u"SanadDate", invoice.date},
+            {u"DueDate", invoice.dueDate},   {u"Bedehkar", invoice.total.text()},
+            {u"Tick2", invoice.open.text()}, {u"Tick1", invoice.open < invoice.total ? "قسمتي" : "باز"}};
         for (const auto& [field, text] : cells) Column::byField(grid, field).set(row, text);
         ++row;
     }

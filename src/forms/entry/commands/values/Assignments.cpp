@@ -160,13 +160,24 @@ void takeYearOfMonth(EntryCall& call) {
     if (number < 1 || number > 12) return;  // the save says so
     const bool hasPassedYet = monthRange(number).to < session().WorkingDate;
     if (hasPassedYet && hasYearOfMonth(call, month)) return;
-    const int year = hasPassedYet ? latinDigits(askValue(hasPassed.text().arg(month).arg(active), label,
-                                                         QString::number(active + 1)))
-                                        .trimmed()
-                                        .toInt()
-                                  : active;
+    const int year =
+        hasPassedYet
+            ? latinDigits(askValue(hasPassed.text().arg(month).arg(active), label, QString::number(active + 1)))
+                  .trimmed()
+                  .toInt()
+            : active;
     if (year < active || year > active + furthest) return reject(call, Refuse::holdAndStop, {.text = badYear});
     call.setField(call.p2, QString::number(year));
+}
+
+// A sheet fills cells without their scripts.
+void takeYearOfEachMonth(EntryCall& call) {
+    for (const int row : savableRows(call.grid())) {
+        if (CleanTextToInt64(call.grid().GetByField(call.p2.trimmed(), row)) > 0) continue;
+        call.grid().setCurrentRow(row);
+        takeYearOfMonth(call);
+        if (!documentFlags().ScriptAlive) return;
+    }
 }
 
 constexpr auto condition = "value; text, >n, <n or @n; name=number[-name=number…]";
@@ -195,6 +206,8 @@ extern const Commands entryAssignmentCommands = {
     {"AskYearOfMonth", In::PlainEntries, "month column; year column; key column",
      "The year that the row's month is of: the active one, or where that month has passed, the one that is asked for",
      takeYearOfMonth},
+    {"AskYearOfEachMonth", In::PlainEntries, "month column; year column; key column",
+     "AskYearOfMonth for each row that has no year yet", takeYearOfEachMonth},
     {"FillCombobox", In::PlainEntries, "column[-value that is the result]; condition[-condition…]; text[-text…]",
      "The column's choices under the condition that belongs to the current cell's text", fillChoices},
     {"BedF27Show", In::Entry, "", "Makes the definition's column BedF27 visible, from its next opening on",

@@ -30,9 +30,9 @@ QString linesOfList(const ListCall& call) {
 }
 
 RowLookUp linesOfAccounts(const ListCall& call, const QString& keyColumn, const QString& accountField) {
-    return RowLookUp(call.memory(), Column::byField(call.memory(), keyColumn),
-                     {"DocumentsInfo", accountField, "SanadDate, AType, Bedehkar, Bestankar",
-                      linesOfList(call), inOrderOfTime});
+    return RowLookUp(
+        call.memory(), Column::byField(call.memory(), keyColumn),
+        {"DocumentsInfo", accountField, "SanadDate, AType, Bedehkar, Bestankar", linesOfList(call), inOrderOfTime});
 }
 
 LastPostings lastOf(RowLookUp& lines, int row) {

@@ -10,8 +10,8 @@
 
 namespace {
 
-// Each order that can be filled takes its goods; one that can't holds nothing back. Those that the list doesn't show take
-// theirs, too.
+// Each order that can be filled takes its goods; one that can't holds nothing back. Those that the list doesn't show
+// take theirs, too.
 void keepOrdersInTurn(ListCall& call) {
     struct Want {
         QString item;
@@ -20,9 +20,10 @@ void keepOrdersInTurn(ListCall& call) {
     std::vector<std::pair<QString, std::vector<Want>>> orders;  // by date
     QHash<QString, Amount> stock;
     TZyQuery rests = companyQuery();
-    rests.ExecSQL(sql("Select FactorId,MaterialCode,Rest,Stock From OrderRests Where SanadYear=%n Order By "
-                      "FactorDate,FactorNum,FactorId",
-                      session().ActiveYear));
+    rests.ExecSQL(
+        sql("Select FactorId,MaterialCode,Rest,Stock From OrderRests Where SanadYear=%n Order By "
+            "FactorDate,FactorNum,FactorId",
+            session().ActiveYear));
     for (; !rests.atEnd(); rests.next()) {
         const QString order = rests.text(0), item = rests.text(1).trimmed();
         if (orders.empty() || orders.back().first != order) orders.push_back({order, {}});

@@ -9,8 +9,8 @@ namespace {
 
 constexpr int sale = 9;
 
-// Asked of more customers, a large book would think for seconds: there the column stays away. The list of open invoices has
-// them all.
+// Asked of more customers, a large book would think for seconds: there the column stays away. The list of open invoices
+// has them all.
 constexpr qsizetype mostCustomers = 50;
 
 QStringList customersOnShow(GridTable& rows, const Column& customer, const std::function<bool(int)>& isSale) {
@@ -52,5 +52,6 @@ void writeOpenAmounts(ListCall& call) {
 
 extern const Commands listOpenAmountCommands = {
     {"OpenAmounts", In::PlainLists, "columns of customer, number, kind, open amount",
-     "Writes what is open today of each sale invoice; of more than 50 customers the column is hidden", writeOpenAmounts},
+     "Writes what is open today of each sale invoice; of more than 50 customers the column is hidden",
+     writeOpenAmounts},
 };

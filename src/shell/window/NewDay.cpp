@@ -1,0 +1,101 @@
+#include "shell/window/NewDay.h"
+
+#include "catalog/DmHesab.h"
+#include "dialogs/InputHold.h"
+#include "dialogs/TypedAhead.h"
+#include "dialogs/prompts/ErrorWindow.h"
+#include "forms/document/DocumentWindow.h"
+#include "posting/vouchers/VoucherNumbers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "shell/company/Companies.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Dates.h"
+
+#include <QApplication>
+#include <QMouseEvent>
+
+namespace {
+
+constexpr int silenceMs = 250;  // within a scan keys are far closer
+
+constexpr Phrase whichDate{
+    u"روز تازه‌ای آغاز شده است: %1.\rبرگه‌های تازه از این پس این تاریخ را بگیرند؟ با «خیر» تاریخ آن‌ها %2 می‌ماند.",
+    u"A new day has begun: %1.\rShall new documents have this date from now on? With \"No\" they go on with %2.",
+    u"بدأ يوم جديد: %1.\rهل تأخذ المستندات الجديدة هذا التاريخ من الآن؟ مع «لا» يبقى تاريخها %2."};
+
+QString dateInBooks(const QDate& day) {
+    const bool isGregorian = session().WorkingDate.startsWith(u'2');
+    return isGregorian ? day.toString(QStringLiteral("yyyy/MM/dd")) : dateText(shamsiDay(day));
+}
+
+bool isPress(const QEvent& event) {
+    return event.type() == QEvent::KeyPress || event.type() == QEvent::MouseButtonPress;
+}
+
+}  // namespace
+
+NewDay::NewDay() : m_day(today()) {
+    m_silence.setSingleShot(true);
+    m_silence.setInterval(silenceMs);
+    m_silence.callOnTimeout(this, &NewDay::ask);
+    qApp->installEventFilter(this);
+}
+
+// What was begun keeps its date, and nobody is interrupted in it: the next document asks.
+bool NewDay::mayAsk() const {
+    if (!DmHesab().isOpen() || InputHold::isAny() || QApplication::activePopupWidget()) return false;
+    const QWidget* modal = QApplication::activeModalWidget();
+    const QWidget* window = modal ? modal : QApplication::activeWindow();
+    if (tellsUser(window)) return false;
+    const auto* form = dynamic_cast<const FormFrame*>(window);
+    if (!form) return !modal;
+    const auto* document = dynamic_cast<const DocumentWindow*>(form);
+    return !form->isBusy() && !(document ? document->hasUnsavedWork() : form->grid().table().Modify);
+}
+
+bool NewDay::eventFilter(QObject* receiver, QEvent* event) {
+    if (event->type() == QEvent::WindowActivate) qApp->installEventFilter(this);  // before that window's own
+    if (m_asks) return false;
+    const bool isMouse = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonRelease;
+    if (m_kept.empty() && (!isPress(*event) || m_day == today() || !mayAsk())) return false;
+    if (event->type() == QEvent::ShortcutOverride) return event->accept(), true;
+    if (!isMouse && !TypedAhead::isKey(*event)) return false;
+    if (m_kept.empty()) {
+        const QString now = dateInBooks(today());
+        session().TodayPersianDate = dateText(shamsiDay(today()));
+        if (now == session().WorkingDate || !isInFiscalYear(now)) {
+            m_day = today();
+            return false;
+        }
+    }
+    m_kept.push_back({receiver, std::unique_ptr<QEvent>(event->clone())});
+    m_silence.start();
+    return true;
+}
+
+void NewDay::ask() {
+    m_day = today();
+    m_asks = true;
+    const QString now = dateInBooks(m_day), before = session().WorkingDate;
+    try {
+        if (ShowDialogBox({}, whichDate.text().arg(now, before), BoxIcon::Question, BoxButtons::YesNo) == AnswerYes) {
+            workOn(now);
+            dateChanged();
+        }
+        begun();
+    } catch (const std::exception& error) {
+        showError(error);
+    }
+    m_asks = false;
+    handOn();
+}
+
+void NewDay::handOn() {
+    for (Input& input : std::exchange(m_kept, {})) {
+        if (TypedAhead::isKey(*input.event))
+            TypedAhead::keys().keep(*input.event);
+        else if (input.receiver)
+            QCoreApplication::sendEvent(input.receiver, input.event.get());
+    }
+}
