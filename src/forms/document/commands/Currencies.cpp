@@ -13,8 +13,8 @@ constexpr Phrase unknown{u"ارز «%1» در فهرست ارزها نیست", u
     whichCurrency{u"کدام ارز؟", u"Which currency?", u"أي عملة؟"}, currencyTitle{u"ارز", u"Currency", u"العملة"},
     noCurrency{u"این برگه ارزی ندارد. %1 به کدام ارز است؟", u"This document has no currency. In which one is %1?",
                u"ليس لهذا المستند عملة. بأي عملة %1؟"},
-    noRate{u"«%1» نرخی ندارد. نرخ آن چند است؟", u"\"%1\" has no rate yet. What is it?",
-           u"ليس لـ«%1» سعر صرف بعد. كم هو؟"};
+    rateMissing{u"«%1» نرخی ندارد. نرخ آن چند است؟", u"\"%1\" has no rate yet. What is it?",
+                u"ليس لـ«%1» سعر صرف بعد. كم هو؟"};
 
 // "": the user chose none.
 QString chosenOf(const DocumentCall& call, const QStringList& names) {
@@ -61,7 +61,7 @@ void askCurrency(DocumentCall& call) {
     bool isKnown = askField(call, currency, noCurrency.text().arg(price));
     if (isKnown && !call.p2.isEmpty()) {
         call.setValue(call.p1, price);  // without a rate the currency's own script has emptied it
-        isKnown = askField(call, call.p2, noRate.text().arg(call.header(currency)));
+        isKnown = askField(call, call.p2, rateMissing.text().arg(call.header(currency)));
     }
     if (isKnown) return;
     call.setValue(call.p1, {});

@@ -154,7 +154,7 @@ bool preparePage(ListCall& call) {
     state.appendsRows = false;
     if (call.p1.trimmed().toLower() == u"show") state.ShowFormAnalyze = true;
     if ((state.TableIsEmpty || dataRowCount(call.active()) == 0) && !state.ShowFormAnalyze) {
-        if (state.ShowAlert && call.form.openedFor.ShowObjectMode != u"MoveAsnad") ShowInfoBox(nothingToShow);
+        if (state.ShowAlert && call.form.openedFor.ShowObjectMode != u"MoveAsnad") ShowAlert(nothingToShow);
         state.PageWasEmpty = true;
         call.stop();
         return false;
