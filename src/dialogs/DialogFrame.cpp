@@ -120,7 +120,11 @@ QPushButton* DialogFrame::addButton(const QString& caption, const QString& key, 
     QPushButton* button = makeButton(caption, key, std::move(action));
     // Alone it stands there while a device works: Esc or a click stops that, never Enter.
     const bool stopsDevice = !m_first && caption == cancelCaption.text();
-    if (stopsDevice) button->setFocusPolicy(Qt::NoFocus);
+    if (stopsDevice) {
+        button->setFocusPolicy(Qt::NoFocus);
+        setFocusPolicy(Qt::StrongFocus);  // the window itself takes the keys
+        setFocus();
+    }
     if (!m_first && !stopsDevice) setFirstAction(m_first = button);
     m_buttonRow->insertWidget(m_buttonRow->count() - 1, button);
     return button;

@@ -51,7 +51,7 @@ TEST_F(VoucherPostingTest, ARemoteCopyOutOfReachIsNoFailedPosting) {
     SaleInvoice sale(1, day, 1000);
     EXPECT_EQ(sale.save(), u"Ok");
     EXPECT_EQ(sale.get("SanadNum"), u"1");
-    EXPECT_TRUE(books.services.alerts.join('|').contains("no connection"));
+    EXPECT_TRUE(books.services.messages.join('|').contains("no connection"));
     EXPECT_EQ(sale.save(), u"Ok");
     EXPECT_EQ(books.ask("Select Count(*),Sum(Bedehkar) From Documents Where IsNull(NotUse,'')<>'1'"), u"3|1100");
 }

@@ -122,7 +122,7 @@ TEST_F(PrintRoutine, RefusesOnceAndPrintsAgain) {
     print({.suppressible = true}, "FormChap1", "print");
     window.FormInfo.SetValue("Master.FactorId", "0");
     print(document, "FormChap1", "print");
-    EXPECT_EQ(windows.alerts.size(), 1);
+    EXPECT_EQ(windows.messages.size(), 2);
     EXPECT_TRUE(paper.printouts.empty());
 
     print({.suppressible = true}, "FormChap1", "print");

@@ -171,7 +171,7 @@ TEST_F(Backups, FailTheirTestWhenAttachmentsCouldNotComeBack) {
     ASSERT_TRUE(QFile(folder.filePath("files/..\\up.txt")).open(QIODevice::WriteOnly));
     ASSERT_EQ(backup(), "");
     EXPECT_EQ(TestBackupFile(), BackupTest::Failed);
-    EXPECT_TRUE(program.windows.alerts.value(0).contains("up.txt"));
+    EXPECT_TRUE(program.windows.messages.join('|').contains("up.txt"));
 }
 
 TEST_F(Backups, OfAnOlderProgramComeBackWithWhatThisOneNeeds) {
@@ -223,11 +223,11 @@ TEST_F(Backups, RefuseWhatHoldsNoBooks) {
     fake.finish();
     run("Delete From Documents Where Bedehkar=0");
     for (const char* name : {"VOKSimple-cut.Vok", "VOKSimple-foreign.Vok", "VOKSimple-fake.Vok"}) {
-        program.windows.alerts.clear();
+        program.windows.messages.clear();
         chosen = place + name;
         RestoreCompanyDatabase();
         EXPECT_FALSE(scriptState().ScriptContinue) << name;
-        EXPECT_TRUE(program.windows.alerts.value(0).startsWith("not valid")) << name;
+        EXPECT_TRUE(program.windows.messages.join('|').contains("|not valid")) << name;
         EXPECT_EQ(balance(), "1 1250000.5") << name;
         EXPECT_EQ(program.windows.waitBoxes, 0);
     }

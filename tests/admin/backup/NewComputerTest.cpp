@@ -131,7 +131,7 @@ TEST_F(ForeignBackups, WithAHiddenTriggerAreRefused) {
         "PRAGMA writable_schema=ON; INSERT INTO sqlite_master VALUES('TRIGGER','hid','Documents',0,'CREATE "
         "TRIGGER hid AFTER INSERT ON Documents BEGIN DELETE FROM Sanads; END')");
     EXPECT_FALSE(scriptState().ScriptContinue);
-    EXPECT_TRUE(program.windows.alerts.join(' ').startsWith("not valid"));
+    EXPECT_TRUE(program.windows.messages.join('|').contains("|not valid"));
 }
 
 TEST_F(ForeignBackups, HideTheUsersWindowFromNoSupervisor) {

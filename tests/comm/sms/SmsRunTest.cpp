@@ -45,7 +45,7 @@ TEST_P(EveryModem, ARefusedNumberKeepsItsTickAndTheRunGoesOn) {
               QStringList({"09120000001|N1|مانده|True", "09120000002|N2|سلام|False", "09120000003|N3|سلام|True"}));
     EXPECT_EQ(sentTexts().first(), dialled(1) + ":مانده");
     EXPECT_EQ(sentTexts().count(dialled(2) + ":سلام"), GetParam() == Driver ? 3 : 1);
-    EXPECT_TRUE(user.alerts.last().contains("+CMS ERROR: 38"));
+    EXPECT_TRUE(user.messages.join('|').contains("+CMS ERROR: 38"));
     EXPECT_EQ(user.waitBoxes, 0);
 }
 

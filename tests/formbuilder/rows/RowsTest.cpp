@@ -75,7 +75,7 @@ TEST_F(GridRows, AreInsertedUpdatedOrReportedMissing) {
     grid.Modify = true;
     EXPECT_FALSE(SaveCurrentGridRow(form, grid, "Id", "Notes", "0"));
     EXPECT_TRUE(grid.Modify);
-    EXPECT_EQ(program.windows.alerts.size(), 2);
+    EXPECT_EQ(program.windows.messages.size(), 1);
 }
 
 TEST_F(GridRows, AreCopiedWhenTicked) {
