@@ -154,7 +154,7 @@ TEST(Desk, RemindersOfVouchersFollowEachClosedWindow) {
         });
         EXPECT_EQ(reminders(), "");
         receives("500");
-        she.reads("سند").presses("Enter").notices("فاقد سند").presses("Esc").isInMainWindow();
+        she.reads("سند").presses("Enter").reads("فاقد سند").presses("Enter").presses("Esc").isInMainWindow();
         EXPECT_THAT(reminders(), testing::HasSubstr("دريافت 2"));
         she.books("Update Sanads Set UserLock=0");
         she.opens("دریافت نقد").presses("Ctrl+End Ctrl+S Esc").isInMainWindow();

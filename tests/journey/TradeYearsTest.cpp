@@ -146,9 +146,12 @@ TEST(TradeYears, WhatIsOpenIsEndedInTheNextYear) {
         carriesOver(she).reads("Reza: lamp (12)").presses("Enter").reads("1407").presses("Enter");
         changesTo(she, "1407");
         she.opens("فاکتورهای تسویه‌نشده");
-        she.seesRows("PaperNum | Tick2", {"1405/3 | 600", "1405/4 | 1000", "1405/5 | 1200", "1406/1 | 600",
-                                          "1406/2 | 1400", "1406/3 | 1200", "1406/4 | 1000"});
+        // What came back names no invoice: its 1000 settled the oldest, 1405/3, and a part of the next.
+        she.seesRows("PaperNum | Tick2", {"1405/4 | 600", "1405/5 | 1200", "1406/1 | 600", "1406/2 | 1400",
+                                          "1406/3 | 1200", "1406/4 | 1000"});
         she.presses("Esc").isInMainWindow();
+        EXPECT_EQ(she.books("Select Sum(Bedehkar-Bestankar) From Documents Where SubjectCode='103002'"),
+                  QStringList{"6000"});  // as much as these invoices
     });
 }
 

@@ -10,8 +10,12 @@ using StoredReport = Paper;
 TEST_F(StoredReport, InvoiceOfTwoPagesCarriesItsTotal) {
     addInvoice(1, 45);
     addInvoice(2, 1);
-    const Printout invoice =
-        print({.BaseReportName = "FormChap1", .ReportTitle = "فاکتور فروش", .SqlCommand = "(FactorId=1)"});
+    TFormInfo form;
+    form.SetValue("Variable.PaperOpen", "-1,250");
+    const Printout invoice = print({.BaseReportName = "FormChap1",
+                                    .ReportTitle = "فاکتور فروش",
+                                    .SqlCommand = "(FactorId=1)",
+                                    .FormInfoH = &form});
     savePage(invoice, 0, "invoice-1");
     savePage(invoice, 1, "invoice-2");
     ASSERT_EQ(invoice.pageCount(), 2);
@@ -83,8 +87,7 @@ TEST_F(StoredReport, ChequePaperShowsTheWindowsBalance) {
     addInvoice(1, 2);
     companyQuery().RunSQL("Update FactorRow Set FC8=N'اسناد دریافتنی',FC16='774411',FC14='1405/03/01',FC12=N'ملت'");
     TFormInfo form;
-    form.MasterColumn.AddItem("", "MondehPos", "1/250/000", EtCurency);
-    form.MasterColumn.AddItem("", "MondehPosT", "بدهکار", EtText);
+    form.SetValue("Variable.PaperAfter", "1,250,000 بدهکار");
     const Printout cheques = print(
         {.BaseReportName = "FormChap3", .ReportTitle = "دریافت چک", .SqlCommand = "FactorId=1", .FormInfoH = &form});
     savePage(cheques, 0, "cheques");

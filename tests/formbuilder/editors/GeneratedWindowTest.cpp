@@ -161,14 +161,32 @@ TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
     EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.C2")), FormatThousands(QStringLiteral("900000")));
     EXPECT_EQ(QApplication::focusWidget()->objectName(), QStringLiteral("TxtC3"));
 
-    type(window, "TxtC2", QStringLiteral("."));  // no number: the amount stays
+    // What is no number stays in its field with the cursor behind it, and the amount is what it was until it is mended.
+    type(window, "TxtC2", QStringLiteral("."));
     typeKey(Qt::Key_Down);
+    EXPECT_EQ(editorOf(window, "TxtC2").shownText(), QStringLiteral("."));
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), QStringLiteral("TxtC2"));
     EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.C2")), FormatThousands(QStringLiteral("900000")));
+    window.answers.remove(QStringLiteral("C2"));
+    typeKey(Qt::Key_Backspace);
+    typeText(QStringLiteral("800000"));
+    typeKey(Qt::Key_Down);
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.C2")), FormatThousands(QStringLiteral("800000")));
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), QStringLiteral("TxtC3"));
 
-    QInputMethodEvent letters;  // as some keyboards deliver them
-    letters.setCommitString(QStringLiteral("۷x۵"));
-    QApplication::sendEvent(QApplication::focusWidget(), &letters);
-    EXPECT_EQ(editorOf(window, "TxtC3").shownText(), QStringLiteral("75"));
+    const auto commit = [](const QString& text) {  // as some keyboards deliver letters
+        QInputMethodEvent letters;
+        letters.setCommitString(text);
+        QApplication::sendEvent(QApplication::focusWidget(), &letters);
+    };
+    const QString before = window.form.GetValue(QStringLiteral("Master.C3"));
+    commit(QStringLiteral("۷x۵"));
+    EXPECT_EQ(editorOf(window, "TxtC3").shownText(), QStringLiteral("7x5"));  // never cleaned to another number
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.C3")), before);
+    typeKey(Qt::Key_Backspace);
+    typeKey(Qt::Key_Backspace);
+    commit(QStringLiteral("۵"));
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.C3")), QStringLiteral("75"));
 
     // The letters of an Arabic keyboard become Persian, and a new text replaces the old one.
     type(window, "TxtFactorNote", QStringLiteral("كالا"));

@@ -215,7 +215,9 @@ void showPaperBalances(DocumentCall& call) {
     }
     show("PaperBefore", before, {});
     show("PaperAfter", after, zeroText);
-    call.setValue("Variable.PaperOpen", open.isZero() ? QString() : FormatThousands(withoutSign(open)));
+    // With its sign: what was paid too much isn't open.
+    call.setValue("Variable.PaperOpen",
+                  open.isZero() ? QString() : FormatThousands(FormatRoundNumber(WithDecimals, open.toDouble())));
 }
 
 // The header's vsubjectcode remembers for which account the figures on show were made.
