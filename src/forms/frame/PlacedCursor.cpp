@@ -68,7 +68,9 @@ void PlacedCursor::hear(const QKeyEvent& key) {
     if (!m_grid.hasKeyboard()) return;
     m_pastes = key.matches(QKeySequence::Paste);
     if (m_pastes) m_before = here();
-    if (goesElsewhere(key)) userWent();
+    // Enter has led him on into the row that waits for typing: whatever is typed there goes on with this one.
+    const bool goesOn = m_isPlaced && !m_grid.isEditing() && !here().isFilled;
+    if (goesOn || goesElsewhere(key)) userWent();
 }
 
 bool PlacedCursor::replacesCode(const QKeyEvent& key) const {
