@@ -157,8 +157,9 @@ private:
     // He answers what is asked: no figure was a code or the next paper's.
     void reads() {
         for (int messages = 0; messages < 10; ++messages) {
-            bool isMessage = false, isQuestion = false;
+            bool isMessage = false, isQuestion = false, asksOfCount = false;
             she.looks([&] {
+                asksOfCount = topWindow().windowTitle().contains("The count and the books");
                 isMessage = dynamic_cast<MessageWindow*>(&topWindow());
                 if (!isMessage) return;
                 said << wordsIn(topWindow());
@@ -167,6 +168,10 @@ private:
                     buttons += button->isVisible();
                 isQuestion = buttons > 1;
             });
+            if (asksOfCount) {  // what is billed later, and what moved since
+                she.isIn({}).presses("Enter");
+                continue;
+            }
             if (!isMessage) return;
             isStopped = isStopped || !isQuestion;
             she.isIn({}).presses(isQuestion ? "N" : "Enter");
@@ -266,6 +271,9 @@ TEST(BlindTypist, WhatHeTypesStandsWhereThePaperHasIt) {
                                              "And BaseTable='Factor' Order By ObjectID")) {
             if (!he.learns(form)) continue;
             ++windows;
+            she.books(  // a count leaves no more than he counted
+                "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign,FactorDate) "
+                "Select 1405,1,114,'101',MaterialCode,1000,1000,'1405/01/01' From Material Where ParentCode='10'");
             for (const auto& [disturbance, name] : disturbances) {
                 he.types(disturbance);
                 const std::string where = form.toStdString() + ' ' + name + ": " + he.said.join(u" / ").toStdString();

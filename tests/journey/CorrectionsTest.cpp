@@ -70,6 +70,7 @@ void works(Bookkeeper& she, const Clerk& clerk) {
 
 void types(Bookkeeper& she, const Paper& paper, qsizetype rowsBefore) {
     she.presses("Up").enters({paper.day, paper.party.isEmpty() ? "103001" : paper.party});
+    if (rowsBefore > 0) she.enters({"@MaterialCode"}).presses("Home");  // a code replaces only where she went herself
     for (const QStringList& row : paper.rows)
         she.enters({"@MaterialCode", row[0], "@FCount", row[1], "@Fi", row[2], "@MaterialCode"});
     for (qsizetype row = paper.rows.size(); row < rowsBefore; ++row)

@@ -133,7 +133,11 @@ QString ScannedText::labelledItem(const QString& typed) const {
 
 QString ScannedText::codeOnLabel(bool isQuickSale) const {
     if (place == Item || place == Header || (place == Nowhere && !isQuickSale)) return {};
-    const QString code = place == Nowhere ? keys : number, name = labelledItem(code);
+    // At the counter the next label is scanned where the cursor waits for another store.
+    const bool isNoStore =
+        isQuickSale && place == Other && keys.size() >= shortestLabel && sameName(column->FieldName, u"AnbarColCode") &&
+        companyQuery().ExecSQL(sql("Select AnbarColCode From AnbarCol Where AnbarColCode=%s", keys)) == 0;
+    const QString code = place == Nowhere || isNoStore ? keys : number, name = labelledItem(code);
     const bool isItem = !name.isEmpty() && (isQuickSale || !confirm(asksForCode.text().arg(code, name, column->Title)));
     return isItem ? code : QString();
 }

@@ -69,6 +69,18 @@ void countItem(GridTable& grid, const Column& item, const Column& count, const Q
     typeInto(grid, count.index(), row, (count.amount(row) + Amount(1)).text());
 }
 
+// Whoever typed the code of the next item without looking goes on as behind the item's own cell: a store or the cartons
+// may stand before the quantity.
+void goOnBehindItem(GridTable& grid, const Column& item) {
+    bool isBehind = false;
+    for (const int index : grid.screenColumns()) {
+        const TZyColumn& column = grid.column(index);
+        if (isBehind && !column.ReadOnly && !column.MoveOnly)
+            return grid.placeCursor(column.RealCol(), grid.currentRow());
+        isBehind = isBehind || index == item.index();
+    }
+}
+
 bool namePiece(DocumentCall& call, int row, const Column& count, const QString& serial, const UnitScan& scan) {
     GridTable& grid = call.grid();
     if (!takePieceOfRow(call, row, serial, scan.role)) return false;
@@ -179,7 +191,10 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) return typedKeys().taken = true;
     if (!barcode.isEmpty())
         countItem(grid, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
-    if (!code.isEmpty()) countItem(grid, item, count, code, code);
+    if (!code.isEmpty()) {
+        countItem(grid, item, count, code, code);
+        goOnBehindItem(grid, item);
+    }
     if (!serial.isEmpty()) takePiece(call, item, count, serial, isInRows);
     if (!unknown.isEmpty()) keepBarcode(grid, item, unknown, isShared ? sharedBarcode : unknownItem);
     grid.Modify = true;
