@@ -88,8 +88,11 @@ void TypedAhead::handOn() {
 }
 
 bool TypedAhead::isSpentEscape(const QEvent& event) {
-    if (event.type() != QEvent::KeyPress || static_cast<const QKeyEvent&>(event).key() != Qt::Key_Escape) return false;
-    if (!m_escape.isValid()) return false;
+    if (event.type() != QEvent::KeyPress || !m_escape.isValid()) return false;
+    if (static_cast<const QKeyEvent&>(event).key() != Qt::Key_Escape) {
+        if (!m_givesUp) m_escape.invalidate();  // he has gone on: the next Esc is a new one
+        return false;
+    }
     if (!m_givesUp && m_escape.elapsed() > QApplication::doubleClickInterval()) return false;
     m_escape.start();
     return true;

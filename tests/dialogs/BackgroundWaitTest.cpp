@@ -155,6 +155,20 @@ TEST_F(LongReadings, DropKeysOfAWindowThatTheUserGaveUpAndAnImpatientSecondEsc) 
     EXPECT_EQ(opener.escapes, 1);
 }
 
+TEST_F(LongReadings, TakeNoEscFromWhoeverWentOnMeanwhile) {
+    {
+        const EscEndsReading reading;
+        press(Qt::Key_Escape);
+        EXPECT_FALSE(sqlserver::readsOn());
+    }
+    waitForUser();
+    types("5");
+    press(Qt::Key_Escape);
+    waitForUser();
+    EXPECT_EQ(opener.text(), "5");
+    EXPECT_EQ(opener.escapes, 1);
+}
+
 // What was stored before the reading can't be given up halfway: then Esc is meant for what comes.
 TEST_F(LongReadings, KeepEscWhereItCannotEndThem) {
     waitForUser(QApplication::doubleClickInterval() + 50);
