@@ -31,54 +31,52 @@ QStringList Macros::linesOf(const QString& name, const Place& place, int depth) 
 
 // "IfNext" guards one step. The second one of a text would run in any case, and behind an empty text the next step
 // would be guarded.
-void Macros::checkGuarded(const QStringList& before, const SourceLine& line, const QStringList& behind) const {
+void Macros::checkGuarded(const QString& before, const QString& name, const Place& place,
+                          const QStringList& text) const {
     static const QRegularExpression guard(QStringLiteral(R"((?:^|#)\s*IfNext1?#[^#]*#\s*$)"));
-    const QString text = wholeName(line.text);
-    if (text.isEmpty() || !guard.match(before.join(u'\n')).hasMatch()) return;
-    const qsizetype steps = behind.join(u'\n').count(u'#') / 2;  // "Name#P1;P2;P3#"
-    if (steps == 1) return;
-    const Place& ofText = m_values.at(text).place;
+    const qsizetype steps = text.join(u'\n').count(u'#') / 2;  // "Name#P1;P2;P3#"
+    if (steps == 1 || !guard.match(before).hasMatch()) return;
+    const Place& ofText = m_values.at(name).place;
     throw SourceError(
-        ofText.file.isEmpty() ? line.place : ofText,
-        QStringLiteral("{%1} stands behind IfNext, which guards one step, and has %2").arg(text).arg(steps));
-}
-
-void Macros::append(QStringList& lines, const SourceLine& line, int depth) const {
-    const QStringList expanded = expand(line.text, line.place, depth);
-    checkGuarded(lines, line, expanded);
-    lines << expanded;
+        ofText.file.isEmpty() ? place : ofText,
+        QStringLiteral("{%1} stands behind IfNext, which guards one step, and has %2").arg(name).arg(steps));
 }
 
 QStringList Macros::expandChildren(const SourceLine& value, int depth, QStringList lines) const {
     for (const SourceLine& child : value.children) {
-        append(lines, child, depth);
+        lines << expand(child.text, child.place, depth, lines);
         for (const QString& deeper : expandChildren(child, depth)) lines << QStringLiteral("  ") + deeper;
     }
     return lines;
 }
 
-QStringList Macros::expand(const QString& line, const Place& place, int depth) const {
+QStringList Macros::expand(const QString& line, const Place& place, int depth, const QStringList& before) const {
+    auto found = nameInBraces.globalMatch(line);
+    if (!found.hasNext()) return {line};
+    const QString above = before.join(u'\n') + u'\n';
     if (const QString whole = wholeName(line); !whole.isEmpty()) {
         const QStringList lines = linesOf(whole, place, depth);
+        checkGuarded(above, whole, place, lines);
         return lines == QStringList{QString()} ? QStringList() : lines;
     }
 
     QString text;
     qsizetype end = 0;
-    for (auto found = nameInBraces.globalMatch(line); found.hasNext();) {
+    while (found.hasNext()) {
         const auto match = found.next();
-        const QStringList lines = linesOf(match.captured(1), place, depth);
+        const QString name = match.captured(1);
+        const QStringList lines = linesOf(name, place, depth);
         if (lines.size() != 1)
-            throw SourceError(
-                place, QStringLiteral("{%1} has several lines and needs a line of its own").arg(match.captured(1)));
-        text += line.mid(end, match.capturedStart() - end) + lines.first();
+            throw SourceError(place, QStringLiteral("{%1} has several lines and needs a line of its own").arg(name));
+        text += line.mid(end, match.capturedStart() - end);
+        checkGuarded(above + text, name, place, lines);
+        text += lines.first();
         end = match.capturedEnd();
     }
     return {text + line.mid(end)};
 }
 
 QString Macros::expandAll(const SourceLine& value) const {
-    QStringList lines = expandChildren(value, 0);
-    if (!value.text.isEmpty() || lines.isEmpty()) lines = expand(value.text, value.place) + lines;
-    return lines.join(QLatin1Char('\n'));
+    const QStringList first = value.text.isEmpty() ? QStringList() : expand(value.text, value.place);
+    return expandChildren(value, 0, first).join(QLatin1Char('\n'));
 }

@@ -12,7 +12,8 @@ public:
 
     bool has(const QString& name) const { return m_values.contains(name); }
     void set(const QString& name, const QString& text);
-    QStringList expand(const QString& line, const Place& place, int depth = 0) const;
+    // `before`: the lines of its script above it
+    QStringList expand(const QString& line, const Place& place, int depth = 0, const QStringList& before = {}) const;
     QString expandAll(const SourceLine& value) const;  // with the lines below it, joined by line breaks
 
 private:
@@ -20,6 +21,5 @@ private:
 
     QStringList linesOf(const QString& name, const Place& place, int depth) const;
     QStringList expandChildren(const SourceLine& value, int depth, QStringList lines = {}) const;
-    void append(QStringList& lines, const SourceLine& line, int depth) const;
-    void checkGuarded(const QStringList& before, const SourceLine& line, const QStringList& behind) const;
+    void checkGuarded(const QString& before, const QString& name, const Place& place, const QStringList& text) const;
 };
