@@ -7,6 +7,7 @@
 #include "support/FakeServices.h"
 #include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/fields/LatinShortcuts.h"
+#include "toolkit/grids/ZyStringGrid.h"
 
 #include <QApplication>
 #include <QDialog>
@@ -44,7 +45,7 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
                   {"--gtest_filter=DISABLED_X11Keys.*", "--gtest_also_run_disabled_tests"});
     const bool isDone = program.waitForFinished(60000);
     const QByteArray report = program.readAll();
-    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 9 tests")) << report.data();
+    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 10 tests")) << report.data();
     for (QProcess* process : {&program, &screen}) {
         process->kill();
         process->waitForFinished();
@@ -62,9 +63,12 @@ enum Key : uint8_t {
     Enter = 36,
     A = 38,
     S = 39,
+    D = 40,
     X = 53,
     N = 57,
+    F2 = 68,
     F9 = 75,
+    Home = 110,
     Down = 116
 };
 
@@ -265,6 +269,30 @@ TEST_F(DISABLED_X11Keys, ChooseInTheMenuThatTheNextWindowOpensWith) {
     years.setActiveAction(years.actions().first());
     waitUntil([&] { return !chosen.isEmpty(); });
     EXPECT_EQ(chosen, "1406");
+}
+
+// Under X11 alone it is another Delete for a line edit.
+TEST_F(DISABLED_X11Keys, DeleteNoLetterOfACellWithCtrlD) {
+    QDialog window(&opener);
+    window.setModal(true);
+    TZyStringGrid grid(&window);
+    GridTable& table = grid.table();
+    table.addColumn();
+    TZyColumn& column = table.addColumn();
+    column.FieldName = column.DisplayName = "Code";
+    table.setRowCount(2);
+    table.Clear();
+    window.show();
+    grid.setFocus();
+    waitUntil([&] { return window.isActiveWindow(); });
+    press({Digit1, Digit2, F2, Home});
+    waitUntil([&] { return grid.isEditing(); });
+    isCtrlHeld = true;
+    press({D});
+    isCtrlHeld = false;
+    press({Enter});
+    waitUntil([&] { return !grid.isEditing(); });
+    EXPECT_EQ(table.GetByField(u"Code", 1), "12");
 }
 
 // The field that opens changes the layout for what was typed before; afterwards the user may change it, too.

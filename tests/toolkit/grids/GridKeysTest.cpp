@@ -186,15 +186,6 @@ TEST_F(GridKeys, F2KeepsTheArrowsInTheText) {
     EXPECT_EQ(cell("Code", 1), "123");
 }
 
-TEST_F(GridKeys, ControlDIsTheWindowsAndDeletesNoLetter) {
-    typeText("13");
-    typeKey(Qt::Key_F2);
-    typeKey(Qt::Key_Home);
-    typeKey(Qt::Key_D, Qt::ControlModifier);
-    typeKey(Qt::Key_Return);
-    EXPECT_EQ(cell("Code", 1), "13");
-}
-
 TEST_F(GridKeys, ControlAMarksTheTextOfTheCellWithTheCursor) {
     grid.table().SetByField(u"Code", 1, "200001");
     grid.table().SetByField(u"Count", 1, "5");
