@@ -342,14 +342,14 @@ TEST(Counter, AnOrderIsDeliveredInTwoParts) {
         stocksTheShop(she);
         she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('99002','نصب',1000,'99')");
         she.books("Insert Into Subject (SubjectCode,ParentCode,SubjectName) Values ('103002','103','رضا احمدی')");
-        she.opens("سفارش فروش").enters({"103002", "@MaterialCode", "99001", "10", "", "", "99002", "2", "", ""});
+        she.opens("سفارش فروش").enters({"103002", "@MaterialCode", "99001", "10", "@MaterialCode", "99002", "2"});
         she.presses("Ctrl+S").presses("Esc").isInMainWindow();
         EXPECT_THAT(she.books("Select Count(*) From Documents"), ElementsAre("0"));
 
         const auto takesOrder = [&] { she.presses("F3").isIn("شماره برگه").enters({"1"}).isIn("فاکتور از سفارش"); };
         she.opens("فاکتور از سفارش");
         takesOrder();
-        she.sees("Master.SubjectCode", "103002").enters({"@FCount"}).enters({"4", "", ""});
+        she.sees("Master.SubjectCode", "103002").enters({"@FCount", "4"});
         she.seesRows("FCount | FC14 | Price", {"4 | 10 | 600000", "2 | 2 | 2000"}).picture("counter-order");
         she.presses("Ctrl+S").sees("Master.C1", "602,000");
         takesOrder();

@@ -49,10 +49,10 @@ void setsUpTheShop(Bookkeeper& she) {
 }
 
 void buys(Bookkeeper& she) {
-    she.opens("فاکتور خرید").presses("Up").enters({"15", "پخش", ""}).isAt("MaterialCode");
-    she.enters({"200001", "100", "1500000", ""});
+    she.opens("فاکتور خرید").presses("Up").enters({"15", "پخش", "@MaterialCode"});
+    she.enters({"200001", "100", "@Fi", "1500000", "@MaterialCode"});
     she.enters({"خودكار"}).isIn("قیمت و موجودی").seesRows("MaterialCode", {"200002"});  // with an Arabic Kaf
-    she.presses("Enter").isAt("FCount").enters({"۲۰۰", "80000", ""});
+    she.presses("Enter").isAt("FCount").enters({"۲۰۰", "@Fi", "80000"});
     she.presses("F8").enters({"1000000"}).sees("Master.SumArzesh", "16,500,000").sees("Master.C1", "181,500,000");
     she.presses("Ctrl+S").sees("Master.SanadNum", "1").picture("07-purchase");
     she.presses("F6").isIn("سند حسابداری").sees("Master.SanadDate", "1405/01/15");
@@ -64,10 +64,10 @@ void buys(Bookkeeper& she) {
 }
 
 void sells(Bookkeeper& she) {
-    she.opens("فاکتور فروش").presses("Up").enters({"1405/01/16", "رضا", ""});
-    she.enters({"A4"}).isIn("قیمت و موجودی").presses("Enter");
-    she.sees("Fi", "1,900,000").sees("Mojodi", "100").enters({"30", "", ""});
-    she.presses("F8").enters({"500000", "", "", "20000000"});
+    she.opens("فاکتور فروش").presses("Up").enters({"1405/01/16", "رضا"});
+    she.enters({"@MaterialCode", "A4"}).isIn("قیمت و موجودی").presses("Enter");
+    she.sees("Fi", "1,900,000").sees("Mojodi", "100").enters({"30"});
+    she.presses("F8").enters({"500000", "@Master.C3", "20000000"});
     she.sees("Master.C1", "62,150,000").sees("Master.C5", "42,150,000");
     she.presses("Ctrl+S").sees("Master.MondehPos", "42,150,000").picture("08-sale");
     she.sees("Master.F36", "شصت و دو ميليون و صد و پنجاه هزار");
@@ -119,15 +119,16 @@ void correctsTheSale(Bookkeeper& she) {
 }
 
 void takesGoodsBack(Bookkeeper& she) {
-    she.opens("برگشت از فروش").enters({"103002", "پنج بسته نم‌دیده", "200001", "5", "", ""});
+    she.opens("برگشت از فروش").enters({"103002", "@Master.FactorNote", "پنج بسته نم‌دیده"});
+    she.enters({"@MaterialCode", "200001", "5"});
     she.presses("Ctrl+S").sees("Master.C1", "10,450,000").sees("Master.MondehPos", "52,600,000");
     she.picture("15-return").presses("Esc");
 }
 
 void handlesCheques(Bookkeeper& she) {
-    she.opens("دریافت چک").enters({"103002", "@FC16"});
-    she.enters({"5501", "14050210", "ملت ونک", "", "30000000", "", ""});
-    she.enters({"5502", "1405/02/20", "ملت ونک", "", "12000000", "", ""});
+    she.opens("دریافت چک").enters({"103002"});
+    she.enters({"@FC16", "5501", "14050210", "@FC12", "ملت ونک", "@Price", "30000000"});
+    she.enters({"@FC16", "5502", "1405/02/20", "@FC12", "ملت ونک", "@Price", "12000000"});
     she.presses("Ctrl+S").sees("Master.MondehPos", "10,600,000").picture("16-cheques-received").presses("Esc");
     she.opens("چک‌های در دست");
     she.seesRows("FC16 | FC14 | FC11 | Price",
@@ -142,9 +143,11 @@ void handlesCheques(Bookkeeper& she) {
 }
 
 void booksTheRent(Bookkeeper& she) {
-    she.opens("سند حسابداری").enters({"", "", "اجاره فروردین"});
-    she.enters({"اجاره", "اجاره مغازه", "15000000", ""});
-    she.enters({"102002", "حواله به موجر", "", ""}).presses("Ctrl+S").notices("سند 4 ذخیره شد");
+    she.opens("سند حسابداری").enters({"@Master.SanadNote", "اجاره فروردین"});
+    she.enters({"@SubjectCode", "اجاره", "@DocNote", "اجاره مغازه", "15000000"});
+    she.enters({"@SubjectCode", "102002", "@DocNote", "حواله به موجر", "@Bestankar", ""})
+        .presses("Ctrl+S")
+        .notices("سند 4 ذخیره شد");
     she.seesRows(voucherLine, {"803 | 15,000,000 | | اجاره مغازه", "102002 | | 15,000,000 | حواله به موجر"});
     she.picture("20-voucher-by-hand").presses("Esc");
 }
@@ -165,9 +168,9 @@ void followsAFigureToItsSource(Bookkeeper& she) {
 }
 
 void printsALongInvoice(Bookkeeper& she) {
-    she.opens("فاکتور فروش").enters({"103002", "@MaterialCode"});
-    for (int row = 1; row <= 45; ++row) she.enters({"200002", "2", "", row == 1 ? "نام (ABC 12)" : ""});
-    she.enters({"200001"}).presses("Up Up Ctrl+S").reads("ردیف 46").picture("24-row-without-quantity");
+    she.opens("فاکتور فروش").enters({"103002", "@MaterialCode", "200002", "2", "@FC3", "نام (ABC 12)"});
+    for (int row = 2; row <= 45; ++row) she.enters({"@MaterialCode", "200002", "2"});
+    she.enters({"@MaterialCode", "200001"}).presses("Up Up Ctrl+S").reads("ردیف 46").picture("24-row-without-quantity");
     she.presses("Enter").isAt("FCount").sees("MaterialCode", "200001").presses("Ctrl+Del").reads("حذف").presses("Y");
     she.presses("Enter").types("3").presses("Up").sees("Master.C1", "11,011,000");  // an arrow counts as much as Enter
     she.presses("Down").types("2").presses("Ctrl+S").sees("Master.C1", "10,890,000").picture("25-long-invoice");
@@ -194,9 +197,9 @@ void printsALongInvoice(Bookkeeper& she) {
 
 // Both windows offer number 3. The one that saves later takes the next.
 void writesOneInvoiceOverAnother(Bookkeeper& she) {
-    she.opens("فاکتور فروش").sees("Master.FactorNum", "3").enters({"103002", "@MaterialCode", "200001", "1", "", ""});
+    she.opens("فاکتور فروش").sees("Master.FactorNum", "3").enters({"103002", "@MaterialCode", "200001", "1"});
     she.presses("F7").isIn("گردش حساب").goesTo("Mande", "83,050,000").presses("Enter").isIn("فاکتور فروش");
-    she.presses("Ctrl+N").sees("Master.FactorNum", "3").enters({"@MaterialCode", "200002", "10", "", ""});
+    she.presses("Ctrl+N").sees("Master.FactorNum", "3").enters({"@MaterialCode", "200002", "10"});
     she.presses("Ctrl+S").sees("Master.C2", "1,210,000").picture("27-upper-invoice").presses("Esc Esc");
     she.isIn("فاکتور فروش").seesRows("MaterialCode | FCount", {"200001 | 1"});
     she.presses("Ctrl+S")
@@ -222,7 +225,7 @@ void takesOnACashier(Bookkeeper& she) {
 
 void sellsAndIsRefusedTheRest(Bookkeeper& cashier) {
     EXPECT_FALSE(cashier.menuEntries().contains("سند حسابداری"));
-    cashier.opens("فاکتور فروش").enters({"@MaterialCode", "200002", "1", "", ""}).presses("F5 Ctrl+S");
+    cashier.opens("فاکتور فروش").enters({"@MaterialCode", "200002", "1"}).presses("F5 Ctrl+S");
     cashier.sees("Master.FactorNum", "5").sees("Master.C3", "121,000");
     cashier.presses("F6").isIn("فاکتور فروش");  // no key leads to the voucher
 

@@ -244,7 +244,7 @@ TEST(FormDesigner, RulesAreTriedOnTheNewestStoredDocument) {
         she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
         tries("PurchaseInvoice").reads("هنوز برگه‌ای با این فرم ثبت نشده").presses("Esc");
         she.opens("فاکتور خرید").enters({"103001", "@MaterialCode", "100001", "10", "700", ""}).presses("Ctrl+S Esc");
-        she.opens("دریافت گروهی").enters({"", "", "103001", "500000", ""}).presses("Ctrl+S Esc");
+        she.opens("دریافت گروهی").enters({"@SubjectCode", "103001", "@Price", "500000"}).presses("Ctrl+S Esc");
         const QStringList before = she.books("Select Count(*) From Documents");
         tries("PurchaseInvoice")
             .reads("فاکتور خرید 1")
@@ -270,7 +270,7 @@ TEST(FormDesigner, AReceiptIsReadBackAfterItsFormWasChanged) {
             she.opens("دریافت گروهی").presses("Ctrl+PgUp").sees("Main.FC7", "110001");
             she.seesRows("SubjectCode | Price", {"103001 | 500000"}).presses("Esc");
         };
-        she.opens("دریافت گروهی").enters({"", "", "103001", "500000", ""}).presses("Ctrl+S Esc");
+        she.opens("دریافت گروهی").enters({"@SubjectCode", "103001", "@Price", "500000"}).presses("Ctrl+S Esc");
         she.opens(designer).enters({"GroupReceipt"}).presses("Ctrl+5 Ctrl+Down Ctrl+S Esc");
         readsItBack();
         she.books("Update Documents Set RowName='1'");  // as in a company that wasn't open

@@ -19,7 +19,8 @@ const QString lines = "Select SanadNum,F31,SubjectCode,Bedehkar,Bestankar From D
 TEST(GroupReceipt, IsTypedChangedAndOpenedFromItsVoucherLine) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.opens("دریافت گروهی").sees("Main.BedF31", "1");
-        she.enters({"", "", "103001", "500000", "قسط اول", "109", "70000", ""}).presses("Ctrl+S");
+        she.enters({"@SubjectCode", "103001", "@Price", "500000", "قسط اول"});
+        she.enters({"@SubjectCode", "109", "@Price", "70000"}).presses("Ctrl+S");
         she.seesRows("SubjectCode | Price", {"103001 | 500000", "109 | 70000"}).picture("group-receipt");
         she.goesTo("SubjectCode", "109").enters({"", "80000"}).presses("Ctrl+S Esc").isInMainWindow();
         EXPECT_EQ(she.books(lines), QStringList({"1 | 1 | 110001 | 500000 | 0", "1 | 1 | 103001 | 0 | 500000",
@@ -27,7 +28,7 @@ TEST(GroupReceipt, IsTypedChangedAndOpenedFromItsVoucherLine) {
 
         she.opens("سند حسابداری").presses("Ctrl+End").presses("F4").isIn("دریافت گروهی").sees("Main.FC7", "110001");
         she.seesRows("SubjectCode | Price | FC3", {"103001 | 500000 | قسط اول", "109 | 80000 | "});
-        she.enters({"", "", "", "450000"}).presses("Ctrl+S Esc").isIn("سند حسابداری");
+        she.enters({"@Price", "450000"}).presses("Ctrl+S Esc").isIn("سند حسابداری");
         she.seesRows("SubjectCode", {"110001", "103001", "110001", "109"}).presses("Esc").isInMainWindow();
         EXPECT_EQ(she.books(lines), QStringList({"1 | 1 | 110001 | 450000 | 0", "1 | 1 | 103001 | 0 | 450000",
                                                  "1 | 1 | 110001 | 80000 | 0", "1 | 1 | 109 | 0 | 80000"}));
@@ -36,7 +37,8 @@ TEST(GroupReceipt, IsTypedChangedAndOpenedFromItsVoucherLine) {
 
 TEST(GroupReceipt, InEnglish) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
-        she.opens("Receipt from several payers").enters({"", "", "103001", "500000", "First instalment"});
+        she.opens("Receipt from several payers")
+            .enters({"@SubjectCode", "103001", "@Price", "500000", "First instalment"});
         she.presses("Ctrl+S")
             .picture("group-receipt-english")
             .presses("Ctrl+N")

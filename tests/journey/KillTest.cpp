@@ -28,14 +28,18 @@ void say(const char* word) {
     std::fflush(stdout);
 }
 
-// Every invoice has three rows, 6,000 in all, paid in cash: four voucher lines.
+// 6,000 in all, paid in cash: four voucher lines.
+void typesThreeRows(Bookkeeper& she) {
+    for (const char* code : {"991", "992", "993"}) she.enters({"@MaterialCode", code, QString(code).last(1)});
+}
+
 TEST(Killed, DISABLED_Victim) {
     Bookkeeper::works({.folder = qEnvironmentVariable(folderVariable)}, [](Bookkeeper& she) {
         she.isInMainWindow().presses("Ctrl+F").isIn("فاکتور فروش");
         say("ready");
         std::getchar();
         for (int invoice = 0; invoice < 5; ++invoice) {
-            she.enters({"@MaterialCode", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
+            typesThreeRows(she);
             say("saving");
             she.presses("Ctrl+S");
             say("saved");
@@ -149,7 +153,7 @@ TEST(Killed, DISABLED_Till) {
         for (int round = 0;; ++round) {
             she.isInMainWindow().presses("Ctrl+F");
             comesTo(she, "فاکتور فروش");
-            she.enters({"@MaterialCode", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
+            typesThreeRows(she);
             say("saving");
             she.presses("Ctrl+S");
             say("saved");
@@ -273,8 +277,8 @@ void setDiskFull(bool full) {
 TEST(FullDisk, LeavesTheInvoiceOnTheScreenForTheNextSave) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         addGoods(she);
-        she.opens("فاکتور فروش").enters({"@MaterialCode"});
-        for (int row = 0; row < 20; ++row) she.enters({"991", "2", "", ""});
+        she.opens("فاکتور فروش");
+        for (int row = 0; row < 20; ++row) she.enters({"@MaterialCode", "991", "2"});
         she.looks([] { setDiskFull(true); });
         she.presses("Ctrl+S").reads("جا نمانده").looks([] { EXPECT_EQ(wordsIn(topWindow()).count("جا نمانده"), 1); });
         she.presses("Esc").isIn("فاکتور فروش");
@@ -318,7 +322,7 @@ TEST(Office, ALineThatIsCutWhileSavingOrPostingLeavesNothingHalfOrTwice) {
         for (const char* words : {"Into Documents", "COMMIT"}) {  // of the voucher; the first one is the invoice's
             she.books("Delete From Factor Delete From FactorRow Delete From Documents");
             she.presses("Ctrl+F").isIn("فاکتور فروش");
-            she.enters({"@MaterialCode", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
+            typesThreeRows(she);
             office.standIn()->cutLineAt(words, ServerPeer::Cut::After);
             office.standIn()->refuseLogins(qstrcmp(words, "COMMIT") == 0);  // else the program finds out itself
             she.presses("Ctrl+S").reads("was lost");

@@ -40,12 +40,14 @@ const Work works[] = {
     {"CashReceipt", hasNothing, typesCash, saves},
     {"GroupReceipt", hasNothing,
      [](Bookkeeper& she) {
-         she.opens("دریافت گروهی").enters({"", "", "103001", "500000", "", "103002", "70000", ""});
+         she.opens("دریافت گروهی")
+             .enters({"@SubjectCode", "103001", "@Price", "500000", "@SubjectCode", "103002", "@Price", "70000"});
      },
      saves},
     {"Voucher", hasNothing,
      [](Bookkeeper& she) {
-         she.opens("سند حسابداری").enters({"@SubjectCode", "103001", "rent", "500", "", "601", "rent", "", "500"});
+         she.opens("سند حسابداری")
+             .enters({"@SubjectCode", "103001", "rent", "500", "@SubjectCode", "601", "rent", "@Bestankar", "500"});
      },
      saves},
     {"Payroll", hasNothing,

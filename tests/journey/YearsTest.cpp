@@ -264,19 +264,20 @@ TEST(Years, CarriedBalancesAreShownAndNeverCountTwice) {
         she.seesRows("SubjectCode | BroughtBed | BroughtBes",
                      {"103002 | 3,100 | 0", "104001 | 500 | 0", "301001 | 0 | 6,700", "302002 | 0 | 300",
                       "503 | 0 | 800", "114 | 4,200 | 0"});
-        she.goesTo("SubjectCode", "114").enters({"", "", "", "103002", "3100"});  // once more, in a row of its own
+        she.goesTo("SubjectCode", "114")
+            .enters({"@Bestankar", "@SubjectCode", "103002", "3100"});  // once more, in a row of its own
         she.presses("Ctrl+S").reads("103002").presses("Enter");
         EXPECT_EQ(balances(she), carried);
         she.isIn("مانده‌های اول دوره")
             .isAt("Bedehkar")
-            .enters({"0", "", "110001", "250"})
+            .enters({"0", "@SubjectCode", "110001", "250"})
             .presses("Ctrl+S Esc");
         const QStringList withCash = balances(she);
         EXPECT_EQ(withCash.size(), carried.size() + 2);
 
         changesTo(she, "1405");  // where the cash was missing, too
         she.opens("مانده‌های اول دوره")
-            .enters({"110001", "250", "", "503", "", "250"})
+            .enters({"110001", "250", "@SubjectCode", "503", "@Bestankar", "250"})
             .presses("Ctrl+S Esc");
         carriesOverAgain(she).reads("110001").presses("Enter").reads("1406").presses("Enter");
         changesTo(she, "1406");
@@ -360,7 +361,7 @@ TEST(Years, AVoucherOutOfBalanceStopsTheNewYear) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         worksTheFirstYear(she);
         she.opens("سند حسابداری")
-            .enters({"", "یادداشت", "", "110001", "half", "5000"})
+            .enters({"", "یادداشت", "@SubjectCode", "110001", "half", "5000"})
             .presses("Ctrl+S Esc")
             .isInMainWindow();
         const QStringList note = she.books("Select SanadNum From Sanads Where SanadKind=1");
@@ -436,7 +437,9 @@ TEST(Years, ThreeYearsAreCorrectedAndCarriedOverAgainAndAgain) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         const QString first = "VOKSimple", second = "VOKSimple1406", third = "VOKSimple1407";
         const auto writes = [&](const QString& state, const QString& amount) {
-            she.opens("سند حسابداری").enters({"", state, "", "110001", "in", amount, "", "501", "out", "", ""});
+            she.opens("سند حسابداری")
+                .enters({"", state, "@SubjectCode", "110001", "in", amount, "@SubjectCode", "501", "out", "@Bestankar",
+                         ""});
             she.presses("Ctrl+S");
         };
         // The sheet of another month begins with the people of the last one.

@@ -15,7 +15,8 @@ void saves(Bookkeeper& she) {
 void hasNothing(Bookkeeper&) {}
 
 void typesVoucher(Bookkeeper& she) {
-    she.opens("سند حسابداری").enters({"", "", "", "110001", "in", "700", "", "803", "out", "", ""});
+    she.opens("سند حسابداری")
+        .enters({"@SubjectCode", "110001", "in", "700", "@SubjectCode", "803", "out", "@Bestankar", ""});
 }
 
 void hasVoucher(Bookkeeper& she) {
@@ -76,12 +77,13 @@ const std::vector<Work>& worksOfOffice() {
              saves},
             {"GroupReceipt", hasNothing,
              [](Bookkeeper& she) {
-                 she.opens("دریافت گروهی").enters({"", "", "103001", "500", ""});
+                 she.opens("دریافت گروهی").enters({"@SubjectCode", "103001", "@Price", "500"});
              },
              saves},
             {"OpeningBalances", hasNothing,
              [](Bookkeeper& she) {
-                 she.opens("مانده‌های اول دوره").enters({"110001", "250", "", "503", "", "250"});
+                 she.opens("مانده‌های اول دوره")
+                     .enters({"110001", "250", "@SubjectCode", "503", "@Bestankar", "250"});
              },
              saves},
             {"OpeningStock", hasNothing,
