@@ -102,6 +102,16 @@ StartBatch startBatch(const Movements& movements, const KindList& batches, Amoun
     return start;
 }
 
+StockCost allBatches(const Movements& movements, const KindList& batches) {
+    StockCost all;
+    for (const Movement& movement : movements) {
+        if (!batches.contains(movement.kind)) continue;
+        all.count += movement.count;
+        all.value += movement.count * movement.price;
+    }
+    return all;
+}
+
 // Takes what a batch can give of `open` units and adds it to the answer.
 void take(FifoCost& result, std::vector<PricedPart>& parts, int movement, Amount available, Amount ageWeight,
           Amount& open) {
@@ -159,6 +169,12 @@ FifoCost fifoCost(const Movements& stored, const FifoRule& rule, Amount count) {
 
     if (const int newest = latestInput(movements, rule.batches); newest >= 0)
         result.lastPrice = movements[size_t(newest)].price;  // also where nothing of it is in stock
+    if (rule.pricesFound && open > Amount())
+        if (const StockCost all = allBatches(movements, rule.batches); all.count > Amount() && onHand > all.count) {
+            const Amount found = std::min(open, onHand - all.count);
+            result.priced = {found, found * all.unitCost()};
+            open -= found;
+        }
     size_t next = size_t(start.movement);
     if (open > Amount()) {
         const Movement& movement = movements[next];

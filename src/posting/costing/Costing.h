@@ -67,6 +67,9 @@ struct FifoRule {
     KindList batches;                     // arrivals that carry a cost
     KindList inputs = {}, outputs = {};   // what raises and lowers the stock; a kind of both lists does both
     std::optional<int> excludedRow = {};  // it doesn't count, and neither do issues after it
+    // What is there beyond all batches, found by a count or back from last year's customers, is worth their average and
+    // leaves first. Else it costs nothing, and nobody can tell what is left.
+    bool pricesFound = false;
 };
 
 // One batch that gave units, and how much its age weighs in the average age.

@@ -124,7 +124,7 @@ Movements keptArrivals(const CostQuestion& question, const LoadedMovements& stoc
 
 ItemCost fifo(const CostQuestion& question) {
     const FifoRule rule{question.rule.fixedBatches ? KindList(u"14-11-111-113-159") : question.inputs, question.inputs,
-                        question.outputs, question.excludedRow};
+                        question.outputs, question.excludedRow, question.atOwnCost};
     const auto stock = loadMovements(sourceOf(question));
     Movements copy;
     FifoCost cost = fifoCost(keptMovements(question, *stock, copy), rule, question.count);
