@@ -2,6 +2,7 @@
 
 #include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
+#include "dialogs/TypingGuard.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
@@ -139,6 +140,7 @@ public:
         addOkAndCancel();
         addButton(allCaption, QStringLiteral("Ctrl+A"), [this] { grid->turnAll(); });
         grid->installEventFilter(this);
+        guardFromTyping({grid});  // it comes behind Ctrl+S, and he may be typing the next count
     }
 
     QuestionGrid* const grid;
