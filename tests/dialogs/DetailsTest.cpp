@@ -133,7 +133,8 @@ TEST_F(Details, PurchasePricesGoDownTheColumnAndNoneMayBeMissing) {
 // The window comes behind Ctrl+S, while the next count is being typed.
 TEST_F(Details, WhoeverTypesOnAnswersNothingAboutHisCounts) {
     const QScopedValueRollback pause(MessageWindow::typingPauseMs, 100);
-    std::vector<CountQuestion> rows{{"100001", "کابل", Amount(-20), {}}, {"100002", "چای", Amount(5), Amount(-10)}};
+    std::vector<CountQuestion> rows{{"100001", "کابل", Amount(-20), {}, {}},
+                                    {"100002", "چای", Amount(5), Amount(-10), {}}};
     answers.then("questions", [](QWidget& window) {
         typeText("blue 7");
         for (int cells = 0; cells < 3; ++cells) typeKey(Qt::Key_Return);
