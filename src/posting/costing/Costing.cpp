@@ -275,17 +275,25 @@ AverageCost movingAverage(const Movements& movements, const AverageRule& rule) {
 }
 
 // The stock with the issue and without it differ by what it costs, once the arrivals have come that it took ahead.
-Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, int row, int day) {
+Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, int row, int day,
+                      const std::function<Movements()>& later) {
     const auto own = row == 0 ? std::ranges::find(movements, day, &Movement::day)
                               : std::ranges::find(movements, row, &Movement::row);
     AverageCost without;
     for (auto earlier = movements.begin(); earlier != own; ++earlier) without.move(*earlier, rule);
     AverageCost with = without;
     with.add(-count);
-    for (auto next = own; next != movements.end() && with.stock.count < Amount(); ++next) {
-        if (!rule.arrivals.contains(next->kind)) continue;
-        without.move(*next, rule);
-        with.move(*next, rule);
+    const auto settle = [&](auto next, auto end) {
+        for (; next != end && with.stock.count < Amount(); ++next) {
+            if (!rule.arrivals.contains(next->kind)) continue;
+            without.move(*next, rule);
+            with.move(*next, rule);
+        }
+    };
+    settle(own, movements.end());
+    if (with.stock.count < Amount()) {
+        const Movements came = later();
+        settle(came.begin(), came.end());
     }
     return (without.stock.value - with.stock.value) / count;
 }

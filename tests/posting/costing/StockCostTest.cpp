@@ -113,6 +113,19 @@ TEST_F(StockCostTest, MoreThanEverCameLeavesAtTheAverageFirst) {
     }
 }
 
+TEST_F(StockCostTest, WhatLeftBeforeItsPurchaseCostsWhatThatPaid) {
+    books.run("Delete From FactorRow");
+    add(11, 1, "1405/01/20", 10, 30);
+    add(11, 1, "1405/01/25", 10, 50);
+    for (const int priceKind : {0, 3, 9}) {
+        books.setOption("FiExecute", QString::number(priceKind));
+        EXPECT_EQ(costOfIssue("200001", "1405/01/15", Amount(4), {}), 30) << priceKind;
+        add(9, 1, "1405/01/14", 4, 90);
+        EXPECT_EQ(value(priceKind), u"-4;-120") << priceKind;
+        books.run("Delete From FactorRow Where AType=9");
+    }
+}
+
 TEST_F(StockCostTest, BalancesIncludeAllCodesBelow) {
     books.run(
         "Insert Into Documents (SanadYear,SanadNum,SubjectCode,Bedehkar,Bestankar) Values "
