@@ -20,7 +20,7 @@ public:
     }
 
 protected:
-    bool eventFilter(QObject* button, QEvent* event) override {
+    bool eventFilter(QObject* receiver, QEvent* event) override {
         if (event->type() == QEvent::FocusIn &&
             static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason) {
             m_sinceUnseen.start();
@@ -37,9 +37,11 @@ protected:
         const bool goesOn = m_sinceTyped.isValid() && m_sinceTyped.elapsed() < MessageWindow::typingPauseMs;
         if (!isText && !goesOn && !m_isBehindText) return false;
         m_alone.stop();
-        if (isText && !goesOn) {
+        auto* button = qobject_cast<QPushButton*>(receiver);
+        if (!button && key.key() == Qt::Key_Space && !goesOn) return false;
+        if (button && isText && !goesOn) {
             m_letter.reset(key.clone());
-            m_button = qobject_cast<QPushButton*>(button);
+            m_button = button;
             m_alone.start(MessageWindow::typingPauseMs);
         }
         if (isEnter) QApplication::beep();
@@ -74,7 +76,7 @@ private:
 
 }  // namespace
 
-void guardFromTyping(const QList<QPushButton*>& buttonsOfMessage) {
-    auto* guard = new TypingGuard(buttonsOfMessage[0]->window());
-    for (QPushButton* button : buttonsOfMessage) button->installEventFilter(guard);
+void guardFromTyping(const QList<QWidget*>& whatTakesKeys) {
+    auto* guard = new TypingGuard(whatTakesKeys[0]->window());
+    for (QWidget* widget : whatTakesKeys) widget->installEventFilter(guard);
 }

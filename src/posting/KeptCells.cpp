@@ -43,22 +43,25 @@ void addCells(TDualList& record, const TZyQuery& line, const std::vector<int>& c
 
 }  // namespace
 
-void keepUnknownCells(PostedLines& lines, TZyQuery& stored) {
+void keepUnknownCells(PostedLines& lines, const GridTable& rows, TZyQuery& stored) {
     const std::vector<int> columns = typedColumns(stored);
     QHash<QString, QList<PostedLine*>> unserved;  // by account
     for (PostedLine& line : lines)
         if (line.gridRow > 0 && line.isWritten()) unserved[line.record.ByName(u"SubjectCode").trimmed()] << &line;
     QSet<int> taken;
     // An account may have several lines: each finds its own by the amount, or by its place where that was corrected.
-    enum class By { Amount, Place, Account };
-    for (const By by : {By::Amount, By::Place, By::Account})
+    enum class By { Row, Amount, Place, Account };
+    const QString rowKey = QStringLiteral("ColumnNum");
+    const QList<By> ways = rows.fieldIndex(rowKey) >= 0 ? QList{By::Row} : QList{By::Amount, By::Place, By::Account};
+    for (const By by : ways)
         for (stored.first(); !stored.atEnd(); stored.next()) {
             if (taken.contains(stored.recNo())) continue;
             QList<PostedLine*>& candidates = unserved[stored.text(u"SubjectCode").trimmed()];
             const auto line = std::ranges::find_if(candidates, [&](const PostedLine* each) {
-                return by == By::Amount  ? isSameAmount(each->record, stored)
-                       : by == By::Place ? each - lines.data() == stored.recNo() - 1
-                                         : true;
+                return by == By::Row      ? rows.GetByField(rowKey, each->gridRow).trimmed() == stored.text(rowKey)
+                       : by == By::Amount ? isSameAmount(each->record, stored)
+                       : by == By::Place  ? each - lines.data() == stored.recNo() - 1
+                                          : true;
             });
             if (line == candidates.end()) continue;
             taken << stored.recNo();

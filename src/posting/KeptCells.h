@@ -5,6 +5,8 @@
 
 #include "posting/PostedLine.h"
 #include "toolkit/query/ZyQuery.h"
+#include "toolkit/table/GridTable.h"
 
-// `stored`: the old lines in their order. A line of another account takes nothing over.
-void keepUnknownCells(PostedLines& lines, TZyQuery& stored);
+// `stored`: the old lines in their order. A line of another account takes nothing over. Where the rows have a column
+// ColumnNum, each knows its own lines, and a new one takes nothing, either.
+void keepUnknownCells(PostedLines& lines, const GridTable& rows, TZyQuery& stored);

@@ -157,7 +157,7 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
         TZyQuery stored = query();
         stored.ExecSQL(sql(u"Select * From %i Where %c And %c Order By SanadOrder", m_vouchers.lines,
                            m_oldLines.condition, lineIsInUse));
-        keepUnknownCells(lines, stored);
+        keepUnknownCells(lines, *m_form.Grid, stored);
     }
     QList<int> changedVouchers = removeOldLines(lines);
     placeLines(lines);

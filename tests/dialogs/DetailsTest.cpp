@@ -1,5 +1,7 @@
+#include "dialogs/MessageWindow.h"
 #include "dialogs/details/AttachmentWindow.h"
 #include "dialogs/details/CellDetails.h"
+#include "dialogs/details/CountQuestions.h"
 #include "dialogs/details/GetRow.h"
 #include "dialogs/details/PurchasePrices.h"
 #include "dialogs/pictures/Attachments.h"
@@ -9,6 +11,7 @@
 #include "support/ModalAnswers.h"
 #include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
+#include "support/SerialPeer.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Theme.h"
 
@@ -20,6 +23,7 @@
 #include <QPainter>
 #include <QPdfWriter>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 
 #include <gmock/gmock.h>
 
@@ -124,6 +128,27 @@ TEST_F(Details, PurchasePricesGoDownTheColumnAndNoneMayBeMissing) {
     ASSERT_EQ(prices.size(), 2u);
     EXPECT_EQ(prices[0].price.text(), "1200");
     EXPECT_EQ(prices[1].price.text(), "700");
+}
+
+// The window comes behind Ctrl+S, while the next count is being typed.
+TEST_F(Details, WhoeverTypesOnAnswersNothingAboutHisCounts) {
+    const QScopedValueRollback pause(MessageWindow::typingPauseMs, 100);
+    std::vector<CountQuestion> rows{{"100001", "کابل", Amount(-20), {}, {}},
+                                    {"100002", "چای", Amount(5), Amount(-10), {}}};
+    answers.then("questions", [](QWidget& window) {
+        typeText("blue 7");
+        for (int cells = 0; cells < 3; ++cells) typeKey(Qt::Key_Return);
+        EXPECT_TRUE(window.isVisible());
+        EXPECT_FALSE(eventually([&] { return !window.isVisible(); }, 150));  // he has stopped typing
+        typeKey(Qt::Key_Down);
+        typeText(" ");  // the second row's
+        savePicture(&window, "dialogs-counts");
+        typeKey(Qt::Key_Return);
+    });
+    EXPECT_TRUE(askCountQuestions(rows));
+    EXPECT_TRUE(rows[0].billedLater);
+    EXPECT_FALSE(rows[1].billedLater);
+    EXPECT_TRUE(rows[1].movedAfter);
 }
 
 TEST_F(Details, TenSlotsKeepTheirGapsAndMissingFiles) {

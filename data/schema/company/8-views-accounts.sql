@@ -60,12 +60,16 @@ go
 CREATE VIEW SanadsList2 AS SELECT AcTiveYear, SanadNum, SanadDate, AnbarColCode FROM SanadsDate WHERE ListKind = 2;
 go
 
--- Accounts with their balance: above 0 = credit. A group has the sum of all codes that begin with its own.
+-- Accounts with their balance: above 0 = credit. A group has the sum of all codes that begin with its own. What closed the last
+-- year by hand is taken off again, so that all other lines are summed from an index alone; earlier years are behind openings.
 CREATE VIEW SubjectMondeh AS SELECT
   s.*,
   CAST(ROUND(ISNULL((SELECT SUM(d.Bestankar) - SUM(d.Bedehkar) FROM Documents d
     WHERE d.SubjectCode BETWEEN s.SubjectCode AND s.SubjectCode + 'zz'
-    AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS Mondeh
+    AND ISNULL(d.NotUse, '') <> '1'), 0)
+    - ISNULL((SELECT SUM(c.Bestankar) - SUM(c.Bedehkar) FROM Documents c
+    WHERE c.SanadYear = (SELECT MAX(y.SanadYear) FROM Documents y) AND c.AvalDoreh > '' AND c.AvalDoreh = '150'
+    AND c.SubjectCode BETWEEN s.SubjectCode AND s.SubjectCode + 'zz' AND ISNULL(c.NotUse, '') <> '1'), 0), 6) AS float) AS Mondeh
 FROM Subject s;
 go
 
@@ -73,21 +77,21 @@ go
 CREATE VIEW SubjectMondehAfg AS SELECT
   s.SubjectCode, s.SubjectName, s.S13,
   CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx1) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx1,
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx1,
   CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx2) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx2,
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx2,
   CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx3) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx3,
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx3,
   CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx4) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx4,
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx4,
   CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx5) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx5,
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx5,
   CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx6) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx6,
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx6,
   CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx7) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx7,
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx7,
   CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx8) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx8
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx8
 FROM Subject s;
 go
 

@@ -7,6 +7,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <map>
@@ -88,7 +89,7 @@ public:
             TZyQuery header(&m_books);
             if (header.ExecSQL(sql("Select * From Factor Where FactorId=%n", newId)) == 0) continue;  // deleted there
             if (header.integer(u"UserIdEdit") == 0 && covers(quantitiesOf(order), taken[newId])) {
-                renewCustomer(id, newId);
+                renewHeader(id, newId);
                 writeLines(id, newId, order);
             } else if (quantitiesOf(order) !=
                        quantities(sql("Select FactorId, MaterialCode, FCount From FactorRow Where FactorId=%n",
@@ -164,13 +165,17 @@ private:
         return number;
     }
 
-    // The order may have been another customer's in truth.
-    void renewCustomer(const QString& id, const QString& newId) {
+    // The order may have been another customer's in truth. With the stamp a window that has it open asks before it writes
+    // the old rows back; UserIdEdit stays empty, since nobody corrected it there.
+    void renewHeader(const QString& id, const QString& newId) {
         TZyQuery old = companyQuery();
         if (old.ExecSQL(sql("Select SubjectCode, SubjectName, FactorNote From Factor Where FactorId=%n", id)) == 0)
             return;
-        m_books.run(sql("Update Factor Set SubjectCode=%s, SubjectName=%u, FactorNote=%u Where FactorId=%n",
-                        m_codes.now("Subject", old.text(0).trimmed()), old.text(1), old.text(2), newId));
+        m_books.run(
+            sql("Update Factor Set SubjectCode=%s, SubjectName=%u, FactorNote=%u, DateEdit=%s, TimeEdit=%s Where "
+                "FactorId=%n",
+                m_codes.now("Subject", old.text(0).trimmed()), old.text(1), old.text(2),
+                DateToCalendarText(QDate::currentDate()), QTime::currentTime().toString(u"HH:mm:ss"), newId));
     }
 
     void copyRows(const QString& selected, const QString& newId) {

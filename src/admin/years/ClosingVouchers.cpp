@@ -11,6 +11,8 @@
 
 #include <QHash>
 
+#include <map>
+
 namespace {
 
 constexpr Phrase closingQuestion{
@@ -54,25 +56,49 @@ public:
     explicit ClosingSearch(const CarryRules& rules) : m_rules(rules) {}
 
     QStringList vouchers() {  // by their numbers
-        TZyQuery lines = companyQuery();
-        // What documents posted counts by its day, as if it came before what was typed on it.
-        lines.ExecSQL(
-            sql("Select Day, Number, SubjectCode, Sum(Debit) As Debit From (Select IsNull(SanadDate,'') As Day, "
-                "Case When %c Then IsNull(SanadNum,0) Else 0 End As Number, SubjectCode, "
-                "IsNull(Bedehkar,0)-IsNull(Bestankar,0) As Debit From Documents Where SanadYear=%n And %c) l "
-                "Group By Day, Number, SubjectCode Order By Day, Number",
-                lineIsTyped.toString(), session().ActiveYear, lineIsInUse));
-        for (; !lines.atEnd(); lines.next()) {
-            const QString date = lines.text(0), number = lines.text(1);
-            if (date != m_voucher.date || number != m_voucher.number) endVoucher({date, number});
-            addLine(lines.text(2).trimmed(), amountOrZero(lines.text(3)).rounded(4));
-        }
+        const std::map<QString, Entries> days = entriesOfYear();
+        for (const auto& [date, entries] : days)
+            for (const auto& [number, lines] : entries) {
+                endVoucher({date, QString::number(number)});
+                for (const auto& [account, debit] : lines) addLine(account, debit);
+            }
         endVoucher({});
         for (const EmptyingVoucher& voucher : m_emptying) m_found += voucher.number;
         return m_found;
     }
 
 private:
+    using Lines = std::map<QString, Amount>;  // debits by account
+    using Entries = std::map<int, Lines>;     // by voucher
+
+    // What documents posted counts by its day, as if it came before what was typed on it: number 0. An index has the
+    // sums of all lines; those that were typed are few, and have no kind.
+    static std::map<QString, Entries> entriesOfYear() {
+        std::map<QString, Entries> days;
+        const QString lines = sql("From Documents Where SanadYear=%n And %c", session().ActiveYear, lineIsInUse),
+                      debit = "Sum(IsNull(Bedehkar,0)-IsNull(Bestankar,0))";
+        TZyQuery query = companyQuery();
+        for (query.ExecSQL(
+                 sql("Select SubjectCode,IsNull(SanadDate,''),%c %c Group By SubjectCode,SanadDate", debit, lines));
+             !query.atEnd(); query.next())
+            days[query.text(1)][0][query.text(0).trimmed()] += amountOrZero(query.text(2)).rounded(4);
+        for (query.ExecSQL(
+                 sql("Select SubjectCode,IsNull(SanadDate,''),%c,SanadNum %c And (AType=0 Or AType Is Null) And %c "
+                     "Group By SubjectCode,SanadDate,SanadNum",
+                     debit, lines, lineIsTyped.toString()));
+             !query.atEnd(); query.next()) {
+            const QString account = query.text(0).trimmed();
+            const Amount typed = amountOrZero(query.text(2)).rounded(4);
+            days[query.text(1)][0][account] -= typed;
+            days[query.text(1)][query.text(3).toInt()][account] += typed;
+        }
+        for (auto& [date, entries] : days) {
+            std::erase_if(entries[0], [](const auto& line) { return line.second.isZero(); });
+            if (entries[0].empty()) entries.erase(0);
+        }
+        return days;
+    }
+
     void addLine(const QString& account, Amount debit) {
         Amount& balance = m_balances[account];
         const Amount was = balance;
@@ -83,10 +109,8 @@ private:
             m_voucher.holdsClosing = true;
         else if (begins(m_rules.resultAccount))
             m_voucher.holdsResult = true;
-        else
-            (begins(m_rules.stockAccount) || std::ranges::any_of(m_rules.closed, begins) ? m_voucher.ofYear
-                                                                                         : m_voucher.lasting)
-                .add(was, balance);
+        else if (!begins(m_rules.stockAccount))  // the closing stock may come into the books with the result
+            (std::ranges::any_of(m_rules.closed, begins) ? m_voucher.ofYear : m_voucher.lasting).add(was, balance);
     }
 
     void endVoucher(const TypedVoucher& next) {

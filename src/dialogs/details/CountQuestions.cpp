@@ -2,6 +2,7 @@
 
 #include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
+#include "dialogs/TypingGuard.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
@@ -23,20 +24,20 @@ constexpr Phrase countTitle{u"شمارش و دفتر", u"The count and the books
 
 struct Question {
     Phrase quantityTitle, answerTitle, yes, no;
-    Amount CountQuestion::*quantity;
+    Amount (CountQuestion::*quantity)() const;
     bool CountQuestion::*answer;
 };
 constexpr Question questions[] = {{{u"بی‌فاکتور", u"Not billed yet", u"بلا فاتورة"},
                                    {u"فاکتور آن", u"Its invoice", u"فاتورته"},
                                    {u"هنوز می‌آید", u"is still to come", u"لم تأت بعد"},
                                    {u"ثبت شده است", u"is in the books", u"مسجلة"},
-                                   &CountQuestion::unbilled,
+                                   &CountQuestion::unbilledWhenCounted,
                                    &CountQuestion::billedLater},
                                   {{u"پس از تهیه برگه", u"Since the sheet", u"بعد الورقة"},
                                    {u"زمان آن", u"That was", u"وقته"},
                                    {u"پس از شمارش", u"after the count", u"بعد العد"},
                                    {u"پیش از شمارش", u"before the count", u"قبل العد"},
-                                   &CountQuestion::moved,
+                                   &CountQuestion::movedInAll,
                                    &CountQuestion::movedAfter}};
 constexpr int firstQuantity = 3, mostRowsShown = 12;  // two columns a question
 
@@ -72,7 +73,8 @@ public:
 
         sheet.setRowCount(int(m_rows.size()) + 1);
         for (const int row : sheet.dataRows()) showRow(row);
-        const bool asksOfNotes = std::ranges::any_of(m_rows, [](const auto* row) { return !row->unbilled.isZero(); });
+        const bool asksOfNotes =
+            std::ranges::any_of(m_rows, [](const auto* row) { return !row->unbilledWhenCounted().isZero(); });
         sheet.placeCursor(firstQuantity + (asksOfNotes ? 1 : 3), 1);
         sheet.FirstShow = true;
         connect(this, &TZyVelmoraGrid::doubleClicked, this, [this](int, int row) {
@@ -101,7 +103,7 @@ private:
     // The one with the cursor, unless the row has only the other.
     const Question& questionAt(int row) const {
         const int chosen = table().currentCol() >= firstQuantity + 2;
-        const bool isAsked = !(at(row).*questions[chosen].quantity).isZero();
+        const bool isAsked = !(at(row).*questions[chosen].quantity)().isZero();
         return questions[isAsked ? chosen : 1 - chosen];
     }
 
@@ -116,8 +118,9 @@ private:
         table().setCell(1, row, shown.item);
         table().setCell(2, row, shown.name);
         for (int column = firstQuantity; const Question& question : questions) {
-            const bool isAsked = !(shown.*question.quantity).isZero();
-            table().setCell(column++, row, isAsked ? (shown.*question.quantity).text() : QString());
+            const Amount quantity = (shown.*question.quantity)();
+            const bool isAsked = !quantity.isZero();
+            table().setCell(column++, row, isAsked ? quantity.text() : QString());
             table().setCell(column++, row, !isAsked ? QString() : shown.*question.answer ? question.yes : question.no);
         }
     }
@@ -139,6 +142,7 @@ public:
         addOkAndCancel();
         addButton(allCaption, QStringLiteral("Ctrl+A"), [this] { grid->turnAll(); });
         grid->installEventFilter(this);
+        guardFromTyping({grid});  // it comes behind Ctrl+S, and he may be typing the next count
     }
 
     QuestionGrid* const grid;

@@ -12,10 +12,14 @@
 struct CountQuestion {
     QString item, name;
     Amount unbilled;                             // came (+) or left (-) and has no invoice yet
-    Amount moved;                                // came or left since the sheet was made
+    Amount moved;                                // came or left in the books since the sheet was made
+    Amount unbilledMoved;                        // and beside them
     bool billedLater = true, movedAfter = true;  // the answers
 
-    bool isOpen() const { return !unbilled.isZero() || !moved.isZero(); }
+    // What each of them is about, as the other one has it.
+    Amount unbilledWhenCounted() const { return movedAfter ? unbilled - unbilledMoved : unbilled; }
+    Amount movedInAll() const { return billedLater ? moved + unbilledMoved : moved; }
+    bool isOpen() const { return !unbilledWhenCounted().isZero() || !movedInAll().isZero(); }
 };
 
 // One window for all rows of which something has moved, if there are any; false: he went back to the sheet.

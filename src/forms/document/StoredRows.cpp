@@ -131,6 +131,10 @@ bool StoredRows::isUntouched(const GridTable& grid, int row) const {
     return !stored.isEmpty();
 }
 
+QString StoredRows::storedCell(const GridTable& grid, int row, int column) const {
+    return m_cells.value(grid.rowId(row)).value(column);
+}
+
 void StoredRows::dropOfOtherItem(GridTable& grid, int row) const {
     const TZyColumn* item = itemColumn(grid);
     const auto stored = m_cells.constFind(grid.rowId(row));

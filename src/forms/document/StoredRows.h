@@ -10,6 +10,7 @@ public:
     void read(GridTable& grid, const QString& table, const TZyQuery& header, const TZyQuery& records, int perRow);
 
     bool isUntouched(const GridTable& grid, int row) const;
+    QString storedCell(const GridTable& grid, int row, int column) const;  // as it was read; "" in a new row
     void noteItems(const GridTable& grid);  // behind a save: the window needn't read its document again
     QString storedItem(const GridTable& grid, int row) const;  // "" for a new row
     void dropOfOtherItem(GridTable& grid, int row) const;      // once another item was typed over the stored one

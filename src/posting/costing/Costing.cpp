@@ -102,6 +102,16 @@ StartBatch startBatch(const Movements& movements, const KindList& batches, Amoun
     return start;
 }
 
+StockCost allBatches(const Movements& movements, const KindList& batches) {
+    StockCost all;
+    for (const Movement& movement : movements) {
+        if (!batches.contains(movement.kind)) continue;
+        all.count += movement.count;
+        all.value += movement.count * movement.price;
+    }
+    return all;
+}
+
 // Takes what a batch can give of `open` units and adds it to the answer.
 void take(FifoCost& result, std::vector<PricedPart>& parts, int movement, Amount available, Amount ageWeight,
           Amount& open) {
@@ -159,6 +169,12 @@ FifoCost fifoCost(const Movements& stored, const FifoRule& rule, Amount count) {
 
     if (const int newest = latestInput(movements, rule.batches); newest >= 0)
         result.lastPrice = movements[size_t(newest)].price;  // also where nothing of it is in stock
+    if (rule.pricesFound && open > Amount())
+        if (const StockCost all = allBatches(movements, rule.batches); all.count > Amount() && onHand > all.count) {
+            const Amount found = std::min(open, onHand - all.count);
+            result.priced = {found, found * all.unitCost()};
+            open -= found;
+        }
     size_t next = size_t(start.movement);
     if (open > Amount()) {
         const Movement& movement = movements[next];
@@ -259,17 +275,25 @@ AverageCost movingAverage(const Movements& movements, const AverageRule& rule) {
 }
 
 // The stock with the issue and without it differ by what it costs, once the arrivals have come that it took ahead.
-Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, int row, int day) {
+Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, int row, int day,
+                      const std::function<Movements()>& later) {
     const auto own = row == 0 ? std::ranges::find(movements, day, &Movement::day)
                               : std::ranges::find(movements, row, &Movement::row);
     AverageCost without;
     for (auto earlier = movements.begin(); earlier != own; ++earlier) without.move(*earlier, rule);
     AverageCost with = without;
     with.add(-count);
-    for (auto next = own; next != movements.end() && with.stock.count < Amount(); ++next) {
-        if (!rule.arrivals.contains(next->kind)) continue;
-        without.move(*next, rule);
-        with.move(*next, rule);
+    const auto settle = [&](auto next, auto end) {
+        for (; next != end && with.stock.count < Amount(); ++next) {
+            if (!rule.arrivals.contains(next->kind)) continue;
+            without.move(*next, rule);
+            with.move(*next, rule);
+        }
+    };
+    settle(own, movements.end());
+    if (with.stock.count < Amount()) {
+        const Movements came = later();
+        settle(came.begin(), came.end());
     }
     return (without.stock.value - with.stock.value) / count;
 }

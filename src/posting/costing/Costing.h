@@ -67,6 +67,9 @@ struct FifoRule {
     KindList batches;                     // arrivals that carry a cost
     KindList inputs = {}, outputs = {};   // what raises and lowers the stock; a kind of both lists does both
     std::optional<int> excludedRow = {};  // it doesn't count, and neither do issues after it
+    // What is there beyond all batches, found by a count or back from last year's customers, is worth their average and
+    // leaves first. Else it costs nothing, and nobody can tell what is left.
+    bool pricesFound = false;
 };
 
 // One batch that gave units, and how much its age weighs in the average age.
@@ -124,8 +127,10 @@ struct AverageCost {
 };
 AverageCost movingAverage(const Movements& movements, const AverageRule& rule);
 // What a unit costs of so many that leave with that row. It doesn't count itself, and neither do issues after it.
-// 0: it isn't stored yet, and will stand in front of what is bought on its day.
-Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, int row, int day);
+// 0: it isn't stored yet, and will stand in front of what is bought on its day. `later` answers what came afterwards,
+// if the units weren't there on that day.
+Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, int row, int day,
+                      const std::function<Movements()>& later);
 
 // The newest arrivals that cover the stock, the last of them whole.
 struct NewestRule {

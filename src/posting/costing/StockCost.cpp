@@ -122,9 +122,16 @@ Movements keptArrivals(const CostQuestion& question, const LoadedMovements& stoc
     return {all.end() - std::ssize(later.movements), all.end()};
 }
 
+// Goods that left before they came cost what they did then.
+Movements cameLater(const CostQuestion& question, const LoadedMovements& stock, const MovementSource& source) {
+    Movements arrivals = keptArrivals(question, stock, *loadMovements(source));
+    dropLaterOpenings(arrivals);
+    return arrivals;
+}
+
 ItemCost fifo(const CostQuestion& question) {
     const FifoRule rule{question.rule.fixedBatches ? KindList(u"14-11-111-113-159") : question.inputs, question.inputs,
-                        question.outputs, question.excludedRow};
+                        question.outputs, question.excludedRow, question.atOwnCost};
     const auto stock = loadMovements(sourceOf(question));
     Movements copy;
     FifoCost cost = fifoCost(keptMovements(question, *stock, copy), rule, question.count);
@@ -160,7 +167,16 @@ ItemCost latestArrival(const CostQuestion& question) {
     Movements copy;
     const Movements& movements = keptMovements(question, *stock, copy);
     const int index = latestInput(movements, question.inputs);
-    if (index < 0) return {0};
+    if (index < 0) {
+        const bool hasMoved =
+            !question.count.isZero() ||
+            !stockCount(movements, {question.inputs, question.outputs, StockKinds::Both::Cancels}).isZero();
+        if (!question.atOwnCost || !hasMoved) return {0};
+        const Movements later = cameLater(question, *stock, sourceOf(question, true));
+        const auto first = std::ranges::find_if(
+            later, [&](const Movement& each) { return question.inputs.contains(each.kind) && !each.count.isZero(); });
+        return {first == later.end() ? 0 : first->price.toDouble()};
+    }
     const Movement& movement = movements[size_t(index)];
     const double price = movement.price.toDouble();
     tellScripts(FormatRoundNumber(WithDecimals, price));
@@ -171,13 +187,17 @@ ItemCost average(const CostQuestion& question) {
     using Emptied = AverageRule::Emptied;
     const KindList arrivals(u"14-11-111-113-159-122"), returns(u"10-510");
     const bool withCosts = ResolvePlaceholder(QStringLiteral("[FiTamamInFiFo]")).trimmed() == u"yes";
-    MovementSource source = sourceOf(question);
-    if (withCosts) {
-        source.priceColumn = QStringLiteral("FiTamam");
-        source.netOfInvoice = false;
-    }
-    source.purchaseKind.clear();
-    const auto stock = loadMovements(source);
+    const auto source = [&](bool afterDate) {
+        MovementSource all = sourceOf(question, afterDate);
+        if (withCosts) {
+            all.priceColumn = QStringLiteral("FiTamam");
+            all.netOfInvoice = false;
+        }
+        all.purchaseKind.clear();
+        return all;
+    };
+    const auto stock = loadMovements(source(false));
+    const auto later = [&] { return cameLater(question, *stock, source(true)); };
     Movements copy;
     const Movements& movements = keptMovements(question, *stock, copy);
     const AverageRule rule = withCosts ? AverageRule{.arrivals = arrivals,
@@ -191,9 +211,12 @@ ItemCost average(const CostQuestion& question) {
                                                      .emptied = Emptied::KeepsOrSets};
     if (question.atOwnCost && question.excludedRow && !question.count.isZero())
         return {averageOfIssue(movements, rule, question.count, *question.excludedRow,
-                               QString(question.date).remove(u'/').toInt())
+                               QString(question.date).remove(u'/').toInt(), later)
                     .toDouble()};
-    const AverageCost cost = movingAverage(movements, rule);
+    AverageCost cost = movingAverage(movements, rule);
+    if (question.atOwnCost && cost.average.isZero() && cost.stock.count < Amount())
+        for (const Movement& arrival : later())
+            if (cost.average.isZero() && arrivals.contains(arrival.kind)) cost.move(arrival, rule);
     if (!withCosts) return {(question.atOwnCost ? cost.average : shownAmount(cost.average)).toDouble()};
     return {cost.stock.count.isZero() ? 0 : shownAmount(cost.average).toDouble()};
 }

@@ -111,14 +111,20 @@ bool compare(const CountedRows& sheet, const std::vector<int>& rows) {
             sheet.movedAfter.set(row, (books[item] - sheet.inBooks.amount(row)).text());
             continue;
         }
-        const Amount moved = sheet.isOfSheet(row) ? books[item] - sheet.inBooks.amount(row) : Amount();
+        CountQuestion question{item, sheet.name.text(row), unbilled[item], {}, {}};
+        if (sheet.isOfSheet(row)) {
+            question.moved = books[item] - sheet.inBooks.amount(row);
+            question.unbilledMoved = unbilled[item] - sheet.unbilled.amount(row);
+            // A note that was billed since took nothing more off the shelf.
+            if ((question.moved + question.unbilledMoved).isZero()) question.moved = question.unbilledMoved = {};
+        }
         asked.push_back(row);
-        questions.push_back({item, sheet.name.text(row), unbilled[item], moved});
+        questions.push_back(question);
     }
     if (sheet.unbilled.exists() && !askCountQuestions(questions)) return false;
     for (size_t index = 0; index < asked.size(); ++index) {
         const CountQuestion& answer = questions[index];
-        sheet.unbilled.set(asked[index], (answer.billedLater ? answer.unbilled : Amount()).text());
+        sheet.unbilled.set(asked[index], (answer.billedLater ? answer.unbilledWhenCounted() : Amount()).text());
         sheet.movedAfter.set(asked[index], (answer.movedAfter ? answer.moved : Amount()).text());
         sheet.day.set(asked[index],
                       QString());  // BookCounts then works it out, also where the difference stays the same

@@ -11,6 +11,7 @@
 #include "forms/document/DocumentLoading.h"
 #include "forms/document/commands/prices/PurchasePrices.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
+#include "forms/document/saving/CountedNotes.h"
 #include "forms/document/saving/DocumentSave.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/StockGuard.h"
@@ -191,9 +192,11 @@ Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, QStringList& sh
     const auto change = [&] {
         const StockGuard stock(call,
                                sql("FactorId In (Select FactorId From %c Where %c)", call.form.BaseTable, document));
+        const CountedNotes notes(call, document);
         settleReminders(call, document);
         deleteAllRows(call, document, archives);
         voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
+        notes.follow();
         takePurchasePrices(call);
         statements.run();
         return stock.shortages(QStringLiteral("1=0"));

@@ -4,6 +4,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
 #include "forms/document/DocumentLoading.h"
+#include "forms/document/saving/CountedNotes.h"
 #include "forms/document/saving/StockGuard.h"
 #include "posting/BookChanges.h"
 #include "posting/RecordItems.h"
@@ -145,7 +146,9 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
         return view.isEmpty() || m_stored.id == 0 ? KeyedRows() : rowsIn(query, view, column);
     };
     const KeyedRows refusedBefore = rowsOf(check.value(0)), heldBefore = rowsOf(check.value(2));
-    const StockGuard stock(m_call, m_stored.id == 0 ? QString() : sql("%c=%n", m_fields.id, m_stored.id));
+    const QString stored = m_stored.id == 0 ? QString() : sql("%c=%n", m_fields.id, m_stored.id);
+    const StockGuard stock(m_call, stored);
+    const CountedNotes notes(m_call, stored);
     isStored ? updateHeader(header) : insertHeader(header);
     if (m_stored.ownerOfLines == 0) m_stored.ownerOfLines = m_stored.id;
     if (isStored && m_stored.isWindowsOwn && recordsPerRow(m_call) == 1) keepUnseenCells(records, rows.lineKinds());
@@ -159,6 +162,7 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
     m_stored.heldRow = nameOfNewRow(heldBefore, rowsOf(check.value(2)));
     m_stored.shortages = stock.shortages(sql("%c=%n", m_fields.id, m_stored.id));
     if (!m_stored.refusedRow.isEmpty() || !m_stored.heldRow.isEmpty() || !m_stored.shortages.isEmpty()) return m_stored;
+    notes.follow();
     query.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, m_stored.id));
     m_stored.lastEdit = lastEditOf(query);
     beforeCommit(m_stored);

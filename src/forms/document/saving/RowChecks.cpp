@@ -104,14 +104,23 @@ public:
         return m_exact ? product == amount : product.truncated() == amount.truncated();
     }
 
+    // It was stored under a price rule of another form, whose columns are still with the row.
+    bool hadOwnRule(const DocumentCall& call, int row) const {
+        const auto stored = [&](const Column& column) {
+            return plain(call.state.storedRows.storedCell(call.grid(), row, column.index()));
+        };
+        const Amount product = stored(m_count) * stored(m_price) + stored(m_rest), amount = stored(m_amount);
+        return !amount.isZero() && asInvoiced(product) != amount && product.truncated() != amount.truncated();
+    }
+
 private:
     bool isFilled(int row) const {
         return !m_count.text(row).isEmpty() && !m_price.text(row).isEmpty() && !m_amount.text(row).isEmpty();
     }
     Amount read(const Column& column, int row) const {
-        const QString text = m_exact ? column.text(row).section(u'/', 0, 3) : column.text(row);
-        return amountOrZero(QString(text).remove(u'/'));
+        return plain(m_exact ? column.text(row).section(u'/', 0, 3) : column.text(row));
     }
+    static Amount plain(QString text) { return amountOrZero(text.remove(u'/')); }
 
     Column m_count, m_price, m_amount, m_rest;
     bool m_exact;
@@ -162,7 +171,7 @@ bool checkRows(const DocumentCall& call) {
         const auto isTouched = [&] { return !call.state.storedRows.isUntouched(grid, row); };
         if (checksAmounts && !freeAmounts && amounts.isMissing(row) && isTouched())
             return refuseWith(call, {.text = wrongAmount, .field = "Fi", .row = row});
-        if (on && !freeAmounts && !amounts.agree(row) && isTouched())
+        if (on && !freeAmounts && !amounts.agree(row) && isTouched() && !amounts.hadOwnRule(call, row))
             return fail(call, QStringLiteral("%1 (%2)").arg(inRow.text().arg(wrongAmount).arg(row), ownRule), "Fi",
                         row);
         if (!grid.CanSaveRow(row) && !mayStayIncomplete(call, row, on && rules.needsEveryRow))

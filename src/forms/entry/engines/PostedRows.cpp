@@ -115,8 +115,8 @@ bool LoadDocumentByResid(EntryCall& call, int rasidNum) {
     const QString voucher = lines.text(u"SanadNum");
     ReadBack how{.leftOut = {"ExchangeName", "ExchangeCode", "ExchangeCodeS"}};
     if (grid.fieldIndex(editMarkField) >= 0)
-        how.taken << "RasIdNum"
-                  << "ColumnNum";
+        how.taken << "RasIdNum";
+    if (grid.fieldIndex(u"ColumnNum") >= 0) how.taken << "ColumnNum";
     if (!call.form.HelpKeyword.isEmpty() && grid.fieldIndex(u"STypeTarkibi") >= 0)
         how.taken << "STypeTarkibi"
                   << "ATypeTarkibi"

@@ -1,0 +1,31 @@
+// A count may have taken the goods of a note as ones whose invoice is still to come. Whoever corrects or deletes the
+// note later corrects what that count expected, and so what it found. Made before the change and asked after it, both
+// in its transaction.
+#pragma once
+
+#include "forms/document/DocumentCall.h"
+
+#include <map>
+#include <tuple>
+
+class CountedNotes {
+public:
+    CountedNotes(const DocumentCall& call, const QString& document);  // a condition on its header
+
+    void follow() const;
+
+private:
+    struct Place {
+        QString store, item, date;
+        bool operator<(const Place& other) const {
+            return std::tie(store, item, date) < std::tie(other.store, other.item, other.date);
+        }
+    };
+    using Goods = std::map<Place, Amount>;
+    Goods goods() const;
+    void addCounts(const Place& place, Amount difference, std::map<QString, Amount>& changes) const;
+
+    QString m_id;  // empty: no count heeds such a document
+    QString m_savedAt;
+    Goods m_before;
+};
