@@ -193,6 +193,7 @@ Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, QStringList& sh
                                sql("FactorId In (Select FactorId From %c Where %c)", call.form.BaseTable, document));
         settleReminders(call, document);
         deleteAllRows(call, document, archives);
+        releaseCardMoney(call, document, voids);
         voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
         takePurchasePrices(call);
         statements.run();
