@@ -24,19 +24,23 @@ void hasTerminal(Bookkeeper& she) {
         "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Sara','103'),('103003','Reza','103') "
         "Insert Into Material (MaterialCode,MaterialName,M1,M3,ParentCode) Values ('99001','repair','x',10000,'99'),"
         "('99002','check','x',8000,'99')");
-    she.looks([] { DmLocal().SetOption("UseTerminal", "yes"); });
+    she.books("Update Dictionary Set DicValue='yes' Where DicName='UseTerminal'");
 }
 
 void typesSale(Bookkeeper& she, const QString& customer, const QString& item) {
     she.enters({customer, "@MaterialCode", item, "1"});
 }
 
-void waitsFor(Bookkeeper& she, const QString& words) {
-    bool isThere = false;
-    for (int round = 0; round < 200 && !isThere; ++round) {
+void waitsUntil(Bookkeeper& she, const std::function<bool()>& condition) {
+    bool holds = false;
+    for (int round = 0; round < 200 && !holds; ++round) {
         QThread::msleep(50);
-        she.looks([&] { isThere = wordsIn(topWindow()).contains(words); });
+        she.looks([&] { holds = condition(); });
     }
+}
+
+void waitsFor(Bookkeeper& she, const QString& words) {
+    waitsUntil(she, [&] { return wordsIn(topWindow()).contains(words); });
     she.reads(words);
 }
 
@@ -57,6 +61,7 @@ TEST(CardPayments, OnlyEscCancelsAndALateApprovalBelongsToItsOwnSale) {
         waitsFor(she, "no clear answer");
         she.presses("Enter").isIn("Sale invoice").presses("Ctrl+N").reads("").presses("Y").isIn("Sale invoice");
         typesSale(she, "103003", "99002");
+        waitsUntil(she, [] { return !noticeOnTop().isEmpty(); });
         she.notices("took 10,000 from \"Sara\"").sees("Master.C3", "").looks([] { useTestTerminal(approval); });
         she.presses("Ctrl+K").reads("took 10,000 from \"Sara\"").presses("N").reads("Send 8,000").presses("Enter");
         waitsFor(she, "881");
@@ -109,7 +114,7 @@ TEST(CardPayments, AKillAtAnyWriteLosesNone) {
             she.isIn("فاکتور فروش");
             typesSale(she, "103003", "99002");
             bool asks = false;
-            she.presses("Ctrl+K").looks([&] { asks = wordsIn(topWindow()).contains("10,000"); });
+            she.presses("Ctrl+K").reads("").looks([&] { asks = wordsIn(topWindow()).contains("10,000"); });
             EXPECT_TRUE(asks == (wasTaken && !isBooked) || (!wasTaken && !isBooked));
             asked += asks;
             booked += isBooked;

@@ -218,13 +218,15 @@ void payAtTerminal(DocumentCall& call) {
 
 extern const Commands documentPaymentCommands = {
     {"UntilSaved", In::Documents, "header fields",
-     "What the script writes into them from here on goes back, unless it saves the document", holdUntilSaved},
+     "What the script writes into them from here on goes back, unless it saves the document. A card amount that the "
+     "terminal took is emptied first when more is due",
+     holdUntilSaved},
     {"PayRest", In::Documents, "amount; other amount; total",
      "The amount takes what the other one leaves of the total, or all, and FollowTotal keeps it so", payRest},
     {"FollowTotal", In::Documents, "",
      "The amount of PayRest follows the total, until another is typed or another document comes", followTotal},
     {"PayAtTerminal", In::Documents, "value name of the amount; header field",
-     "Takes at the card terminal what it hasn't taken for the document yet; the field keeps its amount, saved or not",
+     "Takes at the card terminal what it hasn't taken for the document yet; the field keeps what it took, saved or not",
      payAtTerminal},
     {"AskWhetherPaid", In::Documents, "amount; account of walk-in customers",
      "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0",
