@@ -99,7 +99,10 @@ TEST(CardPayments, AKillAtAnyWriteLosesNone) {
     QDir().mkpath(folder);
     Bookkeeper::works({folder}, hasTerminal);
     std::vector<Files> states;
-    eachState("PaymentVictim.DISABLED_Victim", folder, [&](int, const Files& files) { states.push_back(files); });
+    eachState("PaymentVictim.DISABLED_Victim", folder, [&](int, Files files) {
+        std::erase_if(files, [](const auto& file) { return file.first.endsWith(".lock"); });  // Qt waits 30 s for it
+        states.push_back(std::move(files));
+    });
     int asked = 0, booked = 0;
     for (const Files& files : states) {
         const auto taken = files.find(ledger);
