@@ -124,6 +124,7 @@ public:
             if (m_passedOver > 0 && m_failure)
                 named(steps[m_index], m_index, [this] { std::rethrow_exception(m_failure); });
             if (m_policy.stopsByDocumentFlags) m_index += size_t(std::exchange(documentFlags().skipSteps, 0));
+            if (std::exchange(m_startsAgain, false)) m_index = size_t(-1);  // the first step comes next
         }
         const bool stopped = isStopped();
         if (!m_policy.stopsByDocumentFlags || documentFlags().ScriptAlive) finish();
@@ -162,6 +163,7 @@ public:
         return count;
     }
     void passOver(int count) { m_passedOver = count; }
+    void startAgain() { m_startsAgain = true; }
     int number() const { return m_number; }
 
 private:
@@ -281,11 +283,15 @@ private:
     const bool m_wasActive = m_window.FormInfo.ActionActive;
     QString m_stepResult;
     std::optional<QString> m_reference;
-    bool m_waits = false;
+    bool m_waits = false, m_startsAgain = false;
 };
 
 int runningScriptNumber() {
     return ScriptRun::innermost ? ScriptRun::innermost->number() : 0;
+}
+
+void startScriptAgain() {
+    if (ScriptRun::innermost) ScriptRun::innermost->startAgain();
 }
 
 StatementsBehind::StatementsBehind(const QStringList& givenBack, const QStringList& commands)

@@ -10,6 +10,7 @@
 inline int runningCommands = 0;
 
 int runningScriptNumber();  // tells the steps of one run from those of another; 0: none runs
+void startScriptAgain();    // behind this step, since it changed what the steps before it have worked out
 
 class StatementsBehind {
 public:

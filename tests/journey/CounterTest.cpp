@@ -16,6 +16,7 @@
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QAbstractButton>
+#include <QElapsedTimer>
 
 #include <gmock/gmock.h>
 #include <thread>
@@ -103,9 +104,16 @@ TEST(Counter, SellsByTouchAndByWeight) {
         });
         touches(she, "پنیر لیقوان");
         she.sees("Master.C1", "5,325,000");
-        starts(she, [] { touch("نان سنگک"); });  // now the scale is silent
-        waitsUntil(she, [] { return wordsIn(topWindow()).contains("ترازو"); });
-        she.isIn("").reads("ترازو").presses("Enter").isIn("فروش لمسی").looks([&] {
+        for (const int mostMs : {3000, 700}) {  // now the scale is silent: only the first touch waits for it
+            QElapsedTimer clock;
+            clock.start();
+            touches(she, "نان سنگک");
+            EXPECT_LT(clock.elapsed(), mostMs);
+            she.notices("ترازو").isAt("FCount").presses("F7");
+        }
+        she.looks([&] { scale->expect(weightRequest, "500\r\n"); });
+        touches(she, "پنیر لیقوان");
+        she.sees("FCount", "0.5").presses("Ctrl+Del").reads("").presses("Y").isIn("فروش لمسی").looks([&] {
             scale.reset();
             DmLocal().OptionList.SetByName(u"CommPort", "");
         });

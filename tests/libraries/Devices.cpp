@@ -1,9 +1,15 @@
 // Stands in for the library of a card terminal's maker, and for a fax plug-in. The environment says how it behaves:
-// TERMINAL_RESULT, TERMINAL_ANSWER, and TERMINAL_MODE "late" (answers after the call) or "hangs" (until cancelled).
+// TERMINAL_RESULT, TERMINAL_ANSWER, where AMOUNT is what was asked for, and in TERMINAL_MODE any of
+//   hangs   until it is cancelled
+//   late    answers behind the call, by TERMINAL_DELAY milliseconds
+//   twice   answers twice
+//   mute    takes the money and never answers
+// What it takes is added up, and written into the file TERMINAL_LEDGER, before it answers.
 #include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <string>
 #include <thread>
 
@@ -19,16 +25,33 @@ std::string variable(const char* name) {
     return value ? value : "";
 }
 
-int play(Callback answer, void* context) {
-    const std::string mode = variable("TERMINAL_MODE"), said = variable("TERMINAL_ANSWER");
+std::atomic<int> takenInAll;
+
+void take(int amount) {
+    takenInAll += amount;
+    if (const std::string ledger = variable("TERMINAL_LEDGER"); !ledger.empty())
+        std::ofstream(ledger, std::ios::app) << amount << std::endl;
+}
+
+int play(Callback answer, void* context, int amount = 0) {
+    const std::string mode = variable("TERMINAL_MODE"), delay = variable("TERMINAL_DELAY"), approval = "$POSBUY,0,";
+    const auto is = [&](const char* word) { return mode.find(word) != std::string::npos; };
+    std::string said = variable("TERMINAL_ANSWER");
+    if (const size_t place = said.find("AMOUNT"); place != std::string::npos)
+        said.replace(place, 6, std::to_string(amount));
     const int result = std::atoi(variable("TERMINAL_RESULT").c_str());
-    const std::wstring text(said.begin(), said.end());
-    while (mode == "hangs" && !cancelled.exchange(false)) std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    if (text.empty()) return result;
-    if (mode != "late") return answer(text.c_str(), context), result;
+    while (is("hangs") && !cancelled.exchange(false)) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    if (is("mute")) take(amount);
+    if (said.empty() || is("mute")) return result;
+    const auto speak = [=, times = is("twice") ? 2 : 1] {
+        if (said.starts_with(approval)) take(std::atoi(said.c_str() + approval.size()));
+        const std::wstring text(said.begin(), said.end());
+        for (int time = 0; time < times; ++time) answer(text.c_str(), context);
+    };
+    if (!is("late")) return speak(), result;
     std::thread([=] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        answer(text.c_str(), context);
+        std::this_thread::sleep_for(std::chrono::milliseconds(delay.empty() ? 100 : std::stoi(delay)));
+        speak();
     }).detach();
     return result;
 }
@@ -42,7 +65,7 @@ int Pos_Payment(int id, int amount, const char* split, const char* invoice, cons
                 int port, int timeout, int*, Callback answer, void* context) {
     lastRequest = std::to_string(id) + '|' + std::to_string(amount) + '|' + split + '|' + invoice + '|' + moment + '|' +
                   address + '|' + std::to_string(port) + '|' + std::to_string(timeout);
-    return play(answer, context);
+    return play(answer, context, amount);
 }
 
 int Pos_BillPayment(int id, const wchar_t* payments, const wchar_t* bills, const wchar_t*, const wchar_t* address, int,
@@ -66,6 +89,9 @@ void open_sendfax() {
 }
 const char* last_request() {
     return lastRequest.c_str();
+}
+int taken_in_all() {
+    return takenInAll;
 }
 }
 #pragma GCC visibility pop

@@ -18,3 +18,7 @@ inline void useTestTerminal(const char* answer, int result = 0, const char* mode
 inline std::string lastLibraryRequest() {
     return reinterpret_cast<const char* (*)()>(libraryExport("PcPos.dll", "last_request"))();
 }
+
+inline int takenAtTerminal() {  // since the program began
+    return reinterpret_cast<int (*)()>(libraryExport("PcPos.dll", "taken_in_all"))();
+}

@@ -80,6 +80,7 @@ void CaseRun::runLine(const CaseLine& line) {
         {"keys", &CaseRun::pressKeys},
         {"wait", &CaseRun::wait},
         {"impatient", &CaseRun::losePatience},
+        {"terminal", &CaseRun::connectTerminal},
         {"answer", &CaseRun::prepareAnswer},
         {"pick", &CaseRun::prepareAnswer},
         {"dialog", &CaseRun::prepareAnswer},
@@ -112,6 +113,7 @@ void CaseRun::watchWindows() {
     m_watch.start(1);
     const QPointer<QWidget> top = QApplication::activeModalWidget();
     if (!top || !top->isVisible() || m_served.contains(top)) return;
+    if (m_takenBefore && top->objectName() == u"cardPayment") return;  // the terminal ends it
     m_served << top;
     auto* frame = dynamic_cast<FormFrame*>(top.data());
     if (Trial::isRunning()) {

@@ -46,6 +46,7 @@ private:
     void pressKeys(const CaseLine& line);
     void losePatience(const CaseLine& line);
     void wait(const CaseLine& line);
+    void connectTerminal(const CaseLine& line);
     void prepareAnswer(const CaseLine& line);
     void takePicture(const CaseLine& line);
     void savePages(const CaseLine& line);
@@ -81,7 +82,8 @@ private:
     QString m_failure, m_hostileFault, m_result;
     bool m_stopped = false, m_awaitsWindow = false;
     std::deque<QString> m_dialogKeys;
-    QList<QWidget*> m_served;  // windows in whose loop lines or keys are running
+    std::optional<int> m_takenBefore;  // at the stand-in for the card terminal; empty: there is none
+    QList<QWidget*> m_served;          // windows in whose loop lines or keys are running
     QTimer m_watch;
 };
 

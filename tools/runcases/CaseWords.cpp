@@ -11,6 +11,7 @@
 #include "shell/window/MainWindow.h"
 #include "shell/window/NewDay.h"
 #include "sqlserver/Collation.h"
+#include "support/TestTerminal.h"
 #include "support/Widgets.h"
 #include "toolkit/table/RamTable.h"
 #include "toolkit/values/Dates.h"
@@ -188,6 +189,14 @@ void CaseRun::wait(const CaseLine& line) {
     QApplication::processEvents();  // what fell due while another program had the processor
 }
 
+void CaseRun::connectTerminal(const CaseLine& line) {
+    constexpr int timeIsOver = 6;
+    const QByteArray answer = line.rest.section(u' ', 0, 0).toUtf8(), mode = line.rest.section(u' ', 1).toUtf8();
+    const bool isSilent = answer == "-";
+    useTestTerminal(isSilent ? "" : answer.constData(), isSilent ? timeIsOver : 0, mode.constData());
+    if (!m_takenBefore) m_takenBefore = takenAtTerminal();
+}
+
 void CaseRun::losePatience(const CaseLine& line) {
     m_impatient.reset();
     m_impatient = std::make_unique<ImpatientUser>(line.rest);
@@ -256,6 +265,7 @@ void CaseRun::expect(const CaseLine& line) {
         {"printer", [&] { expectEqual(m_paper.last().printer, wanted); }},
         {"pages", [&] { expectEqual(QString::number(m_paper.last().pageCount()), wanted); }},
         {"prints", [&] { expectEqual(QString::number(m_paper.printouts.size()), wanted); }},
+        {"taken", [&] { expectEqual(QString::number(takenAtTerminal() - m_takenBefore.value_or(0)), wanted); }},
         {"stopped", [&] { expectEqual(state(m_stopped, "stopped"), what); }},
         {"finished", [&] { expectEqual(state(!m_stopped, "finished"), what); }},
         {"closed", [&] { expectEqual(state(!m_window, "closed"), what); }},

@@ -2,13 +2,14 @@
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/payments/TerminalPayment.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
 #include "comm/DeviceSettings.h"
 #include "comm/PlugIn.h"
 #include "comm/serial/CallerLine.h"
 #include "comm/serial/RecordSender.h"
-#include "comm/terminal/CardPayment.h"
+#include "comm/terminal/UnsavedPayments.h"
 #include "dialogs/tools/CallList.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
@@ -19,41 +20,14 @@
 
 namespace {
 
-constexpr Phrase sendAmount{u"مبلغ %1 به کارت‌خوان فرستاده شود؟",
-                            u"Send %1 to the card terminal?", u"هل يرسل المبلغ %1 إلى جهاز البطاقات؟"},
-    wrongAmount{u"این مبلغ را نمی‌توان به کارت‌خوان فرستاد: %1",
-                u"The card terminal can't take this amount: %1", u"لا يمكن إرسال هذا المبلغ إلى جهاز البطاقات: %1"},
-    succeeded{u"آیا عملیات کارت‌خوان با موفقیت انجام شد؟",
-              u"Did the payment at the terminal succeed?", u"هل نجحت العملية على جهاز البطاقات؟"},
-    paid{u"مبلغ %1 با کارت پرداخت شد.", u"%1 was paid by card.", u"تم دفع %1 بالبطاقة."},
-    noColumn{u"ستون «%1» در جدول نیست.", u"There is no column \"%1\".", u"لا يوجد عمود «%1»."};
+constexpr Phrase noColumn{u"ستون «%1» در جدول نیست.", u"There is no column \"%1\".", u"لا يوجد عمود «%1»."};
 
-bool askWithYesPreset(const QString& question) {
-    return ShowDialogBox({}, question, BoxIcon::Question, BoxButtons::YesNo) == AnswerYes;
-}
-
-// The cashier has the slip and so the last word, but Enter alone never confirms a payment that is in doubt.
-bool isPaid(int amount) {
-    try {
-        const CardOutcome outcome = payByCard(amount);
-        const QString question = outcome.note + u'\n' + succeeded.text();
-        if (outcome.kind == CardOutcome::Approved) return askWithYesPreset(question);
-        if (outcome.kind == CardOutcome::Unknown) return confirm(question);
-        ShowInfoBox(outcome.note);
-    } catch (const DeviceError& error) {
-        ShowInfoBox(error.reason());
-    }
-    return false;
-}
-
+// What pays a document stays in the list of unsaved payments until that is stored.
 void takeCardPayment(Call& call) {
-    const QString typed = call.value(call.p1.trimmed());
-    const Amount amount = amountOrZero(typed);
-    if (amount <= Amount() || amount > Amount(std::numeric_limits<int>::max()) || amount != amount.truncated())
-        return refuse(call, {wrongAmount.text().arg(typed)});
-    const QString shown = FormatThousands(amount.text());
-    if (!askWithYesPreset(sendAmount.text().arg(shown)) || !isPaid(amount.text().toInt())) return call.stop();
-    ShowAlert(paid.text().arg(shown));
+    const TZyColumn* payer = call.form.MasterColumn.ColumnByName(u"SubjectName");
+    const TerminalPayment payment =
+        takeAtTerminal(call, call.value(call.p1.trimmed()), payer ? payer->Value().trimmed() : QString());
+    if (!payment.taken.isZero() && !call.form.MasterColumn.ColumnByName(u"FactorId")) dropPayment(payment.id);
 }
 
 Column namedColumn(GridTable& grid, const QString& field) {

@@ -7,10 +7,11 @@
 #include <QCoreApplication>
 #include <QPointer>
 #include <QScopeGuard>
+#include <QTimer>
 
 namespace {
 
-constexpr int answerWithinMs = 1000, pauseWithinAnswerMs = 60;
+constexpr int answerWithinMs = 1000, momentMs = 150, listensForMs = 3000, pauseWithinAnswerMs = 60;
 constexpr Phrase noWeight{u"ترازو وزنی نفرستاد (%1).", u"The scale sent no weight (%1).",
                           u"لم يرسل الميزان وزنا (%1)."};
 
@@ -31,35 +32,68 @@ CustomerDisplay& display() {
     return *one;
 }
 
+// One that didn't answer in time. What it says within the next seconds ends its silence.
+struct SilentScale {
+    std::unique_ptr<DeviceTalk> talk;
+    QTimer patience;
+    bool isSilent = false;
+
+    SilentScale() {
+        patience.setSingleShot(true);
+        patience.callOnTimeout([this] { talk.reset(); });
+    }
+    void listen(std::unique_ptr<DeviceTalk> silent) {
+        talk = std::move(silent);
+        talk->listen([this] { isSilent = false; });
+        patience.start(listensForMs);
+    }
+};
+
+SilentScale& silentScale() {
+    static auto& one = *new SilentScale;  // port and timer would outlive the program's event loop
+    return one;
+}
+
 }  // namespace
 
 DeviceTalk::DeviceTalk(const QString& portName) {
+    silentScale().talk.reset();
     if (portDevice(display().port.settings().name) == portDevice(portName)) display().port.close();
     m_port.open({.name = portName, .clusterPause = pauseWithinAnswerMs});
 }
 
-QByteArray DeviceTalk::ask(const QByteArray& question) {
+QByteArray DeviceTalk::ask(const QByteArray& question, int withinMs) {
     std::optional<QByteArray> answer;
     const QScopeGuard forget([this] { m_port.onReceived = {}, m_port.onSilent = m_port.onLost = {}; });
     m_port.onReceived = [&](const QByteArray& cluster) { answer = cluster; };
     m_port.onSilent = m_port.onLost = [&](const QString&) { answer = QByteArray(); };
-    m_port.send(question, answerWithinMs);
+    m_port.send(question, withinMs);
     return waitUntil([&] { return answer.has_value(); }) ? *answer : QByteArray();
+}
+
+void DeviceTalk::listen(std::function<void()> heard) {
+    m_port.onReceived = [heard = std::move(heard)](const QByteArray&) { heard(); };
 }
 
 Amount readScale(const QString& named) {
     const bool isPort = named.startsWith(u"COM", Qt::CaseInsensitive) || named.startsWith(u'/');
     const QString port = isPort && setting("counter", "scalePort").isEmpty() ? named : portOf("scalePort");
-    const std::optional<Amount> thousandths =
-        Amount::parse(QString::fromLatin1(DeviceTalk(port).ask(weightRequest)).trimmed());
+    SilentScale& silent = silentScale();
+    auto talk = std::make_unique<DeviceTalk>(port);
+    const QByteArray answer = talk->ask(weightRequest, silent.isSilent ? momentMs : answerWithinMs);
+    silent.isSilent = answer.isEmpty();
+    if (silent.isSilent) silent.listen(std::move(talk));
+    const std::optional<Amount> thousandths = Amount::parse(QString::fromLatin1(answer).trimmed());
     if (!thousandths || *thousandths < Amount()) throw DeviceError(noWeight.text().arg(port));
     return *thousandths / Amount(1000);
 }
 
 void sendToDisplay(const QByteArray& bytes) {
     CustomerDisplay& shown = display();
-    if (!shown.port.isOpen())
+    if (!shown.port.isOpen()) {
+        silentScale().talk.reset();
         shown.port.open({.name = shown.chosenPort.isEmpty() ? portOf("displayPort") : shown.chosenPort});
+    }
     shown.port.send(bytes);
 }
 

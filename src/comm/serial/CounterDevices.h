@@ -8,7 +8,8 @@
 
 inline const QByteArray weightRequest = QByteArrayLiteral("M\x09\x04\x07");
 
-Amount readScale(const QString& port);  // in the unit of sale; the port is open for this one reading
+// In the unit of sale. A scale that was silent is waited for only a moment, until it answers again.
+Amount readScale(const QString& port);
 
 void sendToDisplay(const QByteArray& bytes);  // its port stays open
 void setDisplayPort(const QString& name);     // until the program ends
@@ -17,7 +18,8 @@ void setDisplayPort(const QString& name);     // until the program ends
 class DeviceTalk {
 public:
     explicit DeviceTalk(const QString& portName);
-    QByteArray ask(const QByteArray& question);  // nothing after a second of silence
+    QByteArray ask(const QByteArray& question, int withinMs = 1000);  // nothing when the device is silent for so long
+    void listen(std::function<void()> heard);                         // for what comes later
 
 private:
     SerialPort m_port;

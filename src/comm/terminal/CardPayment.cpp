@@ -5,11 +5,13 @@
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
+#include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QLabel>
 #include <QProgressBar>
 #include <QTimer>
 
+#include <deque>
 #include <mutex>
 #include <thread>
 
@@ -31,13 +33,28 @@ constexpr Phrase title{u"پرداخت با کارت", u"Card payment", u"الد�
 
 constexpr int lastWordMs = 1500;  // for an answer that crosses a cancel or the end of the time
 
-// Shared with the thread that waits in the library, which may outlast the window.
+// The thread that waits in the library outlasts the window, and so may the terminal's answer: nobody knows when the
+// last one has come, so these few bytes stay.
 struct Payment {
     std::mutex lock;
     std::optional<int> result;
     std::optional<TPosEventArgs> answer;
-    TPosInterface terminal;  // goes first, so no answer finds the others gone
+    std::function<void(const TPosEventArgs&)> late;  // once the window is closed
+    TPosInterface terminal;
+
+    void hear(const TPosEventArgs& said, int amount) {
+        const std::lock_guard guard(lock);
+        if (late)
+            late(said);
+        else if (!answer || outcomeOf(said, amount).kind == CardOutcome::Approved)
+            answer = said;
+    }
 };
+
+Payment& newPayment() {
+    static auto& all = *new std::deque<Payment>;
+    return all.emplace_back();
+}
 
 // The request never left this machine, or the library itself turned it down.
 bool neverBegan(int result) {
@@ -49,6 +66,7 @@ public:
     PaymentWindow(Payment& payment, int amount, int timeoutMs)
         : DialogFrame("credit-card"), m_payment(payment), m_bar(new QProgressBar(this)), m_end(timeoutMs + lastWordMs) {
         setHeading(title);
+        setObjectName("cardPayment");
         body().addWidget(new QLabel(waiting.text().arg(FormatThousands(QString::number(amount))), this));
         body().addWidget(m_bar);
         m_bar->setTextVisible(false);
@@ -93,31 +111,33 @@ CardOutcome outcomeOf(const TPosEventArgs& answer, int amount) {
     // The bank's answer was lost, the slip wasn't printed, the time ran out: the card may have been charged.
     if (code == 400 || code == 410 || code == 777) return {CardOutcome::Unknown, answer.ErrorMsg()};
     if (code != 0) return {CardOutcome::Refused, answer.ErrorMsg()};
-    if (answer.PaymentAmount.toLongLong() != amount)
-        return {CardOutcome::Unknown, otherAmount.text().arg(answer.PaymentAmount.left(20))};
-    return {CardOutcome::Approved, answer.ErrorMsg() + u'\n' + reference.text().arg(answer.RRN.left(30))};
+    const Amount taken(double(std::max(0, answer.PaymentAmount.toInt())));
+    if (taken != Amount(amount))
+        return {CardOutcome::Unknown, otherAmount.text().arg(answer.PaymentAmount.left(20)), taken};
+    return {CardOutcome::Approved, answer.ErrorMsg() + u'\n' + reference.text().arg(answer.RRN.left(30)), taken};
 }
 
-CardOutcome payByCard(int amount, int timeoutMs) {
-    const auto payment = std::make_shared<Payment>();
-    TPosInterface& terminal = payment->terminal;
+CardOutcome payByCard(int amount, int timeoutMs, std::function<void(const CardOutcome&)> late) {
+    Payment& payment = newPayment();
+    TPosInterface& terminal = payment.terminal;
     terminal.IPAddress = setting("cardTerminal", "address").trimmed();
     terminal.PortNo = setting("cardTerminal", "port").toInt();
     if (terminal.IPAddress.isEmpty() || terminal.PortNo == 0) throw DeviceError(noTerminal);
-    terminal.OnPaymentResponse = [shared = payment.get()](const TPosEventArgs& answer) {
-        const std::lock_guard guard(shared->lock);
-        shared->answer = answer;
-    };
-    std::thread([payment, amount, timeoutMs] {
-        const int result = payment->terminal.DoPayment(amount, {}, {}, timeoutMs);
-        const std::lock_guard guard(payment->lock);
-        payment->result = result;
+    terminal.OnPaymentResponse = [&payment, amount](const TPosEventArgs& answer) { payment.hear(answer, amount); };
+    std::thread([&payment, amount, timeoutMs] {
+        const int result = payment.terminal.DoPayment(amount, {}, {}, timeoutMs);
+        const std::lock_guard guard(payment.lock);
+        payment.result = result;
     }).detach();
-    PaymentWindow(*payment, amount, timeoutMs).exec();
+    PaymentWindow(payment, amount, timeoutMs).exec();
 
-    const std::lock_guard guard(payment->lock);
-    if (payment->answer) return outcomeOf(*payment->answer, amount);
-    const int result = payment->result.value_or(0);
+    const std::lock_guard guard(payment.lock);
+    payment.late = [late = std::move(late), amount](const TPosEventArgs& answer) {
+        if (late && QCoreApplication::instance())
+            QMetaObject::invokeMethod(QCoreApplication::instance(), [=] { late(outcomeOf(answer, amount)); });
+    };
+    if (payment.answer) return outcomeOf(*payment.answer, amount);
+    const int result = payment.result.value_or(0);
     const QString reason = TPosInterface::GetResponseErrorMessage(result);
     if (neverBegan(result)) return {CardOutcome::Refused, reason};
     return {CardOutcome::Unknown, (noAnswer.text() + u'\n' + reason).trimmed()};

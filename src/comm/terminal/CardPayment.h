@@ -3,13 +3,17 @@
 #pragma once
 
 #include "comm/terminal/PosInterface.h"
+#include "toolkit/values/Amount.h"
 
 struct CardOutcome {
     enum Kind { Approved, Refused, Unknown } kind = Unknown;
     QString note = {};  // the terminal's words, with the reference number of an approval
+    Amount taken = {};  // as the terminal reports it; 0: it doesn't say that it took anything
 };
 
-// DeviceError when there is no library or no address: nothing has reached the terminal then.
-CardOutcome payByCard(int amount, int timeoutMs = 120000);
+// DeviceError when there is no library or no address: nothing has reached the terminal then. What the terminal says
+// once the window is closed comes to `late`, in the program's own thread.
+inline constexpr int cardPaymentMs = 120000;
+CardOutcome payByCard(int amount, int timeoutMs = cardPaymentMs, std::function<void(const CardOutcome&)> late = {});
 
 CardOutcome outcomeOf(const TPosEventArgs& answer, int amount);

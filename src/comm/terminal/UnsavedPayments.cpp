@@ -4,55 +4,92 @@
 
 #include <QDateTime>
 
+#include <algorithm>
+
 namespace {
 
-const QString group = "cardTerminal", key = "unsaved";  // "150000 2026-12-28T14:05:00 Sara;…"
+// "150000 2026-12-28T14:05:00.120 Sara;…". Behind the amount "?" is a doubt and "*" was named; behind the moment, and
+// a "/", stands the id of a payment that is noted again.
+const QString group = "cardTerminal", key = "unsaved";
 constexpr qint64 aDay = 24 * 60 * 60;
 
-QDateTime timeOf(const QString& payment) {
-    return QDateTime::fromString(payment.section(u' ', 1, 1), Qt::ISODate);
+QString momentNow() {
+    return QDateTime::currentDateTime().toString(Qt::ISODateWithMs);
 }
 
-QStringList payments() {
-    QStringList all = setting(group, key).split(u';', Qt::SkipEmptyParts);
-    all.removeIf([](const QString& each) { return timeOf(each).secsTo(QDateTime::currentDateTime()) > aDay; });
+struct NotedPayment : UnsavedPayment {
+    QString noted;  // the day begins here
+
+    static NotedPayment read(const QString& text) {
+        NotedPayment payment;
+        QString amount = text.section(u' ', 0, 0);
+        payment.isCertain = !amount.contains(u'?');
+        payment.wasNamed = amount.contains(u'*');
+        payment.amount = Amount::parse(amount.remove(u'?').remove(u'*')).value_or(Amount());
+        payment.noted = text.section(u' ', 1, 1).section(u'/', 0, 0);
+        payment.id = text.section(u' ', 1, 1).section(u'/', -1);
+        payment.payer = text.section(u' ', 2);
+        payment.time = QDateTime::fromString(payment.id, Qt::ISODate).toString("HH:mm");
+        return payment;
+    }
+    QString text() const {
+        return amount.text() + (isCertain ? "" : "?") + (wasNamed ? "*" : "") + u' ' + noted +
+               (noted == id ? QString() : u'/' + id) + u' ' + payer;
+    }
+    bool isOld() const { return QDateTime::fromString(noted, Qt::ISODate).secsTo(QDateTime::currentDateTime()) > aDay; }
+};
+
+std::vector<NotedPayment> notedPayments() {
+    std::vector<NotedPayment> all;
+    for (const QString& text : setting(group, key).split(u';', Qt::SkipEmptyParts))
+        all.push_back(NotedPayment::read(text));
+    std::erase_if(all, &NotedPayment::isOld);
     return all;
 }
 
-QString payerOf(const QString& payment) {
-    return payment.section(u' ', 2);
+void keepNoted(const std::vector<NotedPayment>& all) {
+    QStringList texts;
+    for (const NotedPayment& payment : all) texts << payment.text();
+    setSetting(group, key, texts.join(u';'));
 }
 
-QString plain(QString payer) {
+QString plainPayer(QString payer) {
     return payer.remove(u';').trimmed();
-}
-
-qsizetype indexOf(const QStringList& all, const Amount& amount, const QString& payer) {
-    qsizetype found = -1;
-    for (qsizetype index = all.size() - 1; index >= 0; --index) {
-        if (all[index].section(u' ', 0, 0) != amount.text()) continue;
-        found = index;
-        if (payerOf(all[index]) == plain(payer)) break;
-    }
-    return found;
 }
 
 }  // namespace
 
-void notePayment(const Amount& amount, const QString& payer) {
-    const QString time = QDateTime::currentDateTime().toString(Qt::ISODate);
-    setSetting(group, key, (payments() << amount.text() + u' ' + time + u' ' + plain(payer)).join(u';'));
+std::vector<UnsavedPayment> unsavedPayments(const QString& payer) {
+    const std::vector<NotedPayment> all = notedPayments();
+    std::vector<UnsavedPayment> latestFirst(all.rbegin(), all.rend());
+    std::ranges::stable_partition(latestFirst,
+                                  [own = plainPayer(payer)](const auto& each) { return each.payer == own; });
+    return latestFirst;
 }
 
-void settlePayment(const Amount& amount, const QString& payer) {
-    QStringList all = payments();
-    if (const qsizetype index = indexOf(all, amount, payer); index >= 0) all.removeAt(index);
-    setSetting(group, key, all.join(u';'));
+QString notePayment(const Amount& amount, const QString& payer) {
+    std::vector<NotedPayment> all = notedPayments();
+    NotedPayment payment;
+    payment.id = payment.noted = momentNow();
+    payment.amount = amount;
+    payment.payer = plainPayer(payer);
+    all.push_back(payment);
+    keepNoted(all);
+    return payment.id;
 }
 
-std::optional<UnsavedPayment> unsavedPayment(const Amount& amount, const QString& payer) {
-    const QStringList all = payments();
-    const qsizetype index = indexOf(all, amount, payer);
-    if (index < 0) return {};
-    return UnsavedPayment{timeOf(all[index]).toString("HH:mm"), payerOf(all[index])};
+void noteAgain(const UnsavedPayment& payment) {
+    std::vector<NotedPayment> all = notedPayments();
+    auto known = std::ranges::find(all, payment.id, &NotedPayment::id);
+    if (known == all.end()) known = all.insert(known, NotedPayment{{}, momentNow()});
+    static_cast<UnsavedPayment&>(*known) = payment;
+    known->payer = plainPayer(payment.payer);
+    keepNoted(all);
+}
+
+bool dropPayment(const QString& id) {
+    std::vector<NotedPayment> all = notedPayments();
+    if (std::erase_if(all, [&](const NotedPayment& payment) { return payment.id == id; }) == 0) return false;
+    keepNoted(all);
+    return true;
 }

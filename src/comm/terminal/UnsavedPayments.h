@@ -1,16 +1,24 @@
-// What this machine's card terminal has taken for documents that aren't stored yet. It outlasts the window and the
-// program, so that nobody pays twice.
+// What was sent to this machine's card terminal for documents that aren't stored. It is written down before it is sent
+// and outlasts the window and the program, so that nobody pays twice. A payment ends when the terminal refuses it, when
+// its document is stored, or when somebody says so.
 #pragma once
 
 #include "toolkit/values/Amount.h"
 
+#include <vector>
+
 struct UnsavedPayment {
-    QString time, payer;  // "14:05", and whose sale it was then
+    QString id = {};  // when it was sent
+    Amount amount = {};
+    QString payer = {};      // whose sale it was then
+    bool isCertain = false;  // the terminal or the cashier says that it was paid
+    bool wasNamed = false;   // once somebody was asked about it, only sales of its amount are
+    QString time = {};       // "14:05"
 };
 
-void notePayment(const Amount& amount, const QString& payer);
-void settlePayment(const Amount& amount, const QString& payer);  // its document is stored
+// Of the last 24 hours. The payer's own come first, then the latest.
+std::vector<UnsavedPayment> unsavedPayments(const QString& payer);
 
-// Of the last 24 hours. The payer's own comes first, then anybody's: a sale that wasn't saved may be entered again for
-// the right customer.
-std::optional<UnsavedPayment> unsavedPayment(const Amount& amount, const QString& payer);
+QString notePayment(const Amount& amount, const QString& payer);  // answers its id
+void noteAgain(const UnsavedPayment& payment);                    // its document is gone, or it changed
+bool dropPayment(const QString& id);                              // false: it isn't noted

@@ -5,6 +5,7 @@
 #include "actions/Call.h"
 #include "catalog/ActiveYear.h"
 #include "catalog/NewOptions.h"
+#include "forms/document/CardMoney.h"
 #include "forms/document/DocumentLocks.h"
 #include "forms/document/DocumentProfile.h"
 #include "forms/document/ScannedUnits.h"
@@ -43,7 +44,7 @@ struct DocumentState {
     std::vector<std::pair<QString, QString>> untilSaved;  // header fields with what they go back to without a save
     StockCare stockCare = StockCare::None;
     RestOfTotal rest;
-    Amount takenByCard = {};         // at the terminal, for this document, since it was last stored
+    CardMoney card;                  // what the card terminal took for this document
     QString paidByWalkIn;            // "id account": so the user has answered since the last save
     QHash<QString, QString> bought;  // items of this document, with "price id" of their newest purchase; "": none
     bool ShowSaveFactor = true;      // a save says so

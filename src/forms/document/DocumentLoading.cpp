@@ -11,6 +11,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -155,7 +156,7 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();
     call.state.rest = {};
-    call.state.takenByCard = {};
+    call.state.card = {};
     call.state.storedRows = {};
     call.state.hasUnreadRows = false;
     call.view.takeSettings();
@@ -254,8 +255,11 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         if (isOnShow) cursor.emplace(call);
         if (!isOnShow) call.state.savedHere = 0;
         if (header.hasField(u"FactorId") && !isOnShow) call.state.rest = {};
-        call.state.takenByCard = {};
+        const std::optional<Amount> left = isOnShow ? call.state.card.left : std::nullopt;
+        call.state.card = CardMoney::read(header.hasField(u"CardPaid") ? header.text(u"CardPaid") : QString());
+        call.state.card.left = left;
         call.form.MasterColumn.FillData(header, false);
+        call.state.card.inField = amountOrZero(call.header(call.state.card.field));
         fillRows(call, rows, recordsPerRow(call));
         call.state.storedRows.read(call.grid(), call.form.TableName, header, rows, recordsPerRow(call));
     } else {

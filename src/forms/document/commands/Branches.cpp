@@ -24,6 +24,12 @@ constexpr Phrase tooLarge{u"مقدار وارد شده از حد مجاز بیش
 constexpr Phrase sumsDiffer{u"جمع دو ستون برابر نمیباشد", u"The two totals are not equal", u"مجموع العمودين غير متساو"};
 constexpr Phrase aboveLimit{u"«%1» نباید بیشتر از %2 باشد", u"\"%1\" can't be more than %2",
                             u"يجب ألا يزيد «%1» على %2"},
+    aboveTotal{
+        u"کارت‌خوان برای این برگه %1 گرفته است و جمع آن اکنون %2 است.\rبرگه را به حال پیش برگردانید و آنچه پس آمده را در "
+        u"«برگشت از فروش» ثبت کنید.",
+        u"The card terminal took %1 for this document, and its total is %2 now.\rLeave it as it was, and enter what "
+        u"comes back as a sales return.",
+        u"أخذ جهاز البطاقات %1 عن هذا المستند ومجموعه الآن %2.\rأعده كما كان، وسجل ما يرجع في «مرتجع مبيعات»."},
     noDifference{u"«%1» و «%2» یکی است", u"\"%1\" and \"%2\" are the same", u"«%1» و«%2» متطابقان"},
     otherSum{u"«%1» %2 است، اما جمع ردیف‌ها %3", u"\"%1\" is %2, but the rows add up to %3",
              u"«%1» هو %2 لكن مجموع الأسطر %3"},
@@ -140,6 +146,9 @@ void refuseAboveLimit(DocumentCall& call) {
     const Amount amount = read(call.p1), limit = read(call.p2);
     if (amount.isZero() || amount <= limit) return;
     const QString name = call.p1.section(u'.', -1);
+    const CardMoney& card = call.state.card;
+    if (name == card.field && amount == card.sum())
+        return refuse(call, {aboveTotal.text().arg(FormatThousands(amount.text()), FormatThousands(limit.text()))});
     refuse(call, {aboveLimit.text().arg(titleOf(call, name), FormatThousands(limit.text())), name});
 }
 

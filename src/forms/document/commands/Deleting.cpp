@@ -195,6 +195,7 @@ Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, QStringList& sh
         const CountedNotes notes(call, document);
         settleReminders(call, document);
         deleteAllRows(call, document, archives);
+        releaseCardMoney(call, document, voids);
         voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
         notes.follow();
         takePurchasePrices(call);

@@ -1,7 +1,10 @@
 // Commands for what is paid together with an invoice.
 #include "actions/Command.h"
 #include "actions/Script.h"
+#include "actions/StatementsBehind.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/payments/TerminalPayment.h"
+#include "catalog/Options.h"
 #include "comm/terminal/UnsavedPayments.h"
 #include "forms/document/commands/LookUps.h"
 #include "toolkit/values/AmountRules.h"
@@ -16,34 +19,76 @@ constexpr Phrase wasItPaid{
     u"amount stays open on the account.",
     u"كان هذا المستند للعميل النقدي وأصبح باسم «%1».\r«%2» %3: هل دفع فعلا؟\rمع «لا» يبقى المبلغ مفتوحا في حسابه."},
     wasItForThis{
-        u"کارت‌خوان ساعت %2 مبلغ %1 را از «%3» برای فروشی گرفته که ذخیره نشده است.\rآیا برای همین فروش بود؟\rبا "
-        u"«خیر» این مبلغ دوباره به کارت‌خوان فرستاده می‌شود.",
-        u"At %2 the card terminal took %1 from \"%3\" for a sale that wasn't saved.\rWas it for this one?\rWith No "
-        u"the amount is sent to the terminal again.",
-        u"أخذ جهاز البطاقات من «%3» المبلغ %1 في الساعة %2 عن بيع لم يحفظ.\rهل كان عن هذا البيع؟\rمع «لا» يرسل المبلغ "
-        u"إلى الجهاز من جديد."};
-
-void holdUntilSaved(DocumentCall& call) {
-    auto& held = call.state.untilSaved;
-    for (const QString& field : itemsOf(call.p1, u","))
-        if (std::ranges::find(held, field, &std::pair<QString, QString>::first) == held.end())
-            held.emplace_back(field, call.header(field));
-}
+        u"کارت‌خوان ساعت %2 مبلغ %1 را از «%3» برای فروشی گرفته که در دفاتر نیست.\rآیا برای همین فروش بود؟\rبا «خیر» مبلغ %4 "
+        u"به کارت‌خوان فرستاده می‌شود.",
+        u"At %2 the card terminal took %1 from \"%3\" for a sale that isn't in the books.\rWas it for this one?\rWith No "
+        u"%4 is sent to the terminal.",
+        u"أخذ جهاز البطاقات من «%3» المبلغ %1 في الساعة %2 عن بيع ليس في الدفاتر.\rهل كان عن هذا البيع؟\rمع «لا» يرسل المبلغ %4 "
+        u"إلى الجهاز."},
+    wasItPaidAtAll{
+        u"ساعت %2 مبلغ %1 از «%3» به کارت‌خوان فرستاده شد و پاسخ روشنی نرسید.\rآیا پرداخت شده و برای همین فروش بود؟\rبا «خیر» "
+        u"مبلغ %4 به کارت‌خوان فرستاده می‌شود.",
+        u"At %2 %1 of \"%3\" was sent to the card terminal, which gave no clear answer.\rWas it paid, and for this "
+        u"sale?\rWith No %4 is sent to the terminal.",
+        u"أرسل المبلغ %1 من «%3» إلى جهاز البطاقات في الساعة %2 ولم يصل رد واضح.\rهل دفع، وعن هذا البيع؟\rمع «لا» يرسل المبلغ %4 "
+        u"إلى الجهاز."},
+    nothingDue{u"چیزی به کارت‌خوان فرستاده نشد: %1 با کارت پرداخت شده است.",
+               u"Nothing was sent to the terminal: %1 is paid by card.", u"لم يرسل شيء إلى الجهاز: %1 مدفوع بالبطاقة."};
 
 Amount paidIn(const DocumentCall& call, const QString& field) {
     return amountOrZero(call.header(field));
 }
 
+void hold(const DocumentCall& call, const QString& field) {
+    auto& held = call.state.untilSaved;
+    if (std::ranges::find(held, field, &std::pair<QString, QString>::first) == held.end())
+        held.emplace_back(field, call.header(field));
+}
+
+// Cash of the walk-in customer is only what he hasn't paid otherwise.
+bool isWalkIn(const DocumentCall& call) {
+    const QString party = call.header(u"SubjectCode");
+    return party == optionText(u"CashCustomer").trimmed() || (!party.isEmpty() && party == call.header(u"F32"));
+}
+
+Amount leftToPay(const DocumentCall& call) {
+    return paidIn(call, "C1") - paidIn(call, call.state.card.field) - (isWalkIn(call) ? Amount() : paidIn(call, "C2"));
+}
+
+// Who wants to pay by card fills an empty amount with what is due. What the terminal took already is no reason to take
+// nothing more, once the document was changed or opened again.
+void emptyWhatWasTaken(const DocumentCall& call) {
+    const CardMoney& card = call.state.card;
+    const Amount left = leftToPay(call);
+    if (card.payments.empty() || paidIn(call, card.field) != card.sum() || left <= Amount() || card.left == left)
+        return;
+    call.setHeader(card.field, {});
+    if (!isWalkIn(call)) return;
+    hold(call, "C2");
+    call.setHeader(u"C2", "0");
+}
+
+void holdUntilSaved(DocumentCall& call) {
+    for (const QString& field : itemsOf(call.p1, u",")) {
+        hold(call, field);
+        if (field == call.state.card.field) emptyWhatWasTaken(call);
+    }
+}
+
 // Computed as scripts do it, so that it is rounded like the total.
-void takeRest(DocumentCall& call, const QString& formula) {
+void takeRest(const DocumentCall& call, const QString& formula) {
     RestOfTotal& rest = call.state.rest;
     call.run("Math", "Master." + rest.amount, formula);
     rest.paid = paidIn(call, rest.amount);
     rest.byOther = paidIn(call, rest.other);
 }
 
-QString remainder(const RestOfTotal& rest) {
-    return QStringLiteral("[Master.%1]-[Master.%2]").arg(rest.total, rest.other);
+void takeRestOrNothing(DocumentCall& call) {
+    const RestOfTotal& rest = call.state.rest;
+    const bool hasRest = paidIn(call, rest.other) <= paidIn(call, rest.total);
+    takeRest(call, hasRest ? QStringLiteral("[Master.%1]-[Master.%2]").arg(rest.total, rest.other) : "[0]");
+    const CardMoney& card = call.state.card;
+    if (rest.amount == card.field && rest.paid < card.sum()) takeRest(call, u'[' + card.sum().text() + u']');
 }
 
 // Also of the total that is stored, when rows were corrected since.
@@ -57,16 +102,22 @@ bool isAll(const DocumentCall& call, const QString& amount, const QString& total
            paid == amountOrZero(stored.text(amount)) && paid == amountOrZero(stored.text(total));
 }
 
-// Who has paid all of it the other way has changed his mind.
+// Who has paid all of it the other way has changed his mind. What the card terminal took it must have given back.
 void payRest(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     rest = {
         .amount = call.p1.section(u'.', -1), .other = call.p2.section(u'.', -1), .total = call.p3.section(u'.', -1)};
-    if (isAll(call, rest.other, rest.total)) call.run("Math", "Master." + rest.other, "[0]");
-    takeRest(call, remainder(rest));
+    if (isAll(call, rest.other, rest.total)) {
+        const Amount taken = rest.other == call.state.card.field ? call.state.card.sum() : Amount();
+        const bool isPart = taken < paidIn(call, rest.total);
+        call.run("Math", "Master." + rest.other, isPart ? u'[' + taken.text() + u']' : "[0]");
+        mayLowerCard(call);
+    }
+    takeRestOrNothing(call);
 }
 
 void followTotal(DocumentCall& call) {
+    mayLowerCard(call);
     RestOfTotal& rest = call.state.rest;
     if (rest.amount.isEmpty()) return;
     const Amount otherChange =
@@ -75,7 +126,7 @@ void followTotal(DocumentCall& call) {
         rest = {};
         return;
     }
-    takeRest(call, paidIn(call, rest.other) > paidIn(call, rest.total) ? QStringLiteral("[0]") : remainder(rest));
+    takeRestOrNothing(call);
 }
 
 // Nothing that is stored tells: a walk-in customer always pays at once.
@@ -96,37 +147,86 @@ void askWhetherPaid(DocumentCall& call) {
         call.setValue(call.p1, "0");
 }
 
+// What the document has paid by card, and its other amounts follow it.
+void bookTaken(DocumentCall& call, const Amount& asked, const Amount& taken) {
+    const CardMoney& card = call.state.card;
+    if (asked == taken) return;
+    call.setHeader(card.field, (paidIn(call, card.field) - asked + taken).text());
+    startScriptAgain();
+}
+
+// Without a save the field goes back to what the terminal has taken, never to less.
+void keepTaken(const DocumentCall& call) {
+    const CardMoney& card = call.state.card;
+    for (auto& [field, value] : call.state.untilSaved)
+        if (field == card.field && amountOrZero(value) < card.sum()) value = card.sum().text();
+}
+
+void addPayment(const DocumentCall& call, const QString& id, const Amount& amount) {
+    call.state.card.payments.push_back({id, amount});
+    keepTaken(call);
+}
+
+// The next payment names what no sale has, whatever its amount. Who denies a doubt of this very document ends it.
+Amount adoptUnsaved(DocumentCall& call, Amount due) {
+    CardMoney& card = call.state.card;
+    for (UnsavedPayment& payment : unsavedPayments(call.header(u"SubjectName"))) {
+        if (due <= Amount()) break;
+        if (card.has(payment.id) || (payment.wasNamed && payment.amount != due) || hasDocument(call, payment.id))
+            continue;
+        const Phrase& question = payment.isCertain ? wasItForThis : wasItPaidAtAll;
+        if (confirm(question.text().arg(FormatThousands(payment.amount.text()), payment.time, payment.payer,
+                                        FormatThousands(due.text())))) {
+            addPayment(call, payment.id, payment.amount);
+            due -= payment.amount;
+        } else if (!payment.isCertain && card.denied.contains(payment.id)) {
+            dropPayment(payment.id);
+        } else if (!std::exchange(payment.wasNamed, true)) {
+            noteAgain(payment);
+        }
+    }
+    return due;
+}
+
 // Between the payment and the save much may happen: a refusal, Esc, the program's end.
 void payAtTerminal(DocumentCall& call) {
-    const QString field = call.p2.section(u'.', -1), toPay = "Variable.AtTerminal";
-    Amount& taken = call.state.takenByCard;
-    const Amount due = amountOf(call, call.p1) - taken;
-    const QString payer = call.header(u"SubjectName");
-    const auto unsaved = taken.isZero() ? unsavedPayment(due, payer) : std::nullopt;
-    if (unsaved && confirm(wasItForThis.text().arg(FormatThousands(due.text()), unsaved->time, unsaved->payer))) {
-        taken = due;
-    } else if (taken.isZero() || !due.isZero()) {
-        call.setValue(toPay, due.text());
-        call.run("PcPosBeh", toPay);
-        if (!documentFlags().ContinueScript) return;
-        const Amount before = std::exchange(taken, taken + due);
-        if (!before.isZero()) settlePayment(before, payer);
-        notePayment(taken, payer);
+    CardMoney& card = call.state.card;
+    if (const QString field = call.p2.section(u'.', -1); call.hasHeader(field)) card.field = field;
+    const bool isWholeAmount = call.p1.section(u'.', -1) == card.field;
+    const Amount due = amountOf(call, call.p1) - card.sinceStored() - (isWholeAmount ? card.inField : Amount());
+    if (due <= Amount() && !card.payments.empty()) {
+        if (card.takenBy != runningScriptNumber())
+            ShowAlert(nothingDue.text().arg(FormatThousands(paidIn(call, card.field).text())));
+    } else {
+        const Amount open = adoptUnsaved(call, due);
+        Amount taken = due - open;
+        if (open > Amount() || due <= Amount()) {
+            const TerminalPayment payment = takeAtTerminal(call, open.text(), call.header(u"SubjectName"));
+            if (payment.taken.isZero()) return void(card.denied << payment.id);
+            addPayment(call, payment.id, payment.taken);
+            taken += payment.taken;
+        }
+        card.takenBy = runningScriptNumber();
+        bookTaken(call, due, taken);
     }
-    std::erase_if(call.state.untilSaved, [&](const auto& held) { return held.first == field; });
+    if (call.state.rest.amount == card.field) call.state.rest = {};
+    card.left = leftToPay(call);
+    std::erase_if(call.state.untilSaved, [&](const auto& held) { return held.first == card.field; });
 }
 
 }  // namespace
 
 extern const Commands documentPaymentCommands = {
     {"UntilSaved", In::Documents, "header fields",
-     "What the script writes into them from here on goes back, unless it saves the document", holdUntilSaved},
+     "What the script writes into them from here on goes back, unless it saves the document. A card amount that the "
+     "terminal took is emptied first when more is due",
+     holdUntilSaved},
     {"PayRest", In::Documents, "amount; other amount; total",
      "The amount takes what the other one leaves of the total, or all, and FollowTotal keeps it so", payRest},
     {"FollowTotal", In::Documents, "",
      "The amount of PayRest follows the total, until another is typed or another document comes", followTotal},
     {"PayAtTerminal", In::Documents, "value name of the amount; header field",
-     "Takes at the card terminal what it hasn't taken for the document yet; the field keeps its amount, saved or not",
+     "Takes at the card terminal what it hasn't taken for the document yet; the field keeps what it took, saved or not",
      payAtTerminal},
     {"AskWhetherPaid", In::Documents, "amount; account of walk-in customers",
      "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0",

@@ -12,7 +12,19 @@ namespace {
 
 constexpr Phrase sameWeight{
     u"ترازو دوباره %1 نشان می‌دهد.\rآیا این بسته دیگری است؟",
-    u"The scale shows %1 again.\rIs this another bag?", u"يظهر الميزان %1 مرة أخرى.\rهل هذا كيس آخر؟"};
+    u"The scale shows %1 again.\rIs this another bag?", u"يظهر الميزان %1 مرة أخرى.\rهل هذا كيس آخر؟"},
+    typeQuantity{u"مقدار را خودتان وارد کنید.", u"Type the quantity.", u"اكتب الكمية."};
+
+// Without one the cashier types the quantity, and learns why at each item.
+Amount weightOn(const QString& scale) {
+    if (scale.isEmpty()) return {};
+    try {
+        return readScale(scale);
+    } catch (const DeviceError& error) {
+        ShowAlertErr(error.reason() + u'\n' + typeQuantity.text());
+        return {};
+    }
+}
 
 // A piece with a number has its row to itself, and so has what was weighed.
 int lastRowWith(GridTable& grid, const QString& code, bool hasScale) {
@@ -76,8 +88,8 @@ bool sellItem(DocumentCall& call, const QString& code) {
             code));
     if (item.atEnd()) return sayNothingFound(), false;
     const QString scale = placeholderNamed(u"CommPort").trimmed();
-    const Amount weight = scale.isEmpty() ? Amount() : readScale(scale);
-    const bool weighs = weight > Amount();  // an empty scale means one piece
+    const Amount weight = weightOn(scale);
+    const bool weighs = weight > Amount();  // an empty or silent scale means one piece
 
     GridTable& grid = call.grid();
     if (weighs && isWeighedAgain(grid, weight) && !confirm(sameWeight.text().arg(weight.text()))) return false;

@@ -4,7 +4,6 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/CurrentRow.h"
 #include "catalog/OwnQueries.h"
-#include "comm/terminal/UnsavedPayments.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/document/commands/prices/PurchasePrices.h"
 #include "forms/document/saving/DocumentStore.h"
@@ -21,6 +20,7 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
+#include <QScopeGuard>
 #include <QScopedValueRollback>
 
 namespace {
@@ -194,8 +194,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.setHeader(fields.number, QString::number(stored.number));
     call.state.MasterNum = int(stored.number);
     call.state.untilSaved.clear();
-    if (!call.state.takenByCard.isZero())
-        settlePayment(std::exchange(call.state.takenByCard, {}), call.header(u"SubjectName"));
+    if (stored.isWindowsOwn && stored.original == 0) cardMoneyStored(call);
     call.state.paidByWalkIn.clear();
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
@@ -287,6 +286,7 @@ std::optional<StoredDocument> store(DocumentCall& call, const SaveRequest& reque
                                  : stored->id == 0     ? wasDeleted.text()
                                                        : changedElsewhere.text();
         if (!confirm(question)) return {};
+        if (stored->id != 0) releaseCardMoney(call, sql("FactorId=%n", stored->id), false);
         call.state.lastEdit = stored->lastEdit;
         stored = storeInTurn(call, request);
     }
@@ -307,6 +307,11 @@ bool isReady(DocumentCall& call, const SaveRequest& request) {
     const SaveRules& rules = saveRules(call.profile);
     if (call.state.hasUnreadRows) {
         ShowInfoBox(showsPart);
+        call.result = busy;
+        call.stop();
+        return false;
+    }
+    if (!mayLowerCard(call)) {
         call.result = busy;
         call.stop();
         return false;
@@ -332,6 +337,8 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     const DocumentFields fields(request.fields);
     if (!isReady(call, request)) return;
     const std::vector<ReplacedItem> replaced = replacedItems(call);
+    QScopeGuard unsaved([&call, before = call.state.card] { call.state.card = before; });
+    adoptTypedPayment(call);
     const std::optional<StoredDocument> stored = isSound(call, request) ? store(call, request) : std::nullopt;
     if (!stored) {
         call.result = busy;
@@ -345,6 +352,7 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
         return call.stop();
     }
 
+    unsaved.dismiss();
     takeOver(call, fields, *stored);
     if (stored->isWindowsOwn || request.posts) takeVoucherLink(call, *stored);
     if (request.posts)

@@ -223,8 +223,10 @@ TDualList DocumentStore::headerRecord() const {
     record.SetByName(u"SubjectCode", record.ByName(u"SubjectCode").trimmed());
     if (m_rules.trimsAccountName) record.SetByName(u"SubjectName", record.ByName(u"SubjectName").trimmed());
     if (m_call.hasHeader(u"FactorDate")) setItem(record, "FactorDate", m_call.header(u"FactorDate"));
-    if (!m_stored.isWindowsOwn || m_stored.original != 0)  // with these a copy would own the voucher lines too
+    const bool isCopy = !m_stored.isWindowsOwn || m_stored.original != 0;
+    if (isCopy)  // with these it would own the voucher lines too
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, "0");
+    if (!isCopy && m_headers.hasField(u"CardPaid")) setItem(record, "CardPaid", m_call.state.card.column());
     return record;
 }
 

@@ -1,0 +1,120 @@
+#include "forms/document/CardMoney.h"
+
+#include "actions/engines/messages/Refusals.h"
+#include "catalog/OwnQueries.h"
+#include "comm/terminal/UnsavedPayments.h"
+#include "forms/document/DocumentCall.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase wasGivenBack{
+    u"کارت‌خوان برای این برگه %1 گرفته است و اکنون فقط %2 پرداخت با کارت نوشته شده.\rآیا کارت‌خوان %3 را پس داده است؟\rبا «خیر» "
+    u"پرداخت با کارت می‌ماند.",
+    u"The card terminal took %1 for this document, and only %2 is said to be paid by card now.\rDid the terminal give "
+    u"%3 back?\rWith No it stays paid by card.",
+    u"أخذ جهاز البطاقات %1 عن هذا المستند، والمكتوب الآن %2 فقط.\rهل أعاد الجهاز %3؟\rمع «لا» يبقى مدفوعا بالبطاقة."};
+
+bool isSale(const DocumentCall& call) {
+    return call.form.SType == 1 && call.form.AType == 9;
+}
+
+bool keepsPayments(const DocumentCall& call) {
+    return sameName(call.form.BaseTable, u"Factor");
+}
+
+}  // namespace
+
+// "C3 2026-12-28T14:05:00.120=10000;…"
+CardMoney CardMoney::read(const QString& column) {
+    CardMoney money;
+    if (column.isEmpty()) return money;
+    money.field = column.section(u' ', 0, 0);
+    for (const QString& payment : column.section(u' ', 1).split(u';', Qt::SkipEmptyParts))
+        money.payments.push_back(
+            {payment.section(u'=', 0, 0), Amount::parse(payment.section(u'=', 1)).value_or(Amount()), true});
+    money.taken = money.sum();
+    return money;
+}
+
+QString CardMoney::column() const {
+    QStringList texts;
+    for (const Payment& payment : payments) texts << payment.id + u'=' + payment.amount.text();
+    return texts.isEmpty() ? QString() : field + u' ' + texts.join(u';');
+}
+
+bool CardMoney::has(const QString& id) const {
+    return std::ranges::find(payments, id, &Payment::id) != payments.end();
+}
+
+Amount CardMoney::sum() const {
+    Amount all;
+    for (const Payment& payment : payments) all += payment.amount;
+    return all;
+}
+
+void CardMoney::keepOnly(Amount amount) {
+    for (Payment& payment : payments) {
+        payment.amount = std::min(payment.amount, amount);
+        amount -= payment.amount;
+    }
+    std::erase_if(payments, [](const Payment& payment) { return payment.amount.isZero(); });
+}
+
+bool mayLowerCard(const DocumentCall& call) {
+    CardMoney& card = call.state.card;
+    if (card.payments.empty() || !call.hasHeader(card.field)) return true;
+    const Amount taken = card.sum(), stated = std::max(amountOrZero(call.header(card.field)), Amount());
+    if (stated >= taken) return true;
+    const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
+    if (!confirm(wasGivenBack.text().arg(shown(taken), shown(stated), shown(taken - stated)))) {
+        call.setHeader(card.field, taken.text());
+        return false;
+    }
+    const std::vector<CardMoney::Payment> before = card.payments;
+    card.keepOnly(stated);
+    for (const CardMoney::Payment& payment : before)
+        if (!payment.isStored && !card.has(payment.id)) dropPayment(payment.id);
+    return true;
+}
+
+void adoptTypedPayment(DocumentCall& call) {
+    CardMoney& card = call.state.card;
+    if (!isSale(call) || !call.hasHeader(card.field)) return;
+    const Amount typed = amountOrZero(call.header(card.field)) - card.inField - card.sinceStored();
+    if (typed <= Amount()) return;
+    for (const UnsavedPayment& payment : unsavedPayments(call.header(u"SubjectName"))) {
+        if (payment.amount != typed || card.has(payment.id) || hasDocument(call, payment.id)) continue;
+        card.payments.push_back({payment.id, payment.amount});
+        if (call.state.rest.amount == card.field) call.state.rest = {};
+        return;
+    }
+}
+
+void cardMoneyStored(DocumentCall& call) {
+    CardMoney& card = call.state.card;
+    for (CardMoney::Payment& payment : card.payments)
+        if (!std::exchange(payment.isStored, true)) dropPayment(payment.id);
+    card.inField = amountOrZero(call.header(card.field));
+    card.taken = card.sum();
+}
+
+void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders) {
+    if (!keepsPayments(call)) return;
+    const QString paid = sql("%c And CardPaid>''", documents);
+    TZyQuery headers = companyQuery();
+    for (headers.ExecSQL(sql("Select CardPaid,SubjectName From Factor Where %c", paid)); !headers.atEnd();
+         headers.next())
+        for (const CardMoney::Payment& payment : CardMoney::read(headers.text(0)).payments)
+            noteAgain({.id = payment.id, .amount = payment.amount, .payer = headers.text(1), .isCertain = true});
+    if (keepsHeaders) companyQuery().RunSQL(sql("Update Factor Set CardPaid='' Where %c", paid));
+}
+
+bool hasDocument(const DocumentCall& call, const QString& paymentId) {
+    if (!keepsPayments(call) || companyQuery().ExecSQL(sql("Select Top 1 FactorId From Factor Where CardPaid Like %s",
+                                                           u'%' + paymentId + u'%')) == 0)
+        return false;
+    dropPayment(paymentId);
+    return true;
+}

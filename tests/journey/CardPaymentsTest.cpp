@@ -1,0 +1,133 @@
+// The card terminal in the whole program: while the customer types his PIN, when the terminal answers too late, and
+// when the program is killed at any moment. Its other answers stand in cases/document/starter/CardPayments.cases.
+#include "catalog/DmLocal.h"
+#include "driver/Bookkeeper.h"
+#include "driver/Screen.h"
+#include "driver/States.h"
+#include "session/Markers.h"
+#include "support/TestTerminal.h"
+#include "support/Widgets.h"
+
+#include <QTemporaryDir>
+#include <QThread>
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using namespace testing;
+
+constexpr char approval[] = "$POSBUY,0,AMOUNT,881", ledger[] = "taken";
+
+void hasTerminal(Bookkeeper& she) {
+    she.books(
+        "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Sara','103'),('103003','Reza','103') "
+        "Insert Into Material (MaterialCode,MaterialName,M1,M3,ParentCode) Values ('99001','repair','x',10000,'99'),"
+        "('99002','check','x',8000,'99')");
+    she.books("Update Dictionary Set DicValue='yes' Where DicName='UseTerminal'");
+}
+
+void typesSale(Bookkeeper& she, const QString& customer, const QString& item) {
+    she.enters({customer, "@MaterialCode", item, "1"});
+}
+
+void waitsUntil(Bookkeeper& she, const std::function<bool()>& condition) {
+    bool holds = false;
+    for (int round = 0; round < 200 && !holds; ++round) {
+        QThread::msleep(50);
+        she.looks([&] { holds = condition(); });
+    }
+}
+
+void waitsFor(Bookkeeper& she, const QString& words) {
+    waitsUntil(she, [&] { return wordsIn(topWindow()).contains(words); });
+    she.reads(words);
+}
+
+TEST(CardPayments, OnlyEscCancelsAndALateApprovalBelongsToItsOwnSale) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        hasTerminal(she);
+        she.looks([] {
+            DmLocal().OptionList.SetByName(u"UseTerminal", "yes");
+            useTestTerminal(approval, 7, "hangs late");
+            qputenv("TERMINAL_DELAY", "4000");
+        });
+        she.opens("Sale invoice");
+        typesSale(she, "103002", "99001");
+        she.presses("Ctrl+K").reads("Send 10,000").presses("Enter");
+        waitsFor(she, "Waiting for its answer");
+        she.presses("Enter Enter").types("6260000000017").presses("Enter").reads("Waiting for its answer");
+        she.presses("Esc");
+        waitsFor(she, "no clear answer");
+        she.presses("Enter").isIn("Sale invoice").presses("Ctrl+N").reads("").presses("Y").isIn("Sale invoice");
+        typesSale(she, "103003", "99002");
+        waitsUntil(she, [] { return !noticeOnTop().isEmpty(); });
+        she.notices("took 10,000 from \"Sara\"").sees("Master.C3", "").looks([] { useTestTerminal(approval); });
+        she.presses("Ctrl+K").reads("took 10,000 from \"Sara\"").presses("N").reads("Send 8,000").presses("Enter");
+        waitsFor(she, "881");
+        she.presses("Enter").isIn("Sale invoice").presses("Ctrl+N");
+        typesSale(she, "103002", "99001");
+        she.presses("Ctrl+K").reads("took 10,000 from \"Sara\"").presses("Y").isIn("Sale invoice").presses("Esc");
+        EXPECT_THAT(she.books("Select SubjectCode,C3 From Factor Order By FactorNum"),
+                    ElementsAre("103003 | 8000", "103002 | 10000"));
+        she.looks([] { EXPECT_EQ(takenAtTerminal(), 18000); });
+    });
+}
+
+TEST(PaymentVictim, DISABLED_Victim) {
+    Bookkeeper::works(whereVictimWorks(), [](Bookkeeper& she) {
+        she.looks([] {
+            useTestTerminal(approval);
+            qputenv("TERMINAL_LEDGER", (dataRoot() + '/' + ledger).toUtf8());
+        });
+        she.opens("فاکتور فروش");
+        typesSale(she, "103002", "99001");
+        she.presses("Ctrl+K").reads("10,000").looks(watchWrites);
+        she.presses("Enter");
+        waitsFor(she, "881");
+        she.presses("Enter").isIn("فاکتور فروش").looks(endWatch);
+    });
+}
+
+// The books say what the terminal took, or the next payment asks about the difference.
+TEST(CardPayments, AKillAtAnyWriteLosesNone) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer's library must be loaded first";
+#endif
+    const QTemporaryDir place;
+    const QString folder = place.filePath("data");
+    QDir().mkpath(folder);
+    Bookkeeper::works({folder}, hasTerminal);
+    std::vector<Files> states;
+    eachState("PaymentVictim.DISABLED_Victim", folder, [&](int, Files files) {
+        std::erase_if(files, [](const auto& file) { return file.first.endsWith(".lock"); });  // Qt waits 30 s for it
+        states.push_back(std::move(files));
+    });
+    int asked = 0, booked = 0;
+    for (const Files& files : states) {
+        const auto taken = files.find(ledger);
+        const bool wasTaken = taken != files.end() && taken->second.startsWith("10000");
+        write(files, folder);
+        Bookkeeper::works({folder}, [&](Bookkeeper& she) {
+            const bool isBooked = she.books("Select Count(*) From Factor Where C3=10000").value(0) == "1";
+            EXPECT_TRUE(wasTaken || !isBooked);
+            she.chooses("فاکتور فروش").looks([&] {
+                if (wordsIn(topWindow()).contains("فاقد سند")) typeKey(Qt::Key_Return);
+            });
+            she.isIn("فاکتور فروش");
+            typesSale(she, "103003", "99002");
+            bool asks = false;
+            she.presses("Ctrl+K").reads("").looks([&] { asks = wordsIn(topWindow()).contains("10,000"); });
+            EXPECT_TRUE(asks == (wasTaken && !isBooked) || (!wasTaken && !isBooked));
+            asked += asks;
+            booked += isBooked;
+            she.presses("N");
+            if (asks) she.reads("8,000").presses("N");
+            she.isIn("فاکتور فروش").presses("Esc").reads("ذخیره نشده").presses("Y").isInMainWindow();
+        });
+    }
+    std::printf("%zu states: %d asked, %d booked\n", states.size(), asked, booked);
+    EXPECT_TRUE(asked > 0 && booked > 0);
+}
+
+}  // namespace
