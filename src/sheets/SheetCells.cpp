@@ -5,12 +5,16 @@
 
 namespace {
 
-constexpr qsizetype mostCells = 10'000'000;  // the empty ones before a filled one too
+constexpr qsizetype mostCells = 10'000'000;     // the empty ones before a filled one too
+constexpr qsizetype mostLetters = 200'000'000;  // cells may share one text in the file, but each needs its own here
 constexpr Phrase damaged{u"فایل Excel قابل خواندن نیست. آن را در Excel باز کنید و با پسوند xlsx ذخیره کنید",
                          u"The spreadsheet can't be read. Open it in a spreadsheet program and save it as .xlsx",
                          u"تعذرت قراءة ملف Excel. افتحه في Excel واحفظه بامتداد xlsx"};
 constexpr Phrase tooLarge{u"تعداد خانه های این برگه بیش از حد است", u"The sheet has too many cells",
                           u"عدد خلايا الورقة أكبر من الحد"};
+constexpr Phrase tooLong{u"متن خانه‌های این برگه روی هم بیش از حد طولانی است",
+                         u"The texts of the sheet are too long altogether",
+                         u"نصوص خلايا هذه الورقة مجتمعة أطول من الحد"};
 constexpr Phrase tooManyRows{u"تعداد سطرها برای این نوع فایل زیاد است",
                              u"There are too many rows for this kind of file",
                              u"عدد الأسطر أكبر من أن يتسع له هذا النوع من الملفات"};
@@ -23,6 +27,8 @@ void SheetCells::put(int row, int col, const QString& text) {
     m_count += std::max<qsizetype>(0, col + 1 - cells.size());
     if (m_count > mostCells) failSheet(tooLarge);
     if (cells.size() <= col) cells.resize(col + 1);
+    m_letters += text.size() - cells[col].size();
+    if (m_letters > mostLetters) failSheet(tooLong);
     cells[col] = text;
 }
 

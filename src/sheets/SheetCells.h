@@ -1,5 +1,5 @@
-// The cells of a sheet while it is read. A file names the places of its cells, so a tiny one could ask for gigabytes:
-// all readers count them here.
+// The cells of a sheet while it is read. A file names the places of its cells, and many may share one text, so a tiny
+// one could ask for gigabytes: all readers count cells and letters here.
 #pragma once
 
 #include <QStringList>
@@ -11,7 +11,7 @@ public:
 
 private:
     QList<QStringList> m_rows;
-    qsizetype m_count = 0;
+    qsizetype m_count = 0, m_letters = 0;
 };
 
 [[noreturn]] void failSheet(const QString& reason);  // an error of storage

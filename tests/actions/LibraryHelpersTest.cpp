@@ -2,6 +2,7 @@
 // findings.
 #include "actions/library/Library.h"
 #include "catalog/Definition.h"
+#include "reports/layout/ReportText.h"
 #include "support/ModalAnswers.h"
 #include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
@@ -116,6 +117,34 @@ TEST_F(LibraryHelpers, LayoutUnderTheIdOfAnotherLayoutLeavesThatAloneAndMayBeOpe
     EXPECT_EQ(
         inMain(sql("Select Count(*) From UserRules Where CanView=1 And ObjectID=%n", definition("Label")->ObjectId)),
         QStringLiteral("2"));
+}
+
+// Whoever sends a layout gets no statement run, no window and no entry in a menu.
+TEST_F(LibraryHelpers, LayoutFromAFileOnlyReads) {
+    for (const char* header :
+         {"SqlField~Select 1 As One; Delete From Factor", "SqlField~Select * Into Made From Factor",
+          "SqlField~Select 1 As One|SqlField~Select 1 Delete From Factor", "SqlField~Delete From Factor",
+          "SqlField~Select 1 As One /* ' */ , '; Delete From Factor --' As Two", "SqlField~Select 1 As [it's]",
+          "DataSet~Factor; Delete From Factor", "DataSet~Select 1 As One Exec ('x')", "Model~1", "Model~2|Model~1"}) {
+        windows.messages.clear();
+        loadReport(QStringLiteral("1\nReportHeader\nName~Label|%1\n").arg(header));
+        EXPECT_EQ(windows.messages.size(), 1) << header;
+        EXPECT_FALSE(definition("Label")) << header;
+    }
+    const QString settings = inMain("Select MenuCode From MenuDesign Where MenuCode=6500");
+    loadReport(
+        "1\nReportHeader\nName~Label|SqlField~Select 'a; b' As One From (Select 1 As Two) x;\nMainMenu\n"
+        "MenuCode~7|ParentCode~" +
+        settings + "|MenuName~inside\n");
+    ASSERT_TRUE(definition("Label"));
+    EXPECT_EQ(definition("Label")->object.ByName(u"Model"), "2");
+    EXPECT_EQ(inMain("Select ParentCode From MenuDesign Where MenuName='inside'"), "0");
+
+    const QStringList stored =
+        TZyQuery(&local.connection()).ExecSQL("Select ObjectID From Objects Where Model=2", "ObjectID");
+    for (const QString& id : stored)
+        EXPECT_EQ(reasonAgainst(storedReportText(local.connection(), id.toInt())), "") << id.toStdString();
+    EXPECT_GT(stored.size(), 10);
 }
 
 TEST_F(LibraryHelpers, BadLayoutFileLeavesTheOldLayout) {

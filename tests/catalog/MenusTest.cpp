@@ -89,6 +89,18 @@ TEST_F(Menus, HideWhatOpensAClosedDefinition) {
     EXPECT_TRUE(keyEvent(70, "Ctrl+F"));
 }
 
+// Forms, users and options belong to all companies.
+TEST_F(Menus, LeadToTheDesignersByTheUsersOwnRightsAlone) {
+    mainQuery().RunSQL(
+        "Insert Into UserRules(ParentCode,ObjectID,CanView) Select 103,ObjectID,0 From Objects Where "
+        "Name In ('SaleInvoice','FormWizard')");
+    session().CurrentUserId = 103;
+    session().UserControlOff = true;
+    EXPECT_TRUE(isOpenToUser("SaleInvoice") && DmLocal().GetUserAccess(definition("SaleInvoice")->ObjectId).CanEdit);
+    EXPECT_FALSE(isOpenToUser("formwizard") || DmLocal().GetUserAccess(definition("FormWizard")->ObjectId).CanView);
+    EXPECT_TRUE(isOpenToUser("ReportWizard"));  // nobody closed it to him
+}
+
 TEST_F(Menus, LoseAGroupWithItsLastEntry) {
     add(24, 71, 1, 21, 20, "-", "", "");
     mainQuery().RunSQL("Update MenuDesign Set Opt='#102#' Where MenuCode In (3,22)");

@@ -66,6 +66,16 @@ TEST_F(HostileSheets, ThatSwellAreTooLargeAndNotDamaged) {
 }
 #endif
 
+// A tiny file: its cells share one text.
+TEST_F(HostileSheets, WithOneLongTextInManyCellsAreRefused) {
+    WorkbookParts parts = workbookOf("<t>" + QByteArray(1'000'000, 'x') + "</t>");
+    parts["xl/s.xml"] = "<worksheet><sheetData><row r='1'>" + QByteArray("<c t='s'><v>0</v></c>").repeated(201) +
+                        "</row></sheetData></worksheet>";
+    session().CurrentLanguageId = 2;
+    EXPECT_TRUE(refusal(zipped(folder.filePath("shared.xlsx"), parts)).contains("too long"));
+    session().CurrentLanguageId = 1;
+}
+
 // The installed reader looks for the second text two gigabytes behind the first.
 TEST_F(HostileSheets, ThatEndTheirReaderAreRefused) {
     const QByteArray texts =

@@ -16,6 +16,7 @@
 #include "session/UserPath.h"
 #include "session/WholeFile.h"
 #include "sheets/ZipArchive.h"
+#include "sqlserver/catalogs/ForeignCatalog.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -111,12 +112,17 @@ void deliver(const QString& archive, const QString& folder, const QString& name)
     keepCatalogBeside(target, backupState().password);
 }
 
+[[noreturn]] void failNoBackup() {
+    throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
+}
+
 // The folders of an absent disk are not made up: they would lie on this one.
 void makeFolder(const QString& folder) {
     if (folder.startsWith(dataRoot() + u'/') || QFileInfo(folder).dir().exists()) QDir().mkpath(folder);
 }
 
-// A database, but are these books? What opening a company reads must be there before it may replace one.
+// A database, but are these books? What opening a company reads must be there before it may replace one. All of it, and
+// the list that travels with a backup, are tables: a view may never end.
 void checkBooks(sqlserver::Connection& books) {
     constexpr std::pair<const char*, const char*> needed[] = {
         {"Dictionary", "DicCode,DicName,DicValue,DicValue2,DicModel,DicCaption"},
@@ -126,6 +132,10 @@ void checkBooks(sqlserver::Connection& books) {
         {"Factor", "FactorId,FactorNum,FactorDate"},
         {"FactorRow", "FactorId"},
     };
+    QStringList names{u"N'Year'"_qs, u"N'MenuDesign'"_qs};
+    for (const auto& [table, columns] : needed) names += sql("%u", table);
+    const QString views = sql("Select name From sysobjects Where xtype='V' And name In (%c)", names.join(u','));
+    if (books.select(views).rowCount() > 0) failNoBackup();
     for (const auto& [table, columns] : needed) books.run(sql("Select top 1 %c from %i", columns, table));
     books.run(QStringLiteral("IF OBJECT_ID('MenuDesign') IS NOT NULL Select top 1 MenuCode,Opt from MenuDesign"));
 }
@@ -134,7 +144,7 @@ void checkBooks(sqlserver::Connection& books) {
 QString booksEntry(const ZipArchive& backup) {
     const QStringList entries =
         backup.entries().filter(QRegularExpression(QStringLiteral("^[^/\\\\]+\\.[Tt][Mm][Pp]$")));
-    if (entries.size() != 1) throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
+    if (entries.size() != 1) failNoBackup();
     return entries.first();
 }
 
@@ -218,15 +228,18 @@ QString unlock(ZipArchive& backup, const QString& file) {
     QString password;
     while (backup.isLocked()) {
         password = services().backupQuestions->password(QFileInfo(file).fileName());
-        if (password.isEmpty()) throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
+        if (password.isEmpty()) failNoBackup();
         backup.setPassword(password);
     }
     return password;
 }
 
 QString extractBooks(const ZipArchive& backup, const QString& folder) {
-    const QString books = QDir(folder).filePath(QStringLiteral("books.tmp"));
-    backup.extract(booksEntry(backup), books);
+    const QString books = QDir(folder).filePath(QStringLiteral("books.tmp")), unpacked = books + u".foreign"_qs;
+    backup.extract(booksEntry(backup), unpacked);
+    sqlserver::writeAnew(unpacked, books, {QStringLiteral("Dictionary")});  // which holds the options
+    QFile::remove(unpacked);
+    useBackupFile(books, checkBooks);
     return books;
 }
 
@@ -237,11 +250,6 @@ QString nameOfBooks(const ZipArchive& backup) {
 QString originOf(const ZipArchive& backup) {
     static const QRegularExpression stamped(QStringLiteral("^(.+?)-\\d{8}-\\d{6}-"));
     return stamped.match(booksEntry(backup)).captured(1).trimmed();
-}
-
-void checkBackup(const QString& books) {
-    mainQuery().RunSQL(sql("RESTORE VERIFYONLY FROM DISK = %u", books));
-    useBackupFile(books, checkBooks);
 }
 
 void restoreScratchDatabase(const QString& books) {
@@ -282,7 +290,8 @@ BackupTest TestBackupFile() {
         backup.setPassword(password);
         unlock(backup, file);
         const auto restoreAll = [&](const std::atomic_bool& isGivenUp) {
-            const QString books = extractBooks(backup, work.path());
+            const QString books = work.filePath(QStringLiteral("books.tmp"));
+            backup.extract(booksEntry(backup), books);  // as it is: this program has just made it
             if (!isGivenUp) restoreScratchDatabase(books);
             if (!isGivenUp) checkAttachments(backup, work.filePath(AttachmentsEntry));
         };

@@ -32,10 +32,10 @@ QString workFolder();
 
 // Steps that restores share. Each throws an error of storage when the file is no backup or stays locked.
 QString unlock(ZipArchive& backup, const QString& file);  // the typed password
+// The books, written anew: the file in a backup may be made by anybody, and nothing but this may open it.
 QString extractBooks(const ZipArchive& backup, const QString& folder);
 QString nameOfBooks(const ZipArchive& backup);  // "database-day-time-company", unless somebody else made it
 QString originOf(const ZipArchive& backup);     // the name of the database that was backed up; "" where it isn't told
-void checkBackup(const QString& books);
 void restoreScratchDatabase(const QString& books);
 void freeScratchDatabase();   // from an account of the computer that shares the folder and has closed it to this one
 void closeScratchDatabase();  // to other accounts of the computer: each test leaves whole books in it

@@ -234,7 +234,6 @@ bool restoreInstallation(const QString& backup, const QString& catalog) {
     if (former.supervisor.isEmpty()) return false;
 
     const QString books = extractBooks(archive, work.path());
-    checkBackup(books);
     renewCode(books, true);
     BooksOwner owner;
     useBackupFile(books, [&](sqlserver::Connection& opened) { owner = ownerOf(opened); });

@@ -6,7 +6,6 @@
 #include "catalog/Options.h"
 #include "dialogs/FindingsWindow.h"
 #include "session/Services.h"
-#include "sqlserver/catalogs/CatalogFile.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -26,15 +25,6 @@ constexpr Phrase foundTitle{u"برنامه‌های درون پشتیبان", u"
 struct OwnCode {
     QString shown, statement;  // that brings it back
 };
-
-// As the file has them, not as its list of sources tells.
-void removeTriggers(const QString& copy) {
-    sqlserver::CatalogFile file(copy, {});
-    const QString drops = file.value(
-        "SELECT group_concat('DROP TRIGGER \"' || replace(name, '\"', '\"\"') || '\"', ';') FROM sqlite_master "
-        "WHERE type = 'trigger'");
-    file.execute(drops.toUtf8());
-}
 
 std::vector<OwnCode> takeOwnCode(sqlserver::Connection& books, const QStringList& known) {
     std::vector<OwnCode> found;
@@ -64,15 +54,15 @@ constexpr RiskySetting riskySettings[] = {
 
 // They stay as the open books have them.
 void takeOwnSettings(sqlserver::Connection& books, std::vector<OwnCode>& found) {
-    // Made anew as this server makes tables: whoever prepared the file may have made one that hides a row from the
-    // search below, or keeps it as it is.
-    books.run("Alter Table Dictionary Alter Column DicName nvarchar(100)");
     const auto write = [](const QString& name, const QString& value) {
         return sql("Update Dictionary Set DicValue=%u Where DicName=%s", value, name);
     };
+    const auto valueHere = [](const QString& name) { return DmHesab().isOpen() ? optionText(name) : QString(); };
+    // The next backups go there, and the users' copy with them.
+    const QString backups = QStringLiteral("FormBackup"), folder = valueHere(backups);
+    if (!folder.isEmpty()) books.run(write(backups, folder));
     for (const RiskySetting& setting : riskySettings) {
-        const QString name = QLatin1String(setting.name);
-        const QString ours = DmHesab().isOpen() ? optionText(name) : QString();
+        const QString name = QLatin1String(setting.name), ours = valueHere(name);
         const auto rows = books.select(sql("Select DicValue From Dictionary Where DicName=%s Order By DicCode", name));
         for (int row = 0; row < rows.rowCount(); ++row) {  // the last one counts
             const QString value = rows.text(row, 0).trimmed();
@@ -95,7 +85,6 @@ bool mayStay(const std::vector<OwnCode>& found) {
 }  // namespace
 
 void renewCode(const QString& copy, bool asks) {
-    removeTriggers(copy);
     useBackupFile(copy, [&](sqlserver::Connection& books) {
         std::vector<OwnCode> found = takeOwnCode(books, renewBooks(books));
         takeOwnSettings(books, found);

@@ -148,10 +148,7 @@ QString unpackBooks(const QString& file, const QString& folder) {
     try {
         ZipArchive backup(file, ZipArchive::Read);
         unlock(backup, file);
-        const QString books = extractBooks(backup, folder);
-        StepWaitBox(1);
-        checkBackup(books);
-        return books;
+        return extractBooks(backup, folder);
     } catch (const sqlserver::Error& error) {
         CloseWaitBox();
         showFailure(messageText(messages::notValid), error);

@@ -289,7 +289,8 @@ bool isOpenToUser(const QString& definition) {
     const auto all = allRows();
     if (std::exchange(all->closedTo, session().CurrentUserId) != session().CurrentUserId)
         all->closed = closedDefinitions();
-    return session().UserControlOff || !all->closed.contains(definition.trimmed().toLower());
+    const bool isOpenToAll = session().UserControlOff && !isAdministration(definition);
+    return isOpenToAll || !all->closed.contains(definition.trimmed().toLower());
 }
 
 std::vector<MenuEntry> keyButtons(int objectId) {

@@ -1,10 +1,12 @@
-// The windows that decide what others see and may do: users, options, designers, shared scripts.
+// The windows that decide what others see and may do: users, options, designers, shared scripts. They belong to all
+// companies, so no company's option opens them.
 #pragma once
 
 #include <QSet>
 #include <QStringList>
 
 const QStringList& administrationWindows();  // by the names of their definitions
+bool isAdministration(const QString& definition);
 
 // They are closed whatever the user's rights say while nobody proved to be him.
 void closeAdministration(bool closed);

@@ -39,16 +39,15 @@ void forgetLostSupervisor(sqlserver::Connection& connection) {
         now.CurrentUserSupervisor = 0;
 }
 
-bool isClosed(int objectId) {
-    const auto opened = administrationClosed ? definition(objectId) : nullptr;
-    return opened && administrationWindows().contains(opened->object.ByName(u"Name").trimmed(), Qt::CaseInsensitive);
-}
-
 }  // namespace
 
 const QStringList& administrationWindows() {
     static const QStringList names{"Users", "Options", "FormWizard", "ReportWizard", "FrmReference"};
     return names;
+}
+
+bool isAdministration(const QString& definition) {
+    return administrationWindows().contains(definition.trimmed(), Qt::CaseInsensitive);
 }
 
 void closeAdministration(bool closed) {
@@ -78,7 +77,10 @@ QSet<QString> closedDefinitions() {
 
 TUserAccess TDmLocal::GetUserAccess(int objectId) {
     forgetLostSupervisor(connection());
-    if (isClosed(objectId)) return {.CanView = false};
-    if (session().UserControlOff) return {true, true, true, true};
+    const bool isOpenToAll = session().UserControlOff;
+    const auto opened = administrationClosed || isOpenToAll ? definition(objectId) : nullptr;
+    const bool decidesForOthers = opened && isAdministration(opened->object.ByName(u"Name"));
+    if (decidesForOthers && administrationClosed) return {.CanView = false};
+    if (isOpenToAll && !decidesForOthers) return {true, true, true, true};
     return storedAccess(connection(), objectId);
 }

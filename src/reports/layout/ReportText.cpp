@@ -4,6 +4,7 @@
 #include "catalog/users/FirstRights.h"
 #include "session/Texts.h"
 #include "session/WholeFile.h"
+#include "sqlserver/OnlyReads.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/values/Texts.h"
 
@@ -16,6 +17,14 @@ constexpr int reportModel = 2;
 constexpr Phrase nameOfWindow{u"%1 نام یک فرم برنامه است، نه فرم چاپی. چیزی تغییر نکرد.",
                               u"%1 is the name of a window, not of a printed layout. Nothing was changed.",
                               u"%1 اسم نافذة وليس نموذج طباعة. لم يتغير شيء."};
+constexpr Phrase isWindow{u"این فایل یک فرم برنامه است، نه فرم چاپی. چیزی تغییر نکرد.",
+                          u"This file holds a window, not a printed layout. Nothing was changed.",
+                          u"يحوي هذا الملف نافذة وليس نموذج طباعة. لم يتغير شيء."},
+    doesMore{
+        u"فرم چاپی یک فایل فقط سطرهایش را با یک SELECT می‌خواند، بدون INTO و توضیح. این یکی کار دیگری هم می‌کند. چیزی تغییر نکرد: %1",
+        u"A printed layout from a file only reads its rows, by one SELECT without INTO and comments. This one does more. "
+        u"Nothing was changed: %1",
+        u"نموذج الطباعة من ملف يقرأ سطوره فقط بعبارة SELECT واحدة بلا INTO ولا تعليقات. وهذا يفعل أكثر من ذلك. لم يتغير شيء: %1"};
 constexpr Phrase notWritable{
     u"این متن «|» یا چند سطر دارد و در چنین فایلی جا نمی‌گیرد؛ گزارش را در یک بسته ببرید: %1",
     u"Such a file can't hold this text, for its \"|\" or its lines; use a package: %1",
@@ -76,6 +85,7 @@ int storeHeader(TZyQuery& record, const ReportText& report) {
         throw sqlserver::Error(sqlserver::ErrorKind::Name, nameOfWindow.text().arg(record.text(u"Name")));
     exists ? record.edit() : record.append();
     assign(record, report.header);
+    record.setField(u"Model", QString::number(reportModel));
     record.post();
     const int objectId = record.integer(u"ObjectID");
     if (!exists) giveFirstRights(*record.connection(), objectId);
@@ -103,8 +113,7 @@ void renewParents(TZyQuery& stored, const std::vector<TDualList>& menus) {
         stored.next();
     }
     for (stored.first(); !stored.atEnd(); stored.next()) {
-        const QString parent = newCodes.value(stored.text(u"ParentCode"));
-        if (parent.isEmpty()) continue;
+        const QString parent = newCodes.value(stored.text(u"ParentCode"), QStringLiteral("0"));
         stored.edit();
         stored.setField(u"ParentCode", parent);
         stored.post();
@@ -132,6 +141,19 @@ std::optional<ReportText> readReportText(const QStringList& lines) {
             return {};
     }
     return report;
+}
+
+// A column may stand in the line several times; the last one counts when it is stored.
+QString reasonAgainst(const ReportText& report) {
+    for (const TDualItem& item : report.header) {
+        const bool isTable = sameName(item.Name, u"DataSet"), isStatement = sameName(item.Name, u"SqlField");
+        if (sameName(item.Name, u"Model") && item.Value.toInt() != reportModel) return isWindow;
+        if (item.Value.isEmpty() || !(isTable || isStatement)) continue;
+        const bool isName = isTable && !item.Value.startsWith(u"select", Qt::CaseInsensitive);
+        if (!sqlserver::onlyReads(isName ? "Select * From " + item.Value : item.Value))
+            return doesMore.text().arg(item.Value);
+    }
+    return {};
 }
 
 QStringList reportTextLines(const ReportText& report) {

@@ -32,11 +32,20 @@ bool isOnHisMenus(const QStringList& command) {
     });
 }
 
+// Everybody may print, but a layout that no window gives a condition prints the documents of the whole year.
+bool isLayout(const QString& name) {
+    const auto opened = definition(name);
+    return opened && opened->object.ByName(u"Model").toInt() == 2;
+}
+
 }  // namespace
 
 bool mayStartWith(const QStringList& command) {
-    const QString name = command.value(0).trimmed();
-    const bool hasOptions = !(command.value(2) + command.value(3)).trimmed().isEmpty();
-    return session().CurrentUserSupervisor == 1 || sameName(name, u"Execute") ||
-           (sameName(name, u"ShowObject") && !hasOptions) || isOnHisMenus(command);
+    if (session().CurrentUserSupervisor == 1) return true;
+    const QString name = command.value(0).trimmed(), opened = command.value(1).trimmed();
+    // Behind a comma, the first parameter holds the options.
+    const bool hasOptions = opened.contains(u',') || !(command.value(2) + command.value(3)).trimmed().isEmpty();
+    const bool isOpening = sameName(name, u"Execute") || (sameName(name, u"ShowObject") && !hasOptions);
+    if (!isOpening) return isOnHisMenus(command);
+    return !isLayout(opened) || isOnHisMenus({QStringLiteral("ShowObject"), opened});
 }

@@ -1,19 +1,13 @@
 #include "sqlserver/catalogs/CatalogCopy.h"
 
 #include "sqlserver/Embedded.h"
+#include "sqlserver/catalogs/TableScript.h"
 #include "sqlserver/engine/SqliteError.h"
-#include "sqlserver/language/TableDefinition.h"
 
 namespace sqlserver {
 namespace {
 
 constexpr int rowsPerStatement = 200;
-
-QString nameList(const QStringList& names) {
-    QStringList list;
-    for (const QString& name : names) list += identifier(name);
-    return list.join(u',');
-}
 
 QString valueOf(const ResultSet& rows, int row, int column) {
     if (rows.isNull(row, column)) return u"NULL"_qs;
@@ -62,28 +56,18 @@ private:
             u"'server_') ORDER BY rowid"_qs.arg(m_schema, type));
     }
 
-    QString fieldText(const TableDefinition::Field& field) {
-        const QString text = identifier(field.name) + u' ' + QString(field.type).replace(u"(-1)"_qs, u"(max)"_qs);
-        if (field.identity) return text + u" IDENTITY(1,1) PRIMARY KEY"_qs;
-        const QString plain = text + (field.notNull ? u" NOT NULL"_qs : u" NULL"_qs);
-        if (field.defaultValue.isEmpty()) return plain;
-        if (field.defaultValue.contains(u"getdate")) return plain + u" DEFAULT GETDATE()"_qs;
-        return plain + u" DEFAULT "_qs + texts(u"SELECT quote(%1)"_qs.arg(field.defaultValue)).first();
-    }
-
     void copyTable(const TableInfo& table) {
-        const TableDefinition definition = TableDefinition::read(m_engine, table);
-        QStringList parts;
-        for (const TableDefinition::Field& field : definition.fields) parts += fieldText(field);
-        for (const TableDefinition::Key& key : definition.keys)
-            parts += (key.primary ? u"PRIMARY KEY (%1)"_qs : u"UNIQUE (%1)"_qs).arg(nameList(key.columns));
-        m_to.run(u"CREATE TABLE %1 (%2)"_qs.arg(identifier(table.name), parts.join(u',')));
+        TableDefinition definition = TableDefinition::read(m_engine, table);
+        for (TableDefinition::Field& field : definition.fields)
+            if (!field.defaultValue.isEmpty() && plainDefault(field.defaultValue).isEmpty())
+                field.defaultValue = texts(u"SELECT quote(%1)"_qs.arg(field.defaultValue)).first();
+        m_to.run(createTableText(table.name, definition));
         try {
             copyRows(table);
         } catch (const Error& error) {
             throw Error(error.kind(), u"%1.%2: %3"_qs.arg(m_from.catalog(), table.name, error.message()));
         }
-        copyIndexes(table);
+        for (const QString& index : createIndexTexts(m_engine, table)) m_to.run(index);
     }
 
     void copyRows(const TableInfo& table) {
@@ -113,24 +97,6 @@ private:
         if (last.isEmpty()) return;
         m_to.run(u"DBCC CHECKIDENT (%1, RESEED, %2)"_qs.arg(literal(table.name),
                                                             QString::number(last.first().toLongLong() + isEmpty)));
-    }
-
-    void copyIndexes(const TableInfo& table) {
-        const QString schema = literal(table.schema);
-        const QString list =
-            u"SELECT name FROM pragma_index_list(%1, %2) WHERE origin = 'c' AND substr(name, 1, 7) <> 'server_'"_qs.arg(
-                literal(table.name), schema);
-        const QStringList unique = texts(list + u" AND \"unique\""_qs);
-        for (const QString& index : texts(list)) {
-            const QStringList columns =
-                texts(u"SELECT name FROM pragma_index_info(%1, %2)"_qs.arg(literal(index), schema));
-            const QStringList rows = texts(
-                u"SELECT substr(sql, instr(sql, ' WHERE ')) FROM %1.sqlite_master WHERE name = %2 AND sql LIKE '% WHERE %'"_qs
-                    .arg(m_schema, literal(index)));
-            m_to.run(u"CREATE %1INDEX %2 ON %3 (%4)%5"_qs.arg(
-                unique.contains(index) ? u"UNIQUE "_qs : QString(), identifier(index.mid(table.name.size() + 1)),
-                identifier(table.name), nameList(columns), rows.value(0)));
-        }
     }
 
     Engine& m_engine;

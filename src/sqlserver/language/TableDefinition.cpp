@@ -81,7 +81,7 @@ TableDefinition TableDefinition::read(Engine& engine, const TableInfo& table) {
         Statement columns = engine.prepare(
             QStringLiteral("PRAGMA %1.index_info(%2)").arg(quoted(table.schema), quoted(indexes.text(1))));
         while (columns.step()) key.columns += columns.text(2);
-        definition.keys.push_back(std::move(key));
+        definition.keys.insert(definition.keys.begin(), std::move(key));  // the last one is listed first
     }
     return definition;
 }

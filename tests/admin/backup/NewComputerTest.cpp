@@ -125,13 +125,15 @@ TEST_F(ForeignBackups, RunNoCodeThatSomebodyPutInside) {
 }
 
 // SQLite runs such a trigger too, though nobody finds it.
-TEST_F(ForeignBackups, WithAHiddenTriggerAreRefused) {
+TEST_F(ForeignBackups, LoseAHiddenTrigger) {
+    run("Insert Into Sanads(SanadYear,SanadNum) Values(1405,1)");
     ASSERT_EQ(backup(), "");
     restorePrepared(
         "PRAGMA writable_schema=ON; INSERT INTO sqlite_master VALUES('TRIGGER','hid','Documents',0,'CREATE "
         "TRIGGER hid AFTER INSERT ON Documents BEGIN DELETE FROM Sanads; END')");
-    EXPECT_FALSE(scriptState().ScriptContinue);
-    EXPECT_TRUE(program.windows.messages.join('|').contains("|not valid"));
+    EXPECT_TRUE(scriptState().ScriptContinue);
+    run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,1,'11')");
+    EXPECT_EQ(companyQuery().ExecSQL("Select * From Sanads"), 1);
 }
 
 TEST_F(ForeignBackups, HideTheUsersWindowFromNoSupervisor) {
@@ -176,6 +178,22 @@ TEST_F(ForeignBackups, BringNoSettingsThatDoHarm) {
     restoreLast();
     EXPECT_EQ(shown, QStringList());
     services().findingsViewer = nullptr;
+}
+
+TEST_F(ForeignBackups, LeaveTheFolderOfTheNextBackupsUnlessThereIsNone) {
+    const auto setFolder = [&](const char* name) {
+        run(sql("Update Dictionary Set DicValue=%s Where DicName='FormBackup'", name));
+        DmLocal().RefreshOption();
+    };
+    setFolder("/theirs");
+    ASSERT_EQ(backup(folder.path()), "");
+    for (const auto& [ours, afterwards] : {std::pair("/ours", "/ours"), {"", "/theirs"}}) {
+        setFolder(ours);
+        restoreLast();
+        EXPECT_EQ(program.windows.messages.size(), 1);  // whose books they are, and no more
+        EXPECT_EQ(companyQuery().ExecSQLScaler("Select DicValue as X From Dictionary Where DicName='FormBackup'", "X"),
+                  afterwards);
+    }
 }
 
 // A table with the name of the server's own list of procedures doesn't take its place.

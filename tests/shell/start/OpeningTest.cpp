@@ -7,9 +7,11 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/menus/Menus.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
+#include "shell/start/Arguments.h"
 #include "shell/start/FirstStart.h"
 #include "shell/start/Login.h"
 #include "shell/start/ServerHost.h"
@@ -229,6 +231,7 @@ TEST_F(OpeningTest, ArgumentsDoNoMoreThanTheUsersOwnMenus) {
     for (const QStringList& command : {QStringList{"SetVariable", "Variable.Proof", "1"},
                                        {"Functions", "SetVariable#Variable.Proof;1;#"},
                                        {"ShowObject", "AccountCard", steps},
+                                       {"ShowObject", "AccountCard," + steps},
                                        {"showobject", "AccountCard", "", steps}}) {
         asked.messages.clear();
         opening.window()->startCommand(command);
@@ -241,6 +244,29 @@ TEST_F(OpeningTest, ArgumentsDoNoMoreThanTheUsersOwnMenus) {
     ASSERT_TRUE(logIn(101));
     opening.window()->startCommand({"SetVariable", "Variable.Proof", "owner"});
     EXPECT_EQ(GlobalVariables().ByName(u"Proof"), "owner");
+}
+
+// Without a condition they print the documents of the whole year.
+TEST_F(OpeningTest, ArgumentsOpenPrintedLayoutsForSupervisorsAndFromOwnMenus) {
+    ProgramStart opening({"Execute", "TradeMenu", "VOKSimple"});
+    ASSERT_TRUE(opening.prepareServer() && logIn(addSeller()));
+    opening.openMainWindow();
+    const auto mayOpen = [] {
+        return QList{mayStartWith({"Execute", "FormChap1", "VOKSimple"}), mayStartWith({"showobject", " formchap1"}),
+                     mayStartWith({"ShowObject", "FormChap1,"})};
+    };
+    EXPECT_EQ(mayOpen(), QList({false, false, false}));
+    const QString entry =
+        "Update MenuDesign Set MenuEventP1='FormChap1',MenuEventP2=%s Where MenuEventP1 In "
+        "('About','FormChap1')";
+    mainQuery().RunSQL(sql(entry, "FactorId=5"));  // this one prints a single document
+    forgetMenus();
+    EXPECT_EQ(mayOpen(), QList({false, false, false}));
+    mainQuery().RunSQL(sql(entry, ""));
+    forgetMenus();
+    EXPECT_TRUE(mayOpen()[0]);
+    ASSERT_TRUE(logIn(101));
+    EXPECT_EQ(mayOpen(), QList({true, true, true}));
 }
 
 TEST_F(OpeningTest, ADoubleClickOnTheDateAsksBeforeItRunsAScript) {

@@ -46,6 +46,7 @@ void loadLayout(Call& call) {
     const auto lines = linesOfFile(file);
     const auto report = lines ? readReportText(*lines) : std::nullopt;
     if (!report) return refuse(call, {lines ? noLayout : noFile});
+    if (const QString reason = reasonAgainst(*report); !reason.isEmpty()) return refuse(call, {reason});
     storeReportText(DmLocal().connection(), *report);
     ShowInfoBox(layoutLoaded);
 }
@@ -59,5 +60,5 @@ extern const Commands definitionFunctions = {
      "Copies the definitions that can be reached from these, or posted a voucher line, into the catalog VOK0",
      with(prune, {.copyCatalog = "VOK0"})},
     {"LoadReport", In::Library, "proposed file name",
-     "Asks for a file .rpt and stores the printed layout that it holds", loadLayout},
+     "Asks for a file .rpt and stores the printed layout that it holds, if it only reads", loadLayout},
 };
