@@ -1,6 +1,7 @@
 #include "admin/backup/Backup.h"
 
 #include "admin/backup/CatalogBeside.h"
+#include "admin/backup/LeftOutFiles.h"
 #include "admin/backup/Restore.h"
 #include "admin/backup/ServerBackup.h"
 #include "admin/backup/TravellingTables.h"
@@ -180,7 +181,8 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
         const QString name = backupName();
         waitWithWindows([&] { state.backupFName = backUpOnServer(wanted, name); });
         keepCatalogOnServer(state.backupFName);
-        return result.clear();
+        result.clear();
+        return tellOfLeftOutFiles({});
     }
     const QString attachments = attachmentsToTake(std::exchange(state.BackupAttachmentFolder, {}));
     state.password = newPassword();
@@ -201,6 +203,7 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
         ShowInfoBox(keptElsewhere.text().arg(ownFolder) + u'\n' + reasonOf(error));
     }
     result.clear();
+    tellOfLeftOutFiles(attachments);
 }
 
 void showFailure(const QString& text, const sqlserver::Error& reason) {

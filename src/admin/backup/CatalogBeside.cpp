@@ -7,6 +7,7 @@
 #include "admin/backup/RestoredBooks.h"
 #include "admin/backup/TravellingTables.h"
 #include "admin/update/Installing.h"
+#include "admin/years/CompanyDatabases.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
@@ -61,7 +62,7 @@ constexpr Phrase allIsBack{
     u"عاد كل شيء: %1. يبدأ البرنامج من جديد، فادخل باسم «%2» وكلمة المرور السابقة. تطلب الشركات والسنوات الأخرى نسختها "
     u"عند فتحها."};
 
-// The last records; "- - -" for books in which nothing is written.
+// The last records.
 QString stateOfBooks(sqlserver::Connection& books) {
     QStringList newest;
     for (const char* select : {"Select Max(SanadId) From Sanads", "Select Max(FactorId) From Factor",
@@ -80,10 +81,9 @@ bool isUntouched() {
     if (!DmHesab().isOpen() || mainQuery().ExecSQL("Select U11 From Users Where IsNull(U2,'')<>''") != 1 ||
         mainQuery().ExecSQL("Select Distinct AppPath From MenuProgram Where AppPath<>''") != 1)
         return false;
-    const QString state = stateOfBooks(DmHesab().connection());
-    return state == u"- - -" ||
-           mainQuery().ExecSQL(
-               sql("Select DicName From Dictionary Where DicName=%s And DicValue=%s", begunRestore, state)) > 0;
+    sqlserver::Connection& books = DmHesab().connection();
+    return areEmpty(books) || mainQuery().ExecSQL(sql("Select DicName From Dictionary Where DicName=%s And DicValue=%s",
+                                                      begunRestore, stateOfBooks(books))) > 0;
 }
 
 // What follows the moment in the name of a backup; its own name, since the file may have been renamed.
@@ -131,27 +131,6 @@ FormerInstallation readInstallation(const QString& copy) {
     return former;
 }
 
-// The new installation's own books are empty; left there, they would be taken for those of the year that they are named
-// after. What can fail comes first.
-void replaceEverything(const QString& database, const QString& books, const QString& catalog) {
-    const QString empty = DmHesab().ServerDatabase;
-    const auto server = DmLocal().server().connect();
-    QString state;
-    useBackupFile(books, [&](sqlserver::Connection& copy) { state = stateOfBooks(copy); });
-    mainQuery().RunSQL(
-        sql("Delete From Dictionary Where DicName=%s Insert Into Dictionary(DicName,DicValue) Values(%s,%s)",
-            begunRestore, begunRestore, state));
-    if (sameName(database, empty))
-        server->run(sql("RESTORE DATABASE %i FROM DISK = %u", database, books));
-    else
-        replaceLostDatabase(database, books);  // newer books of that name may lie here, though no list has them
-    server->run(sql("RESTORE DATABASE %i FROM DISK = %u", mainCatalog, catalog));
-    forgetMainCatalogCopy();
-    DmHesab().CloseDataBase();
-    if (!sameName(database, empty)) server->run(sql("DROP DATABASE %i", empty));
-    takeRestoredBooks(database);
-}
-
 // A folder of the former computer that can't be made here gives way to the program's own: there they are found, too.
 void bringAttachments(const ZipArchive& backup, const QString& database, const QDir& work) {
     if (!backup.entries().contains(AttachmentsEntry)) return;
@@ -171,6 +150,34 @@ void bringAttachments(const ZipArchive& backup, const QString& database, const Q
     } catch (const sqlserver::Error& error) {
         ShowInfoBox(withoutPictures.text() + u'\n' + reasonOf(error));
     }
+}
+
+// Where the program ends on the way, the next start finishes it, or the same restore is offered again: so the main
+// catalog comes last. The new installation's own books are empty; left there, they would be taken for those of the year
+// that they are named after. What can fail comes first.
+void replaceEverything(const ZipArchive& backup, const QString& database, const QString& books,
+                       const QString& catalog) {
+    const QString open = DmHesab().ServerDatabase;
+    const auto server = DmLocal().server().connect();
+    QString state;
+    useBackupFile(books, [&](sqlserver::Connection& copy) { state = stateOfBooks(copy); });
+    mainQuery().RunSQL(
+        sql("Delete From Dictionary Where DicName=%s Insert Into Dictionary(DicName,DicValue) Values(%s,%s)",
+            begunRestore, begunRestore, state));
+    if (sameName(database, open))
+        server->run(sql("RESTORE DATABASE %i FROM DISK = %u", database, books));
+    else
+        replaceLostDatabase(database, books);  // newer books of that name may lie here, though no list has them
+    bringAttachments(backup, database, QFileInfo(catalog).dir());
+
+    const bool areStarters = !sameName(database, open) && areEmpty(DmHesab().connection());
+    const auto replaceCatalog = [&] {
+        server->run(sql("RESTORE DATABASE %i FROM DISK = %u", mainCatalog, catalog));
+        forgetMainCatalogCopy();
+        DmHesab().CloseDataBase();
+    };
+    areStarters ? dropWithCatalog(open, catalog, replaceCatalog) : replaceCatalog();
+    takeRestoredBooks(database);
 }
 
 }  // namespace
@@ -241,9 +248,7 @@ bool restoreInstallation(const QString& backup, const QString& catalog) {
     {
         const WaitBoxGuard waiting(1);
         const bool isListed = former.databases.contains(origin, Qt::CaseInsensitive);
-        const QString database = booksOf(isListed ? origin : former.databases.first());
-        replaceEverything(database, books, copy);
-        bringAttachments(archive, database, QDir(work.path()));
+        replaceEverything(archive, booksOf(isListed ? origin : former.databases.first()), books, copy);
     }
     ShowInfoBox(allIsBack.text().arg(owner.text(), former.supervisor));
     closeAndStartAgain();

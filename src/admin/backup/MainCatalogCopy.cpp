@@ -87,6 +87,10 @@ void secureMainCatalog() {
     if (isDamaged(copy)) replaceLostDatabase(mainCatalog, copy);  // unless another program did so meanwhile
 }
 
+void keepMainCatalogOfToday() {
+    if (!booksAreOnServer()) isDamaged(placeOfCopy());  // the next start says what is wrong
+}
+
 void forgetMainCatalogCopy() {
     QFile::remove(placeOfCopy());
 }

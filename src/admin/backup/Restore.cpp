@@ -66,7 +66,8 @@ constexpr Phrase notWithServer{
 
 bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced, const QString& database) {
     QString loss = replaced.lastVoucher.isEmpty() ? QString() : willBeGone.text();
-    if (const QString people = peopleInBooks(database); !people.isEmpty()) loss += people + u'\n';
+    if (const QString people = peopleInBooks(database); !people.isEmpty())
+        loss = (loss + u'\n' + people).trimmed() + u'\n';
     return ShowDialogBox({}, replaceBooks.text().arg(restored, replaced.text(), loss), BoxIcon::Warning,
                          BoxButtons::YesNo, standingOnNo) == AnswerYes;
 }

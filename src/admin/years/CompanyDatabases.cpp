@@ -2,6 +2,7 @@
 
 #include "admin/backup/Restore.h"
 #include "admin/backup/ServerBackup.h"
+#include "admin/backup/TravellingTables.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
@@ -77,9 +78,14 @@ QString unfinishedMark(const QString& database) {
     return sql("DicName='UnfinishedBooks' And DicValue=%u", database);
 }
 
-void mark(const QString& database, const char* work) {
-    DmLocal().connection().run(
+void mark(const QString& database, const char* work, sqlserver::Connection& catalog = DmLocal().connection()) {
+    catalog.run(
         sql("Insert Into Dictionary(DicName,DicValue,DicValue2) Values('UnfinishedBooks',%u,%s)", database, work));
+}
+
+bool isMarked(const QString& database, const char* work) {
+    const QString marks = sql("Select 1 From Dictionary Where DicValue2=%s And %c", work, unfinishedMark(database));
+    return DmLocal().connection().select(marks).rowCount() > 0;
 }
 
 const QString lockEnding = QStringLiteral(".unfinished");
@@ -139,7 +145,7 @@ void takeAway(const QString& database) {
 }
 
 // The user must learn why it is unfinished, rather than why it stays.
-void dropAfterFailure(const QString& database, FileLock& lock) {
+void dropOrTell(const QString& database, FileLock& lock) {
     try {
         takeAway(database);
     } catch (const sqlserver::Error& error) {
@@ -156,11 +162,19 @@ void finishDeletion(const QString& database) {
     transaction.commit();
 }
 
+// The list of companies may offer books of the same name, whose backup is yet to be restored there.
+void finishReplacement(const QString& database) {
+    if (!DmLocal().server().hasCatalog(database) || areEmpty(*DmLocal().server().connect(database)))
+        return takeAway(database);
+    DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
+}
+
 void finish(const QString& database) {
     removeCopyOfOrigin(database);
-    const QString deletions = "Select 1 From Dictionary Where DicValue2='deletion' And " + unfinishedMark(database);
-    if (DmLocal().connection().select(deletions).rowCount() > 0)
+    if (isMarked(database, "deletion"))
         finishDeletion(database);
+    else if (isMarked(database, "replacement"))
+        finishReplacement(database);
     else if (areUnfinished(database))
         takeAway(database);
 }
@@ -239,6 +253,20 @@ void dropUnfinished(const QString& database) {
     takeAway(database);
 }
 
+bool areEmpty(sqlserver::Connection& books) {
+    return std::ranges::all_of(
+        std::initializer_list<const char*>{"Sanads", "Factor", "Documents"},
+        [&](const char* table) { return books.select(sql("Select Top 1 * From %i", table)).rowCount() == 0; });
+}
+
+void dropWithCatalog(const QString& database, const QString& nextCatalog, const std::function<void()>& replace) {
+    FileLock lock(lockOfBooks(database));
+    requireHeld(lock, database);
+    useBackupFile(nextCatalog, [&](sqlserver::Connection& next) { mark(database, "replacement", next); });
+    replace();
+    dropOrTell(database, lock);
+}
+
 void finishBooks() {
     const QString folder = DmLocal().server().dataFolder();
     if (folder.isEmpty()) return;
@@ -276,7 +304,7 @@ void createBooks(const NewBooks& books, const std::function<void()>& fill) {
         fill();
         offerBooks(books);
     } catch (const std::exception&) {
-        dropAfterFailure(books.database, lock);
+        dropOrTell(books.database, lock);
         throw;
     }
 }

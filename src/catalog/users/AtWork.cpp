@@ -1,5 +1,7 @@
 #include "catalog/users/AtWork.h"
 
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Texts.h"
@@ -16,19 +18,16 @@
 namespace {
 
 constexpr Phrase workThere{u"هم‌اکنون در این حساب‌ها کار می‌کنند: %1",
-                           u"At work in these books now: %1", u"يعمل الآن في هذه الحسابات: %1"};
+                           u"At work in these books now: %1", u"يعمل الآن في هذه الحسابات: %1"},
+    between{u"، ", u", ", u"، "};
 
-// A file that a program keeps locked: "101", and "101@VOKSimple" while those books are open.
+// A file that a program keeps locked, "101@voksimple", while it has those books open.
 struct Sign {
     QString name = {};
     std::unique_ptr<QFile> file = {};
 };
 
 Sign& ownSign() {
-    static Sign sign;
-    return sign;
-}
-Sign& signInBooks() {
     static Sign sign;
     return sign;
 }
@@ -52,14 +51,8 @@ bool lock(const QFile& file, int how) {
     return answer == 0;
 }
 
-void put(Sign& sign, const QString& name) {
-    sign = {};
-    if (name.isEmpty()) return;
-    sign = {name, fileOf(name)};
-    if (sign.file) lock(*sign.file, LOCK_SH);
-}
-
-bool isHeldElsewhere(const Sign& own, const QString& name) {
+bool isHeldElsewhere(const QString& name) {
+    const Sign& own = ownSign();
     const bool isOwn = own.file && own.name == name;
     if (isOwn) lock(*own.file, LOCK_UN);
     const std::unique_ptr<QFile> file = fileOf(name);
@@ -70,31 +63,38 @@ bool isHeldElsewhere(const Sign& own, const QString& name) {
 }
 
 QString nameInBooks(int user, const QString& books) {
-    return books.isEmpty() ? QString() : QString::number(user) + u'@' + books.trimmed().toLower();
+    return QString::number(user) + u'@' + books.trimmed().toLower();
 }
 
 }  // namespace
 
 void signIn(int user, const QString& books) {
-    put(ownSign(), QString::number(user));
-    put(signInBooks(), nameInBooks(user, books));
+    ownSign() = {};
+    if (books.trimmed().isEmpty()) return;
+    const QString name = nameInBooks(user, books);
+    ownSign() = {name, fileOf(name)};
+    if (ownSign().file) lock(*ownSign().file, LOCK_SH);
 }
 
 void signOut() {
     ownSign() = {};
-    signInBooks() = {};
 }
 
 bool isAtWork(int user) {
-    return isHeldElsewhere(ownSign(), QString::number(user));
+    return isHeldElsewhere(nameInBooks(user, DmHesab().ServerDatabase));
+}
+
+// Stations of a server have data folders of their own, and see nobody else's marks.
+bool hasLeft(int user) {
+    return !DmLocal().server().dataFolder().isEmpty() && !isAtWork(user);
 }
 
 QString peopleInBooks(const QString& books) {
     QStringList names;
     for (const QString& sign : folder().entryList({QStringLiteral("*@*")}, QDir::Files)) {
         const int user = sign.section(u'@', 0, 0).toInt();
-        if (sign != nameInBooks(user, books) || !isHeldElsewhere(signInBooks(), sign)) continue;
+        if (sign != nameInBooks(user, books) || !isHeldElsewhere(sign)) continue;
         names << mainQuery().ExecSQLScaler(sql("Select U5 From Users Where U11=%n", user), "U5").trimmed();
     }
-    return names.isEmpty() ? QString() : workThere.text().arg(names.join(QStringLiteral("، ")));
+    return names.isEmpty() ? QString() : workThere.text().arg(names.join(between));
 }

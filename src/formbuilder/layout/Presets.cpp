@@ -19,16 +19,20 @@ void Presets::read(TFormInfo& form) {
     }
 }
 
-void Presets::renew() {
+bool Presets::renew(int firstRow) {
+    bool areNew = false;
     for (auto& [column, rule, value] : m_presets) {
-        if (column->Default != value) continue;
+        GridTable* grid = column->Grid();
+        const bool isOfRecords = grid && grid->kind() == TableKind::RecordGrid;
+        const bool isOnPanel = isOfRecords && column->RowTops() != 0;  // it shows its default
+        if (column->Default != value || (isOnPanel && firstRow != 1)) continue;
         const QString before = std::exchange(value, presetOf(*column, rule, m_form->filter));
         if (value == before) continue;
-        GridTable* grid = column->Grid();
-        const bool isInRows = grid && grid->kind() == TableKind::RecordGrid && column->RowTops() == 0;
-        for (int row = 1; isInRows && row < grid->rowCount(); ++row)
+        for (int row = firstRow; isOfRecords && !isOnPanel && row < grid->rowCount(); ++row)
             if (grid->cell(column->index(), row) == before) grid->setCell(column->index(), row, value);
-        if (!isInRows && column->Value() == before) column->setValue(value);
+        if (!isOfRecords && column->Value() == before) column->setValue(value);
         column->Default = value;
+        areNew = true;
     }
+    return areNew;
 }

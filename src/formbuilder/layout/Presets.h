@@ -11,10 +11,10 @@ class TFormInfo;
 class Presets {
 public:
     void read(TFormInfo& form);  // behind the building of its columns
-    bool isRead() const { return m_form; }
 
-    // Also where an untouched document shows them already. What a script has set there stays.
-    void renew();
+    // Also where an untouched document shows them already, or the rows from this one on. What a script has set there
+    // stays. True: something is different now.
+    bool renew(int firstRow = 1);
 
 private:
     struct Preset {

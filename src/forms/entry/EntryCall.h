@@ -29,6 +29,7 @@ public:
     virtual void rowsReplaced() = 0;    // a loader brings other rows: the search box is emptied
     virtual void narrowToSearch() = 0;  // hides the rows that don't hold the text of the search box
     virtual void markSaved() = 0;       // what stands in the window is what the books hold
+    virtual void takeSettings() = 0;    // of now, for what is begun
     virtual bool endRow() = 0;          // as Enter in the last cell does; false: no row was added
 
     // The window

@@ -127,6 +127,7 @@ void EntryWindow::adjustContext() {
 }
 
 FormLayout EntryWindow::buildLayout() {
+    m_presets = {};  // of another tab
     const bool hasPlan = !FormInfo.Pelan.trimmed().isEmpty(), plain = !hasPlan && !m_rules.hasTabs;
     if (hasPlan && !isVisible()) {  // its picture and fields are placed once, by the window's width
         const QScopedValueRollback name(FormInfo.Name, m_tabs ? m_tabsName : FormInfo.Name);
@@ -136,6 +137,9 @@ FormLayout EntryWindow::buildLayout() {
 }
 
 void EntryWindow::built() {
+    m_presets.read(FormInfo);
+    m_begunOn = session().WorkingDate;
+    m_sinceSettings.start();
     GridTable& rows = grid().table();
     rows.AdvOptions |= CanUpRow | CanDownRow | EnterNext | DualColor | ShowGroup | ShowImportant;
     rows.AdvOptions &= ~(CanExtend | ShowTwoLine);

@@ -5,11 +5,13 @@
 //     EntryTabs.cpp     definitions as tabs      EntrySurroundings.cpp  tools, titles, plan, pictures
 #pragma once
 
+#include "formbuilder/layout/Presets.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/frame/PlacedCursor.h"
 #include "forms/frame/RowsFrame.h"
 #include "forms/frame/UnheardKeys.h"
 
+#include <QElapsedTimer>
 #include <QTimer>
 
 class PictureView;
@@ -46,6 +48,7 @@ public:
     void rowsReplaced() override;
     void narrowToSearch() override;
     void markSaved() override;
+    void takeSettings() override { takeSettingsFrom(1); }
     bool endRow() override;
     bool runLoadEvent() override;
     void showModally() override { showEntry(Showing::Modal); }
@@ -83,6 +86,8 @@ private:
     bool takeScan(const TZyColumn* column, const QString& keys);
     void cursorMoved(int col, int row);
     bool leaveHiddenRow();
+    bool takeSettingsFrom(int row);  // true: something is different now
+    void renewUntouched();
     void markEditedRow();
     void titleClicked(TZyColumn& column);
     void toggleRowColor();
@@ -110,6 +115,9 @@ private:
     int m_tab = -1;
     QTimer m_timer;
     Step m_repeated;
+    Presets m_presets;
+    QElapsedTimer m_sinceSettings;  // were taken
+    QString m_begunOn;              // the working date then
 
     PlacedCursor m_cursor{grid()};
     UnheardKeys m_unheard{grid()};

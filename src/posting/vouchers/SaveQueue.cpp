@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/users/AtWork.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -16,6 +17,7 @@
 namespace {
 
 const int millisecondsBetweenPolls = 2;
+constexpr std::chrono::milliseconds usualSave{300};
 
 constexpr Phrase saving{u"در حال ذخیره سازی اطلاعات ...", u"Storing information ...", u"تخزين المعلومات ..."};
 
@@ -73,14 +75,25 @@ int SaveQueueTicket::oldestTicket() const {
     return query.integer(u"Id");
 }
 
+bool SaveQueueTicket::isLeftBehind(int ticket) const {
+    TZyQuery query = companyQuery();
+    return query.ExecSQL(sql(u"Select UserCode From %i Where Id=%n", m_queue.table.toString(), ticket)) > 0 &&
+           hasLeft(query.integer(u"UserCode"));
+}
+
 // Answers the oldest ticket when none is in front any more, or when the time is up.
 int SaveQueueTicket::waitBehind(int oldest) const {
     const WaitBoxGuard notice(0);
     SetWaitDProgressText(1, saving.text());
     const QDeadlineTimer deadline(m_queue.patience);
+    QDeadlineTimer usual(usualSave);
     while (oldest != 0 && oldest < m_ticket && !deadline.hasExpired()) {
         QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
         QThread::msleep(millisecondsBetweenPolls);
+        if (usual.hasExpired()) {
+            if (isLeftBehind(oldest)) remove(oldest);
+            usual.setRemainingTime(usualSave);
+        }
         oldest = oldestTicket();
     }
     return oldest;

@@ -12,8 +12,8 @@ struct SaveQueue {
     Phrase tookTooLong{u"زمان ذخیره سازی اطلاعات طولانی شد، لطفاً مجدداً اطلاعات را ذخیره نمائید.",
                        u"Saving took too long, please save again.",
                        u"استغرق حفظ المعلومات وقتا طويلا، يرجى الحفظ مرة أخرى."};
-    bool dropsOwnLeftovers = false;              // tickets of the same user, before a new one is drawn
-    std::chrono::milliseconds patience{10'000};  // longer than any save takes
+    bool dropsOwnLeftovers = false;             // tickets of the same user, before a new one is drawn
+    std::chrono::milliseconds patience{5'000};  // longer than any save takes
 };
 
 inline constexpr SaveQueue postingQueue{.table = u"Saf"};
@@ -41,6 +41,7 @@ private:
     void draw();
     int oldestTicket() const;  // 0: the queue is empty
     int waitBehind(int oldest) const;
+    bool isLeftBehind(int ticket) const;
     void remove(int ticket) const;
     void leave() noexcept;
 

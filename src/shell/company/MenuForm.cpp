@@ -1,6 +1,7 @@
 #include "shell/company/MenuForm.h"
 
 #include "actions/engines/stock/InvoiceCheck.h"
+#include "admin/backup/MainCatalogCopy.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
@@ -160,6 +161,7 @@ StartFormSettings readStartForm(int objectId) {
 
 void beginDay() {
     const StartFormSettings settings = readStartForm(session().SelectMenuObjectId);
+    keepMainCatalogOfToday();
     lockOldVouchers(settings.LockSanad);
     DmHesab().remindOfBackup();
     openDailyForms(settings);

@@ -20,6 +20,7 @@
 #include "toolkit/look/Icons.h"
 #include "toolkit/values/Texts.h"
 
+#include <QApplication>
 #include <QMenu>
 
 namespace {
@@ -59,8 +60,14 @@ void MainWindow::startWork() {
     m_bottom->refresh();
     scriptState().EventScriptsEnabled = true;
     m_newDay = std::make_unique<NewDay>();
-    m_newDay->dateChanged = [this] { m_bottom->refresh(); };
-    m_newDay->begun = beginDay;
+    m_newDay->dateChanged = [this] {
+        m_bottom->refresh();
+        for (QWidget* part : QApplication::allWidgets()) part->update();  // open windows show the date, too
+    };
+    m_newDay->begun = [this] {
+        m_board->showToday();
+        beginDay();
+    };
     if (DmLocal().GetOption(QStringLiteral("FormSelect")).isEmpty() && listYears().size() > 1) return chooseYear();
     chooseCompany();
 }

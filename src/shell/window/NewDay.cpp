@@ -33,6 +33,11 @@ bool isPress(const QEvent& event) {
     return event.type() == QEvent::KeyPress || event.type() == QEvent::MouseButtonPress;
 }
 
+bool isOfMouse(const QEvent& event) {
+    return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonRelease ||
+           event.type() == QEvent::MouseButtonDblClick;
+}
+
 }  // namespace
 
 NewDay::NewDay() : m_day(today()) {
@@ -57,29 +62,23 @@ bool NewDay::mayAsk() const {
 bool NewDay::eventFilter(QObject* receiver, QEvent* event) {
     if (event->type() == QEvent::WindowActivate) qApp->installEventFilter(this);  // before that window's own
     if (m_asks) return false;
-    const bool isMouse = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonRelease;
     if (m_kept.empty() && (!isPress(*event) || m_day == today() || !mayAsk())) return false;
     if (event->type() == QEvent::ShortcutOverride) return event->accept(), true;
-    if (!isMouse && !TypedAhead::isKey(*event)) return false;
-    if (m_kept.empty()) {
-        const QString now = dateInBooks(today());
-        session().TodayPersianDate = dateText(shamsiDay(today()));
-        if (now == session().WorkingDate || !isInFiscalYear(now)) {
-            m_day = today();
-            return false;
-        }
-    }
+    if (!isOfMouse(*event) && !TypedAhead::isKey(*event)) return false;
     m_kept.push_back({receiver, std::unique_ptr<QEvent>(event->clone())});
     m_silence.start();
     return true;
 }
 
 void NewDay::ask() {
+    if (QGuiApplication::mouseButtons() != Qt::NoButton) return m_silence.start();  // a click is whole or none
     m_day = today();
     m_asks = true;
     const QString now = dateInBooks(m_day), before = session().WorkingDate;
+    session().TodayPersianDate = dateText(shamsiDay(m_day));
     try {
-        if (ShowDialogBox({}, whichDate.text().arg(now, before), BoxIcon::Question, BoxButtons::YesNo) == AnswerYes) {
+        if (now != before && isInFiscalYear(now) &&
+            ShowDialogBox({}, whichDate.text().arg(now, before), BoxIcon::Question, BoxButtons::YesNo) == AnswerYes) {
             workOn(now);
             dateChanged();
         }

@@ -156,9 +156,14 @@ TileBoard::TileBoard(QWidget* parent)
 
 void TileBoard::setCompany(const QString& name, const QString& behindDay) {
     m_company->setText(name);
-    m_note->showDay(QDate::currentDate());
+    m_behindDay = behindDay;
     m_reminders->reload();
-    m_day->setText((dayBanner(QDate::currentDate()) + u' ' + behindDay).trimmed());
+    showToday();
+}
+
+void TileBoard::showToday() {
+    m_note->showDay(QDate::currentDate());
+    m_day->setText((dayBanner(QDate::currentDate()) + u' ' + m_behindDay).trimmed());
 }
 
 void TileBoard::reloadReminders() {

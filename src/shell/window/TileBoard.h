@@ -59,6 +59,7 @@ public:
     explicit TileBoard(QWidget* parent = nullptr);
 
     void setCompany(const QString& name, const QString& behindDay);
+    void showToday();  // also in a program that was open overnight
     void reloadReminders();
     void setPicture(const QPixmap& picture);  // behind everything; empty: none
     void setBackdrop(int number);  // one of the program's own, 1 to 18, where there is no picture; 1 is plain
@@ -84,6 +85,7 @@ private:
     Backdrop* m_content;
     QLabel* m_company;
     QLabel* m_day;
+    QString m_behindDay;
     DayNote* m_note;
     Reminders* m_reminders;
     UserList* m_users;

@@ -1,12 +1,16 @@
 // Backups of the starter company, there and back.
 #include "admin/backup/Backups.h"
 #include "admin/backup/SecondDatabase.h"
+#include "catalog/users/AtWork.h"
 #include "dialogs/pictures/Attachments.h"
 #include "sheets/ZipArchive.h"
 #include "support/QtPrinters.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDir>
+#include <QScopeGuard>
+
+#include <sys/file.h>
 
 #include <filesystem>
 
@@ -253,6 +257,50 @@ TEST_F(Backups, SayWhereTheyAreAndFailATestWithoutFile) {
     QFile::remove(lastFile());
     EXPECT_EQ(TestBackupFile(), BackupTest::Failed);
     EXPECT_FALSE(scriptState().ScriptContinue);
+}
+
+TEST_F(Backups, NamePicturesOfItemsThatTheyLack) {
+    const auto picture = [&](const char* name) {
+        QFile file(folder.filePath(name));
+        EXPECT_TRUE(file.open(QIODevice::WriteOnly));
+        return file.fileName();
+    };
+    const QString kept = keepAttachment(picture("lamp.png"), "lamp");
+    companyQuery().RunSQL(
+        sql("Insert Into Material(MaterialCode,MaterialName,Image) Values"
+            "('991','lamp',%s),('992','clock',%s),('993','phone','/gone/phone.png')",
+            kept, picture("clock.png")));
+    ASSERT_EQ(backup(), "");
+    const QString told = program.windows.messages.join('|');
+    EXPECT_TRUE(told.contains("clock.png") && told.contains("phone: \u2066/gone/phone.png")) << told.toStdString();
+    EXPECT_FALSE(told.contains("lamp"));
+    run("Delete From Material Where MaterialCode In ('992','993')");
+    program.windows.messages.clear();
+    ASSERT_EQ(backup(), "");
+    EXPECT_EQ(program.windows.messages, QStringList());
+}
+
+// Neither those in other companies nor whoever restores.
+TEST_F(Backups, AskWithTheNamesOfThoseWhoAreAtWorkInTheBooks) {
+    mainQuery().RunSQL("Insert Into Users(U5) Values('Sara'),('Reza')");
+    const QStringList ids =
+        mainQuery().ExecSQL("Select U11 From Users Where U5 In ('Sara','Reza') Order By U5 Desc", "U11");
+    signIn(101, "VOKSimple");
+    const auto leave = qScopeGuard(signOut);
+    QFile sara(dataRoot() + "/at-work/" + ids[0] + "@voksimple"), reza(dataRoot() + "/at-work/" + ids[1] + "@other");
+    for (QFile* mark : {&sara, &reza})
+        ASSERT_TRUE(mark->open(QIODevice::ReadWrite) && flock(mark->handle(), LOCK_SH) == 0);
+    ASSERT_EQ(backup(), "");
+    chosen = lastFile();
+    program.windows.answers = {AnswerNo, AnswerNo};
+    RestoreCompanyDatabase();
+    sara.close();
+    RestoreCompanyDatabase();
+    ASSERT_EQ(program.windows.messages.size(), 2);
+    const QString atWork = program.windows.messages[0], alone = program.windows.messages[1];
+    EXPECT_TRUE(atWork.contains("Sara") && !atWork.contains("Reza") && !atWork.contains("مدیر"))
+        << atWork.toStdString();
+    EXPECT_FALSE(alone.contains("Sara"));
 }
 
 }  // namespace

@@ -3,19 +3,30 @@
 
 #include "posting/Books.h"
 
+#include "catalog/users/AtWork.h"
+#include "session/Markers.h"
+
+#include <QFile>
 #include <QTimer>
+
+#include <sys/file.h>
 
 using namespace std::chrono_literals;
 
 struct SaveQueueTest : testing::Test {
     Books books;
     QObject timers;
-    const SaveQueue hasty{.table = u"SafS", .patience = 300ms};
+    const SaveQueue hasty{.table = u"SafS", .patience = 1s};
+    QFile colleague{dataRoot() + "/at-work/5@voksimple"};
 
     SaveQueueTest() {
         books.setOption("SoftwareKind", "network");
         books.run("Insert Into SafS (UserId,UserCode) Values (5,5)");
+        signIn(101, "VOKSimple");  // makes the folder
+        const bool isAtWork = colleague.open(QIODevice::ReadWrite) && flock(colleague.handle(), LOCK_SH) == 0;
+        EXPECT_TRUE(isAtWork);
     }
+    ~SaveQueueTest() override { signOut(); }
     void meanwhile(const QString& statement) {
         QTimer::singleShot(0, &timers, [this, statement] { books.run(statement); });
     }
@@ -38,11 +49,18 @@ TEST_F(SaveQueueTest, ATicketLeftBehindBlocksTheQueueOnlyOnce) {
     EXPECT_EQ(waiting(), QStringList());
 }
 
+TEST_F(SaveQueueTest, NobodyWaitsForAProgramThatIsGone) {
+    colleague.close();
+    EXPECT_TRUE(SaveQueueTicket(hasty).hasTurn());
+    EXPECT_EQ(books.services.messages, QStringList());
+    EXPECT_EQ(waiting(), QStringList());
+}
+
 TEST_F(SaveQueueTest, ASaveThatJustGotItsTurnKeepsIt) {
-    books.run("Insert Into SafS (UserId,UserCode) Values (6,6)");
-    meanwhile("Delete From SafS Where UserCode=5");
+    books.run("Insert Into SafS (UserId,UserCode) Values (6,5)");
+    meanwhile("Delete From SafS Where UserId=5");
     EXPECT_FALSE(SaveQueueTicket(hasty).hasTurn());
-    EXPECT_EQ(waiting(), QStringList{"6"});
+    EXPECT_EQ(waiting(), QStringList{"5"});
 }
 
 TEST_F(SaveQueueTest, AUsersOwnLeftoverDoesNotHoldUpHisInvoice) {

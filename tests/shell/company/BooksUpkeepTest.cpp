@@ -135,9 +135,11 @@ TEST_F(BooksUpkeep, ReleasesWhatAProgramThatIsGoneLeftInASharedFolder) {
     run("Insert Into Sanads(SanadYear,SanadNum,UserLock) Values(1405,7,102),(1405,8,101)");
     run("Insert Into Sahm(SanadYear,FactorNum,UserLock) Values(1405,5,103)");
     run("Create Table Rentals(Id int,UserLock int) Insert Into Rentals Values(1,103),(2,102)");  // a shop's own
-    QFile colleague(dataRoot() + "/at-work/102");
-    signIn(102);  // makes the folder
-    signIn(101);
+    QFile colleague(dataRoot() + "/at-work/102@voksimple");
+    signIn(103, "Other");  // he works elsewhere by now
+    QFile elsewhere(dataRoot() + "/at-work/103@other");
+    signIn(101, "VOKSimple");
+    ASSERT_TRUE(elsewhere.open(QIODevice::ReadWrite) && flock(elsewhere.handle(), LOCK_SH) == 0);
     // Scanned into sale 6, which has another unit, by one who is gone and by one at work; c was saved with it. Last
     // year's sale of d was coming back.
     run("Insert Into Serial(SerialNo,MaterialCode,FlagSale,ActiveYearF,STypeF,ATypeF,FactorNumF,UserLock) Values"

@@ -9,12 +9,10 @@ struct QueuePlace {
     std::optional<SaveQueueTicket> ticket;
 };
 
-// A station holds its turn through the questions of a posting, so the others wait longer than in the other queues.
 SaveQueue queueByOptions() {
-    constexpr int usualSeconds = 30;
-    const int seconds = optionNumber(u"SaveQueueSeconds");
     SaveQueue queue = entryQueue;
-    queue.patience = std::chrono::seconds(seconds > 0 ? seconds : usualSeconds);
+    if (const int seconds = optionNumber(u"SaveQueueSeconds"); seconds > 0)
+        queue.patience = std::chrono::seconds(seconds);
     return queue;
 }
 

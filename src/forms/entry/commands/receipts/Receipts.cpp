@@ -6,12 +6,10 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/LastRow.h"
 #include "actions/engines/saving/ClosedVouchers.h"
-#include "catalog/NewOptions.h"
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
-#include "formbuilder/layout/Presets.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/EntrySave.h"
 #include "forms/entry/engines/PanelValues.h"
@@ -62,9 +60,7 @@ void startReceipt(EntryCall& call, const QString& numberName, qint64 number, con
     GridTable& grid = call.grid();
     call.entry.rowsReplaced();
     grid.Readonly = false;
-    takeNewOptions(Taken::Values);
-    Presets& presets = call.state.own<Presets>();
-    presets.isRead() ? presets.renew() : presets.read(call.form);
+    call.entry.takeSettings();
     grid.setRowCount(2);
     grid.Clear();
     for (const QString& name : emptied) setValueOfAllRows(call, name, {});

@@ -6,6 +6,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
 #include "actions/engines/saving/WriteRows.h"
+#include "catalog/NewOptions.h"
 #include "dialogs/FindingsWindow.h"
 #include "forms/entry/engines/CodeChecks.h"
 #include "forms/entry/engines/EntryQueue.h"
@@ -276,6 +277,7 @@ void queueUp(EntryCall& call) {
     if (sameName(call.p1.trimmed(), u"off")) return leaveSaveQueue(call.state);
     if (!mayBegin(call)) return;
     if (isOn(PostingOption::Network) && !joinSaveQueue(call.state)) return call.stop();
+    takeNewOptions(Taken::Values);  // a first save books on the accounts of now
     if (call.state.ResidMode != FmNewMode || call.p2.trimmed().isEmpty()) return;
     call.state.own<ReceiptNumber>() = {call.form.ExpandSqlText(call.p2, false), call.p3.trimmed()};
     takeFreeReceiptNumber(call);

@@ -1,0 +1,92 @@
+#include "admin/backup/LeftOutFiles.h"
+
+#include "catalog/OwnQueries.h"
+#include "dialogs/pictures/Attachments.h"
+#include "session/Services.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+#include <QDir>
+#include <QSet>
+
+namespace {
+
+constexpr qsizetype mostNamed = 10;
+
+constexpr Phrase leftOut{
+    u"کالاها یا برگه‌ها %1 تصویر یا فایل دارند که در این پشتیبان نیست، چون در پوشهٔ پیوست‌ها پیدا نشد:\n%2",
+    u"Items or documents name %1 pictures or files that this backup lacks, since they are not in the folder of "
+    u"attachments:\n%2",
+    u"تشير الأصناف أو المستندات إلى %1 صور أو ملفات ليست في هذه النسخة لأنها ليست في مجلد المرفقات:\n%2"};
+
+// By what a record is called on the screen; the first column that its table has.
+struct Name {
+    const char* column;
+    Phrase words;
+};
+constexpr Name names[] = {{"MaterialName", {u"کالای %1", u"item %1", u"الصنف %1"}},
+                          {"SubjectName", {u"حساب %1", u"account %1", u"الحساب %1"}},
+                          {"FactorNum", {u"برگهٔ %1", u"document %1", u"المستند %1"}},
+                          {"SanadNum", {u"سند %1", u"voucher %1", u"القيد %1"}}};
+
+struct Place {
+    QString table, column;
+};
+
+// Where forms, also a shop's own, show files. Views only repeat what the tables hold.
+std::vector<Place> placesOfFiles() {
+    std::vector<Place> places;
+    TZyQuery forms = mainQuery();
+    for (forms.ExecSQL("Select Distinct Case When r.ClassName='MainRow' Then o.BaseTable Else o.DataSet End As Source,"
+                       "r.FieldName From ObjectRows r Join Objects o On o.ObjectID=r.ObjectID "
+                       "Where r.RowType In ('EtImage','EtMultiMedia')");
+         !forms.atEnd(); forms.next()) {
+        const QString table = forms.text(u"Source").trimmed(), column = forms.text(u"FieldName").trimmed();
+        if (companyQuery().ExecSQL(sql("Select o.name From sysobjects o Join syscolumns c On c.id=o.id Where "
+                                       "o.xtype='U' And o.name=%s And c.name=%s",
+                                       table, column)) > 0)
+            places.push_back({table, column});
+    }
+    return places;
+}
+
+const Name* nameIn(const QString& table) {
+    const QStringList columns = companyQuery().ExecSQL(
+        sql("Select c.name From sysobjects o Join syscolumns c On c.id=o.id Where o.name=%s", table), "name");
+    const auto* name = std::ranges::find_if(
+        names, [&](const Name& each) { return columns.contains(QLatin1String(each.column), Qt::CaseInsensitive); });
+    return name == std::end(names) ? nullptr : name;
+}
+
+// A restored record finds its file by the path, or by its name in the folder.
+bool isIn(const QString& folder, const QString& stored) {
+    if (folder.isEmpty()) return false;
+    const QFileInfo file(attachmentFile(stored));
+    return QFileInfo(QDir(folder).filePath(file.fileName())).isFile() ||
+           (file.isFile() && file.canonicalFilePath().startsWith(QFileInfo(folder).canonicalFilePath() + u'/'));
+}
+
+}  // namespace
+
+void tellOfLeftOutFiles(const QString& folder) {
+    QSet<QString> missing;
+    QStringList lines;
+    for (const auto& [table, column] : placesOfFiles()) {
+        const Name* name = nameIn(table);
+        TZyQuery records = companyQuery();
+        for (records.ExecSQL(sql("Select %i As Stored,%c As Name From %i Where %i<>''", column,
+                                 name ? QLatin1String(name->column) : QLatin1String("''"), table, column));
+             !records.atEnd(); records.next()) {
+            for (const QString& stored : records.text(u"Stored").split(u'^', Qt::SkipEmptyParts)) {
+                if (stored.trimmed().isEmpty() || missing.contains(stored) || isIn(folder, stored)) continue;
+                missing.insert(stored);
+                if (lines.size() < mostNamed)
+                    lines << (name ? name->words.text().arg(records.text(u"Name").trimmed()) + u": "_qs : QString()) +
+                                 u'\u2066' + stored.trimmed() + u'\u2069';
+            }
+        }
+    }
+    if (missing.isEmpty()) return;
+    if (missing.size() > lines.size()) lines << QStringLiteral("…");
+    ShowInfoBox(leftOut.text().arg(missing.size()).arg(lines.join(u'\n')));
+}
