@@ -1,9 +1,10 @@
 """Makes the program's fonts from DejaVu Sans Condensed: derive-fonts.py SOURCE-FOLDER TARGET-FOLDER.
 
-"Suite Text" shows the digits 0-9 as Persian ones, "Suite Amount" also the thousands and decimal signs. Both draw the
-Arabic kaf and yeh, which stored texts mix with the Persian ones, as Persian letters. "Suite Arabic Text" and "Suite
-Arabic Amount" have the Arabic digits and letters, "Suite Latin" stays as drawn. Only the drawing changes, through a
-substitution that Latin runs don't take part in: the character map keeps its meaning, so text copied from a PDF is complete.
+"Suite Text" shows the digits 0-9 as Persian ones, and a comma between thousands as their sign; "Suite Amount" all
+thousands and decimal signs. Both draw the Arabic kaf and yeh, which stored texts mix with the Persian ones, as Persian
+letters. "Suite Arabic Text" and "Suite Arabic Amount" have the Arabic digits and letters, "Suite Latin" stays as drawn.
+Only the drawing changes, through a substitution that Latin runs don't take part in: the character map keeps its meaning,
+so text copied from a PDF is complete.
 """
 
 import sys
@@ -59,22 +60,63 @@ def add_isolates(font):
             table.cmap.update({code: table.cmap[0x200E] for code in range(0x2066, 0x206A)})
 
 
-def substitute(font, changes):
+def add_lookup(font, kind, subtables):
+    """Its number."""
+    lookups = font["GSUB"].table.LookupList
+    lookup = otTables.Lookup()
+    lookup.LookupType, lookup.LookupFlag, lookup.SubTable, lookup.SubTableCount = kind, 0, subtables, len(subtables)
+    lookups.Lookup.append(lookup)
+    lookups.LookupCount = len(lookups.Lookup)
+    return lookups.LookupCount - 1
+
+
+def add_replacement(font, changes):
     characters = font.getBestCmap()
-    table = font["GSUB"].table
     single = otTables.SingleSubst()
     single.mapping = {characters[source]: characters[target] for source, target in changes.items()}
-    lookup = otTables.Lookup()
-    lookup.LookupType, lookup.LookupFlag, lookup.SubTable, lookup.SubTableCount = 1, 0, [single], 1
-    table.LookupList.Lookup.append(lookup)
-    table.LookupList.LookupCount = len(table.LookupList.Lookup)
+    return add_lookup(font, 1, [single])
+
+
+def between_thousands(font, digits, replacement):
+    """Replaces a comma with three digits behind it. With a fourth one, or four before it, it stands in a list of codes."""
+    characters, order = font.getBestCmap(), {name: place for place, name in enumerate(font.getGlyphOrder())}
+
+    def covering(codes):
+        coverage = otTables.Coverage()
+        coverage.glyphs = sorted({characters[code] for code in codes}, key=order.get)
+        return coverage
+
+    def rule(before, behind, lookup=None):
+        chain = otTables.ChainContextSubst()
+        chain.Format = 3
+        chain.BacktrackCoverage, chain.LookAheadCoverage = [covering(digits)] * before, [covering(digits)] * behind
+        chain.InputCoverage = [covering([ord(",")])]
+        chain.SubstLookupRecord = []
+        if lookup is not None:
+            record = otTables.SubstLookupRecord()
+            record.SequenceIndex, record.LookupListIndex = 0, lookup
+            chain.SubstLookupRecord = [record]
+        for part in ("Backtrack", "Input", "LookAhead"):
+            setattr(chain, f"{part}GlyphCount", len(getattr(chain, f"{part}Coverage")))
+        chain.SubstCount = len(chain.SubstLookupRecord)
+        return chain
+
+    return add_lookup(font, 6, [rule(4, 0), rule(0, 4), rule(1, 3, replacement)])
+
+
+def substitute(font, changes):
+    table = font["GSUB"].table
+    lookups = [add_replacement(font, changes)]
+    if ord(",") not in changes:
+        sign = add_replacement(font, {ord(","): SIGNS[ord(",")]})
+        lookups.append(between_thousands(font, [changes[0x30 + digit] for digit in range(10)], sign))
 
     feature = otTables.FeatureRecord()
     feature.FeatureTag = "locl"
     feature.Feature = otTables.Feature()
     feature.Feature.FeatureParams = None
-    feature.Feature.LookupListIndex = [table.LookupList.LookupCount - 1]
-    feature.Feature.LookupCount = 1
+    feature.Feature.LookupListIndex = lookups
+    feature.Feature.LookupCount = len(lookups)
     table.FeatureList.FeatureRecord.append(feature)
     table.FeatureList.FeatureCount = len(table.FeatureList.FeatureRecord)
 

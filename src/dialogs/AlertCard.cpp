@@ -91,7 +91,10 @@ void AlertCard::place() {
     const QWidget& below = form ? *form : *parentWidget();
     const int free = below.width() - width(),
               behind = form ? std::max(0, std::min(free / 3, free - tools)) : cardMargin;
-    const int y = form ? 2 : below.height() - height() - barsBelow(below) - cardMargin;
+    const bool hasToolsAbove = form && form->property(toolsAbove).toBool();
+    const int y = hasToolsAbove ? below.height() - height() - cardMargin
+                  : form        ? 2
+                                : below.height() - height() - barsBelow(below) - cardMargin;
     move(below.mapToGlobal(QPoint(readsFromLeft() ? free - behind : behind, y)));
 }
 

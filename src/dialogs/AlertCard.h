@@ -10,6 +10,9 @@
 
 class AlertCard : public QWidget {
 public:
+    static constexpr const char* toolsAbove =
+        "toolsAbove";  // property of a form without a title strip: it stands below
+
     AlertCard(QWidget* window, bool error);
 
     void pop(const QString& text, const QString& header);

@@ -58,6 +58,7 @@ DialogFrame::DialogFrame(const QString& iconName, QWidget* parent)
       m_buttonRow(new LineLayout),
       m_refusal(new QLabel(this)) {
     setLayoutDirection(sessionDirection());
+    letEnterPressFocused(this);
     setFont(sessionFont());
     colourText(m_refusal, theme().danger);
     m_refusal->setTextFormat(Qt::PlainText);

@@ -10,9 +10,11 @@
 #include "support/ModalAnswers.h"
 #include "support/QtPrinters.h"
 #include "support/Widgets.h"
+#include "toolkit/look/LookStyle.h"
 #include "toolkit/look/Theme.h"
 
 #include <gtest/gtest.h>
+#include <QPushButton>
 #include <QSpinBox>
 #include <QToolButton>
 
@@ -78,6 +80,21 @@ TEST_F(PromptWindows, MessagesCutNoLetterBeforeALineBreakNorOfALongName) {
     };
     EXPECT_EQ(shown("البيانات\rهل"), shown("البيانات \rهل"));
     EXPECT_NE(shown("master_data.mdf.damaged-20261228-024336111"), shown("master_data.mdf.damaged-20261228-024336112"));
+}
+
+TEST_F(PromptWindows, TheFilledButtonOfAQuestionIsTheOneThatEnterPresses) {
+    for (const int tabs : {0, 1, 2}) {
+        int filled = 0;
+        answers.then("question", [&](QWidget& window) {
+            for (int tab = 0; tab < tabs; ++tab) typeKey(Qt::Key_Tab);
+            for (const QPushButton* button : window.findChildren<QPushButton*>())
+                if (button->isVisible() && isFilled(button)) filled = filled * 10 + (button->text() == "بله" ? 1 : 2);
+            savePicture(&window, QStringLiteral("question-%1").arg(tabs));
+            typeKey(Qt::Key_Return);
+        });
+        const int answer = MessageWindow().ask("a", "حذف شود؟", BoxIcon::Question, BoxButtons::YesNo, 1);
+        EXPECT_EQ(filled, answer == AnswerYes ? 1 : 2) << tabs;
+    }
 }
 
 TEST_F(PromptWindows, ARowsNumberChoosesItFromAPersianKeyboardToo) {

@@ -2,10 +2,12 @@
 #include "catalog/Definition.h"
 #include "reports/Printing.h"
 #include "reports/windows/PreviewWindow.h"
+#include "session/SettingsFile.h"
 #include "support/ModalAnswers.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Theme.h"
 
+#include <QComboBox>
 #include <QFileDialog>
 #include <QPrintDialog>
 #include <QPrinter>
@@ -44,6 +46,22 @@ TEST_F(Preview, TurnsPagesFindsAndClosesWithoutCounting) {
     });
     preview();
     EXPECT_EQ(printState().PrintCounter, 0);
+}
+
+// Older versions kept "whole page" whenever a preview was closed.
+TEST_F(Preview, OpensLegiblyUntilSomebodyChoosesOtherwise) {
+    setSetting("Preview", "Zoom", "0");
+    const auto sees = [&](const QString& zoom, Qt::Key then = Qt::Key_Escape) {
+        answers.then("zoom", [=](QWidget& window) {
+            EXPECT_EQ(window.findChild<QComboBox*>()->currentText(), zoom);
+            typeKey(then);
+            typeKey(Qt::Key_Escape);
+        });
+        preview();
+    };
+    sees("100%");
+    sees("100%", Qt::Key_Plus);
+    sees("125%");
 }
 
 TEST_F(Preview, StandsOverTheWindowThatOpensIt) {  // which may stay on top of all others

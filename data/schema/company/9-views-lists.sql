@@ -230,8 +230,8 @@ FROM AccDay a
 WHERE ISNULL(a.AvalDoreh, '') <> '150';
 go
 
--- The template of the profit statement. Code is the beginning of account codes, or stands for the stock; Mohasebeh
--- adds up other lines by their number. All is computed with debit above zero, and lines of AType 1 change their sign.
+-- The template of the profit statement. Code is the beginning of account codes, or stands for the stock, in whole
+-- numbers where its last letter is doubled; Mohasebeh adds up other lines by their number. All is computed with debit above zero, and lines of AType 1 change their sign.
 -- Each line stands once for each language.
 CREATE VIEW ProfitLines AS SELECT
   p.Line, CASE l.Lang WHEN 2 THEN p.English WHEN 3 THEN p.Arabic ELSE p.Persian END AS Sharh, p.Code, p.Mohasebeh,
@@ -243,13 +243,13 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
   UNION ALL SELECT 2, '602', '', 1, N'Sales returns', N'برگشت از فروش', N'مردودات المبيعات'
   UNION ALL SELECT 3, '603', '', 1, N'Sales discounts', N'تخفیفات فروش', N'خصم المبيعات'
   UNION ALL SELECT 4, '', '1+2+3', 1, N'Net sales', N'فروش خالص', N'صافي المبيعات'
-  UNION ALL SELECT 5, N'م ا', '', 0, N'Opening stock', N'موجودی اول دوره', N'مخزون أول المدة'
+  UNION ALL SELECT 5, N'م ا ا', '', 0, N'Opening stock', N'موجودی اول دوره', N'مخزون أول المدة'
   UNION ALL SELECT 6, '701', '', 0, N'Purchases', N'خرید', N'المشتريات'
   UNION ALL SELECT 7, '702', '', 0, N'Purchase returns', N'برگشت از خرید', N'مردودات المشتريات'
   UNION ALL SELECT 8, '703', '', 0, N'Purchase discounts', N'تخفیفات خرید', N'خصم المشتريات'
   UNION ALL SELECT 9, '70[^123]', '', 0, N'Freight and purchase costs', N'کرایه حمل و هزینه‌های خرید', N'النقل ومصاريف الشراء'
   UNION ALL SELECT 10, '7[^0]', '', 0, N'Other costs of goods', N'سایر اقلام بهای کالا', N'تكاليف أخرى للبضاعة'
-  UNION ALL SELECT 11, N'م پ', '', 1, N'Closing stock', N'موجودی پایان دوره', N'مخزون آخر المدة'
+  UNION ALL SELECT 11, N'م پ پ', '', 1, N'Closing stock', N'موجودی پایان دوره', N'مخزون آخر المدة'
   UNION ALL SELECT 12, '', '5+6+7+8+9+10-11', 0, N'Cost of goods sold', N'بهای کالای فروش‌رفته', N'تكلفة البضاعة المباعة'
   UNION ALL SELECT 13, '', '4+12', 1, N'Gross profit (loss)', N'سود (زیان) ناخالص', N'مجمل الربح (الخسارة)'
   UNION ALL SELECT 14, '6[^0]', '', 1, N'Other income', N'سایر درآمدها', N'إيرادات أخرى'

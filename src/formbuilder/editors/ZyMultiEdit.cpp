@@ -9,6 +9,7 @@
 #include "session/Texts.h"
 #include "toolkit/fields/FarsiCalendar.h"
 #include "toolkit/fields/KeyboardLayout.h"
+#include "toolkit/grids/CellPainter.h"
 #include "toolkit/grids/FigureSize.h"
 #include "toolkit/look/FaultNote.h"
 #include "toolkit/look/Fonts.h"
@@ -22,9 +23,12 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QPainter>
+#include <QPointer>
 #include <QScopedValueRollback>
 #include <QStyleOptionFrame>
 #include <QTimer>
+#include <QToolTip>
 
 namespace {
 
@@ -95,15 +99,42 @@ void TZyMultiEdit::setMultiType(TVelmoraEditorType type) {
     if (type == EtTime) column().setValue(firstNotEmpty({ResolvePlaceholder(column().Default), EmptyTime}));
 }
 
-void TZyMultiEdit::fitFigures() {
-    if (column().ColumnType != EtCurency || width() == 0) return;
+int TZyMultiEdit::room() const {
     constexpr int ownMargins = 4;  // Qt's, on both sides of the text
     QStyleOptionFrame option;
     initStyleOption(&option);
-    const int room = style()->subElementRect(QStyle::SE_LineEditContents, &option, this).width() - ownMargins;
+    return style()->subElementRect(QStyle::SE_LineEditContents, &option, this).width() - ownMargins;
+}
+
+void TZyMultiEdit::fitFigures() {
+    if (column().ColumnType != EtCurency || width() == 0) return;
     QFont fitting = columnFont(column());
-    shrinkToFit(fitting, text(), room);
+    shrinkToFit(fitting, text(), room());
     if (fitting != font()) setFont(fitting);
+}
+
+// Without the cursor a quantity has its separators, and a date without a day is none. The text stays: typing goes on
+// from there, and scripts read it.
+void TZyMultiEdit::paintEvent(QPaintEvent* event) {
+    const bool differs = isDate() || isQuantity(column());
+    const QString shown = differs && !hasFocus() && !isRefused() ? ::shownText(column(), text()) : text();
+    if (shown == text()) return QLineEdit::paintEvent(event);
+    QStyleOptionFrame option;
+    initStyleOption(&option);
+    QPainter painter(this);
+    style()->drawPrimitive(QStyle::PE_PanelLineEdit, &option, &painter, this);
+    const QRect inside = style()->subElementRect(QStyle::SE_LineEditContents, &option, this).adjusted(2, 1, -2, 0);
+    painter.setPen(palette().color(QPalette::Text));
+    painter.setLayoutDirection(Qt::LeftToRight);
+    painter.drawText(inside, int(alignment()) | Qt::TextSingleLine, shown);
+}
+
+// A text that is cut off is shown whole.
+bool TZyMultiEdit::event(QEvent* event) {
+    if (event->type() != QEvent::ToolTip || !toolTip().isEmpty() || fontMetrics().horizontalAdvance(text()) <= room())
+        return QLineEdit::event(event);
+    QToolTip::showText(static_cast<QHelpEvent*>(event)->globalPos(), text(), this);
+    return true;
 }
 
 void TZyMultiEdit::resizeEvent(QResizeEvent* event) {
@@ -130,6 +161,7 @@ void TZyMultiEdit::showValue(const QString& value) {
     setText(shown);
     limitTyping(shown);
     if (untouched) selectAll();  // another document came into the window: typing replaces its value, too
+    if (!hasFocus()) setCursorPosition(0);
 }
 
 // The length limits what is typed, never a stored value. Numbers, which gain separators, are counted in typeText.
@@ -212,7 +244,10 @@ void TZyMultiEdit::enter(bool byKeyboard) {
 
 void TZyMultiEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
-    if (leavesField(*event)) leave();
+    if (!leavesField(*event)) return;
+    const QPointer<TZyMultiEdit> alive(this);
+    leave();
+    if (alive && !hasFocus() && !isRefused()) setCursorPosition(0);  // a long text shows its beginning
 }
 
 // A number is kept as soon as it can be read; until then the column has what it had.

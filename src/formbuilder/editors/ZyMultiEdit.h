@@ -36,11 +36,14 @@ protected:
     void focusOutEvent(QFocusEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+    bool event(QEvent* event) override;
 
 private:
     void applyType();
     void limitTyping(const QString& shown);
     void fitFigures();
+    int room() const;  // for the text
     void textWasChanged(const QString& text);
     bool isTypedNumber() const;
     QString faultOfNumber() const;

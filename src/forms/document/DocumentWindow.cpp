@@ -102,6 +102,7 @@ DocumentWindow::DocumentWindow(const DocumentProfile& profile)
     m_picture->setAlignment(Qt::AlignCenter);
     m_picture->hide();
     middle().addWidget(m_picture, 0, Qt::AlignTop);
+    if (m_traits.goods == GoodsPicker::Buttons) keyStrip().setForFingers();
     connect(&m_timer, &QTimer::timeout, this, [this] {
         const bool waits = isBusy() || m_commands > 0 || topmost() != this;
         if (!waits && !m_repeated.name.isEmpty()) runEvent(m_repeated);

@@ -75,9 +75,16 @@ QHBoxLayout* rowOf(QWidget* strip) {
     return row;
 }
 
-QPushButton* keyButton(const QString& key, const QString& caption, const std::function<void()>& run, QWidget* strip) {
-    auto* button = new QPushButton(key + u' ' + caption, strip);
-    setHotKeyButton(button);
+QPushButton* keyButton(const QString& key, const QString& caption, const std::function<void()>& run, QWidget* strip,
+                       bool forFingers) {
+    constexpr int fingerHeight = 44;
+    auto* button = new QPushButton(forFingers ? caption : key + u' ' + caption, strip);
+    if (forFingers) {
+        setKeyName(button, key);
+        button->setMinimumHeight(fingerHeight);
+    } else {
+        setHotKeyButton(button);
+    }
     button->setFont(keyButtonFont());
     button->setFocusPolicy(Qt::NoFocus);  // it has its key; a click must not take the cursor out of a field
     QObject::connect(button, &QPushButton::clicked, strip, run);
@@ -186,11 +193,11 @@ KeyStrip::KeyStrip(QWidget* parent) : QWidget(parent), m_keys(new LineLayout), m
 }
 
 void KeyStrip::addKey(const QString& key, const QString& caption, const std::function<void()>& run) {
-    m_keys->addWidget(keyButton(key, caption, run, this));
+    m_keys->addWidget(keyButton(key, caption, run, this, m_forFingers));
 }
 
 void KeyStrip::addClosingKey(const std::function<void()>& run) {
-    m_farKeys->addWidget(keyButton(QStringLiteral("Esc"), leave, run, this));
+    m_farKeys->addWidget(keyButton(QStringLiteral("Esc"), leave, run, this, m_forFingers));
 }
 
 void KeyStrip::paintEvent(QPaintEvent*) {

@@ -51,12 +51,14 @@ public:
     explicit KeyStrip(QWidget* parent);
     void addKey(const QString& key, const QString& caption, const std::function<void()>& run);
     void addClosingKey(const std::function<void()>& run);  // Esc, at the far end
+    void setForFingers() { m_forFingers = true; }          // before keys are added: they are high and have a frame
 
 protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
     QHBoxLayout *m_keys, *m_farKeys;
+    bool m_forFingers = false;
 };
 
 class StatusStrip : public QWidget {

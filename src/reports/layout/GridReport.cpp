@@ -51,7 +51,7 @@ void takeFont(TextLook& look, const FontSpec& font) {
 Element cellOf(const TZyColumn& column, const QString& field) {
     Element cell{.place = {0, 0, double(printWidth(column)), 0}, .field = field};
     if (column.isNumber() && !column.isCombo()) {
-        cell.type = column.ColumnType == EtCurency ? Element::Money : Element::Number;
+        cell.type = column.ColumnType == EtCurency || isQuantity(column) ? Element::Money : Element::Number;
         cell.decimals = column.ColumnType == EtCurency ? std::max(0, numberFormat().roundNumber) : 6;
         if (column.FooterKind == fkSum || column.FooterKind == fkNotSum) cell.sum = column.FooterKind;
     }

@@ -80,6 +80,6 @@ bool isPrintedAsText(const TZyColumn& column) {
 QString printedText(const TZyColumn& column, const QString& stored) {
     if (column.ColumnType == EtBoolean)
         return stored.isEmpty() || stored == u"0" || sameName(stored, u"False") ? QString() : QStringLiteral("✓");
-    if (column.isDate() && stored.contains(u"/  /")) return {};
+    if (column.isDate()) return stored.contains(u"/  /") ? QString() : shownText(column, stored.trimmed());
     return column.ColumnType == EtNumber && column.isCombo() ? shownText(column, stored) : stored.trimmed();
 }

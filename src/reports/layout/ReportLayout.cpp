@@ -21,7 +21,7 @@ using Element = ReportElement;
 constexpr std::pair<QStringView, Element::Shape> shapes[] = {
     {u"line", Element::Line}, {u"box", Element::Box}, {u"total", Element::Total}, {u"barcode", Element::Barcode}};
 constexpr std::pair<QStringView, Element::Type> types[] = {
-    {u"EtNumber", Element::Number}, {u"EtDecimal", Element::Number}, {u"EtCurency", Element::Money}};
+    {u"EtNumber", Element::Number}, {u"EtDecimal", Element::Money}, {u"EtCurency", Element::Money}};
 constexpr std::pair<QStringView, Qt::AlignmentFlag> alignments[] = {{u"tacenter", Qt::AlignHCenter},
                                                                     {u"taleft", Qt::AlignLeft}};
 constexpr std::pair<QStringView, Band ReportLayout::*> bandNames[] = {{u"RepTitle", &ReportLayout::title},
@@ -92,7 +92,7 @@ ReportElement readElement(const TDualList& row) {
                     .look = lookOf(row),
                     .required = !isTrue(row.ByName(u"IsNull1"))};
     if (sameName(row.ByName(u"RowType"), u"EtImage")) element.shape = Element::Picture;
-    if (element.type == Element::Money) element.decimals = std::max(2, numberFormat().roundFactor);
+    if (sameName(row.ByName(u"RowType"), u"EtCurency")) element.decimals = std::max(2, numberFormat().roundFactor);
     if (const int fill = row.ByName(u"PrintFieldColor").toInt(); fill > 0 && fill < 0xFFFFFF)
         element.fill = storedColor(fill);
     TZyColumn kinds;

@@ -36,6 +36,10 @@ double PageView::scale() const {
     return std::clamp(m_zoom == wholePage ? std::min(across, down) : across, 0.1, largestFit);
 }
 
+int PageView::widthOfPaper() const {
+    return qCeil(m_page.size.width()) + 2 * desk + verticalScrollBar()->sizeHint().width();
+}
+
 QRectF PageView::paper() const {
     const QSizeF size = m_page.size * scale();
     const double left = std::max<double>(desk, (viewport()->width() - size.width()) / 2);

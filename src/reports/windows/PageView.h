@@ -15,6 +15,7 @@ public:
     const Page& page() const { return m_page; }
     void setZoom(double zoom);
     double scale() const;
+    int widthOfPaper() const;  // in its own size, on its desk
     void highlight(int mark);  // and brings it into view; -1: none
 
     std::function<bool(int step)> turnPage;  // false: there is no page that way

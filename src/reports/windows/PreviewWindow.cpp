@@ -1,5 +1,6 @@
 #include "reports/windows/PreviewWindow.h"
 
+#include "dialogs/AlertCard.h"
 #include "dialogs/DialogLook.h"
 #include "dialogs/FileChooser.h"
 #include "reports/windows/PageSetupWindow.h"
@@ -27,10 +28,10 @@
 namespace {
 
 constexpr double zooms[] = {0.5, 0.75, 1, 1.25, 1.5, 2, 3};
-constexpr int fittingZooms = 2;  // they stand first in the list
+constexpr int fittingZooms = 2, wholeSize = fittingZooms + 2;  // the fitting ones stand first in the list
 constexpr Phrase saveWords{u"ذخیره PDF", u"Save as PDF", u"حفظ PDF"};
 const QString settingsGroup = QStringLiteral("Preview"), folderKey = QStringLiteral("PdfFolder"),
-              zoomKey = QStringLiteral("Zoom");
+              zoomKey = QStringLiteral("ChosenZoom"), keptZoomKey = QStringLiteral("Zoom");
 
 // What is typed finds a text however its letters, digits and amounts are written.
 QString searchForm(const QString& text) {
@@ -52,6 +53,7 @@ PreviewWindow::PreviewWindow(PrintJob job, QWidget* parent)
     const QString preview = Phrase{u"پیش‌نمایش", u"Preview", u"معاينة"};
     setWindowTitle(m_job.title.isEmpty() ? preview : preview + QStringLiteral(" - ") + m_job.title);
     setBackgroundRole(QPalette::Base);
+    setProperty(AlertCard::toolsAbove, true);
 
     auto* whole = new QVBoxLayout(this);
     whole->setContentsMargins({});
@@ -69,6 +71,7 @@ PreviewWindow::PreviewWindow(PrintJob job, QWidget* parent)
     m_view->turnPage = [this](int step) { return showPage(m_shown + step); };
     showPage(0);
     resize(QSize(1180, 1200).boundedTo(screen()->availableSize() * 0.94));
+    chooseFirstZoom();
     m_view->setFocus();
 }
 
@@ -114,15 +117,27 @@ void PreviewWindow::addZoom(QBoxLayout& bar) {
     for (const double zoom : zooms) m_zoom->addItem(QStringLiteral("%1%").arg(zoom * 100), zoom);
     connect(m_zoom, &QComboBox::currentIndexChanged, this,
             [this] { m_view->setZoom(m_zoom->currentData().toDouble()); });
-    m_zoom->setCurrentIndex(std::max(0, m_zoom->findData(setting(settingsGroup, zoomKey).toDouble())));
-    connect(this, &QDialog::finished, this,
-            [this] { guarded([this] { setSetting(settingsGroup, zoomKey, m_zoom->currentData().toString()); }); });
+    connect(m_zoom, &QComboBox::activated, this, [this] { keepZoom(); });
     addTool(bar, QStringLiteral("zoom-out"), Phrase{u"کوچک‌تر", u"Zoom out", u"تصغير"}, Qt::Key_Minus,
             [this] { zoomBy(-1); });
     bar.addWidget(m_zoom);
     addTool(bar, QStringLiteral("zoom-in"), Phrase{u"بزرگ‌تر", u"Zoom in", u"تكبير"}, Qt::Key_Plus,
             [this] { zoomBy(1); });
     bar.addStretch();
+}
+
+void PreviewWindow::keepZoom() {
+    guarded([this] { setSetting(settingsGroup, zoomKey, m_zoom->currentData().toString()); });
+}
+
+// As somebody has chosen it once, else in the size of the paper, or as wide as the window where that is narrower.
+// "Whole page" used to be kept by closing the window, too.
+void PreviewWindow::chooseFirstZoom() {
+    const QString kept = setting(settingsGroup, keptZoomKey);
+    const QString chosen = setting(settingsGroup, zoomKey, kept.toDouble() == PageView::wholePage ? QString() : kept);
+    const int known = chosen.isEmpty() ? -1 : m_zoom->findData(chosen.toDouble());
+    const int legible = m_view->widthOfPaper() > width() ? m_zoom->findData(PageView::pageWidth) : wholeSize;
+    m_zoom->setCurrentIndex(known >= 0 ? known : legible);
 }
 
 void PreviewWindow::addFinding(QBoxLayout& bar) {
@@ -190,7 +205,9 @@ void PreviewWindow::zoomBy(int step) {
     const double* larger = std::ranges::upper_bound(zooms, m_view->scale());
     const double* next = step > 0 ? larger : std::ranges::lower_bound(zooms, m_view->scale());
     const int index = int(next - zooms) - (step > 0 ? 0 : 1);
-    if (index >= 0 && index < int(std::size(zooms))) m_zoom->setCurrentIndex(fittingZooms + index);
+    if (index < 0 || index >= int(std::size(zooms))) return;
+    m_zoom->setCurrentIndex(fittingZooms + index);
+    keepZoom();
 }
 
 // From the last find on, and round to it again.

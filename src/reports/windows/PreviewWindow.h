@@ -32,6 +32,8 @@ private:
 
     bool showPage(int index);
     void zoomBy(int step);
+    void chooseFirstZoom();
+    void keepZoom();
     void findNext();
     void print();
     void saveAsPdf();

@@ -21,8 +21,8 @@
 
 namespace {
 
-constexpr int tileWidth = 190, tileHeight = 102, gap = 12, sideMargin = 46, headHeight = 108, noteWidth = 250,
-              iconPlate = 40, smallestBoard = 700, backdrops = 18, usersHeight = 110;
+constexpr int tileWidth = 190, narrowestTile = 150, tileHeight = 102, gap = 12, headHeight = 108, noteWidth = 250,
+              iconPlate = 40, smallestBoard = 700, narrowBoard = 1200, backdrops = 18, usersHeight = 110;
 
 // The tile's own picture file; without one it shows the icon of its entry.
 QIcon pictureOf(const MenuEntry& entry) {
@@ -250,25 +250,29 @@ void TileBoard::resizeEvent(QResizeEvent* event) {
     place();
 }
 
-// Tiles without a stored place stand in rows from the reading side, and don't close up when one is moved; the day's
-// note takes the far end.
+// Tiles without a stored place stand in rows of equal length from the reading side, and don't close up when one is
+// moved; the day's note takes the far end.
 void TileBoard::place() {
     int width = viewport()->width();
+    const int sideMargin = width < narrowBoard ? 24 : 46;
     const bool rightToLeft = layoutDirection() == Qt::RightToLeft;
     const bool withNote = width >= smallestBoard;
     const int noteSpace = withNote ? noteWidth + 2 * gap : 0;
     for (const QRect& grouped : m_grouped) width = std::max(width, grouped.right() + sideMargin + noteSpace);
-    const int columns = std::max(1, (width - 2 * sideMargin - noteSpace + gap) / (tileWidth + gap));
+    const int room = width - 2 * sideMargin - noteSpace + gap;
+    const int most = std::max(1, room / (narrowestTile + gap)), count = std::max(1, int(m_tiles.size()));
+    const int rows = (count + most - 1) / most, columns = (count + rows - 1) / rows;
+    const int usualWidth = std::min(tileWidth, room / columns - gap);
     m_company->setGeometry(0, 20, width, 38);
     m_day->setGeometry(0, 58, width, 24);
 
     int bottom = headHeight;
     for (int i = 0; i < m_tiles.size(); ++i) {
         const Geometry& stored = m_places[i];
-        QRect place(stored.left, stored.top, stored.width ? stored.width : tileWidth,
+        QRect place(stored.left, stored.top, stored.width ? stored.width : usualWidth,
                     stored.height ? stored.height : tileHeight);
         if (stored.left == 0 && stored.top == 0) {
-            const int x = sideMargin + i % columns * (tileWidth + gap);
+            const int x = sideMargin + i % columns * (usualWidth + gap);
             place.moveTopLeft(
                 {rightToLeft ? width - x - place.width() : x, headHeight + i / columns * (tileHeight + gap)});
         }

@@ -37,6 +37,27 @@ QString amountText(const QString& stored, bool grouped) {
     return grouped ? FormatThousands(plain) : plain;
 }
 
+QString withSeparators(const QString& number) {
+    return number.size() > 3 && textToNumber(number) ? FormatThousands(number) : number;
+}
+
+bool isFigure(const QString& text) {
+    return std::ranges::none_of(text, [](QChar letter) { return letter.isLetter(); });
+}
+
+const QString leftOut = QStringLiteral("…");
+
+// "Card payment of sale invoice 12": its number tells it from the next one, so the words before it give way.
+QString elided(const QString& text, const QFontMetrics& metrics, int room) {
+    constexpr int longestNumber = 12;
+    const QString last = text.mid(text.lastIndexOf(u' ') + 1);
+    const bool isNumber = last.size() <= longestNumber && last.size() < text.size() && isFigure(last) &&
+                          std::ranges::any_of(last, [](QChar letter) { return letter.isDigit(); });
+    const int rest = room - (isNumber ? metrics.horizontalAdvance(u' ' + last) : 0);
+    if (!isNumber || rest < room / 2) return metrics.elidedText(text, Qt::ElideRight, room);
+    return metrics.elidedText(text.chopped(last.size() + 1), Qt::ElideRight, rest) + u' ' + last;
+}
+
 struct LineKey {
     QString text;
     QFont font;
@@ -63,17 +84,17 @@ std::unique_ptr<QTextLayout> laidOut(const LineKey& key, const QPaintDevice* dev
         layout->endLayout();
         return line.naturalTextWidth();
     };
-    // Half a number is another one: codes and amounts get smaller first, as far as they can be read.
-    const bool isFigure = std::ranges::none_of(key.text, [](QChar letter) { return letter.isLetter(); });
+    // Codes and amounts get smaller first, as far as they can be read.
+    const bool figure = isFigure(key.text);
     QFont font = key.font;
     double width = arrange();
-    for (int percent = 95; width > key.room && isFigure && percent >= 75; percent -= 5) {
+    for (int percent = 95; width > key.room && figure && percent >= 75; percent -= 5) {
         font.setPointSizeF(key.font.pointSizeF() * percent / 100);
         layout->setFont(font);
         width = arrange();
     }
     if (width > key.room) {
-        layout->setText(QFontMetrics(font).elidedText(key.text, Qt::ElideRight, key.room));
+        layout->setText(figure ? leftOut : elided(key.text, QFontMetrics(font), key.room));
         arrange();
     }
     return layout;
@@ -92,21 +113,28 @@ QTextLine lineOf(const LineKey& key, const QPaintDevice* device) {
 
 }  // namespace
 
+bool isQuantity(const TZyColumn& column) {
+    return column.ColumnType == EtDecimal ||
+           (column.ColumnType == EtNumber && column.Alignment == taRightJustify && !column.isCombo());
+}
+
 QString shownText(const TZyColumn& column, const QString& stored) {
     switch (column.ColumnType) {
         case EtText:
             return column.ColumnModel == EmMemo ? Phrase{u"متنی انبوه", u"Long text", u"نص طويل"}.text() : stored;
         case EtNumber:
             if (column.ColumnModel == EmComboBox) return editorText(column, stored);
-            return stored.isEmpty() ? stored : amountText(stored, false);
+            if (stored.isEmpty()) return stored;
+            return isQuantity(column) ? withSeparators(amountText(stored, false)) : amountText(stored, false);
         case EtCurency:
             return stored.isEmpty() ? stored : amountText(stored, true);
         case EtTime:
             return stored.isEmpty() ? QStringLiteral("  :  ") : stored;
         case EtDecimal:
+            return withSeparators(stored);
         case EtDate:
         case EtMasterDate:
-            return stored;
+            return stored.endsWith(QLatin1String("/00")) ? QString() : stored;
         default:
             return {};
     }
@@ -177,6 +205,13 @@ void drawCellText(QPainter& painter, const QRect& place, const QString& text, co
     double x = place.left();
     if (style.alignment & Qt::AlignRight) x = place.right() + 1 - width;
     if (style.alignment & Qt::AlignHCenter) x = place.left() + (place.width() - qRound(width) - 1) / 2;  // as QLineEdit
+    const bool isCut = !style.view.isNull() && (x < style.view.left() || x + width > style.view.right() + 1);
+    if (isCut && text != leftOut && isFigure(text)) {
+        QRect seen = place;
+        seen.setLeft(std::max(place.left(), style.view.left()));
+        seen.setRight(std::min(place.right(), style.view.right()));
+        return drawCellText(painter, seen, leftOut, style);
+    }
     // One base line for the whole row: a letter from another font may make its own line higher.
     const QFontMetrics metrics(style.font);
     const double y = place.top() + (place.height() - metrics.height()) / 2 + metrics.ascent() - qRound(line.ascent());

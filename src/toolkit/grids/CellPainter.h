@@ -10,8 +10,11 @@
 
 class QPainter;
 
+// What is counted or weighed. Numbers of documents have the same type, but stand in the middle of their column.
+bool isQuantity(const TZyColumn& column);
+
 // The text of a cell as shown, digits still ASCII. A combo of codes shows names; a number that can't be read shows as
-// it is.
+// it is, and a date without a day, which is none, as nothing. Scripts read the stored text.
 QString shownText(const TZyColumn& column, const QString& stored);
 
 struct CellStyle {
@@ -20,9 +23,11 @@ struct CellStyle {
     QColor fill;  // what the cell stands on
     Qt::Alignment alignment;
     Qt::LayoutDirection direction = Qt::LeftToRight;
+    QRect view = {};  // where the cell is cut off by the edge of the grid; a null one cuts nothing
 };
 
-// One line, cut with "…" where it doesn't fit. The place is the cell without its margins.
+// One line, cut with "…" where it doesn't fit. The place is the cell without its margins. Half a figure is another one:
+// those that don't fit are "…" as a whole.
 void drawCellText(QPainter& painter, const QRect& place, const QString& text, const CellStyle& style);
 
 // Right to left as soon as there is one such letter: a Persian sentence may start with a Latin name.

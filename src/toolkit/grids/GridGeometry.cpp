@@ -81,6 +81,10 @@ QRect GridGeometry::rowsArea() const {
     return QRect(0, m_above, m_size.width(), std::max(0, m_size.height() - m_above - m_below));
 }
 
+QRect GridGeometry::scrolledArea() const {
+    return rowsArea().adjusted(m_rightToLeft ? 0 : fixedWidth(), 0, m_rightToLeft ? -fixedWidth() : 0, 0);
+}
+
 QRect GridGeometry::columnStrip(int col, int top, int height) const {
     const int from = col == 0 ? 0 : columnLeft(col) - m_scrollX;
     const int left = m_rightToLeft ? m_size.width() - from - columnWidth(col) : from;

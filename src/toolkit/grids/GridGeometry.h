@@ -27,6 +27,7 @@ public:
     int fixedWidth() const { return m_widths.empty() ? 0 : m_widths.front(); }
 
     QRect rowsArea() const;
+    QRect scrolledArea() const;          // of it, where the columns beside the fixed one are seen
     QRect cell(int col, int row) const;  // row 0: the strip above the rows
     QRect columnStrip(int col, int top, int height) const;
     QRect row(int row) const;

@@ -62,6 +62,36 @@ int TZyStringGrid::widestText() const {
     return best;
 }
 
+int TZyStringGrid::longestText(int col) const {
+    QFont font = columnFont(table().column(table().RealToColumn(col)));
+    font.setBold(true);  // as results are
+    int longest = 0;
+    for (const int row : table().dataRows())
+        longest = std::max(longest, QFontMetrics(font).horizontalAdvance(textAt(col, row)));
+    return longest + 4 * Measure::cellMargin;
+}
+
+// Texts make room for the figures beside them, always the widest: a text is still read when its end is missing. One
+// that somebody has just widened stays.
+void TZyStringGrid::narrowTexts(std::vector<int>& widths, int missing) const {
+    constexpr int stillRead = 100;
+    const auto size = [&](int col) {
+        const bool gives = table().column(table().RealToColumn(col)).ColumnType == EtText && col != m_widened;
+        return gives ? widths[size_t(col)] : 0;
+    };
+    std::vector<int> texts;
+    for (int col = 1; col < int(widths.size()); ++col)
+        if (size(col) > stillRead) texts.push_back(col);
+    std::ranges::sort(texts, std::greater(), size);
+    for (size_t count = 1; count <= texts.size() && missing > 0;
+         ++count) {  // as wide as the next one, together with it
+        const int next = count < texts.size() ? size(texts[count]) : stillRead;
+        const int each = std::min(size(texts[0]) - next, (missing + int(count) - 1) / int(count));
+        for (size_t at = 0; at < count; ++at) widths[size_t(texts[at])] -= each;
+        missing -= each * int(count);
+    }
+}
+
 void TZyStringGrid::arrange(GridGeometry& geometry) {
     m_changedRows.clear();
     std::vector<int> widths;
@@ -71,7 +101,11 @@ void TZyStringGrid::arrange(GridGeometry& geometry) {
         widths[0] = std::max(widths[0], digits.horizontalAdvance(QString::number(table().rowCount() - 1)) + 8);
     }
     const int room = viewport()->width() - std::accumulate(widths.begin(), widths.end(), 0);
-    if (const int col = widestText(); col > 0 && room > 0) widths[size_t(col)] += room;
+    if (const int col = widestText(); col > 0 && m_isResult)
+        widths[size_t(col)] = longestText(col);
+    else if (col > 0 && room > 0)
+        widths[size_t(col)] += room;
+    if (room < 0 && !table().AdvOptions.testFlag(ShowTwoLine)) narrowTexts(widths, -room);  // lines break by the width
     geometry.setColumns(std::move(widths));
     geometry.setRows(table().rowCount(), defaultRowHeight());
     for (const int row : table().dataRows()) {
@@ -110,10 +144,16 @@ void TZyStringGrid::setRowLook(std::function<RowLook(int row)> lookOfRow) {
     viewport()->update();
 }
 
+void TZyStringGrid::showAsStatement(std::function<bool(int row)> isResult) {
+    m_isResult = std::move(isResult);
+    arrangeLater();
+}
+
 void TZyStringGrid::adjustText(int row, CellStyle& style) const {
     const RowLook look = m_rowLook ? m_rowLook(row) : RowLook::Data;
     if (look == RowLook::Subtotal) style.font.setBold(true);
     if (look == RowLook::BroughtForward) style.color = theme().text2;
+    if (m_isResult && style.color == theme().danger && !m_isResult(row)) style.color = theme().text;
 }
 
 QColor TZyStringGrid::rowFill(int row) const {
@@ -229,4 +269,5 @@ void TZyStringGrid::mouseReleased() {
 
 void TZyStringGrid::columnResized(int col, int width) {
     table().column(table().RealToColumn(col)).Width = width;
+    m_widened = col;
 }

@@ -25,6 +25,9 @@ public:
     void setFooterShown(bool shown);
 
     void setRowLook(std::function<RowLook(int row)> lookOfRow);
+    // A few names and figures that are read across: the names end behind the longest one, and of the figures below zero
+    // only results are red.
+    void showAsStatement(std::function<bool(int row)> isResult);
 
     int titlesHeight() const;
     int footerHeight() const;
@@ -56,6 +59,8 @@ private:
     int groupsHeight() const;
     int rowHeightOf(int row) const;
     int widestText() const;  // screen column, -1 when there is none
+    int longestText(int col) const;
+    void narrowTexts(std::vector<int>& widths, int missing) const;
     void drawTitle(QPainter& painter, int col);
     void FillGroupHeaderGrid(QPainter& painter);
     QRect totalPlace(int col, int textWidth);
@@ -68,6 +73,8 @@ private:
     bool m_hideRows = true;
     std::optional<bool> m_footer;
     std::function<RowLook(int row)> m_rowLook;
+    std::function<bool(int row)> m_isResult;
     QPoint m_blockEnd{-1, -1};
+    int m_widened = -1;              // screen column
     std::vector<int> m_changedRows;  // may have another height now
 };

@@ -164,11 +164,11 @@ void TZyStringGrid::FillFooterGrid(QPainter& painter) {
         const QRect strip = geometry.columnStrip(col, top, height);
         if (col == 0) painter.fillRect(strip, colours.alt);
         drawSeparator(painter, strip);
-        QString text = col == 0 ? QString() : column.FooterResult;
+        QString text = col == 0 || rows == 0 ? QString() : column.FooterResult;
         if (column.ColumnType == EtNumber && textToNumber(text))
             text = FormatThousands(text);  // scripts read it without
         CellStyle style{columnFont(column), colours.text, colours.alt, alignmentOf(column)};
-        if (col == counted) {
+        if (col == counted && rows > 0) {
             text = QStringLiteral("%1 %2").arg(rows).arg(Phrase{u"ردیف", rows == 1 ? u"row" : u"rows", u"صف"}.text());
             style.font = textFont();
         }
@@ -177,6 +177,7 @@ void TZyStringGrid::FillFooterGrid(QPainter& painter) {
             style.color = colours.danger;
         else if (!isAmount(column))
             style.direction = readingDirection(text);
+        if (col > 0) style.view = geometry.scrolledArea();
         const QRect place = totalPlace(col, QFontMetrics(style.font).horizontalAdvance(text));
         if (!strip.contains(place)) painter.fillRect(place, colours.alt);  // no separators under the text
         if (isAmount(column)) shrinkToFit(style.font, text, place.width());

@@ -304,10 +304,7 @@ void TZyVelmoraGrid::placeEditor() {
         if (centred || button.left() > cell.center().x()) place.setRight(place.right() - taken);
     }
     m_editor->setGeometry(place);
-    const QRect area = m_geometry.rowsArea();
-    const bool fixedRight = layoutDirection() == Qt::RightToLeft;
-    const QRect free =
-        area.adjusted(fixedRight ? 0 : m_geometry.fixedWidth(), 0, fixedRight ? -m_geometry.fixedWidth() : 0, 0);
+    const QRect free = m_geometry.scrolledArea();
     if (free.contains(place))
         m_editor->clearMask();  // scrolled away it must not cover titles or totals
     else

@@ -244,8 +244,9 @@ bool TZyVelmoraGrid::viewportEvent(QEvent* event) {
     const int col = geometryNow().colAt(help->pos().x()), row = m_geometry.rowAt(help->pos().y());
     const TZyColumn* column = col > 0 && row > 0 ? columnAt(col, row) : nullptr;
     const QString text = column ? shownText(*column, textAt(col, row)) : QString();
-    const bool cut = column && QFontMetrics(columnFont(*column)).horizontalAdvance(text) >
-                                   m_geometry.columnWidth(col) - 2 * Measure::cellMargin;
+    const bool cut =
+        column && QFontMetrics(columnFont(*column)).horizontalAdvance(text) >
+                      (m_geometry.cell(col, row) & m_geometry.scrolledArea()).width() - 2 * Measure::cellMargin;
     if (cut)
         QToolTip::showText(help->globalPos(), text, viewport(), m_geometry.cell(col, row));
     else

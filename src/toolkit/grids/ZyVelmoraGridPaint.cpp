@@ -60,8 +60,12 @@ void TZyVelmoraGrid::drawRows(QPainter& painter, const QRect& dirty) {
     drawLines(painter, cols, first, last);
 
     std::vector<ColumnLook> looks;
+    const QRect view = m_geometry.scrolledArea();
     if (m_table.kind() != TableKind::Transposed)
-        for (const int col : cols) looks.push_back(lookOf(columnAt(col, first)));
+        for (const int col : cols) {
+            looks.push_back(lookOf(columnAt(col, first)));
+            if (!view.contains(m_geometry.columnStrip(col, view.top(), 1))) looks.back().style.view = view;
+        }
     for (int row = first; row <= last; ++row) {
         if (m_geometry.rowHeight(row) == 0) continue;
         for (size_t at = 0; at < cols.size(); ++at)

@@ -60,7 +60,7 @@ void LookStyle::drawItemText(QPainter* painter, const QRect& place, int flags, c
 void LookStyle::drawButtonLabel(const QStyleOptionButton& option, QPainter* painter, const QWidget* widget) const {
     const Theme& colours = theme();
     const bool enabled = option.state & State_Enabled;
-    const bool filled = enabled && isFirstAction(widget);
+    const bool filled = enabled && isFilled(widget);
     const QColor colour = filled ? colours.accentText : enabled ? colours.text : colours.text3;
     const QString key = keyNameOf(widget);
 

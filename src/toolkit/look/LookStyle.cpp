@@ -12,6 +12,7 @@
 #include <QAbstractButton>
 #include <QAbstractSpinBox>
 #include <QComboBox>
+#include <QDialog>
 #include <QLineEdit>
 #include <QMenu>
 #include <QPainter>
@@ -27,6 +28,7 @@ namespace {
 constexpr const char* refusedProperty = "lookRefused";
 constexpr const char* colorProperty = "lookColor";
 constexpr const char* firstActionProperty = "lookFirstAction";
+constexpr const char* pressesFocusedProperty = "lookPressesFocused";
 constexpr const char* keyNameProperty = "lookKeyName";
 constexpr const char* hotKeyProperty = "lookHotKey";
 
@@ -129,8 +131,16 @@ void setKeyName(QAbstractButton* button, const QString& keyName) {
     tell(button, keyNameProperty, keyName);
 }
 
-bool isFirstAction(const QWidget* button) {
-    return says(button, firstActionProperty);
+void letEnterPressFocused(QWidget* dialog) {
+    dialog->setProperty(pressesFocusedProperty, true);
+}
+
+// Whoever sees "Yes" filled and "No" framed answers Yes with Enter.
+bool isFilled(const QWidget* button) {
+    const QWidget* dialog = button ? qobject_cast<const QDialog*>(button->window()) : nullptr;
+    const auto* focused = dialog ? qobject_cast<const QPushButton*>(dialog->focusWidget()) : nullptr;
+    const bool enterPressesIt = focused && (focused->autoDefault() || says(dialog, pressesFocusedProperty));
+    return enterPressesIt ? button == focused : says(button, firstActionProperty);
 }
 
 QString keyNameOf(const QWidget* button) {
@@ -149,7 +159,7 @@ void LookStyle::polish(QWidget* widget) {
     if (widget->isWindow()) careForWindow(widget);
     if (qobject_cast<QAbstractButton*>(widget) || qobject_cast<QComboBox*>(widget) || qobject_cast<QTabBar*>(widget))
         widget->setAttribute(Qt::WA_Hover);
-    if (isTextArea(widget) || isBox(widget)) widget->installEventFilter(this);
+    if (isTextArea(widget) || isBox(widget) || qobject_cast<QPushButton*>(widget)) widget->installEventFilter(this);
     if (isBox(widget) && widget->focusPolicy() == Qt::WheelFocus) widget->setFocusPolicy(Qt::StrongFocus);
     if (auto* menu = qobject_cast<QMenu*>(widget)) {
         menu->setMinimumWidth(std::max(menu->minimumWidth(), 320));
@@ -163,6 +173,11 @@ void LookStyle::polish(QWidget* widget) {
 bool LookStyle::eventFilter(QObject* watched, QEvent* event) {
     auto* pane = qobject_cast<QWidget*>(watched);
     if (qobject_cast<QMenu*>(pane)) return takeKeyOfOtherLayout(*pane, *event);
+    if (qobject_cast<QPushButton*>(pane)) {
+        if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)  // another one is filled now
+            for (QPushButton* button : pane->window()->findChildren<QPushButton*>()) button->update();
+        return false;
+    }
     if (event->type() == QEvent::Wheel && isBox(pane) && (!pane->hasFocus() || qobject_cast<QComboBox*>(pane))) {
         event->ignore();
         return true;
@@ -203,8 +218,7 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opti
             return drawBox(painter, rect, isTextArea(widget) ? colours.surface : QColor(), colours.edge, 1, 0);
         case PE_PanelButtonCommand:
             if (says(widget, hotKeyProperty)) return drawToolPanel(*option, painter);
-            return drawButtonBox(painter, rect, buttonState(*option), isFirstAction(widget),
-                                 option->state & State_HasFocus);
+            return drawButtonBox(painter, rect, buttonState(*option), isFilled(widget), option->state & State_HasFocus);
         case PE_FrameDefaultButton:
             return;
         case PE_PanelButtonTool:

@@ -10,12 +10,13 @@ class QStyleOptionButton;
 class QStyleOptionMenuItem;
 class QStyleOptionTab;
 
-void setRefused(QWidget* editor, bool refused);                    // red until told otherwise; the text stays
-void setEditorColor(QWidget* editor, int stored);                  // fill of a definition, as stored; 0 and white: none
-void setFirstAction(QPushButton* button);                          // the one filled button of a dialog
+void setRefused(QWidget* editor, bool refused);    // red until told otherwise; the text stays
+void setEditorColor(QWidget* editor, int stored);  // fill of a definition, as stored; 0 and white: none
+void setFirstAction(QPushButton* button);    // the one filled button of a dialog, unless Enter presses another one
+void letEnterPressFocused(QWidget* dialog);  // by its own key handling, where Qt wouldn't
 void setKeyName(QAbstractButton* button, const QString& keyName);  // shown beside the caption
 void setHotKeyButton(QPushButton* button);                         // flat; the text is key, blank, caption
-bool isFirstAction(const QWidget* button);
+bool isFilled(const QWidget* button);
 QString keyNameOf(const QWidget* button);
 
 class LookStyle : public QProxyStyle {

@@ -1,3 +1,4 @@
+#include "session/NumberFormat.h"
 #include "session/Session.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/look/Fonts.h"
@@ -34,11 +35,12 @@ TEST(CellText, InAnEnglishWindowTheFirstLetterSaysWhereToRead) {
 TEST(CellText, AFigureThatIsALittleTooWideGetsSmaller) {
     const QString figure(12, u'8');
     const QFont font = latinFont(24);
-    const auto digitsIn = [&](int room) {
+    const auto digitsIn = [&](int room, const QRect& view = {}) {
         QImage image(800, 80, QImage::Format_Grayscale8);
         image.fill(Qt::white);
         QPainter painter(&image);
-        drawCellText(painter, {0, 0, room, 80}, figure, {font, Qt::black, Qt::white, Qt::AlignLeft});
+        drawCellText(painter, {0, 0, room, 80}, figure,
+                     {font, Qt::black, Qt::white, Qt::AlignLeft, Qt::LeftToRight, view});
         painter.end();
         int digits = 0;
         for (int x = 0, before = 0; x < image.width(); ++x) {
@@ -52,5 +54,21 @@ TEST(CellText, AFigureThatIsALittleTooWideGetsSmaller) {
     const int whole = QFontMetrics(font).horizontalAdvance(figure) + 2;
     EXPECT_EQ(digitsIn(whole), 12);
     EXPECT_EQ(digitsIn(whole * 8 / 10), 12);
-    EXPECT_LT(digitsIn(whole / 2), 12);
+    EXPECT_EQ(digitsIn(whole / 2), 0);  // "…"
+    EXPECT_EQ(digitsIn(whole, {0, 0, whole, 80}), 12);
+    EXPECT_EQ(digitsIn(whole, {0, 0, whole * 8 / 10, 80}), 0);  // the edge of the grid cuts it
+    EXPECT_EQ(digitsIn(whole, {whole / 10, 0, whole, 80}), 0);
+}
+
+TEST(CellText, QuantitiesHaveSeparatorsNumbersOfDocumentsNone) {
+    QScopedValueRollback separator(numberFormat().thousands, QChar(u','));
+    TZyColumn column;
+    column.ColumnType = EtNumber;
+    for (const auto& [alignment, shown] : {std::pair(taRightJustify, "12,000"), {taCenter, "12000"}}) {
+        column.Alignment = alignment;
+        EXPECT_EQ(shownText(column, "12000"), shown);
+    }
+    column.ColumnType = EtDate;
+    EXPECT_EQ(shownText(column, "1405/12/00"), "");
+    EXPECT_EQ(shownText(column, "1405/12/10"), "1405/12/10");
 }

@@ -75,6 +75,20 @@ TEST_F(GridPictures, ACodeIsSeenWholeWhileItIsTyped) {
     EXPECT_GT(editor->width(), editor->fontMetrics().horizontalAdvance("210001") + 4);
 }
 
+// The name of the item gives way, as it grows in a wide window.
+TEST_F(GridPictures, OnASmallScreenAllFiguresAreSeen) {
+    for (const Qt::LayoutDirection direction : {Qt::RightToLeft, Qt::LeftToRight}) {
+        TZyStringGrid grid;
+        grid.setLayoutDirection(direction);
+        grid.resize(1024, 406);
+        fillInvoice(grid);
+        activate(&grid);
+        savePicture(&grid, direction == Qt::RightToLeft ? "invoice-small" : "invoice-small-left");
+        for (int col = 1; col < grid.table().VisibleColumn(); ++col)
+            EXPECT_TRUE(grid.viewport()->rect().contains(grid.cellRect(col, 1))) << col;
+    }
+}
+
 TEST_F(GridPictures, LedgerInBothDirections) {
     for (const Qt::LayoutDirection direction : {Qt::RightToLeft, Qt::LeftToRight}) {
         TZyStringGrid grid;

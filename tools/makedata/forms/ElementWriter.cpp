@@ -12,8 +12,10 @@ const std::pair<QString, QString> bands[] = {{"title", "RepTitle"},
 
 // An element with one of these words shows the field of its name.
 const std::map<QString, ColumnValues> fieldWords{
-    {"text", {{"RowType", "EtText"}}}, {"number", {{"RowType", "EtNumber"}}}, {"amount", {{"RowType", "EtCurency"}}},
-    {"date", {{"RowType", "EtDate"}}}, {"picture", {{"RowType", "EtImage"}}}, {"barcode", {{"Model", "barcode"}}}};
+    {"text", {{"RowType", "EtText"}}},        {"number", {{"RowType", "EtNumber"}}},
+    {"quantity", {{"RowType", "EtDecimal"}}}, {"amount", {{"RowType", "EtCurency"}}},
+    {"date", {{"RowType", "EtDate"}}},        {"picture", {{"RowType", "EtImage"}}},
+    {"barcode", {{"Model", "barcode"}}}};
 
 const std::map<QString, ColumnValues> lookWords{{"line", {{"Model", "line"}}},
                                                 {"box", {{"Model", "box"}}},
