@@ -300,7 +300,9 @@ CREATE TABLE FactorRow (
   UserEdit1 nvarchar(100),                     -- his name
   -- what the row takes of each document in FC20: its id in 10 characters, then in 16 up to which part of FCount it reaches
   NoteParts nvarchar(max),
-  AmountRest float                             -- return: what former ones of the item and price were cut by
+  AmountRest float,                            -- return: what former ones of the item and price were cut by
+  LineId int,                                  -- tells the rows of one item apart, for good; null: no other has its item
+  LineTaken int                                -- LineId of the row of FC17's document that it was taken from
 );
 
 -- Deleted and cancelled rows.

@@ -1,10 +1,11 @@
 -- What is left of the lines of a paper once other documents have taken from it: invoices take from orders (39, 16) and notes
 -- (28, 40), returns from invoices (9, 11). Whatever shows, proposes or checks such a rest asks LinesTaken or OpenLines.
 --
--- A row that takes names the order's or invoice's number in FC17, or the notes' ids in FC20, and its item, but no line: a
--- saved document has new ones. Of several lines with its item it takes from those with its name, then price (a note has
--- none: its batch), then store; what these have no room for, from others of that name and price, then from the top. The last
--- line takes what goes beyond all of them. Where goods return to says nothing about the line that they left with.
+-- A row that takes names the order's or invoice's number in FC17, or the notes' ids in FC20, its item, and of several lines
+-- with that the one that it was taken from (LineTaken). Older rows don't: they take from the line with their name, then price
+-- (a note has none: its batch), then store; what these have no room for, from others of that name and price, then from the
+-- top. The last line takes what goes beyond all of them. Where goods return to says nothing about the line that they left
+-- with.
 
 CREATE VIEW Digits16 AS
   SELECT 0 AS N UNION ALL SELECT 1 UNION ALL SELECT 2 UNION ALL SELECT 3 UNION ALL SELECT 4 UNION ALL SELECT 5
@@ -49,10 +50,12 @@ go
 CREATE VIEW LinesNamed AS
   SELECT o.FactorId, o.FacCode, o.SanadYear, o.AType, o.MaterialCode, ISNULL(o.MaterialName, '') AS MaterialName, o.FCount,
     CASE WHEN o.FiEx <> 0 THEN o.FiEx ELSE o.Fi END AS LinePrice, '' AS Batch,
-    CASE WHEN d.AType IN (10, 12) THEN '' ELSE ISNULL(o.AnbarColCode, '') END AS Store,
+    CASE WHEN d.AType IN (10, 12) THEN '' ELSE ISNULL(o.AnbarColCode, '') END
+      + ISNULL('/' + CAST(o.LineId AS nvarchar(10)), '') AS Place,
     d.FacCode AS TakingCode, d.SanadYear AS TakenIn, d.AType AS TakenBy, d.FCount AS Sent, d.FCountK AS SentK,
     d.Mavad AS Back,
-    CASE WHEN ISNULL(d.MaterialName, '') = ISNULL(o.MaterialName, '') THEN 4 ELSE 0 END
+    CASE WHEN d.LineTaken = o.LineId THEN 8 ELSE 0 END
+      + CASE WHEN ISNULL(d.MaterialName, '') = ISNULL(o.MaterialName, '') THEN 4 ELSE 0 END
       + CASE WHEN CASE WHEN o.FiEx <> 0 AND d.FiEx <> 0 THEN d.FiEx - o.FiEx ELSE d.Fi - o.Fi END = 0 THEN 2 ELSE 0 END
       + CASE WHEN d.AnbarColCode = o.AnbarColCode AND d.AType NOT IN (10, 12) THEN 1 ELSE 0 END AS Nearness
   FROM FactorRow o
@@ -93,13 +96,13 @@ FROM (SELECT *, SUM(FCount - Placed) OVER (PARTITION BY FactorId, SanadYear, ATy
             MaterialName, LinePrice, Batch ORDER BY FacCode) - (FCount - Own) AS LikeAbove
         FROM (SELECT *, SUM(Meant - Own) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode,
               MaterialName, LinePrice, Batch) AS LikeSurplus
-          FROM (SELECT *, CASE WHEN StoreMeant <= StoreAbove THEN 0 WHEN StoreMeant - StoreAbove < FCount
-              THEN StoreMeant - StoreAbove ELSE FCount END AS Own
+          FROM (SELECT *, CASE WHEN PlaceMeant <= PlaceAbove THEN 0 WHEN PlaceMeant - PlaceAbove < FCount
+              THEN PlaceMeant - PlaceAbove ELSE FCount END AS Own
             FROM (SELECT *,
                 SUM(Meant) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode,
-                  MaterialName, LinePrice, Batch, Store) AS StoreMeant,
+                  MaterialName, LinePrice, Batch, Place) AS PlaceMeant,
                 SUM(FCount) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode,
-                  MaterialName, LinePrice, Batch, Store ORDER BY FacCode) - FCount AS StoreAbove
+                  MaterialName, LinePrice, Batch, Place ORDER BY FacCode) - FCount AS PlaceAbove
             FROM (SELECT *,
                 SUM(CASE WHEN Choice = 1 THEN Sent ELSE 0 END) OVER
                   (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode, FacCode) AS Meant,
@@ -113,6 +116,49 @@ FROM (SELECT *, SUM(FCount - Placed) OVER (PARTITION BY FactorId, SanadYear, ATy
                     TakingCode ORDER BY Nearness DESC, FacCode) AS Choice
                 FROM LinesNamed) c) m
             WHERE TakingCode = FirstTaking) g) o) l) a) p) s) t;
+go
+
+-- What a save asks before it stays. Items are added up over all lines (Line 0), since anything may be taken from any of them;
+-- and each line that rows name by itself: two clerks mustn't both take the dear one.
+CREATE VIEW EachAndAll AS SELECT 0 AS OfLine UNION ALL SELECT 1;
+go
+
+-- Rows that take what others have taken of an order or invoice since they read what was ordered (FC14) and delivered (FC15).
+-- What goes beyond that rest is billed on purpose; no return goes beyond its invoice.
+CREATE VIEW TakenTwice AS SELECT
+  r.FactorId, r.AType, r.FC17, r.MaterialCode, r.MaterialName
+FROM (SELECT c.FactorId, c.SanadYear, c.AType, c.FC17, c.MaterialCode, c.Line, MIN(c.MaterialName) AS MaterialName,
+        SUM(c.FCount) AS Taken, SUM(c.KnownRest) AS KnownRest
+      FROM (SELECT d.FactorId, d.SanadYear, d.AType, d.FC17, d.MaterialCode, d.MaterialName, d.FCount,
+              CASE e.OfLine WHEN 1 THEN d.LineTaken ELSE 0 END AS Line, CASE WHEN d.AType IN (10, 12) THEN d.FCount
+                ELSE CASE WHEN ISNUMERIC(d.FC14) = 1 AND d.FC14 LIKE '%[0-9]%' AND d.FC14 NOT LIKE '%[^0-9.eE+ -]%'
+                    THEN CAST(d.FC14 AS float) ELSE 0 END
+                  - CASE WHEN ISNUMERIC(d.FC15) = 1 AND d.FC15 LIKE '%[0-9]%' AND d.FC15 NOT LIKE '%[^0-9.eE+ -]%'
+                    THEN CAST(d.FC15 AS float) ELSE 0 END END AS KnownRest
+            FROM FactorRow d JOIN EachAndAll e ON e.OfLine = 0 OR d.LineTaken > 0
+            WHERE d.SType = 1 AND d.AType IN (9, 10, 11, 12) AND d.FC17 > '') c
+      GROUP BY c.FactorId, c.SanadYear, c.AType, c.FC17, c.MaterialCode, c.Line) r
+WHERE CASE WHEN r.Taken < r.KnownRest THEN r.Taken ELSE r.KnownRest END
+  > 0.0005 + (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = 1
+                AND o.AType = CASE r.AType WHEN 9 THEN 39 WHEN 11 THEN 16 ELSE r.AType - 1 END
+                AND o.MaterialCode = r.MaterialCode AND CAST(o.FactorNum AS nvarchar(20)) = r.FC17
+                AND (r.Line = 0 OR o.LineId = r.Line))
+    - ISNULL((SELECT SUM(d.FCount) FROM FactorRow d WHERE d.SanadYear = r.SanadYear AND d.SType = 1 AND d.AType = r.AType
+                AND d.MaterialCode = r.MaterialCode AND d.FC17 = r.FC17 AND d.FactorId <> r.FactorId
+                AND (r.Line = 0 OR d.LineTaken = r.Line)), 0);
+go
+
+-- What an invoice still has of the goods that came back from it: a correction can't take it away.
+CREATE VIEW ReturnsCovered AS SELECT
+  i.FactorId, i.FactorNum, i.MaterialCode, i.Line
+FROM (SELECT o.FactorId, o.SanadYear, o.AType, o.FactorNum, o.MaterialCode, CASE e.OfLine WHEN 1 THEN o.LineId ELSE 0 END AS Line,
+        SUM(o.FCount) AS FCount
+      FROM FactorRow o JOIN EachAndAll e ON e.OfLine = 0 OR o.LineId > 0
+      WHERE o.SType = 1 AND o.AType IN (9, 11)
+      GROUP BY o.FactorId, o.SanadYear, o.AType, o.FactorNum, o.MaterialCode, CASE e.OfLine WHEN 1 THEN o.LineId ELSE 0 END) i
+WHERE (SELECT SUM(r.FCount) FROM FactorRow r WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1
+    AND r.FC17 = CAST(i.FactorNum AS nvarchar(20)) AND r.MaterialCode = i.MaterialCode
+    AND (i.Line = 0 OR r.LineTaken = i.Line)) <= 0.0005 + i.FCount;
 go
 
 -- The lines of orders and of notes of which something is left. Grouped, or the embedded server would look through all that was

@@ -1,14 +1,15 @@
 -- What customers are told by short message. Names of the columns are those that the sending commands read.
 
--- What is left in the books of a currency of which customers have paid all: a rate's difference, and no debt.
+-- What is left in the books of a currency of which customers have paid all: a rate's difference, and no debt. Vouchers (0) and
+-- openings (14) without an amount in it book nothing else; a receipt without one is rials.
 CREATE VIEW RateRests AS SELECT
   SubjectCode, SUM(Rest) AS Rest
 FROM (SELECT SubjectCode, ExchangeName, SUM(Bedehkar) - SUM(Bestankar) AS Rest
   FROM Documents
   WHERE ExchangeName > '' AND SubjectCode LIKE '103%' AND ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
+    AND (BedehkarEx <> 0 OR BestankarEx <> 0 OR ISNULL(AType, 0) IN (0, 14))
   GROUP BY SubjectCode, ExchangeName
-  HAVING ABS(SUM(ISNULL(BedehkarEx, 0)) - SUM(ISNULL(BestankarEx, 0))) < 0.005
-    AND SUM(ISNULL(BedehkarEx, 0)) + SUM(ISNULL(BestankarEx, 0)) > 0) c
+  HAVING ABS(SUM(ISNULL(BedehkarEx, 0)) - SUM(ISNULL(BestankarEx, 0))) < 0.005) c
 GROUP BY SubjectCode;
 go
 

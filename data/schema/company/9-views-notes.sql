@@ -38,17 +38,11 @@ CREATE VIEW NotesTwice AS
     OR c.FactorId IN (SELECT t.NoteId FROM NotesTaken t);
 go
 
--- What a document still has of the goods that others took from it: a correction can't take it away. Their windows ask for it
--- under the names FC17, MaterialName or FactorNum.
+-- What an invoice still has of the goods that came back from it. Its windows ask for it under the names FC17, MaterialName or
+-- FactorNum.
 CREATE VIEW InvoicesCover AS SELECT
-  i.FactorId, i.FactorNum, i.MaterialCode, m.MaterialName, m.MaterialName AS FC17
-FROM FactorRow i
-  JOIN Material m ON m.MaterialCode = i.MaterialCode
-WHERE i.SType = 1 AND i.AType IN (9, 11)
-  AND (SELECT SUM(r.FCount) FROM FactorRow r WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1
-      AND r.FC17 = CAST(i.FactorNum AS nvarchar(20)) AND r.MaterialCode = i.MaterialCode)
-    <= 0.0005 + (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.FactorId = i.FactorId AND o.SType = 1 AND o.AType = i.AType
-      AND o.MaterialCode = i.MaterialCode);
+  i.FactorId, i.FactorNum, i.MaterialCode, i.Line, m.MaterialName, m.MaterialName AS FC17
+FROM ReturnsCovered i JOIN Material m ON m.MaterialCode = i.MaterialCode;
 go
 
 -- The same of notes and what was billed of them, and whose they are.
@@ -84,12 +78,5 @@ WHERE f.SType = 1 AND f.AType IN (9, 11);
 go
 
 -- Returns of more than their invoice had, with all that came back before.
-CREATE VIEW ReturnedTwice AS SELECT
-  r.FactorId, r.MaterialName
-FROM FactorRow r
-WHERE r.SType = 1 AND r.AType IN (10, 12) AND r.FC17 > ''
-  AND (SELECT SUM(b.FCount) FROM FactorRow b WHERE b.SanadYear = r.SanadYear AND b.SType = 1 AND b.AType = r.AType
-      AND b.FC17 = r.FC17 AND b.MaterialCode = r.MaterialCode)
-    > 0.0005 + (SELECT SUM(i.FCount) FROM FactorRow i WHERE i.SanadYear = r.SanadYear AND i.SType = 1
-      AND i.AType = r.AType - 1 AND CAST(i.FactorNum AS nvarchar(20)) = r.FC17 AND i.MaterialCode = r.MaterialCode);
+CREATE VIEW ReturnedTwice AS SELECT FactorId, MaterialName FROM TakenTwice WHERE AType IN (10, 12);
 go

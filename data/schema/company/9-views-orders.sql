@@ -1,13 +1,14 @@
 -- Orders of customers (39), which sales deliver, and orders to suppliers (16), which purchases deliver. A delivery's rows
 -- name the order's number in FC17.
 
--- Orders that deliveries name. Without the order they would belong to the next one of its number.
+-- Orders of which something was delivered. Without the order it would belong to the next one of its number.
 CREATE VIEW OrdersBegun AS SELECT
   h.FactorId, h.FactorNum
 FROM Factor h
 WHERE h.SType = 1 AND h.AType IN (16, 39)
   AND EXISTS (SELECT d.FacCode FROM FactorRow d WHERE d.FC17 = CAST(h.FactorNum AS nvarchar(20)) AND d.SType = 1
-    AND d.SanadYear = h.SanadYear AND d.AType = CASE h.AType WHEN 39 THEN 9 ELSE 11 END);
+    AND d.SanadYear = h.SanadYear AND d.AType = CASE h.AType WHEN 39 THEN 9 ELSE 11 END
+    AND d.MaterialCode IN (SELECT o.MaterialCode FROM FactorRow o WHERE o.FactorId = h.FactorId));
 go
 
 -- Numbers that no new order may take: those of orders, and those that deliveries of deleted ones still name. "+ 0" makes the
@@ -20,23 +21,8 @@ CREATE VIEW OrderNumbers AS
   FROM FactorRow WHERE SType + 0 = 1 AND AType + 0 IN (9, 11) AND FC17 > '';
 go
 
--- Deliveries that take what others have taken since they read what was ordered (FC14) and delivered (FC15). What goes
--- beyond that rest is billed on purpose.
-CREATE VIEW OrdersTwice AS SELECT
-  r.FactorId, r.FC17, r.MaterialCode
-FROM (SELECT FactorId, SanadYear, AType, FC17, MaterialCode, SUM(FCount) AS Taken,
-        SUM(CASE WHEN ISNUMERIC(FC14) = 1 AND FC14 LIKE '%[0-9]%' AND FC14 NOT LIKE '%[^0-9.eE+ -]%'
-            THEN CAST(FC14 AS float) ELSE 0 END
-          - CASE WHEN ISNUMERIC(FC15) = 1 AND FC15 LIKE '%[0-9]%' AND FC15 NOT LIKE '%[^0-9.eE+ -]%'
-            THEN CAST(FC15 AS float) ELSE 0 END) AS KnownRest
-      FROM FactorRow WHERE SType = 1 AND AType IN (9, 11) AND FC17 > ''
-      GROUP BY FactorId, SanadYear, AType, FC17, MaterialCode) r
-WHERE CASE WHEN r.Taken < r.KnownRest THEN r.Taken ELSE r.KnownRest END
-  > 0.0005 + (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = 1
-                AND o.AType = CASE r.AType WHEN 9 THEN 39 ELSE 16 END AND o.MaterialCode = r.MaterialCode
-                AND CAST(o.FactorNum AS nvarchar(20)) = r.FC17)
-    - ISNULL((SELECT SUM(d.FCount) FROM FactorRow d WHERE d.SanadYear = r.SanadYear AND d.SType = 1 AND d.AType = r.AType
-                AND d.MaterialCode = r.MaterialCode AND d.FC17 = r.FC17 AND d.FactorId <> r.FactorId), 0);
+-- Deliveries that take what others have taken since they read what was left.
+CREATE VIEW OrdersTwice AS SELECT FactorId, FC17, MaterialCode FROM TakenTwice WHERE AType IN (9, 11);
 go
 
 -- The same, and invoices for goods on consignment that the customer doesn't have, or the supplier hasn't given: one of

@@ -43,14 +43,16 @@ void warn(const Phrase& notice, QStringList lines) {
     ShowInfoBox(notice.text().arg(lines.join(u'\n')));
 }
 
-// The customers' cheques that may still come back: with us, at the bank, or passed on and due in the new year.
-std::map<QString, std::vector<ReceivedCheque>> uncertainCheques(const QString& newYear) {
+// The customers' cheques that may still come back: with us or at the bank; and passed on or collected, if they weren't
+// due long ago.
+std::map<QString, std::vector<ReceivedCheque>> uncertainCheques() {
     std::map<QString, std::vector<ReceivedCheque>> cheques;
+    const QString lastQuarter = session().ActiveYear + "/10";
     TZyQuery places = companyQuery();
     places.ExecSQL(
         sql("Select FC10, FC16, FC14, FC12, FC13, Price From ChequePlaces Where SanadYear=%n And FC10 Like '103%%' And "
             "FC16>'' And (FC7>='104' And FC7<'106' Or ChequeState Not In (7,8) And FC14>=%s) Order By FC14, FC16",
-            session().ActiveYear, newYear));
+            session().ActiveYear, lastQuarter));
     for (; !places.atEnd(); places.next())
         cheques[places.text(0).trimmed()].push_back({places.text(1).trimmed(), places.text(2).trimmed(),
                                                      places.text(3).trimmed(), places.text(4).trimmed(),
@@ -206,7 +208,7 @@ void carryInvoices(sqlserver::Connection& newBooks, const QString& year) {
         0)
         return;
     const InvoicesByCustomer customers =
-        saleInvoices(DmHesab().connection(), session().ActiveYear, {}, uncertainCheques(year));
+        saleInvoices(DmHesab().connection(), session().ActiveYear, {}, uncertainCheques());
     sqlserver::Transaction transaction(newBooks);
     SettlementCarrier(newBooks, year).renew(customers);
     transaction.commit();

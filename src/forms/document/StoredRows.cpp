@@ -10,6 +10,7 @@
 namespace {
 
 const QString ownTag = QStringLiteral("Stored");  // of the hidden columns
+const QString lineId = QStringLiteral("LineId");
 
 // Keys, stamps and what each save works out from the row.
 bool isOfSave(const QString& field) {
@@ -110,6 +111,9 @@ void StoredRows::read(GridTable& grid, const QString& table, const TZyQuery& hea
         for (int index = 0; index < grid.columnCount(); ++index) cells << grid.cell(index, row);
     }
     noteItems(grid);
+    m_lines.clear();
+    for (int row = 1; row <= rows; ++row)
+        if (const int line = grid.GetByField(lineId, row).toInt()) m_lines[line] = m_items.value(grid.rowId(row));
 }
 
 void StoredRows::noteItems(const GridTable& grid) {
@@ -137,10 +141,45 @@ QString StoredRows::storedCell(const GridTable& grid, int row, int column) const
 
 void StoredRows::dropOfOtherItem(GridTable& grid, int row) const {
     const TZyColumn* item = itemColumn(grid);
-    const auto stored = m_cells.constFind(grid.rowId(row));
-    if (!item || stored == m_cells.constEnd() || stored->value(item->index()) == grid.cell(item->index(), row)) return;
+    const QString stored = storedItem(grid, row);
+    if (!item || stored.isEmpty() || stored == grid.cell(item->index(), row)) return;
     for (int index = 1; index < grid.columnCount(); ++index)
         if (grid.column(index).Tag == ownTag) grid.setCell(index, row, {});
+}
+
+void StoredRows::keep(GridTable& grid, int row, const QString& field, const QString& number) {
+    const int known = grid.fieldIndex(field);
+    if (known < 0 && number.isEmpty()) return;
+    grid.setCell(known < 0 ? hiddenColumn(grid, field, true).index() : known, row, number);
+}
+
+void StoredRows::numberLines(GridTable& grid) {
+    const TZyColumn* item = itemColumn(grid);
+    if (!item) return;
+    const auto itemOf = [&](int row) { return grid.cell(item->index(), row); };
+    QHash<QString, int> rowsOf;
+    for (const QString& known : std::as_const(m_lines)) rowsOf[known] = 1;
+    for (const int row : grid.dataRows()) ++rowsOf[itemOf(row)];
+    QSet<int> used;
+    std::vector<int> without;
+    for (const int row : grid.dataRows()) {
+        if (itemOf(row).isEmpty() || rowsOf[itemOf(row)] < 2) continue;
+        const int line = grid.GetByField(lineId, row).toInt();
+        if (line == 0 || used.contains(line))  // a copied row
+            without.push_back(row);
+        else
+            m_lines[line] = itemOf(row), used << line;
+    }
+    for (const int row : without) {
+        int line = m_lines.isEmpty() ? 1 : m_lines.lastKey() + 1;
+        for (const auto& [known, ofItem] : m_lines.asKeyValueRange())
+            if (ofItem == itemOf(row) && !used.contains(known)) {
+                line = known;
+                break;
+            }
+        m_lines[line] = itemOf(row), used << line;
+        keep(grid, row, lineId, QString::number(line));
+    }
 }
 
 void StoredRows::addTo(TDualList& record, const GridTable& grid, int row) {

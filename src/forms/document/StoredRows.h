@@ -15,6 +15,11 @@ public:
     QString storedItem(const GridTable& grid, int row) const;  // "" for a new row
     void dropOfOtherItem(GridTable& grid, int row) const;      // once another item was typed over the stored one
     static void addTo(TDualList& record, const GridTable& grid, int row);  // what the form has no column for
+    static void keep(GridTable& grid, int row, const QString& field, const QString& number);  // such a value
+
+    // Each save writes all rows anew. Those of one item are told apart by numbers that last (LineId): documents that
+    // take from one of them name it. One that is deleted and typed again is the same.
+    void numberLines(GridTable& grid);
 
     // Records that no row shows, such as that of a product, keep what their save doesn't write. `stored` are the old
     // ones.
@@ -24,4 +29,5 @@ public:
 private:
     QHash<int, QStringList> m_cells;  // of each column, by the row's id
     QHash<int, QString> m_items;
+    QMap<int, QString> m_lines;  // the item of each LineId that there was
 };

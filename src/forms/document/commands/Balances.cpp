@@ -6,6 +6,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/PaperBalances.h"
 #include "posting/settling/OpenInvoices.h"
 #include "posting/vouchers/ClosingLines.h"
 #include "session/MessageNumbers.h"
@@ -187,39 +188,6 @@ void showBalance(DocumentCall& call, const BalanceRule& rule) {
     if (rule.amountWithoutCode) call.setValue(names[1], withoutSign(before + change));
 }
 
-// A copy says what the first print did, but for what is open of a sale invoice: that is today's. The walk-in customer
-// owes nothing.
-void showPaperBalances(DocumentCall& call) {
-    const QString account = call.header(u"SubjectCode").trimmed();
-    const bool isNamed = !account.isEmpty() && account != optionText(u"CashCustomer") && !isClosedToUser(call, account);
-    const auto show = [&](const char* name, Amount balance, const QString& none) {
-        const QString text = balance.isZero() ? none : FormatThousands(withoutSign(balance)) + u' ' + sideWord(balance);
-        call.setValue(QStringLiteral("Variable.") + name, isNamed ? text : QString());
-    };
-    Amount before, after, open = amountOf(call, "Master.C5");
-    if (isNamed) {
-        const qint64 paper = CleanTextToInt64(call.header(u"RasidNum"));
-        const QString own = sql("%c And RasidNum=%n And RasidNum<>0", ofAccount(account), paper);
-        TZyQuery first = companyQuery();
-        first.ExecSQL(
-            sql("Select Top 1 SanadDate,SanadNum,SanadOrder From Documents Where %c And IsNull(NotUse,'')<>'1' "
-                "Order By SanadDate,SanadNum,SanadOrder",
-                own));
-        before = first.atEnd() ? balanceOf({ofAccount(account)}) : balanceBeforeLine(account, first);
-        after = before + (first.atEnd() ? Amount() : balanceOf({own}));
-        constexpr int invoice = 1, sale = 9;
-        if (call.form.SType == invoice && call.form.AType == sale)
-            for (const auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear, {account}))
-                for (const SaleInvoice& one : customer.invoices)
-                    if (one.number == call.header(u"FactorNum").trimmed()) open = one.open;
-    }
-    show("PaperBefore", before, {});
-    show("PaperAfter", after, zeroText);
-    // With its sign: what was paid too much isn't open.
-    call.setValue("Variable.PaperOpen",
-                  open.isZero() ? QString() : FormatThousands(FormatRoundNumber(WithDecimals, open.toDouble())));
-}
-
 // The header's vsubjectcode remembers for which account the figures on show were made.
 void showBalanceOnce(DocumentCall& call) {
     const QString shownFor = call.header(u"vsubjectcode"), account = call.header(u"SubjectCode");
@@ -275,10 +243,6 @@ extern const Commands documentBalanceCommands = {
     {"RemainTA", In::Documents, "account-currency; before-after; amount[*]",
      "Balance before and after in one currency; \"0\" is the home currency",
      with(showBalance, {.balance = balanceInCurrency})},
-    {"PaperBalances", In::Documents, "",
-     "For its paper: the balance before and after the document's own voucher lines, and what is open of it today, in "
-     "PaperBefore, PaperAfter and PaperOpen",
-     showPaperBalances},
     {"Remain", In::Documents, "account; header fields: signed, side, unsigned, plain",
      "Shows the balance of the account and all below it",
      [](DocumentCall& call) { showGroupBalance(call, call.p1, {}, Places::HeaderFields); }},
@@ -286,3 +250,43 @@ extern const Commands documentBalanceCommands = {
      "Shows the balance of a detail account in the account; without one, of the account and all below it",
      showDetailBalance},
 };
+
+void showPaperBalances(DocumentCall& call) {
+    const QString account = call.header(u"SubjectCode").trimmed();
+    const bool isNamed = !lookUpsAreOff() && !account.isEmpty() && account != optionText(u"CashCustomer");
+    const bool isShown = isNamed && !isClosedToUser(call, account);
+    QString before, after;
+    Amount open = amountOf(call, "Master.C5");
+    if (isNamed) {
+        const auto text = [](Amount balance) {
+            return balance.isZero() ? QString() : FormatThousands(withoutSign(balance)) + u' ' + sideWord(balance);
+        };
+        const Amount today = balanceOf({ofAccount(account)});
+        const QString own =
+            sql("%c And RasidNum=%n And RasidNum<>0", ofAccount(account), CleanTextToInt64(call.header(u"RasidNum")));
+        TZyQuery first = companyQuery();
+        first.ExecSQL(
+            sql("Select Top 1 SanadDate,SanadNum,SanadOrder From Documents Where %c And IsNull(NotUse,'')<>'1' "
+                "Order By SanadDate,SanadNum,SanadOrder",
+                own));
+        if (first.atEnd()) {
+            after = text(today);
+        } else {
+            const Amount balance = balanceBeforeLine(account, first), change = balanceOf({own});
+            before = text(balance);
+            if (balance + change == today) after = today.isZero() ? zeroText : text(today);
+            // As far as the account still stands on its side.
+            open = std::min(open, std::max(change < Amount() ? -today : today, Amount()));
+        }
+        constexpr int invoice = 1, sale = 9;
+        if (call.form.SType == invoice && call.form.AType == sale)
+            for (const auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear, {account}))
+                for (const SaleInvoice& one : customer.invoices)
+                    if (one.number == call.header(u"FactorNum").trimmed()) open = one.open;
+    }
+    call.setValue("Variable.PaperBefore", isShown ? before : QString());
+    call.setValue("Variable.PaperAfter", isShown ? after : QString());
+    // With its sign: what was paid too much isn't open.
+    call.setValue("Variable.PaperOpen",
+                  open.isZero() ? QString() : FormatThousands(FormatRoundNumber(WithDecimals, open.toDouble())));
+}

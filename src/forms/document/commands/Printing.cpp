@@ -4,7 +4,7 @@
 
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
-#include "forms/document/DocumentCall.h"
+#include "forms/document/commands/PaperBalances.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -28,6 +28,11 @@ void refuseUnsaved(DocumentCall& call) {
     call.stop();
 }
 
+void printPaper(DocumentCall& call, const PrintRule& rule) {
+    showPaperBalances(call);
+    printWindow(call, rule);
+}
+
 constexpr const char* chosenReport = "report[&rows a page][-]; print, ctrlchk or ctrltik; key or condition[-account]";
 
 }  // namespace
@@ -42,18 +47,18 @@ extern const Commands documentPrintingCommands = {
     {"PrintS", In::Documents, "layout; print; key[-account]", "The rows without the fields, under the account's name",
      with(printWindow, {.source = PrintSource::Grid, .condition = PrintCondition::OptionalKey, .subjectTitles = true})},
     {"PrintWithoutTitle", In::Documents, chosenReport, "A stored report of the saved document; counts in PrintNo",
-     with(printWindow, {.condition = PrintCondition::KeyOrExpression, .choosesReport = true, .keepsPrintNo = true})},
+     with(printPaper, {.condition = PrintCondition::KeyOrExpression, .choosesReport = true, .keepsPrintNo = true})},
     {"^PrintWithoutTitle", In::Document, chosenReport,
      "Asks how many copies, then makes a stored report of the saved document; counts in PrintNo",
-     with(printWindow, {.condition = PrintCondition::KeyOrExpression,
-                        .choosesReport = true,
-                        .keepsPrintNo = true,
-                        .asksCopies = true})},
+     with(printPaper, {.condition = PrintCondition::KeyOrExpression,
+                       .choosesReport = true,
+                       .keepsPrintNo = true,
+                       .asksCopies = true})},
     {"PrintWithoutTitleS", In::Documents, "[report][$totals[$flag]]; print; key[-account]",
      "A stored report, at first the form's, that also shows header fields and totals; counts in PrintNo",
-     with(printWindow, {.condition = PrintCondition::Key, .specialTotals = true, .keepsPrintNo = true})},
+     with(printPaper, {.condition = PrintCondition::Key, .specialTotals = true, .keepsPrintNo = true})},
     {"PrintKhas", In::Documents, "report; print", "One report of all documents whose ids stand in the column FC20",
      with(printWindow, {.ownCondition = listedDocuments})},
     {"PrintM", In::Documents, "report; print; key[-account]", "A stored report under the account's name, not counted",
-     with(printWindow, {.condition = PrintCondition::Key, .subjectTitles = true})},
+     with(printPaper, {.condition = PrintCondition::Key, .subjectTitles = true})},
 };

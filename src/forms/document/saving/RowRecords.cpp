@@ -134,6 +134,11 @@ RowRecords::RowRecords(const DocumentCall& call, const DocumentKinds& kinds, boo
 std::vector<TDualList> RowRecords::records() {
     std::vector<TDualList> records;
     const int rowCount = m_call.grid().rowCount();
+    if (!m_isCopy) {
+        for (int row = 1; row < rowCount; ++row) m_call.state.storedRows.dropOfOtherItem(m_call.grid(), row);
+        if (m_layout == Layout::Single && m_call.form.TableName == u"FactorRow")
+            m_call.state.storedRows.numberLines(m_call.grid());
+    }
     for (int row = 1; row < rowCount; ++row)
         if (hasSpecialRecords(m_call, row)) addSpecialLines(row, records);
     for (int row = 1; row < rowCount; ++row) {
@@ -151,10 +156,7 @@ TDualList RowRecords::cellsOf(int row) const {
     if (!m_rules.keepsForeignRowKey || numbersItsRows(m_call.form.TableName))
         for (int index = record.Count() - 1; index >= 0; --index)
             if (sameName(record[index].Name, u"FacCode")) record.Delete(index);
-    if (!m_isCopy) {
-        m_call.state.storedRows.dropOfOtherItem(m_call.grid(), row);
-        StoredRows::addTo(record, m_call.grid(), row);
-    }
+    if (!m_isCopy) StoredRows::addTo(record, m_call.grid(), row);
     const bool knowsEditor = !sameName(m_call.form.TableName.trimmed(), u"SahmRow");
     if (inNetwork() && knowsEditor) stampEditor(m_call, record, false);
     return record;

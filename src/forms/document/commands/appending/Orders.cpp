@@ -129,6 +129,13 @@ void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order
     grid.SetByField(u"FC7", row, (amount(u"FC1") - second).text());
 }
 
+// Of several lines with its item the row says for good which one it takes from.
+void nameLine(const Call& call, int row, const TZyQuery& line) {
+    if (!sameName(call.form.TableName, u"FactorRow")) return;
+    StoredRows::keep(call.grid(), row, "LineTaken", line.text(u"LineId"));
+    StoredRows::keep(call.grid(), row, "LineId", {});
+}
+
 using PricedItem = std::pair<QString, QString>;  // an item's code and its price
 using Fractions = QHash<PricedItem, Amount>;
 
@@ -180,6 +187,7 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
         };
         copier.copyTo(row);
         openLine(grid, row, lines, order, rule, delivered);
+        nameLine(call, row, lines);
         addFraction(cutBefore, grid, row, lines);
         if (rule.notesCustomer) {
             take(u"FC10", u"SubjectCode");
@@ -270,6 +278,7 @@ void fillFromOrder(DocumentCall& call, const OrderRule& rule) {
     lines.last();
     RecordCopier(grid, lines, {.asLoaded = true, .fieldFor = withoutPrice}).copyTo(row);
     openLine(grid, row, lines, order, rule, delivered);
+    nameLine(call, row, lines);
     for (const auto& [column, text] : own) grid.SetByField(column, row, text);
     call.window.refreshEditors();
 }

@@ -1,46 +1,113 @@
-// The orders and notes that the rows of a stored document came from.
+// The orders, invoices and notes that the rows of a document came from.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
+#include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-// Who deletes a row and types its item again bills the same goods: without its order or note these would be open again.
-void keepOrigins(DocumentCall& call) {
-    const QString id = call.header(u"FactorId");
-    if (CleanTextToInt64(id) == 0) return;
-    TZyQuery stored = companyQuery();
-    if (stored.ExecSQL(sql("Select MaterialCode,FC17,FC20,FC14,FC15,NoteParts From FactorRow Where FactorId=%n And "
-                           "(FC17>'' Or FC20>'') Order By FacCode",
-                           id)) == 0)
-        return;
+class Origins {
+public:
+    explicit Origins(DocumentCall& call) : m_call(call) {}
 
-    GridTable& grid = call.grid();
-    const auto column = [&](QStringView field) { return Column::byField(grid, field); };
-    const Column item = column(u"MaterialCode"), order = column(u"FC17"), notes = column(u"FC20");
-    std::vector<int> rows;
-    for (const int row : grid.dataRows()) rows.push_back(row);
-    const auto rowWith = [&](const QString& number, const QString& list) {
-        return std::ranges::find_if(rows, [&](int row) {
-            return item.text(row) == stored.text(u"MaterialCode").trimmed() && order.text(row) == number &&
-                   notes.text(row) == list;
-        });
-    };
-    for (; !stored.atEnd(); stored.next()) {
-        if (rowWith(stored.text(u"FC17").trimmed(), stored.text(u"FC20").trimmed()) != rows.end()) continue;
-        const auto typedAgain = rowWith({}, {});
-        if (typedAgain == rows.end()) continue;
-        for (const QString field : {"FC17", "FC20", "FC14", "FC15", "NoteParts"})
-            column(field).set(*typedAgain, stored.text(field));
+    // Who deletes a row and types its item again bills the same goods: without its order or note these would be open
+    // again.
+    void giveBack() {
+        const QString id = m_call.header(u"FactorId");
+        if (CleanTextToInt64(id) == 0) return;
+        TZyQuery stored = companyQuery();
+        if (stored.ExecSQL(sql("Select MaterialCode,FC17,FC20,FC14,FC15,NoteParts,LineTaken From FactorRow Where "
+                               "FactorId=%n And (FC17>'' Or FC20>'') Order By FacCode",
+                               id)) == 0)
+            return;
+
+        std::vector<int> rows;
+        for (const int row : m_call.grid().dataRows()) rows.push_back(row);
+        const auto rowWith = [&](const QString& number, const QString& list) {
+            return std::ranges::find_if(rows, [&](int row) {
+                return item.text(row) == stored.text(u"MaterialCode").trimmed() && order.text(row) == number &&
+                       notes.text(row) == list;
+            });
+        };
+        QSet<int> missing;  // of the stored records
+        for (int record = 0; !stored.atEnd(); stored.next(), ++record) {
+            const auto kept = rowWith(stored.text(u"FC17").trimmed(), stored.text(u"FC20").trimmed());
+            if (kept == rows.end())
+                missing << record;
+            else
+                rows.erase(kept);
+        }
+        stored.first();
+        for (int record = 0; !stored.atEnd(); stored.next(), ++record) {
+            if (!missing.contains(record)) continue;
+            const auto typedAgain = rowWith({}, {});
+            if (typedAgain == rows.end()) continue;
+            for (const QString field : {"FC17", "FC20", "FC14", "FC15", "NoteParts"})
+                column(field).set(*typedAgain, stored.text(field));
+            StoredRows::keep(m_call.grid(), *typedAgain, "LineTaken", stored.text(u"LineTaken"));
+            rows.erase(typedAgain);
+        }
     }
+
+    // A row that got an item which its order or notes don't have takes nothing from them.
+    void dropStrange() {
+        for (const int row : m_call.grid().dataRows()) {
+            const QString number = order.text(row), list = notes.text(row);
+            if (!number.isEmpty() && isStrange(row, ordered(number)))
+                for (const QStringView field : {u"FC17", u"FC14", u"FC15", u"FC16"}) column(field).set(row, {});
+            if (!list.isEmpty() && isStrange(row, noted(list)))
+                for (const QStringView field : {u"FC20", u"NoteParts"}) column(field).set(row, {});
+        }
+    }
+
+private:
+    Column column(QStringView field) const { return Column::byField(m_call.grid(), field); }
+
+    // Of an order that was deleted nobody knows.
+    bool isStrange(int row, const QStringList& items) const {
+        return !items.isEmpty() && !items.contains(item.text(row));
+    }
+
+    QStringList itemsWhere(const QString& condition) {
+        const auto known = m_items.constFind(condition);
+        if (known != m_items.constEnd()) return *known;
+        QStringList items = companyQuery().ExecSQL(
+            sql("Select Distinct MaterialCode From FactorRow Where %c", condition), "MaterialCode");
+        for (QString& code : items) code = code.trimmed();
+        return m_items[condition] = items;
+    }
+
+    // Sales deliver orders of customers, purchases those to suppliers, returns come from invoices.
+    QStringList ordered(const QString& number) {
+        static const QHash<int, int> sources{{9, 39}, {11, 16}, {10, 9}, {12, 11}};
+        return itemsWhere(sql("SanadYear=%n And SType=1 And AType=%n And FactorNum=%n", session().ActiveYear,
+                              sources.value(m_call.form.AType), CleanTextToInt64(number)));
+    }
+
+    QStringList noted(const QString& list) {
+        QStringList ids;
+        for (const QString& id : list.split(u'-', Qt::SkipEmptyParts)) ids << sql("%n", CleanTextToInt64(id));
+        return itemsWhere(sql("FactorId In (%c)", ids.join(u',')));
+    }
+
+    DocumentCall& m_call;
+    const Column item = column(u"MaterialCode"), order = column(u"FC17"), notes = column(u"FC20");
+    QHash<QString, QStringList> m_items;  // by the condition
+};
+
+void keepOrigins(DocumentCall& call) {
+    Origins origins(call);
+    origins.dropStrange();
+    origins.giveBack();
 }
 
 }  // namespace
 
 extern const Commands documentOriginCommands = {
     {"KeepOrigins", In::Documents, "",
-     "Rows that were deleted and typed again keep the order or note that the stored document had for their item",
+     "Rows that were deleted and typed again keep the order or note that the stored document had for their item; one that "
+     "got an item which these don't have loses them",
      keepOrigins},
 };

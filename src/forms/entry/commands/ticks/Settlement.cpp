@@ -24,6 +24,7 @@ public:
         if (m_rule.oneGroupMarkPerInvoice) clearRepeatedGroupMarks();
         linkChequesAndReturns();
         findInvoices();
+        countAtInvoicesRates();
         sumUpTicks();
         applyTickedPayments();
         forEachInvoice([&](int row, const Invoice& invoice) { open.set(row, invoice.balance.text()); });
@@ -64,7 +65,9 @@ private:
     bool isReceivedCheque(int row) const { return is(row, u"1", u"3"); }
     bool isReturn(int row) const { return AType.text(row) == u"7"; }
     bool hasCheque(int row) const { return !chequeNumber.text(row).isEmpty() && chequeNumber.text(row) != u"0"; }
-    Amount amountOf(int row) const { return debit.amount(row) - credit.amount(row); }
+    Amount bookedOf(int row) const { return debit.amount(row) - credit.amount(row); }
+    Amount amountOf(int row) const { return m_worth.value(row, bookedOf(row)); }
+    Amount foreignOf(int row) const { return foreignDebit.amount(row) - foreignCredit.amount(row); }
 
     static QString stateOf(Amount open, Amount total) {
         return open < Amount() ? "مازاد" : open == total ? "باز" : open.isZero() ? "تسويه" : "قسمتي";
@@ -134,6 +137,38 @@ private:
             Invoice& invoice = m_invoices[number.text(row)];
             invoice.balance = invoice.total += amountOf(row);
         }
+    }
+
+    // Who has paid an invoice's dollars has paid it, whatever they were worth on that day. What goes beyond it is worth
+    // what was booked.
+    void countAtInvoicesRates() {
+        struct Owed {
+            int invoice;
+            Amount foreign, rate;
+        };
+        std::vector<Owed> owed;
+        for (int row = 1; row <= m_last; ++row)
+            if (isInvoice(row) && foreignOf(row) > Amount())
+                owed.push_back({row, foreignOf(row), bookedOf(row) / foreignOf(row)});
+        if (owed.empty()) return;
+        for (const bool byGroup : {false, true})
+            for (int row = 1; row <= m_last; ++row) {
+                Amount left = -foreignOf(row);
+                if (isInvoice(row) || left.isZero() || tick.text(row).isEmpty() != byGroup) continue;
+                const Column& mark = byGroup ? group : tick;
+                const Amount rate = bookedOf(row) / foreignOf(row);
+                Amount worth;
+                for (Owed& one : owed) {
+                    if (mark.text(row).isEmpty() || mark.text(one.invoice) != mark.text(row) ||
+                        currency.text(one.invoice) != currency.text(row))
+                        continue;
+                    const Amount paid = std::min(left, one.foreign);  // what was given back is owed again
+                    worth += paid * one.rate;
+                    one.foreign -= paid;
+                    left -= paid;
+                }
+                m_worth[row] = -(worth + left * rate);
+            }
     }
 
     void sumUpTicks() {
@@ -323,12 +358,15 @@ private:
     const Column debit = field(u"Bedehkar"), credit = field(u"Bestankar"), chequeNumber = field(u"F8"),
                  dueDate = field(u"F10");
     const Column tick = field(u"Tick"), state = field(u"Tick1"), open = field(u"Tick2"), group = field(u"Tick3");
+    const Column currency = field(u"ExchangeName"), foreignDebit = field(u"BedehkarEx"),
+                 foreignCredit = field(u"BestankarEx");
     const Column cashPaid = field(u"NPrice"), cashDate = field(u"NDate"), otherPaid = field(u"ChOther"),
                  settledOn = field(u"TDate");
     const Column chequesPaid = field(u"ChPrice"), chequesReturned = field(u"ChRPrice"), chequeDate = field(u"ChDate"),
                  chequeNumbers = field(u"ChNum");
     const Column chequeLeft = field(u"ChRemain"), cashLeft = field(u"NRemain");
     QHash<QString, Invoice> m_invoices;  // by their numbers
+    QHash<int, Amount> m_worth;          // of rows that pay in an invoice's currency
     std::vector<Member> m_members;       // by group, then by row
 };
 
