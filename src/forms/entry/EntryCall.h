@@ -6,6 +6,7 @@
 #include "forms/entry/EntryProfile.h"
 #include "forms/entry/EntryState.h"
 
+class PlacedCursor;
 class TZyStringGrid;
 
 // What a command may ask of its window beyond the state.
@@ -30,6 +31,7 @@ public:
     virtual void narrowToSearch() = 0;  // hides the rows that don't hold the text of the search box
     virtual void markSaved() = 0;       // what stands in the window is what the books hold
     virtual bool endRow() = 0;          // as Enter in the last cell does; false: no row was added
+    virtual PlacedCursor& placedCursor() = 0;
 
     // The window
     virtual bool runLoadEvent() = 0;  // again, with its own parameters; false: a step stopped it

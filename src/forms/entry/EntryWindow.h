@@ -33,6 +33,7 @@ public:
                     QString& result) override;
     const FormPanels& panels() const override { return m_panelsAndPlan; }
     void refreshEditors() override;
+    void focusCell(const QString& field, int row) override;
 
     // EntryHost
     const EntryProfile& rules() const override { return m_rules; }
@@ -47,6 +48,7 @@ public:
     void narrowToSearch() override;
     void markSaved() override;
     bool endRow() override;
+    PlacedCursor& placedCursor() override { return m_cursor; }
     bool runLoadEvent() override;
     void showModally() override { showEntry(Showing::Modal); }
     QString pictureField() const override { return formLayout().pictureField.trimmed(); }
