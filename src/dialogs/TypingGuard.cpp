@@ -24,18 +24,27 @@ protected:
         if (event->type() == QEvent::FocusIn &&
             static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason) {
             m_sinceUnseen.start();
+            m_sinceShown.start();
             m_alone.stop();
             m_isBehindText = false;
         }
         if (event->type() != QEvent::KeyPress || m_isLetterAlone) return false;
         const auto& key = *static_cast<QKeyEvent*>(event);
-        if (isUnseen(key)) return true;
         const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
         const bool isText = !isEnter && !key.text().isEmpty() && key.text()[0].isPrint();
+        if (isUnseen(key)) {
+            m_isBehindText = isText;
+            if (isText || isEnter) m_sinceShown.start();
+            return true;
+        }
         if (key.key() == Qt::Key_Escape || !(isText || isEnter || isStep(key.key()))) return false;
 
-        const bool goesOn = m_sinceTyped.isValid() && m_sinceTyped.elapsed() < MessageWindow::typingPauseMs;
-        if (!isText && !goesOn && !m_isBehindText) return false;
+        const auto isRecent = [](const QElapsedTimer& since) {
+            return since.isValid() && since.elapsed() < MessageWindow::typingPauseMs;
+        };
+        const bool goesOn = isRecent(m_sinceTyped),
+                   passesCells = isEnter && key.spontaneous() && isRecent(m_sinceShown);
+        if (!isText && !goesOn && !passesCells && !m_isBehindText) return false;
         m_alone.stop();
         auto* button = qobject_cast<QPushButton*>(receiver);
         if (!button && key.key() == Qt::Key_Space && !goesOn) return false;
@@ -67,7 +76,7 @@ private:
         return true;
     }
 
-    QElapsedTimer m_sinceUnseen, m_sinceTyped;
+    QElapsedTimer m_sinceUnseen, m_sinceShown, m_sinceTyped;
     QTimer m_alone;
     std::unique_ptr<QKeyEvent> m_letter;
     QPushButton* m_button = nullptr;

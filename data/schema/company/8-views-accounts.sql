@@ -1,5 +1,13 @@
 -- Views of vouchers and coded tables.
 
+-- With how many decimals amounts are booked. Most shops have none.
+CREATE VIEW AmountDecimals AS
+  SELECT ISNULL(MAX(CASE DicName WHEN 'RoundFactor' THEN d.Decimals END), 0) AS InDocuments,
+    ISNULL(MAX(CASE DicName WHEN 'RoundSanad' THEN d.Decimals END), 0) AS InVouchers
+  FROM (SELECT DicName, CASE WHEN DicValue IN ('1', '2', '3', '4') THEN CAST(DicValue AS int) END AS Decimals
+    FROM Dictionary WHERE DicName IN ('RoundFactor', 'RoundSanad')) d
+go
+
 -- Every voucher line in use. Lines retired by a re-posting (NotUse "1") are left out, here and in all balances. F1 and F30
 -- may hold what ISNUMERIC takes for a number though nothing can convert it: '1,000', '-'.
 CREATE VIEW DocumentsInfo AS SELECT

@@ -36,8 +36,10 @@ go
 -- carry their share of the document's costs and discounts. @P1: store, empty = all.
 CREATE PROCEDURE SPSoodFactorAvM @Year nvarchar(10), @ToDate nvarchar(10), @Kind int = 1, @P1 nvarchar(50) = '' AS
 BEGIN
+  DECLARE @Decimals int
+  SELECT @Decimals = InDocuments FROM AmountDecimals
   SELECT s.MaterialCode, s.T1, ROUND(s.F1 / s.T1, 2) AS FF1, ROUND(ISNULL(b.Unit, 0), 2) AS KK1,
-    ROUND(ISNULL(b.Unit, 0) * s.T1, 0) AS K1, ROUND(s.F1, 0) AS F1
+    ROUND(ISNULL(b.Unit, 0) * s.T1, @Decimals) AS K1, ROUND(s.F1, @Decimals) AS F1
   FROM (
     SELECT MaterialCode, SUM(CASE AType WHEN 9 THEN FCount ELSE -FCount END) AS T1,
       SUM(CASE AType WHEN 9 THEN 1 ELSE -1 END

@@ -18,7 +18,7 @@ CREATE VIEW DebtMessages AS SELECT
   N'مشتری گرامی ' + s.SubjectName + N'، مانده بدهی شما '
     + REPLACE(CONVERT(nvarchar(30), CAST(b.Balance AS money), 1), '.00', '') + N' ریال است. '
     + ISNULL((SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'CorporationName'), '') AS Msg
-FROM (SELECT a.SubjectCode, ROUND(a.Balance - ISNULL(r.Rest, 0), 0) AS Balance
+FROM (SELECT a.SubjectCode, ROUND(a.Balance - ISNULL(r.Rest, 0), (SELECT InVouchers FROM AmountDecimals)) AS Balance
       FROM (SELECT SubjectCode, SUM(Bedehkar) - SUM(Bestankar) AS Balance FROM AccDay
           WHERE SubjectCode LIKE '103%' AND ISNULL(AvalDoreh, '') <> '150' GROUP BY SubjectCode) a
         LEFT JOIN RateRests r ON r.SubjectCode = a.SubjectCode) b

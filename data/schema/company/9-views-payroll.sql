@@ -1,12 +1,6 @@
 -- The loans of the monthly payroll sheet. A loan counts as repaid exactly what stored sheets have taken for it, in
 -- whatever order they are saved, corrected and deleted. Its AcTiveYear and StartMonths say when it begins.
 
--- With how many decimals pay is booked.
-CREATE VIEW PayDecimals AS
-  SELECT ISNULL(MAX(CASE WHEN DicValue IN ('1', '2', '3', '4') THEN CAST(DicValue AS int) END), 0) AS Decimals
-  FROM Dictionary WHERE DicName = 'RoundSanad'
-go
-
 -- A person's line on a stored sheet.
 CREATE VIEW PayrollLine AS
   SELECT SanadYear, CAST(F31 AS int) AS PayMonth, SubjectCode FROM Documents
@@ -71,7 +65,7 @@ go
 CREATE PROCEDURE ProposeInstalments @Year int, @Month int AS
 BEGIN
   DECLARE @Decimals int
-  SELECT @Decimals = Decimals FROM PayDecimals
+  SELECT @Decimals = InVouchers FROM AmountDecimals
   UPDATE Vam SET MonVam = CASE WHEN AcTiveYear > @Year OR (AcTiveYear = @Year AND EXISTS (
       SELECT s.Place FROM FiscalMonths s JOIN FiscalMonths n ON n.YearNum = s.YearNum
       WHERE s.YearNum = @Year AND s.PayMonth = Vam.StartMonths AND n.PayMonth = @Month AND s.Place > n.Place)) THEN 0

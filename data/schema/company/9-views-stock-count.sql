@@ -89,6 +89,8 @@ go
 -- FiKharid is what a unit costs: the window says it, else what the purchases did on the average.
 CREATE PROCEDURE BookCounts @Year int AS
 BEGIN
+  DECLARE @Decimals int
+  SELECT @Decimals = InDocuments FROM AmountDecimals
   UPDATE FactorRow SET FC7 = '1'
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC7 <> '1'
   UPDATE FactorRow SET Eini = NULL, FCount = 0, FCountSign = 0, Price = 0, FC8 = ''
@@ -114,7 +116,7 @@ BEGIN
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
   UPDATE FactorRow SET FCount = CASE WHEN (AType = 122 AND Ezaf > 0) OR (AType = 123 AND Ezaf < 0) THEN ABS(Ezaf) ELSE 0 END
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
-  UPDATE FactorRow SET FCountSign = CASE AType WHEN 122 THEN FCount ELSE -FCount END, Price = ROUND(FCount * FiKharid, 0),
+  UPDATE FactorRow SET FCountSign = CASE AType WHEN 122 THEN FCount ELSE -FCount END, Price = ROUND(FCount * FiKharid, @Decimals),
     FC8 = FactorDate
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
 END

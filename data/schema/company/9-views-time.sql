@@ -55,7 +55,7 @@ go
 CREATE VIEW HourlyPay AS SELECT
   d.ActiveYear, d.ActiveMonth, d.SubjectCode, SUM(d.Minutes) AS Minutes, SUM(d.OnLeave) AS LeaveDays,
   ROUND(SUM(d.Minutes + d.OnLeave * 60 * CAST(s.S8 AS float)) / 60 * MAX(CAST(s.S7 AS float)),
-    (SELECT p.Decimals FROM PayDecimals p)) AS Wage
+    (SELECT a.InVouchers FROM AmountDecimals a)) AS Wage
 FROM AttendanceDays d
   INNER JOIN Subject s ON s.SubjectCode = d.SubjectCode
 WHERE s.S7 > '' AND s.S8 > '' AND s.ParentCode = '108'
@@ -135,7 +135,8 @@ go
 -- The payroll sheet takes over what this finds for its month, from S9.
 CREATE PROCEDURE ProposeHours @Year int, @Month int AS
 BEGIN
-  UPDATE Subject SET S9 = (SELECT CAST(CAST(h.Wage AS decimal(18, 0)) AS nvarchar(30)) FROM HourlyPay h
+  UPDATE Subject SET S9 = (SELECT REPLACE(REPLACE(REPLACE(
+      CAST(CAST(h.Wage AS decimal(18, 3)) AS nvarchar(30)) + '|', '.000|', ''), '0|', ''), '|', '') FROM HourlyPay h
     WHERE h.ActiveYear = @Year AND h.ActiveMonth = @Month AND h.SubjectCode = Subject.SubjectCode AND h.Wage > 0)
   WHERE S7 > '' AND S8 > '' AND ParentCode = '108'
 END

@@ -6,6 +6,7 @@
 #include "actions/engines/rows/ProposedRow.h"
 #include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/menus/Menus.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "forms/document/DocumentWindow.h"
@@ -58,6 +59,13 @@ bool haveChanged(const GridTable& table, const std::vector<QStringList>& before)
 bool runsInNewRow(NewRowScript rule, const QString& command) {
     if (rule == NewRowScript::None) return false;
     return (command.trimmed() == u"AutoNumberKala") == (rule == NewRowScript::OnlyAutoNumber);
+}
+
+bool isOfSameGroup(const QString& account, const QString& party) {
+    return companyQuery().ExecSQL(
+               sql("Select a.SubjectCode From Subject a Join Subject p On p.ParentCode=a.ParentCode Where "
+                   "a.SubjectCode=%s And p.SubjectCode=%s",
+                   account, party.trimmed())) > 0;
 }
 
 }  // namespace
@@ -214,7 +222,8 @@ bool DocumentWindow::hasNextPaper() {
            keyEvent(FormInfo.ObjectId, QStringLiteral("Ctrl+N"));
 }
 
-// Whoever types on behind a save means the next paper, or corrects this one.
+// Whoever types on behind a save means the next paper, or corrects this one. New rows go on in it, but for one that
+// begins with the next payer.
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     static constexpr Phrase question{
         u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟ «خیر» یعنی اصلاح همین برگه.",
@@ -222,7 +231,10 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
     const QString typed = column.Value().trimmed();
     const bool isTyped = column.Grid() == &grid().table() && leftCell() && leftCell()->changed && !typed.isEmpty();
-    if (!isTyped || m_scanning || !m_cursor.isPlaced() || !hasNextPaper()) return false;
+    if (!isTyped || m_scanning || !hasNextPaper()) return false;
+    const bool isNextParty = !m_state.hadUnsavedWork && !scanColumnsOf(grid().table()) &&
+                             isOfSameGroup(typed, FormInfo.GetValue(u"Master.SubjectCode"));
+    if (!m_cursor.isPlaced() && !isNextParty) return false;
     m_cursor.userWent();  // the answer counts for what follows, too
     const QString keys = typedKeys().text.isEmpty() ? StripSeparators(typed) : typedKeys().text;
     constexpr int enterKey = 13;
@@ -262,6 +274,7 @@ void DocumentWindow::focusCell(const QString& field, int row) {
     const GridTable& table = grid().table();
     const bool isLeaving = m_leaving && m_leaving->Grid() == &table && row == table.currentRow();
     if (isLeaving && (field.isEmpty() || sameName(field, m_leaving->FieldName))) keepCursor();
+    m_cursor.pointsOut(row);
     FormFrame::focusCell(field, row);
 }
 

@@ -35,6 +35,7 @@ public:
                     QString& result) override;
     const FormPanels& panels() const override { return m_panelsAndPlan; }
     void refreshEditors() override;
+    void focusCell(const QString& field, int row) override;
 
     // EntryHost
     const EntryProfile& rules() const override { return m_rules; }
@@ -50,6 +51,7 @@ public:
     void markSaved() override;
     void takeSettings() override { takeSettingsFrom(1); }
     bool endRow() override;
+    PlacedCursor& placedCursor() override { return m_cursor; }
     bool runLoadEvent() override;
     void showModally() override { showEntry(Showing::Modal); }
     QString pictureField() const override { return formLayout().pictureField.trimmed(); }

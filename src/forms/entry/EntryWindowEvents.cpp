@@ -229,6 +229,11 @@ void EntryWindow::toggleRowColor() {
     rows.setRowColor(rows.currentRow(), rows.rowState(rows.currentRow()).Color == white ? rows.HighColor : white);
 }
 
+void EntryWindow::focusCell(const QString& field, int row) {
+    m_cursor.pointsOut(row);
+    FormFrame::focusCell(field, row);
+}
+
 void EntryWindow::focusGrid() {
     grid().setFocus();
     IsSetFocus = true;
@@ -276,7 +281,7 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     }
     if (event.modifiers() & ~Qt::KeypadModifier) return false;
     if (m_searchStrip->isVisible()) {
-        if (takeSearchKey(event)) return true;
+        if (takeSearchKey(event)) return m_cursor.userWent(), true;  // he looked for the row
         const bool nothingFound = shownRowNear(grid().table(), 1) == 0;
         if (nothingFound && grid().hasKeyboard() && key != Qt::Key_Escape)
             return true;  // it would go into a hidden row

@@ -1,6 +1,8 @@
 #include "forms/frame/PlacedCursor.h"
 
+#include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/ProposedRow.h"
+#include "session/Texts.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QKeyEvent>
@@ -26,10 +28,15 @@ bool goesElsewhere(const QKeyEvent& key) {
     }
 }
 
-// What a row stands for: its first cell that can be typed, if it must be filled.
+// What a row stands for: its first cell that can be typed, unless that only adds to what stands before it.
 bool namesRow(const GridTable& rows, const TZyColumn& column) {
-    for (const int index : rows.screenColumns())
-        if (index > 0 && !rows.column(index).ReadOnly) return &rows.column(index) == &column && !column.IsNull;
+    bool isNamed = false;
+    for (const int index : rows.screenColumns()) {
+        if (index == 0) continue;
+        const TZyColumn& first = rows.column(index);
+        if (!first.ReadOnly) return &first == &column && !(isNamed && first.IsNull);
+        isNamed = isNamed || !first.IsNull;
+    }
     return false;
 }
 
@@ -44,6 +51,11 @@ void PlacedCursor::compare() {
     if (const Place now = here(); now != m_before) m_isPlaced = now.isFilled;
 }
 
+void PlacedCursor::commandStarts() {
+    m_before = here();
+    m_followsDeletion = std::exchange(m_deletes, false);
+}
+
 void PlacedCursor::noteCell() {
     m_cell = {m_grid.table().currentRow(), m_grid.table().currentCol()};
     m_isMoving = false;
@@ -51,7 +63,12 @@ void PlacedCursor::noteCell() {
 
 void PlacedCursor::commandEnded() {
     compare();
+    if (std::exchange(m_isPointedOut, false)) m_isPlaced = false;
     noteCell();
+}
+
+void PlacedCursor::pointsOut(int row) {
+    m_isPointedOut = row != m_grid.table().currentRow();
 }
 
 void PlacedCursor::opened() {
@@ -82,6 +99,29 @@ bool PlacedCursor::replacesCode(const QKeyEvent& key) const {
         return false;
     const QString text = column->Value().trimmed();
     return !text.isEmpty() && text != column->Default.trimmed() && namesRow(rows, *column);
+}
+
+bool PlacedCursor::goToRowToDelete() {
+    GridTable& rows = m_grid.table();
+    const int row = rowToDelete(rows);
+    const bool isUnsought = m_isPlaced && !m_followsDeletion && !isUntouched(rows, row);
+    if ((row != rows.currentRow() || isUnsought) && !confirmDeletion(rows, row)) return false;
+    rows.placeCursor(rows.currentCol(), row);
+    return m_deletes = true;
+}
+
+int rowToDelete(const GridTable& rows) {
+    const int row = rows.currentRow();
+    return row > 1 && row == rows.rowCount() - 1 && holdsOnlyProposals(rows, row) ? row - 1 : row;
+}
+
+bool confirmDeletion(const GridTable& rows, int row) {
+    static constexpr Phrase question{u"سطر «%1» حذف شود؟", u"Delete the row \"%1\"?", u"هل يحذف السطر «%1»؟"};
+    QStringList cells;
+    for (const int index : rows.screenColumns())
+        if (const QString text = index > 0 ? rows.cell(index, row).trimmed() : QString(); !text.isEmpty())
+            cells << text;
+    return cells.isEmpty() || confirm(question.text().arg(cells.mid(0, 2).join(u' ')));
 }
 
 bool goToNewRow(TZyStringGrid& grid, const std::function<void()>& endRow) {

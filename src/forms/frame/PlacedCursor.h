@@ -13,15 +13,19 @@ class PlacedCursor {
 public:
     explicit PlacedCursor(TZyStringGrid& grid) : m_grid(grid) {}
 
-    void commandStarts() { m_before = here(); }  // what the user typed is stored already
+    void commandStarts();  // what the user typed is stored already
     void commandEnded();
-    void opened();                    // the window, with the cursor in its place
+    void opened();            // the window, with the cursor in its place
+    void pointsOut(int row);  // a message or a search does, before the cursor is there: he knows what he types over
     void hear(const QKeyEvent& key);  // each key, before the grid has it
     void userWent() { m_isPlaced = m_pastes = false; }
 
     bool isPlaced() const { return m_isPlaced; }  // by the program, on a filled row
     // The key begins a code, party or number over one that stands there.
     bool replacesCode(const QKeyEvent& key) const;
+    // False: the user didn't mean it. He is asked where he may not know which row that is; neighbours go without a
+    // word.
+    bool goToRowToDelete();
 
 private:
     struct Place {
@@ -37,7 +41,13 @@ private:
     Place m_before;
     std::pair<int, int> m_cell;  // row and column that the last key or command left
     bool m_isPlaced = false, m_pastes = false, m_isMoving = false;
+    bool m_isPointedOut = false;
+    bool m_deletes = false, m_followsDeletion = false;  // the running command, or the one before it
 };
+
+// Whoever ends a row with Enter and deletes it means that one, not the empty one in which the cursor waits.
+int rowToDelete(const GridTable& rows);
+bool confirmDeletion(const GridTable& rows, int row);  // names it
 
 // The cursor goes to the same cell of the row at the end; `endRow` adds one where that is in use. False: there is none.
 bool goToNewRow(TZyStringGrid& grid, const std::function<void()>& endRow);

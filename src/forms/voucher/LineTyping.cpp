@@ -38,7 +38,7 @@ void LineTyping::attach() {
                  [this](int row) { return takeAmount(u"Bedehkar", u"Bestankar", row); });
     afterLeaving(*lines.ColumnByField(u"Bestankar"),
                  [this](int row) { return takeAmount(u"Bestankar", u"Bedehkar", row); });
-    lines.AdvOptions |= EnterNext | ShowImportant;
+    lines.AdvOptions |= CanExtend | EnterNext | ShowImportant;
     lines.OnEndRow = [this](TZyColumn& column, int, int row) {
         endRow(row);
         return column.Value();

@@ -4,14 +4,21 @@
 #include "actions/Command.h"
 #include "forms/voucher/VoucherSheet.h"
 
+class PlacedCursor;
+
 struct HasVoucher {
     virtual ~HasVoucher() = default;
     virtual VoucherSheet& sheet() = 0;
+    virtual PlacedCursor& placedCursor() = 0;
 };
 
 struct VoucherCall : Call {
-    explicit VoucherCall(Call& call) : Call(call), sheet(dynamic_cast<HasVoucher&>(call.window).sheet()) {}
+    explicit VoucherCall(Call& call) : VoucherCall(call, dynamic_cast<HasVoucher&>(call.window)) {}
     VoucherSheet& sheet;
+    PlacedCursor& placedCursor;
+
+private:
+    VoucherCall(Call& call, HasVoucher& shown) : Call(call), sheet(shown.sheet()), placedCursor(shown.placedCursor()) {}
 };
 
 // Where these answer false or 0, the user was told why or has cancelled.

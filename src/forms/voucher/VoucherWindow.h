@@ -2,6 +2,8 @@
 #pragma once
 
 #include "forms/frame/FormFrame.h"
+#include "forms/frame/PlacedCursor.h"
+#include "forms/frame/UnheardKeys.h"
 #include "forms/voucher/LineTyping.h"
 #include "forms/voucher/VoucherCall.h"
 #include "session/Windows.h"
@@ -21,8 +23,12 @@ public:
     void showVoucher(int objectId, const VoucherToShow& voucher, const std::function<bool(VoucherCall&)>& first = {});
     bool run(const std::function<bool(VoucherCall&)>& step);
 
+    void ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                    QString& result) override;
     VoucherSheet& sheet() override { return m_sheet; }
+    PlacedCursor& placedCursor() override { return m_cursor; }
     void refreshEditors() override;
+    void focusCell(const QString& field, int row) override;
 
 protected:
     std::vector<ToolButton> toolButtons() const override;
@@ -30,6 +36,8 @@ protected:
     void built() override;
     void shown() override;
     bool takeKey(const QKeyEvent& event) override;
+    QString runColumnEvent(TZyColumn& column, int col, int row) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
     bool mayClose() override;
     void closed() override;
 
@@ -41,4 +49,7 @@ private:
     VoucherSheet m_sheet{*this};
     LineTyping m_typing{m_sheet, grid()};
     BalanceStrip* m_balance;
+    PlacedCursor m_cursor{grid()};
+    UnheardKeys m_unheard{grid()};
+    bool m_isInScript = false;  // of a command or a cell
 };

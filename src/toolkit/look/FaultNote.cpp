@@ -13,7 +13,9 @@ void showFaultBelow(QLineEdit& editor, const QString& why) {
     static QPointer<QLabel> shown;
     delete shown;
     QWidget& window = *editor.window();
-    auto* note = new QLabel(why, &window);
+    // What was typed stands first, and must not turn the sentence round.
+    const QChar direction(window.isRightToLeft() ? 0x200f : 0x200e);
+    auto* note = new QLabel(direction + why, &window);
     shown = note;
     note->setAttribute(Qt::WA_TransparentForMouseEvents);
     note->setTextFormat(Qt::PlainText);

@@ -4,6 +4,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/saving/RowRecords.h"
+#include "forms/frame/PlacedCursor.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -18,10 +19,14 @@ struct RowDeletion {
 };
 
 void deleteRows(DocumentCall& call, const RowDeletion& rule) {
-    if (!confirm(messageText(messages::deleteQuestion), messageText(messages::attention))) return;
     GridTable& grid = call.grid();
-    grid.placeCursor(rule.toFirstColumn ? 1 : grid.currentCol(), rule.all ? 1 : grid.currentRow());
-    for (int row = grid.rowCount() - 1; rule.all && row > 1; --row) call.state.scannedUnits.rowDeleted(row);
+    const int row = rule.all ? 1 : rowToDelete(grid);
+    const bool isOther = !rule.all && row != grid.currentRow();
+    if (!(isOther ? confirmDeletion(grid, row)
+                  : confirm(messageText(messages::deleteQuestion), messageText(messages::attention))))
+        return;
+    grid.placeCursor(rule.toFirstColumn ? 1 : grid.currentCol(), row);
+    for (int last = grid.rowCount() - 1; rule.all && last > 1; --last) call.state.scannedUnits.rowDeleted(last);
     if (rule.all) grid.setRowCount(2);
     deleteCurrentRow(call);
 }

@@ -25,6 +25,13 @@ constexpr Phrase codeRepeats{u"کد وارد شده تکراری می باشد",
                     u"يرجى إدخال رقم الشيك في السطر %1"},
     madeOfItself{u"«%1» ماده‌ای از خودش می‌شود (ردیف %2)",
                  u"\"%1\" would be a material of itself (row %2)", u"«%1» يصبح مكونا لنفسه (السطر %2)"},
+    bracketsOverlap{
+        u"پله‌ها روی هم افتاده‌اند. هر پله باید از پایان پله قبل شروع شود",
+        u"Two brackets overlap. Each must begin where the one before ends",
+        u"تتداخل الشرائح. يجب أن تبدأ كل شريحة حيث تنتهي سابقتها"},
+    bracketIsMissing{u"بین دو پله جای خالی هست. هر پله باید از پایان پله قبل شروع شود",
+                     u"There is a gap between two brackets. Each must begin where the one before ends",
+                     u"بين شريحتين فجوة. يجب أن تبدأ كل شريحة حيث تنتهي سابقتها"},
     problemInRow{u"اشکال در ردیف شماره   %1", u"Problem in Row Number   %1", u"خطأ في السطر رقم   %1"};
 
 void refuseRepeatedCode(EntryCall& call) {
@@ -114,6 +121,21 @@ void refuseOwnMaterials(EntryCall& call) {
     }
 }
 
+// Whoever earns what stands in two of them, or in none, would be taxed wrongly. The next one may begin one above.
+void refuseLooseBrackets(EntryCall& call) {
+    const Column starts = Column::byField(call.grid(), call.p1), ends = Column::byField(call.grid(), call.p2);
+    std::vector<int> rows;
+    for (const int row : call.grid().dataRows())
+        if (!ends.amount(row).isZero()) rows.push_back(row);
+    std::ranges::stable_sort(rows, {}, [&](int row) { return starts.amount(row); });
+    for (size_t at = 1; at < rows.size(); ++at) {
+        const Amount gap = starts.amount(rows[at]) - ends.amount(rows[at - 1]);
+        if (gap < Amount() || gap > Amount(1))
+            return rejectRow(call, Refuse::saveCheck, (gap < Amount() ? bracketsOverlap : bracketIsMissing).text(),
+                             rows[at], call.p1);
+    }
+}
+
 // Empty rows count too: "ControlCountRow" keeps the grid from growing past the last number.
 void checkSerialCount(EntryCall& call) {
     call.result.clear();
@@ -152,6 +174,8 @@ extern const Commands entryRowCheckCommands = {
      with(demandCompleteRows, {})},
     {"ControlMaterials", In::PlainEntries, "product column; material column",
      "Refuses rows that make a product a material of itself, also through others", refuseOwnMaterials},
+    {"ControlBrackets", In::PlainEntries, "column of the beginning; column of the end",
+     "Refuses brackets that overlap or leave a gap, in whatever order they stand", refuseLooseBrackets},
     {"ControlTikCount", In::PlainEntries, "value with the expected count",
      "Where SerialNo is filled, stops the script with the result \"Cancel\" unless there are so many rows",
      checkSerialCount},

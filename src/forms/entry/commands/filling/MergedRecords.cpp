@@ -6,6 +6,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/EditMark.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/rows/LastRow.h"
 #include "forms/entry/commands/filling/RecordCells.h"
 #include "forms/entry/engines/Guards.h"
@@ -80,7 +81,15 @@ void addMissingCodes(EntryCall& call) {
     mergeRecords(call.grid(), records, Column::byName(call.grid(), key), key, columnMap(items[1]), KnownKeys::Skip);
 }
 
-// Rows that the grid has take the last field anew, once the user has seen whose it changes.
+bool hasNoAmount(const GridTable& grid, int row) {
+    return std::ranges::none_of(grid.screenColumns(), [&](int index) {
+        const TZyColumn& column = grid.column(index);
+        return column.isNumber() && !column.ReadOnly && !amountOrZero(grid.cell(index, row)).isZero();
+    });
+}
+
+// Rows that the grid has take the last field anew, once the user has seen whose it changes. Who gets nothing any more
+// has no row: it could not be saved.
 void renewField(EntryCall& call) {
     static constexpr Phrase question{u"این مبلغ‌ها تغییر می‌کند:\r%1\rجایگزین شود؟",
                                      u"These amounts change:\r%1\rTake the new ones?",
@@ -113,6 +122,7 @@ void renewField(EntryCall& call) {
         values.set(row, value);
         markEdited(call.grid(), row);
     }
+    keepRows(call.grid(), [&](int row) { return !changed.contains(row) || !hasNoAmount(call.grid(), row); });
 }
 
 void copyVoucherLines(EntryCall& call) {
@@ -189,7 +199,8 @@ extern const Commands entryMergedRecordCommands = {
     {"ControlAvalDore", In::PlainEntries, "table,field[-field…],condition",
      "Adds a row with these fields for each code of the table that the grid lacks", addMissingCodes},
     {"RenewField", In::PlainEntries, "table,field[-field…],condition",
-     "Rows with a code of the table take the last field anew; asks once, naming whose amount changes", renewField},
+     "Rows with a code of the table take the last field anew, and go if no amount is left; asks once, naming whose amount changes",
+     renewField},
     {"ReciveFromSnd", In::Entries, "condition on Documents",
      "Writes account, detail account, note and amounts of the voucher lines into the rows, from the first on",
      copyVoucherLines},

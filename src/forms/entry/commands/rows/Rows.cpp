@@ -11,6 +11,7 @@
 #include "actions/engines/saving/DeleteRecord.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/SpareEnter.h"
+#include "forms/frame/PlacedCursor.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/table/SelectionProtocol.h"
@@ -79,7 +80,7 @@ struct RemovalRule {
 
 void removeRow(EntryCall& call, const RemovalRule& rule) {
     GridTable& grid = call.grid();
-    if (!isRowOnShow(grid)) return;
+    if (!isRowOnShow(grid) || !call.entry.placedCursor().goToRowToDelete()) return;
     const QScopedValueRollback deaf(call.form.ActionActive, false);
     const bool wasOnly = grid.rowCount() == 2;
     if (rule.dropsDefaults) {
@@ -101,6 +102,9 @@ void deleteRecord(EntryCall& call) {
     Items items({call.p1, call.p2.trimmed(), call.p3.trimmed(), call.p2.trimmed()});
     if (call.p1.contains(u',')) items = itemsOf(call.p1, u",");
     const bool isGuarded = items.size() == 4 && !items[2].isEmpty();
+    const int row = rowToDelete(call.grid());
+    if (!call.grid().GetByField(items[0].trimmed(), row).trimmed().isEmpty())
+        call.grid().placeCursor(call.grid().currentCol(), row);
     const QString used = Column::byName(call.grid(), items[1]).text(call.row());
     if (isGuarded && !used.isEmpty() &&
         call.books().ExecSQL(sql("Select Top 1 %c From %c Where %c=%u", items[3], items[2], items[3], used)) > 0)
