@@ -25,7 +25,7 @@ TEST(Currencies, TheRatesAreAskedOnceADay) {
         she.books(
             "Insert Into ExchangeBasic (ExchangeName,Active,BaseCurrency,ExchangeCodeNow,Sorting) Values "
             "(N'لیر',1,0,9000,6)");
-        she.opens("پرداخت و هزینه").enters({"701", "", "لیر", "", "", "20", ""});
+        she.opens("پرداخت و هزینه").enters({"701", "@Master.ExchangeName", "لیر", "@PriceEx", "20", ""});
         she.sees("Master.C1", "180,000").presses("Ctrl+S Esc").isInMainWindow();
     });
 }

@@ -340,7 +340,7 @@ TEST(Office, AVoucherWhoseAnswerIsLostIsSavedOnce) {
     if (!office.standIn()) GTEST_SKIP() << "only the stand-in cuts its line";
     Bookkeeper::works({office.newInstallation()}, [&](Bookkeeper& she) {
         she.isInMainWindow().opens("سند حسابداری");
-        she.enters({"@SubjectCode", "103001", "rent", "500", "", "601", "rent", "", "500"});
+        she.enters({"@SubjectCode", "103001", "rent", "500", "@SubjectCode", "601", "rent", "@Bestankar", "500"});
         office.standIn()->cutLineAt("COMMIT", ServerPeer::Cut::After);
         office.standIn()->refuseLogins(true);
         she.presses("Ctrl+S").reads("was lost");

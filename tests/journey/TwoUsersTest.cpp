@@ -70,8 +70,8 @@ TEST_P(TwoUsers, SaveNewOnesInTheSameSecond) {
         he.presses("Ins");
         he.enters({"tea"});
     };
-    together({opens("فاکتور فروش", {"", "", "991", "1", "", ""}), saves, leaves,
-              opens("دریافت گروهی", {"", "", "103001", "500", ""}), saves, leaves, addsAGroup, saves,
+    together({opens("فاکتور فروش", {"@MaterialCode", "991", "1"}), saves, leaves,
+              opens("دریافت گروهی", {"@SubjectCode", "103001", "@Price", "500"}), saves, leaves, addsAGroup, saves,
               saves,  // again: the one who came second has another code now
               leaves});
     expect("Select Count(*),Count(Distinct FactorNum),Count(Distinct RasidNum) From Factor Where AType=9",
@@ -85,7 +85,7 @@ TEST_P(TwoUsers, SaveTheSameOneInTheSameSecond) {
     const auto changesTheInvoice = [](Colleague& he) {
         he.chooses("فاکتور فروش");
         he.presses("Ctrl+End");
-        he.enters({"", "", "", QString::number(he.user)});
+        he.enters({"@MaterialCode", "", QString::number(he.user)});
     };
     Bookkeeper::works({folder()}, [](Bookkeeper& she) {
         she.opens("فاکتور فروش").enters({"103002", "@MaterialCode", "991", "1", "", ""}).presses("Ctrl+S Esc");

@@ -86,12 +86,7 @@ void opensTheNextYear(Bookkeeper& she) {
 void correctsTheOldYear(Bookkeeper& she) {
     changesTo(she, "1405");
     she.looks([] { EXPECT_TRUE(session().WorkingDate.startsWith("1405")); });
-    she.opens("فاکتور فروش")
-        .presses("Ctrl+End")
-        .enters({"", "", ""})
-        .isAt("FCount")
-        .enters({"5"})
-        .presses("Ctrl+S Esc");
+    she.opens("فاکتور فروش").presses("Ctrl+End").enters({"@FCount", "5"}).presses("Ctrl+S Esc");
     seesStock(she, "100001 | 5 | 3,500");
     she.books("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103003','Late','103')");
     she.books("Insert Into Project (ProjectCode,ProjectName) Values ('77','Roof')");

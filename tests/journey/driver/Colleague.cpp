@@ -28,8 +28,12 @@ Place place(Bookkeeper& he) {
     return found;
 }
 
-void press(Bookkeeper& he, const QString& key) {
+void closeMessages(Bookkeeper& he) {
     while (place(he) == Place::Message) he.presses("Enter");
+}
+
+void press(Bookkeeper& he, const QString& key) {
+    closeMessages(he);
     he.presses(key);
 }
 
@@ -50,6 +54,7 @@ void obey(Bookkeeper& he, const QStringList& words) {
     if (words[0] == u"enters")
         for (const QString& text : words.mid(1)) {
             if (text.startsWith(u'@')) {
+                closeMessages(he);
                 he.enters({text});
                 continue;
             }
