@@ -8,17 +8,28 @@
 
 namespace {
 
-// Those that the view UnbilledGoods tells of; purchases of others' goods that we had name them in F2.
-bool liesBesideBooks(const DocumentCall& call) {
-    const int kind = call.form.AType;
-    return sameName(call.form.TableName, u"FactorRow") && call.form.SType == 1 &&
-           (kind == 28 || kind == 40 || kind == 21 || kind == 221 || (kind == 11 && call.header(u"F2") == u"*"));
+// What lies in a store beside its books, as the view UnbilledGoods tells: 1 came, -1 left, 0 is none of that. Purchases
+// of others' goods that we had name them in F2.
+int directionOf(const DocumentCall& call) {
+    if (!sameName(call.form.TableName, u"FactorRow") || call.form.SType != 1) return 0;
+    switch (call.form.AType) {
+        case 40:
+        case 221:
+            return 1;
+        case 28:
+        case 21:
+            return -1;
+        case 11:
+            return call.header(u"F2") == u"*" ? -1 : 0;
+        default:
+            return 0;
+    }
 }
 
 }  // namespace
 
-CountedNotes::CountedNotes(const DocumentCall& call, const QString& document) {
-    if (document.isEmpty() || !liesBesideBooks(call)) return;
+CountedNotes::CountedNotes(const DocumentCall& call, const QString& document) : m_direction(directionOf(call)) {
+    if (document.isEmpty() || m_direction == 0) return;
     TZyQuery header = companyQuery();
     if (header.ExecSQL(sql("Select FactorId,UserDate,UserTime From Factor Where %c", document)) == 0) return;
     m_id = header.text(0);
@@ -29,12 +40,13 @@ CountedNotes::CountedNotes(const DocumentCall& call, const QString& document) {
 CountedNotes::Goods CountedNotes::goods() const {
     Goods found;
     TZyQuery rows = companyQuery();
-    rows.ExecSQL(
-        sql("Select IsNull(AnbarColCode,''),MaterialCode,FactorDate,Sum(Moved) From UnbilledGoods Where FactorId=%n "
-            "Group By IsNull(AnbarColCode,''),MaterialCode,FactorDate",
-            m_id));
+    rows.ExecSQL(sql(
+        "Select IsNull(AnbarColCode,''),MaterialCode,FactorDate,Sum(FCount) From FactorRow Where FactorId=%n Group By "
+        "IsNull(AnbarColCode,''),MaterialCode,FactorDate",
+        m_id));
     for (; !rows.atEnd(); rows.next())
-        found[{rows.text(0).trimmed(), rows.text(1).trimmed(), rows.text(2)}] = amountOrZero(rows.text(3));
+        found[{rows.text(0).trimmed(), rows.text(1).trimmed(), rows.text(2)}] =
+            Amount(m_direction) * amountOrZero(rows.text(3));
     return found;
 }
 
