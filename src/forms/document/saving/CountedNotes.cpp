@@ -8,6 +8,8 @@
 
 namespace {
 
+const QString followed = QStringLiteral("*");  // marks rows of counts, also where nothing is left of the note for now
+
 // What lies in a store beside its books, as the view UnbilledGoods tells: 1 came, -1 left, 0 is none of that. Purchases
 // of others' goods that we had name them in F2.
 int directionOf(const DocumentCall& call) {
@@ -56,9 +58,9 @@ void CountedNotes::addCounts(const Place& place, Amount difference, std::map<QSt
         sql("(r.AnbarColCode=%s Or r.FC1='no' And %s<>%s)", place.store, place.store, customersStore);
     const QStringList rows = companyQuery().ExecSQL(
         sql("Select r.FacCode From FactorRow r Join Factor h On h.FactorId=r.FactorId Where r.MaterialCode=%s And "
-            "r.SanadYear=%n And r.SType=1 And r.AType In (122,123) And r.VType=1 And r.FC7<>'' And r.SCount<>0 And "
+            "r.SanadYear=%n And r.SType=1 And r.AType In (122,123) And r.VType=1 And r.FC7<>'' And (r.SCount<>0 Or r.NoteParts=%s) And "
             "r.FactorDate>=%s And %c And IsNull(NullIf(h.DateEdit,'')+h.TimeEdit,h.UserDate+h.UserTime)>=%s",
-            place.item, session().ActiveYear, place.date, ofStore, m_savedAt),
+            place.item, session().ActiveYear, followed, place.date, ofStore, m_savedAt),
         "FacCode");
     for (const QString& row : rows) changes[row] += difference;
 }
@@ -75,10 +77,10 @@ void CountedNotes::follow() const {
     // Nothing else that has moved since is compared anew.
     for (const auto& [row, difference] : changes)
         companyQuery().RunSQL(sql(
-            "Update FactorRow Set SCount=Round(SCount+(%n),6),RFCount=IsNull((Select Round(Sum(s.FCountSign),6) From "
+            "Update FactorRow Set SCount=Round(SCount+(%n),6),NoteParts=%s,RFCount=IsNull((Select Round(Sum(s.FCountSign),6) From "
             "FactorRow s Where (s.AnbarColCode=FactorRow.AnbarColCode Or (FactorRow.FC1='no' And "
             "IsNull(s.AnbarColCode,'')<>%s)) And s.MaterialCode=FactorRow.MaterialCode And "
             "s.FactorDate<=FactorRow.FactorDate And s.FactorId<>FactorRow.FactorId),0)-FC4 Where FacCode=%n",
-            difference.toDouble(), customersStore, row));
+            difference.toDouble(), followed, customersStore, row));
     companyQuery().RunSQL(sql("Exec BookCounts %n", session().ActiveYear));
 }
