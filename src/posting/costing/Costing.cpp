@@ -102,14 +102,16 @@ StartBatch startBatch(const Movements& movements, const KindList& batches, Amoun
     return start;
 }
 
-StockCost allBatches(const Movements& movements, const KindList& batches) {
-    StockCost all;
+// Units that no batch brought, at the price of the oldest one.
+StockCost foundBefore(const Movements& movements, const KindList& batches, Amount onHand) {
+    std::optional<Amount> price;
     for (const Movement& movement : movements) {
-        if (!batches.contains(movement.kind)) continue;
-        all.count += movement.count;
-        all.value += movement.count * movement.price;
+        if (!batches.contains(movement.kind) || movement.count.isZero()) continue;
+        if (!price) price = movement.price;
+        onHand -= movement.count;
     }
-    return all;
+    if (!price || onHand <= Amount()) return {};
+    return {onHand, onHand * *price};
 }
 
 // Takes what a batch can give of `open` units and adds it to the answer.
@@ -169,12 +171,13 @@ FifoCost fifoCost(const Movements& stored, const FifoRule& rule, Amount count) {
 
     if (const int newest = latestInput(movements, rule.batches); newest >= 0)
         result.lastPrice = movements[size_t(newest)].price;  // also where nothing of it is in stock
-    if (rule.pricesFound && open > Amount())
-        if (const StockCost all = allBatches(movements, rule.batches); all.count > Amount() && onHand > all.count) {
-            const Amount found = std::min(open, onHand - all.count);
-            result.priced = {found, found * all.unitCost()};
-            open -= found;
-        }
+    if (const StockCost found =
+            rule.pricesFound && open > Amount() ? foundBefore(movements, rule.batches, onHand) : StockCost();
+        found.count > Amount()) {
+        const Amount taken = std::min(open, found.count);
+        result.priced = {taken, taken * found.unitCost()};
+        open -= taken;
+    }
     size_t next = size_t(start.movement);
     if (open > Amount()) {
         const Movement& movement = movements[next];

@@ -67,8 +67,8 @@ struct FifoRule {
     KindList batches;                     // arrivals that carry a cost
     KindList inputs = {}, outputs = {};   // what raises and lowers the stock; a kind of both lists does both
     std::optional<int> excludedRow = {};  // it doesn't count, and neither do issues after it
-    // What is there beyond all batches, found by a count or back from last year's customers, is worth their average and
-    // leaves first. Else it costs nothing, and nobody can tell what is left.
+    // What is there beyond all batches, found by a count or back from last year's customers, is as old as the oldest
+    // one and leaves before it. Else it has no price, and is worth the average of the others.
     bool pricesFound = false;
 };
 

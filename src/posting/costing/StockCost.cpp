@@ -129,12 +129,20 @@ Movements cameLater(const CostQuestion& question, const LoadedMovements& stock, 
     return arrivals;
 }
 
+// What others took before it came gets the first arrivals.
+StockCost owedBefore(const Movements& movements, const Movements& arrivals, const FifoRule& rule) {
+    FifoCost owed = fifoCost(movements, rule, {});
+    priceShortage(owed, arrivals, rule);
+    return owed.priced;
+}
+
 ItemCost fifo(const CostQuestion& question) {
     const FifoRule rule{question.rule.fixedBatches ? KindList(u"14-11-111-113-159") : question.inputs, question.inputs,
                         question.outputs, question.excludedRow, question.atOwnCost};
     const auto stock = loadMovements(sourceOf(question));
     Movements copy;
-    FifoCost cost = fifoCost(keptMovements(question, *stock, copy), rule, question.count);
+    const Movements& movements = keptMovements(question, *stock, copy);
+    FifoCost cost = fifoCost(movements, rule, question.count);
     ItemCost answer{.ageInDays = ageOf(cost.parts, question.date, *stock, stock->movements)};
 
     std::shared_ptr<const LoadedMovements> later;
@@ -145,6 +153,9 @@ ItemCost fifo(const CostQuestion& question) {
         if (!question.rule.laterOpenings) dropLaterOpenings(arrivals);
         priceShortage(cost, arrivals, rule);
         answer.ageInDays = ageOf(cost.later, question.date, *later, arrivals);
+        if (question.atOwnCost && question.count > Amount() && cost.shortage > question.count)
+            if (const StockCost owed = owedBefore(movements, arrivals, rule); owed.count < cost.priced.count)
+                cost.priced = {cost.priced.count - owed.count, cost.priced.value - owed.value};
     }
     const StockCost& priced = cost.priced;
     answer.unitCost = priced.count.isZero() ? 0 : priced.value.toDouble() / priced.count.toDouble();

@@ -94,21 +94,21 @@ TEST_F(StockCostTest, ReturnsOfLastYearsSalesLeaveTheOldestBatchWhole) {
     add(10, 1, "1405/01/02", 1, 20);
     EXPECT_EQ(value(), u"101;1010");
     add(11, 1, "1405/01/03", 1, 50);
-    EXPECT_EQ(value(), u"102;1060.4");
+    EXPECT_EQ(value(), u"102;1060");
 }
 
 // Found by a count, or back from last year's customers: what leaves costs what the stock's value loses by it.
-TEST_F(StockCostTest, MoreThanEverCameLeavesAtTheAverageFirst) {
+TEST_F(StockCostTest, WhatNoPurchaseBroughtLeavesAtTheOldestPriceFirst) {
     books.run("Delete From FactorRow");
     add(14, 23, "1405/01/01", 10, 10);
     add(11, 1, "1405/01/02", 10, 40);
     add(10, 1, "1405/01/03", 4, 90);
-    EXPECT_EQ(value(), u"24;600");
-    for (const auto& [count, rest] : {std::pair(3, "21;525"), {6, "18;480"}, {20, "4;160"}}) {
+    EXPECT_EQ(value(), u"24;540");
+    for (const auto& [count, rest] : {std::pair(3, "21;510"), {6, "18;480"}, {20, "4;160"}}) {
         const double cost = count * costOfIssue("200001", "1405/01/15", Amount(count), {});
         add(9, 1, "1405/01/04", count, 90);
         EXPECT_EQ(value(), rest);
-        EXPECT_NEAR(cost, 600 - QString(rest).section(u';', 1).toInt(), 0.01) << count;
+        EXPECT_NEAR(cost, 540 - QString(rest).section(u';', 1).toInt(), 0.01) << count;
         books.run("Delete From FactorRow Where AType=9");
     }
 }
@@ -124,6 +124,14 @@ TEST_F(StockCostTest, WhatLeftBeforeItsPurchaseCostsWhatThatPaid) {
         EXPECT_EQ(value(priceKind), u"-4;-120") << priceKind;
         books.run("Delete From FactorRow Where AType=9");
     }
+}
+
+TEST_F(StockCostTest, WhoeverTookGoodsAheadFirstGetsTheFirstPurchase) {
+    books.run("Delete From FactorRow");
+    add(9, 1, "1405/01/10", 4, 90);
+    add(11, 1, "1405/01/20", 4, 30);
+    add(11, 1, "1405/01/25", 10, 50);
+    EXPECT_EQ(costOfIssue("200001", "1405/01/15", Amount(4), {}), 50);
 }
 
 TEST_F(StockCostTest, BalancesIncludeAllCodesBelow) {

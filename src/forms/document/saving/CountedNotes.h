@@ -25,6 +25,7 @@ private:
     Goods goods() const;
     void addCounts(const Place& place, Amount difference, std::map<QString, Amount>& changes) const;
 
+    const int m_direction;
     QString m_id;  // empty: no count heeds such a document
     QString m_savedAt;
     Goods m_before;
