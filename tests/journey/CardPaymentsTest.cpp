@@ -1,5 +1,5 @@
-// The card terminal in the whole program: while the customer types his PIN, when the terminal answers too late, and
-// when the program is killed at any moment. Its other answers stand in cases/document/starter/CardPayments.cases.
+// The card terminal in the whole program: while the customer types his PIN, when it answers too late, when the program
+// is killed at any moment, and by chance. Its other answers stand in cases/document/starter/CardPayments.cases.
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
 #include "comm/terminal/UnsavedPayments.h"
