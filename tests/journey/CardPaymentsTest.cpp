@@ -1,13 +1,21 @@
-// The card terminal in the whole program: while the customer types his PIN, when the terminal answers too late, and
-// when the program is killed at any moment. Its other answers stand in cases/document/starter/CardPayments.cases.
+// The card terminal in the whole program: while the customer types his PIN, when it answers too late, when the program
+// is killed at any moment, and by chance. Its other answers stand in cases/document/starter/CardPayments.cases.
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
+#include "comm/terminal/UnsavedPayments.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
 #include "driver/States.h"
+#include "forms/document/CardMoney.h"
+#include "forms/document/DocumentWindow.h"
 #include "session/Markers.h"
+#include "session/Services.h"
 #include "support/TestTerminal.h"
 #include "support/Widgets.h"
 
+#include <QPointer>
+#include <QRandomGenerator>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 #include <QThread>
 
@@ -129,5 +137,104 @@ TEST(CardPayments, AKillAtAnyWriteLosesNone) {
     std::printf("%zu states: %d asked, %d booked\n", states.size(), asked, booked);
     EXPECT_TRUE(asked > 0 && booked > 0);
 }
+
+// Answers by chance, and knows what the terminal has given back.
+struct AnyCashier : MessageBoxes {
+    explicit AnyCashier(unsigned seed) : chance(seed), before(std::exchange(services().messages, this)) {}
+    ~AnyCashier() override { services().messages = before; }
+
+    int show(const QString&, const QString& notes, BoxIcon, BoxButtons buttons, int) override {
+        said << notes;
+        if (buttons == BoxButtons::One) return AnswerYes;
+        static const QRegularExpression back("Did the terminal give ([0-9,]+) back");
+        const bool yes = chance.bounded(4) > 0 || notes.contains("Discard") || notes.contains("Delete");
+        if (const auto match = back.match(notes); yes && match.hasMatch())
+            givenBack += match.captured(1).remove(u',').toInt();
+        return yes ? AnswerYes : AnswerNo;
+    }
+
+    QRandomGenerator chance;
+    MessageBoxes* before;
+    QStringList said;
+    int givenBack = 0;
+};
+
+// In the books, and in the list of those that the next payment names.
+int knownPayments() {
+    Amount all;
+    QStringList ids;
+    for (const QString& column : companyQuery().ExecSQL("Select CardPaid From Factor Where CardPaid>''", "CardPaid")) {
+        for (const CardMoney::Payment& payment : CardMoney::read(column).payments) ids << payment.id;
+        all += CardMoney::read(column).sum();
+    }
+    for (const UnsavedPayment& payment : unsavedPayments({}))
+        if (!ids.contains(payment.id)) all += payment.amount;
+    return all.text().toInt();
+}
+
+class AnyCard : public TestWithParam<unsigned> {};
+
+TEST_P(AnyCard, IsChargedWhatTheBooksSay) {
+    Bookkeeper::works({.language = 2, .patience = std::chrono::minutes(4)}, [](Bookkeeper& she) {
+        hasTerminal(she);
+        she.looks([] { DmLocal().OptionList.SetByName(u"UseTerminal", "yes"); });
+        she.opens("Sale invoice").looks([] {
+            AnyCashier cashier(GetParam());
+            DocumentWindow& sale = *DocumentWindow::topmost();
+            TFormInfo& form = sale.FormInfo;
+            useTestTerminal(approval);
+            const int before = takenAtTerminal();
+            const auto any = [&](const QStringList& texts) { return texts[cashier.chance.bounded(texts.size())]; };
+            const auto presses = [&](int key, Qt::KeyboardModifiers held = {}) {
+                activate(&sale);
+                typeKey(key, held);
+            };
+            const auto costs = [&](const QString& price) {
+                form.Grid->SetByField(u"MaterialCode", 1, "99001");
+                form.Grid->SetByField(u"MaterialName", 1, "repair");
+                form.Grid->SetByField(u"FCount", 1, "1");
+                form.Grid->SetByField(u"Fi", 1, price);
+                form.Grid->placeCursor(1, 1);
+                sale.runEvent({"ReferenceGo", "Reference", "1", "Price"});
+            };
+            QStringList done;
+            for (int step = 0; step < 200; ++step) {
+                const int work = cashier.chance.bounded(10);
+                done << QString::number(work);
+                if (work == 0 || step == 0) {
+                    presses(Qt::Key_N, Qt::ControlModifier);
+                    form.SetValue("Master.SubjectCode", any({"103001", "103002", "103003"}));
+                    costs(any({"8000", "10000", "11900"}));
+                } else if (work == 1) {
+                    costs(any({"8000", "10000", "11900"}));
+                } else if (work == 2 || work == 3) {
+                    presses(work == 2 ? Qt::Key_F4 : Qt::Key_F5);
+                    presses(Qt::Key_S, Qt::ControlModifier);
+                } else if (work == 4) {
+                    presses(Qt::Key_PageUp, Qt::ControlModifier);
+                } else if (work == 5) {
+                    presses(Qt::Key_Delete, Qt::ShiftModifier);
+                } else if (work == 6) {
+                    presses(Qt::Key_S, Qt::ControlModifier);
+                } else {
+                    useTestTerminal(any({approval, approval, "$POSBUY,51"}).toUtf8(), 0, any({"", "twice"}).toUtf8());
+                    presses(Qt::Key_K, Qt::ControlModifier);
+                }
+                ASSERT_EQ(takenAtTerminal() - before - cashier.givenBack, knownPayments())
+                    << done.join(u' ').toStdString() << '\n'
+                    << cashier.said.mid(std::max<qsizetype>(0, cashier.said.size() - 6)).join(u'\n').toStdString();
+                ASSERT_EQ(inBooks("Select FactorNum From Factor Where C1<>C2+C3+C5 Or C2<0"), QStringList());
+            }
+            std::printf("%d taken, %d given back\n", takenAtTerminal() - before, cashier.givenBack);
+        });
+        she.isIn("Sale invoice").looks([] {
+            AnyCashier leaves(1);
+            for (QPointer sale = DocumentWindow::topmost(); sale && sale->isVisible();) sale->close();
+        });
+        she.isInMainWindow();
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, AnyCard, Range(1U, 4U));
 
 }  // namespace

@@ -46,5 +46,5 @@ void cardMoneyStored(DocumentCall& call);  // with the document
 // Deleted or cancelled documents leave their payments to a sale that is entered again.
 void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders);
 
-bool hasDocument(const DocumentCall& call,
-                 const QString& paymentId);  // the program ended before it was taken off the list
+// Whether a stored sale has it: the program ended before it was taken off the list.
+bool hasDocument(const DocumentCall& call, const QString& paymentId);
