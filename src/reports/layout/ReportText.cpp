@@ -157,6 +157,7 @@ QString reasonAgainst(const ReportText& report) {
 }
 
 QStringList reportTextLines(const ReportText& report) {
+    if (const QString reason = reasonAgainst(report); !reason.isEmpty()) throw std::runtime_error(reason.toStdString());
     QStringList lines{QString::number(report.objectId), "ReportHeader", rowLine(report.header), "MainMenu"};
     for (const TDualList& menu : report.menus) lines += rowLine(menu);
     lines += "ReportDetail";

@@ -16,7 +16,8 @@ struct ReportText {
 std::optional<ReportText> readReportText(const QStringList& lines);  // nothing when they are no layout
 // Why a layout from outside isn't taken: it would be a window, or do more than read its rows. Empty: it may come in.
 QString reasonAgainst(const ReportText& report);
-// Throws for a value that a line can't hold: one with "|", or with a line break outside a statement.
+// Throws for a layout that couldn't come in again, and for a value that a line can't hold: one with "|", or with a line
+// break outside a statement.
 QStringList reportTextLines(const ReportText& report);
 void writeReportFile(const QString& path, const QStringList& lines);  // UTF-8; whole or not at all
 
