@@ -213,7 +213,7 @@ private:
     const bool m_isTill;
 };
 
-TEST(OfficeDay, DISABLED_Person) {
+TEST(OfficePerson, DISABLED_Works) {
     const QString folder = qEnvironmentVariable(shopVariable);
     const int number = qEnvironmentVariableIntValue(personVariable);
     static const QDate day = readWallClock(folder).day;
@@ -237,7 +237,7 @@ struct PersonsProgram {
         process.setProcessEnvironment(environment);
         process.setProcessChannelMode(QProcess::MergedChannels);
         process.start(QCoreApplication::applicationFilePath(),
-                      {"--gtest_filter=OfficeDay.DISABLED_Person", "--gtest_also_run_disabled_tests"});
+                      {"--gtest_filter=OfficePerson.DISABLED_Works", "--gtest_also_run_disabled_tests"});
     }
     void listen() {
         process.waitForReadyRead(1);
@@ -255,9 +255,9 @@ int ofDay(const char* name, int otherwise) {
     return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : otherwise;
 }
 
-void opensShop(Bookkeeper& she) {
+void opensShop(Bookkeeper& she, const char* kind) {
     hasAllKindsOfBusiness(she);
-    she.books("Update Dictionary Set DicValue='network' Where DicName='SoftwareKind'");
+    she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='SoftwareKind'").arg(kind));
     she.books("Update Dictionary Set DicValue='10' Where DicName='VatPercent'");
     she.looks([] {
         for (int person = 1; person < people; ++person) {
@@ -287,12 +287,12 @@ void followsReminders(Bookkeeper& she) {
         if (she.books("Select Sharh From Warning Where Tik=0 And FactorId=" + paper[0]).isEmpty()) continue;
         opensForm(she, paper[1]);
         answers(she);
-        she.presses("Ctrl+End");
+        she.isIn({}).presses("Ctrl+End");
         for (bool isThere = false; !isThere;) {
             she.looks([&] { isThere = documentOnTop()->FormInfo.GetValue(u"Master.FactorId") == paper[0]; });
             if (!isThere) she.presses("Ctrl+PgUp");
         }
-        she.presses("Ctrl+S");
+        she.isIn({}).presses("Ctrl+S");
         answers(she);
         leavesTo(she);
     }
@@ -313,14 +313,16 @@ QStringList contentOfDay(Bookkeeper& she, const QStringList& faultsBefore) {
     return content;
 }
 
-TEST(OfficeDay, LeavesTheBooksOfOnePersonWhoEnteredTheSamePapers) {
+class OfficeDay : public testing::TestWithParam<const char*> {};
+
+TEST_P(OfficeDay, LeavesTheBooksOfOnePersonWhoEnteredTheSamePapers) {
     const int wanted = ofDay("SUITE_DAY_PAPERS", 12), kills = ofDay("SUITE_DAY_KILLS", 3);
     const QTemporaryDir place;
     const QString folder = place.filePath("shop"), alone = place.filePath("alone");
     QStringList faultsBefore;  // of the stock, which no document brought
     for (const QString& each : {folder, alone})
         Bookkeeper::works({.folder = each, .language = 2}, [&](Bookkeeper& she) {
-            opensShop(she);
+            opensShop(she, GetParam());
             she.looks([&] {
                 noteGroups();
                 faultsBefore = faultsOfBooks();
@@ -381,7 +383,7 @@ TEST(OfficeDay, LeavesTheBooksOfOnePersonWhoEnteredTheSamePapers) {
             she.looks([&] { workOn(paper.date); });
             opensForm(she, paper.form);
             writesAgain(she, paper.texts);
-            she.presses("Ctrl+S");
+            she.isIn({}).presses("Ctrl+S");
             answers(she);
             leavesTo(she);
         }
@@ -391,5 +393,8 @@ TEST(OfficeDay, LeavesTheBooksOfOnePersonWhoEnteredTheSamePapers) {
     EXPECT_EQ(differenceOf(byOne, together).toStdString(), "");
     std::printf("%zu papers\n", papers.size());
 }
+
+INSTANTIATE_TEST_SUITE_P(, OfficeDay, testing::Values("network", "single"),
+                         [](const auto& kind) { return std::string(kind.param); });
 
 }  // namespace
