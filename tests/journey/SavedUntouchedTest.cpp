@@ -1,6 +1,5 @@
 // Whatever window a document is opened in, and from whatever list: saved with nothing typed, it stays as it was. Kinds
 // of documents and their openers are found in the definitions, so that a new one is tried by itself.
-#include "dialogs/MessageWindow.h"
 #include "driver/AnyPaper.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
@@ -13,15 +12,6 @@
 #include <QTemporaryDir>
 
 namespace {
-
-// Cheques that are received or issued go on in the other papers.
-bool isComplete(const TFormInfo& form, const TZyColumn& field) {
-    const GridTable& rows = *form.Grid;
-    const bool bringsCheques = !form.MasterColumn.LocateField(u"ChequeNo") && !rows.LocateField(u"MaterialCode");
-    if (field.FieldName == u"ChequeNo") return !rows.GetByField(u"FC16", wantedRows).isEmpty();
-    const int wanted = rows.LocateField(u"FC16") && bringsCheques ? 5 * wantedRows : wantedRows;
-    return field.Grid() == &rows && rows.currentRow() > wanted;
-}
 
 // Of the rows of a list those that name another document each.
 QList<int> rowsOfDocuments(const GridTable& list) {
@@ -43,19 +33,21 @@ public:
     explicit Shop(Bookkeeper& bookkeeper) : she(bookkeeper) {}
 
     void writesADocumentOfEachKind() {
-        for (const QString& form : documentForms()) {
+        for (const QString& form : documentForms(she)) {
             opensForm(she, form);
-            writes();
-            leavesTo(nullptr);
+            writesPaper(she);
+            she.presses("Ctrl+S");
+            answers(she);
+            leavesTo(she);
         }
     }
 
     void savesThemInEachWindow() {
-        for (const QString& form : documentForms()) {
+        for (const QString& form : documentForms(she)) {
             opensForm(she, form);
             she.presses("Ctrl+End");
             savesUntouched(form);
-            leavesTo(nullptr);
+            leavesTo(she);
         }
     }
 
@@ -71,7 +63,7 @@ public:
                 opensForm(she, parts[0], parts[2], parts[3]);
                 const Filter passed = passesFilter(account);
                 if (passed != Filter::NothingListed) savesEach(parts[0], parts[1]);
-                leavesTo(nullptr);
+                leavesTo(she);
                 if (passed == Filter::Passed) break;
             }
     }
@@ -79,28 +71,6 @@ public:
     int tried = 0;
 
 private:
-    QStringList documentForms() {
-        return she.books("Select Name From VOK.dbo.Objects Where Model=1 And Type In (11,19) Order By ObjectID");
-    }
-
-    void writes() {
-        for (int steps = 0; steps < 400; ++steps) {
-            bool isDone = false;
-            QString text;
-            she.looks([&] {
-                DocumentWindow* window = documentOnTop();
-                const TZyColumn* field = window ? columnWithCursor(window->FormInfo) : nullptr;
-                isDone = !field || isComplete(window->FormInfo, *field);
-                if (!isDone) text = textFor(*field, *window->FormInfo.Grid);
-            });
-            if (isDone) break;
-            if (!text.isEmpty()) she.types(text);
-            she.presses("Enter");
-            answers();
-        }
-        saves();
-    }
-
     enum class Filter { NothingListed, Passed, AskedForAccount };
     Filter passesFilter(const QString& account) {
         Filter passed = Filter::Passed;
@@ -141,7 +111,7 @@ private:
             });
             she.presses(key);
             savesUntouched(list + document);
-            leavesTo(window);
+            leavesTo(she, window);
         }
     }
 
@@ -156,43 +126,11 @@ private:
         });
         if (!isStored) return;
         ++tried;
-        const QStringList said = saves();
+        she.presses("Ctrl+S");
+        const QStringList said = answers(she);
         she.looks([&] { after = contentOfBooks(); });
         EXPECT_EQ(differenceOf(before, after).toStdString(), "") << where.toStdString();
         EXPECT_EQ(said.join(u'\n').toStdString(), "") << where.toStdString();
-    }
-
-    QStringList saves() {  // what she was told meanwhile
-        she.presses("Ctrl+S");
-        return answers();
-    }
-
-    QStringList answers() {
-        QStringList said;
-        for (int tries = 0; tries < 12; ++tries) {
-            bool isAsked = false;
-            she.looks([&] {
-                isAsked = dynamic_cast<MessageWindow*>(&topWindow());
-                if (isAsked) said << wordsIn(topWindow());
-            });
-            if (!isAsked) break;
-            she.isIn({}).presses(tries % 2 == 0 ? "Y" : "Enter");
-        }
-        said.removeDuplicates();
-        return said;
-    }
-
-    // Null: the main window.
-    void leavesTo(const QWidget* window) {
-        for (int tries = 0; tries < 12; ++tries) {
-            bool isThere = false;
-            she.looks([&] {
-                isThere = window ? &topWindow() == window : dynamic_cast<MainWindow*>(&topWindow()) != nullptr;
-            });
-            if (isThere) break;
-            she.isIn({}).presses("Esc");
-            answers();
-        }
     }
 
     Bookkeeper& she;

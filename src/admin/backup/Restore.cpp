@@ -213,9 +213,14 @@ QString fileOfDatabase(const QString& database) {
 
 // What can still be read of the old file may be newer than the copy, so it is kept in any case.
 void replaceLostDatabase(const QString& database, const QString& copy) {
+    const QString stamp = QDateTime::currentDateTime().toString(QStringLiteral("'.damaged-'yyyyMMdd-HHmmsszzz"));
     const QString file = fileOfDatabase(database);
-    if (file.isEmpty()) return replaceDatabase(database, copy);  // a new computer never had it
-    const QString kept = file + QDateTime::currentDateTime().toString(QStringLiteral("'.damaged-'yyyyMMdd-HHmmsszzz"));
+    if (file.isEmpty()) {  // a new computer never had it, or a restore was cut off before the server knew the file
+        const QString unknown = DmLocal().server().dataFolder() + u'/' + database + QStringLiteral("_data.mdf");
+        if (QFile::exists(unknown)) moveDatabaseFile(unknown, unknown + stamp);
+        return replaceDatabase(database, copy);
+    }
+    const QString kept = file + stamp;
     try {
         if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);  // others may have it open
     } catch (const sqlserver::Error& error) {

@@ -2,8 +2,10 @@
 
 #include "Bookkeeper.h"
 #include "Screen.h"
+#include "dialogs/MessageWindow.h"
 #include "forms/document/DocumentWindow.h"
 #include "session/Services.h"
+#include "shell/window/MainWindow.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
@@ -45,6 +47,22 @@ QString nextCheque(const TZyColumn& box, const GridTable& rows) {
     return numbers.value(0);
 }
 
+// Cheques that are received or issued go on in the other papers.
+bool isComplete(const TFormInfo& form, const TZyColumn& field) {
+    const GridTable& rows = *form.Grid;
+    const bool bringsCheques = !form.MasterColumn.LocateField(u"ChequeNo") && !rows.LocateField(u"MaterialCode");
+    if (field.FieldName == u"ChequeNo") return !rows.GetByField(u"FC16", wantedRows).isEmpty();
+    const int wanted = rows.LocateField(u"FC16") && bringsCheques ? 5 * wantedRows : wantedRows;
+    return field.Grid() == &rows && rows.currentRow() > wanted;
+}
+
+void types(Bookkeeper& she, const QString& text) {
+    she.isIn({});
+    if (!text.isEmpty()) she.types(text);
+    she.presses("Enter");
+    answers(she);
+}
+
 }  // namespace
 
 QString textFor(const TZyColumn& field, const GridTable& rows) {
@@ -74,6 +92,10 @@ void opensForm(Bookkeeper& she, const QString& form, const QString& option1, con
     she.isIn({});
 }
 
+QStringList documentForms(Bookkeeper& she) {
+    return she.books("Select Name From VOK.dbo.Objects Where Model=1 And Type In (11,19) Order By ObjectID");
+}
+
 DocumentWindow* documentOnTop() {
     return dynamic_cast<DocumentWindow*>(&topWindow());
 }
@@ -82,4 +104,53 @@ const TZyColumn* columnWithCursor(TFormInfo& form) {
     const QString place = fieldWithCursor();
     return place.startsWith(u"Master.") ? form.MasterColumn.ColumnByField(place.mid(7))
                                         : form.Grid->ColumnByField(place);
+}
+
+QStringList writesPaper(Bookkeeper& she) {
+    constexpr int mostSteps = 400;
+    QStringList typed;
+    while (typed.size() < mostSteps) {
+        bool isDone = false;
+        QString text;
+        she.looks([&] {
+            DocumentWindow* window = documentOnTop();
+            const TZyColumn* field = window ? columnWithCursor(window->FormInfo) : nullptr;
+            isDone = !field || isComplete(window->FormInfo, *field);
+            if (!isDone) text = textFor(*field, *window->FormInfo.Grid);
+        });
+        if (isDone) break;
+        types(she, text);
+        typed << text;
+    }
+    return typed;
+}
+
+void writesAgain(Bookkeeper& she, const QStringList& texts) {
+    for (const QString& text : texts) types(she, text);
+}
+
+QStringList answers(Bookkeeper& she) {
+    QStringList said;
+    for (int tries = 0; tries < 12; ++tries) {
+        bool isAsked = false;
+        she.looks([&] {
+            isAsked = dynamic_cast<MessageWindow*>(&topWindow());
+            if (isAsked) said << wordsIn(topWindow());
+        });
+        if (!isAsked) break;
+        she.isIn({}).presses(tries % 2 == 0 ? "Y" : "Enter");
+    }
+    said.removeDuplicates();
+    return said;
+}
+
+void leavesTo(Bookkeeper& she, const QWidget* window) {
+    for (int tries = 0; tries < 12; ++tries) {
+        bool isThere = false;
+        she.looks(
+            [&] { isThere = window ? &topWindow() == window : dynamic_cast<MainWindow*>(&topWindow()) != nullptr; });
+        if (isThere) break;
+        she.isIn({}).presses("Esc");
+        answers(she);
+    }
 }

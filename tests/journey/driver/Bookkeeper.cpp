@@ -1,5 +1,6 @@
 #include "Bookkeeper.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/users/AtWork.h"
 
 #include "Screen.h"
 #include "Turns.h"
@@ -76,6 +77,7 @@ void Bookkeeper::works(const Workplace& place, const std::function<void(Bookkeep
     } catch (const Stuck& stuck) {
         ADD_FAILURE_AT(stuck.line.file_name(), int(stuck.line.line())) << stuck.what;
     }
+    signOut();  // as if the program had ended
     for (QWidget* left : QApplication::topLevelWidgets()) left->hide();
     QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
 }

@@ -1,0 +1,118 @@
+// The former computer is gone, and its backup is restored on a new one: wherever that is cut off, the next start
+// finishes it, or the same restore is offered again. Then users, companies, books and pictures are there, and the
+// starter's empty books aren't.
+#include "admin/backup/Backup.h"
+#include "catalog/DmLocal.h"
+#include "catalog/users/PasswordHash.h"
+#include "dialogs/pictures/Attachments.h"
+#include "driver/States.h"
+#include "session/Session.h"
+#include "session/SettingsFile.h"
+#include "support/QtPrinters.h"
+#include "toolkit/values/Scrambler.h"
+#include "toolkit/values/Texts.h"
+
+#include <gtest/gtest.h>
+#include <QCoreApplication>
+#include <QDir>
+#include <QProcess>
+#include <QTemporaryDir>
+
+namespace {
+
+constexpr char backupVariable[] = "SUITE_FORMER_BACKUP", watchVariable[] = "SUITE_WATCHES";
+
+void setPassword(Bookkeeper& she, const char* password) {
+    she.looks([=] {
+        DmLocal().connection().run(sql("Update Users Set U1=%s,U2=%s Where U11=101",
+                                       ScrambleText("owner", setting(Setting::CipherKey)), hashPassword(password)));
+    });
+}
+
+// Its books have another name than those of a new installation.
+void backUpFormerComputer(const QString& folder, const QString& backups) {
+    Bookkeeper::works({folder}, [&](Bookkeeper& she) {
+        she.opens("دریافت نقد").enters({"103001", "@Price", "300"}).presses("Ctrl+S Esc").isInMainWindow();
+        setPassword(she, "former");
+        she.looks([&] {
+            DmLocal().connection().run("Insert Into Users(U5,U2) Values('Sara','x')");
+            DmLocal().connection().run("Update MenuProgram Set AppPath='Former' Where AppPath<>''");
+            session().CurrentDatabaseName = "Former";
+            QDir().mkpath(attachmentFolder());
+            QFile picture(attachmentFolder() + "/scan.png");
+            ASSERT_TRUE(picture.open(QIODevice::WriteOnly) && picture.write("x") == 1);
+            QString result;
+            BackupCompanyDatabase(backups, result);
+            ASSERT_EQ(result, "");
+        });
+    });
+}
+
+TEST(NewComputer, DISABLED_Restores) {
+    Bookkeeper::works(whereVictimWorks(), [](Bookkeeper& she) {
+        she.isInMainWindow().chooses("بازگرداندن پشتیبان").isIn("انتخاب فایل پشتیبان");
+        she.presses("Ctrl+A").enters({qEnvironmentVariable(backupVariable)});
+        she.reads("کنار این پشتیبان").presses("Y").isIn("رایانهٔ قبلی").types("former");
+        if (qEnvironmentVariableIsSet(watchVariable)) she.looks(watchWrites);
+        she.presses("Enter").reads("همه چیز برگشت").looks(endWatch);
+    });
+}
+
+void restoresAgain(const QString& folder) {
+    QProcess program;
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert("SUITE_VICTIM_FOLDER", folder);
+    program.setProcessEnvironment(environment);
+    program.setProcessChannelMode(QProcess::MergedChannels);
+    program.start(QCoreApplication::applicationFilePath(),
+                  {"--gtest_filter=NewComputer.DISABLED_Restores", "--gtest_also_run_disabled_tests"});
+    const bool isDone = program.waitForFinished(60'000) && program.exitCode() == 0;
+    EXPECT_TRUE(isDone) << program.readAll().data();
+}
+
+TEST(NewComputer, FinishesARestoreThatWasCutOffAnywhere) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer's library must be loaded first";
+#endif
+    const int every = qEnvironmentVariableIsSet("SUITE_EVERY") ? qEnvironmentVariableIntValue("SUITE_EVERY") : 10;
+    const QTemporaryDir place;
+    const QString folder = place.filePath("data"), backups = place.filePath("backups");
+    QDir().mkpath(backups);
+    backUpFormerComputer(place.filePath("former"), backups);
+    Bookkeeper::works({folder}, [](Bookkeeper& she) { setPassword(she.isInMainWindow(), "new"); });
+    qputenv(backupVariable, QDir(backups).entryInfoList({"*.Vok"}).value(0).filePath().toUtf8());
+    qputenv(watchVariable, "1");
+    std::vector<std::pair<int, Files>> states;
+    int seen = 0;
+    const int calls = eachState("NewComputer.DISABLED_Restores", folder, [&](int call, const Files& files) {
+        if (seen++ % every == 0) states.emplace_back(call, files);
+    });
+    qunsetenv(watchVariable);
+    int repeated = 0;
+    for (const auto& [call, files] : states) {
+        write(files, folder);
+        const auto areUsersBack = [&] {
+            bool areBack = false;
+            Bookkeeper::works({folder}, [&](Bookkeeper& she) {
+                areBack = !she.isInMainWindow().books("Select U5 From VOK.dbo.Users Where U5='Sara'").isEmpty();
+            });
+            return areBack;
+        };
+        if (!areUsersBack()) {
+            ++repeated;
+            restoresAgain(folder);
+        }
+        ASSERT_TRUE(areUsersBack()) << "call " << call << " of " << calls;
+        Bookkeeper::works({folder}, [&](Bookkeeper& she) {
+            EXPECT_EQ(she.isInMainWindow().books("Select C1 From Factor"), QStringList{"300"}) << call;
+            she.looks([&] {
+                EXPECT_TRUE(QFile::exists(attachmentFolder() + "/scan.png")) << call;
+                EXPECT_FALSE(DmLocal().server().hasCatalog("VOKSimple")) << call;
+            });
+        });
+        EXPECT_EQ(QDir(folder + "/databases").entryList({"VOKSimple_data*", "*.unfinished"}), QStringList()) << call;
+    }
+    std::printf("%d calls, %d states, %zu tried, %d repeated\n", calls, seen, states.size(), repeated);
+}
+
+}  // namespace
