@@ -51,7 +51,7 @@ TEST_F(Preview, TurnsPagesFindsAndClosesWithoutCounting) {
 // Older versions kept "whole page" whenever a preview was closed.
 TEST_F(Preview, OpensLegiblyUntilSomebodyChoosesOtherwise) {
     setSetting("Preview", "Zoom", "0");
-    const auto sees = [&](const QString& zoom, Qt::Key then = Qt::Key_Escape) {
+    const auto sees = [&](const QString& zoom, Qt::Key then = Qt::Key_Home) {
         answers.then("zoom", [=](QWidget& window) {
             EXPECT_EQ(window.findChild<QComboBox*>()->currentText(), zoom);
             typeKey(then);
@@ -59,9 +59,9 @@ TEST_F(Preview, OpensLegiblyUntilSomebodyChoosesOtherwise) {
         });
         preview();
     };
+    sees("عرض صفحه");  // this screen is narrower than the paper
+    sees("عرض صفحه", Qt::Key_Plus);
     sees("100%");
-    sees("100%", Qt::Key_Plus);
-    sees("125%");
 }
 
 TEST_F(Preview, StandsOverTheWindowThatOpensIt) {  // which may stay on top of all others

@@ -29,7 +29,7 @@ TEST_F(StoredReport, InvoiceOfTwoPagesCarriesItsTotal) {
     EXPECT_SHOWS(invoice.text(1), "نقل از صفحه قبل" + carried);
     EXPECT_EQ(invoice.text().count("عدد"), 45);
     EXPECT_SHOWS(invoice.text(0), "1 | 110200 | نام (ABC 12) | عدد | 2 | 500,000 | 1,000,000");
-    EXPECT_SHOWS(invoice.text(1), "مبلغ نهایی | 44,900,000");
+    EXPECT_SHOWS(invoice.text(1), "مبلغ نهایی (ریال) | 44,900,000");
     EXPECT_SHOWS(invoice.text(1), "مانده برگه: -1,250");
     EXPECT_LACKS(invoice.text(), "ارزش افزوده");
     EXPECT_LACKS(invoice.text(), "کارت");
@@ -105,7 +105,7 @@ TEST_F(StoredReport, EnglishReadsFromTheLeft) {
     savePage(invoice, 0, "invoice-english");
     EXPECT_FALSE(invoice.pages->page(0).rightToLeft);
     EXPECT_SHOWS(invoice.text(), "No. | Code | Item | Unit | Qty | Unit price | Amount");
-    EXPECT_SHOWS(invoice.text(), "Amount due | 4,900,000");
+    EXPECT_SHOWS(invoice.text(), "Amount due (rials) | 4,900,000");
 }
 
 TEST_F(StoredReport, OnlyRealPrintsAreCounted) {

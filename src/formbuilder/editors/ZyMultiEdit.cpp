@@ -113,11 +113,16 @@ void TZyMultiEdit::fitFigures() {
     if (fitting != font()) setFont(fitting);
 }
 
-// Without the cursor a quantity has its separators, and a date without a day is none. The text stays: typing goes on
-// from there, and scripts read it.
+// Without the cursor a quantity has its separators, a date without a day is none, and a long text ends in "…". The text
+// stays: typing goes on from there, and scripts read it.
+QString TZyMultiEdit::paintedText() const {
+    if (hasFocus() || isRefused()) return text();
+    if (isDate() || isQuantity(column())) return ::shownText(column(), text());
+    return column().isNumber() ? text() : fontMetrics().elidedText(text(), Qt::ElideRight, room());
+}
+
 void TZyMultiEdit::paintEvent(QPaintEvent* event) {
-    const bool differs = isDate() || isQuantity(column());
-    const QString shown = differs && !hasFocus() && !isRefused() ? ::shownText(column(), text()) : text();
+    const QString shown = paintedText();
     if (shown == text()) return QLineEdit::paintEvent(event);
     QStyleOptionFrame option;
     initStyleOption(&option);
@@ -125,8 +130,8 @@ void TZyMultiEdit::paintEvent(QPaintEvent* event) {
     style()->drawPrimitive(QStyle::PE_PanelLineEdit, &option, &painter, this);
     const QRect inside = style()->subElementRect(QStyle::SE_LineEditContents, &option, this).adjusted(2, 1, -2, 0);
     painter.setPen(palette().color(QPalette::Text));
-    painter.setLayoutDirection(Qt::LeftToRight);
-    painter.drawText(inside, int(alignment()) | Qt::TextSingleLine, shown);
+    painter.setLayoutDirection(readingDirection(shown));
+    painter.drawText(inside, int(alignment() | Qt::AlignAbsolute) | Qt::TextSingleLine, shown);
 }
 
 // A text that is cut off is shown whole.

@@ -44,6 +44,7 @@ private:
     void limitTyping(const QString& shown);
     void fitFigures();
     int room() const;  // for the text
+    QString paintedText() const;
     void textWasChanged(const QString& text);
     bool isTypedNumber() const;
     QString faultOfNumber() const;

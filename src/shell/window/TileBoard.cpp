@@ -280,9 +280,12 @@ void TileBoard::place() {
         m_tiles[i]->setGeometry(place);
         bottom = std::max(bottom, place.bottom());
     }
-    const int noteHeight = std::max(3 * tileHeight + 2 * gap, std::min(bottom, 2000) - headHeight + 1);
+    const int leastNote =
+        std::clamp(viewport()->height() - headHeight - gap, 2 * tileHeight + gap, 3 * tileHeight + 2 * gap);
+    const int noteHeight = std::max(leastNote, std::min(bottom, 2000) - headHeight + 1);
     QRect side(rightToLeft ? sideMargin : width - sideMargin - noteWidth, headHeight, noteWidth, noteHeight);
     m_note->setVisible(withNote);
+    if (withNote) bottom = std::max(bottom, side.bottom());
     m_users->setVisible(withNote && m_withUsers);
     m_users->setGeometry(side.left(), side.bottom() + 1 + gap, noteWidth, usersHeight);
     if (m_users->isVisibleTo(this)) bottom = std::max(bottom, m_users->geometry().bottom());

@@ -47,6 +47,15 @@ bool isFigure(const QString& text) {
 
 const QString leftOut = QStringLiteral("…");
 
+// A number that the cut goes through is left out with the rest.
+QString withoutEnd(const QString& text, const QFontMetrics& metrics, int room) {
+    const QString cut = metrics.elidedText(text, Qt::ElideRight, room);
+    qsizetype end = cut.size() - leftOut.size();
+    if (cut == text || end <= 0 || !text[end].isDigit()) return cut;
+    while (end > 0 && !text[end - 1].isSpace() && !text[end - 1].isLetter()) --end;
+    return end > 0 ? text.left(end) + leftOut : leftOut;
+}
+
 // "Card payment of sale invoice 12": its number tells it from the next one, so the words before it give way.
 QString elided(const QString& text, const QFontMetrics& metrics, int room) {
     constexpr int longestNumber = 12;
@@ -54,8 +63,8 @@ QString elided(const QString& text, const QFontMetrics& metrics, int room) {
     const bool isNumber = last.size() <= longestNumber && last.size() < text.size() && isFigure(last) &&
                           std::ranges::any_of(last, [](QChar letter) { return letter.isDigit(); });
     const int rest = room - (isNumber ? metrics.horizontalAdvance(u' ' + last) : 0);
-    if (!isNumber || rest < room / 2) return metrics.elidedText(text, Qt::ElideRight, room);
-    return metrics.elidedText(text.chopped(last.size() + 1), Qt::ElideRight, rest) + u' ' + last;
+    if (!isNumber || rest < room / 2) return withoutEnd(text, metrics, room);
+    return withoutEnd(text.chopped(last.size() + 1), metrics, rest) + u' ' + last;
 }
 
 struct LineKey {

@@ -192,8 +192,12 @@ TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
     type(window, "TxtFactorNote", QStringLiteral("كالا"));
     EXPECT_EQ(editorOf(window, "TxtFactorNote").shownText(), QStringLiteral("کالا"));
 
+    const auto* note = dynamic_cast<QLineEdit*>(editorOf(window, "TxtFactorNote").widget());
+    EXPECT_EQ(note->cursorPosition(), note->text().size());
+
     // Codes are found whatever keyboard or program they come from.
     type(window, "TxtSubjectCode", QStringLiteral("۱۰۳٠٠۲"));
+    EXPECT_EQ(note->cursorPosition(), 0);  // a long text shows its beginning
     EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.SubjectCode")), QStringLiteral("103002"));
     QGuiApplication::clipboard()->setText(QStringLiteral("۱۰۳۰۰۱\r\n"));
     typeKey(Qt::Key_A, Qt::ControlModifier);
