@@ -54,18 +54,23 @@ public:
         return {&Shop::takesOrder,   &Shop::takesOrder,  &Shop::changesCustomer, &Shop::sellsForMoney,
                 &Shop::takesDollars, &Shop::delivers,    &Shop::delivers,        &Shop::sells,
                 &Shop::takesBack,    &Shop::takesBack,   &Shop::takesCash,       &Shop::settlesAGroup,
-                &Shop::takesCheque,  &Shop::chequeFails, &Shop::renames};
+                &Shop::takesCheque,  &Shop::chequeFails, &Shop::renames,         &Shop::givesNote,
+                &Shop::givesNote,    &Shop::billsNotes,  &Shop::billsNotes,      &Shop::takesFromBoth,
+                &Shop::correctsCash};
     }
     static QList<Work> thatNeedNoOrder() {
-        return {&Shop::sells, &Shop::takesBack, &Shop::takesCash, &Shop::takesCheque, &Shop::settlesAGroup};
+        return {&Shop::sells,         &Shop::takesBack,     &Shop::takesCash,   &Shop::takesCheque,
+                &Shop::settlesAGroup, &Shop::takesFromBoth, &Shop::correctsCash};
     }
     static QList<Work> inTheNewYear() {
-        return thatNeedNoOrder() << &Shop::delivers << &Shop::delivers << &Shop::chequeFails << &Shop::chequeFails;
+        return thatNeedNoOrder() << &Shop::delivers << &Shop::delivers << &Shop::givesNote << &Shop::billsNotes
+                                 << &Shop::chequeFails << &Shop::chequeFails;
     }
 
     // Open orders go along. Papers begin anew there.
     void opensNewYear() {
         m_there.orders = m_here.orders;
+        m_there.notes = m_here.notes;
         carriesOver(she).reads("1406").presses("Enter");
     }
 
@@ -92,6 +97,14 @@ public:
             "r.FacCode=l.FacCode Join Factor f On f.FactorId=l.FactorId");
         found.sort();
         EXPECT_EQ(found, expected);
+
+        for (const auto& [mark, rest] : m_here.notes)
+            EXPECT_EQ(
+                she.books(
+                    "Select IsNull(Sum(l.Rest),0) From OpenNoteLines l Join Factor f On f.FactorId=l.FactorId Where "
+                    "f.SubjectCode='" +
+                    mark.first + "' And l.MaterialCode='" + mark.second + "'"),
+                QStringList{QString::number(rest)});
 
         // What came back in parts, by weight and with its VAT, is the whole amount.
         for (const Paper& invoice : std::as_const(m_here.invoices)) {
@@ -228,7 +241,65 @@ private:
         she.opens("دریافت نقد")
             .enters({customer, "@Price", QString::number(dice.between(1, 40) * 100), "@FC5", invoice});
         she.presses("Ctrl+S Esc").isInMainWindow();
+        m_here.lastCash = customer;
         says("cash of " + customer + " for invoice " + invoice);
+    }
+
+    void correctsCash() {
+        if (m_here.lastCash.isEmpty()) return;
+        she.opens("دریافت نقد").presses("Ctrl+End");
+        if (dice.percent(30)) {
+            she.presses("Shift+Del").reads("حذف").presses("Y");
+            m_here.lastCash.clear();
+        } else {
+            she.enters({"@Price", QString::number(dice.between(1, 40) * 100)}).presses("Ctrl+S");
+        }
+        she.presses("Esc").isInMainWindow();
+        says("corrected the last cash");
+    }
+
+    void takesFromBoth() {
+        she.opens("دریافت گروهی");
+        for (const QString& customer : customers())
+            she.enters({"@SubjectCode", customer, "@Price", QString::number(dice.between(1, 9) * 100), "@SubjectCode"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        says("cash of both");
+    }
+
+    void givesNote() {
+        const QString customer = dice.oneOf(customers());
+        she.opens("حواله تحویل").enters({customer});
+        for (const Line& line : lines()) {
+            she.enters({"@MaterialCode", line.item, "@FCount", QString::number(line.left), "@MaterialCode"});
+            m_here.notes[{customer, line.item}] += line.left;
+        }
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        says("note for " + customer);
+    }
+
+    // One row an item; of the first one sometimes less.
+    void billsNotes() {
+        const QString customer = dice.oneOf(customers());
+        if (m_here.notes[{customer, "100001"}] + m_here.notes[{customer, "100002"}] <= 0) return;
+        she.opens("فاکتور از حواله‌ها")
+            .enters({customer})
+            .presses("F3")
+            .isIn("انتخاب حواله‌ها")
+            .presses("Ctrl+A Enter");
+        she.isIn("فاکتور از حواله‌ها");
+        if (dice.percent(60)) she.enters({"@FCount", "0.5"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        Paper invoice{lastNumber(9), customer, {}};
+        for (const QString& row :
+             she.books(QStringLiteral("Select MaterialCode,Fi,FCount From FactorRow Where SType=1 And AType=9 And "
+                                      "FactorNum=%1 Order By FacCode")
+                           .arg(invoice.number))) {
+            const QStringList cells = row.split(" | ");
+            invoice.lines << Line{cells[0], cells[1].toInt(), cells[2].toDouble()};
+            m_here.notes[{customer, cells[0]}] -= cells[2].toDouble();
+        }
+        m_here.invoices << invoice;
+        says(QStringLiteral("invoice %1 of notes").arg(invoice.number));
     }
 
     void takesCheque() {
@@ -286,6 +357,7 @@ private:
                      QString::number(paid), "@FC5", QString::number(invoice->number)});
         she.presses("Ctrl+S Esc").isInMainWindow();
         invoice->lines[0].left -= paid;
+        m_here.lastCash.clear();
         m_ratesGave[invoice->customer] += paid * (rate - dollar);
         says(QStringLiteral("%1 dollars at %2 for invoice %3").arg(paid).arg(rate).arg(invoice->number));
     }
@@ -328,6 +400,8 @@ private:
     Dice dice;
     struct Papers {  // of one year
         QList<Paper> orders, invoices, forDollars;
+        std::map<std::pair<QString, QString>, double> notes;  // what each customer got of each item without an invoice
+        QString lastCash;                                     // "" if it was dollars
     };
     Papers m_here, m_there;
     QList<Cheque> m_cheques;
