@@ -121,6 +121,11 @@ public:
              she.books("Select SubjectCode,Sum(Bedehkar)-Sum(Bestankar) From Documents Where SubjectCode Like "
                        "'103%' And SubjectCode<>'103001' And IsNull(NotUse,'')<>'1' Group By SubjectCode"))
             owed[row.section(" | ", 0, 0)] += row.section(" | ", 1).toDouble();
+        QStringList due;
+        for (const auto& [code, balance] : owed)
+            if (const double debt = balance + m_ratesGave[code]; debt > 0)
+                due << code + " | " + QString::number(debt, 'f', 0);
+        EXPECT_EQ(she.books("Select SubjectCode,Balance From DebtMessages Order By SubjectCode"), due);
         for (const QString& row : she.books("Select FC10,Price From ChequePlaces Where FC7='104002'"))
             owed[row.section(" | ", 0, 0)] += row.section(" | ", 1).toDouble();
         she.looks([&] {
@@ -417,8 +422,8 @@ void opensTheShop(Bookkeeper& she) {
         "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values ('100001','tea','kg',80,100,'10'),"
         "('100002','rice','kg',50,90,'10')");
     she.books(
-        "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103'),('103003','Mina','103'),"
-        "('301001','Mehr','301')");
+        "Insert Into Subject (SubjectCode,SubjectName,ParentCode,Mobile) Values ('103002','Reza','103','1'),('103003','Mina','103','2'),"
+        "('301001','Mehr','301','')");
     she.books(
         "Insert Into FactorRow (SanadYear,SType,AType,FactorNum,FactorDate,AnbarColCode,MaterialCode,FCount,FCountSign,Fi,Price) "
         "Select 1405,1,114,1,'1405/01/01','101',MaterialCode,9999,9999,50,499950 From Material Where MaterialCode Like '10000_'");
