@@ -151,6 +151,17 @@ CREATE TABLE CarriedCheque (
   Tick nvarchar(50), Tick3 nvarchar(50)        -- the invoice that it pays, joint-settlement group
 );
 
+-- What each customer owed (above 0) or had to his credit beside these, without what rates have changed: all whose invoices were
+-- looked at, those with neither as 0.
+CREATE TABLE CarriedRest (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  SanadYear int,                               -- year
+  SubjectCode nvarchar(50),                    -- customer
+  Amount float DEFAULT 0,                      -- amount
+  ExchangeName nvarchar(50),                   -- its currency, if it is in one
+  AmountEx float DEFAULT 0                     -- the amount in it
+);
+
 -- Whose customers they were by their last invoice.
 CREATE TABLE CarriedAgent (
   Id int IDENTITY(1,1) PRIMARY KEY,            -- row key

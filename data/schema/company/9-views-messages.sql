@@ -1,15 +1,32 @@
 -- What customers are told by short message. Names of the columns are those that the sending commands read.
 
--- What is left in the books of a currency of which customers have paid all: a rate's difference, and no debt. Vouchers (0) and
--- openings (14) without an amount in it book nothing else; a receipt without one is rials.
+-- What customers' accounts hold of changed rates, which is no debt: a payment in a currency counts at the rate of what they
+-- owe in it. Vouchers (0) and openings (14) without an amount in it book nothing else; a receipt without one is rials. What
+-- came from the year before stands in CarriedInvoice and its kin as it is owed.
 CREATE VIEW RateRests AS SELECT
   SubjectCode, SUM(Rest) AS Rest
-FROM (SELECT SubjectCode, ExchangeName, SUM(Bedehkar) - SUM(Bestankar) AS Rest
-  FROM Documents
-  WHERE ExchangeName > '' AND SubjectCode LIKE '103%' AND ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
-    AND (BedehkarEx <> 0 OR BestankarEx <> 0 OR ISNULL(AType, 0) IN (0, 14))
-  GROUP BY SubjectCode, ExchangeName
-  HAVING ABS(SUM(ISNULL(BedehkarEx, 0)) - SUM(ISNULL(BestankarEx, 0))) < 0.005) c
+FROM (SELECT SubjectCode, CASE WHEN OwedEx <= 0 THEN 0 WHEN PaidEx <= OwedEx THEN Owed * PaidEx / OwedEx - Paid
+      ELSE Owed - Paid * OwedEx / PaidEx END + Changed AS Rest
+  FROM (SELECT SubjectCode, ExchangeName, SUM(CASE WHEN AmountEx > 0 THEN Amount ELSE 0 END) AS Owed,
+      SUM(CASE WHEN AmountEx > 0 THEN AmountEx ELSE 0 END) AS OwedEx,
+      SUM(CASE WHEN AmountEx < 0 THEN -Amount ELSE 0 END) AS Paid,
+      SUM(CASE WHEN AmountEx < 0 THEN -AmountEx ELSE 0 END) AS PaidEx,
+      SUM(CASE WHEN AmountEx = 0 THEN Amount ELSE 0 END) AS Changed
+    FROM (SELECT SubjectCode, ExchangeName, Bedehkar - Bestankar AS Amount,
+        ISNULL(BedehkarEx, 0) - ISNULL(BestankarEx, 0) AS AmountEx
+      FROM Documents
+      WHERE ExchangeName > '' AND SubjectCode LIKE '103%' AND ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
+        AND (BedehkarEx <> 0 OR BestankarEx <> 0 OR ISNULL(AType, 0) IN (0, 14))
+        AND (ISNULL(AvalDoreh, '') <> '44' OR SubjectCode NOT IN (SELECT r.SubjectCode FROM CarriedRest r))
+      UNION ALL SELECT SubjectCode, ExchangeName, Amount, AmountEx FROM CarriedInvoice
+      WHERE ExchangeName > '' AND SubjectCode IN (SELECT r.SubjectCode FROM CarriedRest r)) l
+    GROUP BY SubjectCode, ExchangeName) c
+  UNION ALL
+  SELECT r.SubjectCode, ISNULL((SELECT SUM(d.Bedehkar) - SUM(d.Bestankar) FROM Documents d WHERE d.SubjectCode = r.SubjectCode
+        AND d.SanadYear = r.SanadYear AND d.AvalDoreh = '44' AND ISNULL(d.NotUse, '') <> '1'), 0) - r.Amount
+      - ISNULL((SELECT SUM(i.Amount) FROM CarriedInvoice i WHERE i.SubjectCode = r.SubjectCode), 0)
+      + ISNULL((SELECT SUM(q.Amount) FROM CarriedCheque q WHERE q.SubjectCode = r.SubjectCode), 0)
+  FROM CarriedRest r) a
 GROUP BY SubjectCode;
 go
 

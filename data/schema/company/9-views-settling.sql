@@ -11,12 +11,19 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
   UNION ALL SELECT N'مازاد', N'Overpaid', N'زائدة') s;
 go
 
--- What a carry-over brought customers beside the invoices and cheques that it names: one line each, though every currency and
--- cost centre has a balance of its own. What is left in the books of a currency of which nothing is left is no debt.
-CREATE VIEW CarriedRests AS SELECT
-  SanadYear, SubjectCode, MIN(DocCode) AS DocCode, SUM(Rest) AS Rest,
-  CASE WHEN MIN(ExchangeName) = MAX(ExchangeName) THEN MIN(ExchangeName) ELSE '' END AS ExchangeName,
-  CASE WHEN MIN(ExchangeName) = MAX(ExchangeName) THEN SUM(RestEx) ELSE 0 END AS RestEx
+-- What a carry-over brought customers beside the invoices and cheques that it names, in the first line of their opening.
+CREATE VIEW CarriedRests AS
+SELECT r.SanadYear, r.SubjectCode, MIN(d.DocCode) AS DocCode, r.Amount AS Rest, r.ExchangeName, r.AmountEx AS RestEx
+FROM CarriedRest r LEFT JOIN Documents d ON d.SubjectCode = r.SubjectCode AND d.SanadYear = r.SanadYear AND d.AvalDoreh = '44'
+  AND ISNULL(d.NotUse, '') <> '1'
+WHERE ABS(r.Amount) > 0.0005
+GROUP BY r.SanadYear, r.SubjectCode, r.Amount, r.ExchangeName, r.AmountEx
+UNION ALL
+-- Of years that were opened before it brought that: the opening less those. What is left in the books of a currency of which
+-- nothing is left is no debt.
+SELECT SanadYear, SubjectCode, MIN(DocCode), SUM(Rest),
+  CASE WHEN MIN(ExchangeName) = MAX(ExchangeName) THEN MIN(ExchangeName) ELSE '' END,
+  CASE WHEN MIN(ExchangeName) = MAX(ExchangeName) THEN SUM(RestEx) ELSE 0 END
 FROM (SELECT SanadYear, SubjectCode, ExchangeName, MIN(DocCode) AS DocCode, SUM(Amount) AS Rest, SUM(AmountEx) AS RestEx
   FROM (SELECT SanadYear, SubjectCode, ISNULL(ExchangeName, '') AS ExchangeName, DocCode, Bedehkar - Bestankar AS Amount,
       ISNULL(BedehkarEx, 0) - ISNULL(BestankarEx, 0) AS AmountEx
@@ -27,6 +34,7 @@ FROM (SELECT SanadYear, SubjectCode, ExchangeName, MIN(DocCode) AS DocCode, SUM(
     UNION ALL SELECT SanadYear, SubjectCode, '', NULL, Amount, 0 FROM CarriedCheque) l
   GROUP BY SanadYear, SubjectCode, ExchangeName) c
 WHERE ABS(Rest) > 0.0005 AND (ExchangeName = '' OR ABS(RestEx) > 0.005)
+  AND SubjectCode NOT IN (SELECT r.SubjectCode FROM CarriedRest r)
 GROUP BY SanadYear, SubjectCode
 HAVING ABS(SUM(Rest)) > 0.0005 AND (MIN(DocCode) IS NOT NULL OR SubjectCode IN (SELECT SubjectCode FROM CarriedCheque));
 go
@@ -66,7 +74,8 @@ FROM Documents d
       = d.ColumnNum + 1 - (SELECT MIN(m.ColumnNum) FROM Documents m WHERE m.RasidNum = d.RasidNum AND ISNULL(m.NotUse, '') <> '1')
 WHERE d.SubjectCode LIKE '103%' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'
   AND (ISNULL(d.AvalDoreh, '') <> '44' OR d.SubjectCode NOT IN (SELECT i.SubjectCode FROM CarriedInvoice i)
-    AND d.SubjectCode NOT IN (SELECT q.SubjectCode FROM CarriedCheque q))
+    AND d.SubjectCode NOT IN (SELECT q.SubjectCode FROM CarriedCheque q)
+    AND d.SubjectCode NOT IN (SELECT c.SubjectCode FROM CarriedRest c))
 UNION ALL SELECT
   o.DocCode, o.SanadYear, d.SanadNum, d.SanadDate, o.SubjectCode, s.SubjectName, d.DocNote,
   CASE WHEN o.Rest > 0 THEN o.Rest ELSE 0 END, CASE WHEN o.Rest < 0 THEN -o.Rest ELSE 0 END, NULL, CAST(d.MadrakNo AS nvarchar(50)),

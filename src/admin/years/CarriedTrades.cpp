@@ -72,7 +72,7 @@ public:
         : m_books(newBooks), m_year(year), m_codes(newBooks, year) {}
 
     void renew(const InvoicesByCustomer& customers) {
-        m_books.run("Update CarriedInvoice Set Amount=0 Update CarriedCheque Set Amount=0");
+        m_books.run("Update CarriedInvoice Set Amount=0 Update CarriedCheque Set Amount=0 Delete From CarriedRest");
         for (const auto& [code, customer] : customers) {
             const QString subject = m_codes.now("Subject", code);
             QSet<QString> groups;
@@ -82,11 +82,16 @@ public:
             }
             for (const SaleInvoice& invoice : customer.invoices)
                 if (!invoice.open.isZero()) write(subject, invoice, groups.contains(invoice.group));
+            m_books.run(sql(
+                "Insert Into CarriedRest(SanadYear,SubjectCode,Amount,ExchangeName,AmountEx) Values(%n,%s,%n,%u,%n)",
+                m_year, subject, (-customer.rest.rounded(2)).toDouble(), customer.restCurrency,
+                (-customer.foreignRest).toDouble()));
         }
+        m_books.run("Delete From CarriedInvoice Where Amount=0 Delete From CarriedCheque Where Amount=0");
         // An account that was opened by hand there got nothing from here.
-        for (const char* table : {"CarriedInvoice", "CarriedCheque"})
+        for (const char* table : {"CarriedInvoice", "CarriedCheque", "CarriedRest"})
             m_books.run(
-                sql("Delete From %i Where Amount=0 Or SubjectCode In (Select d.SubjectCode From Documents d Where "
+                sql("Delete From %i Where SubjectCode In (Select d.SubjectCode From Documents d Where "
                     "d.SanadYear=%n And d.AvalDoreh='15' And IsNull(d.NotUse,'')<>'1') And SubjectCode Not In "
                     "(Select d.SubjectCode From Documents d Where d.SanadYear=%n And d.AvalDoreh='44' And "
                     "d.SubjectCode Is Not Null)",
@@ -129,12 +134,22 @@ private:
     const CarriedCodes m_codes;
 };
 
-// Invoices of years before, with what was paid for them beyond what is open.
-QStringList paidBeyond(const InvoicesByCustomer& customers) {
+// What was paid there for invoices of years before, beyond what was open. Cheques that came along may have been too
+// high.
+QStringList paidBeyond(sqlserver::Connection& newBooks, const QString& year) {
+    std::map<std::pair<QString, QString>, Amount> byCheques;  // of a customer, for a number
+    TZyQuery cheques(&newBooks);
+    for (cheques.ExecSQL("Select SubjectCode, Tick, Amount From CarriedCheque Where Tick>''"); !cheques.atEnd();
+         cheques.next())
+        byCheques[{cheques.text(0).trimmed(), cheques.text(1).trimmed()}] += amountOrZero(cheques.text(2));
     QStringList lines;
-    for (const auto& [code, customer] : customers) {
-        std::map<QString, Amount> overpaid = customer.paidWithoutInvoice;
-        for (const SaleInvoice& invoice : customer.invoices) overpaid[invoice.number] = invoice.overpaid;
+    for (const auto& [code, customer] : saleInvoices(newBooks, year)) {
+        std::map<QString, Amount> overpaid;
+        for (const auto& [number, amount] : customer.paidWithoutInvoice)
+            overpaid[number] = amount - byCheques[{code, number}];
+        for (const SaleInvoice& invoice : customer.invoices)
+            overpaid[invoice.number] =
+                invoice.overpaid - std::max(byCheques[{code, invoice.number}] - invoice.total, Amount());
         for (const auto& [number, amount] : overpaid)
             if (number.contains(u'/') && amount.rounded(4) > Amount())
                 lines += customer.name + ": " + number + " (" + FormatThousands(amount.rounded(4).text()) + u')';
@@ -212,7 +227,7 @@ void carryInvoices(sqlserver::Connection& newBooks, const QString& year) {
     sqlserver::Transaction transaction(newBooks);
     SettlementCarrier(newBooks, year).renew(customers);
     transaction.commit();
-    warn(paidTwice, paidBeyond(saleInvoices(newBooks, year)));
+    warn(paidTwice, paidBeyond(newBooks, year));
 }
 
 void carryLeave(sqlserver::Connection& newBooks, const QString& year, const QString& perMonth) {

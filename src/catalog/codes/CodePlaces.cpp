@@ -51,7 +51,7 @@ constexpr Row rows[] = {
     {"Subject", cheques, "F4/F5 F11/F12 F18/F19 F26/F27"},
     {"Subject", "Serial", "SubjectCode_O/SubjectName_O"},
     {"Subject", "LoanInstalment", "SubjectCode"},
-    {"Subject", "CarriedDebt CarriedConsignment CarriedInvoice CarriedCheque CarriedLeave", "SubjectCode"},
+    {"Subject", "CarriedDebt CarriedConsignment CarriedInvoice CarriedCheque CarriedRest CarriedLeave", "SubjectCode"},
     {"Subject", "VerifyOpen", "SubjectCode", WithEntries, Goes},  // what the bank's statements left open
     {"Subject", "CarriedAgent", "SubjectCode", WithBoth, Goes},
     {"Subject", "Vam", "OtherFreeCode", WithEntries, Keeps, ofAccounts},

@@ -63,6 +63,16 @@ public:
         return sum;
     }
 
+    void writeRest(CustomerInvoices& customer) const {
+        customer.rest = sum();
+        const auto isLeft = [](const Part& part) { return !part.amount.isZero(); };
+        if (const auto part = std::ranges::find_if(m_parts, isLeft);
+            std::ranges::count_if(m_parts, isLeft) == 1 && !part->currency.isEmpty()) {
+            customer.restCurrency = part->currency;
+            customer.foreignRest = part->foreign;
+        }
+    }
+
 private:
     struct Part {
         QString currency;
@@ -219,6 +229,7 @@ private:
             others.pay(invoice);
             if (invoice.open.rounded(2).isZero()) invoice.open = Amount();
         }
+        others.writeRest(m_customer);
     }
 
     CustomerInvoices m_customer;

@@ -31,6 +31,8 @@ struct CustomerInvoices {
     QString name;
     std::vector<SaleInvoice> invoices;             // by due date, also those that are paid
     std::vector<ReceivedCheque> cheques;           // those that were left out
+    Amount rest, foreignRest;                      // beside them; above 0 he has it to his credit
+    QString restCurrency;                          // "" while the rest is in several
     std::map<QString, Amount> paidWithoutInvoice;  // by a number that he has no invoice of
 };
 

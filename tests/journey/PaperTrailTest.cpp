@@ -1,0 +1,456 @@
+// Months by chance: orders are delivered in parts, invoices come back in parts, receipts and cheques pay one, several
+// or whichever, cheques bounce, dollars are paid at another rate, goods get other names and orders other customers. A
+// new year comes in the middle, and is carried over again. Whatever happened, a customer's open invoices are what he
+// owes, and an order is open by what wasn't delivered.
+#include "catalog/DmHesab.h"
+#include "driver/Bookkeeper.h"
+#include "driver/Years.h"
+#include "monkey/Dice.h"
+#include "posting/settling/OpenInvoices.h"
+#include "session/Session.h"
+
+#include <gtest/gtest.h>
+#include <QApplication>
+#include <QTemporaryDir>
+#include <QWidget>
+
+#include <map>
+
+namespace {
+
+constexpr int dollar = 500'000;
+
+struct Line {
+    QString item;
+    int price;
+    double left;
+};
+
+struct Paper {
+    int number;
+    QString customer;
+    QList<Line> lines;
+};
+
+struct Cheque {
+    QString number, customer, due;
+    int amount;
+};
+
+class Shop {
+public:
+    Shop(Bookkeeper& bookkeeper, unsigned seed) : she(bookkeeper), dice(seed) {}
+
+    using Work = void (Shop::*)();
+
+    void worksOn(int papers, const QList<Work>& works) {
+        for (; papers > 0; --papers) {
+            (this->*dice.oneOf(works))();
+            compares();
+        }
+    }
+
+    static QList<Work> all() {
+        return {&Shop::takesOrder,   &Shop::takesOrder,  &Shop::changesCustomer, &Shop::sellsForMoney,
+                &Shop::takesDollars, &Shop::delivers,    &Shop::delivers,        &Shop::sells,
+                &Shop::takesBack,    &Shop::takesBack,   &Shop::takesCash,       &Shop::settlesAGroup,
+                &Shop::takesCheque,  &Shop::chequeFails, &Shop::renames,         &Shop::givesNote,
+                &Shop::givesNote,    &Shop::billsNotes,  &Shop::billsNotes,      &Shop::takesFromBoth,
+                &Shop::correctsCash};
+    }
+    static QList<Work> thatNeedNoOrder() {
+        return {&Shop::sells,         &Shop::takesBack,     &Shop::takesCash,   &Shop::takesCheque,
+                &Shop::settlesAGroup, &Shop::takesFromBoth, &Shop::correctsCash};
+    }
+    static QList<Work> inTheNewYear() {
+        return thatNeedNoOrder() << &Shop::delivers << &Shop::delivers << &Shop::givesNote << &Shop::billsNotes
+                                 << &Shop::chequeFails << &Shop::chequeFails;
+    }
+
+    // Open orders go along. Papers begin anew there.
+    void opensNewYear() {
+        m_there.orders = m_here.orders;
+        m_there.notes = m_here.notes;
+        carriesOver(she).reads("1406").presses("Enter");
+    }
+
+    void changes(const QString& year) {
+        changesTo(she, year);
+        std::swap(m_here, m_there);
+        says("in " + year);
+        compares();
+    }
+
+    void compares() {
+        QStringList expected, found;
+        for (const Paper& order : std::as_const(m_here.orders))
+            for (const Line& line : order.lines)
+                if (line.left > 0)
+                    expected << QStringLiteral("%1 | %2 | %3 | %4 | %5")
+                                    .arg(order.number)
+                                    .arg(order.customer, line.item)
+                                    .arg(line.price)
+                                    .arg(line.left);
+        expected.sort();
+        found = she.books(
+            "Select l.FactorNum,f.SubjectCode,l.MaterialCode,r.Fi,l.Rest From OpenOrderLines l Join FactorRow r On "
+            "r.FacCode=l.FacCode Join Factor f On f.FactorId=l.FactorId");
+        found.sort();
+        EXPECT_EQ(found, expected);
+
+        for (const auto& [mark, rest] : m_here.notes)
+            EXPECT_EQ(
+                she.books(
+                    "Select IsNull(Sum(l.Rest),0) From OpenNoteLines l Join Factor f On f.FactorId=l.FactorId Where "
+                    "f.SubjectCode='" +
+                    mark.first + "' And l.MaterialCode='" + mark.second + "'"),
+                QStringList{QString::number(rest)});
+
+        // What came back in parts, by weight and with its VAT, is the whole amount.
+        for (const Paper& invoice : std::as_const(m_here.invoices)) {
+            if (std::ranges::any_of(invoice.lines, [](const Line& line) { return line.left > 0; })) continue;
+            const QStringList rest =
+                she.books(QStringLiteral("Select Sum(Case AType When 9 Then C1 Else -C1 End) From Factor "
+                                         "Where AType=9 And FactorNum=%1 Or AType=10 And F37='%1'")
+                              .arg(invoice.number));
+            EXPECT_EQ(rest, QStringList{"0"}) << invoice.number;
+        }
+
+        std::map<QString, double> owed;
+        for (const QString& row :
+             she.books("Select SubjectCode,Sum(Bedehkar)-Sum(Bestankar) From Documents Where SubjectCode Like "
+                       "'103%' And SubjectCode<>'103001' And IsNull(NotUse,'')<>'1' Group By SubjectCode"))
+            owed[row.section(" | ", 0, 0)] += row.section(" | ", 1).toDouble();
+        QStringList due;
+        for (const auto& [code, balance] : owed)
+            if (const double debt = balance + m_ratesGave[code]; debt > 0)
+                due << code + " | " + QString::number(debt, 'f', 0);
+        EXPECT_EQ(she.books("Select SubjectCode,Balance From DebtMessages Order By SubjectCode"), due);
+        for (const QString& row : she.books("Select FC10,Price From ChequePlaces Where FC7='104002'"))
+            owed[row.section(" | ", 0, 0)] += row.section(" | ", 1).toDouble();
+        she.looks([&] {
+            for (const auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear)) {
+                Amount open;
+                for (const SaleInvoice& invoice : customer.invoices) open += invoice.open;
+                EXPECT_EQ(open.toDouble(), std::max(owed[code] + m_ratesGave[code], 0.0)) << code.toStdString();
+            }
+        });
+        if (testing::Test::HasFailure())
+            throw std::runtime_error("the books differ behind these papers:\n" + m_done.toStdString());
+    }
+
+private:
+    static QStringList customers() { return {"103002", "103003"}; }
+    void says(const QString& what) { m_done += what + '\n'; }
+
+    QString nameOf(const QString& customer) {
+        return she.books("Select SubjectName From Subject Where SubjectCode='" + customer + "'").first();
+    }
+
+    // One item may stand on two lines, at two prices.
+    QList<Line> lines() {
+        QList<Line> lines;
+        for (int count = dice.between(1, 3); count > 0; --count) {
+            const Line line{dice.oneOf<QString>({"100001", "100002"}), 100 * dice.between(1, 4) + 33,
+                            dice.oneOf<double>({2.0, 3.5, 7.0, 10.0})};
+            if (std::ranges::none_of(lines,
+                                     [&](const Line& one) { return one.item == line.item && one.price == line.price; }))
+                lines << line;
+        }
+        return lines;
+    }
+
+    void types(const QList<Line>& lines) {
+        for (const Line& line : lines)
+            she.enters({"@MaterialCode", line.item, "@FCount", QString::number(line.left), "@Fi",
+                        QString::number(line.price), "@MaterialCode"});
+    }
+
+    int lastNumber(int kind) {
+        return she.books(QStringLiteral("Select Max(FactorNum) From Factor Where SType=1 And AType=%1").arg(kind))
+            .first()
+            .toInt();
+    }
+
+    void takesOrder() {
+        Paper order{0, dice.oneOf(customers()), lines()};
+        she.opens("سفارش فروش").enters({order.customer});
+        types(order.lines);
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        order.number = lastNumber(39);
+        m_here.orders << order;
+        says(QStringLiteral("order %1").arg(order.number));
+    }
+
+    void sells() {
+        Paper invoice{0, dice.oneOf(customers()), lines()};
+        she.opens("فاکتور فروش").enters({invoice.customer});
+        types(invoice.lines);
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        invoice.number = lastNumber(9);
+        m_here.invoices << invoice;
+        says(QStringLiteral("invoice %1").arg(invoice.number));
+    }
+
+    // All that is left of it, or less of one line.
+    Paper takesFrom(Paper& source, const QString& entry) {
+        she.opens(entry).presses("F3").isIn("").enters({QString::number(source.number)}).isIn(entry);
+        Paper taken{0, source.customer, {}};
+        bool isFirst = true;
+        for (Line& line : source.lines) {
+            if (line.left <= 0) continue;
+            double count = line.left;
+            if (std::exchange(isFirst, false) && dice.percent(60)) {
+                count = std::min(line.left, dice.oneOf<double>({0.5, 1, 1.5}));
+                she.enters({"@FCount", QString::number(count)});
+            }
+            taken.lines << Line{line.item, line.price, count};
+            line.left -= count;
+        }
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        return taken;
+    }
+
+    Paper* anyOf(QList<Paper>& papers) {
+        QList<Paper*> open;
+        for (Paper& paper : papers)
+            if (std::ranges::any_of(paper.lines, [](const Line& line) { return line.left > 0; })) open << &paper;
+        return dice.oneOf(open);
+    }
+
+    void delivers() {
+        Paper* order = anyOf(m_here.orders);
+        if (!order) return;
+        Paper invoice = takesFrom(*order, "فاکتور از سفارش");
+        invoice.number = lastNumber(9);
+        m_here.invoices << invoice;
+        says(QStringLiteral("invoice %1 from order %2").arg(invoice.number).arg(order->number));
+    }
+
+    void takesBack() {
+        Paper* invoice = anyOf(m_here.invoices);
+        if (!invoice) return;
+        takesFrom(*invoice, "برگشت از روی فاکتور فروش");
+        says(QStringLiteral("return of invoice %1").arg(invoice->number));
+    }
+
+    QString invoiceOf(const QString& customer) {
+        QStringList numbers{""};
+        for (const Paper& invoice : std::as_const(m_here.invoices))
+            if (invoice.customer == customer) numbers << QString::number(invoice.number);
+        return dice.oneOf(numbers);
+    }
+
+    void takesCash() {
+        const QString customer = dice.oneOf(customers()), invoice = invoiceOf(customer);
+        she.opens("دریافت نقد")
+            .enters({customer, "@Price", QString::number(dice.between(1, 40) * 100), "@FC5", invoice});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        m_here.lastCash = customer;
+        says("cash of " + customer + " for invoice " + invoice);
+    }
+
+    void correctsCash() {
+        if (m_here.lastCash.isEmpty()) return;
+        she.opens("دریافت نقد").presses("Ctrl+End");
+        if (dice.percent(30)) {
+            she.presses("Shift+Del").reads("حذف").presses("Y");
+            m_here.lastCash.clear();
+        } else {
+            she.enters({"@Price", QString::number(dice.between(1, 40) * 100)}).presses("Ctrl+S");
+        }
+        she.presses("Esc").isInMainWindow();
+        says("corrected the last cash");
+    }
+
+    void takesFromBoth() {
+        she.opens("دریافت گروهی");
+        for (const QString& customer : customers())
+            she.enters({"@SubjectCode", customer, "@Price", QString::number(dice.between(1, 9) * 100), "@SubjectCode"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        says("cash of both");
+    }
+
+    void givesNote() {
+        const QString customer = dice.oneOf(customers());
+        she.opens("حواله تحویل").enters({customer});
+        for (const Line& line : lines()) {
+            she.enters({"@MaterialCode", line.item, "@FCount", QString::number(line.left), "@MaterialCode"});
+            m_here.notes[{customer, line.item}] += line.left;
+        }
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        says("note for " + customer);
+    }
+
+    // One row an item; of the first one sometimes less.
+    void billsNotes() {
+        const QString customer = dice.oneOf(customers());
+        if (m_here.notes[{customer, "100001"}] + m_here.notes[{customer, "100002"}] <= 0) return;
+        she.opens("فاکتور از حواله‌ها")
+            .enters({customer})
+            .presses("F3")
+            .isIn("انتخاب حواله‌ها")
+            .presses("Ctrl+A Enter");
+        she.isIn("فاکتور از حواله‌ها");
+        if (dice.percent(60)) she.enters({"@FCount", "0.5"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        Paper invoice{lastNumber(9), customer, {}};
+        for (const QString& row :
+             she.books(QStringLiteral("Select MaterialCode,Fi,FCount From FactorRow Where SType=1 And AType=9 And "
+                                      "FactorNum=%1 Order By FacCode")
+                           .arg(invoice.number))) {
+            const QStringList cells = row.split(" | ");
+            invoice.lines << Line{cells[0], cells[1].toInt(), cells[2].toDouble()};
+            m_here.notes[{customer, cells[0]}] -= cells[2].toDouble();
+        }
+        m_here.invoices << invoice;
+        says(QStringLiteral("invoice %1 of notes").arg(invoice.number));
+    }
+
+    void takesCheque() {
+        const Cheque cheque{QString::number(m_nextCheque++), dice.oneOf(customers()),
+                            dice.oneOf<QString>({"1405/11/10", "1405/12/28", "1406/02/10"}), dice.between(1, 40) * 100};
+        const QString invoice = invoiceOf(cheque.customer);
+        she.opens("دریافت چک")
+            .enters({cheque.customer, "@FC16", cheque.number, cheque.due, "@Price", QString::number(cheque.amount),
+                     "@FC5", invoice});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        m_cheques << cheque;
+        says("cheque " + cheque.number + " of " + cheque.customer + " for invoice " + invoice);
+    }
+
+    // Some of them had been passed on, some are given back to who wrote them.
+    void chequeFails() {
+        if (m_cheques.isEmpty()) return;
+        const Cheque cheque = m_cheques.takeAt(dice.below(m_cheques.size()));
+        if (dice.percent(40)) {
+            she.opens("خرج چک")
+                .enters({"301001", "@Master.ChequeNo", cheque.number})
+                .presses("Ctrl+S Esc")
+                .isInMainWindow();
+            says("passed on cheque " + cheque.number);
+            compares();
+        }
+        she.opens("برگشت خوردن چک").enters({cheque.number}).presses("Ctrl+S Esc").isInMainWindow();
+        says("bounced cheque " + cheque.number);
+        compares();
+        if (dice.percent(50)) return;
+        she.opens("پس دادن چک")
+            .enters({cheque.customer, "@Master.ChequeNo", cheque.number})
+            .presses("Ctrl+S Esc")
+            .isInMainWindow();
+        says("cheque given back " + cheque.number);
+    }
+
+    void sellsForMoney() {
+        const QString customer = dice.oneOf(customers());
+        she.opens("فاکتور فروش")
+            .enters(
+                {customer, "@Master.ExchangeName", "دالر", "@MaterialCode", "100001", "@FCount", "10", "@FiEx", "10"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        m_here.forDollars << Paper{lastNumber(9), customer, {{"", 0, 100}}};
+        says(QStringLiteral("invoice %1 in dollars").arg(m_here.forDollars.last().number));
+    }
+
+    void takesDollars() {
+        Paper* invoice = anyOf(m_here.forDollars);
+        if (!invoice) return;
+        const int rate = dice.oneOf<int>({480'000, 500'000, 530'000});
+        const double paid = std::min(invoice->lines[0].left, dice.oneOf<double>({30, 50, 100}));
+        she.opens("دریافت نقد")
+            .enters({invoice->customer, "@Master.ExchangeName", "دالر", QString::number(rate), "@PriceEx",
+                     QString::number(paid), "@FC5", QString::number(invoice->number)});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        invoice->lines[0].left -= paid;
+        m_here.lastCash.clear();
+        m_ratesGave[invoice->customer] += paid * (rate - dollar);
+        says(QStringLiteral("%1 dollars at %2 for invoice %3").arg(paid).arg(rate).arg(invoice->number));
+    }
+
+    void settlesAGroup() {
+        const QString customer = dice.oneOf(customers());
+        QStringList papers = she.books("Select DocNote From SettlingLines Where SubjectCode='" + customer +
+                                       "' And (AType=9 And SType=1 Or IsNull(Tick,'')='' And AType=1)");
+        if (papers.size() < 2) return;
+        papers = dice.shuffled(papers).first(2);
+        she.opens("تسویه فاکتورها").enters({customer});
+        const QString group = QString::number(dice.between(1, 3));
+        for (const QString& paper : std::as_const(papers)) she.goesTo("DocNote", paper).enters({"@Tick3", group});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        says("group " + group + " of " + papers.join(" and "));
+    }
+
+    void renames() {
+        const QString name = QStringLiteral("name %1").arg(m_nextName++);
+        if (dice.percent(50))
+            she.books("Update Material Set MaterialName='" + name + "' Where MaterialCode='100001'");
+        else
+            she.books("Update Subject Set SubjectName='" + name + "' Where SubjectCode='103002'");
+        says("new " + name);
+    }
+
+    void changesCustomer() {
+        if (m_here.orders.isEmpty()) return;
+        Paper& order = m_here.orders.last();
+        order.customer = order.customer == "103002" ? "103003" : "103002";
+        she.opens("سفارش فروش")
+            .presses("Ctrl+End Up")
+            .enters({"", order.customer})
+            .presses("Ctrl+S Esc")
+            .isInMainWindow();
+        says(QStringLiteral("order %1 is another's").arg(order.number));
+    }
+
+    Bookkeeper& she;
+    Dice dice;
+    struct Papers {  // of one year
+        QList<Paper> orders, invoices, forDollars;
+        std::map<std::pair<QString, QString>, double> notes;  // what each customer got of each item without an invoice
+        QString lastCash;                                     // "" if it was dollars
+    };
+    Papers m_here, m_there;
+    QList<Cheque> m_cheques;
+    std::map<QString, double> m_ratesGave;  // what customers' dollars were worth beyond the invoices' rate
+    QString m_done;
+    int m_nextCheque = 551, m_nextName = 1;
+};
+
+void opensTheShop(Bookkeeper& she) {
+    she.isInMainWindow().books(
+        "Update Dictionary Set DicValue='yes' Where DicName In ('UseSettling','UseCurrencies','UseDocumentLinks')");
+    she.books(
+        "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values ('100001','tea','kg',80,100,'10'),"
+        "('100002','rice','kg',50,90,'10')");
+    she.books(
+        "Insert Into Subject (SubjectCode,SubjectName,ParentCode,Mobile) Values ('103002','Reza','103','1'),('103003','Mina','103','2'),"
+        "('301001','Mehr','301','')");
+    she.books(
+        "Insert Into FactorRow (SanadYear,SType,AType,FactorNum,FactorDate,AnbarColCode,MaterialCode,FCount,FCountSign,Fi,Price) "
+        "Select 1405,1,114,1,'1405/01/01','101',MaterialCode,9999,9999,50,499950 From Material Where MaterialCode Like '10000_'");
+    she.books(
+        "Update ExchangeBasic Set Active=1,ExchangeCodeNow=500000,ExchangeCode=500000 Where ExchangeName=N'دالر'");
+}
+
+class PaperTrail : public testing::TestWithParam<unsigned> {};
+
+TEST_P(PaperTrail, WhatIsOpenIsWhatIsOwed) {
+    const QTemporaryDir folder;
+    Bookkeeper::works({.folder = folder.path()}, opensTheShop);
+    Bookkeeper::works({.folder = folder.path()}, [](Bookkeeper& she) {
+        she.isIn("نرخ امروز ارزها").presses("Ctrl+S Esc").isInMainWindow();
+        Shop shop(she, GetParam());
+        shop.worksOn(40, Shop::all());
+        shop.opensNewYear();
+        shop.changes("1406");
+        shop.worksOn(12, Shop::inTheNewYear());
+        shop.changes("1405");
+        shop.worksOn(8, Shop::thatNeedNoOrder());
+        carriesOverAgain(she).reads("1406").presses("Enter");
+        shop.changes("1406");
+        shop.worksOn(5, Shop::inTheNewYear());
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, PaperTrail, testing::Range(1U, 3U));
+
+}  // namespace
