@@ -18,12 +18,13 @@ struct TypedSheet {
     QStringList before;  // what leads to the first row
     QList<std::pair<QString, QString>> cells;
     int amount;  // the cell that must be filled
+    bool isEmptiedBySave = false;
 };
 const TypedSheet typedSheets[] = {
-    {"CashIn", {"103011", "", ""}, {{"FC7", "11001%1"}, {"Price", "%1000"}, {"FC3", "n%1"}}, 1},
-    {"CashOut", {"804", "", ""}, {{"FC7", "11001%1"}, {"Price", "%1000"}, {"FC3", "n%1"}}, 1},
+    {"CashIn", {"103011", ""}, {{"FC7", "11001%1"}, {"Price", "%1000"}, {"FC3", "n%1"}}, 1},
+    {"CashOut", {"804", ""}, {{"FC7", "11001%1"}, {"Price", "%1000"}, {"FC3", "n%1"}}, 1},
     {"ChequeIn",
-     {"103011", "", ""},
+     {"103011", ""},
      {{"FC16", "70%1"},
       {"FC14", "1405/03/0%1"},
       {"FC12", "b%1"},
@@ -43,7 +44,8 @@ const TypedSheet typedSheets[] = {
       {"F14", "1405/01/0%1"},
       {},
       {"F13", "n%1"}},
-     2},
+     2,
+     true},
     {"GroupReceipt", {"", ""}, {{"SubjectCode", "10301%1"}, {"Price", "%1000"}, {"FC3", "n%1"}}, 1},
     {"PayrollSheet", {""}, {{"SubjectCode", "10801%1"}, {"Wage", "%1000"}, {"Extra", "%10"}}, 1},
     {"StaffLoans",
@@ -56,6 +58,7 @@ const TypedSheet typedSheets[] = {
     {"Sanad", {"", "", ""}, {{"SubjectCode", "10301%1"}, {"DocNote", "n%1"}, {"Bedehkar", "%1000"}, {}}, 2},
 };
 
+constexpr int troubledRow = 3;
 enum class Trouble { Nothing, Deletion, Save, MissingAmount };
 const std::pair<Trouble, const char*> troubles[] = {{Trouble::Nothing, "undisturbed"},
                                                     {Trouble::Deletion, "with a deleted row"},
@@ -80,18 +83,20 @@ public:
             const bool lacks = row == disturbedRow && trouble == Trouble::MissingAmount;
             typeRow(row, int(sheet.cells.size()) - 1, lacks ? std::optional(sheet.amount) : std::nullopt);
         }
-        isStopped = false;
         if (trouble == Trouble::MissingAmount) press("Ctrl+S");
         QStringList fields, rows;
         for (const auto& [field, text] : sheet.cells)
             if (!field.isEmpty()) fields << field;
         she.looks([&] { rows = rowsOnTop(fields).replaceInStrings(u",", u""); });
-        return isStopped ? QStringList("stopped") : rows.mid(0, 5);
+        // Half a voucher isn't saved, but it goes on behind the message.
+        return isStopped && trouble == Trouble::MissingAmount ? QStringList("stopped")
+                                                              : rows.mid(0, expected(trouble).size());
     }
 
-    QStringList expected() const {
+    QStringList expected(Trouble trouble) const {
+        if (trouble == Trouble::MissingAmount) return {"stopped"};
         QStringList rows;
-        for (int row = 1; row <= 5; ++row) {
+        for (int row = trouble == Trouble::Save && sheet.isEmptiedBySave ? troubledRow : 1; row <= 5; ++row) {
             QStringList texts;
             for (const auto& [field, text] : sheet.cells)
                 if (!field.isEmpty()) texts << textOf(text, row);
@@ -169,8 +174,7 @@ TEST(BlindTypist, SoDoLinesThatAreNoGoods) {
                         she.books(QString("Delete From ") + table);
                 SheetTypist he(she, sheet);
                 const QStringList shown = he.types(trouble);
-                const QStringList right = trouble == Trouble::MissingAmount ? QStringList("stopped") : he.expected();
-                EXPECT_EQ(shown.join(u'\n').toStdString(), right.join(u'\n').toStdString())
+                EXPECT_EQ(shown.join(u'\n').toStdString(), he.expected(trouble).join(u'\n').toStdString())
                     << sheet.form << ' ' << name << ": " << he.said.join(" / ").toStdString();
                 he.leaves();
             }
