@@ -71,16 +71,16 @@ public:
 
     // What the window shows in the end, or "stopped".
     QStringList types(Trouble trouble) {
-        constexpr int disturbedRow = 3, wrongRow = 6;
+        constexpr int wrongRow = 6;
         opensForm(she, sheet.form);
         for (const QString& text : sheet.before) enter(text);
         for (int row = 1; row <= 5; ++row) {
-            if (row == disturbedRow && trouble == Trouble::Deletion) {
+            if (row == troubledRow && trouble == Trouble::Deletion) {
                 typeRow(wrongRow, sheet.amount, {});
                 press("Ctrl+Del");
             }
-            if (row == disturbedRow && trouble == Trouble::Save) press("Ctrl+S");
-            const bool lacks = row == disturbedRow && trouble == Trouble::MissingAmount;
+            if (row == troubledRow && trouble == Trouble::Save) press("Ctrl+S");
+            const bool lacks = row == troubledRow && trouble == Trouble::MissingAmount;
             typeRow(row, int(sheet.cells.size()) - 1, lacks ? std::optional(sheet.amount) : std::nullopt);
         }
         if (trouble == Trouble::MissingAmount) press("Ctrl+S");
