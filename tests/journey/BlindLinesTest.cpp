@@ -1,14 +1,10 @@
 // The same typist as in BlindTypistTest.cpp, in windows whose rows are no goods: payers, cheques, wages, loans,
 // balances.
-#include "dialogs/MessageWindow.h"
 #include "driver/AnyPaper.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
-#include "shell/window/MainWindow.h"
-#include "support/Widgets.h"
 
 #include <gtest/gtest.h>
-#include <QPushButton>
 
 namespace {
 
@@ -105,18 +101,6 @@ public:
         return rows;
     }
 
-    void leaves() {
-        for (int tries = 0; tries < 12; ++tries) {
-            bool isOut = false, isAsked = false;
-            she.looks([&] {
-                isOut = dynamic_cast<MainWindow*>(&topWindow());
-                isAsked = dynamic_cast<MessageWindow*>(&topWindow());
-            });
-            if (isOut) return;
-            she.isIn({}).presses(isAsked ? "Y" : "Esc");
-        }
-    }
-
     QStringList said;
 
 private:
@@ -134,19 +118,12 @@ private:
     void press(const QString& keys) {
         she.isIn({}).presses(keys);
         for (int messages = 0; messages < 10; ++messages) {
-            bool isMessage = false, isQuestion = false;
-            she.looks([&] {
-                isMessage = dynamic_cast<MessageWindow*>(&topWindow());
-                if (!isMessage) return;
-                said << wordsIn(topWindow());
-                int buttons = 0;
-                for (const QPushButton* button : topWindow().findChildren<QPushButton*>())
-                    buttons += button->isVisible();
-                isQuestion = buttons > 1;
-            });
-            if (!isMessage) return;
-            isStopped = isStopped || !isQuestion;
-            she.isIn({}).presses(!isQuestion ? "Enter" : keys == u"Ctrl+Del" ? "Y" : "N");
+            std::optional<ReadMessage> message;
+            she.looks([&] { message = messageOnTop(); });
+            if (!message) return;
+            said << message->words;
+            isStopped = isStopped || !message->isQuestion;
+            she.isIn({}).presses(!message->isQuestion ? "Enter" : keys == u"Ctrl+Del" ? "Y" : "N");
         }
     }
 
@@ -176,7 +153,7 @@ TEST(BlindTypist, SoDoLinesThatAreNoGoods) {
                 const QStringList shown = he.types(trouble);
                 EXPECT_EQ(shown.join(u'\n').toStdString(), he.expected(trouble).join(u'\n').toStdString())
                     << sheet.form << ' ' << name << ": " << he.said.join(" / ").toStdString();
-                he.leaves();
+                leavesAll(she);
             }
         });
 }

@@ -2,11 +2,14 @@
 
 #include "Bookkeeper.h"
 #include "Screen.h"
+#include "dialogs/MessageWindow.h"
 #include "forms/document/DocumentWindow.h"
 #include "session/Services.h"
+#include "shell/window/MainWindow.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
+#include <QPushButton>
 #include <QRegularExpression>
 
 void hasAllKindsOfBusiness(Bookkeeper& she) {
@@ -72,6 +75,25 @@ void opensForm(Bookkeeper& she, const QString& form, const QString& option1, con
             qApp, [=] { ShowObject(form, option1, option2); }, Qt::QueuedConnection);
     });
     she.isIn({});
+}
+
+void leavesAll(Bookkeeper& she) {
+    for (int tries = 0; tries < 12; ++tries) {
+        bool isOut = false, isAsked = false;
+        she.looks([&] {
+            isOut = dynamic_cast<MainWindow*>(&topWindow());
+            isAsked = messageOnTop().has_value();
+        });
+        if (isOut) return;
+        she.isIn({}).presses(isAsked ? "Y" : "Esc");
+    }
+}
+
+std::optional<ReadMessage> messageOnTop() {
+    const auto* message = dynamic_cast<MessageWindow*>(&topWindow());
+    if (!message) return {};
+    const QList<QPushButton*> buttons = message->findChildren<QPushButton*>();
+    return ReadMessage{wordsIn(*message), std::ranges::count_if(buttons, &QWidget::isVisible) > 1};
 }
 
 DocumentWindow* documentOnTop() {
