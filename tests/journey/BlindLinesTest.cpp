@@ -1,14 +1,10 @@
 // The same typist as in BlindTypistTest.cpp, in windows whose rows are no goods: payers, cheques, wages, loans,
 // balances.
-#include "dialogs/MessageWindow.h"
 #include "driver/AnyPaper.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
-#include "shell/window/MainWindow.h"
-#include "support/Widgets.h"
 
 #include <gtest/gtest.h>
-#include <QPushButton>
 
 namespace {
 
@@ -18,12 +14,13 @@ struct TypedSheet {
     QStringList before;  // what leads to the first row
     QList<std::pair<QString, QString>> cells;
     int amount;  // the cell that must be filled
+    bool isEmptiedBySave = false;
 };
 const TypedSheet typedSheets[] = {
-    {"CashIn", {"103011", "", ""}, {{"FC7", "11001%1"}, {"Price", "%1000"}, {"FC3", "n%1"}}, 1},
-    {"CashOut", {"804", "", ""}, {{"FC7", "11001%1"}, {"Price", "%1000"}, {"FC3", "n%1"}}, 1},
+    {"CashIn", {"103011", ""}, {{"FC7", "11001%1"}, {"Price", "%1000"}, {"FC3", "n%1"}}, 1},
+    {"CashOut", {"804", ""}, {{"FC7", "11001%1"}, {"Price", "%1000"}, {"FC3", "n%1"}}, 1},
     {"ChequeIn",
-     {"103011", "", ""},
+     {"103011", ""},
      {{"FC16", "70%1"},
       {"FC14", "1405/03/0%1"},
       {"FC12", "b%1"},
@@ -43,7 +40,8 @@ const TypedSheet typedSheets[] = {
       {"F14", "1405/01/0%1"},
       {},
       {"F13", "n%1"}},
-     2},
+     2,
+     true},
     {"GroupReceipt", {"", ""}, {{"SubjectCode", "10301%1"}, {"Price", "%1000"}, {"FC3", "n%1"}}, 1},
     {"PayrollSheet", {""}, {{"SubjectCode", "10801%1"}, {"Wage", "%1000"}, {"Extra", "%10"}}, 1},
     {"StaffLoans",
@@ -56,6 +54,7 @@ const TypedSheet typedSheets[] = {
     {"Sanad", {"", "", ""}, {{"SubjectCode", "10301%1"}, {"DocNote", "n%1"}, {"Bedehkar", "%1000"}, {}}, 2},
 };
 
+constexpr int troubledRow = 3;
 enum class Trouble { Nothing, Deletion, Save, MissingAmount };
 const std::pair<Trouble, const char*> troubles[] = {{Trouble::Nothing, "undisturbed"},
                                                     {Trouble::Deletion, "with a deleted row"},
@@ -68,48 +67,38 @@ public:
 
     // What the window shows in the end, or "stopped".
     QStringList types(Trouble trouble) {
-        constexpr int disturbedRow = 3, wrongRow = 6;
+        constexpr int wrongRow = 6;
         opensForm(she, sheet.form);
         for (const QString& text : sheet.before) enter(text);
         for (int row = 1; row <= 5; ++row) {
-            if (row == disturbedRow && trouble == Trouble::Deletion) {
+            if (row == troubledRow && trouble == Trouble::Deletion) {
                 typeRow(wrongRow, sheet.amount, {});
                 press("Ctrl+Del");
             }
-            if (row == disturbedRow && trouble == Trouble::Save) press("Ctrl+S");
-            const bool lacks = row == disturbedRow && trouble == Trouble::MissingAmount;
+            if (row == troubledRow && trouble == Trouble::Save) press("Ctrl+S");
+            const bool lacks = row == troubledRow && trouble == Trouble::MissingAmount;
             typeRow(row, int(sheet.cells.size()) - 1, lacks ? std::optional(sheet.amount) : std::nullopt);
         }
-        isStopped = false;
         if (trouble == Trouble::MissingAmount) press("Ctrl+S");
         QStringList fields, rows;
         for (const auto& [field, text] : sheet.cells)
             if (!field.isEmpty()) fields << field;
         she.looks([&] { rows = rowsOnTop(fields).replaceInStrings(u",", u""); });
-        return isStopped ? QStringList("stopped") : rows.mid(0, 5);
+        // Half a voucher isn't saved, but it goes on behind the message.
+        return isStopped && trouble == Trouble::MissingAmount ? QStringList("stopped")
+                                                              : rows.mid(0, expected(trouble).size());
     }
 
-    QStringList expected() const {
+    QStringList expected(Trouble trouble) const {
+        if (trouble == Trouble::MissingAmount) return {"stopped"};
         QStringList rows;
-        for (int row = 1; row <= 5; ++row) {
+        for (int row = trouble == Trouble::Save && sheet.isEmptiedBySave ? troubledRow : 1; row <= 5; ++row) {
             QStringList texts;
             for (const auto& [field, text] : sheet.cells)
                 if (!field.isEmpty()) texts << textOf(text, row);
             rows << texts.join(" | ");
         }
         return rows;
-    }
-
-    void leaves() {
-        for (int tries = 0; tries < 12; ++tries) {
-            bool isOut = false, isAsked = false;
-            she.looks([&] {
-                isOut = dynamic_cast<MainWindow*>(&topWindow());
-                isAsked = dynamic_cast<MessageWindow*>(&topWindow());
-            });
-            if (isOut) return;
-            she.isIn({}).presses(isAsked ? "Y" : "Esc");
-        }
     }
 
     QStringList said;
@@ -129,19 +118,12 @@ private:
     void press(const QString& keys) {
         she.isIn({}).presses(keys);
         for (int messages = 0; messages < 10; ++messages) {
-            bool isMessage = false, isQuestion = false;
-            she.looks([&] {
-                isMessage = dynamic_cast<MessageWindow*>(&topWindow());
-                if (!isMessage) return;
-                said << wordsIn(topWindow());
-                int buttons = 0;
-                for (const QPushButton* button : topWindow().findChildren<QPushButton*>())
-                    buttons += button->isVisible();
-                isQuestion = buttons > 1;
-            });
-            if (!isMessage) return;
-            isStopped = isStopped || !isQuestion;
-            she.isIn({}).presses(!isQuestion ? "Enter" : keys == u"Ctrl+Del" ? "Y" : "N");
+            std::optional<ReadMessage> message;
+            she.looks([&] { message = messageOnTop(); });
+            if (!message) return;
+            said << message->words;
+            isStopped = isStopped || !message->isQuestion;
+            she.isIn({}).presses(!message->isQuestion ? "Enter" : keys == u"Ctrl+Del" ? "Y" : "N");
         }
     }
 
@@ -169,10 +151,9 @@ TEST(BlindTypist, SoDoLinesThatAreNoGoods) {
                         she.books(QString("Delete From ") + table);
                 SheetTypist he(she, sheet);
                 const QStringList shown = he.types(trouble);
-                const QStringList right = trouble == Trouble::MissingAmount ? QStringList("stopped") : he.expected();
-                EXPECT_EQ(shown.join(u'\n').toStdString(), right.join(u'\n').toStdString())
+                EXPECT_EQ(shown.join(u'\n').toStdString(), he.expected(trouble).join(u'\n').toStdString())
                     << sheet.form << ' ' << name << ": " << he.said.join(" / ").toStdString();
-                he.leaves();
+                leavesAll(she);
             }
         });
 }

@@ -1,18 +1,15 @@
 // Whoever types from a sheet of paper doesn't look at the screen. In each window with rows of goods, found in the
 // definitions, what he typed stands where the paper has it, or a message that typing doesn't close has stopped him.
-#include "dialogs/MessageWindow.h"
 #include "driver/AnyPaper.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
 #include "forms/document/DocumentWindow.h"
 #include "forms/document/goods/Scan.h"
-#include "shell/window/MainWindow.h"
 #include "support/Widgets.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
-#include <QPushButton>
 
 namespace {
 
@@ -54,7 +51,7 @@ public:
             rhythm << cell;
             enter(cell, paper[0]);
         }
-        leaves();
+        leavesAll(she);
         return rhythm.contains(Cell::Count);
     }
 
@@ -75,7 +72,7 @@ public:
         if (!isStopped) press("Ctrl+S");
         stored = storedSince(lastRow);
         shown = rowsOnShow();
-        leaves();
+        leavesAll(she);
     }
 
     // All rows as the paper has them; where he was stopped, those that he had typed.
@@ -157,24 +154,20 @@ private:
     // He answers what is asked: no figure was a code or the next paper's.
     void reads() {
         for (int messages = 0; messages < 10; ++messages) {
-            bool isMessage = false, isQuestion = false, asksOfCount = false;
+            std::optional<ReadMessage> message;
+            bool asksOfCount = false;
             she.looks([&] {
                 asksOfCount = topWindow().windowTitle().contains("The count and the books");
-                isMessage = dynamic_cast<MessageWindow*>(&topWindow());
-                if (!isMessage) return;
-                said << wordsIn(topWindow());
-                int buttons = 0;
-                for (const QPushButton* button : topWindow().findChildren<QPushButton*>())
-                    buttons += button->isVisible();
-                isQuestion = buttons > 1;
+                message = messageOnTop();
             });
             if (asksOfCount) {  // what is billed later, and what moved since
                 she.isIn({}).presses("Enter");
                 continue;
             }
-            if (!isMessage) return;
-            isStopped = isStopped || !isQuestion;
-            she.isIn({}).presses(isQuestion ? "N" : "Enter");
+            if (!message) return;
+            said << message->words;
+            isStopped = isStopped || !message->isQuestion;
+            she.isIn({}).presses(message->isQuestion ? "N" : "Enter");
         }
     }
 
@@ -197,7 +190,7 @@ private:
             }
             she.isIn({}).presses("Ctrl+Del");
             bool isAsked = false;
-            she.looks([&] { isAsked = dynamic_cast<MessageWindow*>(&topWindow()); });
+            she.looks([&] { isAsked = messageOnTop().has_value(); });
             if (isAsked) she.isIn({}).presses("Y");
             reads();
         }
@@ -223,18 +216,6 @@ private:
             rows = rowsOnTop(cells).replaceInStrings(u" | ", u" ").replaceInStrings(u",", u"");
         });
         return rows;
-    }
-
-    void leaves() {
-        for (int tries = 0; tries < 12; ++tries) {
-            bool isOut = false, isAsked = false;
-            she.looks([&] {
-                isOut = dynamic_cast<MainWindow*>(&topWindow());
-                isAsked = dynamic_cast<MessageWindow*>(&topWindow());
-            });
-            if (isOut) return;
-            she.isIn({}).presses(isAsked ? "Y" : "Esc");
-        }
     }
 
     Bookkeeper& she;

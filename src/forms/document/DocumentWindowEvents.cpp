@@ -146,7 +146,8 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
     try {
         if (hearKey(event)) return true;
         m_cursor.hear(event);
-        if (m_cursor.replacesCode(event) && !hasNextPaper() && !goToNewRow(grid(), [this] { addRow(); })) return true;
+        const bool isAsked = m_cursor.isPlaced() && hasNextPaper();  // once it is typed
+        if (m_cursor.replacesCode(event) && !isAsked && !goToNewRow(grid(), [this] { addRow(); })) return true;
     } catch (const std::exception& error) {
         return showError(error), true;
     }
@@ -203,6 +204,7 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     bool isTaken = false;
     withCall([&](DocumentCall& call) { isTaken = ::takeScan(call, column, keys); });
     if (!isTaken) return false;
+    m_cursor.scanned();
     GridTable& table = grid().table();
     if (TableFace* face = table.face()) face->closeEditor(false);  // what is typed next is a new entry
     if (table.rowCount() == 2 && holdsOnlyProposals(table, 1)) table.Modify = false;  // it was refused
@@ -250,6 +252,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     };
     press(0, keys);
     if (byEnter) press(Qt::Key_Return, {});
+    refreshEditors();
     typedKeys().taken = true;
     keepCursor();  // a save that waits for the cell has lost its document
     return true;

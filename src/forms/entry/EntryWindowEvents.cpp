@@ -115,6 +115,7 @@ bool EntryWindow::takeScan(const TZyColumn* column, const QString& keys) {
     const QScopedValueRollback scanning(m_scanning, true);
     bool isTaken = false;
     withCall([&](EntryCall& call) { isTaken = ::takeScan(call, column, keys); });
+    if (isTaken) m_cursor.scanned();
     return isTaken;
 }
 

@@ -48,7 +48,7 @@ PlacedCursor::Place PlacedCursor::here() const {
 }
 
 void PlacedCursor::compare() {
-    if (const Place now = here(); now != m_before) m_isPlaced = now.isFilled;
+    if (const Place now = here(); now != m_before) m_isPlaced = now.isFilled, m_isScanned = false;
 }
 
 void PlacedCursor::commandStarts() {
@@ -73,6 +73,12 @@ void PlacedCursor::pointsOut(int row) {
 
 void PlacedCursor::opened() {
     m_isPlaced = here().isFilled;
+    m_isScanned = false;
+    noteCell();
+}
+
+void PlacedCursor::scanned() {
+    m_isPlaced = m_isScanned = true;
     noteCell();
 }
 

@@ -18,9 +18,10 @@ public:
     void opened();            // the window, with the cursor in its place
     void pointsOut(int row);  // a message or a search does, before the cursor is there: he knows what he types over
     void hear(const QKeyEvent& key);  // each key, before the grid has it
+    void scanned();                   // the item's row may have others below it, to which Enter leads
     void userWent() { m_isPlaced = m_pastes = false; }
 
-    bool isPlaced() const { return m_isPlaced; }  // by the program, on a filled row
+    bool isPlaced() const { return m_isPlaced && !m_isScanned; }  // by the program, on a filled row
     // The key begins a code, party or number over one that stands there.
     bool replacesCode(const QKeyEvent& key) const;
     // False: the user didn't mean it. He is asked where he may not know which row that is; neighbours go without a
@@ -40,7 +41,7 @@ private:
     TZyStringGrid& m_grid;
     Place m_before;
     std::pair<int, int> m_cell;  // row and column that the last key or command left
-    bool m_isPlaced = false, m_pastes = false, m_isMoving = false;
+    bool m_isPlaced = false, m_isScanned = false, m_pastes = false, m_isMoving = false;
     bool m_isPointedOut = false;
     bool m_deletes = false, m_followsDeletion = false;  // the running command, or the one before it
 };

@@ -9,6 +9,7 @@
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
+#include <QPushButton>
 #include <QRegularExpression>
 
 void hasAllKindsOfBusiness(Bookkeeper& she) {
@@ -94,6 +95,25 @@ void opensForm(Bookkeeper& she, const QString& form, const QString& option1, con
 
 QStringList documentForms(Bookkeeper& she) {
     return she.books("Select Name From VOK.dbo.Objects Where Model=1 And Type In (11,19) Order By ObjectID");
+}
+
+void leavesAll(Bookkeeper& she) {
+    for (int tries = 0; tries < 12; ++tries) {
+        bool isOut = false, isAsked = false;
+        she.looks([&] {
+            isOut = dynamic_cast<MainWindow*>(&topWindow());
+            isAsked = messageOnTop().has_value();
+        });
+        if (isOut) return;
+        she.isIn({}).presses(isAsked ? "Y" : "Esc");
+    }
+}
+
+std::optional<ReadMessage> messageOnTop() {
+    const auto* message = dynamic_cast<MessageWindow*>(&topWindow());
+    if (!message) return {};
+    const QList<QPushButton*> buttons = message->findChildren<QPushButton*>();
+    return ReadMessage{wordsIn(*message), std::ranges::count_if(buttons, &QWidget::isVisible) > 1};
 }
 
 DocumentWindow* documentOnTop() {

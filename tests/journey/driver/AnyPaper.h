@@ -3,6 +3,8 @@
 
 #include <QStringList>
 
+#include <optional>
+
 class Bookkeeper;
 class DocumentWindow;
 class GridTable;
@@ -15,6 +17,14 @@ inline constexpr int wantedRows = 3;  // of each paper
 void hasAllKindsOfBusiness(Bookkeeper& she);  // with goods, parties and stock for them
 void opensForm(Bookkeeper& she, const QString& form, const QString& option1 = {}, const QString& option2 = {});
 QStringList documentForms(Bookkeeper& she);
+
+void leavesAll(Bookkeeper& she);  // down to the main window, whatever is lost
+
+struct ReadMessage {
+    QString words;
+    bool isQuestion;
+};
+std::optional<ReadMessage> messageOnTop();
 
 DocumentWindow* documentOnTop();  // null: another window is
 const TZyColumn* columnWithCursor(TFormInfo& form);
