@@ -2,9 +2,9 @@
 // Where one name differs between profiles it has two rows; actions/common/RowFilters.cpp is a family to learn from.
 //
 // A command that saves and takes the statements behind it along (actions/StatementsBehind.h) runs twice when the books
-// refuse their data: from its first line on, after its transaction was undone. The answers to its message boxes and the
-// voucher that the user chose are remembered. Whatever else it does outside that transaction, such as another question,
-// a message that is sent or a document stored before, must bear to come a second time.
+// refuse their data: from its first line on, after its transaction was undone. What the user answered or typed when it
+// asked, and the voucher that he chose, are remembered. Whatever else it does outside that transaction, such as another
+// window, a message that is sent or a document stored before, must bear to come a second time.
 #pragma once
 
 #include "actions/Call.h"
