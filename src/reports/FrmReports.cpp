@@ -108,8 +108,12 @@ PrintJob printJobFor(const ReportRequest& request, const ReportLayout* layout) {
 void deliver(PrintJob job, bool preview) {
     if (PrintCapture* capture = PrintCapture::current()) return capture->take(job, preview);
     if (!preview && !QPrinterInfo::availablePrinterNames().isEmpty()) return printAtOnce(job, *job.layOut(job.page));
-    if (!preview) ShowAlertErr(noPrinter);
-    PreviewWindow(std::move(job), QApplication::activeWindow()).exec();  // over one that stays on top, too
+    PreviewWindow window(std::move(job), QApplication::activeWindow());  // over one that stays on top, too
+    if (!preview) {
+        ShowAlertErr(noPrinter);
+        window.standForPaper();
+    }
+    window.exec();
 }
 
 TfrmReports& frmReports() {

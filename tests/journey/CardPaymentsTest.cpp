@@ -66,8 +66,8 @@ TEST(CardPayments, OnlyEscCancelsAndALateApprovalBelongsToItsOwnSale) {
         waitsFor(she, "Waiting for its answer");
         she.presses("Enter Enter").types("6260000000017").presses("Enter").reads("Waiting for its answer");
         she.presses("Esc");
-        waitsFor(she, "no clear answer");
-        she.presses("Enter").isIn("Sale invoice").presses("Ctrl+N").reads("").presses("Y").isIn("Sale invoice");
+        waitsUntil(she, [] { return !wordsIn(topWindow()).contains("Waiting"); });
+        she.isIn("Sale invoice").presses("Ctrl+N").reads("").presses("Y").isIn("Sale invoice");
         typesSale(she, "103003", "99002");
         waitsUntil(she, [] { return !noticeOnTop().isEmpty(); });
         she.notices("took 10,000 from \"Sara\"").sees("Master.C3", "").looks([] { useTestTerminal(approval); });

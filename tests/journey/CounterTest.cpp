@@ -17,6 +17,7 @@
 
 #include <QAbstractButton>
 #include <QElapsedTimer>
+#include <QPrinterInfo>
 
 #include <gmock/gmock.h>
 #include <thread>
@@ -187,6 +188,19 @@ TEST(Counter, BehindATouchedItemItsQuantityIsTyped) {
         she.seesRows("MaterialCode | FCount | Price",
                      {"100001 | 6 | 150000", "100004 | 1 | 450000", "100002 | 2 | 760000", "100005 | 1 | 990000"});
         she.sees("Master.C1", "2,350,000").presses("Ctrl+S Esc").isInMainWindow();
+    });
+}
+
+TEST(Counter, TheNextScanClosesAReceiptThatNoPrinterTook) {
+    if (!QPrinterInfo::availablePrinterNames().isEmpty()) GTEST_SKIP() << "a printer would take it";
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.books("Update Material Set Mokhafaf1='6260000000017' Where MaterialCode='100002'");
+        she.opens("Touch sale").enters({"100001"}).presses("F4").isIn("Preview");
+        she.types("6260000000017").presses("Enter").isIn("Touch sale");
+        she.seesRows("MaterialCode | FCount", {"100002 | 1"}).presses("Ctrl+S Esc").isInMainWindow();
+        EXPECT_THAT(she.books("Select FactorNum,MaterialCode From FactorRow Where AType=9 Order By FactorNum"),
+                    ElementsAre("1 | 100001", "2 | 100002"));
     });
 }
 

@@ -64,8 +64,8 @@ CREATE PROCEDURE sp_sefaresh @materialCode nvarchar(50) = '', @SubjectCode nvarc
 BEGIN
   DELETE FROM tmpsefaresh
   INSERT INTO tmpsefaresh (materialCode, SubjectCode, UserID, FCount, Price)
-  SELECT r.MaterialCode, r.SubjectCode, @UserID, r.FCount - ISNULL(t.Taken, 0), ROUND((r.FCount - ISNULL(t.Taken, 0)) * r.Fi, 0)
-  FROM FactorFull r
+  SELECT r.MaterialCode, r.SubjectCode, @UserID, r.FCount - ISNULL(t.Taken, 0), ROUND((r.FCount - ISNULL(t.Taken, 0)) * r.Fi, a.InDocuments)
+  FROM FactorFull r CROSS JOIN AmountDecimals a
     LEFT JOIN (SELECT FacCode, SUM(Taken) AS Taken FROM LinesTaken
       WHERE TakenIn = SanadYear AND TakenBy NOT IN (10, 12)
         AND TakenBy = CASE AType WHEN 39 THEN 9 WHEN 16 THEN 11 ELSE TakenBy END

@@ -76,6 +76,7 @@ public:
         m_watch.start(50);
     }
 
+    bool wasCancelled() const { return m_cancelled; }
     void reject() override {
         if (std::exchange(m_cancelled, true)) return;
         m_payment.terminal.CancelExecution();
@@ -129,7 +130,8 @@ CardOutcome payByCard(int amount, int timeoutMs, std::function<void(const CardOu
         const std::lock_guard guard(payment.lock);
         payment.result = result;
     }).detach();
-    PaymentWindow(payment, amount, timeoutMs).exec();
+    PaymentWindow window(payment, amount, timeoutMs);
+    window.exec();
 
     const std::lock_guard guard(payment.lock);
     payment.late = [late = std::move(late), amount](const TPosEventArgs& answer) {
@@ -140,5 +142,5 @@ CardOutcome payByCard(int amount, int timeoutMs, std::function<void(const CardOu
     const int result = payment.result.value_or(0);
     const QString reason = TPosInterface::GetResponseErrorMessage(result);
     if (neverBegan(result)) return {CardOutcome::Refused, reason};
-    return {CardOutcome::Unknown, (noAnswer.text() + u'\n' + reason).trimmed()};
+    return {CardOutcome::Unknown, (noAnswer.text() + u'\n' + reason).trimmed(), {}, window.wasCancelled()};
 }

@@ -7,8 +7,9 @@
 
 struct CardOutcome {
     enum Kind { Approved, Refused, Unknown } kind = Unknown;
-    QString note = {};  // the terminal's words, with the reference number of an approval
-    Amount taken = {};  // as the terminal reports it; 0: it doesn't say that it took anything
+    QString note = {};          // the terminal's words, with the reference number of an approval
+    Amount taken = {};          // as the terminal reports it; 0: it doesn't say that it took anything
+    bool wasCancelled = false;  // by the cashier, and the terminal has said nothing since
 };
 
 // DeviceError when there is no library or no address: nothing has reached the terminal then. What the terminal says

@@ -1,15 +1,17 @@
 #include "comm/terminal/UnsavedPayments.h"
 
+#include "session/Markers.h"
 #include "session/SettingsFile.h"
 
 #include <QDateTime>
+#include <QFile>
 
 #include <algorithm>
 
 namespace {
 
-// "150000 2026-12-28T14:05:00.120 Sara;…". Behind the amount "?" is a doubt and "*" was named; behind the moment, and
-// a "/", stands the id of a payment that is noted again.
+// "150000 2026-12-28T14:05:00.120 Sara;…". Behind the amount "?" is a doubt, "*" was named and "!" is settled; behind
+// the moment, and a "/", stands the id of a payment that is noted again.
 const QString group = "cardTerminal", key = "unsaved";
 constexpr qint64 aDay = 24 * 60 * 60;
 
@@ -25,7 +27,8 @@ struct NotedPayment : UnsavedPayment {
         QString amount = text.section(u' ', 0, 0);
         payment.isCertain = !amount.contains(u'?');
         payment.wasNamed = amount.contains(u'*');
-        payment.amount = Amount::parse(amount.remove(u'?').remove(u'*')).value_or(Amount());
+        payment.isSettled = amount.contains(u'!');
+        payment.amount = Amount::parse(amount.remove(u'?').remove(u'*').remove(u'!')).value_or(Amount());
         payment.noted = text.section(u' ', 1, 1).section(u'/', 0, 0);
         payment.id = text.section(u' ', 1, 1).section(u'/', -1);
         payment.payer = text.section(u' ', 2);
@@ -33,7 +36,7 @@ struct NotedPayment : UnsavedPayment {
         return payment;
     }
     QString text() const {
-        return amount.text() + (isCertain ? "" : "?") + (wasNamed ? "*" : "") + u' ' + noted +
+        return amount.text() + (isCertain ? "" : "?") + (wasNamed ? "*" : "") + (isSettled ? "!" : "") + u' ' + noted +
                (noted == id ? QString() : u'/' + id) + u' ' + payer;
     }
     bool isOld() const { return QDateTime::fromString(noted, Qt::ISODate).secsTo(QDateTime::currentDateTime()) > aDay; }
@@ -55,6 +58,15 @@ void keepNoted(const std::vector<NotedPayment>& all) {
 
 QString plainPayer(QString payer) {
     return payer.remove(u';').trimmed();
+}
+
+void replaceNoted(NotedPayment& noted, const UnsavedPayment& payment) {
+    static_cast<UnsavedPayment&>(noted) = payment;
+    noted.payer = plainPayer(payment.payer);
+}
+
+QString lockOf(QString id) {
+    return dataRoot() + QStringLiteral("/card-") + id.remove(u':') + QStringLiteral(".lock");
 }
 
 }  // namespace
@@ -82,8 +94,15 @@ void noteAgain(const UnsavedPayment& payment) {
     std::vector<NotedPayment> all = notedPayments();
     auto known = std::ranges::find(all, payment.id, &NotedPayment::id);
     if (known == all.end()) known = all.insert(known, NotedPayment{{}, momentNow()});
-    static_cast<UnsavedPayment&>(*known) = payment;
-    known->payer = plainPayer(payment.payer);
+    replaceNoted(*known, payment);
+    keepNoted(all);
+}
+
+void changeNoted(const UnsavedPayment& payment) {
+    std::vector<NotedPayment> all = notedPayments();
+    const auto known = std::ranges::find(all, payment.id, &NotedPayment::id);
+    if (known == all.end()) return;
+    replaceNoted(*known, payment);
     keepNoted(all);
 }
 
@@ -92,4 +111,15 @@ bool dropPayment(const QString& id) {
     if (std::erase_if(all, [&](const NotedPayment& payment) { return payment.id == id; }) == 0) return false;
     keepNoted(all);
     return true;
+}
+
+PaymentInProgress::PaymentInProgress(const QString& id) : m_lock(lockOf(id)) {
+    m_lock.tryLock(0);
+}
+
+bool PaymentInProgress::is(const QString& id) {
+    constexpr int longerThanAnyMs = 600'000;
+    QLockFile lock(lockOf(id));
+    lock.setStaleLockTime(longerThanAnyMs);
+    return QFile::exists(lockOf(id)) && !lock.tryLock(0);
 }

@@ -5,6 +5,8 @@
 
 #include "toolkit/values/Amount.h"
 
+#include <QLockFile>
+
 #include <vector>
 
 struct UnsavedPayment {
@@ -13,6 +15,7 @@ struct UnsavedPayment {
     QString payer = {};      // whose sale it was then
     bool isCertain = false;  // the terminal or the cashier says that it was paid
     bool wasNamed = false;   // once somebody was asked about it, only sales of its amount are
+    bool isSettled = false;  // its own sale was paid otherwise, and its cashier denies it: nobody else is asked
     QString time = {};       // "14:05"
 };
 
@@ -21,4 +24,15 @@ std::vector<UnsavedPayment> unsavedPayments(const QString& payer);
 
 QString notePayment(const Amount& amount, const QString& payer);  // answers its id
 void noteAgain(const UnsavedPayment& payment);                    // its document is gone, or it changed
+void changeNoted(const UnsavedPayment& payment);                  // unless somebody has dropped it meanwhile
 bool dropPayment(const QString& id);                              // false: it isn't noted
+
+// While the customer stands at the terminal. Another till of the same folder doesn't ask its own customer about that.
+class PaymentInProgress {
+public:
+    explicit PaymentInProgress(const QString& id);
+    static bool is(const QString& id);
+
+private:
+    QLockFile m_lock;
+};

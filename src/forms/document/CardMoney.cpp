@@ -85,7 +85,7 @@ void adoptTypedPayment(DocumentCall& call) {
     const Amount typed = amountOrZero(call.header(card.field)) - card.inField - card.sinceStored();
     if (typed <= Amount()) return;
     for (const UnsavedPayment& payment : unsavedPayments(call.header(u"SubjectName"))) {
-        if (payment.amount != typed || card.has(payment.id) || hasDocument(call, payment.id)) continue;
+        if (payment.amount != typed || card.has(payment.id) || isOthers(call, payment)) continue;
         card.payments.push_back({payment.id, payment.amount});
         if (call.state.rest.amount == card.field) call.state.rest = {};
         return;
@@ -98,6 +98,12 @@ void cardMoneyStored(DocumentCall& call) {
         if (!std::exchange(payment.isStored, true)) dropPayment(payment.id);
     card.inField = amountOrZero(call.header(card.field));
     card.taken = card.sum();
+    if (card.payments.empty()) return;
+    for (UnsavedPayment& payment : unsavedPayments({})) {
+        if (!card.denied.contains(payment.id)) continue;
+        payment.isSettled = true;
+        changeNoted(payment);
+    }
 }
 
 void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders) {
@@ -111,10 +117,11 @@ void releaseCardMoney(const DocumentCall& call, const QString& documents, bool k
     if (keepsHeaders) companyQuery().RunSQL(sql("Update Factor Set CardPaid='' Where %c", paid));
 }
 
-bool hasDocument(const DocumentCall& call, const QString& paymentId) {
+bool isOthers(const DocumentCall& call, const UnsavedPayment& payment) {
+    if (payment.isSettled || PaymentInProgress::is(payment.id)) return true;
     if (!keepsPayments(call) || companyQuery().ExecSQL(sql("Select Top 1 FactorId From Factor Where CardPaid Like %s",
-                                                           u'%' + paymentId + u'%')) == 0)
+                                                           u'%' + payment.id + u'%')) == 0)
         return false;
-    dropPayment(paymentId);
+    dropPayment(payment.id);
     return true;
 }

@@ -33,6 +33,7 @@ struct CardMoney {
 };
 
 struct DocumentCall;
+struct UnsavedPayment;
 
 // Whether the document may say that less was paid by card than the terminal took. A No puts the amount back.
 bool mayLowerCard(const DocumentCall& call);
@@ -46,5 +47,6 @@ void cardMoneyStored(DocumentCall& call);  // with the document
 // Deleted or cancelled documents leave their payments to a sale that is entered again.
 void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders);
 
-// Whether a stored sale has it: the program ended before it was taken off the list.
-bool hasDocument(const DocumentCall& call, const QString& paymentId);
+// Whether a sale has it: a stored one, when the program ended before the payment was taken off the list, or one at
+// another till.
+bool isOthers(const DocumentCall& call, const UnsavedPayment& payment);

@@ -3,6 +3,7 @@
 #include "dialogs/AlertCard.h"
 #include "dialogs/DialogLook.h"
 #include "dialogs/FileChooser.h"
+#include "dialogs/TypedAhead.h"
 #include "reports/windows/PageSetupWindow.h"
 #include "reports/windows/PageView.h"
 #include "session/Direction.h"
@@ -16,6 +17,7 @@
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QDir>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -187,6 +189,13 @@ void PreviewWindow::guarded(const Action& action) {
     } catch (const std::exception& error) {
         ShowDialogBox({}, reasonOf(error), BoxIcon::Error, BoxButtons::One);
     }
+}
+
+void PreviewWindow::keyPressEvent(QKeyEvent* event) {
+    const bool isTyped = !event->text().isEmpty() && event->text()[0].isPrint() && event->key() != Qt::Key_Space;
+    if (!m_standsForPaper || !isTyped) return QDialog::keyPressEvent(event);
+    TypedAhead::keys().keep(*event);
+    accept();
 }
 
 bool PreviewWindow::showPage(int index) {

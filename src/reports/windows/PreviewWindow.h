@@ -19,6 +19,13 @@ public:
 
     int shownPage() const { return m_shown; }  // from 0
 
+    // No printer took the report, and nobody asked for a window: what is scanned or typed on belongs to the one behind
+    // it.
+    void standForPaper() { m_standsForPaper = true; }
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
 private:
     using Action = std::function<void()>;
     void addActions(QBoxLayout& bar);
@@ -42,6 +49,7 @@ private:
     PrintJob m_job;
     std::shared_ptr<const ReportPages> m_pages;
     int m_shown = -1, m_found = -1;
+    bool m_standsForPaper = false;
     PageView* m_view;
     QLabel* m_position;
     QComboBox* m_zoom;

@@ -68,6 +68,7 @@ TerminalPayment send(const Amount& amount, const QString& payer) {
     const auto last = std::make_shared<LastWord>();
     UnsavedPayment& payment = last->payment;
     payment = {.id = notePayment(amount, payer), .amount = amount, .payer = payer};
+    const PaymentInProgress atTerminal(payment.id);
     CardOutcome outcome;
     try {
         outcome =
@@ -84,6 +85,7 @@ TerminalPayment send(const Amount& amount, const QString& payer) {
     if (!outcome.taken.isZero()) payment.amount = outcome.taken;
     payment.isCertain = outcome.kind == CardOutcome::Approved;
     noteAgain(payment);
+    if (outcome.wasCancelled) return {payment.id};  // the next payment names it
     const QString question = outcome.note + u'\n' + succeeded.text();
     if (!(payment.isCertain ? askWithYesPreset(question) : confirm(question))) return {payment.id};
     if (last->kind == CardOutcome::Refused) {  // said while the cashier was asked

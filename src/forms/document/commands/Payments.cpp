@@ -4,6 +4,7 @@
 #include "actions/StatementsBehind.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/payments/TerminalPayment.h"
+#include "actions/library/Library.h"
 #include "catalog/Options.h"
 #include "comm/terminal/UnsavedPayments.h"
 #include "forms/document/commands/LookUps.h"
@@ -56,16 +57,15 @@ Amount leftToPay(const DocumentCall& call) {
 }
 
 // Who wants to pay by card fills an empty amount with what is due. What the terminal took already is no reason to take
-// nothing more, once the document was changed or opened again.
+// nothing more, once the document was changed or opened again. What the walk-in customer left then he has paid in cash.
 void emptyWhatWasTaken(const DocumentCall& call) {
     const CardMoney& card = call.state.card;
-    const Amount left = leftToPay(call);
-    if (card.payments.empty() || paidIn(call, card.field) != card.sum() || left <= Amount() || card.left == left)
-        return;
+    const Amount left = leftToPay(call), inCash = isWalkIn(call) ? card.left.value_or(Amount()) : Amount();
+    if (card.payments.empty() || paidIn(call, card.field) != card.sum() || left <= inCash || card.left == left) return;
     call.setHeader(card.field, {});
     if (!isWalkIn(call)) return;
     hold(call, "C2");
-    call.setHeader(u"C2", "0");
+    call.setHeader(u"C2", inCash.text());
 }
 
 void holdUntilSaved(DocumentCall& call) {
@@ -172,8 +172,7 @@ Amount adoptUnsaved(DocumentCall& call, Amount due) {
     CardMoney& card = call.state.card;
     for (UnsavedPayment& payment : unsavedPayments(call.header(u"SubjectName"))) {
         if (due <= Amount()) break;
-        if (card.has(payment.id) || (payment.wasNamed && payment.amount != due) || hasDocument(call, payment.id))
-            continue;
+        if (card.has(payment.id) || (payment.wasNamed && payment.amount != due) || isOthers(call, payment)) continue;
         const Phrase& question = payment.isCertain ? wasItForThis : wasItPaidAtAll;
         if (confirm(question.text().arg(FormatThousands(payment.amount.text()), payment.time, payment.payer,
                                         FormatThousands(due.text())))) {
@@ -182,7 +181,7 @@ Amount adoptUnsaved(DocumentCall& call, Amount due) {
         } else if (!payment.isCertain && card.denied.contains(payment.id)) {
             dropPayment(payment.id);
         } else if (!std::exchange(payment.wasNamed, true)) {
-            noteAgain(payment);
+            changeNoted(payment);
         }
     }
     return due;
@@ -214,6 +213,13 @@ void payAtTerminal(DocumentCall& call) {
     std::erase_if(call.state.untilSaved, [&](const auto& held) { return held.first == card.field; });
 }
 
+// The keys that a shop has made itself hand over the amount alone, which stands in the card's field by then.
+void payByOwnKey(DocumentCall& call) {
+    const Amount asked = amountOf(call, call.p1);
+    const bool isCardMoney = call.hasHeader(call.state.card.field) && paidIn(call, call.state.card.field) >= asked;
+    isCardMoney ? payAtTerminal(call) : RunAction(call.window, "PcPosBeh", call.p1, {}, {}, call.result);
+}
+
 }  // namespace
 
 extern const Commands documentPaymentCommands = {
@@ -228,6 +234,8 @@ extern const Commands documentPaymentCommands = {
     {"PayAtTerminal", In::Documents, "value name of the amount; header field",
      "Takes at the card terminal what it hasn't taken for the document yet; the field keeps what it took, saved or not",
      payAtTerminal},
+    {"PcPosBeh", In::Documents, "value name of the amount",
+     "As PayAtTerminal where the document's card amount holds it, else as in the library", payByOwnKey},
     {"AskWhetherPaid", In::Documents, "amount; account of walk-in customers",
      "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0",
      askWhetherPaid},

@@ -1,8 +1,10 @@
 // Checks over all rows: values that must not repeat, rows that must be complete, and how many there may be.
 #include "actions/Command.h"
+#include "actions/engines/messages/Refusals.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
+#include "catalog/OwnQueries.h"
 #include "forms/entry/commands/checks/CellGuard.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Splits.h"
@@ -62,6 +64,23 @@ void refuseNumberAsName(EntryCall& call) {
     reject(call, Refuse::holdAndStop, {isNoName.text().arg(typed)});
 }
 
+// The amount of the row before was passed over, and the next account became one.
+void askForTypedCode(EntryCall& call) {
+    static constexpr Phrase question{u"%1 کد «%2» است.\rآیا این عدد واقعاً «%3» است؟",
+                                     u"%1 is the code of \"%2\".\rIs this number really meant as \"%3\"?",
+                                     u"%1 هو رمز «%2».\rهل هذا الرقم هو «%3» فعلا؟"};
+    constexpr int shortestCode = 5;  // round ones are amounts
+    call.result = call.value(call.p1);
+    const QString code = StripSeparators(latinDigits(call.result)).trimmed();
+    const TZyColumn* column = call.entry.eventColumn();
+    if (!column || !leftCell() || !leftCell()->changed || code.size() < shortestCode || code.endsWith(u"00")) return;
+    const QString name =
+        companyQuery().ExecSQLScaler(sql("Select SubjectName From Subject Where SubjectCode=%s", code), "SubjectName");
+    if (name.isEmpty() || confirm(question.text().arg(code, name.trimmed(), column->Title))) return;
+    call.result = leftCell()->before;
+    reject(call, Refuse::holdAndStop, {});
+}
+
 void refuseRepeatedNote(EntryCall& call) {
     GridTable& grid = call.grid();
     if (TZyColumn* current = grid.ColumnByCol(grid.currentCol())) current->IsMove = true;
@@ -87,11 +106,14 @@ struct CompleteRule {
 
 void demandCompleteRows(EntryCall& call, const CompleteRule& rule) {
     GridTable& grid = call.grid();
-    const Column keys = Column::byField(grid, call.p1);
+    const Column keys = Column::byField(grid, call.p1), typed = Column::byField(grid, call.p2);
     for (const int row : grid.dataRows()) {
-        if (grid.CanSaveRow(row)) continue;
+        const bool lacksTyped = typed.exists() && typed.text(row).isEmpty();
+        if (grid.CanSaveRow(row) && !lacksTyped) continue;
         if (rule.onlyWithKey && (keys.text(row).isEmpty() || holdsOnlyGivenValues(call, row))) continue;
         if (rule.leavesQueue && call.state.FlagCtrlNet) call.run("ControlNetWork", "Off");
+        if (lacksTyped)
+            return rejectRow(call, Refuse::saveCheck, lacksValueText(grid.column(typed.index())), row, call.p2);
         const TZyColumn* missing = missingColumn(grid, row);
         const QString text = messageText(messages::requiredFields).trimmed() + u' ' + problemInRow.text().arg(row);
         return rejectRow(call, Refuse::saveCheck,
@@ -168,7 +190,10 @@ extern const Commands entryRowCheckCommands = {
     {"ControlShr", In::Entries, "field", "Refuses a text that another row has; the script goes on", refuseRepeatedNote},
     {"ControlNCheck", In::PlainEntries, "kind column; number column; kind[-kind…]",
      "Stops the script at a complete row of these kinds that has no cheque number", demandChequeNumbers, threePacked},
-    {"GridIsEmpty", In::Entries, "key field", "Stops the script at a row that has the key and lacks a required value",
+    {"AskTypedCode", In::PlainEntries, "value name of the cell",
+     "As a step of an amount's exit script: asks when what was typed is the code of an account", askForTypedCode},
+    {"GridIsEmpty", In::Entries, "key field; [column]",
+     "Stops the script at a row that has the key and lacks a required value, or one of this column, where a typed 0 counts",
      with(demandCompleteRows, {.onlyWithKey = true, .leavesQueue = true})},
     {"GridIsEmptyForce", In::PlainEntries, "", "Stops the script at any row that lacks a required value",
      with(demandCompleteRows, {})},
