@@ -14,10 +14,10 @@ namespace {
 constexpr qsizetype mostNamed = 10;
 
 constexpr Phrase leftOut{
-    u"کالاها یا برگه‌ها %1 تصویر یا فایل دارند که در این پشتیبان نیست، چون در پوشهٔ پیوست‌ها پیدا نشد:\n%2",
-    u"Items or documents name %1 pictures or files that this backup lacks, since they are not in the folder of "
-    u"attachments:\n%2",
-    u"تشير الأصناف أو المستندات إلى %1 صور أو ملفات ليست في هذه النسخة لأنها ليست في مجلد المرفقات:\n%2"};
+    u"این پشتیبان تصویر یا فایل‌هایی را که کالاها یا برگه‌ها دارند کم دارد، چون در پوشهٔ پیوست‌ها نیست (%1):\n%2",
+    u"This backup lacks pictures or files that items or documents name, since they are not in the folder of attachments "
+    u"(%1):\n%2",
+    u"تنقص هذه النسخة صور أو ملفات تشير إليها الأصناف أو المستندات لأنها ليست في مجلد المرفقات (%1):\n%2"};
 
 // By what a record is called on the screen; the first column that its table has.
 struct Name {
