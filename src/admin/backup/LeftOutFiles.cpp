@@ -24,10 +24,10 @@ struct Name {
     const char* column;
     Phrase words;
 };
-constexpr Name names[] = {{"MaterialName", {u"کالای %1", u"item %1", u"الصنف %1"}},
-                          {"SubjectName", {u"حساب %1", u"account %1", u"الحساب %1"}},
-                          {"FactorNum", {u"برگهٔ %1", u"document %1", u"المستند %1"}},
-                          {"SanadNum", {u"سند %1", u"voucher %1", u"القيد %1"}}};
+constexpr Name recordNames[] = {{"MaterialName", {u"کالای %1", u"item %1", u"الصنف %1"}},
+                                {"SubjectName", {u"حساب %1", u"account %1", u"الحساب %1"}},
+                                {"FactorNum", {u"برگهٔ %1", u"document %1", u"المستند %1"}},
+                                {"SanadNum", {u"سند %1", u"voucher %1", u"القيد %1"}}};
 
 struct Place {
     QString table, column;
@@ -53,9 +53,10 @@ std::vector<Place> placesOfFiles() {
 const Name* nameIn(const QString& table) {
     const QStringList columns = companyQuery().ExecSQL(
         sql("Select c.name From sysobjects o Join syscolumns c On c.id=o.id Where o.name=%s", table), "name");
-    const auto* name = std::ranges::find_if(
-        names, [&](const Name& each) { return columns.contains(QLatin1String(each.column), Qt::CaseInsensitive); });
-    return name == std::end(names) ? nullptr : name;
+    const auto* name = std::ranges::find_if(recordNames, [&](const Name& each) {
+        return columns.contains(QLatin1String(each.column), Qt::CaseInsensitive);
+    });
+    return name == std::end(recordNames) ? nullptr : name;
 }
 
 // A restored record finds its file by the path, or by its name in the folder.
