@@ -314,7 +314,10 @@ void SelectionProtocol::enter() {
 void SelectionProtocol::endRow(int enteredAt) {
     const int row = m_table.currentRow();
     if (row >= m_table.rowCount() - 1) return endLastRow(enteredAt);
-    if (!fireEndRow(enteredAt) || !select(1, row) || !select(1, row + 1)) return;
+    const int left = m_table.currentCol();
+    if (!fireEndRow(enteredAt) || !select(1, row)) return;
+    if (const TZyColumn* last = at(left); last && !last->ReadOnly && !last->IsMove) return void(select(left, row));
+    if (!select(1, row + 1)) return;
     for (int col = 1; col < lastCol(); ++col) {
         const TZyColumn* column = at(col);
         if (!column || !isSkipped(*column)) return;
@@ -328,7 +331,8 @@ void SelectionProtocol::endLastRow(int enteredAt) {
     const TZyColumn* last = current();
     if (m_table.OnEndRow && last && !last->ReadOnly) {
         const bool done = col > 1 ? select(col - 1, row) && select(col, row) : finishEdit();
-        if (!done) return;
+        last = current();
+        if (!done || (last && !last->IsMove)) return;
     }
     const Life life(*this);
     m_table.CalCulateFooter();

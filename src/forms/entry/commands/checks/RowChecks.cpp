@@ -78,7 +78,7 @@ void askForTypedCode(EntryCall& call) {
         companyQuery().ExecSQLScaler(sql("Select SubjectName From Subject Where SubjectCode=%s", code), "SubjectName");
     if (name.isEmpty() || confirm(question.text().arg(code, name.trimmed(), column->Title))) return;
     call.result = leftCell()->before;
-    reject(call, Refuse::holdAndStop, {});
+    reject(call, {.stops = true, .holdsCaret = true, .dropsValue = call.result.trimmed().isEmpty()}, {});
 }
 
 void refuseRepeatedNote(EntryCall& call) {
