@@ -279,8 +279,10 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
     }
     if (type == QEvent::Wheel && watched == grid().viewport() && !finishCell()) return true;
     if (type == QEvent::FocusIn && watched == &grid()) rowEntered();
-    if (type == QEvent::FocusIn && m_traits.leavesInFirstColumn && watched == focusWidget() && !grid().hasKeyboard())
+    if (type == QEvent::FocusIn && m_traits.leavesInFirstColumn && watched == focusWidget() && !grid().hasKeyboard()) {
         grid().table().placeCursor(1, grid().table().currentRow());
+        m_cursor.opened();  // Enter leads back there
+    }
     if (FormFrame::eventFilter(watched, event)) return true;
     return type == QEvent::KeyPress && watched == focusWidget() && grid().hasKeyboard() &&
            jumpsPastRows(*static_cast<QKeyEvent*>(event));
