@@ -65,9 +65,17 @@ TEST(CardPayments, OnlyEscCancelsAndALateApprovalBelongsToItsOwnSale) {
         she.presses("Ctrl+K").reads("Send 10,000").presses("Enter");
         waitsFor(she, "Waiting for its answer");
         she.presses("Enter Enter").types("6260000000017").presses("Enter").reads("Waiting for its answer");
+        const auto isAtTerminal = [&] {
+            bool is = false;
+            she.looks([&] { is = PaymentInProgress::is(unsavedPayments({})[0].id); });
+            return is;  // another till of the same folder asks nobody about it
+        };
+        EXPECT_TRUE(isAtTerminal());
         she.presses("Esc");
         waitsUntil(she, [] { return !wordsIn(topWindow()).contains("Waiting"); });
-        she.isIn("Sale invoice").presses("Ctrl+N").reads("").presses("Y").isIn("Sale invoice");
+        she.isIn("Sale invoice");
+        EXPECT_FALSE(isAtTerminal());
+        she.presses("Ctrl+N").reads("").presses("Y").isIn("Sale invoice");
         typesSale(she, "103003", "99002");
         waitsUntil(she, [] { return !noticeOnTop().isEmpty(); });
         she.notices("took 10,000 from \"Sara\"").sees("Master.C3", "").looks([] { useTestTerminal(approval); });

@@ -196,8 +196,10 @@ TEST(Counter, TheNextScanClosesAReceiptThatNoPrinterTook) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
         stocksTheShop(she);
         she.books("Update Material Set Mokhafaf1='6260000000017' Where MaterialCode='100002'");
-        she.opens("Touch sale").enters({"100001"}).presses("F4").isIn("Preview");
-        she.types("6260000000017").presses("Enter").isIn("Touch sale");
+        she.opens("Touch sale").enters({"100001"}).presses("F4").notices("No printer").isIn("Preview");
+        she.types("6260000000017").presses("Enter");
+        waitsUntil(she, [] { return !rowsOnTop({"MaterialCode"}).isEmpty(); });
+        she.isIn("Touch sale");
         she.seesRows("MaterialCode | FCount", {"100002 | 1"}).presses("Ctrl+S Esc").isInMainWindow();
         EXPECT_THAT(she.books("Select FactorNum,MaterialCode From FactorRow Where AType=9 Order By FactorNum"),
                     ElementsAre("1 | 100001", "2 | 100002"));

@@ -98,7 +98,7 @@ void cardMoneyStored(DocumentCall& call) {
         if (!std::exchange(payment.isStored, true)) dropPayment(payment.id);
     card.inField = amountOrZero(call.header(card.field));
     card.taken = card.sum();
-    if (card.payments.empty()) return;
+    if (card.payments.empty() || card.denied.isEmpty()) return;
     for (UnsavedPayment& payment : unsavedPayments({})) {
         if (!card.denied.contains(payment.id)) continue;
         payment.isSettled = true;

@@ -41,6 +41,10 @@ QString searchForm(const QString& text) {
     return latinDigits(persianLetters(text)).replace(u'ی', u'ي').remove(unheeded).toLower();
 }
 
+bool isText(const QKeyEvent& key) {
+    return !key.text().isEmpty() && key.text()[0].isPrint() && key.key() != Qt::Key_Space;
+}
+
 }  // namespace
 
 PreviewWindow::PreviewWindow(PrintJob job, QWidget* parent)
@@ -191,10 +195,30 @@ void PreviewWindow::guarded(const Action& action) {
     }
 }
 
+// A barcode may hold signs that are keys of this window.
+bool PreviewWindow::event(QEvent* event) {
+    if (event->type() != QEvent::ShortcutOverride || m_typed.empty() || !isText(*static_cast<QKeyEvent*>(event)))
+        return QDialog::event(event);
+    event->accept();
+    return true;
+}
+
 void PreviewWindow::keyPressEvent(QKeyEvent* event) {
-    const bool isTyped = !event->text().isEmpty() && event->text()[0].isPrint() && event->key() != Qt::Key_Space;
-    if (!m_standsForPaper || !isTyped) return QDialog::keyPressEvent(event);
-    TypedAhead::keys().keep(*event);
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (m_standsForPaper && isText(*event)) return void(m_typed.emplace_back(event->clone()));
+    if (isEnter && !m_typed.empty()) return handOn(*event);
+    QDialog::keyPressEvent(event);
+}
+
+bool PreviewWindow::focusNextPrevChild(bool next) {
+    if (m_typed.empty()) return QDialog::focusNextPrevChild(next);
+    handOn(QKeyEvent(QEvent::KeyPress, Qt::Key_Tab, Qt::NoModifier, QStringLiteral("\t")));
+    return true;
+}
+
+void PreviewWindow::handOn(const QKeyEvent& last) {
+    for (const auto& key : std::exchange(m_typed, {})) TypedAhead::keys().keep(*key);
+    TypedAhead::keys().keep(last);
     accept();
 }
 

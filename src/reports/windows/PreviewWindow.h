@@ -19,12 +19,14 @@ public:
 
     int shownPage() const { return m_shown; }  // from 0
 
-    // No printer took the report, and nobody asked for a window: what is scanned or typed on belongs to the one behind
-    // it.
+    // No printer took the report, and nobody asked for a window: what is scanned or typed up to Enter or Tab closes it
+    // and belongs to the one behind it.
     void standForPaper() { m_standsForPaper = true; }
 
 protected:
+    bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    bool focusNextPrevChild(bool next) override;
 
 private:
     using Action = std::function<void()>;
@@ -45,11 +47,13 @@ private:
     void print();
     void saveAsPdf();
     void setUpPage();
+    void handOn(const QKeyEvent& last);
 
     PrintJob m_job;
     std::shared_ptr<const ReportPages> m_pages;
     int m_shown = -1, m_found = -1;
     bool m_standsForPaper = false;
+    std::vector<std::unique_ptr<QEvent>> m_typed;
     PageView* m_view;
     QLabel* m_position;
     QComboBox* m_zoom;

@@ -1,6 +1,5 @@
 // Checks over all rows: values that must not repeat, rows that must be complete, and how many there may be.
 #include "actions/Command.h"
-#include "actions/engines/messages/Refusals.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
@@ -64,11 +63,18 @@ void refuseNumberAsName(EntryCall& call) {
     reject(call, Refuse::holdAndStop, {isNoName.text().arg(typed)});
 }
 
-// The amount of the row before was passed over, and the next account became one.
-void askForTypedCode(EntryCall& call) {
-    static constexpr Phrase question{u"%1 کد «%2» است.\rآیا این عدد واقعاً «%3» است؟",
-                                     u"%1 is the code of \"%2\".\rIs this number really meant as \"%3\"?",
-                                     u"%1 هو رمز «%2».\rهل هذا الرقم هو «%3» فعلا؟"};
+struct CodeAsAmount {
+    int rowId = 0;
+    QString code;
+    bool operator==(const CodeAsAmount&) const = default;
+};
+
+// The amount before it was passed over, and the next account would become one.
+void refuseCodeAsAmount(EntryCall& call) {
+    static constexpr Phrase isCode{
+        u"%1 کد «%2» است و اینجا جای «%3» است.\rاگر واقعاً همین مبلغ است، دوباره آن را بنویسید.",
+        u"%1 is the code of \"%2\", and this is \"%3\".\rIf it is meant, type it once more.",
+        u"%1 هو رمز «%2» وهذا مكان «%3».\rإن كان هذا هو المبلغ فعلا فاكتبه مرة أخرى."};
     constexpr int shortestCode = 5;  // round ones are amounts
     call.result = call.value(call.p1);
     const QString code = StripSeparators(latinDigits(call.result)).trimmed();
@@ -76,9 +82,11 @@ void askForTypedCode(EntryCall& call) {
     if (!column || !leftCell() || !leftCell()->changed || code.size() < shortestCode || code.endsWith(u"00")) return;
     const QString name =
         companyQuery().ExecSQLScaler(sql("Select SubjectName From Subject Where SubjectCode=%s", code), "SubjectName");
-    if (name.isEmpty() || confirm(question.text().arg(code, name.trimmed(), column->Title))) return;
+    const CodeAsAmount typed{call.grid().rowId(call.row()), code};
+    if (name.isEmpty() || std::exchange(call.state.own<CodeAsAmount>(), typed) == typed) return;
     call.result = leftCell()->before;
-    reject(call, {.stops = true, .holdsCaret = true, .dropsValue = call.result.trimmed().isEmpty()}, {});
+    reject(call, {.stops = true, .holdsCaret = true, .dropsValue = call.result.trimmed().isEmpty()},
+           {isCode.text().arg(code, name.trimmed(), column->Title)});
 }
 
 void refuseRepeatedNote(EntryCall& call) {
@@ -190,8 +198,9 @@ extern const Commands entryRowCheckCommands = {
     {"ControlShr", In::Entries, "field", "Refuses a text that another row has; the script goes on", refuseRepeatedNote},
     {"ControlNCheck", In::PlainEntries, "kind column; number column; kind[-kind…]",
      "Stops the script at a complete row of these kinds that has no cheque number", demandChequeNumbers, threePacked},
-    {"AskTypedCode", In::PlainEntries, "value name of the cell",
-     "As a step of an amount's exit script: asks when what was typed is the code of an account", askForTypedCode},
+    {"ControlNoCode", In::PlainEntries, "value name of the cell",
+     "As a step of an amount's exit script: refuses the code of an account, unless it is typed a second time",
+     refuseCodeAsAmount},
     {"GridIsEmpty", In::Entries, "key field; [column]",
      "Stops the script at a row that has the key and lacks a required value, or one of this column, where a typed 0 counts",
      with(demandCompleteRows, {.onlyWithKey = true, .leavesQueue = true})},
