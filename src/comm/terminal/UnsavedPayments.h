@@ -15,7 +15,7 @@ struct UnsavedPayment {
     QString payer = {};      // whose sale it was then
     bool isCertain = false;  // the terminal or the cashier says that it was paid
     bool wasNamed = false;   // once somebody was asked about it, only sales of its amount are
-    bool isSettled = false;  // its own sale was paid otherwise, and its cashier denies it: nobody else is asked
+    bool isSettled = false;  // its own sale is stored without it, as its cashier wants it: it is named only once more
     QString time = {};       // "14:05"
 };
 

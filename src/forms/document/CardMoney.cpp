@@ -98,7 +98,7 @@ void cardMoneyStored(DocumentCall& call) {
         if (!std::exchange(payment.isStored, true)) dropPayment(payment.id);
     card.inField = amountOrZero(call.header(card.field));
     card.taken = card.sum();
-    if (card.payments.empty() || card.denied.isEmpty()) return;
+    if (card.denied.isEmpty()) return;
     for (UnsavedPayment& payment : unsavedPayments({})) {
         if (!card.denied.contains(payment.id)) continue;
         payment.isSettled = true;
@@ -118,7 +118,7 @@ void releaseCardMoney(const DocumentCall& call, const QString& documents, bool k
 }
 
 bool isOthers(const DocumentCall& call, const UnsavedPayment& payment) {
-    if (payment.isSettled || PaymentInProgress::is(payment.id)) return true;
+    if ((payment.isSettled && payment.wasNamed) || PaymentInProgress::is(payment.id)) return true;
     if (!keepsPayments(call) || companyQuery().ExecSQL(sql("Select Top 1 FactorId From Factor Where CardPaid Like %s",
                                                            u'%' + payment.id + u'%')) == 0)
         return false;

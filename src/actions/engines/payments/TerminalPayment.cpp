@@ -55,7 +55,7 @@ void hearLate(LastWord& last, const CardOutcome& said) {
     if (isRefused) {
         const bool isDoubt = noted && !noted->isCertain;
         isDoubt ? void(dropPayment(last.payment.id)) : tell(refusedLate, last.payment.amount);
-    } else if (noted ? !noted->isCertain : wasRefused) {
+    } else if (noted ? !noted->isCertain : wasRefused || !last.payment.isCertain) {
         last.payment.amount = said.taken;
         last.payment.isCertain = true;
         noteAgain(last.payment);
