@@ -164,14 +164,16 @@ private:
 void saveNewCodes(EntryCall& call) {
     call.entry.gridWidget().protocol().storeEditor();
     GridTable& grid = call.grid();
-    std::vector<int> rows;
+    std::vector<int> rows, done;  // done: they leave the window, as empty rows of a sheet do
     for (const int row : grid.dataRows())
-        if (!isUntouched(grid, row)) rows.push_back(row);
+        if (!isUntouched(grid, row))
+            rows.push_back(row);
+        else if (row < grid.rowCount() - 1)
+            done.push_back(row);
     if (rows.empty() || !mayWrite(call, call.form.TableName, Right::Insert)) return call.stop();
 
     NewCodes codes(call, call.p1, call.value(call.p2).trimmed(), itemsOf(call.p3, u",").all());
     codes.findGroups(rows);
-    std::vector<int> done;
     QStringList refused;
     {
         const WaitBoxGuard waiting(int(rows.size()));
@@ -186,17 +188,20 @@ void saveNewCodes(EntryCall& call) {
         }
         writes.commit();
     }
-    std::ranges::for_each(done.rbegin(), done.rend(), [&](int row) { grid.DelRow(row); });
+    const QString savedRows = stored.text().arg(int(rows.size()) - refused.size());
+    const bool hasSaved = refused.size() < qsizetype(rows.size());
+    std::ranges::sort(done, std::greater());
+    for (const int row : done) grid.DelRow(row);
     endSave(call);
-    if (refused.isEmpty()) return ShowAlert(stored.text().arg(done.size()));
+    if (refused.isEmpty()) return ShowAlert(savedRows);
 
     grid.Modify = true;
     grid.placeCursor(1, 1);
     call.entry.focusGrid();
     QStringList lines = refused.mid(0, mostNamed);
     if (refused.size() > mostNamed) lines << QStringLiteral("…");
-    if (!done.empty()) lines.prepend(stored.text().arg(done.size()) + u'\n');
-    lines.insert(done.empty() ? 0 : 1, stay.text().arg(refused.size()));
+    lines.prepend(stay.text().arg(refused.size()));
+    if (hasSaved) lines.prepend(savedRows + u'\n');
     ShowInfoBox(lines.join(u'\n'));
     call.stop();
 }
