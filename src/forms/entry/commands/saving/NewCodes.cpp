@@ -8,6 +8,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/saving/WriteRows.h"
 #include "forms/entry/engines/EntrySave.h"
+#include "forms/entry/engines/Guards.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -170,7 +171,8 @@ void saveNewCodes(EntryCall& call) {
             rows.push_back(row);
         else if (row < grid.rowCount() - 1)
             done.push_back(row);
-    if (rows.empty() || !mayWrite(call, call.form.TableName, Right::Insert)) return call.stop();
+    if (rows.empty()) return rejectIncompleteRow(call, 1);
+    if (!mayWrite(call, call.form.TableName, Right::Insert)) return call.stop();
 
     NewCodes codes(call, call.p1, call.value(call.p2).trimmed(), itemsOf(call.p3, u",").all());
     codes.findGroups(rows);
