@@ -1,6 +1,6 @@
 // A caller becomes an account below the group of persons, made like any other: with levels, rights and its twin.
+#include "actions/engines/codes/CodeChanges.h"
 #include "catalog/OwnQueries.h"
-#include "forms/accounts/editor/CodeChanges.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "shell/phone/Caller.h"

@@ -1,6 +1,6 @@
 // Codes are written in some hundred columns beside their own table. None of them may point nowhere.
+#include "actions/engines/codes/CodeChanges.h"
 #include "catalog/codes/CodePlaces.h"
-#include "forms/accounts/editor/CodeChanges.h"
 #include "forms/accounts/editor/CodeMove.h"
 #include "support/OpenCompany.h"
 #include "toolkit/values/Texts.h"

@@ -50,6 +50,7 @@ KeptRecords::KeptRecords(const Call& call)
         if (column.ReadOnly && !column.isNumber()) m_kept += index;
         const bool isName = !column.IsNull && !column.isNumber();
         all += index;
+        if (column.isNumber() && !column.ReadOnly) m_numbers += index;
         if (isName) (column.ReadOnly ? fixedNames : typedNames) += index;
         if (isName || column.ReadOnly) fixed += index;
     }
@@ -62,6 +63,7 @@ KeptRecords::KeptRecords(const Call& call)
         Record record{.name = textOf(shown, row)};
         for (const Columns& columns : m_tellTale) record.keys += keyOf(columns, row);
         for (const int index : m_kept) record.kept += m_grid.cell(index, row);
+        for (const int index : m_numbers) record.numbers += m_grid.cell(index, row);
         m_records += record;
     }
     if (m_isEntry && !m_namesAreFixed && !m_records.isEmpty())
@@ -102,6 +104,9 @@ void KeptRecords::giveBack() const {
             isTaken[record] = true;
             for (qsizetype at = 0; at < m_kept.size(); ++at)
                 m_grid.setCell(m_kept[at], row, m_records[record].kept[at]);
+            for (qsizetype at = 0; m_namesAreFixed && at < m_numbers.size(); ++at)
+                if (m_grid.cell(m_numbers[at], row).trimmed().isEmpty())
+                    m_grid.setCell(m_numbers[at], row, m_records[record].numbers[at]);
             if (how > 0) markEdited(m_grid, row);
             return true;
         });

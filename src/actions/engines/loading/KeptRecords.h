@@ -1,6 +1,7 @@
 // Hidden columns, which no sheet has, say which record a data-entry window's row is, and which order or note a
 // document's row bills. A row that comes back from a sheet goes on with what it left with: a save would store the
 // record a second time otherwise, and the order would stay open.
+// Where a sheet only changes records, such as the prices of goods, an empty number in it leaves the stored one alone.
 #pragma once
 
 #include "actions/Call.h"
@@ -18,7 +19,8 @@ private:
     struct Record {
         QStringList keys = {};  // one for each of m_tellTale
         QStringList kept = {};  // a value for each of m_kept
-        QString name = {};      // for the user
+        QStringList numbers = {};
+        QString name = {};  // for the user
     };
     QString textOf(const Columns& columns, int row) const;
     QString keyOf(const Columns& columns, int row) const;
@@ -27,7 +29,7 @@ private:
 
     GridTable& m_grid;
     bool m_isEntry;
-    Columns m_kept, m_names;
+    Columns m_kept, m_names, m_numbers;
     QList<Columns> m_tellTale;  // by what a row knows its record: first by all of it, in the end by its name alone
     QList<Record> m_records;
     qsizetype m_recordKey = -1;  // the place in m_kept of the table's own key

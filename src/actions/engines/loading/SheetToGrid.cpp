@@ -27,6 +27,11 @@ void joinLines(QList<QStringList>& sheet) {
             cell.remove(QStringLiteral("#$D"), Qt::CaseInsensitive).remove(u'\r').replace(u'\n', u' ');
 }
 
+// Such a window loads no rows, so a column that the sheet lacks can't take anything away.
+bool takesOnlyNewRows(const Call& call) {
+    return overlap(call.window.profile(), In::Entries) && call.form.OnLoadForm.EventName.trimmed().isEmpty();
+}
+
 bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     GridTable& grid = call.grid();
     const QStringList titles = sheetTitles(sheet);
@@ -34,7 +39,7 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     if (match == SheetMatch::Aligned) return fillFromSheet(grid, sheet, columnsInOrder(grid, titles));
     joinLines(sheet);
     if (match == SheetMatch::ByPosition) return fillFromSheet(grid, sheet, columnsByPosition(grid, int(titles.size())));
-    if (titles.size() < sheetColumns(grid).size()) {
+    if (titles.size() < sheetColumns(grid).size() && !takesOnlyNewRows(call)) {
         ShowInfoBox(tooNarrow);
         return false;
     }

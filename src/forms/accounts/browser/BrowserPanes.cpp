@@ -1,11 +1,11 @@
 #include "forms/accounts/browser/BrowserPanes.h"
 
+#include "actions/engines/codes/CodedTable.h"
 #include "actions/engines/rows/Column.h"
 #include "dialogs/DialogLook.h"
 #include "dialogs/pictures/PictureView.h"
 #include "dialogs/pictures/PictureWindows.h"
 #include "formbuilder/lookup/AccountDetail.h"
-#include "forms/accounts/codes/CodedTable.h"
 #include "forms/frame/FrameBars.h"
 #include "session/Direction.h"
 #include "toolkit/grids/ZyRStringGrid.h"

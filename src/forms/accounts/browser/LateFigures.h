@@ -2,7 +2,7 @@
 // therefore listed without it, and the figures follow from the top down while the user already reads and types.
 #pragma once
 
-#include "forms/accounts/codes/CodedTable.h"
+#include "actions/engines/codes/CodedTable.h"
 
 class GridTable;
 

@@ -3,7 +3,7 @@
 // script of digits are the database's business.
 #pragma once
 
-#include "forms/accounts/codes/CodedTable.h"
+#include "actions/engines/codes/CodedTable.h"
 
 struct SearchRules {
     int abbreviations = 7;                // Mokhafaf, Mokhafaf1 … that take part

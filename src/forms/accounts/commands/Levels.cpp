@@ -1,7 +1,7 @@
 // Walking through the tree of codes, down and up, and picking a row for whoever opened the browser.
+#include "actions/engines/codes/CodeWrites.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
-#include "forms/accounts/codes/CodeWrites.h"
 #include "forms/accounts/commands/RelationTicks.h"
 #include "session/Services.h"
 #include "session/Session.h"

@@ -1,9 +1,9 @@
 // Giving the current code another one. A script may do it in steps, by a mark behind the third parameter's filter:
 // "-" asks and moves the bookings alone, "*" moves further columns with the same codes, "+" also moves the code itself.
+#include "actions/engines/codes/FirstChild.h"
 #include "actions/engines/messages/Refusals.h"
 #include "admin/definitions/CodeExchange.h"
 #include "forms/accounts/browser/BrowserCall.h"
-#include "forms/accounts/commands/FirstChild.h"
 #include "forms/accounts/editor/CodeMove.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"

@@ -1,5 +1,8 @@
 // Creating, editing and deleting codes. Beside the user's rights on the definition, each row says what his profile may
 // do with it and below it. The list of goods with their stock tests the same rights and changes nothing.
+#include "actions/engines/codes/CodeChanges.h"
+#include "actions/engines/codes/CodeWrites.h"
+#include "actions/engines/codes/FirstChild.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
@@ -7,9 +10,6 @@
 #include "catalog/OwnQueries.h"
 #include "forms/accounts/browser/BrowserCall.h"
 #include "forms/accounts/codes/BalanceColumns.h"
-#include "forms/accounts/codes/CodeWrites.h"
-#include "forms/accounts/commands/FirstChild.h"
-#include "forms/accounts/editor/CodeChanges.h"
 #include "forms/accounts/editor/CodeForm.h"
 #include "forms/accounts/editor/EditRequest.h"
 #include "forms/accounts/editor/OldCodes.h"
@@ -17,8 +17,6 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
-
-#include <QRegularExpression>
 
 namespace {
 
@@ -64,12 +62,6 @@ bool allowed(bool may, const Phrase& otherwise) {
 
 bool parentAllows(const CodedTable& table, const QString& parent, CodeRight right) {
     return isTopCode(parent) || table.allows(parent, right);
-}
-
-// Lists of codes are joined by "-" and ",", and zero stands for "no code".
-bool isWellFormed(const QString& piece) {
-    static const QRegularExpression pattern(QStringLiteral("^(?!0+$)[0-9A-Za-z]+$"));
-    return pattern.match(piece).hasMatch();
 }
 
 void tell(const QStringList& notes) {
@@ -185,7 +177,7 @@ private:
                 next.afterLast.isEmpty() ? QString() : QString::number(next.afterLast.toLongLong() - 1);
             if (!form.ask(heading(last), FmNewMode)) return {};
             const QString code = isLong || isTopCode(m_parent) ? form.piece() : m_parent + form.piece();
-            if (isWellFormed(form.piece())) return code;
+            if (isWellFormedCode(form.piece())) return code;
             ShowInfoBox(badCode);
         }
     }

@@ -1,9 +1,9 @@
 // Links between the codes of two tables, such as detail accounts and the accounts under which they may be booked: one
 // row of Link for each pair and type. While they are edited, the column Relation of a coded table says which of its
 // codes are linked, and Relation1 which were at the start. SubjectF repeats the detail accounts under their accounts.
+#include "actions/engines/codes/CodeWrites.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
-#include "forms/accounts/codes/CodeWrites.h"
 #include "forms/accounts/commands/RelationTicks.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"

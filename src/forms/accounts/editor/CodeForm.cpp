@@ -1,5 +1,6 @@
 #include "forms/accounts/editor/CodeForm.h"
 
+#include "actions/engines/codes/UsualUnit.h"
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
 #include "dialogs/details/GetRow.h"
@@ -14,7 +15,6 @@ namespace {
 
 constexpr int longestCode = 10, longestName = 200;
 constexpr QStringView usualUnit = u"عدد";
-constexpr QStringView usualUnits[] = {usualUnit, u"Piece", u"قطعة"};  // as a first start names it in each language
 constexpr Phrase levelTitle{u"سطح", u"Level", u"المستوى"}, codeTitle{u"کد", u"Code", u"الرمز"},
     nameTitle{u"نام", u"Name", u"الاسم"};
 
@@ -42,8 +42,7 @@ void fillChoices(TZyColumn& line) {
     if (line.Default.contains(u'\r') || line.Default.contains(u'\n')) {
         line.PickList = SplitText(std::exchange(line.Default, {}).replace(u'\r', u'\n'), u"\n");
         line.PickList.removeAll(QString());
-        const QString first = line.PickList.value(0);
-        if (std::ranges::find(usualUnits, first) != std::end(usualUnits)) line.Default = first;
+        line.Default = usualUnitOf(line.PickList);
     }
     if (line.LookupTable.isEmpty() || line.LookupFiledName.isEmpty()) return;
     const QStringList fields = SplitText(line.LookupFiledName, u",");

@@ -2,7 +2,7 @@
 // lists for the code's group.
 #pragma once
 
-#include "forms/accounts/codes/CodedTable.h"
+#include "actions/engines/codes/CodedTable.h"
 #include "toolkit/table/ZyColumnList.h"
 
 struct FieldChoice {
@@ -20,7 +20,7 @@ public:
     void load(const QString& code);  // which can't be changed here: other tables refer to it
     bool ask(const QString& heading, TFormMode mode);
 
-    QString piece() const;  // with its leading zeros
+    QString piece() const;     // with its leading zeros
     TDualList record() const;  // of a loaded row what was changed: others may have written the rest meanwhile
 
 private:

@@ -1,13 +1,13 @@
 #include "forms/accounts/editor/CodeMove.h"
 
+#include "actions/engines/codes/CodeChanges.h"
+#include "actions/engines/codes/CodeWrites.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "admin/tables/TableCopy.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/codes/CodePlaces.h"
 #include "catalog/codes/ServiceCodes.h"
-#include "forms/accounts/codes/CodeWrites.h"
-#include "forms/accounts/editor/CodeChanges.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 

@@ -1,7 +1,7 @@
 // A code and its children get other codes, and what was booked on them follows, in one transaction.
 #pragma once
 
-#include "forms/accounts/codes/CodedTable.h"
+#include "actions/engines/codes/CodedTable.h"
 
 struct CodeMove {
     CodedTable table;

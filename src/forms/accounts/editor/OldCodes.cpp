@@ -1,7 +1,7 @@
 #include "forms/accounts/editor/OldCodes.h"
 
+#include "actions/engines/codes/CodeWrites.h"
 #include "catalog/DmLocal.h"
-#include "forms/accounts/codes/CodeWrites.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
 

@@ -7,6 +7,7 @@ extern const Commands entrySwitchCommands;
 extern const Commands entryLoadCommands;
 extern const Commands entryLoadedRowCommands;
 extern const Commands entryRowSavingCommands;
+extern const Commands entryNewCodeCommands;
 extern const Commands entryDocumentSavingCommands;
 extern const Commands entryPostingCommands;
 extern const Commands entrySeriesNumberCommands;
@@ -54,6 +55,7 @@ const CommandTable& entryCommands() {
         {"Loading", entryLoadCommands},
         {"Balances and colours of loaded rows", entryLoadedRowCommands},
         {"Saving rows", entryRowSavingCommands},
+        {"New goods and accounts", entryNewCodeCommands},
         {"Saving documents with a header", entryDocumentSavingCommands},
         {"Posting", entryPostingCommands},
         {"Numbers of a series", entrySeriesNumberCommands},

@@ -3,8 +3,8 @@
 // transaction, and answers what the user should be told afterwards.
 #pragma once
 
+#include "actions/engines/codes/CodedTable.h"
 #include "catalog/codes/CodePlaces.h"
-#include "forms/accounts/codes/CodedTable.h"
 
 #include <optional>
 

@@ -2,7 +2,7 @@
 // and one on this machine; each gets its statements after the commit.
 #pragma once
 
-#include "forms/accounts/codes/CodedTable.h"
+#include "actions/engines/codes/CodedTable.h"
 #include "posting/StatementMirror.h"
 #include "sqlserver/Connection.h"
 

@@ -1,4 +1,4 @@
-#include "forms/accounts/commands/FirstChild.h"
+#include "actions/engines/codes/FirstChild.h"
 
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/codes/CodePlaces.h"

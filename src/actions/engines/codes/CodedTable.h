@@ -12,6 +12,8 @@
 inline const QString topCode = QStringLiteral("0");
 bool isTopCode(const QString& code);  // also an empty one
 
+bool isWellFormedCode(const QString& piece);
+
 // What a row allows the profile of a user; the letter ends the name of the column ("O3A").
 enum class CodeRight : char { Add = 'A', Edit = 'E', Delete = 'D', See = 'S', Pick = 'P' };
 QString rightColumn(CodeRight right);
@@ -21,6 +23,8 @@ struct CodeProposal {
     QString piece;      // empty: none is free
     QString afterLast;  // the number behind that of the last child; empty without children
 };
+
+class FreeCodes;
 
 class CodedTable {
 public:
@@ -54,6 +58,7 @@ public:
     void putLevels(TDualList& record, const QString& code, int level, const QString& name) const;
 
     CodeProposal nextChild(const QString& parent, int level) const;
+    FreeCodes freeCodes(const QString& parent, int level) const;
     QString nextLongCode(const QString& parent) const;  // codes without pieces; "" for the first child
 
 private:
@@ -62,6 +67,20 @@ private:
 
     QString m_name, m_kind;
     mutable QSet<QString> m_columns;  // in lower case, read when first asked for
+};
+
+// The free codes below a parent as they were when it was made, for many new ones at once.
+class FreeCodes {
+public:
+    CodeProposal next();  // the same until that one is taken
+    void take(const QString& piece);
+
+private:
+    friend CodedTable;
+    std::set<qint64> m_taken;
+    qint64 m_first = 1;  // where none is taken
+    int m_width = 0;
+    qint64 m_next = 0;
 };
 
 inline constexpr int mostLevels = 8;

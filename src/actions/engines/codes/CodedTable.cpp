@@ -1,9 +1,11 @@
-#include "forms/accounts/codes/CodedTable.h"
+#include "actions/engines/codes/CodedTable.h"
 
 #include "catalog/Languages.h"
 #include "catalog/Options.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
 
 namespace {
 
@@ -17,6 +19,12 @@ QString numbered(const char* name, int number) {
 
 bool isTopCode(const QString& code) {
     return code.trimmed().isEmpty() || code.trimmed() == topCode;
+}
+
+// Lists of codes are joined by "-" and ",", and zero stands for "no code".
+bool isWellFormedCode(const QString& piece) {
+    static const QRegularExpression pattern(QStringLiteral("^(?!0+$)[0-9A-Za-z]+$"));
+    return pattern.match(piece).hasMatch();
 }
 
 QString rightColumn(CodeRight right) {
@@ -144,23 +152,39 @@ std::set<qint64> CodedTable::childNumbers(const QString& parent) const {
     return numbers;
 }
 
-// The first gap behind the first child, or with the option Inslast the number behind the last one.
-CodeProposal CodedTable::nextChild(const QString& parent, int level) const {
-    std::set<qint64> taken = childNumbers(parent);
+FreeCodes CodedTable::freeCodes(const QString& parent, int level) const {
+    FreeCodes free;
+    free.m_taken = childNumbers(parent);
+    free.m_width = width(level);
     // The cheque accounts of a bank take its piece. Some outlive their bank, and the next one must not get them.
     const bool isBanks = parent == optionText(u"BanksKol");
     if (isBanks && is(u"Subject") && !optionIs(u"RelationBnk", u"on"))
         for (const QStringView cheques : {u"AsnadD", u"AsnadP"})
-            if (const QString above = optionText(cheques); !isTopCode(above)) taken.merge(childNumbers(above));
+            if (const QString above = optionText(cheques); !isTopCode(above)) free.m_taken.merge(childNumbers(above));
+    if (isBanks) free.m_first = 2;  // their first one belongs to the cash box
+    return free;
+}
+
+CodeProposal CodedTable::nextChild(const QString& parent, int level) const {
+    return freeCodes(parent, level).next();
+}
+
+// The first gap behind the first child, or with the option Inslast the number behind the last one.
+CodeProposal FreeCodes::next() {
     const auto asPiece = [&](qint64 number) {
-        const QString piece = QString::number(number).rightJustified(width(level), u'0');
-        return piece.size() > width(level) ? QString() : piece;
+        const QString piece = QString::number(number).rightJustified(m_width, u'0');
+        return piece.size() > m_width ? QString() : piece;
     };
-    if (taken.empty()) return {asPiece(isBanks ? 2 : 1), {}};  // their first one belongs to the cash box
-    const qint64 afterLast = *taken.rbegin() + 1;
-    qint64 next = optionIs(u"Inslast", u"yes") ? afterLast : *taken.begin();
-    while (taken.contains(next)) ++next;
-    return {asPiece(next), QString::number(afterLast)};
+    if (m_taken.empty()) return {asPiece(m_first), {}};
+    const qint64 afterLast = *m_taken.rbegin() + 1;
+    m_next = optionIs(u"Inslast", u"yes") ? afterLast : std::max(m_next, *m_taken.begin());
+    while (m_taken.contains(m_next)) ++m_next;
+    return {asPiece(m_next), QString::number(afterLast)};
+}
+
+void FreeCodes::take(const QString& piece) {
+    bool isNumber = false;
+    if (const qint64 number = piece.toLongLong(&isNumber); isNumber) m_taken.insert(number);
 }
 
 QString CodedTable::nextLongCode(const QString& parent) const {

@@ -1,9 +1,9 @@
-#include "forms/accounts/editor/CodeChanges.h"
+#include "actions/engines/codes/CodeChanges.h"
 
+#include "actions/engines/codes/CodeWrites.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
-#include "forms/accounts/codes/CodeWrites.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/Texts.h"

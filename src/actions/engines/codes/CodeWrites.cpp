@@ -1,4 +1,4 @@
-#include "forms/accounts/codes/CodeWrites.h"
+#include "actions/engines/codes/CodeWrites.h"
 
 #include "catalog/DmHesab.h"
 #include "session/Session.h"

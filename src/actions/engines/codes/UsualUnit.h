@@ -1,0 +1,7 @@
+// The unit that a new item gets unless somebody says another one.
+#pragma once
+
+#include <QStringList>
+
+QString usualUnitOf(const QStringList& choices);  // the first one, if it stands for single pieces; else ""
+QString usualUnitOfGoods();                       // of the choices in the window of a new item

@@ -1,0 +1,217 @@
+// Rows that become goods or accounts of their own, each below its group. A row that can't stays in the window with all
+// that it holds, and is named.
+#include "actions/engines/codes/CodeChanges.h"
+#include "actions/engines/codes/CodeWrites.h"
+#include "actions/engines/codes/FirstChild.h"
+#include "actions/engines/codes/UsualUnit.h"
+#include "actions/engines/loading/SelectClauses.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/saving/WriteRows.h"
+#include "forms/entry/engines/EntrySave.h"
+#include "forms/entry/engines/Guards.h"
+#include "session/MessageNumbers.h"
+#include "session/Services.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/UntouchedRow.h"
+#include "toolkit/values/Texts.h"
+
+#include <map>
+#include <memory>
+
+namespace {
+
+constexpr int mostNamed = 10;
+constexpr Phrase stored{u"%1 ردیف ذخیره شد", u"Rows saved: %1", u"السطور المحفوظة: %1"},
+    stay{u"%1 ردیف ذخیره نشد و در پنجره مانده است:", u"Rows that weren't saved and stay in the window: %1",
+         u"سطور لم تحفظ وبقيت في النافذة: %1"},
+    ofRow{u"ردیف %1، «%2»: %3", u"Row %1, \"%2\": %3", u"السطر %1، «%2»: %3"},
+    lacksName{u"نام ندارد", u"it has no name", u"بلا اسم"},
+    lacksGroup{u"گروه ندارد", u"it has no group", u"بلا مجموعة"},
+    noSuchGroup{u"گروه «%1» وجود ندارد", u"there is no group \"%1\"", u"لا توجد مجموعة «%1»"},
+    closedGroup{u"در گروه «%1» چیزی اضافه نمی‌شود",
+                u"nothing can be added to the group \"%1\"", u"لا يضاف شيء إلى المجموعة «%1»"},
+    unfitCode{
+        u"کد «%1» در این گروه جا نمی‌شود: پس از %2 حداکثر %3 رقم یا حرف لاتین. آن را خالی بگذارید تا پیشنهاد شود",
+        u"the code \"%1\" doesn't fit this group: up to %3 digits or Latin letters behind %2. Leave it empty to "
+        u"get one",
+        u"الرمز «%1» لا يناسب هذه المجموعة: حتى %3 أرقام أو حروف لاتينية بعد %2. اتركه فارغا ليقترح رمز"},
+    codeIsTaken{u"کد %1 از پیش هست: «%2»", u"the code %1 exists already: \"%2\"", u"الرمز %1 موجود: «%2»"},
+    nameIsTaken{u"با کد %1 از پیش هست. اگر چیز دیگری است، کدش را هم بنویسید",
+                u"it exists already, as %1. If this is another one, type its code, too",
+                u"موجود بالرمز %1. إن كان غيره فاكتب رمزه أيضا"};
+
+QString comparable(const QString& name) {
+    return persianLetters(name).replace(u'ی', u'ي').simplified().toCaseFolded();
+}
+
+struct Group {
+    QString code = {}, fault = {};
+    int level = 0;  // of what is below it
+    FreeCodes free = {};
+    QHash<QString, QString> names = {};  // of what is below it, with their codes
+};
+
+class NewCodes {
+public:
+    // The column of the group, the group of rows that name none, and the codes in or below which it must be.
+    NewCodes(const EntryCall& call, const QString& groupColumn, const QString& usualGroup, const QStringList& within)
+        : m_grid(call.grid()),
+          m_table(bareTable(call.form.TableName), bareTable(call.form.TableName)),
+          m_within(within),
+          m_usualGroup(usualGroup),
+          m_code(Column::byField(m_grid, m_table.codeField())),
+          m_name(Column::byField(m_grid, m_table.nameField())),
+          m_group(Column::byField(m_grid, groupColumn)) {}
+
+    // Before the transaction: a group may be an item until now, and then the user is asked.
+    void findGroups(const std::vector<int>& rows) {
+        for (const int row : rows) {
+            const QString text = groupText(row);
+            if (m_groups.contains(text)) continue;
+            const QString code = text.isEmpty() ? QString() : codeOfGroup(text);
+            const auto same = std::ranges::find_if(  // by its code here, by its name there
+                m_groups, [&](const auto& known) { return !code.isEmpty() && known.second->code == code; });
+            m_groups.emplace(text, same != m_groups.end() ? same->second : std::make_shared<Group>(found(text, code)));
+        }
+    }
+
+    QString create(int row) {  // "", or why not
+        const QString name = m_name.text(row), typed = latinDigits(m_code.text(row)).trimmed();
+        if (name.isEmpty()) return lacksName.text();
+        Group& group = *m_groups.at(groupText(row));
+        if (!group.fault.isEmpty()) return group.fault;
+        const QString twin = typed.isEmpty() ? group.names.value(comparable(name)) : QString();
+        if (!twin.isEmpty()) return nameIsTaken.text().arg(twin);
+
+        const QString piece = typed.isEmpty() ? group.free.next().piece : pieceOf(typed, group);
+        if (piece.isEmpty() && typed.isEmpty()) return messageText(messages::noFreeCode);
+        if (piece.isEmpty())
+            return unfitCode.text().arg(typed, group.code, QString::number(m_table.width(group.level)));
+        const QString code = group.code + piece;
+        if (m_table.contains(code)) return codeIsTaken.text().arg(code, m_table.nameOf(code));
+        createCode(
+            {.table = m_table, .code = code, .parent = group.code, .level = group.level, .record = recordOf(row)});
+        group.free.take(piece);
+        group.names.insert(comparable(name), code);
+        return {};
+    }
+
+    QString nameOf(int row) const { return m_name.text(row); }
+
+private:
+    QString groupText(int row) const {
+        const QString text = m_group.text(row);
+        return text.isEmpty() ? m_usualGroup : text;
+    }
+
+    // By its code or its name.
+    QString codeOfGroup(const QString& text) const {
+        QStringList named{QStringLiteral("''")};
+        for (const QString& code : m_within) named << sql("%s", code);
+        const QString isGroup = sql("(ParentCode='0' Or Nsub>0 Or %i In (%c))", m_table.codeField(), named.join(u','));
+        for (const QString& column : {m_table.codeField(), m_table.nameField()}) {
+            TZyQuery query = companyQuery();
+            const QString wanted = column == m_table.codeField() ? latinDigits(text) : text;
+            if (query.ExecSQL(sql("Select Top 2 %i From %c Where %i=%u And %c", m_table.codeField(), m_table.name(),
+                                  column, wanted, isGroup)) == 1)
+                return query.text(0).trimmed();
+        }
+        return {};
+    }
+
+    Group found(const QString& text, const QString& code) const {
+        if (text.isEmpty()) return {.fault = lacksGroup.text()};
+        if (code.isEmpty()) return {.fault = noSuchGroup.text().arg(text)};
+        Group group{.code = code};
+        group.level = m_table.levelOf(group.code) + 1;
+        const bool isWithin = m_within.isEmpty() ||
+                              std::ranges::any_of(m_within, [&](const QString& top) { return code.startsWith(top); });
+        if (!isWithin || group.level >= m_table.levelCount() || !m_table.allows(group.code, CodeRight::Add) ||
+            !mayGetChildren(m_table, group.code))
+            return {.code = code, .fault = closedGroup.text().arg(m_table.nameOf(code))};
+        group.free = m_table.freeCodes(group.code, group.level);
+        TZyQuery known = companyQuery();
+        known.ExecSQL(sql("Select %i,%i From %c Where ParentCode=%s", m_table.codeField(), m_table.nameField(),
+                          m_table.name(), group.code));
+        for (; !known.atEnd(); known.next()) group.names.insert(comparable(known.text(1)), known.text(0).trimmed());
+        return group;
+    }
+
+    // A sheet may have the whole code or its own part, which loses its leading zeros there.
+    QString pieceOf(const QString& typed, const Group& group) const {
+        const int width = m_table.width(group.level);
+        const bool isWhole = typed.size() == group.code.size() + width && typed.startsWith(group.code);
+        const QString piece = isWhole ? typed.mid(group.code.size()) : typed.rightJustified(width, u'0');
+        return piece.size() == width && isWellFormedCode(piece) ? piece : QString();
+    }
+
+    TDualList recordOf(int row) {
+        TDualList record;
+        for (const TDualItem& item : m_grid.ToDualList(row, false))
+            if (!item.Value.trimmed().isEmpty()) record.Add() = item;
+        if (m_table.holdsGoods() && record.ByName(u"M1").trimmed().isEmpty()) put(record, "M1", m_unit);
+        return record;
+    }
+
+    GridTable& m_grid;
+    const CodedTable m_table;
+    const QStringList m_within;
+    const QString m_usualGroup, m_unit = m_table.holdsGoods() ? usualUnitOfGoods() : QString();
+    const Column m_code, m_name, m_group;
+    std::map<QString, std::shared_ptr<Group>> m_groups;
+};
+
+void saveNewCodes(EntryCall& call) {
+    call.entry.gridWidget().protocol().storeEditor();
+    GridTable& grid = call.grid();
+    std::vector<int> rows, done;  // done: they leave the window, as empty rows of a sheet do
+    for (const int row : grid.dataRows())
+        if (!isUntouched(grid, row))
+            rows.push_back(row);
+        else if (row < grid.rowCount() - 1)
+            done.push_back(row);
+    if (rows.empty()) return rejectIncompleteRow(call, 1);
+    if (!mayWrite(call, call.form.TableName, Right::Insert)) return call.stop();
+
+    NewCodes codes(call, call.p1, call.value(call.p2).trimmed(), itemsOf(call.p3, u",").all());
+    codes.findGroups(rows);
+    QStringList refused;
+    {
+        const WaitBoxGuard waiting(int(rows.size()));
+        CodeWrites writes;
+        for (const int row : rows) {
+            SetWaitDProgressText(row, savingRowsCaption);
+            const QString fault = codes.create(row);
+            if (fault.isEmpty())
+                done.push_back(row);
+            else  // by the place that it will have
+                refused << ofRow.text().arg(refused.size() + 1).arg(codes.nameOf(row), fault);
+        }
+        writes.commit();
+    }
+    const QString savedRows = stored.text().arg(int(rows.size()) - refused.size());
+    const bool hasSaved = refused.size() < qsizetype(rows.size());
+    std::ranges::sort(done, std::greater());
+    for (const int row : done) grid.DelRow(row);
+    endSave(call);
+    if (refused.isEmpty()) return ShowAlert(savedRows);
+
+    grid.Modify = true;
+    grid.placeCursor(1, 1);
+    call.entry.focusGrid();
+    QStringList lines = refused.mid(0, mostNamed);
+    if (refused.size() > mostNamed) lines << QStringLiteral("…");
+    lines.prepend(stay.text().arg(refused.size()));
+    if (hasSaved) lines.prepend(savedRows + u'\n');
+    ShowInfoBox(lines.join(u'\n'));
+    call.stop();
+}
+
+}  // namespace
+
+extern const Commands entryNewCodeCommands = {
+    {"SaveNewCodes", In::PlainEntries, "group column; value of the usual group; [code of a group,…]",
+     "Each row becomes a code of the definition's table, below its group; refused rows are named and stay",
+     saveNewCodes},
+};
