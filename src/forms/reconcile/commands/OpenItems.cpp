@@ -201,7 +201,10 @@ void takeMarksByHand(const StatementPeriod& period, Side side, GridTable& rows) 
 void takeOpenItems(ReconcileCall& call) {
     ReconcileState& state = call.state;
     const StatementPeriod before = std::exchange(state.period, periodOf(call.form.filter));
-    if (!before.account.isEmpty() && before.account != state.period.account) emptyGrid(call.bank);
+    if (!before.account.isEmpty() && before.account != state.period.account) {
+        emptyGrid(call.bank);
+        call.host.showLeftOut({});
+    }
     if (state.period.account.isEmpty()) return;
     const bool isSame = before.account == state.period.account && before.from == state.period.from;
     auto [hasEarlier, items] = earlierStatement(state.period);
