@@ -92,7 +92,7 @@ SheetRows movementsAmong(const std::vector<int>& rows, const GridTable& sheet, c
     const SheetReader reader(sheet, columns);
     SheetRows found;
     for (const int row : rows)
-        if (!reader.hasNoDaysText(row)) found.movements.push_back(row);
+        if (!reader.hasNoDaysText(row) && !reader.texts(row).isEmpty()) found.movements.push_back(row);
     // What stands above the first amount or below the last one
     std::vector<int>& movements = found.movements;
     const auto hasAmount = [&](int row) { return reader.hasAmount(row); };
@@ -103,8 +103,9 @@ SheetRows movementsAmong(const std::vector<int>& rows, const GridTable& sheet, c
         movements.pop_back();
         if (!reader.addsUp(last, movements)) movements.push_back(last);
     }
-    for (const int row : rows)
-        if (!std::ranges::binary_search(movements, row) && !reader.texts(row).isEmpty())
-            found.others << reader.texts(row);
+    for (const bool withAmount : {true, false})
+        for (const int row : rows)
+            if (!std::ranges::binary_search(movements, row) && hasAmount(row) == withAmount)
+                if (const QString texts = reader.texts(row); !texts.isEmpty()) found.others << texts;
     return found;
 }

@@ -15,6 +15,6 @@ struct SheetColumns {
 
 struct SheetRows {
     std::vector<int> movements;
-    QStringList others;  // the texts of each row that is none
+    QStringList others;  // the texts of each row that is none; first those with an amount
 };
 SheetRows movementsAmong(const std::vector<int>& rows, const GridTable& sheet, const SheetColumns& columns);

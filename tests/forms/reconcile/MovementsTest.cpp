@@ -36,7 +36,7 @@ TEST(BankMovements, AreToldFromHeadsTitlesAndTotals) {
         {"a total below a title", QStringList(two) << "Total||300|500||", {1, 2}},
         {"a total whose title stands elsewhere", QStringList(two) << "|Total|300|500||", {1, 2}},
         {"a total without any title, with the last balance", QStringList(two) << "||300|500||10200", {1, 2}},
-        {"a total with a day", {"1405/01/10|1||500", "1405/01/11|2||300", "1405/01/31|||800"}, {1, 2}},
+        {"a total with a day", {"1405/01/10|1||1,500", "1405/01/11|2||300", "1405/01/31|||1800"}, {1, 2}},
         {"a head of several lines, one with a day and one beside the first column",
          {"Account 4105", "1405/01/01 to 1405/01/31", "||Mill Street||", "Day|No|Out|In", "1405/01/10|1||500",
           "|2|30|"},
@@ -46,7 +46,9 @@ TEST(BankMovements, AreToldFromHeadsTitlesAndTotals) {
         {"a last movement like the only other one", {"1405/01/10|1||500", "|2||500"}, {1, 2}},
         {"a last movement as large as the others", {"1405/01/10|1||200", "1405/01/11|2||300", "|3||500"}, {1, 2, 3}},
         {"a last movement without a number", {"1405/01/10|1|500|", "1405/01/31||500||fee"}, {1, 2}},
-        {"a line that goes on below", {"1405/01/10|1||500|from", "||||Ali", "1405/01/11|2|300|"}, {1, 2, 3}},
+        {"a line that goes on below, and an empty one",
+         {"1405/01/10|1||500|from", "||||Ali", "", "1405/01/11|2|300|"},
+         {1, 2, 4}},
         {"days that nobody can read", {"first|1||500", "second|2|300|"}, {}},
     };
     for (const BankSheet& sheet : sheets) EXPECT_EQ(readRows(sheet.rows), sheet.movements) << sheet.name;

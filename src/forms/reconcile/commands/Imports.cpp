@@ -159,7 +159,8 @@ SheetColumns columnsWithMeaning(const ReconcileCall& call, const std::vector<int
 QString namesOf(const QStringList& rows) {
     constexpr int named = 4, letters = 40;
     QStringList names;
-    for (const QString& row : rows.mid(0, named)) names << (row.size() > letters ? row.left(letters) + u'…' : row);
+    for (const QString& row : rows.mid(0, named))
+        names << QStringLiteral("\u2068%1\u2069").arg(row.size() > letters ? row.left(letters) + u'…' : row);
     if (rows.size() > named) names << QStringLiteral("…");
     return names.join(QStringLiteral("  |  "));
 }
