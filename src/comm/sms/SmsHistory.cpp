@@ -14,6 +14,9 @@ constexpr Phrase sendOnceMore{
     u"This very message was sent in the last days, or may have been, to these %1: %2. Send it to them once more?",
     u"أرسلت هذه الرسالة نفسها في الأيام الماضية أو ربما أرسلت إلى هؤلاء وعددهم %1: %2. هل ترسلها إليهم مرة أخرى؟"};
 
+constexpr Phrase noSendsToOthers{u" با «خیر» تنها دیگران آن را می‌گیرند.",
+                                 u" With No, only the others get it.", u" مع «لا» يستلمها الآخرون فقط."};
+
 constexpr int rememberedDays = 7, namesShown = 6;
 
 qint64 write(const SmsRecipient& recipient, const char* ersal) {
@@ -72,9 +75,10 @@ bool confirmRepeats(SmsRun& run) {
         (known.contains(keyOf(recipient)) ? repeated : others) << recipient;
     }
     if (repeated.isEmpty()) return true;
-    const int answer =
-        ShowDialogBox({}, sendOnceMore.text().arg(repeated.size()).arg(namesOf(repeated)), BoxIcon::Question,
-                      others.isEmpty() ? BoxButtons::YesNo : BoxButtons::YesNoCancel, standingOnNo);
+    QString question = sendOnceMore.text().arg(repeated.size()).arg(namesOf(repeated));
+    if (!others.isEmpty()) question += noSendsToOthers.text();
+    const int answer = ShowDialogBox({}, question, BoxIcon::Question,
+                                     others.isEmpty() ? BoxButtons::YesNo : BoxButtons::YesNoCancel, standingOnNo);
     if (answer == AnswerYes) return true;
     if (answer != AnswerNo) return false;
     for (const SmsRecipient& recipient : std::as_const(repeated)) {
