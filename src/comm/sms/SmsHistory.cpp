@@ -19,7 +19,7 @@ constexpr Phrase noSendsToOthers{u" با «خیر» تنها دیگران آن �
 
 constexpr int rememberedDays = 7, namesShown = 6;
 
-qint64 write(const SmsRecipient& recipient, const char* ersal) {
+qint64 writeNote(const SmsRecipient& recipient, const char* ersal) {
     return DmHesab()
         .connection()
         .run(sql("Insert Into HistorySMS(Mobile,[Name],Message,Ersal,Tarikh,Zaman) Values(%u,%u,%u,%c,%s,%s)",
@@ -56,10 +56,10 @@ QString namesOf(const QList<SmsRecipient>& recipients) {
 }  // namespace
 
 void logSms(const SmsRecipient& recipient, bool sent) {
-    write(recipient, sent ? "1" : "0");
+    writeNote(recipient, sent ? "1" : "0");
 }
 
-SmsNote::SmsNote(const SmsRecipient& recipient) : m_id(write(recipient, "Null")) {}
+SmsNote::SmsNote(const SmsRecipient& recipient) : m_id(writeNote(recipient, "Null")) {}
 
 void SmsNote::settle(const SmsOutcome& outcome) const {
     if (outcome.inDoubt) return;

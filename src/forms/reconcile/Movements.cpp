@@ -4,6 +4,8 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace {
@@ -26,9 +28,12 @@ public:
     bool hasDay(int row) const {
         return std::ranges::any_of(m_columns.days, [&](const auto& day) { return !text(day.inSheet, row).isEmpty(); });
     }
+    // A day in the order of other countries is kept as it stands.
     bool hasNoDaysText(int row) const {
+        static const QRegularExpression foreignDay(QStringLiteral(R"(\A\d{1,2}[-/.]\d{1,2}[-/.]\d{4}\z)"));
         return std::ranges::any_of(m_columns.days, [&](const auto& day) {
-            return !text(day.inSheet, row).isEmpty() && !valueFromSheet(m_anyDay, text(day.inSheet, row));
+            const QString written = text(day.inSheet, row);
+            return !written.isEmpty() && !valueFromSheet(m_anyDay, written) && !written.contains(foreignDay);
         });
     }
 

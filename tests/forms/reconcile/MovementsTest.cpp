@@ -49,6 +49,7 @@ TEST(BankMovements, AreToldFromHeadsTitlesAndTotals) {
         {"a line that goes on below, and an empty one",
          {"1405/01/10|1||500|from", "||||Ali", "", "1405/01/11|2|300|"},
          {1, 2, 4}},
+        {"days of another order", {"Date|No", "10/04/2026|1||500", "11.04.2026|2|300|"}, {2, 3}},
         {"days that nobody can read", {"first|1||500", "second|2|300|"}, {}},
     };
     for (const BankSheet& sheet : sheets) EXPECT_EQ(readRows(sheet.rows), sheet.movements) << sheet.name;
