@@ -61,12 +61,14 @@ TEST_P(MessagesToAll, NobodyGetsHisTwiceUnlessSheSaysSo) {
             she.books(
                 "Update VOK.dbo.MenuDesign Set MenuEvent='FunctionsSelect',MenuEventP2='',MenuEventP3='',"
                 "MenuEventP1='SendNewSMS#Mobile;Selected;Msg#' Where ObjectID=5530 And ShortCut='F5'");
-        for (const QString digit : {"2", "3", "4", "5"})
+        const auto owes = [&](const QString& digit) {
             she.books(QString("Insert Into Subject (SubjectCode,SubjectName,ParentCode,SubjectType,Mobile) Values "
                               "('10300%1',N'مشتری %1','103',2,'0912000000%1') "
                               "Insert Into Documents (SanadYear,SanadNum,SanadDate,SubjectCode,Bedehkar,Bestankar) "
                               "Values (1405,1,'1405/01/02','10300%1',500,0)")
                           .arg(digit));
+        };
+        for (const char* digit : {"2", "3", "4", "5"}) owes(digit);
         she.looks([&] {
             forgetDefinition(0);
             customers = std::make_unique<Customers>();
@@ -86,11 +88,13 @@ TEST_P(MessagesToAll, NobodyGetsHisTwiceUnlessSheSaysSo) {
         got("4 5");
 
         she.presses("Esc").isInMainWindow();
+        owes("6");
         opens();
         she.presses("F4 F5").reads("مشتری 2، مشتری 3");
-        she.picture("messages-again").presses("N").isIn(list);
-        she.seesRows("Selected | TS3", {sent, "| ?", sent, sent});
-        got("");
+        she.picture("messages-again");
+        sends("N").isIn(list);
+        she.seesRows("Selected | TS3", {sent, "| ?", sent, sent, sent});
+        got("6");
         she.presses("Down Space F5").reads("مشتری 3");
         sends("Y").isIn(list);
         got("3");
