@@ -131,8 +131,9 @@ TEST_F(ListMessages, WhoHadTheMessageIsNamedBeforeHeGetsItAgain) {
         EXPECT_TRUE(company.windows.messages.value(0).contains("Ali، Cy"));
         EXPECT_EQ(modem.messages.size(), answer == AnswerCancel ? 0 : answer == AnswerNo ? 1 : 3);
         EXPECT_EQ(ticks(), answer == AnswerCancel ? "-|-" : "|");
-        EXPECT_EQ(grid.GetByField(u"TS3", 1) + grid.GetByField(u"TS3", 3),
-                  answer == AnswerCancel ? "" : answer == AnswerNo ? "*?" : "**");
+        EXPECT_EQ(grid.GetByField(u"TS3", 1) + grid.GetByField(u"TS3", 3), answer == AnswerCancel ? ""
+                                                                           : answer == AnswerNo   ? "*?"
+                                                                                                  : "**");
     }
     run("SendNewSMS", "Mobile");  // nobody is ticked
     EXPECT_TRUE(company.windows.messages.last().contains("هیچ گزینه ای"));
