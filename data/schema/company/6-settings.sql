@@ -91,7 +91,7 @@ CREATE TABLE HistorySMS (
   Mobile nvarchar(100),                        -- number
   [Name] nvarchar(255),                        -- recipient
   Message nvarchar(max),                       -- text
-  Ersal bit DEFAULT 0,                         -- 1 sent, 0 failed
+  Ersal bit DEFAULT 0,                         -- 1 sent, 0 failed, null unknown
   Tarikh nvarchar(10),                         -- date
   Zaman nvarchar(20)                           -- time
 );

@@ -84,7 +84,7 @@ SmsResult noteAndSend(const Call& call, const MessageAccount& account, const Mes
     if (byModem && commaItems(call.p2).value(2).trimmed().isEmpty()) recipient.text = "**";
     const SmsResult result =
         sendSms(*rule.road, {.recipients = {recipient}, .grid = &call.grid(), .logsHistory = byModem});
-    if (result.sent > 0 && !byModem) markHandedOver(noted);
+    if (result.sent + result.inDoubt > 0 && !byModem) markHandedOver(noted);
     return result;
 }
 

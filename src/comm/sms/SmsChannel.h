@@ -9,12 +9,15 @@
 struct SmsOutcome {
     bool handedOver = false;  // the modem or the service has said that it took the whole message
     QString note = {};        // for the status line: the service's own words, or why not
+    bool inDoubt = false;     // not confirmed, but another try could send it twice
+
+    bool isSettled() const { return handedOver || inDoubt; }  // nothing sends it again by itself
 };
 
 class SmsChannel {
 public:
     virtual ~SmsChannel() = default;
     // A refusal of this message is an outcome. DeviceError: the channel itself is down, so nothing more should be
-    // tried.
+    // tried; as UnknownFate, when this message may have left before.
     virtual SmsOutcome send(const QString& number, const QString& text) = 0;
 };

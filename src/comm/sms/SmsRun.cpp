@@ -1,14 +1,13 @@
 #include "comm/sms/SmsRun.h"
 
-#include "catalog/OwnQueries.h"
-#include "catalog/tokens/DateParts.h"
+#include "comm/UnknownFate.h"
 #include "comm/Waiting.h"
+#include "comm/sms/SmsHistory.h"
 #include "comm/sms/SmsSettings.h"
 #include "comm/sms/WebSenders.h"
 #include "comm/sms/modem/ModemChannels.h"
 #include "session/Services.h"
 #include "toolkit/table/GridTable.h"
-#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
@@ -35,25 +34,23 @@ constexpr Phrase noService{
     u"تعذر الاتصال بخدمة الرسائل. تحقق من إعدادات الاتصال."};
 constexpr Phrase someRefused{u"%1 پیام ارسال شد و %2 پیام ارسال نشد.", u"%1 sent, %2 not sent.",
                              u"أرسلت %1 ولم ترسل %2."};
+constexpr Phrase someDoubtful{u"%1 پیام شاید ارسال شده باشد.", u"%1 may have been sent.", u"ربما أرسلت %1."};
 
 SmsOutcome sendOne(SmsChannel& channel, const SmsRun& run, const SmsRecipient& recipient, SmsResult& result) {
     SmsOutcome outcome;
     try {
-        for (int attempt = 1; attempt <= run.attempts && !outcome.handedOver; ++attempt) {
+        for (int attempt = 1; attempt <= run.attempts && !outcome.isSettled(); ++attempt) {
             if (run.onAttempt) run.onAttempt(recipient, attempt);
             outcome = channel.send(latinDigits(recipient.number).trimmed(), recipient.text);
         }
+    } catch (const UnknownFate& error) {
+        result.failure = error.reason() + u'\n' + QString(recipient.name + u' ' + recipient.number).trimmed();
+        return {false, error.reason(), true};
     } catch (const DeviceError& error) {
         return {false, result.failure = error.reason()};
     }
-    if (!outcome.handedOver) result.lastRefusal = outcome.note;
+    if (!outcome.isSettled()) result.lastRefusal = outcome.note;
     return outcome;
-}
-
-void markRow(GridTable& grid, int row, bool sent) {
-    if (row < 1 || row >= grid.rowCount()) return;
-    grid.SetByField(u"TS3", row, sent ? "*" : "");
-    if (sent) grid.SetByField(u"Selected", row, "");
 }
 
 std::unique_ptr<SmsChannel> channelOf(SmsRoad road) {
@@ -91,11 +88,14 @@ QList<SmsRecipient> tickedRecipients(const GridTable& grid, const RecipientColum
     return recipients;
 }
 
-void logSms(const SmsRecipient& recipient, bool sent) {
-    companyQuery().RunSQL(
-        sql("Insert Into HistorySMS(Mobile,[Name],Message,Ersal,Tarikh,Zaman) Values(%u,%u,%u,%n,%s,%s)",
-            recipient.number.left(100), recipient.name.left(255), recipient.text, int(sent),
-            DateToCalendarText(QDate::currentDate()), timeText()));
+QString commonTextOf(const SmsRun& run) {
+    return run.commonText ? *run.commonText : commonSmsText();
+}
+
+void markRow(const SmsRun& run, int row, const SmsOutcome& outcome) {
+    if (!run.grid || row < 1 || row >= run.grid->rowCount()) return;
+    run.grid->SetByField(u"TS3", row, outcome.handedOver ? "*" : outcome.inDoubt ? "?" : "");
+    if (outcome.isSettled()) run.grid->SetByName(run.tick, row, "");
 }
 
 SmsResult runSms(SmsChannel& channel, const SmsRun& run) {
@@ -103,20 +103,23 @@ SmsResult runSms(SmsChannel& channel, const SmsRun& run) {
     const QScopedValueRollback<bool> busy(running, true);
     const auto status = [&](const QString& text) { return run.showStatus ? run.showStatus(text) : void(); };
     const auto lastWord = qScopeGuard([&] { status({}); });
-    const QString common = run.commonText ? *run.commonText : commonSmsText();
+    const QString common = commonTextOf(run);
     const WaitBoxGuard waiting(int(run.recipients.size()));
     const InputHold input;  // the run is marking the rows of a window
     SmsResult result;
+    int settledRow = 0;  // a second number that refuses changes nothing for whom the first one reached
     for (SmsRecipient recipient : run.recipients) {
         if (recipient.text.trimmed() == "**") recipient.text = common;
         status(sendingTo.text().arg(recipient.name, recipient.number));
-        SetWaitDProgressText(result.sent + result.failed, escapeStops.text().arg(recipient.number));
+        SetWaitDProgressText(result.tried(), escapeStops.text().arg(recipient.number));
         QCoreApplication::processEvents();
         if ((result.cancelled = input.escapes() > 0)) break;
+        const std::optional<SmsNote> note = run.logsHistory ? std::optional<SmsNote>(recipient) : std::nullopt;
         const SmsOutcome outcome = sendOne(channel, run, recipient, result);
-        ++(outcome.handedOver ? result.sent : result.failed);
-        if (run.grid) markRow(*run.grid, recipient.row, outcome.handedOver);
-        if (run.logsHistory) logSms(recipient, outcome.handedOver);
+        if (note) note->settle(outcome);
+        ++(outcome.handedOver ? result.sent : outcome.inDoubt ? result.inDoubt : result.failed);
+        if (outcome.isSettled() || recipient.row != settledRow) markRow(run, recipient.row, outcome);
+        if (outcome.isSettled()) settledRow = recipient.row;
         if (run.onOutcome) run.onOutcome(recipient, outcome);
         if (result.failure.isEmpty()) continue;
         result.cancelled = input.escapes() > 1;
@@ -126,8 +129,10 @@ SmsResult runSms(SmsChannel& channel, const SmsRun& run) {
 }
 
 void reportRefusals(const SmsResult& result) {
-    if (result.failed > 0)
-        ShowInfoBox(someRefused.text().arg(result.sent).arg(result.failed) + u'\n' + result.lastRefusal);
+    if (result.failed + result.inDoubt == 0) return;
+    QString text = someRefused.text().arg(result.sent).arg(result.failed);
+    if (result.inDoubt > 0) text += u' ' + someDoubtful.text().arg(result.inDoubt);
+    ShowInfoBox(text + u'\n' + result.lastRefusal);
 }
 
 SmsResult sendSms(SmsRoad road, const SmsRun& run) {

@@ -1,7 +1,7 @@
-// The one run that sends short messages, whichever window and channel: one recipient after the other, a row in
-// HistorySMS for each, and the mark in the grid only for what the channel really took. It returns when all is done;
-// meanwhile the wait box shows how far it is, Esc stops it before the next message, a second one at once, and windows
-// take no other input.
+// The one run that sends short messages, whichever window and channel: one recipient after the other, each noted in the
+// history before it goes out, and the mark in the grid only for what the channel really took. It returns when all is
+// done; meanwhile the wait box shows how far it is, Esc stops it before the next message, a second one at once, and
+// windows take no other input.
 #pragma once
 
 #include "comm/sms/SmsChannel.h"
@@ -28,7 +28,8 @@ QList<SmsRecipient> tickedRecipients(const GridTable& grid, const RecipientColum
 struct SmsRun {
     QList<SmsRecipient> recipients = {};
     std::optional<QString> commonText = {};  // the stored one, unless given
-    GridTable* grid = nullptr;               // sent: TS3 "*" and the tick goes; failed: TS3 empty and the tick stays
+    GridTable* grid = nullptr;  // sent: TS3 "*", in doubt "?", and the tick goes; failed: TS3 empty and the tick stays
+    QString tick = "Selected";  // the column, by display name
     int attempts = 1;
     bool logsHistory = true;
     std::function<void(const QString& text)> showStatus = {};  // ends with ""
@@ -36,8 +37,12 @@ struct SmsRun {
     std::function<void(const SmsRecipient& recipient, const SmsOutcome& outcome)> onOutcome = {};
 };
 
+QString commonTextOf(const SmsRun& run);
+void markRow(const SmsRun& run, int row, const SmsOutcome& outcome);  // as the run does
+
 struct SmsResult {
-    int sent = 0, failed = 0;  // the other recipients weren't tried
+    int sent = 0, failed = 0, inDoubt = 0;
+    int tried() const { return sent + failed + inDoubt; }  // the first of the recipients
     bool cancelled = false;
     QString failure = {};  // why the channel went down, which ended the run
     QString lastRefusal = {};
@@ -56,5 +61,3 @@ enum class SmsRoad {
 // What a command calls. Tells the user when nobody is chosen, the channel is down or messages were refused.
 SmsResult sendSms(SmsRoad road, const SmsRun& run);
 void reportRefusals(const SmsResult& result);
-
-void logSms(const SmsRecipient& recipient, bool sent);  // with the text as it is

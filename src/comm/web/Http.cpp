@@ -1,5 +1,6 @@
 #include "comm/web/Http.h"
 
+#include "comm/UnknownFate.h"
 #include "session/SettingsFile.h"
 #include "session/Texts.h"
 
@@ -73,6 +74,8 @@ HttpAnswer post(const HttpPost& request) {
     QNetworkAccessManager network;
     const std::unique_ptr<QNetworkReply> reply(network.post(headOf(request), request.body));
     QEventLoop waiting;
+    bool wentOut = false;
+    QObject::connect(reply.get(), &QNetworkReply::requestSent, &waiting, [&] { wentOut = true; });
     QTimer::singleShot(timeLimit(request.withinMs), &waiting, &QEventLoop::quit);
     QObject::connect(reply.get(), &QNetworkReply::finished, &waiting, &QEventLoop::quit);
     QObject::connect(reply.get(), &QNetworkReply::readyRead, &waiting, [&] {
@@ -80,7 +83,12 @@ HttpAnswer post(const HttpPost& request) {
     });
     if (!reply->isFinished()) waiting.exec(QEventLoop::ExcludeUserInputEvents);
 
-    return answerOf(*reply, request.address, longestAnswer);
+    try {
+        return answerOf(*reply, request.address, longestAnswer);
+    } catch (const DeviceError& failure) {
+        if (wentOut) throw UnknownFate(failure);
+        throw;
+    }
 }
 
 HttpAnswer transfer(const HttpTransfer& request) {

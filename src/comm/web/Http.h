@@ -23,7 +23,8 @@ struct HttpAnswer {
     bool ok() const { return status >= 200 && status < 300; }
 };
 
-// Whatever the server answers, also a refusal. DeviceError without a whole answer in time.
+// Whatever the server answers, also a refusal. DeviceError without a whole answer in time; UnknownFate when the server
+// may have had the request.
 HttpAnswer post(const HttpPost& request);
 
 // Told the bytes so far and of how many (-1: unknown), many times a second. False cancels.

@@ -1,6 +1,7 @@
 #include "forms/reconcile/Matching.h"
 
 #include "actions/engines/rows/BulkWrite.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 
@@ -17,39 +18,50 @@ void paintOpenRows(GridTable& rows) {
 
 }  // namespace
 
-MatchKeys::MatchKeys(const GridTable& ledger, GridTable& rows) {
-    for (int index = 1; index < ledger.columnCount(); ++index)
-        if (const TZyColumn& column = ledger.column(index); column.Mahiat == maVerify)
-            m_parts.push_back({Column::byField(rows, column.FieldName), column.isNumber()});
-}
-
-QString MatchKeys::operator()(int row) const {
-    QString key;
-    for (const Part& part : m_parts) {
-        const QString text = part.column.text(row);
-        const auto number = !part.isNumber ? std::nullopt : text.isEmpty() ? Amount() : Amount::parseGrouped(text);
-        key += (number ? number->text() : text) + u'#';
+MatchKeys::MatchKeys(const GridTable& ledger, GridTable& rows) : m_keys(size_t(rows.rowCount())) {
+    bool tellsEqualRowsApart = false;
+    for (int index = 1; index < ledger.columnCount(); ++index) {
+        const TZyColumn& compared = ledger.column(index);
+        if (compared.Mahiat != maVerify) continue;
+        if (sameName(compared.FieldName, u"Repeated")) {
+            tellsEqualRowsApart = true;
+            continue;
+        }
+        const Column column = Column::byField(rows, compared.FieldName);
+        for (int row = 1; row < rows.rowCount(); ++row) {
+            const QString text = column.text(row);
+            const auto number = !compared.isNumber() ? std::nullopt
+                                : text.isEmpty()     ? Amount()
+                                                     : Amount::parseGrouped(text);
+            m_keys[size_t(row)] += (number ? number->text() : text) + u'#';
+        }
     }
-    return key;
+    if (!tellsEqualRowsApart) return;
+    QHash<QString, int> count;
+    for (QString& key : m_keys) key += QString::number(count[key]++);
 }
 
 MatchCount matchRows(GridTable& ledger, GridTable& bank) {
     const BulkWrite writingLedger(ledger), writingBank(bank);
     const MatchKeys ledgerKey(ledger, ledger), bankKey(ledger, bank);
     const Column ledgerMark = marksOf(ledger), bankMark = marksOf(bank);
-    QHash<QString, int> firstOfKey;
-    for (int row = dataRowCount(bank); row >= 1; --row) firstOfKey[bankKey(row)] = row;
+    struct EqualRows {
+        std::vector<int> rows;
+        size_t taken = 0;
+    };
+    QHash<QString, EqualRows> bankRows;
+    for (int row = 1; row <= dataRowCount(bank); ++row) bankRows[bankKey(row)].rows.push_back(row);
 
     MatchCount count;
-    std::vector<bool> taken(size_t(bank.rowCount()));
     for (int row = 1; row <= dataRowCount(ledger); ++row) {
-        const int partner = firstOfKey.value(ledgerKey(row));
-        if (partner == 0) continue;
+        const auto found = bankRows.find(ledgerKey(row));
+        if (found == bankRows.end()) continue;
+        const bool isLeft = found->taken < found->rows.size();
+        const int partner = isLeft ? found->rows[found->taken++] : found->rows.front();
         const QString number = QString::number(++count.matched);
         ledgerMark.set(row, number);
         bankMark.set(partner, number);
-        if (taken[size_t(partner)]) ++count.sharing;
-        taken[size_t(partner)] = true;
+        if (!isLeft) ++count.sharing;
     }
     paintOpenRows(ledger);
     paintOpenRows(bank);

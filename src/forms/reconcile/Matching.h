@@ -9,27 +9,24 @@ inline Column marksOf(GridTable& rows) {
 }
 
 // The cells of the ledger's comparison columns, read from either grid. Numbers count by their value, since a bank
-// writes "1,500" and nothing where the books have "1500" and "0".
+// writes "1,500" and nothing where the books have "1500" and "0". The column Repeated tells equal rows of one side
+// apart: it is counted here, since neither the bank nor what was left open brings it.
 class MatchKeys {
 public:
     MatchKeys(const GridTable& ledger, GridTable& rows);
-    QString operator()(int row) const;
+    const QString& operator()(int row) const { return m_keys[size_t(row)]; }
 
 private:
-    struct Part {
-        Column column;
-        bool isNumber;
-    };
-    std::vector<Part> m_parts;
+    std::vector<QString> m_keys;  // by row
 };
 
 struct MatchCount {
     int matched = 0;
-    int sharing = 0;  // ledger rows that took a bank row which an earlier one had taken
+    int sharing = 0;  // ledger rows for which no bank row was left that others hadn't taken
 };
 
-// Each ledger row takes the first bank row with its key, taken or not. A row without a partner keeps the mark that it
-// has, so one that was typed by hand stays. Open rows turn red.
+// Each ledger row takes the next bank row with its key; when all are taken, it shares the first. A row without a
+// partner keeps the mark that it has, so one that was typed by hand stays. Open rows turn red.
 MatchCount matchRows(GridTable& ledger, GridTable& bank);
 
 std::vector<int> openRows(GridTable& rows);

@@ -30,6 +30,7 @@ public:
     virtual void showRows() = 0;  // returns when the window is closed; one on show stays as it is
     virtual void showFilter(const QList<FilterWords>& words) = 0;
     virtual void showOutcome(const QString& text) = 0;  // of the last matching
+    virtual void showLeftOut(const QString& text) = 0;  // what wasn't read of the sheet whose rows are on show
 };
 
 struct ReconcileCall : Call {

@@ -65,14 +65,22 @@ int widthOfColumns(const GridTable& rows) {
 }  // namespace
 
 ReconcileWindow::ReconcileWindow()
-    : FormFrame(reconcileProfile), m_bank(new TZyStringGrid(this)), m_filterValues(new FilterTags(this)) {
+    : FormFrame(reconcileProfile),
+      m_bank(new TZyStringGrid(this)),
+      m_leftOut(new QLabel(this)),
+      m_filterValues(new FilterTags(this)) {
     column().insertWidget(column().indexOf(&toolStrip()) + 1, m_filterValues);
     m_filterValues->setFocusPolicy(Qt::NoFocus);
     auto* sides = new QSplitter(this);
     sides->setChildrenCollapsible(false);
     middle().removeWidget(&grid());
     sides->addWidget(paneOf(ledgerCaption, &grid()));
-    sides->addWidget(paneOf(bankCaption, m_bank));
+    QWidget* bank = paneOf(bankCaption, m_bank);
+    m_leftOut->setWordWrap(true);
+    m_leftOut->setContentsMargins(12, 0, 12, 6);
+    m_leftOut->hide();
+    static_cast<QBoxLayout*>(bank->layout())->insertWidget(1, m_leftOut);
+    sides->addWidget(bank);
     middle().addWidget(sides, 1);
 }
 
@@ -80,6 +88,11 @@ ReconcileWindow::ReconcileWindow()
 ReconcileWindow::~ReconcileWindow() {
     bankRows().FirstShow = false;
     for (const TZyStringGrid* side : {&grid(), m_bank}) side->disconnect(this);
+}
+
+void ReconcileWindow::showLeftOut(const QString& text) {
+    m_leftOut->setText(text);
+    m_leftOut->setVisible(!text.isEmpty());
 }
 
 GridTable& ReconcileWindow::bankRows() {
@@ -173,10 +186,13 @@ void ReconcileWindow::changeSide() {
 void ReconcileWindow::showPartner(GridTable& from, GridTable& other) {
     if (m_following || isRunningEvent() || marksOf(from).text(from.currentRow()).isEmpty()) return;
     const QScopedValueRollback following(m_following, true);
-    const QString key = MatchKeys(grid().table(), from)(from.currentRow());
-    const MatchKeys keyOfOther(grid().table(), other);
+    const QString mark = marksOf(from).text(from.currentRow());
+    const Column marks = marksOf(other);
     for (const int row : other.dataRows())
-        if (keyOfOther(row) == key) return other.placeCursor(other.currentCol(), row);
+        if (marks.text(row) == mark) return other.placeCursor(other.currentCol(), row);
+    const MatchKeys ownKeys(grid().table(), from), keys(grid().table(), other);  // the other side's mark is a later one
+    for (const int row : other.dataRows())
+        if (keys(row) == ownKeys(from.currentRow())) return other.placeCursor(other.currentCol(), row);
 }
 
 // The red of the open rows goes with them.

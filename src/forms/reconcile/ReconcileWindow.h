@@ -6,6 +6,7 @@
 #include "forms/reconcile/ReconcileCall.h"
 
 class FilterTags;
+class QLabel;
 
 class ReconcileWindow : public FormFrame, public ReconcileHost {
 public:
@@ -22,6 +23,7 @@ public:
     void showRows() override;
     void showFilter(const QList<FilterWords>& words) override;
     void showOutcome(const QString& text) override { statusStrip().setFacts(text); }
+    void showLeftOut(const QString& text) override;
 
 private:
     FormLayout buildLayout() override;
@@ -40,6 +42,7 @@ private:
     void changeSide();
 
     TZyStringGrid* m_bank;
+    QLabel* m_leftOut;
     FilterTags* m_filterValues;
     const TZyColumn* m_sortedUpBy = nullptr;
     bool m_inColumnEvent = false, m_following = false;

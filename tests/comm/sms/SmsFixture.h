@@ -63,12 +63,12 @@ struct SmsFixture : testing::Test {
             grid.SetByField(u"Own", row, row == 1 ? "مانده" : "**");
         }
     }
-    QString marks() const {  // a row each: S sent, t ticked
+    QString marks() const {  // a row each: S sent, ? in doubt, t ticked, ! ticked though it was sent
         QString text;
         for (int row = 1; row <= 4; ++row) {
-            const bool sent = grid.GetByField(u"TS3", row) == "*",
-                       ticked = !grid.GetByField(u"Selected", row).isEmpty();
-            text += sent && ticked ? '?' : sent ? 'S' : ticked ? 't' : '-';
+            const QString sent = grid.GetByField(u"TS3", row);
+            const bool ticked = !grid.GetByField(u"Selected", row).isEmpty();
+            text += !sent.isEmpty() && ticked ? "!" : sent == "*" ? "S" : !sent.isEmpty() ? sent : ticked ? "t" : "-";
         }
         return text;
     }

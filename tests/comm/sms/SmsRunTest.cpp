@@ -58,10 +58,58 @@ TEST_P(EveryModem, OddPiecesNoiseAndNoEchoChangeNothing) {
     EXPECT_EQ(modem.messages.size(), 1);
 }
 
-TEST_P(EveryModem, AnOkWithoutConfirmationIsNoSuccess) {
+TEST_P(EveryModem, AnOkWithoutConfirmationIsADoubt) {
     modem.verdict = [](const QByteArray&) { return "OK"; };
-    EXPECT_EQ(send().failed, 3);
-    EXPECT_EQ(marks(), "ttt-");
+    EXPECT_EQ(send().inDoubt, 3);
+    EXPECT_EQ(marks().count(u'?'), 3);
+    EXPECT_EQ(modem.messages.size(), 3);
+    EXPECT_TRUE(user.messages.value(0).contains("3 پیام شاید"));
+}
+
+// Whatever it says to the second message: when it is back and the rest is sent, nobody has had his twice.
+TEST_P(EveryModem, NobodyGetsAMessageTwice) {
+    enum Answer { Yes, No, Twice, Never, Late };
+    const QByteArray yes = "+CMGS: 7\r\n\r\nOK";
+    QLineEdit field;
+    for (const Answer answer : {Yes, No, Twice, Never, Late}) {
+        SCOPED_TRACE(answer);
+        for (int row = 1; row <= 3; ++row) grid.SetByField(u"Selected", row, "*");
+        QStringList taken;
+        bool isBack = false;
+        modem.verdict = [&](const QByteArray& pdu) -> QByteArray {
+            const QString number = DecodePUD(pdu)->number;
+            const bool isOdd = !isBack && number.endsWith(u'2');
+            if (isOdd && answer == No) return "+CMS ERROR: 38";
+            taken << number.right(1);
+            if (!isOdd || answer == Yes) return yes;
+            if (answer == Twice) return yes + "\r\n\r\n" + yes;
+            for (int count = 0; count < 2; ++count)  // the user has waited long enough
+                QApplication::postEvent(&field, new QKeyEvent(QEvent::KeyPress, Qt::Key_Escape, {}));
+            return "";
+        };
+        const auto press = [&] {
+            job.recipients = tickedRecipients(grid, {.phone = "Mobile", .message = "Own"});
+            if (!job.recipients.isEmpty()) send();
+        };
+        press();
+        isBack = true;
+        if (answer == Late) modem.say("\r\n" + yes + "\r\n");
+        press();
+        taken.sort();
+        EXPECT_EQ(taken.join(u' '), "1 2 3");
+        EXPECT_EQ(marks(), answer == Never || answer == Late ? "S?S-" : "SSS-");
+    }
+}
+
+TEST_P(EveryModem, AMessageIsWrittenDownBeforeItGoesOut) {
+    QStringList underWay;
+    modem.verdict = [&](const QByteArray&) {
+        underWay = history();  // as a program that ends here leaves it
+        return QByteArray();
+    };
+    send();
+    EXPECT_EQ(underWay.last(), "09120000003|N3|سلام|");
+    EXPECT_EQ(history().last(), "09120000003|N3|سلام|True");
 }
 
 TEST_P(EveryModem, SilenceEndsTheRunWithOneMessage) {
@@ -82,7 +130,7 @@ TEST_P(EveryModem, ASecondEscapeGivesUpAMessageThatIsNotConfirmed) {
         return "";
     };
     EXPECT_TRUE(send().cancelled);
-    EXPECT_EQ(marks(), "ttt-");
+    EXPECT_EQ(marks(), "?tt-");
     EXPECT_EQ(modem.messages.size(), 1);
     ASSERT_EQ(user.messages.size(), 1);
     EXPECT_TRUE(user.messages[0].contains("متوقف شد. ممکن است"));

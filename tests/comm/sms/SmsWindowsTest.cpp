@@ -247,7 +247,8 @@ TEST_P(AfterAFailure, TheConsoleGoesOnWithThoseWhoGotNothing) {
     };
     typeKey(Qt::Key_F2);
     ASSERT_TRUE(window.isVisible());
-    EXPECT_EQ(memo(window, "numbers").toPlainText(), "09120000002\n09120000003");
+    EXPECT_EQ(memo(window, "numbers").toPlainText(), "09120000003");
+    EXPECT_TRUE(window.refusal().contains("09120000002")) << "he may have got it";
 }
 
 TEST_F(SmsWindows, TheBulkSenderTriesEachNumberThreeTimes) {

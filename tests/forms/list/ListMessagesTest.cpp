@@ -10,6 +10,8 @@
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <gtest/gtest.h>
+#include <QApplication>
+#include <QKeyEvent>
 
 namespace {
 
@@ -76,6 +78,74 @@ TEST_F(ListMessages, TheBatchServiceTakesOneRowACall) {
     EXPECT_EQ(ticks(), "|-");
     run("SendNewWebSMS", "Mobile");
     EXPECT_EQ(ticks(), "|");
+}
+
+// Keys that shops keep from before run these commands once for each ticked row.
+TEST_F(ListMessages, OneKeyPressTriesEachRowOnceAndBeginsNothingBehindAFailure) {
+    const auto press = [&](const QString& script) {
+        company.windows.messages.clear();
+        for (const int row : {1, 3}) grid.SetByField(u"Selected", row, "-");
+        run("FunctionsSelect", script);
+        return company.windows.messages.size();
+    };
+    EXPECT_EQ(press("SendNewSMS#Mobile;Selected;#"), 1) << "no modem";
+    EXPECT_EQ(press("SendAdvSMS#Mobile;;#"), 1);
+    ModemPeer modem("COM4");
+    modem.verdict = [](const QByteArray&) { return QByteArray("ERROR"); };
+    EXPECT_EQ(press("SendNewSMS#Mobile;Selected;#"), 1);
+    EXPECT_EQ(history(), QStringList({"0911 hello 0", "0913 hello 0"}));
+    EXPECT_EQ(ticks(), "-|-");
+
+    QWidget key;
+    modem.messages.clear();
+    modem.verdict = [&](const QByteArray&) {
+        QApplication::postEvent(&key, new QKeyEvent(QEvent::KeyPress, Qt::Key_Escape, {}));
+        return QByteArray();
+    };
+    EXPECT_EQ(press("SendNewSMS#Mobile;Selected;#"), 0);
+    EXPECT_EQ(modem.messages.size(), 1) << "Esc ends it all";
+    EXPECT_EQ(ticks(), "|-");
+
+    WebPeer service;  // which takes one row a call
+    service.lastingAnswer = WebPeer::http("no credit");
+    setSetting("smsBatch", "address", service.address());
+    press("SendNewWebSMS#Mobile;;#");
+    EXPECT_EQ(service.requests.size(), 2);
+}
+
+TEST_F(ListMessages, WhoHadTheMessageIsNamedBeforeHeGetsItAgain) {
+    ModemPeer modem("COM4");
+    run("SendNewSMS", "Mobile");
+    company.books.connection().run("Update HistorySMS Set Ersal=Null Where Mobile='0913'");  // the program ended there
+    for (const int answer : {AnswerCancel, AnswerNo, AnswerYes}) {
+        SCOPED_TRACE(answer);
+        modem.messages.clear();
+        company.windows.messages.clear();
+        company.windows.answers = {answer};
+        for (int row = 1; row <= 3; ++row) {
+            grid.SetByField(u"Selected", row, "-");
+            grid.SetByField(u"TS3", row, "");
+        }
+        if (answer == AnswerYes) company.books.connection().run("Delete From HistorySMS Where Mobile='0912'");
+        run("SendNewSMS", "Mobile");
+        EXPECT_TRUE(company.windows.messages.value(0).contains("Ali، Cy"));
+        EXPECT_EQ(modem.messages.size(), answer == AnswerCancel ? 0 : answer == AnswerNo ? 1 : 3);
+        EXPECT_EQ(ticks(), answer == AnswerCancel ? "-|-" : "|");
+        EXPECT_EQ(grid.GetByField(u"TS3", 1) + grid.GetByField(u"TS3", 3), answer == AnswerCancel ? ""
+                                                                           : answer == AnswerNo   ? "*?"
+                                                                                                  : "**");
+    }
+    run("SendNewSMS", "Mobile");  // nobody is ticked
+    EXPECT_TRUE(company.windows.messages.last().contains("هیچ گزینه ای"));
+}
+
+TEST_F(ListMessages, AColumnOfItsOwnLosesItsTicksToo) {
+    ModemPeer modem("COM4");
+    for (int row = 1; row <= 3; ++row) grid.SetByField(u"Other", row, row == 2 ? "-" : "");
+    window.runEvent({"SendNewSMS", "Mobile", "Other"});
+    EXPECT_EQ(modem.messages.size(), 1);
+    EXPECT_EQ(grid.GetByField(u"Other", 2), "");
+    EXPECT_EQ(ticks(), "-|-");
 }
 
 TEST_F(ListMessages, TheQueuedModemAndThePanelServiceSendTheCommonText) {

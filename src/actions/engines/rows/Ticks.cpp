@@ -2,6 +2,7 @@
 
 #include "actions/Parameters.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/TickPass.h"
 #include "toolkit/values/AmountRules.h"
 
 namespace {
@@ -18,7 +19,22 @@ int rowWithId(const GridTable& grid, int id, int likelyRow) {
     return 0;
 }
 
+TickPass* innermostPass = nullptr;
+
 }  // namespace
+
+TickPass::TickPass(const GridTable& rows) : m_rows(rows), m_outer(std::exchange(innermostPass, this)) {}
+
+TickPass::~TickPass() {
+    innermostPass = m_outer;
+}
+
+TickPass* TickPass::over(const GridTable& rows) {
+    TickPass* found = nullptr;
+    for (TickPass* pass = innermostPass; pass; pass = pass->m_outer)
+        if (&pass->m_rows == &rows) found = pass;
+    return found;
+}
 
 std::vector<int> tickedRows(const GridTable& grid, Ticked which) {
     std::vector<int> rows;
@@ -31,6 +47,7 @@ bool forTickedRows(GridTable& grid, const std::function<void(int row)>& visit, T
     std::vector<std::pair<int, int>> ticked;
     for (const int row : tickedRows(grid, which)) ticked.emplace_back(grid.rowId(row), row);
     const int countAtStart = grid.rowCount();
+    TickPass pass(grid);
     for (const auto& [id, rowAtStart] : ticked) {
         const int row = rowWithId(grid, id, rowAtStart + grid.rowCount() - countAtStart);
         if (row == 0 || !isTicked(grid, row)) continue;

@@ -108,13 +108,14 @@ void AtLine::giveUp(AtReply::End end, const QString& reason) {
 }
 
 bool AtLine::awaitsPrompt() const {
-    return m_timeLimit.isActive() && !m_reply.dataWentOut && !m_jobs.front().commands.first().data.isEmpty();
+    return m_timeLimit.isActive() && !m_dataWentOut && !m_jobs.front().commands.first().data.isEmpty();
 }
 
 void AtLine::start() {
     if (m_jobs.empty() || m_timeLimit.isActive()) return;
     const AtCommand& command = m_jobs.front().commands.first();
     m_reply = {};
+    m_dataWentOut = false;
     m_echo = {command.text};
     m_port.send(command.text + '\r');
     m_timeLimit.start(command.data.isEmpty() ? std::max(m_waitMs, command.networkWaitMs) : m_waitMs);
@@ -137,7 +138,7 @@ void AtLine::sendData() {
     if (!awaitsPrompt()) return;
     const AtCommand& command = m_jobs.front().commands.first();
     m_received.clear();
-    m_reply.dataWentOut = true;
+    m_dataWentOut = true;
     m_echo = QByteArray(command.data).replace('\r', '\n').split('\n');
     for (QByteArray& line : m_echo) line = line.trimmed();
     m_port.send(command.data + controlZ);
@@ -191,9 +192,13 @@ void AtLine::endCommand(const QByteArray& lastWord) {
     m_timeLimit.stop();
     Job& job = m_jobs.front();
     const bool unconfirmed = !job.commands.takeFirst().data.isEmpty() && m_reply.line("+CMGS:").isEmpty();
-    if (lastWord != "OK" || unconfirmed) {
+    if (lastWord != "OK") {
         m_reply.end = AtReply::Refused;
         m_reply.reason = refused.text().arg(QString::fromLatin1(lastWord));
+    } else if (unconfirmed) {
+        m_reply.end = AtReply::Unconfirmed;
+        m_reply.inDoubt = true;
+        m_reply.reason = fateUnknown;
     }
     if (!m_reply.ok() || job.commands.isEmpty()) {
         const Done done = std::move(job.done);
@@ -207,11 +212,12 @@ void AtLine::endAll(AtReply::End end, const QString& reason) {
     m_timeLimit.stop();
     m_received.clear();
     m_openNotice.clear();
-    AtReply reply{.end = end, .dataWentOut = std::exchange(m_reply, {}).dataWentOut};
+    m_reply = {};
+    AtReply reply{.end = end, .inDoubt = std::exchange(m_dataWentOut, false)};
     for (const Job& job : std::exchange(m_jobs, {})) {
-        reply.reason = reply.dataWentOut ? reason + u' ' + fateUnknown.text() : reason;
+        reply.reason = reply.inDoubt ? reason + u' ' + fateUnknown.text() : reason;
         if (job.done) job.done(reply);
-        reply.dataWentOut = false;
+        reply.inDoubt = false;
     }
 }
 

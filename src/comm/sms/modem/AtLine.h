@@ -17,10 +17,10 @@ QList<AtCommand> textModeSubmit(const QByteArray& address, const QString& text);
 QByteArray quotedValue(const QString& value);  // in quotes, without anything that could end them or the command
 
 struct AtReply {
-    enum End { Ok, Refused, Silent, Lost } end = Ok;
+    enum End { Ok, Refused, Unconfirmed, Silent, Lost } end = Ok;  // unconfirmed: a message got its OK, but no number
     QList<QByteArray> lines = {};  // of the last command that ran, without echo and last word
     QString reason = {};           // for the user, unless it ended well
-    bool dataWentOut = false;      // with Silent or Lost: nobody knows whether the message was sent
+    bool inDoubt = false;          // the message, or a part of it, may have been sent all the same
 
     bool ok() const { return end == Ok; }
     bool down() const { return end == Silent || end == Lost; }
@@ -71,6 +71,7 @@ private:
     int m_waitMs = 0;    // for an answer of the modem itself: the setting Sms/answerMilliseconds
     std::deque<Job> m_jobs;
     AtReply m_reply;
+    bool m_dataWentOut = false;  // of the command under way
     QByteArray m_received, m_openNotice;
     QList<QByteArray> m_echo;
 };

@@ -11,11 +11,6 @@ namespace {
 
 constexpr Phrase messageArrived{u"یک پیام دریافت شد:", u"A message was received:", u"وصلت رسالة:"};
 
-SmsOutcome outcomeOf(const AtReply& reply) {
-    if (reply.down()) throw DeviceError(reply.reason);
-    return {reply.ok(), reply.reason};
-}
-
 class DriverChannel : public SmsChannel {
 public:
     DriverChannel(const PortSettings& port, const ModemUse& use) : m_textMode(use.textMode), m_driver(m_line) {

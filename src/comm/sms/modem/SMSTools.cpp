@@ -84,11 +84,11 @@ void TSMSTools::partAnswered(const AtReply& reply) {
         return;
     }
     if (reply.end == AtReply::Refused && ++m_errors < mostErrors) return sendPart(true);
-    // Once any of the message has left, another try could send it twice.
-    const bool untouched = !reply.dataWentOut && !m_modemAnswered;
-    if (reply.end == AtReply::Silent && untouched && searchPort()) return sendPart(true);
+    AtReply failure = reply;
+    failure.inDoubt = reply.inDoubt || m_modemAnswered;  // another try would send the first parts twice
+    if (reply.end == AtReply::Silent && !failure.inDoubt && searchPort()) return sendPart(true);
     m_parts.clear();
-    if (OnErrorSMS) OnErrorSMS(reply);
+    if (OnErrorSMS) OnErrorSMS(failure);
 }
 
 // True when the next port that opens is open.

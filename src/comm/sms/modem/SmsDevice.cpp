@@ -1,5 +1,6 @@
 #include "comm/sms/modem/SmsDevice.h"
 
+#include "comm/UnknownFate.h"
 #include "comm/Waiting.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -89,6 +90,7 @@ SmsOutcome SmsDevice::submit(const QList<Pdu>& parts, const QString& number) {
     if (parts.isEmpty()) return {false, unsendableText(number)};
     waitMilliseconds(int(std::min<qint64>(m_nextSend.remainingTime(), SendInterval * 1000)));
     AtReply reply;
+    bool anyLeft = false;
     for (const Pdu& part : parts) {
         AtCommand command = submitCommand(part);
         command.networkWaitMs = SendTimeout * 1000;
@@ -96,10 +98,17 @@ SmsOutcome SmsDevice::submit(const QList<Pdu>& parts, const QString& number) {
         do reply = m_line.run({command});
         while (reply.end == AtReply::Refused && ++tries < SendRetryTimes);
         if (!reply.ok()) break;
+        anyLeft = true;
     }
     m_nextSend.setRemainingTime(SendInterval * 1000);
+    if (!reply.ok() && anyLeft) reply.inDoubt = true;
+    return outcomeOf(reply);
+}
+
+SmsOutcome outcomeOf(const AtReply& reply) {
+    if (reply.down() && reply.inDoubt) throw UnknownFate(reply.reason);
     if (reply.down()) throw DeviceError(reply.reason);
-    return {reply.ok(), reply.reason};
+    return {reply.ok(), reply.reason, reply.inDoubt};
 }
 
 QString SmsDevice::info(DeviceInfo what) {

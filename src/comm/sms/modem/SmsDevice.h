@@ -59,3 +59,6 @@ private:
 };
 
 SmsDevice& smsDevice();  // the program's one
+
+// What a modem's last word on a message means. UnknownFate or another DeviceError when the modem is down.
+SmsOutcome outcomeOf(const AtReply& reply);

@@ -78,10 +78,10 @@ void TFrmNewSMS::send(Mode mode) {
         m_state->setText(sendingTo.text() + u' ' + recipient.number + retry);
     };
     run.onOutcome = [this](const SmsRecipient& recipient, const SmsOutcome& outcome) {
-        (outcome.handedOver ? m_sent : m_unsent)->appendPlainText(recipient.number);
+        (outcome.isSettled() ? m_sent : m_unsent)->appendPlainText(recipient.number + (outcome.inDoubt ? " ?" : ""));
     };
     const SmsResult result = runSms(*channel, run);
-    for (const QString& untried : numbers.mid(result.sent + result.failed)) m_unsent->appendPlainText(untried);
+    for (const QString& untried : numbers.mid(result.tried())) m_unsent->appendPlainText(untried);
     m_numbers->setPlainText(m_unsent->toPlainText());  // the next run goes on with them
     if (m_numbers->toPlainText().isEmpty()) m_typed.stored();
     m_state->setText(hasEnded);

@@ -2,6 +2,7 @@
 #include "comm/sms/windows/Console.h"
 
 #include "comm/sms/DeviceEvents.h"
+#include "comm/sms/SmsHistory.h"
 #include "comm/sms/modem/SmsDevice.h"
 #include "comm/sms/windows/Composer.h"
 #include "session/Services.h"
@@ -234,18 +235,19 @@ void TFrmSMS::send() {
     if (!maySend(run.recipients.size())) return;
     if (kind() == TickedRows && m_request.SmsMessageField == nameFirst)
         for (SmsRecipient& recipient : run.recipients) recipient.text = recipient.name + u'\r' + text;
+    if (!isRange && (!confirmRepeats(run) || run.recipients.isEmpty())) return;
 
     QList<SmsRecipient> unsent = run.recipients;
     run.onOutcome = [&unsent, place = 0](const SmsRecipient&, const SmsOutcome& outcome) mutable {
-        outcome.handedOver ? unsent.removeAt(place) : void(++place);
+        outcome.isSettled() ? unsent.removeAt(place) : void(++place);
     };
     WapPushChannel wapPush(m_url->text());
     const SmsResult result = runSms(m_wapPush->isChecked() ? static_cast<SmsChannel&>(wapPush) : smsDevice(), run);
-    if (const int tried = result.sent + result.failed; isRange && tried > 0) {
+    if (const int tried = result.tried(); isRange && tried > 0) {
         const QString numbers = run.recipients.first().number + u'-' + run.recipients[tried - 1].number;
-        logSms({.number = numbers, .text = text}, result.failed == 0);
+        logSms({.number = numbers, .text = text}, result.sent == tried);
     }
-    if (kind() != TickedRows && result.sent > 0) keepUnsent(unsent);
+    if (kind() != TickedRows && result.sent + result.inDoubt > 0) keepUnsent(unsent);
     refuse(result.failure);
     reportRefusals(result);
     if (result.failure.isEmpty() && result.sent > 0 && !result.cancelled) accept();

@@ -8,7 +8,9 @@
 #include "actions/library/Library.h"
 #include "dialogs/FileChooser.h"
 #include "forms/reconcile/Matching.h"
+#include "forms/reconcile/Movements.h"
 #include "forms/reconcile/ReconcileCall.h"
+#include "session/Services.h"
 #include "session/Texts.h"
 #include "sheets/GridImport.h"
 #include "toolkit/values/Texts.h"
@@ -22,7 +24,13 @@ constexpr int sheetColumns = 10;
 constexpr Phrase chooseStatement{u"انتخاب صورت‌حساب بانک", u"Choose the bank's statement",
                                  u"اختيار كشف البنك"},
     unreadable{u"این فایل خوانده نمی‌شود: \u2066%1\u2069", u"This file can't be read: %1",
-               u"تعذرت قراءة هذا الملف: \u2066%1\u2069"};
+               u"تعذرت قراءة هذا الملف: \u2066%1\u2069"},
+    leftOut{u"خوانده نشد، چون گردش نیست: %1", u"Left out, since they are no movements: %1",
+            u"لم يُقرأ لأنه ليس حركة: %1"},
+    noMovements{
+        u"در این برگه گردشی پیدا نشد: هیچ سطری تاریخ و مبلغ ندارد. ستون‌ها به ترتیب خوانده می‌شوند.",
+        u"The sheet has no movements: no row has both a day and an amount. Its columns are read in their order.",
+        u"لا توجد حركات في الورقة: لا سطر فيه تاريخ ومبلغ. تُقرأ الأعمدة بترتيبها."};
 
 bool holdsAmounts(const ReconcileCall& call, const TZyColumn& column) {
     const int partner = call.ledger.fieldIndex(column.FieldName);
@@ -44,6 +52,7 @@ void dropCommonSigns(const ReconcileCall& call, int rows) {
 
 void replaceBankRows(ReconcileCall& call, int count, const std::function<void(int row)>& fill) {
     forgetMarks(call.ledger);
+    call.host.showLeftOut({});
     call.host.showOutcome({});
     emptyGrid(call.bank);
     const BulkWrite writing(call.bank);
@@ -135,6 +144,27 @@ bool readSheetInto(GridTable& sheet, ReconcileCall& call, const std::vector<int>
     return sheet.Modify;
 }
 
+SheetColumns columnsWithMeaning(const ReconcileCall& call, const std::vector<int>& targets) {
+    SheetColumns found;
+    for (int col = 1; col <= sheetColumns; ++col) {
+        const int target = targets[size_t(col)];
+        if (target <= 0) continue;
+        const TZyColumn& column = call.bank.column(target);
+        if (column.isDate() || sameName(column.FieldName, u"f15")) found.days.push_back({col, &column});
+        if (holdsAmounts(call, column)) found.amounts.push_back({col, &column});
+    }
+    return found;
+}
+
+QString namesOf(const QStringList& rows) {
+    constexpr int named = 4, letters = 40;
+    QStringList names;
+    for (const QString& row : rows.mid(0, named))
+        names << QStringLiteral("\u2068%1\u2069").arg(row.size() > letters ? row.left(letters) + u'…' : row);
+    if (rows.size() > named) names << QStringLiteral("…");
+    return names.join(QStringLiteral("  |  "));
+}
+
 void writeSum(GridTable& bank, int row, const QString& debit, const QString& credit) {
     bool isDebit = false, isCredit = false;
     const qint64 sum = debit.toLongLong(&isDebit) + credit.toLongLong(&isCredit);
@@ -148,6 +178,9 @@ void importSheet(ReconcileCall& call, const SheetLayout& layout) {
     std::vector<int> taken;
     for (int row = layout.headRows + 1; row < sheet.rowCount(); ++row)
         if (layout.filledColumn == 0 || !sheet.cell(layout.filledColumn, row).trimmed().isEmpty()) taken.push_back(row);
+    const SheetRows rows = movementsAmong(taken, sheet, columnsWithMeaning(call, targets));
+    if (rows.movements.empty()) return ShowInfoBox(noMovements);
+    taken = rows.movements;
 
     replaceBankRows(call, int(taken.size()), [&](int row) {
         const auto text = [&](qsizetype col) { return sheet.cell(int(col), taken[size_t(row - 1)]).trimmed(); };
@@ -158,6 +191,7 @@ void importSheet(ReconcileCall& call, const SheetLayout& layout) {
             writeSum(call.bank, row, text(layout.fields.indexOf(u"Bedehkar") + 1),
                      text(layout.fields.indexOf(u"Bestankar") + 1));
     });
+    if (!rows.others.isEmpty()) call.host.showLeftOut(leftOut.text().arg(namesOf(rows.others)));
 }
 
 void splitAmounts(ReconcileCall& call) {

@@ -15,6 +15,7 @@
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/WrittenNumber.h"
 
 #include <ranges>
 
@@ -172,8 +173,8 @@ void showBalance(ReconcileCall& call, int row) {
 void dropEarlierRows(const ReconcileCall& call) {
     const Column date = Column::byField(call.bank, u"SanadDate");
     keepOrEmpty(call.bank, [&](int row) {
-        return date.text(row).isEmpty() || date.text(row) >= call.state.period.from ||
-               isCarried(call.bank, row, call.state.carriedBank);
+        const auto day = writtenDate(date.text(row));  // none, or one of another order, may be of this period
+        return !day || *day >= call.state.period.from || isCarried(call.bank, row, call.state.carriedBank);
     });
 }
 
@@ -201,7 +202,10 @@ void takeMarksByHand(const StatementPeriod& period, Side side, GridTable& rows) 
 void takeOpenItems(ReconcileCall& call) {
     ReconcileState& state = call.state;
     const StatementPeriod before = std::exchange(state.period, periodOf(call.form.filter));
-    if (!before.account.isEmpty() && before.account != state.period.account) emptyGrid(call.bank);
+    if (!before.account.isEmpty() && before.account != state.period.account) {
+        emptyGrid(call.bank);
+        call.host.showLeftOut({});
+    }
     if (state.period.account.isEmpty()) return;
     const bool isSame = before.account == state.period.account && before.from == state.period.from;
     auto [hasEarlier, items] = earlierStatement(state.period);

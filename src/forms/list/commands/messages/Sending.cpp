@@ -1,9 +1,10 @@
 // A short message to every ticked row, by modem or by one of the web services.
 #include "actions/Command.h"
 #include "actions/engines/accounts/AccountMessages.h"
+#include "actions/engines/rows/TickPass.h"
 #include "comm/DeviceError.h"
 #include "comm/sms/SendSoap.h"
-#include "comm/sms/SmsRun.h"
+#include "comm/sms/SmsHistory.h"
 #include "comm/sms/SmsSettings.h"
 #include "comm/sms/modem/ModemChannels.h"
 #include "session/Services.h"
@@ -18,35 +19,60 @@ struct SendRule {
     bool onlyFirst = false;      // the sent row loses its tick, so the next call takes the next one
 };
 
+// False: it failed or was given up, so nothing begins behind it.
+bool sendAfterQuestion(SmsRoad road, SmsRun run) {
+    const bool isAnyTicked = !run.recipients.isEmpty();
+    if (!confirmRepeats(run)) return false;
+    if (isAnyTicked && run.recipients.isEmpty()) return true;
+    const SmsResult result = sendSms(road, run);
+    return result.tried() > 0 && !result.cancelled && result.failure.isEmpty();
+}
+
 void sendToTicked(Call& call, const SendRule& rule) {
     GridTable& grid = call.grid();
+    TickPass* pass = TickPass::over(grid);
+    if (pass && pass->hasEnded) return;
     RecipientColumns columns{.phone = call.p1, .tick = call.p2, .message = call.p3};
     if (rule.takesSecondPhone) {
         columns.phone = call.p1.section(u'|', 0, 0);
         columns.secondPhone = call.p1.section(u'|', 1).trimmed();
     }
     SmsRun run{.recipients = tickedRecipients(grid, columns), .grid = &grid};
-    if (rule.onlyFirst) run.recipients = run.recipients.mid(0, 1);
+    if (!columns.tick.trimmed().isEmpty()) run.tick = columns.tick.trimmed();
+    if (rule.onlyFirst) {
+        if (pass)
+            run.recipients.removeIf([&](const auto& each) { return pass->served.contains(grid.rowId(each.row)); });
+        run.recipients = run.recipients.mid(0, 1);
+        for (const SmsRecipient& first : std::as_const(run.recipients))
+            if (pass) pass->served << grid.rowId(first.row);
+    }
     if (rule.takesTemplate && call.p3.contains(u'[')) {
         for (SmsRecipient& recipient : run.recipients) {
             grid.placeCursor(grid.currentCol(), recipient.row);
             recipient.text = filledMessage(call.form, call.p3).trimmed();
         }
     }
-    sendSms(rule.road, run);
+    const bool goesOn = sendAfterQuestion(rule.road, run);
+    if (pass) pass->hasEnded = !goesOn || !rule.onlyFirst;
 }
 
 void sendCommonText(Call& call) {
+    TickPass* pass = TickPass::over(call.grid());
     const QList<SmsRecipient> ticked = tickedRecipients(call.grid(), {.phone = call.p1});
-    if (!ticked.isEmpty()) sendSms(SmsRoad::QueuedModem, {.recipients = ticked, .grid = &call.grid()});
+    if (ticked.isEmpty() || (pass && pass->hasEnded)) return;
+    sendAfterQuestion(SmsRoad::QueuedModem, {.recipients = ticked, .grid = &call.grid()});
+    if (pass) pass->hasEnded = true;
 }
 
 // The rows of the list have nothing to do with it, so none is marked.
-void sendInvoiceMessage(Call&) {
+void sendInvoiceMessage(Call& call) {
+    TickPass* pass = TickPass::over(call.grid());
+    if (pass && pass->hasEnded) return;
     const MessageAccount account = findMessageAccount(invoiceMessage().account);
     SmsRun run{.commonText = invoiceMessage().SmsFactorText};
     if (!account.mobile.isEmpty() && !run.commonText->isEmpty()) run.recipients = {{account.mobile, account.name}};
-    sendSms(SmsRoad::Modem, run);
+    const SmsResult result = sendSms(SmsRoad::Modem, run);
+    if (pass) pass->hasEnded = result.cancelled || !result.failure.isEmpty();
 }
 
 void testModem(Call&) {

@@ -1,0 +1,20 @@
+// The company's table HistorySMS: what was sent to whom. A message is written down before it goes out, so one that was
+// under way when the program or the modem went down stands there as one of unknown fate (Ersal is Null).
+#pragma once
+
+#include "comm/sms/SmsRun.h"
+
+void logSms(const SmsRecipient& recipient, bool sent);  // with the text as it is
+
+class SmsNote {
+public:
+    explicit SmsNote(const SmsRecipient& recipient);
+    void settle(const SmsOutcome& outcome) const;
+
+private:
+    qint64 m_id;
+};
+
+// Whoever was sent his message within the last days, or may have been, is named, and gets it once more only if the user
+// says so; else he leaves the run, and his row loses its tick. False: the user gave it all up.
+bool confirmRepeats(SmsRun& run);
