@@ -1,8 +1,9 @@
 """Makes the program's fonts from DejaVu Sans Condensed: derive-fonts.py SOURCE-FOLDER TARGET-FOLDER.
 
-"Suite Text" shows the digits 0-9 as Persian ones, and a comma between thousands as their sign; "Suite Amount" all
-thousands and decimal signs. Both draw the Arabic kaf and yeh, which stored texts mix with the Persian ones, as Persian
-letters. "Suite Arabic Text" and "Suite Arabic Amount" have the Arabic digits and letters, "Suite Latin" stays as drawn.
+"Suite Typed" shows the digits 0-9 as Persian ones and leaves the commas of a list of codes alone; "Suite Text", for what
+the program says, also shows a comma between thousands as their sign; "Suite Amount" all thousands and decimal signs. They
+draw the Arabic kaf and yeh, which stored texts mix with the Persian ones, as Persian letters. "Suite Arabic Text" and so
+on have the Arabic digits and letters, "Suite Latin" stays as drawn.
 Only the drawing changes, through a substitution that Latin runs don't take part in: the character map keeps its meaning,
 so text copied from a PDF is complete.
 """
@@ -19,8 +20,8 @@ from fontTools.ttLib.tables import otTables
 PERSIAN = {0x30 + digit: 0x6F0 + digit for digit in range(10)} | {ord("ك"): ord("ک"), ord("ي"): ord("ی")}
 ARABIC = {0x30 + digit: 0x660 + digit for digit in range(10)}
 SIGNS = {ord("/"): 0x66C, ord(","): 0x66C, ord("."): 0x66B}
-FAMILIES = {"Text": PERSIAN, "Amount": PERSIAN | SIGNS, "Arabic Text": ARABIC, "Arabic Amount": ARABIC | SIGNS,
-            "Latin": {}}
+FAMILIES = {"Typed": PERSIAN, "Text": PERSIAN, "Amount": PERSIAN | SIGNS, "Arabic Typed": ARABIC, "Arabic Text": ARABIC,
+            "Arabic Amount": ARABIC | SIGNS, "Latin": {}}
 STYLES = {"": "Regular", "-Bold": "Bold"}
 KEPT = [(0x20, 0x24F), (0x2B0, 0x36F), (0x370, 0x4FF), (0x600, 0x6FF), (0x750, 0x77F), (0x2000, 0x22FF),
         (0x2500, 0x27BF), (0xFB50, 0xFDFF), (0xFE70, 0xFEFF), (0xFFFC, 0xFFFD)]
@@ -104,10 +105,10 @@ def between_thousands(font, digits, replacement):
     return add_lookup(font, 6, [rule(4, 0), rule(0, 4), rule(1, 3, replacement)])
 
 
-def substitute(font, changes):
+def substitute(font, changes, joins_thousands):
     table = font["GSUB"].table
     lookups = [add_replacement(font, changes)]
-    if ord(",") not in changes:
+    if joins_thousands:
         sign = add_replacement(font, {ord(","): SIGNS[ord(",")]})
         lookups.append(between_thousands(font, [changes[0x30 + digit] for digit in range(10)], sign))
 
@@ -139,7 +140,7 @@ def derive(source, target, family, style, changes):
     rename(font, family, style)
     if changes:
         grow_zero(font, changes[0x30], 1.5)
-        substitute(font, changes)
+        substitute(font, changes, family.endswith("Text"))
     font.save(target)
 
 

@@ -40,6 +40,7 @@ ChoiceWindow::ChoiceWindow(const QString& title, const QString& iconName, const 
         TZyColumn& field = table.addColumn();
         field.Title = column.title;
         field.Width = column.width;
+        if (column.isAmount) field.ColumnType = EtCurency;
         field.ReadOnly = true;
         field.MoveOnly = true;
         field.Alignment = layoutDirection() == Qt::RightToLeft ? taRightJustify : taLeftJustify;

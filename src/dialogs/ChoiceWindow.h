@@ -11,6 +11,7 @@ class QPushButton;
 struct ListColumn {
     QString title;
     int width;
+    bool isAmount = false;
 };
 
 class ChoiceWindow : public QDialog {

@@ -48,6 +48,17 @@ TEST_F(StoredReport, SummaryNeverStandsAloneAndNothingLeavesThePaper) {
     }
 }
 
+TEST_F(StoredReport, SumsStandUnderTheAmountsOfTheRows) {
+    addInvoice(1, 2);
+    const Page page = print({.BaseReportName = "FormChap1", .SqlCommand = "FactorId=1"}).pages->page(0);
+    const auto edgeOf = [&](const QString& amount) {
+        const auto mark = std::ranges::find(page.marks, amount, plainText);
+        return mark == page.marks.end() ? -1 : mark->place.right();
+    };
+    EXPECT_GT(edgeOf("1,000,000"), 0);
+    EXPECT_EQ(edgeOf("1,900,000"), edgeOf("1,000,000"));
+}
+
 TEST_F(StoredReport, EachDocumentBeginsItsOwnPages) {
     addInvoice(1, 2);
     addInvoice(2, 3);

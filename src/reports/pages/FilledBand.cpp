@@ -23,6 +23,15 @@ Qt::AlignmentFlag sideOf(Qt::AlignmentFlag stored, bool isNumber, bool rightToLe
     return isNumber || stored == Qt::AlignLeft ? Qt::AlignRight : Qt::AlignLeft;
 }
 
+// Beside a label a figure has half of the room, or the width of the column that it stands under.
+double figureWidth(const Element& figure, const ReportLayout& layout) {
+    double width = figure.place.width() / 2;
+    for (const Element& cell : layout.detail.elements)
+        if (cell.shape == Element::Box && std::abs(cell.place.right() - figure.place.right()) < touch)
+            width = std::min(width, cell.place.width());
+    return width;
+}
+
 void drawShape(Page& page, const Element& element, const QRectF& place, bool hasText) {
     const auto line = [&](double y) {
         page.marks.push_back({.kind = Mark::Line, .place = {place.left(), y, place.width(), 0}});
@@ -100,12 +109,13 @@ void FilledBand::draw(Page& page, const ReportLayout& layout, double top, const 
         mark.wraps = filled.lines > 1;
         mark.line = qRound(place.top());
         mark.look.alignment = sideOf(element.look.alignment, element.type != Element::Text, layout.rightToLeft);
-        if (!filled.label.isEmpty()) {  // the label has the half where reading starts
+        if (!filled.label.isEmpty()) {  // the label stands where reading starts
             Mark label = mark;
             label.text = filled.label;
             label.look.alignment = sideOf(Qt::AlignRight, false, layout.rightToLeft);
-            (layout.rightToLeft ? label : mark).place.setLeft(place.center().x() + padding);
-            (layout.rightToLeft ? mark : label).place.setRight(place.center().x() - padding);
+            const double border = layout.rightToLeft ? place.left() + figureWidth(element, layout) : place.center().x();
+            (layout.rightToLeft ? label : mark).place.setLeft(border + padding);
+            (layout.rightToLeft ? mark : label).place.setRight(border - padding);
             page.marks.push_back(label);
         }
         if (!mark.text.isEmpty()) page.marks.push_back(mark);

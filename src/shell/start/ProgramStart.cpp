@@ -33,6 +33,7 @@
 #include "shell/window/BlankPage.h"
 #include "shell/window/MainWindow.h"
 #include "toolkit/look/Fonts.h"
+#include "toolkit/look/TypedFont.h"
 #include "toolkit/values/Dates.h"
 
 #include <QApplication>
@@ -129,7 +130,7 @@ void followLanguage() {
     const bool leftToRight = session().BiDiModeText == QLatin1String("LeftToRight");
     QApplication::setLayoutDirection(leftToRight ? Qt::LeftToRight : Qt::RightToLeft);
     QApplication::setFont(textFont());
-    QToolTip::setFont(textFont());
+    QToolTip::setFont(typedFont());
 }
 
 }  // namespace

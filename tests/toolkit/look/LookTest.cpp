@@ -7,6 +7,7 @@
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/look/TypedFont.h"
 
 #include <QtWidgets>
 
@@ -231,6 +232,15 @@ TEST_F(Look, PersianFontsDrawArabicLettersAsPersianOnes) {
     EXPECT_EQ(drawn(arabic, amountFont(20, true)), drawn(persian, amountFont(20, true)));
     const QScopedValueRollback language(session().CurrentLanguageId, 3);
     EXPECT_NE(drawn(arabic, textFont(20)), drawn(persian, textFont(20)));
+}
+
+TEST_F(Look, OnlyTheProgramsOwnCommasStandBetweenThousands) {
+    const QString codes = QStringLiteral("کد 103,104"), amount = QStringLiteral("کد 103٬104");
+    EXPECT_EQ(drawn(codes, textFont(20)), drawn(amount, textFont(20)));
+    EXPECT_NE(drawn(codes, typedFont(20)), drawn(amount, typedFont(20)));
+    QLineEdit field;
+    field.ensurePolished();
+    EXPECT_EQ(field.font().family(), typedFont().family());
 }
 
 TEST_F(Look, EveryListedIconIsDrawn) {

@@ -9,6 +9,7 @@
 #include "forms/document/commands/PaperBalances.h"
 #include "posting/settling/OpenInvoices.h"
 #include "posting/vouchers/ClosingLines.h"
+#include "reports/layout/ReportValues.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -259,7 +260,7 @@ void showPaperBalances(DocumentCall& call) {
     Amount open = amountOf(call, "Master.C5");
     if (isNamed) {
         const auto text = [](Amount balance) {
-            return balance.isZero() ? QString() : FormatThousands(withoutSign(balance)) + u' ' + sideWord(balance);
+            return balance.isZero() ? QString() : amountText(withoutSign(balance), 4) + u' ' + sideWord(balance);
         };
         const Amount today = balanceOf({ofAccount(account)});
         const QString own =
@@ -288,5 +289,5 @@ void showPaperBalances(DocumentCall& call) {
     call.setValue("Variable.PaperAfter", isShown ? after : QString());
     // With its sign: what was paid too much isn't open.
     call.setValue("Variable.PaperOpen",
-                  open.isZero() ? QString() : FormatThousands(FormatRoundNumber(WithDecimals, open.toDouble())));
+                  open.isZero() ? QString() : amountText(FormatRoundNumber(WithDecimals, open.toDouble()), 4));
 }

@@ -79,7 +79,7 @@ int chooseRecord(const Call& call, const QString& key, TZyQuery& records, const 
             texts << (column.ColumnType == EtCurency ? FormatThousands(text) : text);
         }
         if (texts.join(QString()).isEmpty()) continue;
-        titles.append({column.Title, column.Width});
+        titles.append({column.Title, column.Width, column.ColumnType == EtCurency});
         for (qsizetype row = 0; row < rows.size(); ++row) rows[row] << texts[row];
     }
     ChoiceWindow window(whichOne.text().arg(key), QStringLiteral("list-ul"), titles, call.window.widget());

@@ -209,10 +209,15 @@ void ChartView::drawForeground(QPainter* painter, const QRectF&) {
         return;
     const std::vector<Amount>& values = m_data.series.front().values;
     const double room = chart()->plotArea().width() / double(values.size());
-    double widest = 1;
-    for (const Amount value : values)
-        widest = std::max(widest, QFontMetricsF(wordsFont(markPoints)).horizontalAdvance(markOf(value)) + 4);
-    const double points = std::min(markPoints, markPoints * room / widest);
+    QStringList marks;
+    for (const Amount value : values) marks << markOf(value);
+    const auto collide = [&](double points) {  // measured anew: small letters are wider than their share
+        const QFontMetricsF metrics(wordsFont(points));
+        return std::ranges::any_of(marks,
+                                   [&](const QString& mark) { return metrics.horizontalAdvance(mark) + 4 > room; });
+    };
+    double points = markPoints;
+    while (points >= leastMarkPoints && collide(points)) points -= 0.5;
     if (points < leastMarkPoints) return;
     painter->setFont(wordsFont(points));
     painter->setPen(m_text);
@@ -220,6 +225,6 @@ void ChartView::drawForeground(QPainter* painter, const QRectF&) {
     for (size_t index = 0; index < values.size(); ++index) {
         const QPointF end = chart()->mapToScene(chart()->mapToPosition({double(index), values[index].toDouble()}));
         const double top = values[index] < Amount() ? end.y() : end.y() - height;
-        painter->drawText(QRectF(end.x() - room, top, 2 * room, height), Qt::AlignCenter, markOf(values[index]));
+        painter->drawText(QRectF(end.x() - room, top, 2 * room, height), Qt::AlignCenter, marks[qsizetype(index)]);
     }
 }

@@ -47,7 +47,7 @@ void chooseEarlierState(VoucherCall& call) {
                          {Phrase{u"ساعت", u"Time", u"الوقت"}, 80},
                          {Phrase{u"کاربر", u"User", u"المستخدم"}, 140},
                          {Phrase{u"سطرها", u"Lines", u"الأسطر"}, 60},
-                         {Phrase{u"جمع بدهکار", u"Debits", u"المدين"}, 130}},
+                         {Phrase{u"جمع بدهکار", u"Debits", u"المدين"}, 130, true}},
                         call.window.widget());
     QList<QStringList> rows;
     for (const EarlierState& state : states)
