@@ -33,9 +33,9 @@ QString keptBook(int voucherLines) {
     if (made.exists() && !hasSourcesChanged(made.lastModified())) return folder;
     QFile::remove(made.filePath());
     QDir(folder).removeRecursively();
-    require(
-        QProcess::execute(buildFolder + "/bin/makedata", {"--data", folder, "--book", lines, "--items", "2000"}) == 0,
-        "makedata made no book");
+    require(QProcess::execute(buildFolder + "/bin/makedata",
+                              {"--data", folder, "--book", lines, "--items", "2000", "--all-business"}) == 0,
+            "makedata made no book");
     QFile(made.filePath()).open(QIODevice::WriteOnly);
     return folder;
 }

@@ -34,6 +34,13 @@ constexpr Report reports[] = {
     {"sales list", 5.5, "SalesList"},
     {"vouchers list", 2, "SanadList"},
     {"opening balances", 0.5, "OpeningBalances", "", "", false},
+    {"open invoices", 25, "OpenInvoices", "", "", false},
+    {"expiry dates", 5, "ExpiringGoods", "", "", false},
+    {"debts by representative", 8, "AgentDebts", "", "", false},
+    {"goods by representative", 9, "AgentGoods", "", "", false},
+    {"balances by currency", 1, "CurrencyBalance", "", "", false},
+    {"orders ready", 27, "OrderMessages", "", "", false},
+    {"serial numbers", 2, "PieceList", "", "", false},
 };
 
 QString sumOf(const GridTable& rows) {

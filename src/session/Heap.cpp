@@ -6,6 +6,12 @@
 #include <malloc.h>
 #endif
 
+void giveBackFreedMemory() {
+#ifdef __GLIBC__
+    malloc_trim(0);
+#endif
+}
+
 void tuneHeapForLongLists() {
 #ifdef __GLIBC__
     constexpr int megabyte = 1 << 20;

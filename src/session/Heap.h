@@ -2,3 +2,4 @@
 #pragma once
 
 void tuneHeapForLongLists();  // once, at the start
+void giveBackFreedMemory();   // behind a list that was much longer than others: the system gets what nobody uses

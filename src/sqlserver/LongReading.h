@@ -32,4 +32,9 @@ public:
     GivenUp() : Error(ErrorKind::Raised, QStringLiteral("The user gave up"), 0) {}
 };
 
+// For what goes on with the records that were read, where it can still be left.
+inline void requirePatience() {
+    if (!readsOn()) throw GivenUp();
+}
+
 }  // namespace sqlserver

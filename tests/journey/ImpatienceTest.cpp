@@ -3,6 +3,7 @@
 #include "support/ImpatientUser.h"
 
 #include <QApplication>
+#include <QTemporaryDir>
 #include <QThread>
 
 #include <gtest/gtest.h>
@@ -30,6 +31,24 @@ TEST(Impatience, EscKeepsTheListThatWasThere) {
         she.chooses("فهرست فروش").isIn("فهرست").presses("Ctrl+Enter");
         she.isInMainWindow().notices("فهرست باز نشد");
         she.looks([&] { impatient.reset(); });
+    });
+}
+
+// Rows that nothing was worked out for could be saved as they are.
+TEST(Impatience, EscAlsoEndsWhatIsDoneWithTheRecords) {
+    const QTemporaryDir folder;
+    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
+        she.books("Update Dictionary Set DicValue='yes' Where DicName='UseSettling'");
+        she.books(
+            "Insert Into Documents (SanadYear,SanadNum,SanadDate,SubjectCode,SType,AType,MadrakNo,Bedehkar,Bestankar) "
+            "Values (1405,1,'1405/01/20','103001',1,9,7,500,0)");
+    });
+    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
+        std::unique_ptr<ImpatientUser> impatient;
+        she.opens("تسویه فاکتورها").looks([&] { impatient = std::make_unique<ImpatientUser>("[PaperNum],[DocNote]"); });
+        she.enters({"103001"}).notices("خواندن متوقف شد").seesRows("PaperNum", {});
+        she.looks([&] { impatient.reset(); });
+        she.presses("Ctrl+S").seesRows("PaperNum | Tick1", {"7 | باز"}).presses("Esc").isInMainWindow();
     });
 }
 

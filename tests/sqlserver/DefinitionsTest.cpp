@@ -62,15 +62,17 @@ TEST_F(Definitions, AnIndexIsReplacedOnlyOnRequestAndOnlyByOneThatItsRowsAllow) 
     EXPECT_EQ(show("create index IY on R(a) with (drop_existing=off) select 1"), "1");
 }
 
-// Without figures SQLite takes a new index for better than those that it knows.
+// Without figures SQLite takes a new index for better than those that it knows, and those of before for better than it
+// when the table has grown.
 TEST_F(Definitions, ANewIndexOfACountedTableIsCountedToo) {
     run("create table M(a int,b int) create index IX on M(a) insert M values(1,1),(2,1) update statistics M "
-        "create index IY on M(b)");
+        "insert M values(3,1) create index IY on M(b)");
     sqlite3* file = nullptr;
     ASSERT_EQ(sqlite3_open((folder.path() + "/Company_data.mdf").toUtf8(), &file), SQLITE_OK);
     int counted = 0;
     const auto count = [](void* rows, int, char**, char**) { return ++*static_cast<int*>(rows), 0; };
-    sqlite3_exec(file, "SELECT 1 FROM sqlite_stat1 WHERE idx LIKE 'M.I_'", count, &counted, nullptr);
+    sqlite3_exec(file, "SELECT 1 FROM sqlite_stat1 WHERE idx LIKE 'M.I_' AND stat LIKE '3 %'", count, &counted,
+                 nullptr);
     sqlite3_close(file);
     EXPECT_EQ(counted, 2);
 }

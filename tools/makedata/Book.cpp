@@ -1,6 +1,7 @@
 #include "Book.h"
 
 #include "book/ChequeRegister.h"
+#include "book/OtherBusiness.h"
 #include "book/Year.h"
 
 #include <stdexcept>
@@ -8,9 +9,14 @@
 namespace {
 constexpr int fewestLines = 100;
 constexpr int fewestItems = 40, mostItems = 99990;  // ten groups with four digits each
+
+void updateStatistics(sqlserver::Connection& company) {
+    for (const char* table : {"Documents", "FactorRow", "Factor", "Sanads"})
+        company.run(QStringLiteral("UPDATE STATISTICS ") + QLatin1String(table));
+}
 }  // namespace
 
-void addBook(sqlserver::Server& server, int voucherLines, int items) {
+void addBook(sqlserver::Server& server, int voucherLines, int items, bool allBusiness) {
     if (voucherLines < fewestLines)
         throw std::runtime_error("--book: a year needs " + std::to_string(fewestLines) + " voucher lines or more");
     if (items != 0 && (items < fewestItems || items > mostItems))
@@ -32,6 +38,10 @@ void addBook(sqlserver::Server& server, int voucherLines, int items) {
     Year(ledger, shop, random, year, voucherLines).run();
     ledger.finish();
     addChequeRegister(*company, shop, year);
+    if (allBusiness) {
+        updateStatistics(*company);  // joins of so many rows would take hours without
+        addOtherBusiness(*company);
+    }
     for (const Item& item : shop.items) {
         company->run(QStringLiteral("UPDATE Material SET M2 = %1, M3 = %2 WHERE MaterialCode = '%3'")
                          .arg(item.cost)
@@ -40,6 +50,5 @@ void addBook(sqlserver::Server& server, int voucherLines, int items) {
     }
     company->run(QStringLiteral("ALTER TABLE FactorRow ENABLE TRIGGER flagchange"));
     transaction.commit();
-    for (const char* table : {"Documents", "FactorRow", "Factor", "Sanads"})  // or the first start would count them
-        company->run(QStringLiteral("UPDATE STATISTICS ") + QLatin1String(table));
+    updateStatistics(*company);  // or the first start would count them
 }

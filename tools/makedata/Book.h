@@ -4,4 +4,5 @@
 
 #include "sqlserver/Server.h"
 
-void addBook(sqlserver::Server& server, int voucherLines, int items = 0);  // 0: as many as suit the lines
+void addBook(sqlserver::Server& server, int voucherLines, int items = 0,  // 0: as many as suit the lines
+             bool allBusiness = false);

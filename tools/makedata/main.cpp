@@ -53,7 +53,7 @@ int make(const QCommandLineParser& arguments) {
         setFirstLogin(server, arguments.value(QStringLiteral("user")), arguments.value(QStringLiteral("password")));
     if (arguments.isSet(QStringLiteral("book")))
         addBook(server, arguments.value(QStringLiteral("book")).toInt(),
-                arguments.value(QStringLiteral("items")).toInt());
+                arguments.value(QStringLiteral("items")).toInt(), arguments.isSet(QStringLiteral("all-business")));
     if (arguments.isSet(QStringLiteral("server"))) moveToServer(server, arguments);
     return 0;
 }
@@ -77,6 +77,8 @@ int main(int argc, char** argv) {
          QStringLiteral("lines")},
         {QStringLiteral("items"), QStringLiteral("with --book: so many goods, the same in books of any size"),
          QStringLiteral("count")},
+        {QStringLiteral("all-business"), QStringLiteral("with --book: also representatives, dollars, batches, serial "
+                                                        "numbers, orders and delivery notes")},
         {QStringLiteral("server"),
          QStringLiteral(
              "copy the folder's databases onto this SQL Server; its password is taken from SUITE_SERVER_PASSWORD"),

@@ -2,7 +2,7 @@
 -- SubjectTel and SubjectF. Documents 7 to 10 serve questions that every posting asks. Documents 1 holds
 -- all that the list of vouchers reads, Documents 3 and Factor 3 when an account was last used, Documents 11 and FactorRow 8
 -- all that the sums of a year do. Factor 4 has the order of the lists of documents, and the discounts
--- that each item's profit spreads over its rows.
+-- that each item's profit spreads over its rows, FactorRow 7 each item's stock by store, which every save asks for.
 
 CREATE UNIQUE INDEX UX_Subject ON Subject (SubjectCode);
 CREATE UNIQUE INDEX UX_Seller ON Seller (SellerCode);
@@ -54,7 +54,7 @@ CREATE INDEX IX_FactorRow_3 ON FactorRow (SanadYear, SType, AType, FactorNum);
 CREATE INDEX IX_FactorRow_4 ON FactorRow (AnbarColCode, MaterialCode, FCountSign, FCountSignRH, FCountKSign);
 CREATE INDEX IX_FactorRow_5 ON FactorRow (flagch);
 CREATE INDEX IX_FactorRow_6 ON FactorRow (MaterialCode, flagch);
-CREATE INDEX IX_FactorRow_7 ON FactorRow (MaterialCode, FCountSign, FCountKSign, FCountSignG, FCountSignRH);
+CREATE INDEX IX_FactorRow_7 ON FactorRow (MaterialCode, FCountSign, FCountKSign, FCountSignG, FCountSignRH, AnbarColCode);
 -- The costing and each item's profit read it alone: whoever adds a column there adds it here.
 CREATE INDEX IX_FactorRow_8 ON FactorRow
   (SanadYear, MaterialCode, FactorDate, AnbarColCode, FCountSign, AType, SType, FactorNum, FCount, Fi, FiKharid, Price,

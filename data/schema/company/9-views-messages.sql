@@ -44,7 +44,7 @@ WHERE b.Balance > 0 AND s.Mobile > '';
 go
 
 -- What customers are still to get of each order's items, and how much of that is in the stores: not what lies with a customer
--- (store 999) or left with a delivery note.
+-- (store 999) or left with a delivery note. "+ ''" keeps the server from reading all movements in the order of their items.
 CREATE VIEW OrderRests AS SELECT
   r.FactorId, r.SanadYear, r.FactorNum, r.FactorDate, r.MaterialCode, r.Rest,
   CASE WHEN r.MaterialCode LIKE '99%' THEN 1e15
@@ -53,19 +53,24 @@ CREATE VIEW OrderRests AS SELECT
       - ISNULL(n.Rest, 0) END AS Stock
 FROM (SELECT FactorId, SanadYear, FactorNum, FactorDate, MaterialCode, SUM(Rest) AS Rest FROM OpenOrderLines WHERE AType = 39
       GROUP BY FactorId, SanadYear, FactorNum, FactorDate, MaterialCode) r
-  LEFT JOIN (SELECT MaterialCode, SUM(Rest) AS Rest FROM OpenNoteLines WHERE AType = 28 GROUP BY MaterialCode) n
+  LEFT JOIN (SELECT MaterialCode + '' AS MaterialCode, SUM(Rest) AS Rest FROM OpenNoteLines WHERE AType = 28
+      GROUP BY MaterialCode + '') n
     ON n.MaterialCode = r.MaterialCode;
 go
 
--- Orders that can be fetched: all that is left of them is there. The list gives goods to the first of several that want them
--- (OrdersInTurn).
-CREATE VIEW OrderMessages AS SELECT
+-- All orders of customers who can be told. The list keeps those that can be fetched (OrdersInTurn), which gives goods to the
+-- first of several that want them.
+CREATE VIEW OrderTexts AS SELECT
   f.FactorId, f.SanadYear, f.FactorNum, f.FactorDate, f.SubjectCode, s.SubjectName AS SubjectFreeName, s.Mobile,
   N'مشتری گرامی ' + s.SubjectName + N'، سفارش شماره ' + CAST(f.FactorNum AS nvarchar(20)) + N' شما آماده تحویل است. '
     + ISNULL((SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'CorporationName'), '') AS Msg
 FROM Factor f
   INNER JOIN Subject s ON s.SubjectCode = f.SubjectCode
-WHERE f.SType = 1 AND f.AType = 39 AND s.Mobile > ''
-  AND f.FactorId IN (SELECT r.FactorId FROM OrderRests r GROUP BY r.FactorId
+WHERE f.SType = 1 AND f.AType = 39 AND s.Mobile > '';
+go
+
+-- Those of which all that is left is there, whoever else wants it.
+CREATE VIEW OrderMessages AS SELECT * FROM OrderTexts f
+WHERE f.FactorId IN (SELECT r.FactorId FROM OrderRests r GROUP BY r.FactorId
     HAVING MIN(CASE WHEN r.Rest > r.Stock + 0.0005 THEN 0 ELSE 1 END) = 1);
 go

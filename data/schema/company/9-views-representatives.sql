@@ -33,12 +33,16 @@ FROM Subject c
 WHERE c.SubjectCode LIKE '103%';
 go
 
--- Debit and credit of their customers, by the day.
+-- Debit and credit of their customers, by the day. DISTINCT makes a short table of these customers, whose representative would
+-- else be looked for again with each line; and only their lines are summed.
 CREATE VIEW AgentDebts AS SELECT
-  a.SanadYear, a.SubjectCode, c.SubjectName, c.Mobile, c.VizitorCode, s.SellerName AS VizitorName, a.SanadDate, a.Bedehkar,
+  a.SanadYear, a.SubjectCode, a.SubjectName, a.Mobile, a.VizitorCode, s.SellerName AS VizitorName, a.SanadDate, a.Bedehkar,
   a.Bestankar
-FROM AgentOfCustomer c
-  INNER JOIN AccDay a ON a.SubjectCode = c.SubjectCode
-  LEFT JOIN Seller s ON s.SellerCode = c.VizitorCode
-WHERE c.VizitorCode > '' AND ISNULL(a.AvalDoreh, '') <> '150';
+FROM (SELECT d.SanadYear, d.SubjectCode, c.SubjectName, c.Mobile, c.VizitorCode, d.SanadDate, SUM(d.Bedehkar) AS Bedehkar,
+    SUM(d.Bestankar) AS Bestankar
+  FROM (SELECT DISTINCT SubjectCode, SubjectName, Mobile, VizitorCode FROM AgentOfCustomer WHERE VizitorCode > '') c
+    INNER JOIN Documents d ON d.SubjectCode = c.SubjectCode
+  WHERE ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'
+  GROUP BY d.SanadYear, d.SubjectCode, d.SanadDate, d.AvalDoreh, d.SubjectFreeCode, c.SubjectName, c.Mobile, c.VizitorCode) a
+  LEFT JOIN Seller s ON s.SellerCode = a.VizitorCode;
 go

@@ -75,6 +75,7 @@ protected:
 private:
     bool openDefinition(int objectId, QString option1, QString option2);
     void loadPendingKey();
+    void dropRows();
     void showEntry(Showing showing);
     void placeCursor();
     bool mayDropRows();
@@ -125,7 +126,8 @@ private:
     UnheardKeys m_unheard{grid()};
     bool m_hearsScans = false, m_scanning = false;
     TZyColumn* m_eventColumn = nullptr;
-    int m_commands = 0;  // running, one inside the other
+    int m_commands = 0;         // running, one inside the other
+    bool m_rowsAreNew = false;  // since the outermost began
     enum class Skips { Nothing, ExitScripts, AllScripts };
     Skips m_skips = Skips::Nothing;  // by the last key
     struct SeenRow {

@@ -1,4 +1,5 @@
 // A data-entry window on show: commands, the scripts of columns, the end of a row, marks of edited rows, keys.
+#include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/CurrentRow.h"
 #include "actions/engines/rows/LastRow.h"
 #include "actions/engines/rows/ProposedRow.h"
@@ -15,6 +16,7 @@
 #include "forms/entry/engines/SpareEnter.h"
 #include "forms/frame/SearchStrip.h"
 #include "session/Session.h"
+#include "sqlserver/LongReading.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
@@ -77,14 +79,19 @@ void EntryWindow::ActionForm(const QString& name, const QString& p1, const QStri
     const bool isOutermost = m_commands == 0 && !m_eventColumn;
     if (isOutermost) m_cursor.commandStarts();
     if (m_commands++ == 0) {
-        state.ValueRefused = false;
+        state.ValueRefused = m_rowsAreNew = false;
         markEditedRow();  // a key may save before the cursor has left the row
     }
     const QScopeGuard ended([this, errors = std::uncaught_exceptions()] {
         if (--m_commands == 0 && !runningScript) FormInfo.ActionActive = true;
         if (std::uncaught_exceptions() > errors) leaveSaveQueue(state);
     });
-    FormFrame::ActionForm(name, p1, p2, p3, result);
+    try {
+        FormFrame::ActionForm(name, p1, p2, p3, result);
+    } catch (const sqlserver::GivenUp&) {
+        if (m_commands == 1 && m_rowsAreNew) dropRows();
+        throw;
+    }
     if (name == u"FillGrid" || (name == u"FillData" && runningScript == &entryLines)) loadTopPanel();
     if (!grid().table().Modify) markEditedRow();
     if (isOutermost) m_cursor.commandEnded();
@@ -240,7 +247,14 @@ void EntryWindow::focusGrid() {
     IsSetFocus = true;
 }
 
+// Of rows that came only in part, or without what their script works out for them, none can be saved.
+void EntryWindow::dropRows() {
+    emptyGrid(grid().table());
+    markSaved();
+}
+
 void EntryWindow::rowsReplaced() {
+    m_rowsAreNew = true;
     const QSignalBlocker silent(m_searchStrip->EdtSearch);
     if (m_searchStrip->EdtSearch->text().isEmpty()) return;
     m_searchStrip->EdtSearch->clear();

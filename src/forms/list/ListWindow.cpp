@@ -12,6 +12,7 @@
 #include "forms/list/panes/ColumnStyleMenu.h"
 #include "forms/list/panes/DetailPane.h"
 #include "pickers/filter/FilterTags.h"
+#include "session/Heap.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "sqlserver/LongReading.h"
@@ -25,6 +26,7 @@
 #include <QLineEdit>
 #include <QScopeGuard>
 #include <QTabBar>
+#include <QTimer>
 
 namespace {
 
@@ -193,6 +195,9 @@ bool ListWindow::mayClose() {
 }
 
 void ListWindow::closed() {
+    constexpr int unusuallyMany = 200'000;  // the room of fewer rows is kept for the next list
+    if (grid().table().rowCount() > unusuallyMany)
+        QTimer::singleShot(0, qApp, giveBackFreedMemory);  // once the rows are gone
     closePictureWindow();
     m_searchStrip->EdtSearch->clear();
     finishDayCache(state, FormInfo);

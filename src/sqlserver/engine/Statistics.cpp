@@ -39,9 +39,8 @@ void gatherStatistics(Engine& engine, const QString& schema, const QString& tabl
     engine.execute(QStringLiteral("ANALYZE %1.%2").arg(quoted(schema), quoted(table)));
 }
 
-void gatherForIndex(Engine& engine, const QString& schema, const QString& table, const QString& index) {
-    if (countedRows(engine, schema).contains(table))
-        engine.execute(QStringLiteral("ANALYZE %1.%2").arg(quoted(schema), index));
+void gatherForNewIndex(Engine& engine, const QString& schema, const QString& table) {
+    if (countedRows(engine, schema).contains(table)) gatherStatistics(engine, schema, table);
 }
 
 void refreshStatistics(Engine& engine, const QString& schema, const Settings& settings) {

@@ -238,7 +238,7 @@ Interpreter::Flow Interpreter::execute(const CreateIndex& create, const ast::Sta
             QStringLiteral("IF NOT EXISTS %1.%2 ON %3(%4) WHERE ")
                 .arg(schema, nullRuleName(table.name, create.name), quoted(table.name), filled.join(u',')) +
             empty.join(QStringLiteral(" OR ")));
-    gatherForIndex(m_engine, table.schema, table.name, name);
+    gatherForNewIndex(m_engine, table.schema, table.name);
     atomic.commit();
     return Flow::Next;
 }

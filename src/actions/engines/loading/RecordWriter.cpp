@@ -1,5 +1,6 @@
 #include "actions/engines/loading/RecordWriter.h"
 
+#include "sqlserver/LongReading.h"
 #include "sqlserver/ResultWriter.h"
 #include "toolkit/table/GridStore.h"
 #include "toolkit/table/PickItems.h"
@@ -10,6 +11,11 @@
 
 bool isStored(const TZyColumn& column) {
     return (column.FieldKind == fkData || column.FieldKind == fkInternalCalc) && !column.FieldName.trimmed().isEmpty();
+}
+
+void stepLoad(int record) {
+    StepWaitBox(record);
+    sqlserver::requirePatience();
 }
 
 QStringList storedFields(const GridTable& grid) {

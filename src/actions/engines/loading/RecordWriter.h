@@ -23,6 +23,8 @@ private:
     int m_tick;
 };
 
+void stepLoad(int record);  // Esc ends it, as it ends the reading before
+
 // A gauge, for loads that take longer than a moment.
 template <class Write>
 void forEachRecord(int count, Write write) {
@@ -30,7 +32,7 @@ void forEachRecord(int count, Write write) {
     std::optional<WaitBoxGuard> waiting;
     if (count > stride) waiting.emplace(count);
     for (int record = 0; record < count; ++record) {
-        if (waiting && record % stride == 0) StepWaitBox(record);
+        if (waiting && record % stride == 0) stepLoad(record);
         write(record);
     }
 }

@@ -9,11 +9,13 @@
 #include "forms/entry/engines/Splits.h"
 #include "posting/settling/OpenInvoices.h"
 #include "session/Session.h"
+#include "sqlserver/LongReading.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
 void settle(Call& call, const SettlementRule& rule) {
+    sqlserver::requirePatience();  // half of it would be wrong
     settleInvoices(call.grid(), rule);
 }
 
