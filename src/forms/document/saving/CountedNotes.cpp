@@ -2,6 +2,7 @@
 
 #include "catalog/OwnQueries.h"
 #include "forms/document/commands/OneStore.h"
+#include "posting/DocumentStamp.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -82,6 +83,8 @@ bool CountedNotes::changeCounts(const QString& item, const Changes& noted) const
             "s.FactorDate<=FactorRow.FactorDate And s.FactorId<>FactorRow.FactorId),0)-FC4-(%n) Where FactorId=%n And "
             "MaterialCode=%s",
             beside.toDouble(), inBooks.toDouble(), customersStore, inBooks.toDouble(), counts.text(u"FactorId"), item));
+        TZyQuery books = companyQuery();
+        stampDocuments(books, counts.text(u"FactorId"));
         found.push_back({store, date, -(beside + inBooks)});
     }
     return !found.empty();
