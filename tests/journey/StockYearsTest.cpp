@@ -123,9 +123,9 @@ private:
                              .arg(item, m_day))[0] != "0";
     }
 
-    // What is sold on the same day leaves behind the materials and what a count misses, at another cost then.
-    bool othersLeave() {
-        return she.books("Select Count(*) From FactorRow Where AType In (9,12) And FactorDate='" + m_day + "'")[0] !=
+    // What is sold or comes back on the same day does so behind the productions and counts, at another cost then.
+    bool othersFollow() {
+        return she.books("Select Count(*) From FactorRow Where AType In (9,10,12) And FactorDate='" + m_day + "'")[0] !=
                "0";
     }
 
@@ -162,7 +162,7 @@ private:
         const Amount missing =
             amountOrZero(she.books("Select IsNull(Sum(Price),0) From FactorRow Where AType=123 And FactorId=(Select "
                                    "Max(FactorId) From Factor)")[0]);
-        if (!missing.isZero() && !othersLeave())
+        if (!missing.isZero() && !othersFollow())
             expectNear(before.at(item) - valuesNow()[item], missing, "missing goods");
     }
 
@@ -187,7 +187,7 @@ private:
             isOwed |= held(item, m_day) < Amount();
         }
         const QString cost = "Select SumFactor From Factor Where FactorId=(Select Max(FactorId) From Factor)";
-        const bool isLast = !othersLeave();
+        const bool isLast = !othersFollow();
         // The average of what hasn't come yet isn't known on that day.
         if (isLast && (m_valuation != 3 || !isOwed)) expectNear(lost, amountOrZero(she.books(cost)[0]), "materials");
         if (m_valuation != 9 && !isFirst && !isOwed && isLast)

@@ -183,7 +183,8 @@ TEST(Years, ServicesInAnOpeningStockAreAReasonToCarryItOverAgain) {
             "Insert Into VOKSimple1406.dbo.CarriedStock(SanadYear,MaterialCode,AnbarColCode,FCount,Fi) "
             "Values(1406,'990001','',1,500)");
         leavesFor(she, "1406");
-        she.reads("خدمات").reads("500").presses("Enter").isIn("سال مالي جديد").presses("Ctrl+Enter");
+        she.reads("خدمات").reads("500").presses("Enter").isIn("سال مالي جديد").presses("Esc");  // and is asked again
+        she.reads("خدمات").presses("Enter").isIn("سال مالي جديد").presses("Ctrl+Enter");
         she.reads("قبلاً").presses("Y").reads("1406").presses("Enter").isInMainWindow();
         she.looks([] { EXPECT_EQ(session().ActiveYear, "1406"); });
         EXPECT_EQ(she.books("Select MaterialCode,Price From FactorRow"), rows);

@@ -299,7 +299,7 @@ CREATE TABLE FactorRow (
   UserIdEdit1 int,                             -- last editor when FactorKind2 is in use
   UserEdit1 nvarchar(100),                     -- his name
   -- what the row takes of each document in FC20: its id in 10 characters, then in 16 up to which part of FCount it reaches;
-  -- "*" in a count that follows a note
+  -- in a count when it was compared with the books, and "*" if with goods of notes, too
   NoteParts nvarchar(max),
   AmountRest float,                            -- return: what former ones of the item and price were cut by
   LineId int,                                  -- tells the rows of one item apart, for good; null: no other has its item

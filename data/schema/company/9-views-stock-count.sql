@@ -86,6 +86,7 @@ go
 -- store and day that it is of, RFCount what has moved between the counting and that evening, SCount what lies beside the
 -- books (UnbilledGoods) and counts with them, Ezaf what the count has more. FC1 'no' says that all stores were counted as
 -- one: a later correction does the same, whatever the shop has switched on or off since, unless it names another store.
+-- NoteParts tells when that was (CountedNotes.cpp).
 -- FiKharid is what a unit costs: the window says it, else what the purchases did on the average.
 CREATE PROCEDURE BookCounts @Year int AS
 BEGIN
@@ -95,6 +96,10 @@ BEGIN
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC7 <> '1'
   UPDATE FactorRow SET Eini = NULL, FCount = 0, FCountSign = 0, Price = 0, FC8 = ''
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 = ''
+  UPDATE FactorRow SET NoteParts = (
+      SELECT CASE WHEN h.DateEdit > '' THEN h.DateEdit + h.TimeEdit ELSE h.UserDate + h.UserTime END
+      FROM Factor h WHERE h.FactorId = FactorRow.FactorId) + CASE WHEN SCount <> 0 THEN '*' ELSE '' END
+  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
   UPDATE FactorRow SET FC8 = '', FC1 = CASE WHEN AnbarCodeD2 = AnbarColCode THEN FC1 ELSE '' END
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> ''
     AND (FC8 <> FactorDate OR AnbarCodeD2 <> AnbarColCode OR ABS(Eini - FC4 - ISNULL(SCount, 0) - Ezaf) > 0.0005)

@@ -10,13 +10,11 @@
 #include "actions/engines/rows/WholeRows.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
+#include "posting/DocumentStamp.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
-#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
-
-#include <QTime>
 
 namespace {
 
@@ -68,13 +66,6 @@ void totalColumn(Call& call, const TotalRule& rule) {
 void joinColumn(Call& call) {
     call.setValue(call.p1, wholeColumn(call, Column::byName(call.grid(), call.p2)).join(u'#'));
     call.grid().Modify = false;
-}
-
-// A window that has the document open asks before it writes back what it knew.
-void stampDocument(TZyQuery& books, const QString& itsRow) {
-    books.RunSQL(sql("Update Factor Set UserEdit=%u,UserIdEdit=%n,DateEdit=%s,TimeEdit=%s Where FactorId In (%c)",
-                     session().CurrentUserFullName, session().CurrentUserId, DateToCalendarText(QDate::currentDate()),
-                     QTime::currentTime().toString(u"HH:mm:ss"), itsRow));
 }
 
 constexpr Phrase readAgain{u"چیزی ذخیره نشد. سطرها را دوباره بخوانید.", u"Nothing was saved. Load the rows again.",
@@ -136,7 +127,7 @@ void storeTicks(Call& call) {
         const int stored = query.proUpdate(session().CharsetText, table, record, call.p1.trimmed());
         if (needsRecord && stored == 0) throw ScriptError(changedElsewhere.text().arg(row), readAgain.text());
         if (edited.exists() && (sameName(table, u"FactorRow") || sameName(table, u"Factor")))
-            stampDocument(query, sql("Select FactorId From %i Where %c", table, itsRow));
+            stampDocuments(query, sql("Select FactorId From %i Where %c", table, itsRow));
     }
     others.run();
     transaction.commit();

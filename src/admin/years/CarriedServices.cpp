@@ -33,8 +33,11 @@ bool tellOfCarriedServices(bool canCarryAgain) {
     if (worth.toDouble() == 0 ||
         companyQuery().ExecSQL("Select DicCode From Dictionary Where DicName='ServicesTold'") > 0)
         return false;
-    companyQuery().RunSQL("Insert Into Dictionary(DicName,DicValue) Values('ServicesTold','yes')");
     const QString text = stillThere.text().arg(FormatThousands(worth));
-    if (!canCarryAgain) return ShowInfoBox(text), false;
-    return ShowDialogBox({}, text + u'\n' + now.text(), BoxIcon::Question, BoxButtons::YesNo) == AnswerYes;
+    const bool carriesAgain = canCarryAgain && ShowDialogBox({}, text + u'\n' + now.text(), BoxIcon::Question,
+                                                             BoxButtons::YesNo) == AnswerYes;
+    if (!canCarryAgain) ShowInfoBox(text);
+    // Whoever breaks that off hears of it again.
+    if (!carriesAgain) companyQuery().RunSQL("Insert Into Dictionary(DicName,DicValue) Values('ServicesTold','yes')");
+    return carriesAgain;
 }

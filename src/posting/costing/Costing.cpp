@@ -278,10 +278,9 @@ AverageCost movingAverage(const Movements& movements, const AverageRule& rule) {
 }
 
 // The stock with the issue and without it differ by what it costs, once the arrivals have come that it took ahead.
-Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, int row, int day,
+Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, size_t place,
                       const std::function<Movements()>& later) {
-    const auto own = row == 0 ? std::ranges::find(movements, day, &Movement::day)
-                              : std::ranges::find(movements, row, &Movement::row);
+    const auto own = movements.begin() + std::ptrdiff_t(place);
     AverageCost without;
     for (auto earlier = movements.begin(); earlier != own; ++earlier) without.move(*earlier, rule);
     AverageCost with = without;

@@ -126,10 +126,9 @@ struct AverageCost {
     void add(Amount count);  // at the average
 };
 AverageCost movingAverage(const Movements& movements, const AverageRule& rule);
-// What a unit costs of so many that leave with that row. It doesn't count itself, and neither do issues after it.
-// 0: it isn't stored yet, and will stand in front of what is bought on its day. `later` answers what came afterwards,
-// if the units weren't there on that day.
-Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, int row, int day,
+// What a unit costs of so many that leave with the row of that place, or in front of it. It doesn't count itself, and
+// neither do issues after it. `later` answers what came afterwards, if the units weren't there on that day.
+Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, size_t place,
                       const std::function<Movements()>& later);
 
 // The newest arrivals that cover the stock, the last of them whole.

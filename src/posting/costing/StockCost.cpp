@@ -194,6 +194,16 @@ ItemCost latestArrival(const CostQuestion& question) {
     return {.unitCost = price, .quoted = quote(question, *stock, movement)};
 }
 
+// One that isn't stored yet will stand among the others of its day as sourceOf() orders them, by their kinds.
+size_t placeOf(const CostQuestion& question, const LoadedMovements& stock, const Movements& movements) {
+    if (*question.excludedRow != 0)
+        return size_t(std::ranges::find(movements, *question.excludedRow, &Movement::row) - movements.begin());
+    size_t place = movements.size();
+    for (; place > 0 && movements[place - 1].kind < question.issueKind; --place)
+        if (stock.text(movements[place - 1], QStringLiteral("FactorDate")).trimmed() != question.date.trimmed()) break;
+    return place;
+}
+
 ItemCost average(const CostQuestion& question) {
     using Emptied = AverageRule::Emptied;
     const KindList arrivals(u"14-11-111-113-159-122"), returns(u"10-510");
@@ -221,9 +231,8 @@ ItemCost average(const CostQuestion& question) {
                                                      .nearlyNothing = Amount(0.0001),
                                                      .emptied = Emptied::KeepsOrSets};
     if (question.atOwnCost && question.excludedRow && !question.count.isZero())
-        return {averageOfIssue(movements, rule, question.count, *question.excludedRow,
-                               QString(question.date).remove(u'/').toInt(), later)
-                    .toDouble()};
+        return {
+            averageOfIssue(movements, rule, question.count, placeOf(question, *stock, movements), later).toDouble()};
     AverageCost cost = movingAverage(movements, rule);
     if (question.atOwnCost && cost.average.isZero() && cost.stock.count < Amount())
         for (const Movement& arrival : later())

@@ -84,10 +84,12 @@ StockValue GetStockFifoValue(const QString& materialCode, const QString& date, i
     return valueOf(count, question);
 }
 
-double costOfIssue(const QString& materialCode, const QString& date, Amount count, std::optional<int> excludedRow) {
+double costOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
+                   std::optional<int> excludedRow) {
     const int priceKind = chosenPriceKind();
     CostQuestion question = questionByKind(materialCode, date, {}, priceKind);
     question.count = count;
+    question.issueKind = kind;
     question.excludedRow = excludedRow;
     chooseMethod(question, priceKind);
     if (question.rule.method == CostRule::Average) question.excludedRow = excludedRow.value_or(0);

@@ -18,8 +18,10 @@ StockValue GetStockFifoValue(const QString& materialCode, const QString& date, i
 // The stock in the evening before `date`; "0000/00/00" is the opening stock of the year.
 StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind,
                                        const QString& store);
-// What a unit costs of so many that leave that day. `excludedRow`: they have done so already, as this one.
-double costOfIssue(const QString& materialCode, const QString& date, Amount count, std::optional<int> excludedRow = {});
+// What a unit costs of so many that leave that day with a document of that kind. `excludedRow`: they have done so
+// already, as this one.
+double costOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
+                   std::optional<int> excludedRow = {});
 
 // The second stock, first in first out or at its moving average.
 StockValue GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& store,

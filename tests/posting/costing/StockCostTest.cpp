@@ -19,7 +19,7 @@ struct StockCostTest : testing::Test {
     }
 
     void add(int kind, int subKind, const char* date, double count, double price, double cost = 0) {
-        const bool leaves = kind == 9 || kind == 12;
+        const bool leaves = kind == 9 || kind == 12 || kind == material || kind == missing;
         books.run(
             sql("Insert Into FactorRow (SanadYear,FactorNum,FactorDate,AType,SType,MaterialCode,FCount,FCountSign,Fi,"
                 "Price,FiKharid,AnbarColCode,ATypeText) Values (1405,%n,%s,%n,%n,'200001',%n,%n,%n,%n,%n,'101',%s)",
@@ -36,6 +36,8 @@ struct StockCostTest : testing::Test {
                 .count = Amount(count),
                 .purchaseKind = "10"};
     }
+    static constexpr int material = 70, missing = 123;  // kinds that leave
+
     static QString value(int priceKind = 0) {
         const StockValue stock = GetStockFifoValue("200001", "1405/01/15", priceKind, {});
         return stock.count.text() + u';' + stock.value.text();
@@ -105,7 +107,7 @@ TEST_F(StockCostTest, WhatNoPurchaseBroughtLeavesAtTheOldestPriceFirst) {
     add(10, 1, "1405/01/03", 4, 90);
     EXPECT_EQ(value(), u"24;540");
     for (const auto& [count, rest] : {std::pair(3, "21;510"), {6, "18;480"}, {20, "4;160"}}) {
-        const double cost = count * costOfIssue("200001", "1405/01/15", Amount(count), {});
+        const double cost = count * costOfIssue("200001", "1405/01/15", Amount(count), material);
         add(9, 1, "1405/01/04", count, 90);
         EXPECT_EQ(value(), rest);
         EXPECT_NEAR(cost, 540 - QString(rest).section(u';', 1).toInt(), 0.01) << count;
@@ -119,7 +121,7 @@ TEST_F(StockCostTest, WhatLeftBeforeItsPurchaseCostsWhatThatPaid) {
     add(11, 1, "1405/01/25", 10, 50);
     for (const int priceKind : {0, 3, 9}) {
         books.setOption("FiExecute", QString::number(priceKind));
-        EXPECT_EQ(costOfIssue("200001", "1405/01/15", Amount(4), {}), 30) << priceKind;
+        EXPECT_EQ(costOfIssue("200001", "1405/01/15", Amount(4), material), 30) << priceKind;
         add(9, 1, "1405/01/14", 4, 90);
         EXPECT_EQ(value(priceKind), u"-4;-120") << priceKind;
         books.run("Delete From FactorRow Where AType=9");
@@ -131,7 +133,22 @@ TEST_F(StockCostTest, WhoeverTookGoodsAheadFirstGetsTheFirstPurchase) {
     add(9, 1, "1405/01/10", 4, 90);
     add(11, 1, "1405/01/20", 4, 30);
     add(11, 1, "1405/01/25", 10, 50);
-    EXPECT_EQ(costOfIssue("200001", "1405/01/15", Amount(4), {}), 50);
+    EXPECT_EQ(costOfIssue("200001", "1405/01/15", Amount(4), material), 50);
+}
+
+// The rows of one day follow each other by their kinds.
+TEST_F(StockCostTest, WhatLeavesOnADayOfArrivalsCostsWhatTheAverageLosesByIt) {
+    books.run("Delete From FactorRow");
+    books.setOption("FiExecute", "3");
+    add(11, 1, "1405/01/02", 10, 100);
+    add(113, 1, "1405/01/15", 10, 200);
+    for (const auto& [kind, rest] : {std::pair(missing, "18;2800"), {material, "18;2700"}}) {
+        const double cost = 2 * costOfIssue("200001", "1405/01/15", Amount(2), kind);
+        add(kind, 1, "1405/01/15", 2, 0);
+        EXPECT_EQ(value(3), rest);
+        EXPECT_EQ(cost, 3000 - QString(rest).section(u';', 1).toInt()) << kind;
+        books.run(sql("Delete From FactorRow Where AType=%n", kind));
+    }
 }
 
 TEST_F(StockCostTest, BalancesIncludeAllCodesBelow) {

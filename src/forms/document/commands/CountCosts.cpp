@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr int surplusKind = 122, missingKind = 123;
+
 using Sums = QHash<QString, Amount>;  // by item
 
 Sums sumsOf(TZyQuery found) {
@@ -156,8 +158,9 @@ void costDifferences(DocumentCall& call) {
         const QString item = sheet.item.text(row);
         const std::optional<int> movingRow =
             own.contains(item) ? std::optional(int(own[item].toDouble())) : std::nullopt;
-        cost.set(row,
-                 Amount(costOfIssue(item, sheet.date, magnitude(sheet.difference(row)), movingRow)).rounded(6).text());
+        const Amount difference = sheet.difference(row);
+        const int kind = difference < Amount() ? missingKind : surplusKind;
+        cost.set(row, Amount(costOfIssue(item, sheet.date, magnitude(difference), kind, movingRow)).rounded(6).text());
     }
 }
 

@@ -2,13 +2,15 @@
 
 #include "catalog/OwnQueries.h"
 #include "forms/document/commands/OneStore.h"
+#include "posting/DocumentStamp.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-const QString followed = QStringLiteral("*");  // marks rows of counts, also where nothing is left of the note for now
+// A row of a count keeps in NoteParts when it was compared, and this if it took goods without an invoice into account.
+constexpr QChar followsNotes = u'*';
 
 // What lies in a store beside its books, as the view UnbilledGoods tells: 1 came, -1 left, 0 is none of that. Purchases
 // of others' goods that we had name them in F2.
@@ -52,35 +54,50 @@ CountedNotes::Goods CountedNotes::goods() const {
     return found;
 }
 
-// Counts of that day and later ones that took such goods into account, and were saved when the note was there already.
-void CountedNotes::addCounts(const Place& place, Amount difference, std::map<QString, Amount>& changes) const {
-    const QString ofStore =
-        sql("(r.AnbarColCode=%s Or r.FC1='no' And %s<>%s)", place.store, place.store, customersStore);
-    const QStringList rows = companyQuery().ExecSQL(
-        sql("Select r.FacCode From FactorRow r Join Factor h On h.FactorId=r.FactorId Where r.MaterialCode=%s And "
-            "r.SanadYear=%n And r.SType=1 And r.AType In (122,123) And r.VType=1 And r.FC7<>'' And (r.SCount<>0 Or r.NoteParts=%s) And "
-            "r.FactorDate>=%s And %c And IsNull(NullIf(h.DateEdit,'')+h.TimeEdit,h.UserDate+h.UserTime)>=%s",
-            place.item, session().ActiveYear, followed, place.date, ofStore, m_savedAt),
-        "FacCode");
-    for (const QString& row : rows) changes[row] += difference;
+// Also those that answered that all invoices are there: a count before them may find something else now.
+bool CountedNotes::changeCounts(const QString& item, const Changes& noted) const {
+    TZyQuery counts = companyQuery();
+    counts.ExecSQL(sql(
+        "Select FactorId,AnbarColCode,FactorDate,FC1,NoteParts From FactorRow Where MaterialCode=%s And SanadYear=%n And "
+        "SType=1 And AType=122 And VType=1 And FC7<>'' And NoteParts>=%s Order By Replace(NoteParts,'*',''),FactorId",
+        item, session().ActiveYear, m_savedAt));
+    Changes found;  // what earlier counts of them moved, and move no more
+    for (; !counts.atEnd(); counts.next()) {
+        const QString store = counts.text(u"AnbarColCode").trimmed(), date = counts.text(u"FactorDate");
+        const bool countsAll = counts.text(u"FC1") == u"no";
+        const auto sumOf = [&](const Changes& changes) {
+            Amount sum;
+            for (const Change& change : changes)
+                if (change.date <= date && (change.store == store || (countsAll && change.store != customersStore)))
+                    sum += change.amount;
+            return sum;
+        };
+        const Amount beside = counts.text(u"NoteParts").endsWith(followsNotes) ? sumOf(noted) : Amount(),
+                     inBooks = sumOf(found);
+        if (beside.isZero() && inBooks.isZero()) continue;
+        // Nothing else that has moved since is compared anew.
+        companyQuery().RunSQL(sql(
+            "Update FactorRow Set SCount=Round(IsNull(SCount,0)+(%n),6),FC4=Round(FC4+(%n),6),RFCount=IsNull((Select "
+            "Round(Sum(s.FCountSign),6) From FactorRow s Where (s.AnbarColCode=FactorRow.AnbarColCode Or "
+            "(FactorRow.FC1='no' And IsNull(s.AnbarColCode,'')<>%s)) And s.MaterialCode=FactorRow.MaterialCode And "
+            "s.FactorDate<=FactorRow.FactorDate And s.FactorId<>FactorRow.FactorId),0)-FC4-(%n) Where FactorId=%n And "
+            "MaterialCode=%s",
+            beside.toDouble(), inBooks.toDouble(), customersStore, inBooks.toDouble(), counts.text(u"FactorId"), item));
+        TZyQuery books = companyQuery();
+        stampDocuments(books, counts.text(u"FactorId"));
+        found.push_back({store, date, -(beside + inBooks)});
+    }
+    return !found.empty();
 }
 
 void CountedNotes::follow() const {
     if (m_id.isEmpty()) return;
     Goods differences = goods();
     for (const auto& [place, amount] : m_before) differences[place] -= amount;
-    std::map<QString, Amount> changes;  // by row of a count
+    std::map<QString, Changes> noted;  // by item
     for (const auto& [place, difference] : differences)
-        if (!difference.isZero()) addCounts(place, difference, changes);
-    std::erase_if(changes, [](const auto& change) { return change.second.isZero(); });
-    if (changes.empty()) return;
-    // Nothing else that has moved since is compared anew.
-    for (const auto& [row, difference] : changes)
-        companyQuery().RunSQL(sql(
-            "Update FactorRow Set SCount=Round(SCount+(%n),6),NoteParts=%s,RFCount=IsNull((Select Round(Sum(s.FCountSign),6) From "
-            "FactorRow s Where (s.AnbarColCode=FactorRow.AnbarColCode Or (FactorRow.FC1='no' And "
-            "IsNull(s.AnbarColCode,'')<>%s)) And s.MaterialCode=FactorRow.MaterialCode And "
-            "s.FactorDate<=FactorRow.FactorDate And s.FactorId<>FactorRow.FactorId),0)-FC4 Where FacCode=%n",
-            difference.toDouble(), followed, customersStore, row));
-    companyQuery().RunSQL(sql("Exec BookCounts %n", session().ActiveYear));
+        if (!difference.isZero()) noted[place.item].push_back({place.store, place.date, difference});
+    bool haveChanged = false;
+    for (const auto& [item, changes] : noted) haveChanged |= changeCounts(item, changes);
+    if (haveChanged) companyQuery().RunSQL(sql("Exec BookCounts %n", session().ActiveYear));
 }

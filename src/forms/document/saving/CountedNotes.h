@@ -7,6 +7,7 @@
 
 #include <map>
 #include <tuple>
+#include <vector>
 
 class CountedNotes {
 public:
@@ -23,7 +24,12 @@ private:
     };
     using Goods = std::map<Place, Amount>;
     Goods goods() const;
-    void addCounts(const Place& place, Amount difference, std::map<QString, Amount>& changes) const;
+    struct Change {
+        QString store, date;
+        Amount amount;
+    };
+    using Changes = std::vector<Change>;
+    bool changeCounts(const QString& item, const Changes& noted) const;
 
     const int m_direction;
     QString m_id;  // empty: no count heeds such a document

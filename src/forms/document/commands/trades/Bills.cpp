@@ -240,7 +240,7 @@ Amount unitCost(const DocumentCall& call, const ProductRule& rule, const QString
 // What the stock's value loses by the material, whatever kinds and mode a script names.
 Amount valuedCost(const DocumentCall& call, const ProductRule& rule, const QString& item, Amount count) {
     const QString ownRow = ownRowOf(call, rule, item);
-    return Amount(costOfIssue(item, call.header(u"FactorDate"), count,
+    return Amount(costOfIssue(item, call.header(u"FactorDate"), count, rule.consumptionKind,
                               ownRow.isEmpty() ? std::nullopt : std::optional(ownRow.toInt())));
 }
 
