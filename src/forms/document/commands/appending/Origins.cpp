@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/formulas/Formula.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -18,9 +19,10 @@ public:
         const QString id = m_call.header(u"FactorId");
         if (CleanTextToInt64(id) == 0) return;
         TZyQuery stored = companyQuery();
-        if (stored.ExecSQL(sql("Select MaterialCode,FC17,FC20,FC14,FC15,NoteParts,LineTaken,Fi From FactorRow Where "
-                               "FactorId=%n And (FC17>'' Or FC20>'') Order By FacCode",
-                               id)) == 0)
+        if (stored.ExecSQL(
+                sql("Select MaterialCode,FC17,FC20,FC14,FC15,NoteParts,LineTaken,AmountRest,Fi From FactorRow Where "
+                    "FactorId=%n And (FC17>'' Or FC20>'') Order By FacCode",
+                    id)) == 0)
             return;
 
         std::vector<int> rows;
@@ -65,7 +67,14 @@ private:
     void giveBackTo(int row, const TZyQuery& stored) {
         for (const QString field : {"FC17", "FC20", "FC14", "FC15", "NoteParts"})
             column(field).set(row, stored.text(field));
-        StoredRows::keep(m_call.grid(), row, "LineTaken", stored.text(u"LineTaken"));
+        for (const QString field : {"LineTaken", "AmountRest"})
+            StoredRows::keep(m_call.grid(), row, field, stored.text(field));
+        const Amount product = column(u"FCount").amount(row) * column(u"Fi").amount(row),
+                     cutBefore = amountOrZero(stored.text(u"AmountRest"));
+        const Column amount = column(u"Price");
+        if (cutBefore.isZero() || amount.amount(row) != asInvoiced(product)) return;
+        amount.set(row, FormatThousands(asInvoiced(product + cutBefore).text()));
+        m_call.grid().CalCulateFooter();
     }
 
     Column column(QStringView field) const { return Column::byField(m_call.grid(), field); }
