@@ -1,7 +1,7 @@
-// Months by chance: orders are delivered in parts, invoices come back in parts, receipts and cheques pay one, several
-// or whichever, cheques bounce, dollars are paid at another rate, goods get other names and orders other customers. A
-// new year comes in the middle, and is carried over again. Whatever happened, a customer's open invoices are what he
-// owes, and an order is open by what wasn't delivered.
+// Months by chance, with customers and a supplier: orders are delivered in parts, invoices come back in parts, receipts
+// and cheques pay one, several or whichever, cheques bounce, dollars are paid at another rate, goods get other names
+// and orders other customers. A new year comes in the middle, and is carried over again. Whatever happened, a
+// customer's open invoices are what he owes, and an order is open by what wasn't delivered.
 #include "catalog/DmHesab.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Years.h"
@@ -32,6 +32,24 @@ struct Paper {
     QList<Line> lines;
 };
 
+// The windows and kinds of its papers.
+struct Trade {
+    QString orders, deliveries, invoices, returns;
+    int ordered, billed, returned;
+};
+
+const Trade& tradeWith(const QString& party) {
+    static const Trade sales{"سفارش فروش", "فاکتور از سفارش", "فاکتور فروش", "برگشت از روی فاکتور فروش", 39, 9, 10},
+        purchases{"سفارش به تامین‌کننده",
+                  "خرید از سفارش",
+                  "فاکتور خرید",
+                  "برگشت از روی فاکتور خرید",
+                  16,
+                  11,
+                  12};
+    return party.startsWith("301") ? purchases : sales;
+}
+
 struct Cheque {
     QString number, customer, due;
     int amount;
@@ -56,11 +74,11 @@ public:
                 &Shop::takesBack,    &Shop::takesBack,   &Shop::takesCash,       &Shop::settlesAGroup,
                 &Shop::takesCheque,  &Shop::chequeFails, &Shop::renames,         &Shop::givesNote,
                 &Shop::givesNote,    &Shop::billsNotes,  &Shop::billsNotes,      &Shop::takesFromBoth,
-                &Shop::correctsCash};
+                &Shop::correctsCash, &Shop::typesAgain,  &Shop::typesAgain};
     }
     static QList<Work> thatNeedNoOrder() {
-        return {&Shop::sells,         &Shop::takesBack,     &Shop::takesCash,   &Shop::takesCheque,
-                &Shop::settlesAGroup, &Shop::takesFromBoth, &Shop::correctsCash};
+        return {&Shop::sells,         &Shop::takesBack,     &Shop::takesCash,    &Shop::takesCheque,
+                &Shop::settlesAGroup, &Shop::takesFromBoth, &Shop::correctsCash, &Shop::typesAgain};
     }
     static QList<Work> inTheNewYear() {
         return thatNeedNoOrder() << &Shop::delivers << &Shop::delivers << &Shop::givesNote << &Shop::billsNotes
@@ -109,10 +127,14 @@ public:
         // What came back in parts, by weight and with its VAT, is the whole amount.
         for (const Paper& invoice : std::as_const(m_here.invoices)) {
             if (std::ranges::any_of(invoice.lines, [](const Line& line) { return line.left > 0; })) continue;
-            const QStringList rest =
-                she.books(QStringLiteral("Select Sum(Case AType When 9 Then C1 Else -C1 End) From Factor "
-                                         "Where AType=9 And FactorNum=%1 Or AType=10 And F37='%1'")
-                              .arg(invoice.number));
+            const Trade& trade = tradeWith(invoice.customer);
+            const QStringList rest = she.books(
+                QStringLiteral("Select Sum(Case AType When %2 Then C1 Else -C1 End) From Factor Where AType=%2 "
+                               "And FactorNum=%1 Or AType=%3 And FactorId In (Select r.FactorId From "
+                               "FactorRow r Where r.FC17='%1')")
+                    .arg(invoice.number)
+                    .arg(trade.billed)
+                    .arg(trade.returned));
             EXPECT_EQ(rest, QStringList{"0"}) << invoice.number;
         }
 
@@ -141,6 +163,7 @@ public:
 
 private:
     static QStringList customers() { return {"103002", "103003"}; }
+    static QStringList parties() { return customers() << "301001"; }
     void says(const QString& what) { m_done += what + '\n'; }
 
     QString nameOf(const QString& customer) {
@@ -173,23 +196,23 @@ private:
     }
 
     void takesOrder() {
-        Paper order{0, dice.oneOf(customers()), lines()};
-        she.opens("سفارش فروش").enters({order.customer});
+        Paper order{0, dice.oneOf(parties()), lines()};
+        she.opens(tradeWith(order.customer).orders).enters({order.customer});
         types(order.lines);
         she.presses("Ctrl+S Esc").isInMainWindow();
-        order.number = lastNumber(39);
+        order.number = lastNumber(tradeWith(order.customer).ordered);
         m_here.orders << order;
-        says(QStringLiteral("order %1").arg(order.number));
+        says(QStringLiteral("order %1 of %2").arg(order.number).arg(order.customer));
     }
 
     void sells() {
-        Paper invoice{0, dice.oneOf(customers()), lines()};
-        she.opens("فاکتور فروش").enters({invoice.customer});
+        Paper invoice{0, dice.oneOf(parties()), lines()};
+        she.opens(tradeWith(invoice.customer).invoices).enters({invoice.customer});
         types(invoice.lines);
         she.presses("Ctrl+S Esc").isInMainWindow();
-        invoice.number = lastNumber(9);
+        invoice.number = lastNumber(tradeWith(invoice.customer).billed);
         m_here.invoices << invoice;
-        says(QStringLiteral("invoice %1").arg(invoice.number));
+        says(QStringLiteral("invoice %1 of %2").arg(invoice.number).arg(invoice.customer));
     }
 
     // All that is left of it, or less of one line.
@@ -208,7 +231,15 @@ private:
             line.left -= count;
         }
         she.presses("Ctrl+S Esc").isInMainWindow();
-        return taken;
+        if (dice.percent(80)) return taken;
+
+        she.opens(entry).presses("Ctrl+End Shift+Del").reads("حذف").presses("Y").presses("Esc").isInMainWindow();
+        for (const Line& back : std::as_const(taken.lines))
+            std::ranges::find_if(source.lines, [&](const Line& line) {
+                return line.item == back.item && line.price == back.price;
+            })->left += back.left;
+        says("made and deleted:");
+        return {};
     }
 
     Paper* anyOf(QList<Paper>& papers) {
@@ -221,8 +252,9 @@ private:
     void delivers() {
         Paper* order = anyOf(m_here.orders);
         if (!order) return;
-        Paper invoice = takesFrom(*order, "فاکتور از سفارش");
-        invoice.number = lastNumber(9);
+        Paper invoice = takesFrom(*order, tradeWith(order->customer).deliveries);
+        if (invoice.lines.isEmpty()) return;
+        invoice.number = lastNumber(tradeWith(invoice.customer).billed);
         m_here.invoices << invoice;
         says(QStringLiteral("invoice %1 from order %2").arg(invoice.number).arg(order->number));
     }
@@ -230,8 +262,29 @@ private:
     void takesBack() {
         Paper* invoice = anyOf(m_here.invoices);
         if (!invoice) return;
-        takesFrom(*invoice, "برگشت از روی فاکتور فروش");
+        takesFrom(*invoice, tradeWith(invoice->customer).returns);
         says(QStringLiteral("return of invoice %1").arg(invoice->number));
+    }
+
+    // The first row of the last invoice is deleted, and typed again behind the others.
+    void typesAgain() {
+        if (m_here.invoices.isEmpty()) return;
+        Paper& invoice = m_here.invoices.last();
+        const Trade& trade = tradeWith(invoice.customer);
+        if (invoice.number != lastNumber(trade.billed)) return;  // one for dollars
+        const QStringList rows =
+            she.books(QStringLiteral("Select MaterialCode,FCount,Fi From FactorRow Where SType=1 And "
+                                     "AType=%1 And FactorNum=%2 Order By FacCode")
+                          .arg(trade.billed)
+                          .arg(invoice.number));
+        const QStringList cells = rows.first().split(" | ");
+        she.opens(trade.invoices).presses("Ctrl+End").enters({"@MaterialCode"});
+        she.presses("Ctrl+Del").reads("حذف").presses("Y");
+        for (qsizetype row = 1; row < rows.size(); ++row) she.presses("Down");
+        she.enters({"@MaterialCode", cells[0], "@FCount", cells[1], "@Fi", cells[2], "@MaterialCode"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        std::ranges::rotate(invoice.lines, invoice.lines.begin() + 1);
+        says(QStringLiteral("typed a row of invoice %1 again").arg(invoice.number));
     }
 
     QString invoiceOf(const QString& customer) {
@@ -392,6 +445,7 @@ private:
     void changesCustomer() {
         if (m_here.orders.isEmpty()) return;
         Paper& order = m_here.orders.last();
+        if (!customers().contains(order.customer)) return;
         order.customer = order.customer == "103002" ? "103003" : "103002";
         she.opens("سفارش فروش")
             .presses("Ctrl+End Up")
@@ -417,7 +471,7 @@ private:
 
 void opensTheShop(Bookkeeper& she) {
     she.isInMainWindow().books(
-        "Update Dictionary Set DicValue='yes' Where DicName In ('UseSettling','UseCurrencies','UseDocumentLinks')");
+        "Update Dictionary Set DicValue='yes' Where DicName In ('UseSettling','UseCurrencies','UseDocumentLinks','UseSupplierOrders')");
     she.books(
         "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values ('100001','tea','kg',80,100,'10'),"
         "('100002','rice','kg',50,90,'10')");

@@ -1,26 +1,32 @@
 -- What customers are told by short message. Names of the columns are those that the sending commands read.
 
 -- What customers' accounts hold of changed rates, which is no debt: a payment in a currency counts at the rate of what they
--- owe in it. Vouchers (0) and openings (14) without an amount in it book nothing else; a receipt without one is rials. What
--- came from the year before stands in CarriedInvoice and its kin as it is owed.
+-- owe in it, first owed first. Whatever was sold at one rate is a lot, which returns at that rate lower. Vouchers (0) and
+-- openings (14) without an amount in it book nothing else; a receipt without one is rials. What came from the year before
+-- stands in CarriedInvoice and its kin as it is owed.
 CREATE VIEW RateRests AS SELECT
   SubjectCode, SUM(Rest) AS Rest
-FROM (SELECT SubjectCode, CASE WHEN OwedEx <= 0 THEN 0 WHEN PaidEx <= OwedEx THEN Owed * PaidEx / OwedEx - Paid
-      ELSE Owed - Paid * OwedEx / PaidEx END + Changed AS Rest
-  FROM (SELECT SubjectCode, ExchangeName, SUM(CASE WHEN AmountEx > 0 THEN Amount ELSE 0 END) AS Owed,
-      SUM(CASE WHEN AmountEx > 0 THEN AmountEx ELSE 0 END) AS OwedEx,
-      SUM(CASE WHEN AmountEx < 0 THEN -Amount ELSE 0 END) AS Paid,
-      SUM(CASE WHEN AmountEx < 0 THEN -AmountEx ELSE 0 END) AS PaidEx,
-      SUM(CASE WHEN AmountEx = 0 THEN Amount ELSE 0 END) AS Changed
-    FROM (SELECT SubjectCode, ExchangeName, Bedehkar - Bestankar AS Amount,
-        ISNULL(BedehkarEx, 0) - ISNULL(BestankarEx, 0) AS AmountEx
-      FROM Documents
-      WHERE ExchangeName > '' AND SubjectCode LIKE '103%' AND ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
-        AND (BedehkarEx <> 0 OR BestankarEx <> 0 OR ISNULL(AType, 0) IN (0, 14))
-        AND (ISNULL(AvalDoreh, '') <> '44' OR SubjectCode NOT IN (SELECT r.SubjectCode FROM CarriedRest r))
-      UNION ALL SELECT SubjectCode, ExchangeName, Amount, AmountEx FROM CarriedInvoice
-      WHERE ExchangeName > '' AND SubjectCode IN (SELECT r.SubjectCode FROM CarriedRest r)) l
-    GROUP BY SubjectCode, ExchangeName) c
+FROM (SELECT SubjectCode, CASE WHEN AmountEx = 0 THEN Amount
+      WHEN AmountEx < 0 THEN CASE WHEN OwedEx < PaidEx THEN Amount * OwedEx / PaidEx ELSE Amount END
+      WHEN PaidEx <= Above THEN 0 WHEN PaidEx - Above < AmountEx THEN Amount * (PaidEx - Above) / AmountEx
+      ELSE Amount END AS Rest
+  FROM (SELECT *, SUM(CASE WHEN AmountEx < 0 THEN -AmountEx ELSE 0 END) OVER (PARTITION BY SubjectCode, ExchangeName) AS PaidEx,
+      SUM(CASE WHEN AmountEx > 0 THEN AmountEx ELSE 0 END) OVER (PARTITION BY SubjectCode, ExchangeName) AS OwedEx,
+      SUM(CASE WHEN AmountEx > 0 THEN AmountEx ELSE 0 END) OVER (PARTITION BY SubjectCode, ExchangeName
+        ORDER BY Since, FirstNum, Lot) - AmountEx AS Above
+    FROM (SELECT SubjectCode, ExchangeName, Lot, MIN(Since) AS Since, MIN(SanadNum) AS FirstNum, SUM(Amount) AS Amount,
+        ROUND(SUM(AmountEx), 4) AS AmountEx
+      FROM (SELECT *, CASE WHEN AmountEx = 0 THEN -1 WHEN AmountEx > 0 OR AType = 10 THEN ROUND(Amount / AmountEx, 2)
+          ELSE 0 END AS Lot
+        FROM (SELECT SubjectCode, ExchangeName, AType, SanadDate AS Since, SanadNum, Bedehkar - Bestankar AS Amount,
+            ISNULL(BedehkarEx, 0) - ISNULL(BestankarEx, 0) AS AmountEx
+          FROM Documents
+          WHERE ExchangeName > '' AND SubjectCode LIKE '103%' AND ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
+            AND (BedehkarEx <> 0 OR BestankarEx <> 0 OR ISNULL(AType, 0) IN (0, 14))
+            AND (ISNULL(AvalDoreh, '') <> '44' OR SubjectCode NOT IN (SELECT r.SubjectCode FROM CarriedRest r))
+          UNION ALL SELECT SubjectCode, ExchangeName, 9, DueDate, 0, Amount, AmountEx FROM CarriedInvoice
+          WHERE ExchangeName > '' AND SubjectCode IN (SELECT r.SubjectCode FROM CarriedRest r)) l) r
+      GROUP BY SubjectCode, ExchangeName, Lot) g) c
   UNION ALL
   SELECT r.SubjectCode, ISNULL((SELECT SUM(d.Bedehkar) - SUM(d.Bestankar) FROM Documents d WHERE d.SubjectCode = r.SubjectCode
         AND d.SanadYear = r.SanadYear AND d.AvalDoreh = '44' AND ISNULL(d.NotUse, '') <> '1'), 0) - r.Amount

@@ -31,7 +31,7 @@ constexpr Phrase renumbered{
         u"فوترت هذه الأذون أو عدلت في السنة الجديدة وتبقى كما هي، مع أنها لم تعد مفتوحة هكذا في السنة السابقة: %1"};
 
 struct OrderLine {
-    QString key, item;
+    QString key, item, id;  // LineId
     Amount left;
     double price = 0;
 };
@@ -49,13 +49,13 @@ Orders openDocuments(const QString& kind) {
     Orders orders;
     TZyQuery lines = companyQuery();
     lines.ExecSQL(sql(
-        "Select l.FactorId, l.FactorNum, l.FacCode, l.MaterialCode, l.Rest, r.Fi From OpenLines l Join FactorRow r On "
+        "Select l.FactorId, l.FactorNum, l.FacCode, l.MaterialCode, l.Rest, r.Fi, r.LineId From OpenLines l Join FactorRow r On "
         "r.FacCode=l.FacCode Where l.SanadYear=%n And l.AType=%n Order By l.FacCode",
         session().ActiveYear, kind));
     for (; !lines.atEnd(); lines.next()) {
         Order& order = orders[lines.text(u"FactorId")];
         order.number = lines.text(u"FactorNum");
-        order.lines.push_back({lines.text(u"FacCode"), lines.text(u"MaterialCode").trimmed(),
+        order.lines.push_back({lines.text(u"FacCode"), lines.text(u"MaterialCode").trimmed(), lines.text(u"LineId"),
                                amountOrZero(lines.text(u"Rest")), lines.number(u"Fi")});
     }
     return orders;
@@ -63,7 +63,7 @@ Orders openDocuments(const QString& kind) {
 
 // What the new year has done with such a document already. Where the old one no longer has as much open, it stays.
 struct WorkThere {
-    QString taken;  // a Select of documents, items and quantities
+    QString taken;  // a Select of documents, items, quantities and LineIds
     Phrase stays;
 };
 
@@ -91,9 +91,10 @@ public:
             if (header.integer(u"UserIdEdit") == 0 && covers(quantitiesOf(order), taken[newId])) {
                 renewHeader(id, newId);
                 writeLines(id, newId, order);
-            } else if (quantitiesOf(order) !=
-                       quantities(sql("Select FactorId, MaterialCode, FCount From FactorRow Where FactorId=%n",
-                                      newId))[newId]) {
+            } else if (!isAsThere(quantitiesOf(order),
+                                  quantities(sql("Select FactorId, MaterialCode, FCount, LineId From FactorRow Where "
+                                                 "FactorId=%n",
+                                                 newId))[newId])) {
                 kept += header.text(u"FactorNum");
             }
         }
@@ -128,7 +129,8 @@ public:
     }
 
 private:
-    using Quantities = std::map<QString, Amount>;  // by item
+    // By item, with an empty LineId, and by each of its lines that has one.
+    using Quantities = std::map<std::pair<QString, QString>, Amount>;
 
     QString valueOf(const QString& statement) {
         TZyQuery query(&m_books);
@@ -215,22 +217,35 @@ private:
         m_books.run(sql("Update Factor Set SumFactor=(Select Sum(Price) From %c) Where FactorId=%n", rows, newId));
     }
 
+    static void add(Quantities& quantities, const QString& item, const QString& line, Amount quantity) {
+        quantities[{item, {}}] += quantity;
+        if (!line.isEmpty()) quantities[{item, line}] += quantity;
+    }
+
     static Quantities quantitiesOf(const Order& order) {
         Quantities quantities;
-        for (const OrderLine& line : order.lines) quantities[line.item] += line.left;
+        for (const OrderLine& line : order.lines) add(quantities, line.item, line.id, line.left);
         return quantities;
+    }
+
+    // The old document may have got its LineIds since it was copied.
+    static bool isAsThere(Quantities left, const Quantities& there) {
+        return std::ranges::all_of(there, [&](const auto& one) { return one.second == left[one.first]; }) &&
+               std::ranges::all_of(left, [&](const auto& one) {
+                   return !one.first.second.isEmpty() || one.second.isZero() || there.contains(one.first);
+               });
     }
 
     static bool covers(Quantities left, const Quantities& taken) {
         return std::ranges::all_of(taken, [&](const auto& item) { return item.second <= left[item.first]; });
     }
 
-    // Of a Select of documents, items and quantities.
+    // Of a Select of documents, items, quantities and LineIds.
     std::map<QString, Quantities> quantities(const QString& select) {
         std::map<QString, Quantities> found;
         TZyQuery rows(&m_books);
         for (rows.ExecSQL(select); !rows.atEnd(); rows.next())
-            found[rows.text(0)][rows.text(1).trimmed()] += amountOrZero(rows.text(2));
+            add(found[rows.text(0)], rows.text(1).trimmed(), rows.text(3), amountOrZero(rows.text(2)));
         return found;
     }
 
@@ -244,7 +259,8 @@ private:
 
 void carryOrders(sqlserver::Connection& newBooks, const QString& year, const QString& date, const OpenOrders& orders) {
     const WorkThere delivered{
-        sql("Select FactorId, MaterialCode, Taken From LinesTaken Where AType=%n And TakenBy=%n And TakenIn=%n",
+        sql("Select t.FactorId, t.MaterialCode, t.Taken, r.LineId From LinesTaken t Join FactorRow r On r.FacCode=t.FacCode "
+            "Where t.AType=%n And t.TakenBy=%n And t.TakenIn=%n And t.Taken>0",
             orders.kind, orders.deliveryKind, year),
         correctedThere};
     DocumentCarrier(newBooks, year).renew(date, orders.kind, openDocuments(orders.kind), delivered);
@@ -252,8 +268,8 @@ void carryOrders(sqlserver::Connection& newBooks, const QString& year, const QSt
 
 void carryNotes(sqlserver::Connection& newBooks, const QString& year, const QString& date, const QStringList& kinds) {
     const WorkThere billed{
-        "Select FactorId, MaterialCode, Taken From LinesTaken Where AType In (28,40) Union All Select FactorId, "
-        "MaterialCode, FCount From FactorRow Where FactorId In (Select n.FactorId From NotesClosed n)",
+        "Select FactorId, MaterialCode, Taken, Null As LineId From LinesTaken Where AType In (28,40) Union All Select "
+        "FactorId, MaterialCode, FCount, Null From FactorRow Where FactorId In (Select n.FactorId From NotesClosed n)",
         billedThere};
     for (const QString& kind : kinds) DocumentCarrier(newBooks, year).renew(date, kind, openDocuments(kind), billed);
 }

@@ -113,7 +113,12 @@ void StoredRows::read(GridTable& grid, const QString& table, const TZyQuery& hea
     noteItems(grid);
     m_lines.clear();
     for (int row = 1; row <= rows; ++row)
-        if (const int line = grid.GetByField(lineId, row).toInt()) m_lines[line] = m_items.value(grid.rowId(row));
+        if (const int line = grid.GetByField(lineId, row).toInt()) m_lines[line] = lineIn(grid, row);
+}
+
+StoredRows::Line StoredRows::lineIn(const GridTable& grid, int row) {
+    const TZyColumn* item = itemColumn(grid);
+    return {item ? grid.cell(item->index(), row) : QString(), amountOrZero(grid.GetByField(u"Fi", row))};
 }
 
 void StoredRows::noteItems(const GridTable& grid) {
@@ -154,32 +159,33 @@ void StoredRows::keep(GridTable& grid, int row, const QString& field, const QStr
 }
 
 void StoredRows::numberLines(GridTable& grid) {
-    const TZyColumn* item = itemColumn(grid);
-    if (!item) return;
-    const auto itemOf = [&](int row) { return grid.cell(item->index(), row); };
     QHash<QString, int> rowsOf;
-    for (const QString& known : std::as_const(m_lines)) rowsOf[known] = 1;
-    for (const int row : grid.dataRows()) ++rowsOf[itemOf(row)];
+    for (const Line& known : std::as_const(m_lines)) rowsOf[known.item] = 1;
+    for (const int row : grid.dataRows()) ++rowsOf[lineIn(grid, row).item];
     QSet<int> used;
     std::vector<int> without;
     for (const int row : grid.dataRows()) {
-        if (itemOf(row).isEmpty() || rowsOf[itemOf(row)] < 2) continue;
-        const int line = grid.GetByField(lineId, row).toInt();
-        if (line == 0 || used.contains(line))  // a copied row
+        const Line line = lineIn(grid, row);
+        if (line.item.isEmpty() || rowsOf[line.item] < 2) continue;
+        const int id = grid.GetByField(lineId, row).toInt();
+        if (id == 0 || used.contains(id))  // a copied row
             without.push_back(row);
         else
-            m_lines[line] = itemOf(row), used << line;
+            m_lines[id] = line, used << id;
     }
-    for (const int row : without) {
-        int line = m_lines.isEmpty() ? 1 : m_lines.lastKey() + 1;
-        for (const auto& [known, ofItem] : m_lines.asKeyValueRange())
-            if (ofItem == itemOf(row) && !used.contains(known)) {
-                line = known;
-                break;
-            }
-        m_lines[line] = itemOf(row), used << line;
-        keep(grid, row, lineId, QString::number(line));
-    }
+    const auto number = [&](int row, int id) {
+        m_lines[id] = lineIn(grid, row), used << id;
+        keep(grid, row, lineId, QString::number(id));
+    };
+    for (const bool atItsPrice : {true, false})
+        std::erase_if(without, [&](int row) {
+            const Line line = lineIn(grid, row);
+            for (const auto& [id, known] : m_lines.asKeyValueRange())
+                if (known.item == line.item && !used.contains(id) && (!atItsPrice || known.price == line.price))
+                    return number(row, id), true;
+            return false;
+        });
+    for (const int row : without) number(row, m_lines.isEmpty() ? 1 : m_lines.lastKey() + 1);
 }
 
 void StoredRows::addTo(TDualList& record, const GridTable& grid, int row) {

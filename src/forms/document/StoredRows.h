@@ -3,6 +3,7 @@
 #pragma once
 
 #include "toolkit/table/GridTable.h"
+#include "toolkit/values/Amount.h"
 
 class StoredRows {
 public:
@@ -18,7 +19,7 @@ public:
     static void keep(GridTable& grid, int row, const QString& field, const QString& number);  // such a value
 
     // Each save writes all rows anew. Those of one item are told apart by numbers that last (LineId): documents that
-    // take from one of them name it. One that is deleted and typed again is the same.
+    // take from one of them name it. One that is deleted and typed again is the same, which its price tells.
     void numberLines(GridTable& grid);
 
     // Records that no row shows, such as that of a product, keep what their save doesn't write. `stored` are the old
@@ -27,7 +28,13 @@ public:
                             TZyQuery& stored);
 
 private:
+    struct Line {
+        QString item;
+        Amount price;
+    };
+    static Line lineIn(const GridTable& grid, int row);
+
     QHash<int, QStringList> m_cells;  // of each column, by the row's id
     QHash<int, QString> m_items;
-    QMap<int, QString> m_lines;  // the item of each LineId that there was
+    QMap<int, Line> m_lines;  // by each LineId that there was
 };

@@ -7,6 +7,7 @@
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/PaperBalances.h"
+#include "forms/document/saving/DocumentStore.h"
 #include "posting/settling/OpenInvoices.h"
 #include "posting/vouchers/ClosingLines.h"
 #include "reports/layout/ReportValues.h"
@@ -271,7 +272,9 @@ void showPaperBalances(DocumentCall& call) {
                 "Order By SanadDate,SanadNum,SanadOrder",
                 own));
         if (first.atEnd()) {
-            after = text(today);
+            // What still waits for its voucher has changed nothing yet.
+            const bool waits = DocumentStore(call, DocumentFields("FactorId,FactorNum"), {}).find().awaitsVoucher;
+            (waits ? before : after) = text(today);
         } else {
             const Amount balance = balanceBeforeLine(account, first), change = balanceOf({own});
             before = text(balance);

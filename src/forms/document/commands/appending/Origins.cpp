@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/formulas/Formula.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -18,37 +19,24 @@ public:
         const QString id = m_call.header(u"FactorId");
         if (CleanTextToInt64(id) == 0) return;
         TZyQuery stored = companyQuery();
-        if (stored.ExecSQL(sql("Select MaterialCode,FC17,FC20,FC14,FC15,NoteParts,LineTaken From FactorRow Where "
-                               "FactorId=%n And (FC17>'' Or FC20>'') Order By FacCode",
-                               id)) == 0)
+        if (stored.ExecSQL(
+                sql("Select MaterialCode,FC17,FC20,FC14,FC15,NoteParts,LineTaken,AmountRest,Fi From FactorRow Where "
+                    "FactorId=%n And (FC17>'' Or FC20>'') Order By FacCode",
+                    id)) == 0)
             return;
 
         std::vector<int> rows;
         for (const int row : m_call.grid().dataRows()) rows.push_back(row);
-        const auto rowWith = [&](const QString& number, const QString& list) {
-            return std::ranges::find_if(rows, [&](int row) {
-                return item.text(row) == stored.text(u"MaterialCode").trimmed() && order.text(row) == number &&
-                       notes.text(row) == list;
-            });
-        };
-        QSet<int> missing;  // of the stored records
-        for (int record = 0; !stored.atEnd(); stored.next(), ++record) {
-            const auto kept = rowWith(stored.text(u"FC17").trimmed(), stored.text(u"FC20").trimmed());
-            if (kept == rows.end())
-                missing << record;
-            else
-                rows.erase(kept);
-        }
-        stored.first();
-        for (int record = 0; !stored.atEnd(); stored.next(), ++record) {
-            if (!missing.contains(record)) continue;
-            const auto typedAgain = rowWith({}, {});
-            if (typedAgain == rows.end()) continue;
-            for (const QString field : {"FC17", "FC20", "FC14", "FC15", "NoteParts"})
-                column(field).set(*typedAgain, stored.text(field));
-            StoredRows::keep(m_call.grid(), *typedAgain, "LineTaken", stored.text(u"LineTaken"));
-            rows.erase(typedAgain);
-        }
+        QSet<int> found;  // of the stored records
+        for (const Likeness wanted : {Kept, AtItsPrice, OfItsItem})
+            for (stored.first(); !stored.atEnd(); stored.next()) {
+                if (found.contains(stored.recNo())) continue;
+                const auto row = std::ranges::find_if(rows, [&](int each) { return isLike(each, stored, wanted); });
+                if (row == rows.end()) continue;
+                if (wanted != Kept) giveBackTo(*row, stored);
+                found << stored.recNo();
+                rows.erase(row);
+            }
     }
 
     // A row that got an item which its order or notes don't have takes nothing from them.
@@ -63,6 +51,32 @@ public:
     }
 
 private:
+    enum Likeness { Kept, AtItsPrice, OfItsItem };  // the last two were typed again
+
+    bool isLike(int row, const TZyQuery& stored, Likeness wanted) const {
+        const auto has = [&](const Column& cells, QStringView field) {
+            return cells.text(row) == stored.text(field).trimmed();
+        };
+        if (!has(item, u"MaterialCode")) return false;
+        if (wanted == Kept)
+            return has(order, u"FC17") && has(notes, u"FC20") && has(column(u"LineTaken"), u"LineTaken");
+        return order.text(row).isEmpty() && notes.text(row).isEmpty() &&
+               (wanted == OfItsItem || column(u"Fi").amount(row) == amountOrZero(stored.text(u"Fi")));
+    }
+
+    void giveBackTo(int row, const TZyQuery& stored) {
+        for (const QString field : {"FC17", "FC20", "FC14", "FC15", "NoteParts"})
+            column(field).set(row, stored.text(field));
+        for (const QString field : {"LineTaken", "AmountRest"})
+            StoredRows::keep(m_call.grid(), row, field, stored.text(field));
+        const Amount product = column(u"FCount").amount(row) * column(u"Fi").amount(row),
+                     cutBefore = amountOrZero(stored.text(u"AmountRest"));
+        const Column amount = column(u"Price");
+        if (cutBefore.isZero() || amount.amount(row) != asInvoiced(product)) return;
+        amount.set(row, FormatThousands(asInvoiced(product + cutBefore).text()));
+        m_call.grid().CalCulateFooter();
+    }
+
     Column column(QStringView field) const { return Column::byField(m_call.grid(), field); }
 
     // Of an order that was deleted nobody knows.
