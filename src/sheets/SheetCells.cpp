@@ -12,9 +12,9 @@ constexpr Phrase damaged{u"فایل Excel قابل خواندن نیست. آن �
                          u"تعذرت قراءة ملف Excel. افتحه في Excel واحفظه بامتداد xlsx"};
 constexpr Phrase tooLarge{u"تعداد خانه های این برگه بیش از حد است", u"The sheet has too many cells",
                           u"عدد خلايا الورقة أكبر من الحد"};
-constexpr Phrase tooLong{u"متن خانه‌های این برگه روی هم بیش از حد طولانی است",
-                         u"The texts of the sheet are too long altogether",
-                         u"نصوص خلايا هذه الورقة مجتمعة أطول من الحد"};
+constexpr Phrase tooManyLetters{
+    u"متن خانه‌های این برگه روی هم بیش از حد طولانی است",
+    u"The texts of the sheet are too long altogether", u"نصوص خلايا هذه الورقة مجتمعة أطول من الحد"};
 constexpr Phrase tooManyRows{u"تعداد سطرها برای این نوع فایل زیاد است",
                              u"There are too many rows for this kind of file",
                              u"عدد الأسطر أكبر من أن يتسع له هذا النوع من الملفات"};
@@ -28,7 +28,7 @@ void SheetCells::put(int row, int col, const QString& text) {
     if (m_count > mostCells) failSheet(tooLarge);
     if (cells.size() <= col) cells.resize(col + 1);
     m_letters += text.size() - cells[col].size();
-    if (m_letters > mostLetters) failSheet(tooLong);
+    if (m_letters > mostLetters) failSheet(tooManyLetters);
     cells[col] = text;
 }
 

@@ -14,20 +14,20 @@ namespace {
 constexpr qsizetype mostNamed = 10;
 
 constexpr Phrase leftOut{
-    u"کالاها یا برگه‌ها %1 تصویر یا فایل دارند که در این پشتیبان نیست، چون در پوشهٔ پیوست‌ها پیدا نشد:\n%2",
-    u"Items or documents name %1 pictures or files that this backup lacks, since they are not in the folder of "
-    u"attachments:\n%2",
-    u"تشير الأصناف أو المستندات إلى %1 صور أو ملفات ليست في هذه النسخة لأنها ليست في مجلد المرفقات:\n%2"};
+    u"این پشتیبان تصویر یا فایل‌هایی را که کالاها یا برگه‌ها دارند کم دارد، چون در پوشهٔ پیوست‌ها نیست (%1):\n%2",
+    u"This backup lacks pictures or files that items or documents name, since they are not in the folder of attachments "
+    u"(%1):\n%2",
+    u"تنقص هذه النسخة صور أو ملفات تشير إليها الأصناف أو المستندات لأنها ليست في مجلد المرفقات (%1):\n%2"};
 
 // By what a record is called on the screen; the first column that its table has.
 struct Name {
     const char* column;
     Phrase words;
 };
-constexpr Name names[] = {{"MaterialName", {u"کالای %1", u"item %1", u"الصنف %1"}},
-                          {"SubjectName", {u"حساب %1", u"account %1", u"الحساب %1"}},
-                          {"FactorNum", {u"برگهٔ %1", u"document %1", u"المستند %1"}},
-                          {"SanadNum", {u"سند %1", u"voucher %1", u"القيد %1"}}};
+constexpr Name recordNames[] = {{"MaterialName", {u"کالای %1", u"item %1", u"الصنف %1"}},
+                                {"SubjectName", {u"حساب %1", u"account %1", u"الحساب %1"}},
+                                {"FactorNum", {u"برگهٔ %1", u"document %1", u"المستند %1"}},
+                                {"SanadNum", {u"سند %1", u"voucher %1", u"القيد %1"}}};
 
 struct Place {
     QString table, column;
@@ -53,9 +53,10 @@ std::vector<Place> placesOfFiles() {
 const Name* nameIn(const QString& table) {
     const QStringList columns = companyQuery().ExecSQL(
         sql("Select c.name From sysobjects o Join syscolumns c On c.id=o.id Where o.name=%s", table), "name");
-    const auto* name = std::ranges::find_if(
-        names, [&](const Name& each) { return columns.contains(QLatin1String(each.column), Qt::CaseInsensitive); });
-    return name == std::end(names) ? nullptr : name;
+    const auto* name = std::ranges::find_if(recordNames, [&](const Name& each) {
+        return columns.contains(QLatin1String(each.column), Qt::CaseInsensitive);
+    });
+    return name == std::end(recordNames) ? nullptr : name;
 }
 
 // A restored record finds its file by the path, or by its name in the folder.

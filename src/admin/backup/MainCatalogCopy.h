@@ -8,5 +8,5 @@ inline const QString mainCatalog = QStringLiteral("VOK");
 
 void secureMainCatalog();
 void keepMainCatalogOfToday();  // in a program that was open overnight
-void forgetMainCatalogCopy();  // when another catalog took the place of the one that it was made of
-void renewMainCatalogCopy();   // once the installation has an owner
+void forgetMainCatalogCopy();   // when another catalog took the place of the one that it was made of
+void renewMainCatalogCopy();    // once the installation has an owner

@@ -19,7 +19,7 @@ namespace {
 
 constexpr Phrase workThere{u"هم‌اکنون در این حساب‌ها کار می‌کنند: %1",
                            u"At work in these books now: %1", u"يعمل الآن في هذه الحسابات: %1"},
-    between{u"، ", u", ", u"، "};
+    nameBreak{u"، ", u", ", u"، "};
 
 // A file that a program keeps locked, "101@voksimple", while it has those books open.
 struct Sign {
@@ -96,5 +96,5 @@ QString peopleInBooks(const QString& books) {
         if (sign != nameInBooks(user, books) || !isHeldElsewhere(sign)) continue;
         names << mainQuery().ExecSQLScaler(sql("Select U5 From Users Where U11=%n", user), "U5").trimmed();
     }
-    return names.isEmpty() ? QString() : workThere.text().arg(names.join(between));
+    return names.isEmpty() ? QString() : workThere.text().arg(names.join(nameBreak));
 }
