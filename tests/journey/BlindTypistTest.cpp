@@ -44,7 +44,7 @@ public:
     bool learns(const QString& name) {
         form = name;
         rhythm.clear();
-        if (!begins()) return leaves(), false;
+        if (!begins()) return leavesAll(she), false;
         for (int enters = 0; enters < 40; ++enters) {
             const Cell cell = cellWithCursor();
             if (cell == Cell::Item && enters > 0) break;
