@@ -123,6 +123,12 @@ private:
                              .arg(item, m_day))[0] != "0";
     }
 
+    // What is sold on the same day leaves behind the materials and what a count misses, at another cost then.
+    bool othersLeave() {
+        return she.books("Select Count(*) From FactorRow Where AType In (9,12) And FactorDate='" + m_day + "'")[0] !=
+               "0";
+    }
+
     Amount held(const QString& item, const QString& until = "9", const QString& store = "%") {
         return amountOrZero(
             she.books(QString("Select IsNull(Sum(FCountSign),0) From FactorRow Where MaterialCode='%1' And "
@@ -156,7 +162,8 @@ private:
         const Amount missing =
             amountOrZero(she.books("Select IsNull(Sum(Price),0) From FactorRow Where AType=123 And FactorId=(Select "
                                    "Max(FactorId) From Factor)")[0]);
-        if (!missing.isZero()) expectNear(before.at(item) - valuesNow()[item], missing, "missing goods");
+        if (!missing.isZero() && !othersLeave())
+            expectNear(before.at(item) - valuesNow()[item], missing, "missing goods");
     }
 
     // The materials' value goes into the product; at the last price that may change what is there of it already.
@@ -180,9 +187,8 @@ private:
             isOwed |= held(item, m_day) < Amount();
         }
         const QString cost = "Select SumFactor From Factor Where FactorId=(Select Max(FactorId) From Factor)";
-        // The average of what hasn't come yet isn't known on that day. What is sold on it leaves behind the materials.
-        const bool isLast =
-            she.books("Select Count(*) From FactorRow Where AType In (9,12) And FactorDate='" + m_day + "'")[0] == "0";
+        const bool isLast = !othersLeave();
+        // The average of what hasn't come yet isn't known on that day.
         if (isLast && (m_valuation != 3 || !isOwed)) expectNear(lost, amountOrZero(she.books(cost)[0]), "materials");
         if (m_valuation != 9 && !isFirst && !isOwed && isLast)
             expectNear(after.at(product) - before.at(product), lost, "product");

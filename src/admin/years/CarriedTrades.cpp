@@ -219,9 +219,13 @@ void carryPieces(sqlserver::Connection& newBooks, const QString& year) {
 }
 
 void carryInvoices(sqlserver::Connection& newBooks, const QString& year) {
-    if (newBooks.select("Select DicValue From Dictionary Where DicName='UseSettling' And DicValue='yes'").rowCount() ==
-        0)
+    const bool settles =
+        newBooks.select("Select DicValue From Dictionary Where DicName='UseSettling' And DicValue='yes'").rowCount() >
+        0;
+    if (!settles) {
+        newBooks.run("Delete From CarriedRest");  // of a former carry-over: the openings are others now
         return;
+    }
     const InvoicesByCustomer customers =
         saleInvoices(DmHesab().connection(), session().ActiveYear, {}, uncertainCheques());
     sqlserver::Transaction transaction(newBooks);

@@ -268,7 +268,10 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     if (const QString keys = m_unheard.endedBy(event, focusWidget()); !keys.isEmpty())
         if (takeScan(nullptr, keys) ? endsEntry(event) : m_unheard.tell(keys)) return true;
     m_cursor.hear(event);
-    if (m_cursor.replacesCode(event) && !goToNewRow(grid(), [this] { endRow(); })) return m_unheard.refuse(event), true;
+    const GridTable& rows = grid().table();
+    const bool isClosed = !rows.rowState(rows.currentRow()).CanEdit;
+    if (!isClosed && m_cursor.replacesCode(event) && !goToNewRow(grid(), [this] { endRow(); }))
+        return m_unheard.refuse(event), true;
     if (typesIntoRows(event, focusWidget(), grid().table())) {
         if (!state.hadChanges) state.hadChanges = grid().table().Modify;
         grid().table().Modify = true;

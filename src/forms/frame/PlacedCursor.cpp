@@ -78,7 +78,8 @@ void PlacedCursor::opened() {
 }
 
 void PlacedCursor::scanned() {
-    m_isPlaced = m_isScanned = true;
+    const TZyColumn* column = m_grid.table().ColumnByCol(m_grid.table().currentCol());
+    m_isPlaced = m_isScanned = !column || !namesRow(m_grid.table(), *column);  // an unknown barcode is to be replaced
     noteCell();
 }
 

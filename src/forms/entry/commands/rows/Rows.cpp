@@ -173,7 +173,8 @@ void takeBack(EntryCall& call) {
     aside.clearColumns();
 }
 
-constexpr auto removes = "Takes the current row out of the grid; nothing stored is deleted";
+constexpr auto removes =
+    "Takes the current row out of the grid, after a question if nobody led the cursor there; nothing stored is deleted";
 
 }  // namespace
 
