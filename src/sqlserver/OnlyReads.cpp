@@ -12,17 +12,30 @@ bool onlyReads(QStringView statement) {
             !std::holds_alternative<ast::Select>(program.batches[0][0].node))
             return false;
         Literals literals;
-        int end = 0;
-        for (const Token& token : tokensOf(statement, literals)) {
-            const bool isPlainName = token.kind != TokenKind::Quoted || !token.text.contains(u'\'');
-            if (!statement.sliced(end, token.start - end).trimmed().isEmpty() || token.is(u"into") || !isPlainName)
-                return false;
-            end = token.end;
-        }
-        return true;
+        return std::ranges::none_of(tokensOf(statement, literals),
+                                    [](const Token& token) { return token.is(u"into"); });
     } catch (const Error&) {
         return false;
     }
+}
+
+QString bareStatement(const QString& statement) {
+    QString bare;
+    try {
+        Literals literals;
+        qsizetype end = 0;
+        for (const Token& token : tokensOf(statement, literals)) {
+            const QString between = statement.sliced(end, token.start - end);
+            bare += between.trimmed().isEmpty() ? between : QStringLiteral(" ");
+            bare += QStringView(statement).sliced(token.start, token.end - token.start);
+            end = token.end;
+        }
+    } catch (const Error&) {
+        return statement;
+    }
+    bare = bare.trimmed();
+    while (bare.endsWith(u';')) bare = bare.chopped(1).trimmed();
+    return bare;
 }
 
 }  // namespace sqlserver

@@ -1,12 +1,13 @@
 // For statements that come from outside and are only to give rows.
 #pragma once
 
-#include <QStringView>
+#include <QString>
 
 namespace sqlserver {
 
-// One SELECT that makes no table. Comments don't pass either, nor names with an apostrophe: whoever puts a condition
-// into the text might take them for the start or end of a text.
-bool onlyReads(QStringView statement);
+bool onlyReads(QStringView statement);  // one SELECT that makes no table
+
+// Without comments and the semicolon at its end, behind which a condition would be lost.
+QString bareStatement(const QString& statement);
 
 }  // namespace sqlserver

@@ -124,16 +124,22 @@ TEST_F(LibraryHelpers, LayoutFromAFileOnlyReads) {
     for (const char* header :
          {"SqlField~Select 1 As One; Delete From Factor", "SqlField~Select * Into Made From Factor",
           "SqlField~Select 1 As One|SqlField~Select 1 Delete From Factor", "SqlField~Delete From Factor",
-          "SqlField~Select 1 As One /* ' */ , '; Delete From Factor --' As Two", "SqlField~Select 1 As [it's]",
-          "DataSet~Factor; Delete From Factor", "DataSet~Select 1 As One Exec ('x')", "Model~1", "Model~2|Model~1"}) {
+          "SqlField~Select 1 As One /* ' */ ; Delete From Factor --' As Two",
+          "SqlField~Select * From OpenQuery(far,'x')", "DataSet~Factor; Delete From Factor",
+          "DataSet~Select 1 As One Exec ('x')", "Model~1", "Model~2|Model~1"}) {
         windows.messages.clear();
         loadReport(QStringLiteral("1\nReportHeader\nName~Label|%1\n").arg(header));
         EXPECT_EQ(windows.messages.size(), 1) << header;
         EXPECT_FALSE(definition("Label")) << header;
     }
+    const int sales = definition("SaleInvoice")->ObjectId;
+    EXPECT_THROW(loadReport("1\nReportHeader\nName~Label|Name~SaleInvoice\n"), sqlserver::Error);
+    EXPECT_EQ(inMain("Select Count(*) From Objects Where Name='SaleInvoice'"), "1");
+    EXPECT_EQ(definition("SaleInvoice")->ObjectId, sales);
+
     const QString settings = inMain("Select MenuCode From MenuDesign Where MenuCode=6500");
     loadReport(
-        "1\nReportHeader\nName~Label|SqlField~Select 'a; b' As One From (Select 1 As Two) x;\nMainMenu\n"
+        "1\nReportHeader\nName~Label|SqlField~Select 'a; b' As [it's] /* isn't it? */ From (Select 1 As Two) x; --\nMainMenu\n"
         "MenuCode~7|ParentCode~" +
         settings + "|MenuName~inside\n");
     ASSERT_TRUE(definition("Label"));

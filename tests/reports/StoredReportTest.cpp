@@ -1,4 +1,5 @@
 #include "Paper.h"
+#include "catalog/Definition.h"
 #include "reports/layout/ReportData.h"
 #include "reports/pages/Barcode.h"
 #include "reports/pages/ReportPages.h"
@@ -67,6 +68,17 @@ TEST_F(StoredReport, EachDocumentBeginsItsOwnPages) {
     EXPECT_SHOWS(both.text(1), "شماره: 102");
     EXPECT_SHOWS(both.text(1), "1 | 110200");
     EXPECT_SHOWS(both.text(1), "صفحه 1 از 1");
+}
+
+// Behind a comment or semicolon the condition would be lost: all documents would be printed, or none.
+TEST_F(StoredReport, RemarksOfALayoutHideNoCondition) {
+    addInvoice(1, 2);
+    addInvoice(2, 3);
+    for (const char* statement : {"Select * From FactorPrint -- it's all", "/* ( */ Select * From FactorPrint;"}) {
+        mainQuery().RunSQL(sql("Update Objects Set DataSet='',SqlField=%s Where Name='FormChap1'", statement));
+        forgetDefinition(0);
+        EXPECT_EQ(print({.BaseReportName = "FormChap1", .SqlCommand = "FactorId=1"}).pageCount(), 1) << statement;
+    }
 }
 
 TEST_F(StoredReport, BlankRowsFillTheLastPage) {
@@ -162,6 +174,8 @@ TEST(ReportStatement, TakesItsConditionAtTheRightPlace) {
         {"Select * From T Order By a", "x='order by' order by b", "Select * From T where (x='order by') order by b"},
         {"Select a From T Union Select a From U", "a=1",
          "Select * From (Select a From T Union Select a From U) Report where (a=1)"},
+        {"Select 1 As [it's],2 As \"it's\",3 As [a]]'] From T", "a=1",
+         "Select 1 As [it's],2 As \"it's\",3 As [a]]'] From T where (a=1)"},
     };
     for (const auto& [statement, condition, whole] : cases)
         EXPECT_EQ(withCondition(statement, condition), QString(whole));

@@ -45,7 +45,7 @@ struct ForeignCatalogs : SqlTest {
 
 TEST_F(ForeignCatalogs, ThatAreHonestComeBackEqual) {
     run("CREATE TABLE [My things] (Id int IDENTITY(1,1) PRIMARY KEY, Plate nvarchar(20) NOT NULL UNIQUE, "
-        "Km decimal(18,2) DEFAULT 0, Bought datetime DEFAULT getdate(), Code uniqueidentifier DEFAULT newid(), "
+        "Km decimal(18,2) DEFAULT 0.25, Bought datetime DEFAULT getdate(), Code uniqueidentifier DEFAULT newid(), "
         "Sold bit DEFAULT 1, Price money DEFAULT 1.5, Rest int DEFAULT -5, Note nvarchar(max) DEFAULT N'it''s', "
         "Day datetime DEFAULT '2020-01-01', Small tinyint DEFAULT 3, Large bigint DEFAULT 3000000000, Picture image, "
         "[a \"b] char(3), Word nvarchar(9) NOT NULL DEFAULT '')");
@@ -67,7 +67,8 @@ TEST_F(ForeignCatalogs, ThatAreHonestComeBackEqual) {
         const QString select = QStringLiteral("SELECT * FROM ") + QLatin1String(table);
         EXPECT_EQ(shownIn("Anew", select), shownIn("Company", select)) << table;
     }
-    EXPECT_EQ(shownIn("Anew", "INSERT INTO [My things](Plate) VALUES('D') SELECT Max(Id) FROM [My things]"), "4");
+    EXPECT_EQ(shownIn("Anew", "INSERT INTO [My things](Plate) VALUES('D') SELECT Id, Km FROM [My things] WHERE Id>2"),
+              "4,0.25");
     EXPECT_EQ(shownIn("Anew", "EXEC Own 7"), "7#2");
 }
 
@@ -92,6 +93,13 @@ TEST_F(ForeignCatalogs, ThatWerePreparedBringNoOrders) {
          "CREATE TABLE Slow(a int DEFAULT (length(hex(randomblob(400000000)))), b int, "
          "CHECK(length(hex(randomblob(400000000)))>b)); PRAGMA ignore_check_constraints=ON;"
          "INSERT INTO Slow VALUES(1,1),(2,2),(3,3),(4,4)"},
+        {"names and defaults that are statements",
+         "CREATE TABLE \"a] (x int); DELETE FROM Dictionary; --\"(\"b] int, c\" \"int; DROP\" DEFAULT 'x''; DELETE FROM "
+         "Dictionary; --' REFERENCES Dictionary(DicId) ON DELETE CASCADE)"},
+        {"a table that answers in SQLite's place",
+         "CREATE TABLE Pragma_Table_List(schema, name, type); INSERT INTO Pragma_Table_List VALUES('theirs', "
+         "'Dictionary', 'table')",
+         true},
         {"an index of expressions", "CREATE INDEX slow ON Dictionary(abs(DicId), lower(DicName))", true},
         {"a table of SQLite's own modules",
          "CREATE VIRTUAL TABLE words USING fts5(a); INSERT INTO words VALUES('x'); CREATE VIRTUAL TABLE box USING "

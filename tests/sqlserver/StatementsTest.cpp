@@ -111,6 +111,9 @@ constexpr SqlCase writes[] = {
     {"create table B(id int identity(1,1),n nvarchar(5)) insert into B DEFAULT VALUES insert into B default values "
      "select * from B",
      "1,NULL|2,NULL"},
+    {"create table B(a int,p decimal(18,2) default 0.256) alter table B add q numeric(9,1) default 1.55 insert into B(a) "
+     "values(1) select p,q from B",
+     "0.26,1.6"},
     {"update Factor SET FactorNum=FactorNum+1 where FactorNum=4 select max(FactorNum) from Factor", "5"},
     {"update Factor SET FactorNum=(select max(FactorNum)+1 from Factor) where AType=9 select FactorNum from Factor "
      "order by FactorId",

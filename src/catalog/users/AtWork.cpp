@@ -10,9 +10,8 @@
 #include <QDir>
 #include <QFile>
 
-#include <sys/file.h>
+#include <fcntl.h>
 
-#include <cerrno>
 #include <memory>
 
 namespace {
@@ -43,23 +42,25 @@ std::unique_ptr<QFile> fileOf(const QString& name) {
     return file->open(QIODevice::ReadWrite) ? std::move(file) : nullptr;
 }
 
-bool lock(const QFile& file, int how) {
-    int answer = 0;
-    do {
-        answer = flock(file.handle(), how);
-    } while (answer != 0 && errno == EINTR);
-    return answer == 0;
+void hold(const QFile& file) {
+    struct flock mark = {};
+    mark.l_type = F_RDLCK;
+    fcntl(file.handle(), F_OFD_SETLK, &mark);
+}
+
+// The own lock doesn't count where the question goes through its file. It is never let go for that: others would take
+// this program for gone, and its turn from it.
+bool isHeldByOthers(const QFile& file) {
+    struct flock wanted = {};
+    wanted.l_type = F_WRLCK;
+    return fcntl(file.handle(), F_OFD_GETLK, &wanted) != 0 || wanted.l_type != F_UNLCK;
 }
 
 bool isHeldElsewhere(const QString& name) {
     const Sign& own = ownSign();
-    const bool isOwn = own.file && own.name == name;
-    if (isOwn) lock(*own.file, LOCK_UN);
+    if (own.file && own.name == name) return isHeldByOthers(*own.file);
     const std::unique_ptr<QFile> file = fileOf(name);
-    const bool isFree = file && lock(*file, LOCK_EX | LOCK_NB);
-    if (isFree) lock(*file, LOCK_UN);
-    if (isOwn) lock(*own.file, LOCK_SH);
-    return !isFree;
+    return !file || isHeldByOthers(*file);
 }
 
 QString nameInBooks(int user, const QString& books) {
@@ -73,7 +74,7 @@ void signIn(int user, const QString& books) {
     if (books.trimmed().isEmpty()) return;
     const QString name = nameInBooks(user, books);
     ownSign() = {name, fileOf(name)};
-    if (ownSign().file) lock(*ownSign().file, LOCK_SH);
+    if (ownSign().file) hold(*ownSign().file);
 }
 
 void signOut() {

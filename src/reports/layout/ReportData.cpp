@@ -10,8 +10,9 @@ namespace {
 
 // Where one of the words stands outside brackets and quotes; the length of the text when nowhere.
 qsizetype findClause(const QString& text, const char* words) {
-    const QRegularExpression piece(QStringLiteral(R"('[^']*'|\[[^\]]*\]|[()]|\b(%1)\b)").arg(QLatin1String(words)),
-                                   QRegularExpression::CaseInsensitiveOption);
+    const QRegularExpression piece(
+        QStringLiteral(R"('[^']*'|"[^"]*"|\[(?:[^\]]|\]\])*\]|[()]|\b(%1)\b)").arg(QLatin1String(words)),
+        QRegularExpression::CaseInsensitiveOption);
     int depth = 0;
     for (auto pieces = piece.globalMatch(text); pieces.hasNext();) {
         const auto found = pieces.next();

@@ -5,6 +5,7 @@
 #include "session/Direction.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "sqlserver/OnlyReads.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/values/Texts.h"
 
@@ -49,7 +50,8 @@ TextLook lookOf(const TDualList& row) {
 }
 
 QString statementOf(const TDualList& object) {
-    const QString written = object.ByName(u"SqlField").trimmed(), dataSet = object.ByName(u"DataSet").trimmed();
+    const QString written = sqlserver::bareStatement(object.ByName(u"SqlField").trimmed()),
+                  dataSet = sqlserver::bareStatement(object.ByName(u"DataSet").trimmed());
     if (written.startsWith(u"select", Qt::CaseInsensitive)) return written;
     const bool isStatement = sameName(dataSet.simplified().section(u' ', 0, 0), u"select");
     return dataSet.isEmpty() || isStatement ? dataSet : sql("Select * From %c", dataSet);

@@ -21,10 +21,10 @@ constexpr Phrase isWindow{u"این فایل یک فرم برنامه است، ن
                           u"This file holds a window, not a printed layout. Nothing was changed.",
                           u"يحوي هذا الملف نافذة وليس نموذج طباعة. لم يتغير شيء."},
     doesMore{
-        u"فرم چاپی یک فایل فقط سطرهایش را با یک SELECT می‌خواند، بدون INTO و توضیح. این یکی کار دیگری هم می‌کند. چیزی تغییر نکرد: %1",
-        u"A printed layout from a file only reads its rows, by one SELECT without INTO and comments. This one does more. "
+        u"فرم چاپی یک فایل فقط سطرهایش را با یک SELECT می‌خواند، بدون INTO. این یکی کار دیگری هم می‌کند. چیزی تغییر نکرد: %1",
+        u"A printed layout from a file only reads its rows, by one SELECT without INTO. This one does more. "
         u"Nothing was changed: %1",
-        u"نموذج الطباعة من ملف يقرأ سطوره فقط بعبارة SELECT واحدة بلا INTO ولا تعليقات. وهذا يفعل أكثر من ذلك. لم يتغير شيء: %1"};
+        u"نموذج الطباعة من ملف يقرأ سطوره فقط بعبارة SELECT واحدة بلا INTO. وهذا يفعل أكثر من ذلك. لم يتغير شيء: %1"};
 constexpr Phrase notWritable{
     u"این متن «|» یا چند سطر دارد و در چنین فایلی جا نمی‌گیرد؛ گزارش را در یک بسته ببرید: %1",
     u"Such a file can't hold this text, for its \"|\" or its lines; use a package: %1",
@@ -63,7 +63,11 @@ std::optional<TDualList> readRow(const QString& line) {
     for (const QString& item : SplitText(line, u"|")) {
         if (item.isEmpty()) continue;
         if (!item.contains(u'~')) return {};
-        row.AddItem(item.section(u'~', 0, 0).trimmed(), item.section(u'~', 1).trimmed());
+        const QString name = item.section(u'~', 0, 0).trimmed(), value = item.section(u'~', 1).trimmed();
+        if (TDualItem* known = row.ItemByName(name))
+            known->Value = value;  // of a column that stands there several times, the last one counts
+        else
+            row.AddItem(name, value);
     }
     return row.Count() > 0 ? std::optional(row) : std::nullopt;
 }
@@ -143,7 +147,6 @@ std::optional<ReportText> readReportText(const QStringList& lines) {
     return report;
 }
 
-// A column may stand in the line several times; the last one counts when it is stored.
 QString reasonAgainst(const ReportText& report) {
     for (const TDualItem& item : report.header) {
         const bool isTable = sameName(item.Name, u"DataSet"), isStatement = sameName(item.Name, u"SqlField");

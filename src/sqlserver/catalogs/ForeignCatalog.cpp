@@ -86,12 +86,16 @@ private:
         return found;
     }
 
-    // A computed column would be worked out by the check already. This server makes none.
+    // A computed column would be worked out by the check already. This server makes none. And whoever asks SQLite about
+    // tables and columns would get the answers of a table that has such a name.
     void requireSound() {
+        const QString answering =
+            u"SELECT 1 FROM %1.sqlite_master WHERE name LIKE 'pragma/_%' ESCAPE '/' LIMIT 1"_qs.arg(theirs);
         const QString computed =
             u"SELECT 1 FROM pragma_table_list l JOIN pragma_table_xinfo(l.name, '%1') c WHERE l.schema = '%1' AND "
             "l.type NOT IN ('view', 'virtual') AND c.hidden LIMIT 1"_qs.arg(theirs);
-        if (!texts(computed).isEmpty() || texts(u"PRAGMA %1.quick_check(1)"_qs.arg(theirs)).value(0) != u"ok")
+        if (!texts(answering).isEmpty() || !texts(computed).isEmpty() ||
+            texts(u"PRAGMA %1.quick_check(1)"_qs.arg(theirs)).value(0) != u"ok")
             throw Error(ErrorKind::Storage, u"The database is damaged"_qs);
     }
 

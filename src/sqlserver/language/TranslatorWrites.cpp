@@ -354,6 +354,8 @@ QString Translator::defaultValue(const Expression& value, const DeclaredType& ty
     Column column;
     column.type = type.type;
     column.declaredType = type.base;
+    if (type.hasScale() && !type.isMoney())
+        column.declaredType += QStringLiteral("(%1,%2)").arg(type.length).arg(type.scale);
     return assigned(value, column);
 }
 

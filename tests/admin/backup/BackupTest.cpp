@@ -4,13 +4,12 @@
 #include "catalog/users/AtWork.h"
 #include "dialogs/pictures/Attachments.h"
 #include "sheets/ZipArchive.h"
+#include "support/AtWorkElsewhere.h"
 #include "support/QtPrinters.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDir>
 #include <QScopeGuard>
-
-#include <sys/file.h>
 
 #include <filesystem>
 
@@ -288,8 +287,7 @@ TEST_F(Backups, AskWithTheNamesOfThoseWhoAreAtWorkInTheBooks) {
     signIn(101, "VOKSimple");
     const auto leave = qScopeGuard(signOut);
     QFile sara(dataRoot() + "/at-work/" + ids[0] + "@voksimple"), reza(dataRoot() + "/at-work/" + ids[1] + "@other");
-    for (QFile* mark : {&sara, &reza})
-        ASSERT_TRUE(mark->open(QIODevice::ReadWrite) && flock(mark->handle(), LOCK_SH) == 0);
+    for (QFile* mark : {&sara, &reza}) ASSERT_TRUE(holdMark(*mark));
     ASSERT_EQ(backup(), "");
     chosen = lastFile();
     program.windows.answers = {AnswerNo, AnswerNo};

@@ -5,11 +5,9 @@
 
 #include "catalog/users/AtWork.h"
 #include "session/Markers.h"
+#include "support/AtWorkElsewhere.h"
 
-#include <QFile>
 #include <QTimer>
-
-#include <sys/file.h>
 
 using namespace std::chrono_literals;
 
@@ -23,8 +21,7 @@ struct SaveQueueTest : testing::Test {
         books.setOption("SoftwareKind", "network");
         books.run("Insert Into SafS (UserId,UserCode) Values (5,5)");
         signIn(101, "VOKSimple");  // makes the folder
-        const bool isAtWork = colleague.open(QIODevice::ReadWrite) && flock(colleague.handle(), LOCK_SH) == 0;
-        EXPECT_TRUE(isAtWork);
+        EXPECT_TRUE(holdMark(colleague));
     }
     ~SaveQueueTest() override { signOut(); }
     void meanwhile(const QString& statement) {

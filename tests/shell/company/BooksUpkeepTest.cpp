@@ -4,13 +4,12 @@
 #include "dialogs/FindingsWindow.h"
 #include "session/Services.h"
 #include "shell/company/MenuForm.h"
+#include "support/AtWorkElsewhere.h"
 #include "support/OpenCompany.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
-
-#include <sys/file.h>
 
 namespace {
 
@@ -139,7 +138,7 @@ TEST_F(BooksUpkeep, ReleasesWhatAProgramThatIsGoneLeftInASharedFolder) {
     signIn(103, "Other");  // he works elsewhere by now
     QFile elsewhere(dataRoot() + "/at-work/103@other");
     signIn(101, "VOKSimple");
-    ASSERT_TRUE(elsewhere.open(QIODevice::ReadWrite) && flock(elsewhere.handle(), LOCK_SH) == 0);
+    ASSERT_TRUE(holdMark(elsewhere));
     // Scanned into sale 6, which has another unit, by one who is gone and by one at work; c was saved with it. Last
     // year's sale of d was coming back.
     run("Insert Into Serial(SerialNo,MaterialCode,FlagSale,ActiveYearF,STypeF,ATypeF,FactorNumF,UserLock) Values"
@@ -147,7 +146,7 @@ TEST_F(BooksUpkeep, ReleasesWhatAProgramThatIsGoneLeftInASharedFolder) {
         "Insert Into FactorRow(SanadYear,SType,AType,FactorNum,MaterialCode,FC9) Values(1405,1,9,6,'12','c') "
         "Insert Into Serial(SerialNo,MaterialCode,FlagSale,ActiveYearF,STypeF,ATypeF,FactorNumF,FlagSaleBF,ActiveYearBF,STypeBF,"
         "ATypeBF,FactorNumBF,UserLock) Values('d','12',1,1404,1,9,3,1,1405,1,10,2,103)");
-    ASSERT_TRUE(colleague.open(QIODevice::ReadWrite) && flock(colleague.handle(), LOCK_SH) == 0);
+    ASSERT_TRUE(holdMark(colleague));
     releaseStaleLocks();
     EXPECT_EQ(value("Select count(*) v From SafF"), QStringLiteral("0"));
     EXPECT_EQ(value("Select UserLock v From Factor Where FactorNum=5"), QStringLiteral("0"));
