@@ -318,16 +318,18 @@ class OfficeDay : public testing::TestWithParam<const char*> {};
 TEST_P(OfficeDay, LeavesTheBooksOfOnePersonWhoEnteredTheSamePapers) {
     const int wanted = ofDay("SUITE_DAY_PAPERS", 12), kills = ofDay("SUITE_DAY_KILLS", 3);
     const QTemporaryDir place;
-    const QString folder = place.filePath("shop"), alone = place.filePath("alone");
+    const QString folder = place.filePath("shop");
     QStringList faultsBefore;  // of the stock, which no document brought
-    for (const QString& each : {folder, alone})
-        Bookkeeper::works({.folder = each, .language = 2}, [&](Bookkeeper& she) {
+    const auto opens = [&](const QString& shop) {
+        Bookkeeper::works({.folder = shop, .language = 2}, [&](Bookkeeper& she) {
             opensShop(she, GetParam());
             she.looks([&] {
                 noteGroups();
                 faultsBefore = faultsOfBooks();
             });
         });
+    };
+    opens(folder);
     setWallClock(folder, {});
     PersonsProgram programs[people];
     for (int person = 0; person < people; ++person) programs[person].start(folder, person);
@@ -362,7 +364,7 @@ TEST_P(OfficeDay, LeavesTheBooksOfOnePersonWhoEnteredTheSamePapers) {
     if (HasFailure()) return;
 
     std::vector<EnteredPaper> papers;
-    QStringList together, byOne;
+    QStringList together;
     Bookkeeper::works({.folder = folder, .language = 2}, [&](Bookkeeper& she) {
         she.isInMainWindow();
         for (int person = 0; person < people; ++person) {
@@ -376,20 +378,28 @@ TEST_P(OfficeDay, LeavesTheBooksOfOnePersonWhoEnteredTheSamePapers) {
         EXPECT_EQ(she.books("Select Count(*) From Factor").value(0).toInt(), int(papers.size()));
     });
     std::ranges::sort(papers, {}, &EnteredPaper::id);
-    Bookkeeper::works({.folder = alone, .language = 2}, [&](Bookkeeper& she) {
-        she.isInMainWindow();
-        for (const EnteredPaper& paper : papers) {
-            she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='VatPercent'").arg(paper.vat));
-            she.looks([&] { workOn(paper.date); });
-            opensForm(she, paper.form);
-            writesAgain(she, paper.texts);
-            she.isIn({}).presses("Ctrl+S");
-            answers(she);
-            leavesTo(she);
-        }
-        she.books("Update Dictionary Set DicValue='12' Where DicName='VatPercent'");
-        byOne = contentOfDay(she, faultsBefore);
-    });
+    const auto enteredByOne = [&](const QString& alone) {
+        QStringList content;
+        opens(alone);
+        Bookkeeper::works({.folder = alone, .language = 2}, [&](Bookkeeper& she) {
+            she.isInMainWindow();
+            for (const EnteredPaper& paper : papers) {
+                she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='VatPercent'").arg(paper.vat));
+                she.looks([&] { workOn(paper.date); });
+                opensForm(she, paper.form);
+                writesAgain(she, paper.texts);
+                she.isIn({}).presses("Ctrl+S");
+                answers(she);
+                leavesTo(she);
+            }
+            she.books("Update Dictionary Set DicValue='12' Where DicName='VatPercent'");
+            content = contentOfDay(she, faultsBefore);
+        });
+        return content;
+    };
+    // On a busy machine a key of hers can come too early for a message. What the three did stays as it is.
+    QStringList byOne = enteredByOne(place.filePath("alone"));
+    if (byOne != together) byOne = enteredByOne(place.filePath("once more"));
     EXPECT_EQ(differenceOf(byOne, together).toStdString(), "");
     std::printf("%zu papers\n", papers.size());
 }

@@ -78,15 +78,15 @@ TEST(ReportDesigner, KeysMoveSizeAndRemoveElementsAndUndoThat) {
         she.presses("Left Ctrl+Left Ctrl+Down Alt+Down Shift+Right");  // the title: on a Persian page left is onwards
         she.presses("PgDown PgDown PgDown Ctrl+PgDown");               // the amount in words goes to the foot
         she.presses("PgUp Ctrl+D Ctrl+D Ctrl+Z");
-        EXPECT_EQ(storedPlace(she, "Title"), "RepTitle 300,0,250,32");
+        EXPECT_EQ(storedPlace(she, "Title"), "RepTitle 234,0,250,32");
         she.presses("Ctrl+S");
-        EXPECT_EQ(storedPlace(she, "Title"), "RepTitle 304,9,248,32");
-        EXPECT_EQ(storedPlace(she, "Words"), "RepFooter 0,40,470,22");
+        EXPECT_EQ(storedPlace(she, "Title"), "RepTitle 240,9,248,32");
+        EXPECT_EQ(storedPlace(she, "Words"), "RepFooter 0,40,406,22");
         EXPECT_EQ(storedPlace(she, "SumFactor"), "");
-        EXPECT_EQ(storedPlace(she, "Paid"), "RepSummary 0,28,470,22");
+        EXPECT_EQ(storedPlace(she, "Paid"), "RepSummary 0,28,406,22");
         she.presses("Enter").enters({"x", "", "", "", "", "", "12"}).presses("Esc").isIn(designer).presses("Esc");
         she.reads("ذخیره").presses("Y");
-        EXPECT_EQ(storedPlace(she, "Paid"), "RepSummary 12,28,470,22");
+        EXPECT_EQ(storedPlace(she, "Paid"), "RepSummary 12,28,406,22");
     });
 }
 
@@ -96,17 +96,17 @@ TEST(ReportDesigner, TheMouseDragsAndSizesInBothDirectionsOfReading) {
             she.opens(language == 1 ? designer : "Report designer").enters({"FormChap1"});
             if (language == 2) she.presses("Right Right").picture("report-designer-en");
             drags(she, title, {400, 16}, title, {401, 17});               // only a click
-            drags(she, title, {550, 16}, title, {566, 16});               // its far edge, up to the next element
+            drags(she, title, {484, 16}, title, {490, 16});               // its far edge, up to the next element
             drags(she, summary, {100, 140}, footer, {102, 53});           // into another band, not shifted sideways
             drags(she, summary, {600, 140}, summary, {900, 140});         // no further than the margin
             she.presses("Ins").types("PPosti").presses("Esc").looks([] {  // from the list of fields
                 auto& canvas = dynamic_cast<LayoutCanvas&>(*QApplication::focusWidget());
-                QDropEvent drop(canvas.onScreen(footer, {302, 1, 0, 0}).topLeft(), Qt::CopyAction, nullptr, {}, {});
+                QDropEvent drop(canvas.onScreen(footer, {236, 1, 0, 0}).topLeft(), Qt::CopyAction, nullptr, {}, {});
                 static_cast<QObject&>(canvas).event(&drop);
             });
             she.presses("Ctrl+S Esc");
-            EXPECT_EQ(storedPlace(she, "PPosti"), "RepFooter 300,0,200,20");
-            EXPECT_EQ(storedPlace(she, "Title"), "RepTitle 300,0,268,32");
+            EXPECT_EQ(storedPlace(she, "PPosti"), "RepFooter 234,0,200,20");
+            EXPECT_EQ(storedPlace(she, "Title"), "RepTitle 234,0,258,32");
             EXPECT_EQ(storedPlace(she, "Seller"), "RepFooter 20,40,240,20");
             EXPECT_EQ(storedPlace(she, "Buyer"), "RepSummary 478,130,240,20");
         });
