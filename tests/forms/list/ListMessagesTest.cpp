@@ -139,6 +139,21 @@ TEST_F(ListMessages, WhoHadTheMessageIsNamedBeforeHeGetsItAgain) {
     EXPECT_TRUE(company.windows.messages.last().contains("هیچ گزینه ای"));
 }
 
+TEST_F(ListMessages, WhatAnotherProgramOrRowSendsMeanwhileIsNotSentAgain) {
+    ModemPeer modem("COM4");
+    grid.SetByField(u"Selected", 2, "-");
+    grid.SetByField(u"Mobile", 3, "0911");  // two customers with one telephone
+    modem.verdict = [&](const QByteArray&) {
+        company.books.connection().run(
+            "Insert Into HistorySMS (Mobile,Message,Ersal,Tarikh) Values ('0912','hello',Null,'1405/01/31')");
+        return QByteArray();
+    };
+    run("SendNewSMS", "Mobile");
+    EXPECT_EQ(modem.messages.size(), 1);
+    EXPECT_EQ(grid.GetByField(u"TS3", 1) + grid.GetByField(u"TS3", 2) + grid.GetByField(u"TS3", 3), "*?*");
+    EXPECT_EQ(ticks(), "|");
+}
+
 TEST_F(ListMessages, AColumnOfItsOwnLosesItsTicksToo) {
     ModemPeer modem("COM4");
     for (int row = 1; row <= 3; ++row) grid.SetByField(u"Other", row, row == 2 ? "-" : "");
@@ -167,6 +182,12 @@ TEST_F(ListMessages, AnInvoiceMessageGoesToItsAccountAndMarksNoRow) {
     run("SendNewSMSFactor");
     EXPECT_EQ(history(), QStringList{"0999 thanks 1"});
     EXPECT_EQ(ticks(), "-|-");
+
+    company.windows.answers = {AnswerNo, AnswerYes};
+    run("SendNewSMSFactor");
+    EXPECT_EQ(modem.messages.size(), 1);
+    run("FunctionsSelect", "SendNewSMSFactor#;;#");
+    EXPECT_EQ(modem.messages.size(), 2) << "once, not once a ticked row";
 }
 
 }  // namespace

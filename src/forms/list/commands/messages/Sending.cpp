@@ -71,8 +71,8 @@ void sendInvoiceMessage(Call& call) {
     const MessageAccount account = findMessageAccount(invoiceMessage().account);
     SmsRun run{.commonText = invoiceMessage().SmsFactorText};
     if (!account.mobile.isEmpty() && !run.commonText->isEmpty()) run.recipients = {{account.mobile, account.name}};
-    const SmsResult result = sendSms(SmsRoad::Modem, run);
-    if (pass) pass->hasEnded = result.cancelled || !result.failure.isEmpty();
+    sendAfterQuestion(SmsRoad::Modem, run);
+    if (pass) pass->hasEnded = true;
 }
 
 void testModem(Call&) {
