@@ -165,8 +165,8 @@ private:
         return number;
     }
 
-    // The order may have been another customer's in truth. With the stamp a window that has it open asks before it writes
-    // the old rows back; UserIdEdit stays empty, since nobody corrected it there.
+    // The order may have been another customer's in truth. With the stamp a window that has it open asks before it
+    // writes the old rows back; UserIdEdit stays empty, since nobody corrected it there.
     void renewHeader(const QString& id, const QString& newId) {
         TZyQuery old = companyQuery();
         if (old.ExecSQL(sql("Select SubjectCode, SubjectName, FactorNote From Factor Where FactorId=%n", id)) == 0)

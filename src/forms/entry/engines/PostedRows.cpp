@@ -114,8 +114,7 @@ bool LoadDocumentByResid(EntryCall& call, int rasidNum) {
     TZyQuery lines = linesWhere(call, sql("RasidNum=%n", rasidNum), "SanadOrder,DocCode");
     const QString voucher = lines.text(u"SanadNum");
     ReadBack how{.leftOut = {"ExchangeName", "ExchangeCode", "ExchangeCodeS"}};
-    if (grid.fieldIndex(editMarkField) >= 0)
-        how.taken << "RasIdNum";
+    if (grid.fieldIndex(editMarkField) >= 0) how.taken << "RasIdNum";
     if (grid.fieldIndex(u"ColumnNum") >= 0) how.taken << "ColumnNum";
     if (!call.form.HelpKeyword.isEmpty() && grid.fieldIndex(u"STypeTarkibi") >= 0)
         how.taken << "STypeTarkibi"
