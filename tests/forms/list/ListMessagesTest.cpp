@@ -111,6 +111,9 @@ TEST_F(ListMessages, OneKeyPressTriesEachRowOnceAndBeginsNothingBehindAFailure) 
     setSetting("smsBatch", "address", service.address());
     press("SendNewWebSMS#Mobile;;#");
     EXPECT_EQ(service.requests.size(), 2);
+    company.windows.answers = {AnswerYes};
+    EXPECT_EQ(press("SendNewWebSMS#Mobile;;#"), 3) << "one question for both, and what became of each";
+    EXPECT_EQ(service.requests.size(), 4);
 }
 
 TEST_F(ListMessages, WhoHadTheMessageIsNamedBeforeHeGetsItAgain) {
