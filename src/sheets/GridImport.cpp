@@ -31,9 +31,11 @@ QString comparable(const QString& title) {
 // Banks add the time of day, or leave out separators or the century, which is then that of the nearest year.
 std::optional<QString> writtenDay(const QString& text) {
     static const QRegularExpression joined(QStringLiteral(R"(\A(\d{4})(\d\d)(\d\d)\z)")),
-        withoutCentury(QStringLiteral(R"(\A(\d\d)([-/.]\d{1,2}[-/.]\d{1,2})\z)"));
+        withoutCentury(QStringLiteral(R"(\A(\d\d)([-/.]\d{1,2}[-/.]\d{1,2})\z)")),
+        timeOfDay(QStringLiteral(R"([-T,\s]*\d{1,2}:\d\d(:\d\d(\.\d+)?)?[-,\s]*)"));
     constexpr int yearsAround = 10;  // further off, the day may stand in front
-    QString day = latinDigits(text.trimmed()).section(u' ', 0, 0).replace(joined, QStringLiteral("\\1/\\2/\\3"));
+    QString day = latinDigits(text).replace(timeOfDay, QStringLiteral(" ")).trimmed().section(u' ', 0, 0);
+    day.replace(joined, QStringLiteral("\\1/\\2/\\3"));
     if (const auto parts = withoutCentury.match(day); parts.hasMatch()) {
         const int first = session().ActiveYear.toInt() - yearsAround;
         const int year = first + ((parts.captured(1).toInt() - first) % 100 + 100) % 100;

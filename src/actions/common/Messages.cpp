@@ -7,7 +7,7 @@
 #include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
-#include "comm/sms/SmsRun.h"
+#include "comm/sms/SmsHistory.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -82,10 +82,42 @@ SmsResult noteAndSend(const Call& call, const MessageAccount& account, const Mes
     if (!rule.road) return {};
     const bool byModem = rule.road == SmsRoad::Modem;
     if (byModem && commaItems(call.p2).value(2).trimmed().isEmpty()) recipient.text = "**";
-    const SmsResult result =
-        sendSms(*rule.road, {.recipients = {recipient}, .grid = &call.grid(), .logsHistory = byModem});
+    const SmsResult result = sendSms(
+        *rule.road,
+        {.recipients = {recipient}, .grid = &call.grid(), .logsHistory = byModem || rule.about == About::EachRow});
     if (result.sent + result.inDoubt > 0 && !byModem) markHandedOver(noted);
     return result;
+}
+
+struct RowMessage {
+    int row;
+    MessageAccount account;
+};
+
+std::vector<RowMessage> messagesOfRows(const Call& call, const MessageRule& rule) {
+    std::vector<RowMessage> messages;
+    for (const int row : call.grid().dataRows()) {
+        call.grid().placeCursor(call.grid().currentCol(), row);
+        MessageAccount account = findMessageAccount(accountCode(call));
+        if (rule.toManager) account.mobile = optionText(u"MobileModir");
+        if (!(account.permits || rule.toManager) || amountOrZero(call.value(call.p3.trimmed())).isZero()) break;
+        if (!account.mobile.isEmpty()) messages.push_back({row, account});
+    }
+    return messages;
+}
+
+// Some rows had theirs, when the service failed behind them. False: the user gave it up.
+bool leaveOutRepeats(const Call& call, const MessageRule& rule, std::vector<RowMessage>& messages) {
+    SmsRun run;
+    for (const auto& [row, account] : messages) {
+        call.grid().placeCursor(call.grid().currentCol(), row);
+        run.recipients << SmsRecipient{account.mobile, account.name, compose(call, accountCode(call), rule), row};
+    }
+    if (!confirmRepeats(run)) return false;
+    std::erase_if(messages, [&](const RowMessage& message) {
+        return std::ranges::find(run.recipients, message.row, &SmsRecipient::row) == run.recipients.end();
+    });
+    return true;
 }
 
 void sendMessage(Call& call, const MessageRule& rule) {
@@ -98,13 +130,11 @@ void sendMessage(Call& call, const MessageRule& rule) {
         noteAndSend(call, account, rule);
         return;
     }
-    for (const int row : call.grid().dataRows()) {
+    std::vector<RowMessage> messages = messagesOfRows(call, rule);
+    if (!rule.toManager && !leaveOutRepeats(call, rule, messages)) return;
+    for (const auto& [row, receiver] : messages) {
         call.grid().placeCursor(call.grid().currentCol(), row);
-        account = findMessageAccount(accountCode(call));
-        if (rule.toManager) account.mobile = optionText(u"MobileModir");
-        if (!(account.permits || rule.toManager) || amountOrZero(call.value(call.p3.trimmed())).isZero()) return;
-        if (account.mobile.isEmpty()) continue;
-        const SmsResult result = noteAndSend(call, account, rule);
+        const SmsResult result = noteAndSend(call, receiver, rule);
         if (result.cancelled || !result.failure.isEmpty()) return;  // a refused number doesn't hold up the others
     }
 }

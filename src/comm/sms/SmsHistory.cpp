@@ -59,14 +59,26 @@ void logSms(const SmsRecipient& recipient, bool sent) {
     writeNote(recipient, sent ? "1" : "0");
 }
 
-SmsNote::SmsNote(const SmsRecipient& recipient) : m_id(writeNote(recipient, "Null")) {}
+SmsNote::SmsNote(const SmsRecipient& recipient) : m_recipient(recipient), m_id(writeNote(recipient, "Null")) {}
 
 void SmsNote::settle(const SmsOutcome& outcome) const {
     if (outcome.inDoubt) return;
     companyQuery().RunSQL(sql("Update HistorySMS Set Ersal=%n Where Id=%n", int(outcome.handedOver), m_id));
 }
 
+std::optional<SmsOutcome> SmsNote::giveWayTo(qint64 line) const {
+    const TZyQuery same = companyRecords(
+        sql("Select Top 1 Ersal From HistorySMS Where Id>%n And Id<%n And (Ersal=1 Or Ersal Is Null) And "
+            "Mobile=%u And Message=%u Order By Ersal Desc",
+            line, m_id, m_recipient.number.left(100), m_recipient.text));
+    if (same.atEnd()) return {};
+    companyQuery().RunSQL(sql("Delete From HistorySMS Where Id=%n", m_id));
+    const bool isCertain = !same.text(0).isEmpty();
+    return SmsOutcome{.handedOver = isCertain, .inDoubt = !isCertain};
+}
+
 bool confirmRepeats(SmsRun& run) {
+    run.askedUntil = companyRecords("Select Max(Id) From HistorySMS").text(0).toLongLong();
     const QHash<QString, bool> known = lastMessages();
     const QString common = commonTextOf(run);
     QList<SmsRecipient> repeated, others;

@@ -10,8 +10,12 @@ class SmsNote {
 public:
     explicit SmsNote(const SmsRecipient& recipient);
     void settle(const SmsOutcome& outcome) const;
+    // When another program, or another row, has sent the same behind that line of the history: how that went. This note
+    // goes.
+    std::optional<SmsOutcome> giveWayTo(qint64 line) const;
 
 private:
+    SmsRecipient m_recipient;
     qint64 m_id;
 };
 

@@ -49,7 +49,7 @@ SmsOutcome sendOne(SmsChannel& channel, const SmsRun& run, const SmsRecipient& r
     } catch (const DeviceError& error) {
         return {false, result.failure = error.reason()};
     }
-    if (!outcome.isSettled()) result.lastRefusal = outcome.note;
+    if (!outcome.handedOver) result.lastRefusal = outcome.note;
     return outcome;
 }
 
@@ -115,8 +115,9 @@ SmsResult runSms(SmsChannel& channel, const SmsRun& run) {
         QCoreApplication::processEvents();
         if ((result.cancelled = input.escapes() > 0)) break;
         const std::optional<SmsNote> note = run.logsHistory ? std::optional<SmsNote>(recipient) : std::nullopt;
-        const SmsOutcome outcome = sendOne(channel, run, recipient, result);
-        if (note) note->settle(outcome);
+        const auto sentMeanwhile = note && run.askedUntil ? note->giveWayTo(*run.askedUntil) : std::nullopt;
+        const SmsOutcome outcome = sentMeanwhile ? *sentMeanwhile : sendOne(channel, run, recipient, result);
+        if (note && !sentMeanwhile) note->settle(outcome);
         ++(outcome.handedOver ? result.sent : outcome.inDoubt ? result.inDoubt : result.failed);
         if (outcome.isSettled() || recipient.row != settledRow) markRow(run, recipient.row, outcome);
         if (outcome.isSettled()) settledRow = recipient.row;

@@ -1,6 +1,7 @@
 #include "comm/sms/WebSenders.h"
 
 #include "comm/Secrets.h"
+#include "comm/UnknownFate.h"
 #include "comm/sms/SendSoap.h"
 #include "comm/sms/codec/SmsText.h"
 #include "session/SettingsFile.h"
@@ -18,6 +19,7 @@ constexpr Phrase noResult{u"نتيجه اي دريافت نشد", u"No result wa
     sentAs{u"ارسال با موفقيت انجام شد . RecId=", u"Sent. RecId=", u"تم الإرسال بنجاح. RecId="},
     noCode{u"پاسخ سرویس دهنده عدد نیست.", u"The service's answer is not a number.", u"رد الخدمة ليس رقما."};
 
+constexpr int sentOnceApproved = -5;
 constexpr std::array<Phrase, 6> refusals{{
     // the codes -1 to -6
     {u"خطا در ارسال", u"Sending failed", u"خطأ في الإرسال"},
@@ -44,8 +46,9 @@ SmsAccount storedAccount(const QString& group, const QString& firstPassword) {
 
 // Provider and panel answer with a code.
 SmsOutcome outcomeOf(const QString& code, const QUrl& address) {
-    if (!code.isEmpty() && !isWholeNumber(code)) throw serviceError(address, noCode);
-    return {!code.isEmpty() && !refusalOf(code), GetSmsSendResultText(code)};
+    if (!code.isEmpty() && !isWholeNumber(code)) throw UnknownFate(serviceError(address, noCode));
+    const bool isInDoubt = code.isEmpty() || code.toInt() == sentOnceApproved;
+    return {!isInDoubt && !refusalOf(code), GetSmsSendResultText(code), isInDoubt};
 }
 
 class ProviderChannel : public SmsChannel {
@@ -122,11 +125,13 @@ public:
                   {{"Content-Type", "text/xml; charset=UTF-8"}, {"Accept", "xml"}, {"Authorization", "Basic " + login}},
                   5000});
         if (answer.status == 401) throw serviceError(m_address, *refusalOf("-2"));
-        if (!answer.ok()) throw serviceError(m_address, "HTTP " + QString::number(answer.status));
+        const DeviceError failure = serviceError(m_address, "HTTP " + QString::number(answer.status));
+        if (answer.isRefusal()) throw failure;
+        if (!answer.ok()) throw UnknownFate(failure);
         if (answer.body.contains("CHECK_OK")) return {true, "SENT|" + stamp};
         static const QRegularExpression reason(R"(CDATA\[([^\]]{1,300})\])");
         const QString said = reason.match(QString::fromUtf8(answer.body)).captured(1).simplified();
-        return {false, said.isEmpty() ? noResult.text() : said};
+        return {false, said.isEmpty() ? noResult.text() : said, said.isEmpty()};
     }
 
 private:

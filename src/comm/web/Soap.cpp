@@ -1,5 +1,6 @@
 #include "comm/web/Soap.h"
 
+#include "comm/UnknownFate.h"
 #include "comm/web/ElementText.h"
 #include "session/Texts.h"
 
@@ -102,7 +103,8 @@ SoapAnswer callSoap(const SoapCall& call) {
          {{"Content-Type", "text/xml; charset=UTF-8"}, {"SOAPAction", '"' + call.action.simplified().toUtf8() + '"'}}});
     const SoapAnswer read = readSoapAnswer(answer.body);
     if (read.kind == SoapAnswer::Fault) throw serviceError(call.address, withoutPassword(read.text, call));
-    if (read.kind == SoapAnswer::Unreadable || !answer.ok())
-        throw serviceError(call.address, unreadable.text().arg(answer.status));
-    return read;
+    if (read.kind != SoapAnswer::Unreadable && answer.ok()) return read;
+    const DeviceError failure = serviceError(call.address, unreadable.text().arg(answer.status));
+    if (answer.isRefusal()) throw failure;
+    throw UnknownFate(failure);
 }

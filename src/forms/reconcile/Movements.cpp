@@ -30,7 +30,7 @@ public:
     }
     // A day in the order of other countries is kept as it stands.
     bool hasNoDaysText(int row) const {
-        static const QRegularExpression foreignDay(QStringLiteral(R"(\A\d{1,2}[-/.]\d{1,2}[-/.]\d{4}\z)"));
+        static const QRegularExpression foreignDay(QStringLiteral(R"(\A\d{1,2}[-/.]\d{1,2}[-/.]\d{4}(\s+[\d:]+)?\z)"));
         return std::ranges::any_of(m_columns.days, [&](const auto& day) {
             const QString written = text(day.inSheet, row);
             return !written.isEmpty() && !valueFromSheet(m_anyDay, written) && !written.contains(foreignDay);
@@ -103,10 +103,13 @@ SheetRows movementsAmong(const std::vector<int>& rows, const GridTable& sheet, c
     const auto hasAmount = [&](int row) { return reader.hasAmount(row); };
     movements.erase(movements.begin(), std::ranges::find_if(movements, hasAmount));
     while (!movements.empty() && !hasAmount(movements.back())) movements.pop_back();
-    if (movements.size() > 1) {
-        const int last = movements.back();
-        movements.pop_back();
-        if (!reader.addsUp(last, movements)) movements.push_back(last);
+    // The total is the last row, or has the difference below it.
+    std::vector<int> others = movements;
+    for (int below = 0; below < 2 && others.size() > 1; ++below) {
+        const int last = others.back();
+        others.pop_back();
+        if (reader.addsUp(last, others)) movements = others;
+        if (reader.hasDay(last)) break;
     }
     for (const bool withAmount : {true, false})
         for (const int row : rows)

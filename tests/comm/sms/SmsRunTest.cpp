@@ -226,9 +226,8 @@ TEST_F(Sending, EveryWebRoadMarksOnlyWhatItsServiceTook) {
         service.pieceSize = 40;
         setSetting(group, "address", service.address());
         EXPECT_FALSE(sendSms(road, job).failure.isEmpty());
-        EXPECT_EQ(marks(), "Stt-");
-        EXPECT_EQ(history().join(u' '),
-                  "09120000001|N1|مانده|True 09120000002|N2|سلام|False 09120000003|N3|سلام|False");
+        EXPECT_EQ(marks(), "St?-");  // the last answer says nothing about the message
+        EXPECT_EQ(history().join(u' '), "09120000001|N1|مانده|True 09120000002|N2|سلام|False 09120000003|N3|سلام|");
         EXPECT_EQ(service.requests.value(0).body.contains(">s3cret<"), road == SmsRoad::Provider);
     }
 }

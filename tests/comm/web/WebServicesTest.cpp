@@ -1,4 +1,5 @@
 #include "comm/Secrets.h"
+#include "comm/UnknownFate.h"
 #include "comm/sms/SendSoap.h"
 #include "comm/web/RemoteSql.h"
 #include "comm/web/Soap.h"
@@ -152,6 +153,27 @@ TEST_F(WebServices, ARefusalIsAnOutcome) {
         EXPECT_FALSE(outcome.handedOver) << code;
         EXPECT_EQ(outcome.note, note);
     }
+}
+
+TEST_F(WebServices, AMessageThatMayHaveLeftIsInDoubt) {
+    const auto fateOf = [&](const QByteArray& answer) -> std::string {
+        peer.answers = {answer};
+        try {
+            const SmsOutcome outcome = smsPanelChannel()->send("0912", "x");
+            return outcome.inDoubt ? "in doubt" : outcome.handedOver ? "sent" : "refused";
+        } catch (const UnknownFate&) {
+            return "in doubt, and down";
+        } catch (const DeviceError&) {
+            return "down";
+        }
+    };
+    EXPECT_EQ(fateOf(WebPeer::result("-5")), "in doubt") << "sent once it is approved";
+    EXPECT_EQ(fateOf(WebPeer::result("")), "in doubt");
+    EXPECT_EQ(fateOf(WebPeer::result("-4")), "refused");
+    for (const int status : {200, 500, 502, 504})
+        EXPECT_EQ(fateOf(WebPeer::http("<html>1</html>", status)), "in doubt, and down") << status;
+    for (const int status : {401, 404, 503}) EXPECT_EQ(fateOf(WebPeer::http("no", status)), "down") << status;
+    EXPECT_EQ(fateOf(WebPeer::http(WebPeer::envelope("<soap:Fault/>"), 500)), "down");
 }
 
 TEST_F(WebServices, FaultsGarbageAndSilenceEndTheChannelAndNameNoPassword) {

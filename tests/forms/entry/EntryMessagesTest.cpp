@@ -55,6 +55,21 @@ TEST_F(EntryMessages, ARefusedNumberLetsTheOtherRowsGoUpToOneWithoutAnAmount) {
     EXPECT_EQ(stored("MsgText", "SMS Where TS3=1"), QStringList{"got 7"});
 }
 
+TEST_F(EntryMessages, RowsThatHadTheirsAreNamedWhenTheServiceIsBack) {
+    WebPeer service;
+    service.answers = {WebPeer::result("881"), WebPeer::http("", 503), WebPeer::result("882")};
+    setSetting("smsProvider", "address", service.address());
+    setSetting("smsProvider", "domain", "shop");
+    fill({"5", "7"});
+    const auto press = [&] { window.runEvent({"SendSmsWebFast", "Code", "got [Price]", "Price"}); };
+    press();
+    EXPECT_EQ(service.requests.size(), 2);
+    company.windows.answers = {AnswerYes, AnswerNo};
+    press();
+    EXPECT_EQ(service.requests.size(), 3);
+    EXPECT_TRUE(service.requests.last().body.contains("got 7"));
+}
+
 TEST_F(EntryMessages, TheRowTellsWhatTheModemTook) {
     fill({"5"});
     const auto marksAfterSending = [this] {

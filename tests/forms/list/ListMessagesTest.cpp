@@ -111,6 +111,9 @@ TEST_F(ListMessages, OneKeyPressTriesEachRowOnceAndBeginsNothingBehindAFailure) 
     setSetting("smsBatch", "address", service.address());
     press("SendNewWebSMS#Mobile;;#");
     EXPECT_EQ(service.requests.size(), 2);
+    company.windows.answers = {AnswerYes};
+    EXPECT_EQ(press("SendNewWebSMS#Mobile;;#"), 3) << "one question for both, and what became of each";
+    EXPECT_EQ(service.requests.size(), 4);
 }
 
 TEST_F(ListMessages, WhoHadTheMessageIsNamedBeforeHeGetsItAgain) {
@@ -137,6 +140,21 @@ TEST_F(ListMessages, WhoHadTheMessageIsNamedBeforeHeGetsItAgain) {
     }
     run("SendNewSMS", "Mobile");  // nobody is ticked
     EXPECT_TRUE(company.windows.messages.last().contains("هیچ گزینه ای"));
+}
+
+TEST_F(ListMessages, WhatAnotherProgramOrRowSendsMeanwhileIsNotSentAgain) {
+    ModemPeer modem("COM4");
+    grid.SetByField(u"Selected", 2, "-");
+    grid.SetByField(u"Mobile", 3, "0911");  // two customers with one telephone
+    modem.verdict = [&](const QByteArray&) {
+        company.books.connection().run(
+            "Insert Into HistorySMS (Mobile,Message,Ersal,Tarikh) Values ('0912','hello',Null,'1405/01/31')");
+        return QByteArray();
+    };
+    run("SendNewSMS", "Mobile");
+    EXPECT_EQ(modem.messages.size(), 1);
+    EXPECT_EQ(grid.GetByField(u"TS3", 1) + grid.GetByField(u"TS3", 2) + grid.GetByField(u"TS3", 3), "*?*");
+    EXPECT_EQ(ticks(), "|");
 }
 
 TEST_F(ListMessages, AColumnOfItsOwnLosesItsTicksToo) {
@@ -167,6 +185,12 @@ TEST_F(ListMessages, AnInvoiceMessageGoesToItsAccountAndMarksNoRow) {
     run("SendNewSMSFactor");
     EXPECT_EQ(history(), QStringList{"0999 thanks 1"});
     EXPECT_EQ(ticks(), "-|-");
+
+    company.windows.answers = {AnswerNo, AnswerYes};
+    run("SendNewSMSFactor");
+    EXPECT_EQ(modem.messages.size(), 1);
+    run("FunctionsSelect", "SendNewSMSFactor#;;#");
+    EXPECT_EQ(modem.messages.size(), 2) << "once, not once a ticked row";
 }
 
 }  // namespace

@@ -32,13 +32,36 @@ bool takesOnlyNewRows(const Call& call) {
     return overlap(call.window.profile(), In::Entries) && call.form.OnLoadForm.EventName.trimmed().isEmpty();
 }
 
+// Titles are no days with amounts: such a first row is one of the others.
+void addMissingTitles(QList<QStringList>& sheet, const GridTable& grid, const QList<int>& columns) {
+    TZyColumn day, number;
+    day.ColumnType = EtDate;
+    number.ColumnType = EtCurency;
+    const auto first =
+        std::ranges::find_if(sheet, [](const QStringList& cells) { return !cells.join(u"").trimmed().isEmpty(); });
+    if (first == sheet.end()) return;
+    const auto has = [&](const TZyColumn& kind) {
+        return std::ranges::count_if(*first, [&](const QString& cell) {
+            return !cell.trimmed().isEmpty() && valueFromSheet(kind, cell).has_value();
+        });
+    };
+    if (has(day) == 0 || has(number) == 0) return;
+    QStringList titles;
+    for (const int column : columns) titles << grid.column(column).Title;
+    sheet.prepend(titles);
+}
+
 bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     GridTable& grid = call.grid();
     const QStringList titles = sheetTitles(sheet);
     if (match == SheetMatch::ByKey) return updateFromSheet(grid, sheet, call.p2, call.p3);
     if (match == SheetMatch::Aligned) return fillFromSheet(grid, sheet, columnsInOrder(grid, titles));
     joinLines(sheet);
-    if (match == SheetMatch::ByPosition) return fillFromSheet(grid, sheet, columnsByPosition(grid, int(titles.size())));
+    if (match == SheetMatch::ByPosition) {
+        const QList<int> columns = columnsByPosition(grid, int(titles.size()));
+        addMissingTitles(sheet, grid, columns);
+        return fillFromSheet(grid, sheet, columns);
+    }
     if (titles.size() < sheetColumns(grid).size() && !takesOnlyNewRows(call)) {
         ShowInfoBox(tooNarrow);
         return false;

@@ -184,9 +184,13 @@ void importSheet(ReconcileCall& call, const SheetLayout& layout) {
 
     replaceBankRows(call, int(taken.size()), [&](int row) {
         const auto text = [&](qsizetype col) { return sheet.cell(int(col), taken[size_t(row - 1)]).trimmed(); };
-        for (int col = 1; col <= sheetColumns; ++col)
-            if (const int target = targets[size_t(col)]; target > 0)
-                call.bank.setCell(target, row, valueFromSheet(call.bank.column(target), text(col)).value_or(text(col)));
+        for (int col = 1; col <= sheetColumns; ++col) {
+            const int target = targets[size_t(col)];
+            if (target <= 0) continue;
+            const TZyColumn& column = call.bank.column(target);
+            const QString asWritten = column.isDate() ? text(col).section(u' ', 0, 0) : text(col);
+            call.bank.setCell(target, row, valueFromSheet(column, text(col)).value_or(asWritten));
+        }
         if (layout.sumsSides)
             writeSum(call.bank, row, text(layout.fields.indexOf(u"Bedehkar") + 1),
                      text(layout.fields.indexOf(u"Bestankar") + 1));

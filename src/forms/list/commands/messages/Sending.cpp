@@ -20,12 +20,28 @@ struct SendRule {
 };
 
 // False: it failed or was given up, so nothing begins behind it.
+bool sendRun(SmsRoad road, const SmsRun& run) {
+    const SmsResult result = sendSms(road, run);
+    return result.tried() > 0 && !result.cancelled && result.failure.isEmpty();
+}
+
 bool sendAfterQuestion(SmsRoad road, SmsRun run) {
     const bool isAnyTicked = !run.recipients.isEmpty();
     if (!confirmRepeats(run)) return false;
-    if (isAnyTicked && run.recipients.isEmpty()) return true;
-    const SmsResult result = sendSms(road, run);
-    return result.tried() > 0 && !result.cancelled && result.failure.isEmpty();
+    return (isAnyTicked && run.recipients.isEmpty()) || sendRun(road, run);
+}
+
+// One row a call, and one question for all of them.
+void sendNextOfPass(SmsRoad road, SmsRun run, const GridTable& grid, TickPass& pass) {
+    if (pass.served.isEmpty() && !confirmRepeats(run)) {
+        pass.hasEnded = true;
+        return;
+    }
+    run.recipients.removeIf([&](const SmsRecipient& each) { return pass.served.contains(grid.rowId(each.row)); });
+    run.recipients = run.recipients.mid(0, 1);
+    if (run.recipients.isEmpty()) return;
+    pass.served << grid.rowId(run.recipients.first().row);
+    pass.hasEnded = !sendRun(road, run);
 }
 
 void sendToTicked(Call& call, const SendRule& rule) {
@@ -39,21 +55,16 @@ void sendToTicked(Call& call, const SendRule& rule) {
     }
     SmsRun run{.recipients = tickedRecipients(grid, columns), .grid = &grid};
     if (!columns.tick.trimmed().isEmpty()) run.tick = columns.tick.trimmed();
-    if (rule.onlyFirst) {
-        if (pass)
-            run.recipients.removeIf([&](const auto& each) { return pass->served.contains(grid.rowId(each.row)); });
-        run.recipients = run.recipients.mid(0, 1);
-        for (const SmsRecipient& first : std::as_const(run.recipients))
-            if (pass) pass->served << grid.rowId(first.row);
-    }
+    if (rule.onlyFirst && pass) return sendNextOfPass(rule.road, run, grid, *pass);
+    if (rule.onlyFirst) run.recipients = run.recipients.mid(0, 1);
     if (rule.takesTemplate && call.p3.contains(u'[')) {
         for (SmsRecipient& recipient : run.recipients) {
             grid.placeCursor(grid.currentCol(), recipient.row);
             recipient.text = filledMessage(call.form, call.p3).trimmed();
         }
     }
-    const bool goesOn = sendAfterQuestion(rule.road, run);
-    if (pass) pass->hasEnded = !goesOn || !rule.onlyFirst;
+    sendAfterQuestion(rule.road, run);
+    if (pass) pass->hasEnded = true;
 }
 
 void sendCommonText(Call& call) {
@@ -71,8 +82,8 @@ void sendInvoiceMessage(Call& call) {
     const MessageAccount account = findMessageAccount(invoiceMessage().account);
     SmsRun run{.commonText = invoiceMessage().SmsFactorText};
     if (!account.mobile.isEmpty() && !run.commonText->isEmpty()) run.recipients = {{account.mobile, account.name}};
-    const SmsResult result = sendSms(SmsRoad::Modem, run);
-    if (pass) pass->hasEnded = result.cancelled || !result.failure.isEmpty();
+    sendAfterQuestion(SmsRoad::Modem, run);
+    if (pass) pass->hasEnded = true;
 }
 
 void testModem(Call&) {
