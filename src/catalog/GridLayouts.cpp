@@ -77,8 +77,11 @@ void TDmLocal::SaveColumnGrid(const GridTable& grid, int objectId, int rowHeight
         if (query.integer(column) == value) return;
         changes += sql("Update ObjectRows Set %i=%n Where ObjectRowID=%n\n", column, value, query.text(u"ObjectRowID"));
     };
+    // The first column keeps the height of all: always the same one.
     query.ExecSQL(
-        sql("SELECT ObjectRowID,ClassName,FieldName,RowWidth,RowHeight FROM ObjectRows WHERE ObjectID = %n", objectId));
+        sql("SELECT ObjectRowID,ClassName,FieldName,RowWidth,RowHeight FROM ObjectRows WHERE ObjectID = %n "
+            "ORDER BY ObjectRowID",
+            objectId));
     if (query.recordCount() > 0) update(QStringLiteral("RowHeight"), rowHeight);
     for (; !query.atEnd(); query.next()) {
         const QString className = query.text(u"ClassName");
