@@ -147,7 +147,8 @@ void importSheet(Call& call, const SheetMatch& match) {
         match != SheetMatch::ByKey &&
         overlap(call.window.profile(), match == SheetMatch::ByTitle ? In::Entries | In::Documents : In::Documents);
     const std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(call) : std::nullopt;
-    const std::optional<UnsavedRows> unsaved = takesOnlyNewRows(call) ? std::optional<UnsavedRows>(grid) : std::nullopt;
+    const bool hasUnsaved = grid.Modify && takesOnlyNewRows(call) && overlap(call.window.profile(), In::PlainEntries);
+    const std::optional<UnsavedRows> unsaved = hasUnsaved ? std::optional<UnsavedRows>(grid) : std::nullopt;
     const Facts before = factsOf(grid);
     if (!take(call, match, readSheet(file, 1))) return;
     if (records) records->giveBack();
