@@ -21,6 +21,10 @@ constexpr Phrase nothingTaken{u"هیچ سطری وارد نشد. این مقاد
                               u"لم يتم استيراد أي سطر. هذه القيم لا تناسب أعمدتها:"};
 constexpr Phrase problemLine{u"سطر %1، %2: %3", u"Row %1, %2: %3", u"السطر %1، %2: %3"};
 constexpr Phrase emptySheet{u"این برگه سطری ندارد", u"The sheet has no rows", u"لا تحتوي الورقة على أسطر"};
+constexpr Phrase noTitles{
+    u"سطر اول این برگه نام هیچ ستونی از این پنجره را ندارد. نام ستون‌ها:",
+    u"The first row of this sheet names no column of this window. Its columns are:",
+    u"لا يسمي السطر الأول من هذه الورقة أي عمود في هذه النافذة. أعمدتها:"};
 constexpr Phrase noColumn{u"ستون «%1» پیدا نشد", u"The column \"%1\" is missing", u"العمود «%1» غير موجود"};
 
 // Titles differ in letters that look alike, and in line breaks.
@@ -65,6 +69,15 @@ bool isErrorValue(const QString& text) {
 bool tellProblems(const QStringList& problems) {
     if (!problems.isEmpty()) ShowInfoBox(nothingTaken + u'\n' + problems.mid(0, shownProblems).join(u'\n'));
     return !problems.isEmpty();
+}
+
+QString namesOfColumns(const GridTable& grid) {
+    QStringList names;
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (const TZyColumn& column = grid.column(index); column.Visible() && column.RowTops() == 0)
+            names += column.Title.simplified();
+    names.removeAll(QString());
+    return names.join(Phrase{u"، ", u", ", u"، "}.text());
 }
 
 int titleRow(const QList<QStringList>& sheet) {
@@ -177,7 +190,7 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
     }
     if (tellProblems(problems)) return false;
     if (import.rows.isEmpty() || import.columns.isEmpty()) {
-        ShowInfoBox(emptySheet);
+        ShowInfoBox(import.rows.isEmpty() ? emptySheet.text() : noTitles + u'\n' + namesOfColumns(grid));
         return false;
     }
     const auto& preview = services().importPreview;

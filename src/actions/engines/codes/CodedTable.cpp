@@ -169,7 +169,7 @@ CodeProposal CodedTable::nextChild(const QString& parent, int level) const {
     return freeCodes(parent, level).next();
 }
 
-// The first gap behind the first child, or with the option Inslast the number behind the last one.
+// The first gap behind the first child, else one before it; with the option Inslast the number behind the last one.
 CodeProposal FreeCodes::next() {
     const auto asPiece = [&](qint64 number) {
         const QString piece = QString::number(number).rightJustified(m_width, u'0');
@@ -177,8 +177,11 @@ CodeProposal FreeCodes::next() {
     };
     if (m_taken.empty()) return {asPiece(m_first), {}};
     const qint64 afterLast = *m_taken.rbegin() + 1;
-    m_next = optionIs(u"Inslast", u"yes") ? afterLast : std::max(m_next, *m_taken.begin());
+    const bool fillsGaps = !optionIs(u"Inslast", u"yes");
+    m_next = fillsGaps ? std::max(m_next, *m_taken.begin()) : afterLast;
     while (m_taken.contains(m_next)) ++m_next;
+    if (fillsGaps && asPiece(m_next).isEmpty())
+        for (m_next = m_first; m_taken.contains(m_next);) ++m_next;
     return {asPiece(m_next), QString::number(afterLast)};
 }
 

@@ -2,6 +2,7 @@
 
 #include "actions/engines/loading/ChooseSheet.h"
 #include "actions/engines/loading/KeptRecords.h"
+#include "actions/engines/loading/UnsavedRows.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
@@ -169,9 +170,12 @@ void importSheet(Call& call, const SheetMatch& match) {
         match != SheetMatch::ByKey &&
         overlap(call.window.profile(), match == SheetMatch::ByTitle ? In::Entries | In::Documents : In::Documents);
     const std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(call) : std::nullopt;
+    const bool hasUnsaved = grid.Modify && takesOnlyNewRows(call) && overlap(call.window.profile(), In::PlainEntries);
+    const std::optional<UnsavedRows> unsaved = hasUnsaved ? std::optional<UnsavedRows>(grid) : std::nullopt;
     const Facts before = factsOf(grid);
     if (!take(call, match, readSheet(file, 1))) return;
     if (records) records->giveBack();
+    if (unsaved) unsaved->keepBelowSheet();
     grid.CalCulateFooter();
     completeGoods(grid, before);
 }

@@ -89,7 +89,10 @@ public:
         if (piece.isEmpty())
             return unfitCode.text().arg(typed, group.code, QString::number(m_table.width(group.level)));
         const QString code = group.code + piece;
-        if (m_table.contains(code)) return codeIsTaken.text().arg(code, m_table.nameOf(code));
+        if (m_table.contains(code)) {
+            group.free.take(piece);  // perhaps somebody else's since the group was read
+            return typed.isEmpty() ? create(row) : codeIsTaken.text().arg(code, m_table.nameOf(code));
+        }
         createCode(
             {.table = m_table, .code = code, .parent = group.code, .level = group.level, .record = recordOf(row)});
         group.free.take(piece);
@@ -98,6 +101,7 @@ public:
     }
 
     QString nameOf(int row) const { return m_name.text(row); }
+    bool hasCode(int row) const { return !m_code.text(row).isEmpty(); }
 
 private:
     QString groupText(int row) const {
@@ -176,7 +180,9 @@ void saveNewCodes(EntryCall& call) {
 
     NewCodes codes(call, call.p1, call.value(call.p2).trimmed(), itemsOf(call.p3, u",").all());
     codes.findGroups(rows);
-    QStringList refused;
+    // Those without a code get what the others leave free.
+    std::ranges::stable_partition(rows, [&](int row) { return codes.hasCode(row); });
+    std::map<int, QString> faults;  // by row
     {
         const WaitBoxGuard waiting(int(rows.size()));
         CodeWrites writes;
@@ -185,11 +191,14 @@ void saveNewCodes(EntryCall& call) {
             const QString fault = codes.create(row);
             if (fault.isEmpty())
                 done.push_back(row);
-            else  // by the place that it will have
-                refused << ofRow.text().arg(refused.size() + 1).arg(codes.nameOf(row), fault);
+            else
+                faults.emplace(row, fault);
         }
         writes.commit();
     }
+    QStringList refused;
+    for (const auto& [row, fault] : faults)  // by the place that it will have
+        refused << ofRow.text().arg(refused.size() + 1).arg(codes.nameOf(row), fault);
     const QString savedRows = stored.text().arg(int(rows.size()) - refused.size());
     const bool hasSaved = refused.size() < qsizetype(rows.size());
     std::ranges::sort(done, std::greater());
