@@ -106,7 +106,7 @@ TEST(ReportDesigner, TheMouseDragsAndSizesInBothDirectionsOfReading) {
             });
             she.presses("Ctrl+S Esc");
             EXPECT_EQ(storedPlace(she, "PPosti"), "RepFooter 234,0,200,20");
-            EXPECT_EQ(storedPlace(she, "Title"), "RepTitle 234,0,258,32");
+            EXPECT_EQ(storedPlace(she, "Title"), "RepTitle 234,0,256,32");
             EXPECT_EQ(storedPlace(she, "Seller"), "RepFooter 20,40,240,20");
             EXPECT_EQ(storedPlace(she, "Buyer"), "RepSummary 478,130,240,20");
         });

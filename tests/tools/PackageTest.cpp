@@ -34,7 +34,7 @@ void startAsOrdinaryUser(QProcess& process, const QString& program, const QStrin
 }  // namespace
 
 TEST(Package, TheUnpackedProgramMakesItsFirstBooks) {
-    const QTemporaryDir made, home;
+    const QTemporaryDir made("/tmp/package-XXXXXX"), home("/tmp/package-home-XXXXXX");  // others may enter there
     said("cpack", {"--config", SUITE_BUILD_DIR "/PackageConfig.cmake", "-B", made.path()});
     const QStringList packages = QDir(made.path()).entryList({"business-suite_*.deb"});
     ASSERT_EQ(packages.size(), 1);
