@@ -104,6 +104,7 @@ QStringList contentOfBooks() {
         "(Date|Time)Edit.*|.*Remain|Mondeh.*|ArzMab[1-5]|[AS]TypeText)$|"
         "^Factor\\.(F36|CH1)$|^Material\\.FiAvalD$|^FactorRow\\.(Subject(Code|Name)|FullName|RHCountSign)$",
         QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression moment(R"(^\d{4}/\d\d/\d\d\d\d:\d\d:\d\d)");  // when a count was compared
     QStringList content;
     for (const QString table : {"Subject", "Material", "Factor", "FactorRow", "Documents"}) {
         TZyQuery query = companyQuery();
@@ -111,7 +112,7 @@ QStringList contentOfBooks() {
         for (query.ExecSQL("Select * From " + table + inUse); !query.atEnd(); query.next()) {
             QStringList cells{table};
             for (int field = 0; field < query.fieldCount(); ++field) {
-                const QString name = query.fieldName(field), text = query.text(field).trimmed();
+                const QString name = query.fieldName(field), text = query.text(field).trimmed().remove(moment);
                 if (!text.isEmpty() && text != u"0" && !ownColumn.match(table + u'.' + name).hasMatch())
                     cells << name + u'=' + text;
             }
