@@ -37,7 +37,13 @@ void keepOrdersInTurn(ListCall& call) {
         for (const Want& want : wants) stock[want.item] -= want.rest;
     }
     const Column id = Column::byField(call.grid(), call.p1);
-    keepRows(call.grid(), [&](int row) { return ready.contains(id.text(row)); });
+    int shown = 0;
+    keepRows(call.grid(), [&](int row) {
+        const bool isReady = ready.contains(id.text(row));
+        shown += isReady;
+        return isReady;
+    });
+    call.state.TableIsEmpty = shown == 0;
 }
 
 }  // namespace
