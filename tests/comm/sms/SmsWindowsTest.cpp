@@ -264,6 +264,15 @@ TEST_F(SmsWindows, TheBulkSenderTriesEachNumberThreeTimes) {
     EXPECT_EQ(memo(window, "numbers").toPlainText(), "0912");
     EXPECT_EQ(modem.messages.size(), 2 + 3 * 3);  // the driver gives up after three refusals
     savePicture(&window, "sms-bulk");
+
+    // The list is pasted once more, with a new number that stands there twice.
+    modem.messages.clear();
+    user.answers = {AnswerYes, AnswerNo};
+    memo(window, "numbers").setPlainText("0911\n+98914\n0913\n0914");
+    typeKey(Qt::Key_F2);
+    EXPECT_TRUE(user.messages.last().contains("0911، 0913"));
+    EXPECT_EQ(modem.messages.size(), 1);
+    EXPECT_EQ(memo(window, "numbers").toPlainText(), "");
 }
 
 // F2 opens a list elsewhere, and Esc leaves one.
