@@ -59,10 +59,6 @@ QString messageKey(const SmsRecipient& recipient) {
            u'\n' + recipient.text.trimmed();
 }
 
-void logSms(const SmsRecipient& recipient, bool sent) {
-    writeNote(recipient, sent ? "1" : "0");
-}
-
 SmsNote::SmsNote(const SmsRecipient& recipient) : m_recipient(recipient), m_id(writeNote(recipient, "Null")) {}
 
 void SmsNote::settle(const SmsOutcome& outcome) const {

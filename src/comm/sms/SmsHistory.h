@@ -7,8 +7,6 @@
 // The same for the same text to the same telephone, with or without its country.
 QString messageKey(const SmsRecipient& recipient);
 
-void logSms(const SmsRecipient& recipient, bool sent);  // with the text as it is
-
 class SmsNote {
 public:
     explicit SmsNote(const SmsRecipient& recipient);

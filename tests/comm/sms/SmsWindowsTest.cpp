@@ -226,6 +226,18 @@ TEST_F(SmsWindows, TheConsoleSendsToARange) {
     typeKey(Qt::Key_F2);
     EXPECT_EQ(sentTexts(), QStringList({"09120000009:hi", "09120000010:hi"}));
     EXPECT_EQ(history(), QStringList("09120000009-09120000010||hi|True"));
+
+    // The program ended in the middle.
+    companyQuery().RunSQL("Update HistorySMS Set Ersal=Null");
+    user.answers = {AnswerYes, AnswerNo};
+    TFrmSMS again;
+    activate(&again);
+    again.findChild<QComboBox*>("kind")->setCurrentIndex(1);
+    field(again, "from").setText("09120000009");
+    field(again, "to").setText("09120000010");
+    typeKey(Qt::Key_F2);
+    EXPECT_TRUE(user.messages.last().contains("09120000009-09120000010"));
+    EXPECT_EQ(modem.messages.size(), 2);
 }
 
 struct AfterAFailure : SmsWindows, testing::WithParamInterface<int> {};
