@@ -19,6 +19,8 @@ void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable&
 QList<int> columnsByTitle(const GridTable& grid, const QStringList& titles);
 QList<int> columnsByPosition(const GridTable& grid, int count);
 QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles);  // by title, never going back
+// Empties the rows above the one that names columns of the grid: a shop's or an account's name, a day.
+void dropHead(const GridTable& grid, QList<QStringList>& sheet);
 QStringList sheetTitles(const QList<QStringList>& sheet);  // one for each column, of its widest row too
 
 struct SheetImport {

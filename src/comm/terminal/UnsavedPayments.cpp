@@ -2,6 +2,7 @@
 
 #include "session/Markers.h"
 #include "session/SettingsFile.h"
+#include "toolkit/values/Dates.h"
 
 #include <QDateTime>
 #include <QFile>
@@ -32,7 +33,9 @@ struct NotedPayment : UnsavedPayment {
         payment.noted = text.section(u' ', 1, 1).section(u'/', 0, 0);
         payment.id = text.section(u' ', 1, 1).section(u'/', -1);
         payment.payer = text.section(u' ', 2);
-        payment.time = QDateTime::fromString(payment.id, Qt::ISODate).toString("HH:mm");
+        const QDateTime moment = QDateTime::fromString(payment.id, Qt::ISODate);
+        payment.time = moment.toString("HH:mm");
+        if (moment.date() != QDate::currentDate()) payment.time += " (" + DateToCalendarText(moment) + ')';
         return payment;
     }
     QString text() const {

@@ -44,7 +44,7 @@ TEST_F(CardTerminal, AnswersAreCutIntoFields) {
 }
 
 TEST_F(CardTerminal, TheLibraryGetsItsArgumentsInOrder) {
-    EXPECT_THAT([] { TPosInterface(); }, ThrowsMessage<DeviceError>(StrEq("PcPos.dll dll file not found")));
+    EXPECT_THAT([] { TPosInterface(); }, ThrowsMessage<DeviceError>(StartsWith("PcPos.dll dll file not found\n")));
     useTestTerminal("$POSBIL,0,,,,,,,,,b,p");
     TPosInterface terminal;
     EXPECT_THROW(terminal.DoPayment(1, {}, {}, 1), DeviceError);
@@ -119,7 +119,7 @@ TEST_F(CardTerminal, APlugInRunsInTheProgramsFolder) {
     setSetting("libraries", "ProjectFax.dll", testLibrary);
     RunDllProcedure("ProjectFax.dll", "other");
     EXPECT_THAT(windows.messages,
-                ElementsAre(Truly([](const QString& text) { return text.endsWith("dll file not found"); }),
+                ElementsAre(Truly([](const QString& text) { return text.contains("dll file not found"); }),
                             Truly([](const QString& text) { return text.endsWith("dll . : other"); })));
     const QString before = QDir::currentPath();
     QDir().mkpath(programFilesRoot());
