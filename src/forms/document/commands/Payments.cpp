@@ -187,6 +187,23 @@ Amount adoptUnsaved(DocumentCall& call, Amount due) {
     return due;
 }
 
+// What a payment of before covers isn't sent again. 0: nothing was taken, and the script is stopped.
+Amount takeByCard(DocumentCall& call, const Amount& due) {
+    const Amount open = adoptUnsaved(call, due);
+    if (open <= Amount() && due > Amount()) return due - open;
+    const TerminalPayment payment = takeAtTerminal(call, open.text(), call.header(u"SubjectName"));
+    if (payment.taken.isZero()) {
+        call.state.card.denied << payment.id;
+        return {};
+    }
+    addPayment(call, payment.id, payment.taken);
+    return due - open + payment.taken;
+}
+
+void tellNothingDue(const Amount& paid) {
+    ShowAlert(nothingDue.text().arg(FormatThousands(paid.text())));
+}
+
 // Between the payment and the save much may happen: a refusal, Esc, the program's end.
 void payAtTerminal(DocumentCall& call) {
     CardMoney& card = call.state.card;
@@ -194,17 +211,10 @@ void payAtTerminal(DocumentCall& call) {
     const bool isWholeAmount = call.p1.section(u'.', -1) == card.field;
     const Amount due = amountOf(call, call.p1) - card.sinceStored() - (isWholeAmount ? card.inField : Amount());
     if (due <= Amount() && !card.payments.empty()) {
-        if (card.takenBy != runningScriptNumber())
-            ShowAlert(nothingDue.text().arg(FormatThousands(paidIn(call, card.field).text())));
+        if (card.takenBy != runningScriptNumber()) tellNothingDue(paidIn(call, card.field));
     } else {
-        const Amount open = adoptUnsaved(call, due);
-        Amount taken = due - open;
-        if (open > Amount() || due <= Amount()) {
-            const TerminalPayment payment = takeAtTerminal(call, open.text(), call.header(u"SubjectName"));
-            if (payment.taken.isZero()) return void(card.denied << payment.id);
-            addPayment(call, payment.id, payment.taken);
-            taken += payment.taken;
-        }
+        const Amount taken = takeByCard(call, due);
+        if (taken.isZero()) return;
         card.takenBy = runningScriptNumber();
         bookTaken(call, due, taken);
     }
@@ -213,11 +223,16 @@ void payAtTerminal(DocumentCall& call) {
     std::erase_if(call.state.untilSaved, [&](const auto& held) { return held.first == card.field; });
 }
 
-// The keys that a shop has made itself hand over the amount alone, which stands in the card's field by then.
+// The keys that a shop has made itself hand over the amount alone, which stands in the card's field by then. A receipt
+// has no such field, and the payment is its own all the same.
 void payByOwnKey(DocumentCall& call) {
-    const Amount asked = amountOf(call, call.p1);
-    const bool isCardMoney = call.hasHeader(call.state.card.field) && paidIn(call, call.state.card.field) >= asked;
-    isCardMoney ? payAtTerminal(call) : RunAction(call.window, "PcPosBeh", call.p1, {}, {}, call.result);
+    const CardMoney& card = call.state.card;
+    const Amount asked = amountOf(call, call.p1), due = asked - card.sum();
+    if (call.hasHeader(card.field))
+        paidIn(call, card.field) >= asked ? payAtTerminal(call)
+                                          : RunAction(call.window, "PcPosBeh", call.p1, {}, {}, call.result);
+    else
+        due <= Amount() && !card.payments.empty() ? tellNothingDue(card.sum()) : void(takeByCard(call, due));
 }
 
 }  // namespace
@@ -235,7 +250,8 @@ extern const Commands documentPaymentCommands = {
      "Takes at the card terminal what it hasn't taken for the document yet; the field keeps what it took, saved or not",
      payAtTerminal},
     {"PcPosBeh", In::Documents, "value name of the amount",
-     "As PayAtTerminal where the document's card amount holds it, else as in the library", payByOwnKey},
+     "As PayAtTerminal where the document's card amount holds it, or has no field; else as in the library",
+     payByOwnKey},
     {"AskWhetherPaid", In::Documents, "amount; account of walk-in customers",
      "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0",
      askWhetherPaid},
