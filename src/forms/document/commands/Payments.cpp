@@ -167,15 +167,27 @@ void addPayment(const DocumentCall& call, const QString& id, const Amount& amoun
     keepTaken(call);
 }
 
+// The terminal may give its answer while the cashier is asked about a doubt. An approval is asked about anew, and what
+// it refused wasn't paid.
+bool isForThis(UnsavedPayment& payment, const Amount& due) {
+    const Phrase& question = payment.isCertain ? wasItForThis : wasItPaidAtAll;
+    const bool isPaid = confirm(question.text().arg(FormatThousands(payment.amount.text()), payment.time, payment.payer,
+                                                    FormatThousands(due.text())));
+    if (payment.isCertain) return isPaid;
+    const std::vector<UnsavedPayment> now = unsavedPayments({});
+    const auto known = std::ranges::find(now, payment.id, &UnsavedPayment::id);
+    if (isPaid || known == now.end() || !known->isCertain) return isPaid && known != now.end();
+    payment = *known;
+    return isForThis(payment, due);
+}
+
 // The next payment names what no sale has, whatever its amount. Who denies a doubt of this very document ends it.
 Amount adoptUnsaved(DocumentCall& call, Amount due) {
     CardMoney& card = call.state.card;
     for (UnsavedPayment& payment : unsavedPayments(call.header(u"SubjectName"))) {
         if (due <= Amount()) break;
         if (card.has(payment.id) || (payment.wasNamed && payment.amount != due) || isOthers(call, payment)) continue;
-        const Phrase& question = payment.isCertain ? wasItForThis : wasItPaidAtAll;
-        if (confirm(question.text().arg(FormatThousands(payment.amount.text()), payment.time, payment.payer,
-                                        FormatThousands(due.text())))) {
+        if (isForThis(payment, due)) {
             addPayment(call, payment.id, payment.amount);
             due -= payment.amount;
         } else if (!payment.isCertain && card.denied.contains(payment.id)) {
