@@ -421,14 +421,18 @@ TEST(Counter, MessagesGoByWebAndByModem) {
         };
         agrees("SendSmsWebFastMandeh", {}, "مانده");
         agrees("SendSmsPersonalFast", "thanks,,own", "پیام");
+        starts(she, [] { runs("SendSmsWebFastMandeh", "Master.SubjectCode"); });
+        she.isIn("").reads("مانده").presses("Y").reads("همین پیام").presses("N").isIn("فاکتور فروش");
         she.looks([&] {
+            EXPECT_EQ(service->requests.size(), 1);
             EXPECT_THAT(service->requests.value(0).body.toStdString(), HasSubstr("2500ریال بدهکار"));
             EXPECT_EQ(modem->messages.size(), 1);
             service.reset();
             modem.reset();
         });
         EXPECT_THAT(she.books("Select Cast(TS3 As int) From SMS Order By Id"), ElementsAre("1", "0"));
-        EXPECT_THAT(she.books("Select Mobile From HistorySMS Where Ersal=1"), ElementsAre("09125550101"));
+        EXPECT_THAT(she.books("Select Mobile From HistorySMS Where Ersal=1"),
+                    ElementsAre("09125550101", "09125550101"));
         she.presses("Esc");
     });
 }
