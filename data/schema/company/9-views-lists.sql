@@ -238,6 +238,16 @@ FROM AccDay a
 WHERE ISNULL(a.AvalDoreh, '') <> '150';
 go
 
+-- The same of a whole year, in one row.
+CREATE VIEW AccountSums AS SELECT
+  a.SanadYear, a.SubjectCode, s.SubjectName, s.Mobile, a.SanadDate, a.Bedehkar, a.Bestankar
+FROM (SELECT SanadYear, SubjectCode, MAX(SanadDate) AS SanadDate, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar
+    FROM Documents
+    WHERE ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
+    GROUP BY SanadYear, SubjectCode) a
+  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
+go
+
 -- The template of the profit statement. Code is the beginning of account codes, or stands for the stock, in whole
 -- numbers where its last letter is doubled; Mohasebeh adds up other lines by their number. All is computed with debit above zero, and lines of AType 1 change their sign.
 -- Each line stands once for each language.

@@ -60,7 +60,8 @@ private:
         if (!has(item, u"MaterialCode")) return false;
         if (wanted == Kept)
             return has(order, u"FC17") && has(notes, u"FC20") && has(column(u"LineTaken"), u"LineTaken");
-        return order.text(row).isEmpty() && notes.text(row).isEmpty() &&
+        const bool isNew = m_call.state.storedRows.storedItem(m_call.grid(), row).trimmed() != item.text(row);
+        return isNew && order.text(row).isEmpty() && notes.text(row).isEmpty() &&
                (wanted == OfItsItem || column(u"Fi").amount(row) == amountOrZero(stored.text(u"Fi")));
     }
 
