@@ -39,6 +39,7 @@ constexpr Report reports[] = {
     {"debts by representative", 8, "AgentDebts", "", "", false},
     {"goods by representative", 9, "AgentGoods", "", "", false},
     {"balances by currency", 1, "CurrencyBalance", "", "", false},
+    {"balances due", 7, "DebtMessages", "", "", false},
     {"orders ready", 27, "OrderMessages", "", "", false},
     {"serial numbers", 2, "PieceList", "", "", false},
 };
