@@ -192,7 +192,7 @@ Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, QStringList& sh
     const auto change = [&] {
         const StockGuard stock(call,
                                sql("FactorId In (Select FactorId From %c Where %c)", call.form.BaseTable, document));
-        const CountedNotes notes(call, document);
+        CountedNotes notes(call, document);
         settleReminders(call, document);
         deleteAllRows(call, document, archives);
         releaseCardMoney(call, document, voids);

@@ -35,9 +35,10 @@ int directionOf(const DocumentCall& call) {
 CountedNotes::CountedNotes(const DocumentCall& call, const QString& document) : m_direction(directionOf(call)) {
     if (document.isEmpty() || m_direction == 0) return;
     TZyQuery header = companyQuery();
-    if (header.ExecSQL(sql("Select FactorId,UserDate,UserTime From Factor Where %c", document)) == 0) return;
+    if (header.ExecSQL(sql("Select FactorId,IsNull(KnownSince,UserDate+UserTime) From Factor Where %c", document)) == 0)
+        return;
     m_id = header.text(0);
-    m_savedAt = header.text(1) + header.text(2);
+    m_savedAt = header.text(1);
     m_before = goods();
 }
 
@@ -52,6 +53,22 @@ CountedNotes::Goods CountedNotes::goods() const {
         found[{rows.text(0).trimmed(), rows.text(1).trimmed(), rows.text(2)}] =
             Amount(m_direction) * amountOrZero(rows.text(3));
     return found;
+}
+
+// Whoever deletes a note to type it again changes its customer, its day or some of its goods, seldom all of them.
+void CountedNotes::findDeleted(qint64 newId) {
+    m_savedAt = companyQuery().ExecSQLScaler(
+        sql("Select Top 1 IsNull(d.KnownSince,d.UserDate+d.UserTime) As Since From FactorDel d Join Factor n On "
+            "n.FactorId=%n And n.SanadYear=d.SanadYear And n.SType=d.SType And n.AType=d.AType Where "
+            "(d.SubjectCode=n.SubjectCode Or d.FactorDate=n.FactorDate) And (n.AType<>11 Or d.F2=n.F2) And "
+            "Exists (Select r.FacCode From FactorRowDel r Join FactorRow o On o.MaterialCode=r.MaterialCode Where "
+            "r.FactorId=d.FactorId And o.FactorId=n.FactorId) And Not Exists (Select f.FactorId From Factor f Where "
+            "f.KnownSince=IsNull(d.KnownSince,d.UserDate+d.UserTime)) Order By d.FactorId Desc",
+            newId),
+        "Since");
+    if (m_savedAt.isEmpty()) return;
+    m_id = QString::number(newId);
+    companyQuery().RunSQL(sql("Update Factor Set KnownSince=%s Where FactorId=%n", m_savedAt, m_id));
 }
 
 // Also those that answered that all invoices are there: a count before them may find something else now.
@@ -90,7 +107,8 @@ bool CountedNotes::changeCounts(const QString& item, const Changes& noted) const
     return !found.empty();
 }
 
-void CountedNotes::follow() const {
+void CountedNotes::follow(qint64 newId) {
+    if (m_id.isEmpty() && newId != 0 && m_direction != 0) findDeleted(newId);
     if (m_id.isEmpty()) return;
     Goods differences = goods();
     for (const auto& [place, amount] : m_before) differences[place] -= amount;
