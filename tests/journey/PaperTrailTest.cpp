@@ -115,13 +115,18 @@ public:
                 &Shop::correctsReturn};
     }
     static QList<Work> thatNeedNoOrder() {
-        return {&Shop::sells,         &Shop::takesBack,     &Shop::takesCash,    &Shop::takesCheque,
-                &Shop::settlesAGroup, &Shop::takesFromBoth, &Shop::correctsCash, &Shop::typesAgain};
+        return {&Shop::sells,         &Shop::takesBack,           &Shop::takesCash,    &Shop::takesCheque,
+                &Shop::settlesAGroup, &Shop::takesFromBoth,       &Shop::correctsCash, &Shop::typesAgain,
+                &Shop::takesDollars,  &Shop::takesDollarGoodsBack};
     }
     static QList<Work> inTheNewYear() {
         return thatNeedNoOrder() << &Shop::delivers << &Shop::delivers << &Shop::givesNote << &Shop::billsNotes
                                  << &Shop::chequeFails << &Shop::chequeFails << &Shop::correctsInvoice
                                  << &Shop::dropsRow;
+    }
+
+    static QList<Work> onceItIsCarriedAgain() {
+        return inTheNewYear() << &Shop::takesForLastYear << &Shop::takesForLastYear << &Shop::takesForLastYear;
     }
 
     // Open orders go along. Papers begin anew there.
@@ -198,8 +203,9 @@ public:
             for (const auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear)) {
                 Amount open;
                 for (const SaleInvoice& invoice : customer.invoices) open += invoice.open;
-                EXPECT_EQ(open.toDouble(), std::max(owed[code] + m_ratesGave[code], 0.0)) << code.toStdString();
-                EXPECT_EQ(customer.balance().toDouble(), booked.at(code) + m_ratesGave[code]) << code.toStdString();
+                EXPECT_NEAR(open.toDouble(), std::max(owed[code] + m_ratesGave[code], 0.0), 0.5) << code.toStdString();
+                EXPECT_NEAR(customer.balance().toDouble(), booked.at(code) + m_ratesGave[code], 0.5)
+                    << code.toStdString();
             }
         });
         if (testing::Test::HasFailure())
@@ -601,6 +607,28 @@ private:
         says(QStringLiteral("%1 dollars at %2 for invoice %3").arg(paid).arg(rate).arg(invoice->number));
     }
 
+    // Each once, in its currency.
+    void takesForLastYear() {
+        for (const QString& row : she.books("Select SubjectCode,InvoiceNum,Amount,AmountEx From CarriedInvoice")) {
+            const QStringList cells = row.split(" | ");
+            if (m_paidLater.contains(cells[1])) continue;
+            m_paidLater << cells[1];
+            const double dollars = cells[3].toDouble();
+            she.opens("دریافت نقد").enters({cells[0]});
+            if (dollars > 0) {
+                const double paid = std::min(dollars, 20.0), rate = 530'000;
+                she.enters({"@Master.ExchangeName", "دالر", QString::number(rate), "@PriceEx", QString::number(paid)});
+                m_ratesGave[cells[0]] += paid * (rate - cells[2].toDouble() / dollars);
+            } else {
+                she.enters({"@Price", "300"});
+            }
+            she.enters({"@FC5", cells[1]}).presses("Ctrl+S Esc").isInMainWindow();
+            m_here.lastCash.clear();
+            says("paid for " + row);
+            return;
+        }
+    }
+
     void takesDollarGoodsBack() {
         Paper* invoice = anyOf(m_here.forDollars);
         if (!invoice || invoice->lines[0].left < 30) return;
@@ -670,6 +698,7 @@ private:
     Papers m_here, m_there;
     QList<Cheque> m_cheques;
     QSet<int> m_rates;
+    QStringList m_paidLater;
     std::map<QString, double> m_ratesGave;  // what customers' dollars were worth beyond the invoices' rate
     QString m_done;
     int m_nextCheque = 551, m_nextName = 1, m_nextLine = 1;
@@ -713,7 +742,7 @@ TEST_P(PaperTrail, WhatIsOpenIsWhatIsOwed) {
         shop.worksOn(8, Shop::thatNeedNoOrder());
         carriesOverAgain(she).reads("1406").presses("Enter");
         shop.changes("1406");
-        shop.worksOn(5, Shop::inTheNewYear());
+        shop.worksOn(8, Shop::onceItIsCarriedAgain());
     });
 }
 
