@@ -615,8 +615,8 @@ private:
             m_paidLater << cells[1];
             const double dollars = cells[3].toDouble();
             she.opens("دریافت نقد").enters({cells[0]});
-            if (dollars > 0) {
-                const double paid = std::min(dollars, 20.0), rate = 530'000;
+            if (dollars >= 1) {
+                const double paid = std::floor(std::min(dollars, 20.0)), rate = 530'000;
                 she.enters({"@Master.ExchangeName", "دالر", QString::number(rate), "@PriceEx", QString::number(paid)});
                 m_ratesGave[cells[0]] += paid * (rate - cells[2].toDouble() / dollars);
             } else {
