@@ -71,21 +71,22 @@ bool tellProblems(const QStringList& problems) {
     return !problems.isEmpty();
 }
 
-QString namesOfColumns(const GridTable& grid) {
-    QStringList names;
-    for (int index = 1; index < grid.columnCount(); ++index)
-        if (const TZyColumn& column = grid.column(index); column.Visible() && column.RowTops() == 0)
-            names += column.Title.simplified();
-    names.removeAll(QString());
-    return names.join(Phrase{u"، ", u", ", u"، "}.text());
-}
-
 int titleRow(const QList<QStringList>& sheet) {
     const auto isFilled = [](const QStringList& cells) { return !cells.join(QString()).trimmed().isEmpty(); };
     return int(std::find_if(sheet.begin(), sheet.end(), isFilled) - sheet.begin());
 }
 
 }  // namespace
+
+QString titlesOf(const GridTable& grid, const QList<int>& without) {
+    QStringList titles;
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (const TZyColumn& column = grid.column(index);
+            column.Visible() && column.RowTops() == 0 && !without.contains(index))
+            titles += column.Title.simplified();
+    titles.removeAll(QString());
+    return titles.join(Phrase{u"، ", u", ", u"، "}.text());
+}
 
 std::optional<QString> valueFromSheet(const TZyColumn& column, const QString& text) {
     return isErrorValue(text) ? std::nullopt : fittingText(column, fromSheet(column, text));
@@ -210,7 +211,7 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
     }
     if (tellProblems(problems)) return false;
     if (import.rows.isEmpty() || import.columns.isEmpty()) {
-        ShowInfoBox(import.rows.isEmpty() ? emptySheet.text() : noTitles + u'\n' + namesOfColumns(grid));
+        ShowInfoBox(import.rows.isEmpty() ? emptySheet.text() : noTitles + u'\n' + titlesOf(grid));
         return false;
     }
     const auto& preview = services().importPreview;

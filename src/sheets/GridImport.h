@@ -15,6 +15,8 @@ std::optional<QString> valueFromSheet(const TZyColumn& column, const QString& te
 // Columns are found by title; a sheet without any known title is taken in the order of the columns.
 void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable& grid);
 
+QString titlesOf(const GridTable& grid, const QList<int>& without = {});  // of the columns on show
+
 // Which column of the grid each column of the sheet goes to, 0 for none.
 QList<int> columnsByTitle(const GridTable& grid, const QStringList& titles);
 QList<int> columnsByPosition(const GridTable& grid, int count);

@@ -172,6 +172,32 @@ TEST(Counter, EachWeighingIsABagOfItsOwn) {
     });
 }
 
+TEST(Counter, WhatIsTypedOrScannedWhileTheScaleIsAskedIsTaken) {
+    std::unique_ptr<SerialPeer> silent;
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.books("Update Material Set Mokhafaf1='6260000000017' Where MaterialCode='100002'");
+        she.opens("فروش لمسی").looks([&] {
+            DmLocal().OptionList.SetByName(u"CommPort", "COM1");
+            silent = std::make_unique<SerialPeer>("COM1");
+            silent->onHeard = [](const QByteArray&) {
+                for (const char* typed : {"3", "6260000000017"}) {
+                    typeText(typed);
+                    typeKey(Qt::Key_Return);
+                }
+            };
+        });
+        touches(she, "پنیر لیقوان");
+        waitsUntil(she, [] { return rowsOnTop({"FCount"}).size() == 2; });
+        she.notices("ترازو").seesRows("MaterialCode | FCount", {"100003 | 3", "100002 | 1"});
+        she.looks([&] {
+            silent.reset();
+            DmLocal().OptionList.SetByName(u"CommPort", "");
+        });
+        she.presses("Ctrl+S Esc").isInMainWindow();
+    });
+}
+
 // A tile leaves the cursor in the quantity, as a scan does: what follows is one, a whole code or a scan is the next
 // item.
 TEST(Counter, BehindATouchedItemItsQuantityIsTyped) {

@@ -22,6 +22,7 @@
 
 #include <QApplication>
 #include <QDir>
+#include <QLabel>
 #include <QTemporaryDir>
 #include <QTimer>
 
@@ -349,6 +350,8 @@ TEST_F(Sheets, AreShownBeforeTheyAreTaken) {
         QWidget* window = QApplication::activeModalWidget();
         ASSERT_TRUE(window);
         savePicture(window, "import-window");
+        const QString notes = window->findChild<QLabel*>()->text();
+        EXPECT_TRUE(notes.contains("رنگ") && notes.contains("شرح کالا، تاریخ")) << notes.toStdString();
         shownRows = true;
         typeKey(Qt::Key_Escape);
     });

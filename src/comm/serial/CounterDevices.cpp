@@ -76,7 +76,8 @@ QByteArray DeviceTalk::ask(const QByteArray& question, int withinMs) {
     m_port.onReceived = [&](const QByteArray& cluster) { answer = cluster; };
     m_port.onSilent = m_port.onLost = [&](const QString&) { answer = QByteArray(); };
     m_port.send(question, withinMs);
-    return waitUntil([&] { return answer.has_value(); }) ? *answer : QByteArray();
+    // The quantity may be typed, or the next item scanned, before the scale has answered.
+    return waitUntil([&] { return answer.has_value(); }, InputHold::Keys::WaitButEsc) ? *answer : QByteArray();
 }
 
 void DeviceTalk::listen(std::function<void()> heard) {

@@ -15,6 +15,7 @@ namespace {
 // the moment, and a "/", stands the id of a payment that is noted again.
 const QString group = "cardTerminal", key = "unsaved";
 constexpr qint64 aDay = 24 * 60 * 60;
+constexpr int waitsMs = 500;
 
 QString momentNow() {
     return QDateTime::currentDateTime().toString(Qt::ISODateWithMs);
@@ -43,6 +44,12 @@ struct NotedPayment : UnsavedPayment {
                (noted == id ? QString() : u'/' + id) + u' ' + payer;
     }
     bool isOld() const { return QDateTime::fromString(noted, Qt::ISODate).secsTo(QDateTime::currentDateTime()) > aDay; }
+};
+
+// Another till of the same folder may be changing the list. One that was killed while it did holds nobody up.
+struct ListLock {
+    QLockFile file{dataRoot() + QStringLiteral("/card-list.lock")};
+    ListLock() { file.tryLock(waitsMs); }
 };
 
 std::vector<NotedPayment> notedPayments() {
@@ -83,6 +90,7 @@ std::vector<UnsavedPayment> unsavedPayments(const QString& payer) {
 }
 
 QString notePayment(const Amount& amount, const QString& payer) {
+    const ListLock lock;
     std::vector<NotedPayment> all = notedPayments();
     NotedPayment payment;
     payment.id = payment.noted = momentNow();
@@ -94,6 +102,7 @@ QString notePayment(const Amount& amount, const QString& payer) {
 }
 
 void noteAgain(const UnsavedPayment& payment) {
+    const ListLock lock;
     std::vector<NotedPayment> all = notedPayments();
     auto known = std::ranges::find(all, payment.id, &NotedPayment::id);
     if (known == all.end()) known = all.insert(known, NotedPayment{{}, momentNow()});
@@ -102,6 +111,7 @@ void noteAgain(const UnsavedPayment& payment) {
 }
 
 void changeNoted(const UnsavedPayment& payment) {
+    const ListLock lock;
     std::vector<NotedPayment> all = notedPayments();
     const auto known = std::ranges::find(all, payment.id, &NotedPayment::id);
     if (known == all.end()) return;
@@ -110,6 +120,7 @@ void changeNoted(const UnsavedPayment& payment) {
 }
 
 bool dropPayment(const QString& id) {
+    const ListLock lock;
     std::vector<NotedPayment> all = notedPayments();
     if (std::erase_if(all, [&](const NotedPayment& payment) { return payment.id == id; }) == 0) return false;
     keepNoted(all);

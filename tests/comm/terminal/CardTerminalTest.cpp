@@ -1,4 +1,5 @@
 #include "comm/terminal/CardPayment.h"
+#include "comm/terminal/UnsavedPayments.h"
 #include "session/Markers.h"
 #include "support/FakeServices.h"
 #include "support/ModalAnswers.h"
@@ -111,6 +112,18 @@ TEST_F(CardTerminal, EscCancelsALibraryThatWaits) {
         EXPECT_TRUE(eventually([&] { return !window.isVisible(); }));
     });
     EXPECT_EQ(payByCard(25000).note, "از انجام تراکنش صرف نظر شد");
+}
+
+// Threads in place of two programs.
+TEST_F(CardTerminal, TwoTillsOfOneFolderLoseNoPayment) {
+    constexpr int each = 25;
+    const auto pays = [](const char* till) {
+        for (int payment = 0; payment < each; ++payment) notePayment(Amount(1000), till);
+    };
+    std::thread other(pays, "Ali");
+    pays("Sara");
+    other.join();
+    EXPECT_EQ(unsavedPayments({}).size(), 2 * each);
 }
 
 TEST_F(CardTerminal, APlugInRunsInTheProgramsFolder) {

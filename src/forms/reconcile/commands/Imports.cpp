@@ -170,13 +170,6 @@ bool holdAmounts(const GridTable& sheet, const std::vector<int>& rows, const She
     return 2 * std::ranges::count_if(rows, isText) <= std::ssize(rows);
 }
 
-QString titlesOf(const GridTable& sheet) {
-    QStringList titles;
-    for (int col = 1; col < sheet.columnCount(); ++col)
-        if (const QString title = sheet.column(col).Title.simplified(); !title.isEmpty()) titles << title;
-    return titles.join(Phrase{u"، ", u", ", u"، "}.text());
-}
-
 QString namesOf(const QStringList& rows) {
     constexpr int named = 4, letters = 40;
     QStringList names;
