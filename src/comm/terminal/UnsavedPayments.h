@@ -19,7 +19,7 @@ struct UnsavedPayment {
     QString time = {};       // "14:05", and the day of an earlier one
 };
 
-// Of the last 24 hours. The payer's own come first, then the latest.
+// Of the last 30 days, and for 24 hours more once they were named. The payer's own come first, then the latest.
 std::vector<UnsavedPayment> unsavedPayments(const QString& payer);
 
 QString notePayment(const Amount& amount, const QString& payer);  // answers its id
