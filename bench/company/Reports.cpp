@@ -39,6 +39,7 @@ constexpr Report reports[] = {
     {"debts by representative", 1.5, "AgentDebts", "", "", false},
     {"goods by representative", 6, "AgentGoods", "", "", false},
     {"balances by currency", 1, "CurrencyBalance", "", "", false},
+    {"balances due", 7, "DebtMessages", "", "", false},
     {"orders ready", 6, "OrderMessages", "", "", false},
     {"serial numbers", 2, "PieceList", "", "", false},
 };

@@ -188,8 +188,16 @@ FROM DocumentsInfo d
   LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode;
 go
 
--- An account's movements as its bank would list them, each with the balance behind it. The year's opening is part of
--- the balance, but no movement. Repeated: how many earlier movements of that day have the same amounts.
+-- An account's movements as its bank would list them. The year's opening is none.
+CREATE VIEW BankMoves AS SELECT
+  DocCode, SanadYear, SanadNum, SanadDate, SubjectCode, DocNote, F8, Bedehkar, Bestankar,
+  Bedehkar AS Deposit, Bestankar AS Withdrawal
+FROM Documents
+WHERE ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') NOT IN ('10', '15', '44', '150');
+go
+
+-- The same for windows of before, which ask for the balance behind each, with the opening, and how many earlier movements
+-- of that day have the same amounts (Repeated). Both take all lines of the account, however few are on show.
 CREATE VIEW BankLine AS SELECT
   DocCode, SanadYear, SanadNum, SanadDate, SubjectCode, DocNote, F8, Bedehkar, Bestankar,
   Bedehkar AS Deposit, Bestankar AS Withdrawal,

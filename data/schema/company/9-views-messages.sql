@@ -15,7 +15,7 @@ FROM (SELECT SubjectCode, CASE WHEN AmountEx = 0 THEN Amount
       SUM(CASE WHEN AmountEx > 0 THEN AmountEx ELSE 0 END) OVER (PARTITION BY SubjectCode, ExchangeName
         ORDER BY Since, FirstNum, Lot) - AmountEx AS Above
     FROM (SELECT SubjectCode, ExchangeName, Lot, MIN(Since) AS Since, MIN(SanadNum) AS FirstNum, SUM(Amount) AS Amount,
-        ROUND(SUM(AmountEx), 4) AS AmountEx
+        ROUND(SUM(AmountEx), 6) AS AmountEx
       FROM (SELECT *, CASE WHEN AmountEx = 0 THEN -1 WHEN AmountEx > 0 OR AType = 10 THEN ROUND(Amount / AmountEx, 2)
           ELSE 0 END AS Lot
         FROM (SELECT SubjectCode, ExchangeName, AType, SanadDate AS Since, SanadNum, Bedehkar - Bestankar AS Amount,
@@ -36,17 +36,27 @@ FROM (SELECT SubjectCode, CASE WHEN AmountEx = 0 THEN Amount
 GROUP BY SubjectCode;
 go
 
-CREATE VIEW DebtMessages AS SELECT
+-- For the list of the starter, which works out what those owe who trade in currencies by the invoices that they paid, and
+-- writes all amounts into the texts. Some of them owe more than this view knows.
+CREATE VIEW DebtTexts AS SELECT
   s.SubjectCode, s.SubjectName AS SubjectFreeName, s.Mobile, b.Balance,
-  N'مشتری گرامی ' + s.SubjectName + N'، مانده بدهی شما '
-    + REPLACE(CONVERT(nvarchar(30), CAST(b.Balance AS money), 1), '.00', '') + N' ریال است. '
+  N'مشتری گرامی ' + s.SubjectName + N'، مانده بدهی شما [Balance] ریال است. '
     + ISNULL((SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'CorporationName'), '') AS Msg
-FROM (SELECT a.SubjectCode, ROUND(a.Balance - ISNULL(r.Rest, 0), (SELECT InVouchers FROM AmountDecimals)) AS Balance
+FROM (SELECT a.SubjectCode, ROUND(a.Balance - ISNULL(r.Rest, 0), (SELECT InVouchers FROM AmountDecimals)) AS Balance,
+        r.SubjectCode AS HasRates
       FROM (SELECT SubjectCode, SUM(Bedehkar) - SUM(Bestankar) AS Balance FROM AccountSums
           WHERE SubjectCode LIKE '103%' GROUP BY SubjectCode) a
         LEFT JOIN RateRests r ON r.SubjectCode = a.SubjectCode) b
   INNER JOIN Subject s ON s.SubjectCode = b.SubjectCode
-WHERE b.Balance > 0 AND s.Mobile > '';
+WHERE (b.Balance > 0 OR b.HasRates IS NOT NULL) AND s.Mobile > '';
+go
+
+-- The same, complete, for forms that have only this.
+CREATE VIEW DebtMessages AS SELECT
+  SubjectCode, SubjectFreeName, Mobile, Balance,
+  REPLACE(Msg, '[Balance]', REPLACE(CONVERT(nvarchar(30), CAST(Balance AS money), 1), '.00', '')) AS Msg
+FROM DebtTexts
+WHERE Balance > 0;
 go
 
 -- What customers are still to get of each order's items. "+ 0" keeps the server from reading all movements in the order of their

@@ -1,5 +1,6 @@
 // Which customers' orders can be fetched, when several want the same goods.
 #include "actions/Command.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/OwnQueries.h"
@@ -38,13 +39,8 @@ void keepOrdersInTurn(ListCall& call) {
         for (const Want& want : wants) stock[want.item] -= want.rest;
     }
     const Column id = Column::byField(call.grid(), call.p1);
-    int shown = 0;
-    keepRows(call.grid(), [&](int row) {
-        const bool isReady = ready.contains(id.text(row));
-        shown += isReady;
-        return isReady;
-    });
-    call.state.TableIsEmpty = shown == 0;
+    const int shown = dataRowCount(call.grid());
+    call.state.TableIsEmpty = keepRows(call.grid(), [&](int row) { return ready.contains(id.text(row)); }) >= shown;
 }
 
 }  // namespace
