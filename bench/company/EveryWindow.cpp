@@ -1,5 +1,5 @@
 // Every window of the start menu in a book of a million lines, from its menu entry, or the key that ends its filter, to
-// the painted rows.
+// the painted rows. None may read far more than it shows.
 #include "Office.h"
 
 #include "catalog/OwnQueries.h"
@@ -75,19 +75,39 @@ Window timeWindow(const MenuEvent& entry) {
     return {entry, watch.milliseconds(), rows};
 }
 
+// Each ten thousand rows on show may take as long as the least that a window may.
+double againstItsRows(const Window& window, double least) {
+    return window.milliseconds / (least * (1 + std::max(window.rows, 0) / 10'000.0));
+}
+
+// They value the whole stock, or look at all payments, and have marks of their own.
+bool readsTheWholeBook(const Window& window) {
+    static const QStringList names{"ItemProfit", "StockValue", "ProfitAndLoss", "OpenInvoices"};
+    return names.contains(window.entry.param1);
+}
+
 double slowestWindow() {
     Office office(largeBook);
+    Stopwatch bare;
+    for (int round = 0; round < 3; ++round)
+        bare.time([&] {
+            office.value("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode");
+        });
     std::vector<Window> windows;
     TZyQuery codes = mainQuery();
     codes.ExecSQL("Select MenuCode From MenuDesign Where MenuEvent='ShowObject' And MenuType=1");
     for (; !codes.atEnd(); codes.next()) windows.push_back(timeWindow(menuEvent(codes.integer(u"MenuCode")).value()));
     std::ranges::sort(windows, std::greater(), &Window::milliseconds);
-    for (const Window& window : windows)
-        std::printf("%8.0f ms %8d rows  %s %s\n", window.milliseconds, window.rows, qUtf8Printable(window.entry.param1),
-                    qUtf8Printable(window.entry.param3));
-    return windows.front().milliseconds;
+    double slowest = 0;
+    for (const Window& window : windows) {
+        const double value = againstItsRows(window, bare.milliseconds());
+        if (!readsTheWholeBook(window)) slowest = std::max(slowest, value);
+        std::printf("  %.0f ms, %d rows, %.2f: %s %s\n", window.milliseconds, window.rows, value,
+                    qUtf8Printable(window.entry.param1), qUtf8Printable(window.entry.param3));
+    }
+    return slowest;
 }
 
-const Mark mark("every window", 1e9, slowestWindow);
+const Mark mark("the slowest window for the rows that it shows / one bare grouped sum", 7, slowestWindow);
 
 }  // namespace

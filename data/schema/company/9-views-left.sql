@@ -15,13 +15,14 @@ go
 
 -- What a row takes of each note that it bills. Offered was left when it was made; what goes beyond all offers comes from the
 -- last note. ISNULL around the item keeps the server from reading all of its movements, and CROSS JOIN the embedded one from
--- reading all rows once for each digit. Who joins something to it names this view first.
+-- reading all rows once for each digit. Who joins something to it names this view first, and asks for its SType in place of 1,
+-- or that server begins by listing all other rows of 1.
 CREATE VIEW NotesTaken AS SELECT
-  p.FacCode, p.FactorId, p.SanadYear, p.AType, p.MaterialCode, p.MaterialName, p.AnbarColCode, p.Batch, p.NoteId,
+  p.FacCode, p.FactorId, p.SanadYear, p.SType, p.AType, p.MaterialCode, p.MaterialName, p.AnbarColCode, p.Batch, p.NoteId,
   p.UpTo - p.Above AS Offered,
   CASE WHEN p.FCount <= p.Above THEN 0 WHEN p.FCount < p.UpTo OR p.IsLast = 1 THEN p.FCount - p.Above
     ELSE p.UpTo - p.Above END AS Taken
-FROM (SELECT r.FacCode, r.FactorId, r.SanadYear, r.AType, ISNULL(r.MaterialCode, '') AS MaterialCode,
+FROM (SELECT r.FacCode, r.FactorId, r.SanadYear, r.SType, r.AType, ISNULL(r.MaterialCode, '') AS MaterialCode,
     ISNULL(r.MaterialName, '') AS MaterialName, r.AnbarColCode, ISNULL(r.FC7, '') + '/' + ISNULL(r.FC8, '') AS Batch, r.FCount,
     CAST(SUBSTRING(r.NoteParts, 26 * (16 * a.N + b.N) + 1, 10) AS int) AS NoteId,
     CASE WHEN a.N + b.N = 0 THEN 0 ELSE CAST(SUBSTRING(r.NoteParts, 26 * (16 * a.N + b.N) - 15, 16) AS float) END AS Above,
@@ -36,14 +37,14 @@ go
 -- search by FC20, which few rows have.
 CREATE VIEW NotesClosed AS SELECT
   n.FactorId, n.FactorNum, c.FactorId AS InvoiceId
-FROM (SELECT r.FactorId, r.AType, CAST(CASE WHEN r.FC20 LIKE '%[^0-9-]%' THEN '0'
+FROM (SELECT r.FactorId, r.SType, r.AType, CAST(CASE WHEN r.FC20 LIKE '%[^0-9-]%' THEN '0'
         ELSE SUBSTRING(r.FC20, 16 * a.N + b.N + 1, CHARINDEX('-', r.FC20 + '-', 16 * a.N + b.N + 1) - 16 * a.N - b.N - 1)
         END AS int) AS NoteId
       FROM FactorRow r CROSS JOIN Digits16 a CROSS JOIN Digits16 b
       WHERE r.FC20 > '' AND ISNULL(r.NoteParts, '') = '' AND r.SType + 0 = 1 AND r.AType + 0 IN (9, 11)
         AND 16 * a.N < LEN(r.FC20) AND 16 * a.N + b.N < LEN(r.FC20)
         AND SUBSTRING('-' + r.FC20, 16 * a.N + b.N + 1, 1) = '-') c
-  JOIN Factor n ON n.FactorId = c.NoteId AND n.SType = 1 AND n.AType = CASE c.AType WHEN 9 THEN 28 ELSE 40 END;
+  JOIN Factor n ON n.FactorId = c.NoteId AND n.SType = c.SType AND n.AType = CASE c.AType WHEN 9 THEN 28 ELSE 40 END;
 go
 
 -- Each row that takes, beside all lines of its paper with its item; Nearness tells the one that it means.
@@ -71,7 +72,7 @@ CREATE VIEW LinesNamed AS
       + CASE WHEN t.Batch = ISNULL(o.FC7, '') + '/' + ISNULL(o.FC8, '') THEN 2 ELSE 0 END
       + CASE WHEN t.AnbarColCode = o.AnbarColCode THEN 1 ELSE 0 END
   FROM NotesTaken t JOIN FactorRow o ON o.FactorId = t.NoteId AND o.MaterialCode + '' = t.MaterialCode
-  WHERE o.SType = 1 AND o.AType = CASE t.AType WHEN 9 THEN 28 ELSE 40 END;
+  WHERE o.SType = t.SType AND o.AType = CASE t.AType WHEN 9 THEN 28 ELSE 40 END;
 go
 
 -- The same with what was taken of the item in all, counted with each line, and whether it has several.

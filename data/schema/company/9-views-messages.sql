@@ -15,7 +15,7 @@ FROM (SELECT SubjectCode, CASE WHEN AmountEx = 0 THEN Amount
       SUM(CASE WHEN AmountEx > 0 THEN AmountEx ELSE 0 END) OVER (PARTITION BY SubjectCode, ExchangeName
         ORDER BY Since, FirstNum, Lot) - AmountEx AS Above
     FROM (SELECT SubjectCode, ExchangeName, Lot, MIN(Since) AS Since, MIN(SanadNum) AS FirstNum, SUM(Amount) AS Amount,
-        ROUND(SUM(AmountEx), 4) AS AmountEx
+        ROUND(SUM(AmountEx), 6) AS AmountEx
       FROM (SELECT *, CASE WHEN AmountEx = 0 THEN -1 WHEN AmountEx > 0 OR AType = 10 THEN ROUND(Amount / AmountEx, 2)
           ELSE 0 END AS Lot
         FROM (SELECT SubjectCode, ExchangeName, AType, SanadDate AS Since, SanadNum, Bedehkar - Bestankar AS Amount,

@@ -40,13 +40,18 @@ FROM Subject c
 WHERE c.SubjectCode LIKE '103%';
 go
 
--- What their customers owe in a year, and the day of the last entry.
+-- What their customers owe in a year, and the day of the last entry. Only their lines are summed, in the order of
+-- IX_Documents_11.
 CREATE VIEW AgentDebtors AS SELECT
-  a.*, c.VizitorCode, s.SellerName AS VizitorName
-FROM AccountSums a
+  a.SanadYear, a.SubjectCode, c.SubjectName, c.Mobile, c.VizitorCode, s.SellerName AS VizitorName, a.SanadDate, a.Bedehkar,
+  a.Bestankar
+FROM (SELECT SanadYear, SubjectCode, MAX(SanadDate) AS SanadDate, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar
+    FROM Documents
+    WHERE ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
+      AND SubjectCode IN (SELECT SubjectCode FROM AgentOfCustomer WHERE VizitorCode > '')
+    GROUP BY SanadYear, SubjectCode) a
   INNER JOIN AgentOfCustomer c ON c.SubjectCode = a.SubjectCode
-  LEFT JOIN Seller s ON s.SellerCode = c.VizitorCode
-WHERE c.VizitorCode > '';
+  LEFT JOIN Seller s ON s.SellerCode = c.VizitorCode;
 go
 
 -- The same by the day, which windows of before ask for. DISTINCT makes a short table of these customers, whose representative

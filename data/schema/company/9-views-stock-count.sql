@@ -81,12 +81,12 @@ HAVING COUNT(*) > 1;
 go
 
 -- What the counts of a year move. Only rows whose count, store or day is new are compared with the books, as they were on
--- the evening of that day without the sheet itself; the others stay, whatever was entered since. FC7 tells whether there
--- is a count, since an empty number is stored as 0. FC4 is the books' stock when it was counted, AnbarCodeD2 and FC8 the
--- store and day that it is of, RFCount what has moved between the counting and that evening, SCount what lies beside the
--- books (UnbilledGoods) and counts with them, Ezaf what the count has more. FC1 'no' says that all stores were counted as
--- one: a later correction does the same, whatever the shop has switched on or off since, unless it names another store.
--- NoteParts tells when that was (CountedNotes.cpp).
+-- the evening of that day without the sheet itself; the others stay, whatever was entered since, but for what they follow
+-- (FollowingCounts.h). FC7 tells whether there is a count, since an empty number is stored as 0. FC4 is the books' stock when
+-- it was counted, AnbarCodeD2 and FC8 the store and day that it is of, RFCount what has moved between the counting and that
+-- evening, SCount what lies beside the books (UnbilledGoods) and counts with them, Ezaf what the count has more, NoteParts
+-- when it was compared. FC1 'no' says that all stores were counted as one: a later correction does the same, whatever the
+-- shop has switched on or off since, unless it names another store.
 -- FiKharid is what a unit costs: the window says it, else what the purchases did on the average.
 CREATE PROCEDURE BookCounts @Year int AS
 BEGIN

@@ -12,9 +12,9 @@
 namespace {
 
 // "150000 2026-12-28T14:05:00.120 Sara;…". Behind the amount "?" is a doubt, "*" was named and "!" is settled; behind
-// the moment, and a "/", stands the id of a payment that is noted again.
+// the moment, and a "/", stands the id of a payment that is noted again, or was named.
 const QString group = "cardTerminal", key = "unsaved";
-constexpr qint64 aDay = 24 * 60 * 60;
+constexpr qint64 aDay = 24 * 60 * 60, aMonth = 30 * aDay;
 constexpr int waitsMs = 500;
 
 QString momentNow() {
@@ -43,7 +43,11 @@ struct NotedPayment : UnsavedPayment {
         return amount.text() + (isCertain ? "" : "?") + (wasNamed ? "*" : "") + (isSettled ? "!" : "") + u' ' + noted +
                (noted == id ? QString() : u'/' + id) + u' ' + payer;
     }
-    bool isOld() const { return QDateTime::fromString(noted, Qt::ISODate).secsTo(QDateTime::currentDateTime()) > aDay; }
+    // Behind holidays the next payment names it all the same.
+    bool isOld() const {
+        return QDateTime::fromString(noted, Qt::ISODate).secsTo(QDateTime::currentDateTime()) >
+               (wasNamed ? aDay : aMonth);
+    }
 };
 
 // Another till of the same folder may be changing the list. One that was killed while it did holds nobody up.
@@ -71,6 +75,7 @@ QString plainPayer(QString payer) {
 }
 
 void replaceNoted(NotedPayment& noted, const UnsavedPayment& payment) {
+    if (payment.wasNamed && !noted.wasNamed) noted.noted = momentNow();
     static_cast<UnsavedPayment&>(noted) = payment;
     noted.payer = plainPayer(payment.payer);
 }

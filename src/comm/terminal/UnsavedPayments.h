@@ -19,7 +19,7 @@ struct UnsavedPayment {
     QString time = {};       // "14:05", and the day of an earlier one
 };
 
-// Of the last 24 hours. The payer's own come first, then the latest.
+// Of the last 30 days, and for 24 hours more once they were named. The payer's own come first, then the latest.
 std::vector<UnsavedPayment> unsavedPayments(const QString& payer);
 
 QString notePayment(const Amount& amount, const QString& payer);  // answers its id
@@ -27,7 +27,8 @@ void noteAgain(const UnsavedPayment& payment);                    // its documen
 void changeNoted(const UnsavedPayment& payment);                  // unless somebody has dropped it meanwhile
 bool dropPayment(const QString& id);                              // false: it isn't noted
 
-// While the customer stands at the terminal. Another till of the same folder doesn't ask its own customer about that.
+// While the customer stands at the terminal, and the window of his sale is open. Nobody else is asked about that, in
+// another window or at another till of the same folder.
 class PaymentInProgress {
 public:
     explicit PaymentInProgress(const QString& id);

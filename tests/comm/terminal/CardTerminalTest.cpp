@@ -114,6 +114,18 @@ TEST_F(CardTerminal, EscCancelsALibraryThatWaits) {
     EXPECT_EQ(payByCard(25000).note, "از انجام تراکنش صرف نظر شد");
 }
 
+TEST_F(CardTerminal, APaymentBeforeTheHolidaysIsNamedBehindThem) {
+    const QString before = QDateTime::currentDateTime().addDays(-4).toString(Qt::ISODateWithMs);
+    setSetting("cardTerminal", "unsaved", "10000 " + before + " Sara;8000* " + before + " Ali");
+    ASSERT_EQ(unsavedPayments({}).size(), 1);
+    UnsavedPayment payment = unsavedPayments({})[0];
+    EXPECT_EQ(payment.payer, "Sara");
+    payment.wasNamed = true;
+    changeNoted(payment);
+    ASSERT_EQ(unsavedPayments({}).size(), 1) << "the next of that amount may be his";
+    EXPECT_EQ(unsavedPayments({})[0].id, before);
+}
+
 // Threads in place of two programs.
 TEST_F(CardTerminal, TwoTillsOfOneFolderLoseNoPayment) {
     constexpr int each = 25;

@@ -11,9 +11,9 @@
 #include "forms/document/DocumentLoading.h"
 #include "forms/document/commands/prices/PurchasePrices.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
-#include "forms/document/saving/CountedNotes.h"
 #include "forms/document/saving/DocumentSave.h"
 #include "forms/document/saving/DocumentStore.h"
+#include "forms/document/saving/FollowingCounts.h"
 #include "forms/document/saving/StockGuard.h"
 #include "posting/Reminders.h"
 #include "posting/StatementMirror.h"
@@ -192,12 +192,12 @@ Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, QStringList& sh
     const auto change = [&] {
         const StockGuard stock(call,
                                sql("FactorId In (Select FactorId From %c Where %c)", call.form.BaseTable, document));
-        CountedNotes notes(call, document);
+        FollowingCounts counts(call, document);
         settleReminders(call, document);
         deleteAllRows(call, document, archives);
         releaseCardMoney(call, document, voids);
         voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
-        notes.follow();
+        counts.follow();
         takePurchasePrices(call);
         statements.run();
         return stock.shortages(QStringLiteral("1=0"));

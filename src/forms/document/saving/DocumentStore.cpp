@@ -4,7 +4,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
 #include "forms/document/DocumentLoading.h"
-#include "forms/document/saving/CountedNotes.h"
+#include "forms/document/saving/FollowingCounts.h"
 #include "forms/document/saving/StockGuard.h"
 #include "posting/BookChanges.h"
 #include "posting/RecordItems.h"
@@ -148,7 +148,7 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
     const KeyedRows refusedBefore = rowsOf(check.value(0)), heldBefore = rowsOf(check.value(2));
     const QString stored = m_stored.id == 0 ? QString() : sql("%c=%n", m_fields.id, m_stored.id);
     const StockGuard stock(m_call, stored);
-    CountedNotes notes(m_call, stored);
+    FollowingCounts counts(m_call, stored);
     isStored ? updateHeader(header) : insertHeader(header);
     if (m_stored.ownerOfLines == 0) m_stored.ownerOfLines = m_stored.id;
     if (isStored && m_stored.isWindowsOwn && recordsPerRow(m_call) == 1) keepUnseenCells(records, rows.lineKinds());
@@ -162,7 +162,7 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
     m_stored.heldRow = nameOfNewRow(heldBefore, rowsOf(check.value(2)));
     m_stored.shortages = stock.shortages(sql("%c=%n", m_fields.id, m_stored.id));
     if (!m_stored.refusedRow.isEmpty() || !m_stored.heldRow.isEmpty() || !m_stored.shortages.isEmpty()) return m_stored;
-    notes.follow(m_stored.id);
+    counts.follow(m_stored.id);
     query.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, m_stored.id));
     m_stored.lastEdit = lastEditOf(query);
     beforeCommit(m_stored);

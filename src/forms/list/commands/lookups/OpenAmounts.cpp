@@ -72,7 +72,7 @@ void writeDebts(ListCall& call) {
     forRows(rows, [&, &customer = customer, &balance = balance, &text = text](int row) {
         const Amount debt = owed.value(customer.text(row).trimmed(), balance.amount(row));
         balance.set(row, debt.text());
-        text.set(row, text.text(row).replace("[Balance]", FormatThousands(debt.text())));
+        text.set(row, text.text(row).replace("[Balance]", FormatThousandsComma(debt.text())));
     });
     const int shown = dataRowCount(rows);
     call.state.TableIsEmpty =

@@ -1,0 +1,155 @@
+#include "forms/document/saving/FollowingCounts.h"
+
+#include "catalog/OwnQueries.h"
+#include "forms/document/commands/OneStore.h"
+#include "posting/DocumentStamp.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+// A row of a count keeps in NoteParts when it was compared, and this if it took goods without an invoice into account.
+constexpr QChar followsNotes = u'*';
+
+// What lies in a store beside its books, as the view UnbilledGoods tells: 1 came, -1 left, 0 is none of that. Purchases
+// of others' goods that we had name them in F2.
+int directionOf(const DocumentCall& call) {
+    if (!sameName(call.form.TableName, u"FactorRow") || call.form.SType != 1) return 0;
+    switch (call.form.AType) {
+        case 40:
+        case 221:
+            return 1;
+        case 28:
+        case 21:
+            return -1;
+        case 11:
+            return call.header(u"F2") == u"*" ? -1 : 0;
+        default:
+            return 0;
+    }
+}
+
+bool isCount(const DocumentCall& call) {
+    return sameName(call.form.TableName, u"FactorRow") && call.form.SType == 1 && call.form.AType == 126;
+}
+
+QString momentOf(QString noteParts) {
+    return noteParts.remove(followsNotes);
+}
+
+}  // namespace
+
+FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& document)
+    : m_direction(directionOf(call)),
+      m_kind(isCount(call)      ? Kind::Count
+             : m_direction != 0 ? Kind::Note
+                                : Kind::Other) {
+    if (document.isEmpty() || m_kind == Kind::Other) return;
+    TZyQuery header = companyQuery();
+    if (header.ExecSQL(sql("Select FactorId,IsNull(KnownSince,UserDate+UserTime) From Factor Where %c", document)) == 0)
+        return;
+    m_id = header.text(0).toLongLong();
+    m_createdAt = header.text(1);
+    m_before = goods();
+}
+
+FollowingCounts::Goods FollowingCounts::goods() const {
+    Goods found;
+    TZyQuery rows = companyQuery();
+    const bool isNote = m_kind == Kind::Note;
+    rows.ExecSQL(sql(
+        "Select IsNull(AnbarColCode,''),MaterialCode,FactorDate,%c,Sum(%c) From FactorRow Where FactorId=%n Group By "
+        "IsNull(AnbarColCode,''),MaterialCode,FactorDate,%c",
+        isNote ? "FactorId" : "NoteParts", isNote ? "FCount" : "FCountSign", m_id, isNote ? "FactorId" : "NoteParts"));
+    for (; !rows.atEnd(); rows.next())
+        found[{rows.text(0).trimmed(), rows.text(1).trimmed(), rows.text(2),
+               isNote ? m_createdAt : momentOf(rows.text(3))}] =
+            Amount(isNote ? m_direction : 1) * amountOrZero(rows.text(4));
+    return found;
+}
+
+// Whoever deletes a note to type it again changes its customer, its day or some of its goods, seldom all of them.
+void FollowingCounts::findDeleted() {
+    m_createdAt = companyQuery().ExecSQLScaler(
+        sql("Select Top 1 IsNull(d.KnownSince,d.UserDate+d.UserTime) As Since From FactorDel d Join Factor n On "
+            "n.FactorId=%n And n.SanadYear=d.SanadYear And n.SType=d.SType And n.AType=d.AType Where "
+            "(d.SubjectCode=n.SubjectCode Or d.FactorDate=n.FactorDate) And (n.AType<>11 Or d.F2=n.F2) And "
+            "Exists (Select r.FacCode From FactorRowDel r Join FactorRow o On o.MaterialCode=r.MaterialCode Where "
+            "r.FactorId=d.FactorId And o.FactorId=n.FactorId) And Not Exists (Select f.FactorId From Factor f Where "
+            "f.KnownSince=IsNull(d.KnownSince,d.UserDate+d.UserTime)) Order By d.FactorId Desc",
+            m_id),
+        "Since");
+    if (!m_createdAt.isEmpty())
+        companyQuery().RunSQL(sql("Update Factor Set KnownSince=%s Where FactorId=%n", m_createdAt, m_id));
+}
+
+// In the order of their days, since one changes what the next finds. Also those that answered that all invoices are
+// there.
+bool FollowingCounts::changeCounts(const QString& item, const Changes& own) const {
+    TZyQuery counts = companyQuery();
+    counts.ExecSQL(sql(
+        "Select FactorId,AnbarColCode,FactorDate,FC1,NoteParts From FactorRow Where MaterialCode=%s And SanadYear=%n And "
+        "SType=1 And AType=122 And VType=1 And FC7<>'' And FactorId<>%n Order By FactorDate,Replace(NoteParts,'*',''),FactorId",
+        item, session().ActiveYear, m_id));
+    const bool isNote = m_kind == Kind::Note;
+    Changes moved = isNote ? Changes() : own;  // in the books
+    const size_t ofOthers = moved.size();
+    for (; !counts.atEnd(); counts.next()) {
+        const Change count{counts.text(u"AnbarColCode").trimmed(),
+                           counts.text(u"FactorDate"),
+                           momentOf(counts.text(u"NoteParts")),
+                           counts.text(u"FactorId").toLongLong(),
+                           {}};
+        const bool countsAll = counts.text(u"FC1") == u"no",
+                   hasNotes = counts.text(u"NoteParts").endsWith(followsNotes);
+        const auto sumOf = [&](const Changes& changes, const auto& isKnown) {
+            Amount sum;
+            for (const Change& change : changes)
+                if (isKnown(change) && (change.store == count.store || (countsAll && change.store != customersStore)))
+                    sum += change.amount;
+            return sum;
+        };
+        const Amount beside = !isNote || !hasNotes ? Amount() : sumOf(own, [&](const Change& note) {
+            return note.date <= count.date && note.moment <= count.moment;
+        });
+        const Amount inBooks = sumOf(moved, [&](const Change& earlier) {
+            return std::tie(earlier.date, earlier.moment, earlier.document) <
+                   std::tie(count.date, count.moment, count.document);
+        });
+        if (beside.isZero() && inBooks.isZero()) continue;
+        // Nothing else that has moved since is compared anew.
+        companyQuery().RunSQL(sql(
+            "Update FactorRow Set SCount=Round(IsNull(SCount,0)+(%n),6),FC4=Round(FC4+(%n),6),RFCount=IsNull((Select "
+            "Round(Sum(s.FCountSign),6) From FactorRow s Where (s.AnbarColCode=FactorRow.AnbarColCode Or "
+            "(FactorRow.FC1='no' And IsNull(s.AnbarColCode,'')<>%s)) And s.MaterialCode=FactorRow.MaterialCode And "
+            "s.FactorDate<=FactorRow.FactorDate And s.FactorId<>FactorRow.FactorId),0)-FC4-(%n) Where FactorId=%n And "
+            "MaterialCode=%s",
+            beside.toDouble(), inBooks.toDouble(), customersStore, inBooks.toDouble(), count.document, item));
+        TZyQuery books = companyQuery();
+        stampDocuments(books, QString::number(count.document));
+        moved.push_back(count);
+        moved.back().amount = -(beside + inBooks);
+    }
+    return moved.size() > ofOthers;
+}
+
+void FollowingCounts::follow(qint64 newId) {
+    if (m_kind == Kind::Other) return;
+    const auto bookCounts = [] { companyQuery().RunSQL(sql("Exec BookCounts %n", session().ActiveYear)); };
+    if (m_id == 0) {
+        m_id = newId;
+        if (m_kind == Kind::Note) findDeleted();
+        if (m_id == 0 || (m_kind == Kind::Note && m_createdAt.isEmpty())) return;
+    }
+    if (m_kind == Kind::Count) bookCounts();
+    Goods differences = goods();
+    for (const auto& [place, amount] : m_before) differences[place] -= amount;
+    std::map<QString, Changes> changes;  // by item
+    for (const auto& [place, difference] : differences)
+        if (!difference.isZero())
+            changes[place.item].push_back({place.store, place.date, place.moment, m_id, difference});
+    bool haveChanged = false;
+    for (const auto& [item, own] : changes) haveChanged |= changeCounts(item, own);
+    if (haveChanged) bookCounts();
+}
