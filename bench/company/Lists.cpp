@@ -67,6 +67,31 @@ double longLedger() {
     return compared("ledger of " + std::to_string(lines) + " lines", ledger, bare);
 }
 
+// A bank with a hundred thousand lines, for the whole year and for the month that its statement is of.
+double longBankAccount(const QStringList& period) {
+    Office office(largeBook);
+    const QString account = office.value(
+        "Select Top 1 SubjectCode From Documents Where SubjectCode Like '102%' Group By SubjectCode "
+        "Having Count(*)>=100000");
+    const QString balance =
+        office.value(sql("Select Round(Abs(Sum(Bedehkar-Bestankar)),0) From Documents Where "
+                         "SubjectCode=%s And SanadDate<=%s",
+                         account, period.isEmpty() ? "1405/12/29" : period.last()));
+    Stopwatch lines, bare;
+    int shown = 0;
+    for (int round = 0; round < rounds; ++round) {
+        bare.time([] { read("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode"); });
+        timeBankLines(
+            lines, account,
+            [&](GridTable& rows) {
+                shown = rows.rowCount() - 1;
+                require(StripSeparators(rows.GetByField(u"Mande", shown)) == balance, "the bank has another balance");
+            },
+            period);
+    }
+    return compared("bank account, " + std::to_string(shown) + " lines", lines, bare);
+}
+
 // What each item is worth, first in first out.
 double stockValue() {
     Office office(largeBook);
@@ -87,15 +112,22 @@ double stockValue() {
 const Mark marks[] = {
     {"trial balance, the slowest level / one bare grouped sum", 4, slowestTrialBalance},
     {"ledger of 150,000 lines / reading the same columns", 2, longLedger},
+    {"a bank account of 120,000 lines beside its statement / one bare grouped sum", 9,
+     [] { return longBankAccount({}); }},
+    {"  a month of it / one bare grouped sum", 1.5,
+     [] {
+         return longBankAccount({"1405/06/01", "1405/06/31"});
+     }},
     {"the value of all stock / one bare grouped sum of it", 28, stockValue},
 };
 
 }  // namespace
 
-void timeList(Stopwatch& watch, const std::function<void()>& open, const QString& typed, const RowCheck& check) {
+void timeList(Stopwatch& watch, const std::function<void()>& open, const QStringList& typed, const RowCheck& check) {
     ModalAnswers windows;
     windows.then("the filter", [&](QWidget&) {
-        typeText(typed);
+        for (const QString& text : typed.first(std::max<qsizetype>(0, typed.size() - 1))) enter(text);
+        typeText(typed.value(typed.size() - 1));
         watch.start();
         typeKey(Qt::Key_Return, Qt::ControlModifier);
     });
@@ -120,10 +152,10 @@ void timeOpening(Stopwatch& watch, const std::function<void()>& open, const RowC
 
 void timeLedger(Stopwatch& watch, const QString& account, const RowCheck& check) {
     timeList(
-        watch, [] { ShowObject("Ledger"); }, account, check);
+        watch, [] { ShowObject("Ledger"); }, {account}, check);
 }
 
-void timeBankLines(Stopwatch& watch, const QString& account, const RowCheck& check) {
+void timeBankLines(Stopwatch& watch, const QString& account, const RowCheck& check, const QStringList& period) {
     timeList(
-        watch, [] { ShowObject("BankReconcile"); }, account, check);
+        watch, [] { ShowObject("BankReconcile"); }, QStringList{account} + period, check);
 }

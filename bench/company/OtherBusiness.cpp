@@ -2,7 +2,7 @@
 // for goods that left with delivery notes, and the walk-in customer's invoices with their payments.
 #include "Lists.h"
 
-#include "forms/frame/FormFrame.h"
+#include "forms/document/DocumentWindow.h"
 #include "session/Services.h"
 #include "support/Marks.h"
 #include "support/ModalAnswers.h"
@@ -60,9 +60,30 @@ double settlingWalkIn() {
     return compared("settling", settling, bare);
 }
 
+// Up to the first hundred goods: who has more of them is asked which hundred.
+double sheetToCountBy() {
+    Office office(largeBook);
+    Stopwatch sheet, bare;
+    for (int round = 0; round < rounds; ++round) {
+        timeBareSum(bare, office);
+        ModalAnswers windows;
+        windows.then("the count", [&](QWidget& window) {
+            sheet.time([] { typeKey(Qt::Key_F3); });
+            require(formIn(window).grid().table().rowCount() > 100, "the sheet has no hundred goods");
+            dynamic_cast<DocumentWindow&>(window).markSaved();
+            window.close();
+        });
+        windows.then("the pack", [](QWidget&) { enter("1"); });
+        windows.then("the word that totals stay", [](QWidget&) { typeKey(Qt::Key_Return); });
+        ShowObject("StockCount");
+    }
+    return compared("the sheet to count by", sheet, bare);
+}
+
 const Mark marks[] = {
     {"an invoice from delivery notes, saved / one bare grouped sum", 22, invoiceFromNotes},
-    {"the walk-in customer's invoices to settle / one bare grouped sum", 50, settlingWalkIn},
+    {"the walk-in customer's invoices to settle / one bare grouped sum", 25, settlingWalkIn},
+    {"the sheet to count by / one bare grouped sum", 3, sheetToCountBy},
 };
 
 }  // namespace

@@ -27,7 +27,7 @@ struct Report {
 
 constexpr Report reports[] = {
     {"profit by item", 13, "ItemProfit"},
-    {"last sale to each customer", 7, "LastSales", "", "", false},
+    {"last sale to each customer", 6, "LastSales", "", "", false},
     {"profit and loss", 10, "ProfitAndLoss"},
     {"aging of debts", 5, "DebtAging", "", "", false},
     {"all documents", 8, "InvoiceList", "TableName", "0"},
@@ -36,10 +36,11 @@ constexpr Report reports[] = {
     {"opening balances", 0.5, "OpeningBalances", "", "", false},
     {"open invoices", 25, "OpenInvoices", "", "", false},
     {"expiry dates", 5, "ExpiringGoods", "", "", false},
-    {"debts by representative", 8, "AgentDebts", "", "", false},
-    {"goods by representative", 9, "AgentGoods", "", "", false},
+    {"debts by representative", 1.5, "AgentDebts", "", "", false},
+    {"goods by representative", 6, "AgentGoods", "", "", false},
     {"balances by currency", 1, "CurrencyBalance", "", "", false},
-    {"orders ready", 27, "OrderMessages", "", "", false},
+    {"balances due", 7, "DebtMessages", "", "", false},
+    {"orders ready", 6, "OrderMessages", "", "", false},
     {"serial numbers", 2, "PieceList", "", "", false},
 };
 

@@ -26,8 +26,8 @@ bool isWriting() {
 
 }  // namespace
 
-bool waitUntil(const std::function<bool()>& condition) {
-    const InputHold input;
+bool waitUntil(const std::function<bool()>& condition, InputHold::Keys keys) {
+    const InputHold input(InputHold::Timers::Run, keys);
     const QDeadlineTimer patience(noticeAfterMs);
     bool noticeShown = false;
     const auto showNotice = [&](bool wanted) {

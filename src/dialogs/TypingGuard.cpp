@@ -1,10 +1,10 @@
 #include "dialogs/TypingGuard.h"
 
 #include "dialogs/MessageWindow.h"
+#include "dialogs/PressedAt.h"
 #include "dialogs/TypedAhead.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QPushButton>
 #include <QScopedValueRollback>
@@ -12,38 +12,45 @@
 
 namespace {
 
+// Counts from key to key as they were pressed: on a busy machine they come late, and all at once.
 class TypingGuard : public QObject {
 public:
     explicit TypingGuard(QObject* parent) : QObject(parent) {
         m_alone.setSingleShot(true);
-        m_alone.callOnTimeout([this] { takeLetter(); });
+        m_alone.callOnTimeout([this] {
+            // While the program was busy others may have followed it: those come first.
+            const bool mayBeFollowed = MessageWindow::typingPauseMs > 0 && !std::exchange(m_isLastLook, true);
+            mayBeFollowed ? m_alone.start(lastLookMs) : takeLetter();
+        });
     }
 
 protected:
     bool eventFilter(QObject* receiver, QEvent* event) override {
-        if (event->type() == QEvent::FocusIn &&
-            static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason) {
-            m_sinceUnseen.start();
-            m_sinceShown.start();
+        if (event->type() == QEvent::Show) m_isPainted = false;
+        const bool isActivated = event->type() == QEvent::FocusIn &&
+                                 static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason;
+        if (isActivated || (event->type() == QEvent::Paint && !std::exchange(m_isPainted, true))) {
+            m_shown = millisecondsNow();
+            m_unseenUntil = m_shown + MessageWindow::quickestAnswerMs;
             m_alone.stop();
             m_isBehindText = false;
         }
         if (event->type() != QEvent::KeyPress || m_isLetterAlone) return false;
         const auto& key = *static_cast<QKeyEvent*>(event);
+        const qint64 pressed = pressedAt(key);
         const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
         const bool isText = !isEnter && !key.text().isEmpty() && key.text()[0].isPrint();
-        if (isUnseen(key)) {
+        if (key.spontaneous() && pressed < m_unseenUntil) {
+            m_unseenUntil = std::max(m_unseenUntil, pressed + MessageWindow::quickestAnswerMs);
             m_isBehindText = isText;
-            if (isText || isEnter) m_sinceShown.start();
+            if (isText || isEnter) m_shown = std::max(m_shown, pressed);
+            TypedAhead::tellGone();
             return true;
         }
         if (key.key() == Qt::Key_Escape || !(isText || isEnter || isStep(key.key()))) return false;
 
-        const auto isRecent = [](const QElapsedTimer& since) {
-            return since.isValid() && since.elapsed() < MessageWindow::typingPauseMs;
-        };
-        const bool goesOn = isRecent(m_sinceTyped),
-                   passesCells = isEnter && key.spontaneous() && isRecent(m_sinceShown);
+        const bool goesOn = pressed - m_typed < MessageWindow::typingPauseMs,
+                   passesCells = isEnter && key.spontaneous() && pressed - m_shown < MessageWindow::typingPauseMs;
         if (!isText && !goesOn && !passesCells && !m_isBehindText) return false;
         m_alone.stop();
         auto* button = qobject_cast<QPushButton*>(receiver);
@@ -51,15 +58,18 @@ protected:
         if (button && isText && !goesOn) {
             m_letter.reset(key.clone());
             m_button = button;
+            m_isLastLook = false;
             m_alone.start(MessageWindow::typingPauseMs);
         }
         if (isEnter) QApplication::beep();
         m_isBehindText = isText;
-        m_sinceTyped.start();
+        m_typed = pressed;
         return true;
     }
 
 private:
+    static constexpr int lastLookMs = 30;
+
     static bool isStep(int key) {
         return key == Qt::Key_Tab || key == Qt::Key_Backtab || (key >= Qt::Key_Left && key <= Qt::Key_Down);
     }
@@ -68,19 +78,13 @@ private:
         const QScopedValueRollback isAlone(m_isLetterAlone, true);
         QApplication::sendEvent(m_button, m_letter.get());
     }
-    bool isUnseen(const QKeyEvent& key) {
-        if (!key.spontaneous() || !m_sinceUnseen.isValid()) return false;
-        if (m_sinceUnseen.elapsed() >= MessageWindow::quickestAnswerMs) return m_sinceUnseen.invalidate(), false;
-        m_sinceUnseen.start();
-        TypedAhead::tellGone();
-        return true;
-    }
 
-    QElapsedTimer m_sinceUnseen, m_sinceShown, m_sinceTyped;
+    static constexpr qint64 longAgo = -1'000'000;
+    qint64 m_unseenUntil = longAgo, m_shown = longAgo, m_typed = longAgo;
     QTimer m_alone;
     std::unique_ptr<QKeyEvent> m_letter;
     QPushButton* m_button = nullptr;
-    bool m_isBehindText = false, m_isLetterAlone = false;
+    bool m_isPainted = false, m_isBehindText = false, m_isLetterAlone = false, m_isLastLook = false;
 };
 
 }  // namespace

@@ -58,11 +58,11 @@ class WorkbookReader {
 public:
     explicit WorkbookReader(const QString& file) : m_zip(file, ZipArchive::Read), m_entries(m_zip.entries()) {}
 
-    QList<QStringList> sheet(int number) {
+    QList<QStringList> sheet(int number, MergedText merged) {
         const QString path = pathOfSheet(number);
         readSharedTexts();
         readStyles();
-        return readCells(path);
+        return readCells(path, merged);
     }
 
 private:
@@ -157,12 +157,17 @@ private:
         return {col - 1, name.mid(at).toInt() - 1};
     }
 
-    QList<QStringList> readCells(const QString& path) {
+    QList<QStringList> readCells(const QString& path, MergedText merged) {
         constexpr int lastRow = 1048575, lastCol = 16383;  // of the format; a wrong name must not fill the memory
         SheetCells rows;
         QPoint place(-1, -1);
         walk(path, [&](QXmlStreamReader& xml) {
             if (xml.name() == u"row") place = {-1, place.y() + 1};
+            if (xml.name() == u"mergeCell" && merged == MergedText::InEachRow) {  // behind all cells
+                const QString area = attribute(xml, u"ref");
+                const QPoint first = placeOf(area.section(u':', 0, 0)), last = placeOf(area.section(u':', 1, 1));
+                if (first.x() >= 0 && first.y() >= 0) rows.repeatBelow(first.y(), first.x(), last.y());
+            }
             if (xml.name() != u"c") return;
             const QXmlStreamAttributes attributes = xml.attributes();
             const QStringView name = attributes.value(QLatin1String("r"));
@@ -241,11 +246,11 @@ QList<QStringList> readOldWorkbook(const QString& file, const QByteArray& conten
 
 }  // namespace
 
-QList<QStringList> readForeignSheet(const QString& file, int number) {
+QList<QStringList> readForeignSheet(const QString& file, int number, MergedText merged) {
     QFile content(file);
     if (!content.open(QIODevice::ReadOnly)) failSheet(content.errorString());
     const QByteArray start = content.peek(2);
-    if (start == "PK") return WorkbookReader(file).sheet(number);
+    if (start == "PK") return WorkbookReader(file).sheet(number, merged);
     if (start != "\x09\x08") return readOldWorkbook(file, content.readAll(), number);
     if (number != 1) failSheet(noSheet.text().arg(number));
     return readPlainSheet(content.readAll());

@@ -2,6 +2,6 @@
 // damaged file, so only the process that SheetReader.h starts for it, and tests, call this.
 #pragma once
 
-#include <QStringList>
+#include "sheets/SheetReader.h"
 
-QList<QStringList> readForeignSheet(const QString& file, int number);
+QList<QStringList> readForeignSheet(const QString& file, int number, MergedText merged = MergedText::Once);

@@ -71,21 +71,22 @@ bool tellProblems(const QStringList& problems) {
     return !problems.isEmpty();
 }
 
-QString namesOfColumns(const GridTable& grid) {
-    QStringList names;
-    for (int index = 1; index < grid.columnCount(); ++index)
-        if (const TZyColumn& column = grid.column(index); column.Visible() && column.RowTops() == 0)
-            names += column.Title.simplified();
-    names.removeAll(QString());
-    return names.join(Phrase{u"، ", u", ", u"، "}.text());
-}
-
 int titleRow(const QList<QStringList>& sheet) {
     const auto isFilled = [](const QStringList& cells) { return !cells.join(QString()).trimmed().isEmpty(); };
     return int(std::find_if(sheet.begin(), sheet.end(), isFilled) - sheet.begin());
 }
 
 }  // namespace
+
+QString titlesOf(const GridTable& grid, const QList<int>& without) {
+    QStringList titles;
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (const TZyColumn& column = grid.column(index);
+            column.Visible() && column.RowTops() == 0 && !without.contains(index))
+            titles += column.Title.simplified();
+    titles.removeAll(QString());
+    return titles.join(Phrase{u"، ", u", ", u"، "}.text());
+}
 
 std::optional<QString> valueFromSheet(const TZyColumn& column, const QString& text) {
     return isErrorValue(text) ? std::nullopt : fittingText(column, fromSheet(column, text));
@@ -125,6 +126,24 @@ QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles) {
         if (found) next = index + 1;
     }
     return columns;
+}
+
+void dropHead(const GridTable& grid, QList<QStringList>& sheet) {
+    constexpr int headRows = 20;
+    const int first = titleRow(sheet);
+    int titles = first;
+    qsizetype most = 0;
+    for (int row = first; row < std::min(first + headRows, int(sheet.size())); ++row) {
+        const auto filled =
+            std::ranges::count_if(sheet[row], [](const QString& cell) { return !cell.trimmed().isEmpty(); });
+        const QList<int> columns = columnsByTitle(grid, sheet[row]);
+        const qsizetype named = columns.size() - columns.count(0);
+        if (named <= most || named < std::min<qsizetype>(filled, 2))
+            continue;  // a text may be like one title by chance
+        titles = row;
+        most = named;
+    }
+    for (int above = first; above < titles; ++above) sheet[above].clear();
 }
 
 QStringList sheetTitles(const QList<QStringList>& sheet) {
@@ -169,14 +188,16 @@ bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QSt
 bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns) {
     SheetImport import;
     QStringList problems;
-    const QStringList titles = sheet.value(titleRow(sheet));
+    const int top = titleRow(sheet);
+    const QStringList titles = sheet.value(top);
     for (int col = 0; col < int(titles.size()); ++col) {
         if (columns.value(col) == 0 && !titles[col].trimmed().isEmpty()) import.ignored += titles[col].simplified();
     }
     for (const int index : columns) {
         if (index > 0) import.columns += index;
     }
-    for (int row = titleRow(sheet) + 1; row < int(sheet.size()); ++row) {
+    for (int row = top + 1; row < int(sheet.size()); ++row) {
+        if (sheet[row] == titles) continue;  // on top of each page
         QStringList values;
         for (int col = 0; col < int(columns.size()); ++col) {
             if (columns[col] == 0) continue;
@@ -190,7 +211,7 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
     }
     if (tellProblems(problems)) return false;
     if (import.rows.isEmpty() || import.columns.isEmpty()) {
-        ShowInfoBox(import.rows.isEmpty() ? emptySheet.text() : noTitles + u'\n' + namesOfColumns(grid));
+        ShowInfoBox(import.rows.isEmpty() ? emptySheet.text() : noTitles + u'\n' + titlesOf(grid));
         return false;
     }
     const auto& preview = services().importPreview;
@@ -210,7 +231,8 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
 }
 
 void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable& grid) {
-    const QList<QStringList> sheet = readSheet(userPath(fileName), sheetNumber);
+    QList<QStringList> sheet = readSheet(userPath(fileName), sheetNumber);
+    dropHead(grid, sheet);
     QList<int> columns = columnsByTitle(grid, sheet.value(titleRow(sheet)));
     if (columns.count(0) == columns.size()) columns = columnsByPosition(grid, int(columns.size()));
     fillFromSheet(grid, sheet, columns);

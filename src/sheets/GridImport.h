@@ -15,10 +15,14 @@ std::optional<QString> valueFromSheet(const TZyColumn& column, const QString& te
 // Columns are found by title; a sheet without any known title is taken in the order of the columns.
 void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable& grid);
 
+QString titlesOf(const GridTable& grid, const QList<int>& without = {});  // of the columns on show
+
 // Which column of the grid each column of the sheet goes to, 0 for none.
 QList<int> columnsByTitle(const GridTable& grid, const QStringList& titles);
 QList<int> columnsByPosition(const GridTable& grid, int count);
 QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles);  // by title, never going back
+// Empties the rows above the one that names columns of the grid: a shop's or an account's name, a day.
+void dropHead(const GridTable& grid, QList<QStringList>& sheet);
 QStringList sheetTitles(const QList<QStringList>& sheet);  // one for each column, of its widest row too
 
 struct SheetImport {

@@ -20,6 +20,8 @@ constexpr Phrase caption{u"ورود اطلاعات از Excel", u"Import from Ex
 constexpr Phrase summary{u"%1 سطر جایگزین سطرهای فعلی می شود.", u"Rows that will replace the present ones: %1",
                          u"الأسطر التي ستحل محل الحالية: %1"};
 constexpr Phrase ignored{u"ستون های بدون استفاده: %1", u"Columns without use: %1", u"أعمدة غير مستخدمة: %1"};
+constexpr Phrase missing{u"ستون های پنجره که این برگه ندارد: %1", u"Columns of the window that the sheet lacks: %1",
+                         u"أعمدة النافذة التي ليست في الورقة: %1"};
 constexpr Phrase takeCaption{u"تائید", u"OK", u"موافق"}, leaveCaption{u"انصراف", u"Cancel", u"إلغاء"};
 
 void fill(GridTable& shown, const GridTable& target, const SheetImport& import) {
@@ -57,7 +59,11 @@ bool showImportWindow(const GridTable& grid, const SheetImport& import) {
     auto* rows = new TZyStringGrid(&window);
     fill(rows->table(), grid, import);
     QString text = summary.text().arg(import.rows.size());
-    if (!import.ignored.isEmpty()) text += u'\n' + ignored.text().arg(import.ignored.join(QStringLiteral("، ")));
+    if (!import.ignored.isEmpty()) {  // perhaps they only have other titles
+        text += u'\n' + ignored.text().arg(import.ignored.join(QStringLiteral("، ")));
+        if (const QString others = titlesOf(grid, import.columns); !others.isEmpty())
+            text += u'\n' + missing.text().arg(others);
+    }
     auto* notes = new QLabel(text, &window);
     notes->setWordWrap(true);
 

@@ -32,6 +32,14 @@ void SheetCells::put(int row, int col, const QString& text) {
     cells[col] = text;
 }
 
+void SheetCells::repeatBelow(int row, int col, int lastRow) {
+    const QString text = row < m_rows.size() ? m_rows[row].value(col) : QString();
+    for (int below = row + 1; below <= std::min(lastRow, int(m_rows.size()) - 1); ++below) {
+        if (text.isEmpty() || !m_rows[below].value(col).isEmpty()) return;
+        put(below, col, text);
+    }
+}
+
 void failSheet(const QString& reason) {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, reason);
 }

@@ -7,6 +7,7 @@
 class SheetCells {
 public:
     void put(int row, int col, const QString& text);  // throws when the sheet grows beyond any list of business
+    void repeatBelow(int row, int col, int lastRow);  // into the empty cells below, as far as there are rows
     QList<QStringList> take() { return std::move(m_rows); }
 
 private:

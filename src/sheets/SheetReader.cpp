@@ -51,9 +51,9 @@ void limitThisProcess() {
 }
 
 // An error is a message alone; else each row begins with the number of its cells.
-void answer(QDataStream& out, const QString& file, int number) {
+void answer(QDataStream& out, const QString& file, int number, MergedText merged) {
     try {
-        const QList<QStringList> rows = readForeignSheet(file, number);
+        const QList<QStringList> rows = readForeignSheet(file, number, merged);
         out << QString();
         for (const QStringList& cells : rows) {
             out << qint32(cells.size());
@@ -82,14 +82,14 @@ QList<QStringList> readAnswer(const QByteArray& answer) {
 
 }  // namespace
 
-QList<QStringList> readSheet(const QString& file, int number) {
+QList<QStringList> readSheet(const QString& file, int number, MergedText merged) {
     if (!knowsReader) qFatal("main() doesn't call runAsSheetReader()");  // it would start the whole program instead
     const QString itself = QStringLiteral("/proc/self/exe");  // right also while an update replaces the program's file
     QProcess reader;
     reader.setStandardErrorFile(QProcess::nullDevice());
-    reader.start(
-        QFile::exists(itself) ? itself : QCoreApplication::applicationFilePath(),
-        {QLatin1String(readerArgument), file, QString::number(number), QString::number(session().CurrentLanguageId)});
+    reader.start(QFile::exists(itself) ? itself : QCoreApplication::applicationFilePath(),
+                 {QLatin1String(readerArgument), file, QString::number(number),
+                  QString::number(session().CurrentLanguageId), QString::number(int(merged))});
     if (!reader.waitForStarted(-1)) failSheet(noReader);
     QByteArray answer;
     for (std::optional<WaitBoxGuard> waiting;;) {
@@ -114,14 +114,14 @@ QList<QStringList> readSheet(const QString& file, int number) {
 
 std::optional<int> runAsSheetReader(int argc, char** argv) {
     knowsReader = true;
-    if (argc != 5 || qstrcmp(argv[1], readerArgument) != 0) return std::nullopt;
+    if (argc != 6 || qstrcmp(argv[1], readerArgument) != 0) return std::nullopt;
     limitThisProcess();
     session().CurrentLanguageId = QByteArray(argv[4]).toInt();
     QFile output;
     if (!output.open(stdout, QIODevice::WriteOnly)) return 1;
     QDataStream out(&output);
     try {
-        answer(out, QFile::decodeName(argv[2]), QByteArray(argv[3]).toInt());
+        answer(out, QFile::decodeName(argv[2]), QByteArray(argv[3]).toInt(), MergedText(QByteArray(argv[5]).toInt()));
     } catch (const std::bad_alloc&) {
         return tooLargeResult;
     }

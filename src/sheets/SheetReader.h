@@ -8,8 +8,11 @@
 
 #include <optional>
 
+// A text in merged cells stands in their first one alone. In a list it is meant for all their rows.
+enum class MergedText { Once, InEachRow };
+
 // From 1. Errors are those of storage: no such sheet, no spreadsheet, damaged, too large.
-QList<QStringList> readSheet(const QString& file, int number);
+QList<QStringList> readSheet(const QString& file, int number, MergedText merged = MergedText::Once);
 
 // That process is this program again. Each main() calls this before all else, and ends with the result if there is one.
 std::optional<int> runAsSheetReader(int argc, char** argv);

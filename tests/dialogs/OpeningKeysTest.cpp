@@ -45,7 +45,7 @@ TEST(UnderX11, KeysReachTheWindowsThatOpen) {
                   {"--gtest_filter=DISABLED_X11Keys.*", "--gtest_also_run_disabled_tests"});
     const bool isDone = program.waitForFinished(60000);
     const QByteArray report = program.readAll();
-    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 10 tests")) << report.data();
+    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 11 tests")) << report.data();
     for (QProcess* process : {&program, &screen}) {
         process->kill();
         process->waitForFinished();
@@ -84,7 +84,11 @@ struct DISABLED_X11Keys : testing::Test {
         manager.start(30);
         waitUntil([this] { return opener.isActiveWindow(); });
     }
-    ~DISABLED_X11Keys() override { xcb_disconnect(line); }
+    ~DISABLED_X11Keys() override {
+        // A server that is busy forgets what it hasn't done yet, and a button would stay pressed.
+        free(xcb_get_input_focus_reply(line, xcb_get_input_focus(line), nullptr));
+        xcb_disconnect(line);
+    }
 
     // All at once, as a program finds them that was busy.
     void press(std::initializer_list<Key> keys, xcb_timestamp_t time = 1, int layout = 0) {
@@ -189,8 +193,8 @@ TEST_F(DISABLED_X11Keys, AnswerNoQuestionThatNobodyHasSeen) {
         MessageWindow question;
         QTimer::singleShot(0, &question, [&] {
             waitUntil([&] { return question.isActiveWindow(); });
-            press({Y});
-            QTimer::singleShot(1500, &question, [&] { press({N}); });
+            strike({Y});
+            QTimer::singleShot(1500, &question, [&] { strike({N}); });
         });
         answer = question.ask("", "Delete the invoice?", BoxIcon::Question, BoxButtons::YesNo, 0);
     };
@@ -198,6 +202,25 @@ TEST_F(DISABLED_X11Keys, AnswerNoQuestionThatNobodyHasSeen) {
     waitUntil([&] { return answer != 0; });
     EXPECT_EQ(answer, AnswerNo);
     EXPECT_EQ(services.alerts.size(), 2);  // one for each Y
+}
+
+// The program is busy before it has painted the question, and sees the key long after that was pressed.
+TEST_F(DISABLED_X11Keys, AnswerNoQuestionThatABusyProgramHasNotShown) {
+    int answer = 0;
+    opener.open = [&] {
+        MessageWindow question;
+        QTimer::singleShot(0, &question, [&] {
+            waitUntil([&] { return question.isActiveWindow(); });
+            strike({Y});
+            QThread::msleep(1200);
+            QTimer::singleShot(1500, &question, [&] { strike({N}); });
+        });
+        answer = question.ask("", "Delete the invoice?", BoxIcon::Question, BoxButtons::YesNo, 0);
+    };
+    press({F9});
+    waitUntil([&] { return answer != 0; });
+    EXPECT_EQ(answer, AnswerNo);
+    EXPECT_EQ(services.alerts.size(), 1);
 }
 
 // "Ctrl+S, Esc, the next document" in one go, and the save takes long: it isn't given up.

@@ -74,7 +74,7 @@ TEST_F(HostileFiles, Workbooks) {
         WorkbookParts parts = good;
         QByteArray& part = parts[good.keys()[random.bounded(int(good.size()))]];
         part = mutated(part, random);
-        readForeignSheet(zipped(folder.filePath("book"), parts), 1);
+        readForeignSheet(zipped(folder.filePath("book"), parts), 1, MergedText::InEachRow);
     });
     tryFor(0.5, [&](QRandomGenerator& random) { readForeignSheet(written(mutated(file, random)), 1); });
 }

@@ -91,6 +91,32 @@ TEST(CardPayments, OnlyEscCancelsAndALateApprovalBelongsToItsOwnSale) {
     });
 }
 
+// He cancels, presses the key again, and the approval comes while he reads the question.
+TEST(CardPayments, AnApprovalWhileTheCashierDeniesItIsAskedAboutAnew) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        hasTerminal(she);
+        int before = 0;
+        she.looks([&] {
+            DmLocal().OptionList.SetByName(u"UseTerminal", "yes");
+            useTestTerminal(approval, 7, "hangs late");
+            qputenv("TERMINAL_DELAY", "2000");
+            before = takenAtTerminal();
+        });
+        she.opens("Sale invoice");
+        typesSale(she, "103002", "99001");
+        she.presses("Ctrl+K").reads("Send 10,000").presses("Enter");
+        waitsFor(she, "Waiting for its answer");
+        she.presses("Esc");
+        waitsUntil(she, [] { return !wordsIn(topWindow()).contains("Waiting"); });
+        she.isIn("Sale invoice").presses("Ctrl+K").reads("no clear answer");
+        waitsUntil(she, [] { return unsavedPayments({})[0].isCertain; });
+        she.notices("took 10,000 from \"Sara\"");
+        she.presses("N").reads("took 10,000 from \"Sara\"").presses("Y").isIn("Sale invoice").presses("Esc");
+        EXPECT_THAT(she.books("Select C1,C3 From Factor"), ElementsAre("10000 | 10000"));
+        she.looks([&] { EXPECT_EQ(takenAtTerminal() - before, 10000); });
+    });
+}
+
 TEST(PaymentVictim, DISABLED_Victim) {
     Bookkeeper::works(whereVictimWorks(), [](Bookkeeper& she) {
         she.looks([] {

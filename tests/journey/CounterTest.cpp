@@ -172,6 +172,32 @@ TEST(Counter, EachWeighingIsABagOfItsOwn) {
     });
 }
 
+TEST(Counter, WhatIsTypedOrScannedWhileTheScaleIsAskedIsTaken) {
+    std::unique_ptr<SerialPeer> silent;
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.books("Update Material Set Mokhafaf1='6260000000017' Where MaterialCode='100002'");
+        she.opens("فروش لمسی").looks([&] {
+            DmLocal().OptionList.SetByName(u"CommPort", "COM1");
+            silent = std::make_unique<SerialPeer>("COM1");
+            silent->onHeard = [](const QByteArray&) {
+                for (const char* typed : {"3", "6260000000017"}) {
+                    typeText(typed);
+                    typeKey(Qt::Key_Return);
+                }
+            };
+        });
+        touches(she, "پنیر لیقوان");
+        waitsUntil(she, [] { return rowsOnTop({"FCount"}).size() == 2; });
+        she.notices("ترازو").seesRows("MaterialCode | FCount", {"100003 | 3", "100002 | 1"});
+        she.looks([&] {
+            silent.reset();
+            DmLocal().OptionList.SetByName(u"CommPort", "");
+        });
+        she.presses("Ctrl+S Esc").isInMainWindow();
+    });
+}
+
 // A tile leaves the cursor in the quantity, as a scan does: what follows is one, a whole code or a scan is the next
 // item.
 TEST(Counter, BehindATouchedItemItsQuantityIsTyped) {
@@ -421,14 +447,18 @@ TEST(Counter, MessagesGoByWebAndByModem) {
         };
         agrees("SendSmsWebFastMandeh", {}, "مانده");
         agrees("SendSmsPersonalFast", "thanks,,own", "پیام");
+        starts(she, [] { runs("SendSmsWebFastMandeh", "Master.SubjectCode"); });
+        she.isIn("").reads("مانده").presses("Y").reads("همین پیام").presses("N").isIn("فاکتور فروش");
         she.looks([&] {
+            EXPECT_EQ(service->requests.size(), 1);
             EXPECT_THAT(service->requests.value(0).body.toStdString(), HasSubstr("2500ریال بدهکار"));
             EXPECT_EQ(modem->messages.size(), 1);
             service.reset();
             modem.reset();
         });
         EXPECT_THAT(she.books("Select Cast(TS3 As int) From SMS Order By Id"), ElementsAre("1", "0"));
-        EXPECT_THAT(she.books("Select Mobile From HistorySMS Where Ersal=1"), ElementsAre("09125550101"));
+        EXPECT_THAT(she.books("Select Mobile From HistorySMS Where Ersal=1"),
+                    ElementsAre("09125550101", "09125550101"));
         she.presses("Esc");
     });
 }

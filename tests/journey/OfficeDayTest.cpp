@@ -54,6 +54,12 @@ void setWallClock(const QString& folder, const WallClock& clock) {
     ASSERT_EQ(std::rename(qPrintable(folder + "/clock.new"), qPrintable(folder + "/clock")), 0);
 }
 
+// While the program was ready to go on, but others had the processors: that is no wait for a colleague.
+qint64 withheldMs() {
+    QFile file("/proc/self/schedstat");
+    return file.open(QIODevice::ReadOnly) ? file.readAll().split(' ').value(1).toLongLong() / 1'000'000 : 0;
+}
+
 int userOf(int person) {
     return WholeProgram::owner + person;
 }
@@ -184,8 +190,9 @@ private:
         std::fflush(stdout);
         QElapsedTimer clock;
         clock.start();
+        const qint64 withheldBefore = withheldMs();
         she.isIn({}).presses("Ctrl+S");
-        const qint64 waited = clock.elapsed();
+        const qint64 waited = clock.elapsed() - (withheldMs() - withheldBefore);
         const QStringList told = answers(she);
         EXPECT_LT(waited, longestWait) << form.toStdString();
         for (const QString& text : told)
@@ -318,18 +325,16 @@ class OfficeDay : public testing::TestWithParam<const char*> {};
 TEST_P(OfficeDay, LeavesTheBooksOfOnePersonWhoEnteredTheSamePapers) {
     const int wanted = ofDay("SUITE_DAY_PAPERS", 12), kills = ofDay("SUITE_DAY_KILLS", 3);
     const QTemporaryDir place;
-    const QString folder = place.filePath("shop");
+    const QString folder = place.filePath("shop"), alone = place.filePath("alone");
     QStringList faultsBefore;  // of the stock, which no document brought
-    const auto opens = [&](const QString& shop) {
-        Bookkeeper::works({.folder = shop, .language = 2}, [&](Bookkeeper& she) {
+    for (const QString& each : {folder, alone})
+        Bookkeeper::works({.folder = each, .language = 2}, [&](Bookkeeper& she) {
             opensShop(she, GetParam());
             she.looks([&] {
                 noteGroups();
                 faultsBefore = faultsOfBooks();
             });
         });
-    };
-    opens(folder);
     setWallClock(folder, {});
     PersonsProgram programs[people];
     for (int person = 0; person < people; ++person) programs[person].start(folder, person);
@@ -364,7 +369,7 @@ TEST_P(OfficeDay, LeavesTheBooksOfOnePersonWhoEnteredTheSamePapers) {
     if (HasFailure()) return;
 
     std::vector<EnteredPaper> papers;
-    QStringList together;
+    QStringList together, byOne;
     Bookkeeper::works({.folder = folder, .language = 2}, [&](Bookkeeper& she) {
         she.isInMainWindow();
         for (int person = 0; person < people; ++person) {
@@ -378,28 +383,20 @@ TEST_P(OfficeDay, LeavesTheBooksOfOnePersonWhoEnteredTheSamePapers) {
         EXPECT_EQ(she.books("Select Count(*) From Factor").value(0).toInt(), int(papers.size()));
     });
     std::ranges::sort(papers, {}, &EnteredPaper::id);
-    const auto enteredByOne = [&](const QString& alone) {
-        QStringList content;
-        opens(alone);
-        Bookkeeper::works({.folder = alone, .language = 2}, [&](Bookkeeper& she) {
-            she.isInMainWindow();
-            for (const EnteredPaper& paper : papers) {
-                she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='VatPercent'").arg(paper.vat));
-                she.looks([&] { workOn(paper.date); });
-                opensForm(she, paper.form);
-                writesAgain(she, paper.texts);
-                she.isIn({}).presses("Ctrl+S");
-                answers(she);
-                leavesTo(she);
-            }
-            she.books("Update Dictionary Set DicValue='12' Where DicName='VatPercent'");
-            content = contentOfDay(she, faultsBefore);
-        });
-        return content;
-    };
-    // On a busy machine a key of hers can come too early for a message. What the three did stays as it is.
-    QStringList byOne = enteredByOne(place.filePath("alone"));
-    if (byOne != together) byOne = enteredByOne(place.filePath("once more"));
+    Bookkeeper::works({.folder = alone, .language = 2}, [&](Bookkeeper& she) {
+        she.isInMainWindow();
+        for (const EnteredPaper& paper : papers) {
+            she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='VatPercent'").arg(paper.vat));
+            she.looks([&] { workOn(paper.date); });
+            opensForm(she, paper.form);
+            writesAgain(she, paper.texts);
+            she.isIn({}).presses("Ctrl+S");
+            answers(she);
+            leavesTo(she);
+        }
+        she.books("Update Dictionary Set DicValue='12' Where DicName='VatPercent'");
+        byOne = contentOfDay(she, faultsBefore);
+    });
     EXPECT_EQ(differenceOf(byOne, together).toStdString(), "");
     std::printf("%zu papers\n", papers.size());
 }

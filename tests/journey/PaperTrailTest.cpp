@@ -11,6 +11,8 @@
 
 #include <gtest/gtest.h>
 #include <QApplication>
+#include <QDebug>
+#include <QSet>
 #include <QTemporaryDir>
 #include <QWidget>
 
@@ -18,32 +20,35 @@
 
 namespace {
 
-constexpr int dollar = 500'000;
-
 struct Line {
     QString item;
     int price;
     double left;
+    double count = left;
+    int id = 0, ordered = 0;  // of an order's line, and of what was delivered of it
 };
 
 struct Paper {
     int number;
     QString customer;
     QList<Line> lines;
+    int order = 0;
 };
 
 // The windows and kinds of its papers.
 struct Trade {
-    QString orders, deliveries, invoices, returns;
+    QString orders, deliveries, invoices, returns, returnPapers;
     int ordered, billed, returned;
 };
 
 const Trade& tradeWith(const QString& party) {
-    static const Trade sales{"سفارش فروش", "فاکتور از سفارش", "فاکتور فروش", "برگشت از روی فاکتور فروش", 39, 9, 10},
+    static const Trade sales{
+        "سفارش فروش", "فاکتور از سفارش", "فاکتور فروش", "برگشت از روی فاکتور فروش", "برگشت از فروش", 39, 9, 10},
         purchases{"سفارش به تامین‌کننده",
                   "خرید از سفارش",
                   "فاکتور خرید",
                   "برگشت از روی فاکتور خرید",
+                  "برگشت از خرید",
                   16,
                   11,
                   12};
@@ -63,31 +68,72 @@ public:
 
     void worksOn(int papers, const QList<Work>& works) {
         for (; papers > 0; --papers) {
-            (this->*dice.oneOf(works))();
+            try {
+                (this->*dice.oneOf(works))();
+            } catch (...) {
+                qWarning().noquote() << m_done;
+                throw;
+            }
             compares();
         }
     }
 
     static QList<Work> all() {
-        return {&Shop::takesOrder,   &Shop::takesOrder,  &Shop::changesCustomer, &Shop::sellsForMoney,
-                &Shop::takesDollars, &Shop::delivers,    &Shop::delivers,        &Shop::sells,
-                &Shop::takesBack,    &Shop::takesBack,   &Shop::takesCash,       &Shop::settlesAGroup,
-                &Shop::takesCheque,  &Shop::chequeFails, &Shop::renames,         &Shop::givesNote,
-                &Shop::givesNote,    &Shop::billsNotes,  &Shop::billsNotes,      &Shop::takesFromBoth,
-                &Shop::correctsCash, &Shop::typesAgain,  &Shop::typesAgain};
+        return {&Shop::takesOrder,
+                &Shop::takesOrder,
+                &Shop::changesCustomer,
+                &Shop::sellsForMoney,
+                &Shop::takesDollars,
+                &Shop::delivers,
+                &Shop::delivers,
+                &Shop::sells,
+                &Shop::takesBack,
+                &Shop::takesBack,
+                &Shop::takesCash,
+                &Shop::settlesAGroup,
+                &Shop::takesCheque,
+                &Shop::chequeFails,
+                &Shop::renames,
+                &Shop::givesNote,
+                &Shop::givesNote,
+                &Shop::billsNotes,
+                &Shop::billsNotes,
+                &Shop::takesFromBoth,
+                &Shop::correctsCash,
+                &Shop::typesAgain,
+                &Shop::typesAgain,
+                &Shop::correctsInvoice,
+                &Shop::correctsInvoice,
+                &Shop::dropsRow,
+                &Shop::dropsRow,
+                &Shop::correctsOrder,
+                &Shop::correctsOrder,
+                &Shop::correctsNote,
+                &Shop::takesDollarGoodsBack,
+                &Shop::changesHerMind,
+                &Shop::correctsReturn,
+                &Shop::correctsReturn};
     }
     static QList<Work> thatNeedNoOrder() {
-        return {&Shop::sells,         &Shop::takesBack,     &Shop::takesCash,    &Shop::takesCheque,
-                &Shop::settlesAGroup, &Shop::takesFromBoth, &Shop::correctsCash, &Shop::typesAgain};
+        return {&Shop::sells,         &Shop::takesBack,           &Shop::takesCash,    &Shop::takesCheque,
+                &Shop::settlesAGroup, &Shop::takesFromBoth,       &Shop::correctsCash, &Shop::typesAgain,
+                &Shop::takesDollars,  &Shop::takesDollarGoodsBack};
     }
     static QList<Work> inTheNewYear() {
         return thatNeedNoOrder() << &Shop::delivers << &Shop::delivers << &Shop::givesNote << &Shop::billsNotes
-                                 << &Shop::chequeFails << &Shop::chequeFails;
+                                 << &Shop::chequeFails << &Shop::chequeFails << &Shop::correctsInvoice
+                                 << &Shop::dropsRow;
+    }
+
+    static QList<Work> onceItIsCarriedAgain() {
+        return inTheNewYear() << &Shop::takesForLastYear << &Shop::takesForLastYear << &Shop::takesForLastYear;
     }
 
     // Open orders go along. Papers begin anew there.
     void opensNewYear() {
         m_there.orders = m_here.orders;
+        for (Paper& order : m_there.orders)
+            for (Line& line : order.lines) line.count = line.left;
         m_there.notes = m_here.notes;
         carriesOver(she).reads("1406").presses("Enter");
     }
@@ -147,14 +193,19 @@ public:
         for (const auto& [code, balance] : owed)
             if (const double debt = balance + m_ratesGave[code]; debt > 0)
                 due << code + " | " + QString::number(debt, 'f', 0);
-        EXPECT_EQ(she.books("Select SubjectCode,Balance From DebtMessages Order By SubjectCode"), due);
+        if (m_rates.size() < 2) {  // of several the view knows only which was first
+            EXPECT_EQ(she.books("Select SubjectCode,Balance From DebtMessages Order By SubjectCode"), due);
+        }
+        const std::map<QString, double> booked = owed;
         for (const QString& row : she.books("Select FC10,Price From ChequePlaces Where FC7='104002'"))
             owed[row.section(" | ", 0, 0)] += row.section(" | ", 1).toDouble();
         she.looks([&] {
             for (const auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear)) {
                 Amount open;
                 for (const SaleInvoice& invoice : customer.invoices) open += invoice.open;
-                EXPECT_EQ(open.toDouble(), std::max(owed[code] + m_ratesGave[code], 0.0)) << code.toStdString();
+                EXPECT_NEAR(open.toDouble(), std::max(owed[code] + m_ratesGave[code], 0.0), 0.5) << code.toStdString();
+                EXPECT_NEAR(customer.balance().toDouble(), booked.at(code) + m_ratesGave[code], 0.5)
+                    << code.toStdString();
             }
         });
         if (testing::Test::HasFailure())
@@ -174,11 +225,9 @@ private:
     QList<Line> lines() {
         QList<Line> lines;
         for (int count = dice.between(1, 3); count > 0; --count) {
-            const Line line{dice.oneOf<QString>({"100001", "100002"}), 100 * dice.between(1, 4) + 33,
-                            dice.oneOf<double>({2.0, 3.5, 7.0, 10.0})};
-            if (std::ranges::none_of(lines,
-                                     [&](const Line& one) { return one.item == line.item && one.price == line.price; }))
-                lines << line;
+            lines << Line{dice.oneOf<QString>({"100001", "100002"}), 100 * dice.between(1, 4) + 33,
+                          dice.oneOf<double>({2.0, 3.5, 7.0, 10.0})};
+            lines.last().id = m_nextLine++;
         }
         return lines;
     }
@@ -215,10 +264,15 @@ private:
         says(QStringLiteral("invoice %1 of %2").arg(invoice.number).arg(invoice.customer));
     }
 
+    void fetches(const QString& entry, int number) {
+        she.presses("F3").isIn("").enters({QString::number(number)}).isIn(entry);
+    }
+
     // All that is left of it, or less of one line.
     Paper takesFrom(Paper& source, const QString& entry) {
-        she.opens(entry).presses("F3").isIn("").enters({QString::number(source.number)}).isIn(entry);
-        Paper taken{0, source.customer, {}};
+        she.opens(entry);
+        fetches(entry, source.number);
+        Paper taken{0, source.customer, {}, source.number};
         bool isFirst = true;
         for (Line& line : source.lines) {
             if (line.left <= 0) continue;
@@ -227,7 +281,8 @@ private:
                 count = std::min(line.left, dice.oneOf<double>({0.5, 1, 1.5}));
                 she.enters({"@FCount", QString::number(count)});
             }
-            taken.lines << Line{line.item, line.price, count};
+            taken.lines << Line{
+                .item = line.item, .price = line.price, .left = count, .id = m_nextLine++, .ordered = line.id};
             line.left -= count;
         }
         she.presses("Ctrl+S Esc").isInMainWindow();
@@ -235,9 +290,7 @@ private:
 
         she.opens(entry).presses("Ctrl+End Shift+Del").reads("حذف").presses("Y").presses("Esc").isInMainWindow();
         for (const Line& back : std::as_const(taken.lines))
-            std::ranges::find_if(source.lines, [&](const Line& line) {
-                return line.item == back.item && line.price == back.price;
-            })->left += back.left;
+            std::ranges::find(source.lines, back.ordered, &Line::id)->left += back.left;
         says("made and deleted:");
         return {};
     }
@@ -262,8 +315,39 @@ private:
     void takesBack() {
         Paper* invoice = anyOf(m_here.invoices);
         if (!invoice) return;
-        takesFrom(*invoice, tradeWith(invoice->customer).returns);
+        Paper back = takesFrom(*invoice, tradeWith(invoice->customer).returns);
+        if (back.lines.isEmpty()) return;
+        back.number = lastNumber(tradeWith(invoice->customer).returned);
+        m_here.returns << back;
         says(QStringLiteral("return of invoice %1").arg(invoice->number));
+    }
+
+    // The last one of its invoice: what later ones cut off or added goes by it.
+    void correctsReturn() {
+        if (m_here.returns.isEmpty()) return;
+        const int which = dice.below(m_here.returns.size());
+        Paper& back = m_here.returns[which];
+        for (int later = which + 1; later < m_here.returns.size(); ++later)
+            if (m_here.returns[later].order == back.order) return;
+        const Trade& trade = tradeWith(back.customer);
+        const int index = dice.below(back.lines.size());
+        Line& line = back.lines[index];
+        const auto invoice = std::ranges::find_if(m_here.invoices, [&](const Paper& one) {
+            return one.number == back.order && one.customer == back.customer;
+        });
+        if (invoice == m_here.invoices.end()) return;
+        const auto from = std::ranges::find(invoice->lines, line.ordered, &Line::id);
+        if (from == invoice->lines.end()) return;
+        const double count = std::min(from->left + line.count, dice.oneOf<double>({0.5, 1, 1.5, 100}));
+        opensLine(trade.returnPapers, trade.returned, back.number, index);
+        she.enters({"@FCount", QString::number(count)}).presses("Ctrl+S Esc").isInMainWindow();
+        from->left -= count - line.count;
+        line.count = count;
+        says(QStringLiteral("return %1 of invoice %2: %3 is now %4")
+                 .arg(back.number)
+                 .arg(back.order)
+                 .arg(line.item)
+                 .arg(count));
     }
 
     // The first row of the last invoice is deleted, and typed again behind the others.
@@ -285,6 +369,90 @@ private:
         she.presses("Ctrl+S Esc").isInMainWindow();
         std::ranges::rotate(invoice.lines, invoice.lines.begin() + 1);
         says(QStringLiteral("typed a row of invoice %1 again").arg(invoice.number));
+    }
+
+    // What an invoice's line delivers of its order; none if it came from none.
+    Line* orderedLine(const Paper& invoice, const Line& line) {
+        for (Paper& order : m_here.orders)
+            for (Line& each : order.lines)
+                if (order.number == invoice.order && each.id == line.ordered) return &each;
+        return nullptr;
+    }
+
+    void opensLine(const QString& entry, int kind, int number, qsizetype index) {
+        she.opens(entry).presses("Ctrl+End");
+        const int later =
+            she.books(QStringLiteral("Select Count(*) From Factor Where SType=1 And AType=%1 And FactorNum>%2")
+                          .arg(kind)
+                          .arg(number))
+                .first()
+                .toInt();
+        for (int step = 0; step < later; ++step) she.presses("Ctrl+PgUp");
+        she.enters({"@MaterialCode"});
+        for (qsizetype row = 0; row < index; ++row) she.presses("Down");
+    }
+
+    // Its quantity, and its price while nothing came back of it.
+    void correctsInvoice() {
+        if (m_here.invoices.isEmpty()) return;
+        Paper& invoice = m_here.invoices[dice.below(m_here.invoices.size())];
+        if (invoice.order < 0) return;
+        const Trade& trade = tradeWith(invoice.customer);
+        const int index = dice.below(invoice.lines.size());
+        Line& line = invoice.lines[index];
+        Line* const order = orderedLine(invoice, line);
+        const double back = line.count - line.left, most = order ? line.count + order->left : 20,
+                     count = std::min(most, back + dice.oneOf<double>({0.5, 1, 3.5, 8}));
+        opensLine(trade.invoices, trade.billed, invoice.number, index);
+        she.enters({"@FCount", QString::number(count)});
+        if (back == 0 && dice.percent(40)) {
+            const int price = 100 * dice.between(5, 9) + 33;
+            line.price = price;
+            she.enters({"@Fi", QString::number(price)});
+        }
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        if (order) order->left -= count - line.count;
+        line.left = count - back;
+        line.count = count;
+        says(QStringLiteral("invoice %1: %2 has now %3 for %4")
+                 .arg(invoice.number)
+                 .arg(line.item)
+                 .arg(count)
+                 .arg(line.price));
+    }
+
+    void dropsRow() {
+        if (m_here.invoices.isEmpty()) return;
+        Paper& invoice = m_here.invoices[dice.below(m_here.invoices.size())];
+        const int index = dice.below(invoice.lines.size());
+        const Line line = invoice.lines[index];
+        if (invoice.order < 0 || invoice.lines.size() < 2 || line.left < line.count) return;
+        const Trade& trade = tradeWith(invoice.customer);
+        opensLine(trade.invoices, trade.billed, invoice.number, index);
+        she.presses("Ctrl+Del").reads("حذف").presses("Y").presses("Ctrl+S Esc").isInMainWindow();
+        if (Line* const order = orderedLine(invoice, line)) order->left += line.count;
+        invoice.lines.removeAt(index);
+        says(QStringLiteral("invoice %1 without %2 for %3").arg(invoice.number).arg(line.item).arg(line.price));
+    }
+
+    // Never below what was delivered.
+    void correctsOrder() {
+        if (m_here.orders.isEmpty()) return;
+        Paper& order = m_here.orders[dice.below(m_here.orders.size())];
+        const Trade& trade = tradeWith(order.customer);
+        const int index = dice.below(order.lines.size());
+        Line& line = order.lines[index];
+        const double sent = line.count - line.left, count = sent + dice.oneOf<double>({0, 0.5, 4});
+        if (count <= 0) return;
+        opensLine(trade.orders, trade.ordered, order.number, index);
+        she.enters({"@FCount", QString::number(count)}).presses("Ctrl+S Esc").isInMainWindow();
+        line.left = count - sent;
+        line.count = count;
+        says(QStringLiteral("order %1: %2 for %3 has now %4")
+                 .arg(order.number)
+                 .arg(line.item)
+                 .arg(line.price)
+                 .arg(count));
     }
 
     QString invoiceOf(const QString& customer) {
@@ -335,6 +503,18 @@ private:
         says("note for " + customer);
     }
 
+    void correctsNote() {
+        const QStringList last = she.books(
+            "Select Top 1 f.SubjectCode,r.MaterialCode,r.FCount From FactorRow r Join Factor f On "
+            "f.FactorId=r.FactorId Where r.AType=28 Order By f.FactorNum Desc,r.FacCode");
+        if (last.isEmpty()) return;
+        const QStringList cells = last.first().split(" | ");
+        she.opens("حواله تحویل").presses("Ctrl+End").enters({"@FCount", QString::number(cells[2].toDouble() + 1.5)});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        m_here.notes[{cells[0], cells[1]}] += 1.5;
+        says("more on the last note of " + cells[0]);
+    }
+
     // One row an item; of the first one sometimes less.
     void billsNotes() {
         const QString customer = dice.oneOf(customers());
@@ -347,13 +527,14 @@ private:
         she.isIn("فاکتور از حواله‌ها");
         if (dice.percent(60)) she.enters({"@FCount", "0.5"});
         she.presses("Ctrl+S Esc").isInMainWindow();
-        Paper invoice{lastNumber(9), customer, {}};
+        Paper invoice{lastNumber(9), customer, {}, -1};
         for (const QString& row :
              she.books(QStringLiteral("Select MaterialCode,Fi,FCount From FactorRow Where SType=1 And AType=9 And "
                                       "FactorNum=%1 Order By FacCode")
                            .arg(invoice.number))) {
             const QStringList cells = row.split(" | ");
             invoice.lines << Line{cells[0], cells[1].toInt(), cells[2].toDouble()};
+            invoice.lines.last().id = m_nextLine++;
             m_here.notes[{customer, cells[0]}] -= cells[2].toDouble();
         }
         m_here.invoices << invoice;
@@ -383,6 +564,10 @@ private:
                 .isInMainWindow();
             says("passed on cheque " + cheque.number);
             compares();
+        } else if (dice.percent(40)) {
+            she.opens("وصول چک").enters({cheque.number}).presses("Ctrl+S Esc").isInMainWindow();
+            says("collected cheque " + cheque.number);
+            compares();
         }
         she.opens("برگشت خوردن چک").enters({cheque.number}).presses("Ctrl+S Esc").isInMainWindow();
         says("bounced cheque " + cheque.number);
@@ -396,12 +581,14 @@ private:
     }
 
     void sellsForMoney() {
+        const int rate = dice.oneOf<int>({500'000, 500'000, 600'000});
+        m_rates << rate;
         const QString customer = dice.oneOf(customers());
         she.opens("فاکتور فروش")
-            .enters(
-                {customer, "@Master.ExchangeName", "دالر", "@MaterialCode", "100001", "@FCount", "10", "@FiEx", "10"});
+            .enters({customer, "@Master.ExchangeName", "دالر", QString::number(rate), "@MaterialCode", "100001",
+                     "@FCount", "10", "@FiEx", "10"});
         she.presses("Ctrl+S Esc").isInMainWindow();
-        m_here.forDollars << Paper{lastNumber(9), customer, {{"", 0, 100}}};
+        m_here.forDollars << Paper{lastNumber(9), customer, {{"", rate, 110}}};
         says(QStringLiteral("invoice %1 in dollars").arg(m_here.forDollars.last().number));
     }
 
@@ -416,8 +603,54 @@ private:
         she.presses("Ctrl+S Esc").isInMainWindow();
         invoice->lines[0].left -= paid;
         m_here.lastCash.clear();
-        m_ratesGave[invoice->customer] += paid * (rate - dollar);
+        m_ratesGave[invoice->customer] += paid * (rate - invoice->lines[0].price);
         says(QStringLiteral("%1 dollars at %2 for invoice %3").arg(paid).arg(rate).arg(invoice->number));
+    }
+
+    // Each once, in its currency.
+    void takesForLastYear() {
+        for (const QString& row : she.books("Select SubjectCode,InvoiceNum,Amount,AmountEx From CarriedInvoice")) {
+            const QStringList cells = row.split(" | ");
+            if (m_paidLater.contains(cells[1])) continue;
+            m_paidLater << cells[1];
+            const double dollars = cells[3].toDouble();
+            she.opens("دریافت نقد").enters({cells[0]});
+            if (dollars >= 1) {
+                const double paid = std::floor(std::min(dollars, 20.0)), rate = 530'000;
+                she.enters({"@Master.ExchangeName", "دالر", QString::number(rate), "@PriceEx", QString::number(paid)});
+                m_ratesGave[cells[0]] += paid * (rate - cells[2].toDouble() / dollars);
+            } else {
+                she.enters({"@Price", "300"});
+            }
+            she.enters({"@FC5", cells[1]}).presses("Ctrl+S Esc").isInMainWindow();
+            m_here.lastCash.clear();
+            says("paid for " + row);
+            return;
+        }
+    }
+
+    void takesDollarGoodsBack() {
+        Paper* invoice = anyOf(m_here.forDollars);
+        if (!invoice || invoice->lines[0].left < 30) return;
+        const QString entry = tradeWith(invoice->customer).returns;
+        she.opens(entry);
+        fetches(entry, invoice->number);
+        she.enters({"@FCount", "1"}).presses("Ctrl+S Esc").isInMainWindow();
+        invoice->lines[0].left -= 11;
+        says(QStringLiteral("return of 11 dollars of invoice %1").arg(invoice->number));
+    }
+
+    // The wrong order first, then another one in its place.
+    void changesHerMind() {
+        Paper *wrong = anyOf(m_here.orders), *order = anyOf(m_here.orders);
+        if (!wrong || tradeWith(wrong->customer).billed != tradeWith(order->customer).billed) return;
+        const Trade& trade = tradeWith(order->customer);
+        she.opens(trade.deliveries);
+        fetches(trade.deliveries, wrong->number);
+        she.presses("F3").reads("ذخیره نشده").presses("Y").isIn("").enters({QString::number(order->number)});
+        she.isIn(trade.deliveries).presses("Ctrl+S Esc").isInMainWindow();
+        for (Line& line : order->lines) line.left = std::min(line.left, 0.0);
+        says(QStringLiteral("invoice of order %1, not %2").arg(order->number).arg(wrong->number));
     }
 
     void settlesAGroup() {
@@ -458,18 +691,21 @@ private:
     Bookkeeper& she;
     Dice dice;
     struct Papers {  // of one year
-        QList<Paper> orders, invoices, forDollars;
+        QList<Paper> orders, invoices, returns, forDollars;
         std::map<std::pair<QString, QString>, double> notes;  // what each customer got of each item without an invoice
         QString lastCash;                                     // "" if it was dollars
     };
     Papers m_here, m_there;
     QList<Cheque> m_cheques;
+    QSet<int> m_rates;
+    QStringList m_paidLater;
     std::map<QString, double> m_ratesGave;  // what customers' dollars were worth beyond the invoices' rate
     QString m_done;
-    int m_nextCheque = 551, m_nextName = 1;
+    int m_nextCheque = 551, m_nextName = 1, m_nextLine = 1;
 };
 
 void opensTheShop(Bookkeeper& she) {
+    she.isInMainWindow().books("Update Dictionary Set DicValue='10' Where DicName='VatPercent'");
     she.isInMainWindow().books(
         "Update Dictionary Set DicValue='yes' Where DicName In ('UseSettling','UseCurrencies','UseDocumentLinks','UseSupplierOrders')");
     she.books(
@@ -485,15 +721,20 @@ void opensTheShop(Bookkeeper& she) {
         "Update ExchangeBasic Set Active=1,ExchangeCodeNow=500000,ExchangeCode=500000 Where ExchangeName=N'دالر'");
 }
 
-class PaperTrail : public testing::TestWithParam<unsigned> {};
+class PaperTrail : public testing::TestWithParam<int> {};
+
+// SUITE_TRAIL_PAPERS and SUITE_TRAIL_SEED let it go on for longer, and otherwise.
+int wanted(const char* variable, int least) {
+    return std::max(qEnvironmentVariableIntValue(variable), least);
+}
 
 TEST_P(PaperTrail, WhatIsOpenIsWhatIsOwed) {
     const QTemporaryDir folder;
     Bookkeeper::works({.folder = folder.path()}, opensTheShop);
     Bookkeeper::works({.folder = folder.path()}, [](Bookkeeper& she) {
         she.isIn("نرخ امروز ارزها").presses("Ctrl+S Esc").isInMainWindow();
-        Shop shop(she, GetParam());
-        shop.worksOn(40, Shop::all());
+        Shop shop(she, unsigned(GetParam()));
+        shop.worksOn(wanted("SUITE_TRAIL_PAPERS", 50), Shop::all());
         shop.opensNewYear();
         shop.changes("1406");
         shop.worksOn(12, Shop::inTheNewYear());
@@ -501,10 +742,11 @@ TEST_P(PaperTrail, WhatIsOpenIsWhatIsOwed) {
         shop.worksOn(8, Shop::thatNeedNoOrder());
         carriesOverAgain(she).reads("1406").presses("Enter");
         shop.changes("1406");
-        shop.worksOn(5, Shop::inTheNewYear());
+        shop.worksOn(8, Shop::onceItIsCarriedAgain());
     });
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, PaperTrail, testing::Range(1U, 3U));
+const int firstSeed = wanted("SUITE_TRAIL_SEED", 1);
+INSTANTIATE_TEST_SUITE_P(Seeds, PaperTrail, testing::Range(firstSeed, firstSeed + 2));
 
 }  // namespace

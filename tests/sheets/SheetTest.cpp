@@ -9,6 +9,7 @@
 #include "sheets/SheetReader.h"
 #include "sheets/StoredResults.h"
 #include "sheets/TableText.h"
+#include "sheets/TotalWord.h"
 #include "sheets/Workbook.h"
 #include "sheets/ZipArchive.h"
 #include "sqlserver/Error.h"
@@ -21,6 +22,7 @@
 
 #include <QApplication>
 #include <QDir>
+#include <QLabel>
 #include <QTemporaryDir>
 #include <QTimer>
 
@@ -348,6 +350,8 @@ TEST_F(Sheets, AreShownBeforeTheyAreTaken) {
         QWidget* window = QApplication::activeModalWidget();
         ASSERT_TRUE(window);
         savePicture(window, "import-window");
+        const QString notes = window->findChild<QLabel*>()->text();
+        EXPECT_TRUE(notes.contains("رنگ") && notes.contains("شرح کالا، تاریخ")) << notes.toStdString();
         shownRows = true;
         typeKey(Qt::Key_Escape);
     });
@@ -388,6 +392,35 @@ TEST_F(Sheets, OfOtherProgramsAreRead) {
     EXPECT_EQ(readSheet(file("formula.xls"), 1).value(0), QStringList({"A", "1000"}));
     write("none.xls", "no sheet");
     EXPECT_THROW(readSheet(file("none.xls"), 1), sqlserver::Error);
+}
+
+// A shop's own list: its name above the titles, a group beside several goods, titles again on the next page.
+TEST_F(Sheets, MadeByHandAreReadAsTheyAreMeant) {
+    WorkbookParts parts = sampleWorkbook();
+    const auto cell = [](const char* text) { return QByteArray("<c t='inlineStr'><is><t>") + text + "</t></is></c>"; };
+    const QByteArray titles = "<row>" + cell("Group") + cell("No") + cell("Name") + "</row>";
+    parts["xl/s.xml"] = "<worksheet><sheetData><row>" + cell("Shop") + "</row>" + titles + "<row>" + cell("Drinks") +
+                        cell("1") + cell("tea") + "</row><row><c/>" + cell("2") + cell("milk") + "</row>" + titles +
+                        "<row>" + cell("Food") + cell("3") + cell("salt") +
+                        "</row></sheetData><mergeCells><mergeCell ref='A1:C1'/><mergeCell ref='A3:A4'/>"
+                        "<mergeCell ref='A6:A1048576'/><mergeCell ref='ZZ9:A1'/></mergeCells></worksheet>";
+    zipped(file("hand.xlsx"), parts);
+    GridTable goods(TableKind::RecordGrid);
+    define(goods, {{"", "#"}, {"Name", "Name"}, {"ParentCode", "Group"}});
+    QList<QStringList> sheet = readSheet(file("hand.xlsx"), 1, MergedText::InEachRow);
+    dropHead(goods, sheet);
+    EXPECT_TRUE(fillFromSheet(goods, sheet, columnsByTitle(goods, sheetTitles(sheet))));
+    EXPECT_EQ(shown.ignored, QStringList("No"));
+    EXPECT_EQ(shown.rows, QList<QStringList>({{"Drinks", "tea"}, {"Drinks", "milk"}, {"Food", "salt"}}));
+    EXPECT_EQ(readSheet(file("hand.xlsx"), 1).value(3).value(0), "");
+}
+
+TEST(TotalWord, NamesNoGoods) {
+    for (const char* text :
+         {"Total", "GRAND TOTAL:", "Sub-total", "جمع", "جمع کل:", "جمع كل", "مجموع", "الإجمالي", "المجموع الكلي"})
+        EXPECT_TRUE(namesTotal(text)) << text;
+    for (const char* text : {"", "Total 5W-30 oil", "Totally", "Summit", "جمعه", "چای جمع", "Sumac"})
+        EXPECT_FALSE(namesTotal(text)) << text;
 }
 
 }  // namespace

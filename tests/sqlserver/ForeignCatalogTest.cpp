@@ -133,6 +133,23 @@ TEST_F(ForeignCatalogs, ThatWerePreparedBringNoOrders) {
     }
 }
 
+// Each view of the family opens the one before it twice, so the server would read the twentieth for seconds.
+TEST_F(ForeignCatalogs, KeepTheirViewsButNoneThatMultiply) {
+    QString family =
+        "INSERT INTO server_sources VALUES('view','a','Create View a As Select b.DicId From b'),"
+        "('view','b','Create View b As Select DicId From Dictionary')";
+    QString last = "b";
+    for (int view = 1; view <= 20; ++view) {
+        const QString next = "v" + QString::number(view);
+        family += QStringLiteral(",('view','%1','Create View %1 As Select * From %2 Union All Select * From %2')")
+                      .arg(next, last);
+        last = next;
+    }
+    takeOver(qPrintable(family));
+    EXPECT_EQ(shownIn("Anew", "SELECT Count(*) FROM a Where DicId In (Select DicId FROM v8)"), "1");
+    EXPECT_EQ(shownIn("Anew", "SELECT Count(*) FROM sysobjects WHERE xtype='V'"), "10");
+}
+
 // A row may hide from an index, or its name be no text, so that no search finds what every reader sees.
 TEST_F(ForeignCatalogs, HideNoRowsWhereTheyAreCompared) {
     run("CREATE INDEX byName ON Dictionary(DicName)");

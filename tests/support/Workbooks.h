@@ -31,7 +31,8 @@ inline WorkbookParts sampleWorkbook() {
         {"xl/s.xml",
          "<worksheet><sheetData><row r='2'><c r='A2' t='s'><v>1</v></c><c r='C2' s='1'><v>46132</v></c>"
          "<c r='D2' s='2'><v>46132.5</v></c><c r='E2' s='3'><v>0.25</v></c><c r='F2' s='4'><v>1E+3</v></c>"
-         "<c r='G2' t='e'><v>#N/A</v></c><c t='inlineStr'><is><t>h</t></is></c></row></sheetData></worksheet>"},
+         "<c r='G2' t='e'><v>#N/A</v></c><c t='inlineStr'><is><t>h</t></is></c></row></sheetData>"
+         "<mergeCells><mergeCell ref='A2:A9'/></mergeCells></worksheet>"},
     };
 }
 

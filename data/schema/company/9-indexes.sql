@@ -42,12 +42,20 @@ CREATE INDEX IX_Documents_15 ON Documents (SubjectCode, ExchangeName) WHERE Exch
 CREATE INDEX IX_AllDocuments_1 ON AllDocuments (SanadYear, SanadNum);
 CREATE INDEX IX_Sanads_1 ON Sanads (SanadYear, SanadNum);
 CREATE INDEX IX_Sanads_2 ON Sanads (KindBefore) WHERE KindBefore IS NOT NULL;
-CREATE INDEX IX_Factor_1 ON Factor (SanadYear, SType, AType, VType, FactorNum);
+-- Each new paper asks for the last voucher of its day, and each save for vouchers without a running number.
+CREATE INDEX IX_Sanads_3 ON Sanads (SanadYear, SanadDate, SanadNum);
+CREATE INDEX IX_Sanads_4 ON Sanads (SanadNumNew);
+CREATE INDEX IX_Factor_1 ON Factor (SanadYear, SType, AType, VType, FactorNum, returnfactornum);
 CREATE INDEX IX_Factor_2 ON Factor (RasidNum);
-CREATE INDEX IX_Factor_3 ON Factor (SubjectCode, AType, FactorDate, VizitorCode);
+CREATE INDEX IX_Factor_3 ON Factor (SubjectCode, AType, FactorDate);
 CREATE INDEX IX_Factor_4 ON Factor (FactorDate, FactorNum, FactorId, SumFactor, Takhfif, Hazineh, T0);
 CREATE INDEX IX_Factor_5 ON Factor (SanadNum);
 CREATE INDEX IX_Factor_6 ON Factor (KindBefore) WHERE KindBefore IS NOT NULL;
+-- Sales and most purchases have neither: stores of transfers and purchases of others' goods; the invoice that a return settles.
+CREATE INDEX IX_Factor_7 ON Factor (F2) WHERE F2 IS NOT NULL;
+CREATE INDEX IX_Factor_8 ON Factor (F37) WHERE F37 IS NOT NULL;
+-- Somebody's last invoice with a representative: the walk-in customer has many without.
+CREATE INDEX IX_Factor_9 ON Factor (SubjectCode, AType, FactorDate) WHERE VizitorCode > '';
 CREATE INDEX IX_FactorRow_1 ON FactorRow (FactorId);
 CREATE INDEX IX_FactorRow_2 ON FactorRow (MaterialCode, SanadYear, FactorDate);
 CREATE INDEX IX_FactorRow_3 ON FactorRow (SanadYear, SType, AType, FactorNum);

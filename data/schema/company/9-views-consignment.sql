@@ -7,14 +7,19 @@ CREATE VIEW ConsignedMoves AS
   FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
   WHERE h.SType = 1 AND h.AType IN (41, 42) AND r.AType = 124
   UNION ALL
-  -- "+ 0" makes the server search by the store and not read the year's sales.
+  -- Asked for their codes alone, the few rows of that store are found where all others are in one. "+ 0" makes the server
+  -- search by these codes, and below by F2, and not read the year's sales or purchases.
   SELECT h.SanadYear, h.FactorId, 42, h.SubjectCode, r.MaterialCode, -r.FCount
   FROM FactorRow r JOIN Factor h ON h.FactorId = r.FactorId
-  WHERE r.AnbarColCode = '999' AND r.SType + 0 = 1 AND r.AType + 0 = 9
+  WHERE r.FacCode IN (SELECT c.FacCode FROM FactorRow c WHERE c.AnbarColCode = '999') AND r.SType + 0 = 1 AND r.AType + 0 = 9
   UNION ALL
   SELECT h.SanadYear, h.FactorId, 221, h.SubjectCode, r.MaterialCode, CASE WHEN h.AType = 221 THEN r.FCount ELSE -r.FCount END
   FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
-  WHERE h.SType = 1 AND (h.AType IN (21, 221) OR h.AType = 11 AND h.F2 = '*')
+  WHERE h.SType = 1 AND h.AType IN (21, 221)
+  UNION ALL
+  SELECT h.SanadYear, h.FactorId, 221, h.SubjectCode, r.MaterialCode, -r.FCount
+  FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
+  WHERE h.F2 = '*' AND h.SType + 0 = 1 AND h.AType + 0 = 11
   UNION ALL
   -- What the year began with.
   SELECT SanadYear, 0, AType, SubjectCode, MaterialCode, Amount FROM CarriedConsignment;

@@ -14,36 +14,37 @@ CREATE VIEW Digits16 AS
 go
 
 -- What a row takes of each note that it bills. Offered was left when it was made; what goes beyond all offers comes from the
--- last note. ISNULL around the item keeps the server from reading all of its movements.
+-- last note. ISNULL around the item keeps the server from reading all of its movements, and CROSS JOIN the embedded one from
+-- reading all rows once for each digit. Who joins something to it names this view first, and asks for its SType in place of 1,
+-- or that server begins by listing all other rows of 1.
 CREATE VIEW NotesTaken AS SELECT
-  p.FacCode, p.FactorId, p.SanadYear, p.AType, p.MaterialCode, p.MaterialName, p.AnbarColCode, p.Batch, p.NoteId,
+  p.FacCode, p.FactorId, p.SanadYear, p.SType, p.AType, p.MaterialCode, p.MaterialName, p.AnbarColCode, p.Batch, p.NoteId,
   p.UpTo - p.Above AS Offered,
   CASE WHEN p.FCount <= p.Above THEN 0 WHEN p.FCount < p.UpTo OR p.IsLast = 1 THEN p.FCount - p.Above
     ELSE p.UpTo - p.Above END AS Taken
-FROM (SELECT r.FacCode, r.FactorId, r.SanadYear, r.AType, ISNULL(r.MaterialCode, '') AS MaterialCode,
+FROM (SELECT r.FacCode, r.FactorId, r.SanadYear, r.SType, r.AType, ISNULL(r.MaterialCode, '') AS MaterialCode,
     ISNULL(r.MaterialName, '') AS MaterialName, r.AnbarColCode, ISNULL(r.FC7, '') + '/' + ISNULL(r.FC8, '') AS Batch, r.FCount,
     CAST(SUBSTRING(r.NoteParts, 26 * (16 * a.N + b.N) + 1, 10) AS int) AS NoteId,
     CASE WHEN a.N + b.N = 0 THEN 0 ELSE CAST(SUBSTRING(r.NoteParts, 26 * (16 * a.N + b.N) - 15, 16) AS float) END AS Above,
     CAST(SUBSTRING(r.NoteParts, 26 * (16 * a.N + b.N) + 11, 16) AS float) AS UpTo,
     CASE WHEN 26 * (16 * a.N + b.N + 1) >= LEN(r.NoteParts) THEN 1 ELSE 0 END AS IsLast
-  FROM FactorRow r
-    JOIN Digits16 a ON 26 * 16 * a.N < LEN(r.NoteParts)
-    JOIN Digits16 b ON 26 * (16 * a.N + b.N) < LEN(r.NoteParts)
-  WHERE r.FC20 > '' AND r.NoteParts > '' AND r.SType + 0 = 1 AND r.AType + 0 IN (9, 11)) p;
+  FROM FactorRow r CROSS JOIN Digits16 a CROSS JOIN Digits16 b
+  WHERE r.FC20 > '' AND r.NoteParts > '' AND r.SType + 0 = 1 AND r.AType + 0 IN (9, 11)
+    AND 26 * 16 * a.N < LEN(r.NoteParts) AND 26 * (16 * a.N + b.N) < LEN(r.NoteParts)) p;
 go
 
 -- Notes that were billed before rows said how much they take: closed, whatever was billed of them. "+ 0" makes the server
 -- search by FC20, which few rows have.
 CREATE VIEW NotesClosed AS SELECT
   n.FactorId, n.FactorNum, c.FactorId AS InvoiceId
-FROM (SELECT r.FactorId, r.AType, CAST(CASE WHEN r.FC20 LIKE '%[^0-9-]%' THEN '0'
+FROM (SELECT r.FactorId, r.SType, r.AType, CAST(CASE WHEN r.FC20 LIKE '%[^0-9-]%' THEN '0'
         ELSE SUBSTRING(r.FC20, 16 * a.N + b.N + 1, CHARINDEX('-', r.FC20 + '-', 16 * a.N + b.N + 1) - 16 * a.N - b.N - 1)
         END AS int) AS NoteId
-      FROM FactorRow r
-        JOIN Digits16 a ON 16 * a.N < LEN(r.FC20)
-        JOIN Digits16 b ON 16 * a.N + b.N < LEN(r.FC20) AND SUBSTRING('-' + r.FC20, 16 * a.N + b.N + 1, 1) = '-'
-      WHERE r.FC20 > '' AND ISNULL(r.NoteParts, '') = '' AND r.SType + 0 = 1 AND r.AType + 0 IN (9, 11)) c
-  JOIN Factor n ON n.FactorId = c.NoteId AND n.SType = 1 AND n.AType = CASE c.AType WHEN 9 THEN 28 ELSE 40 END;
+      FROM FactorRow r CROSS JOIN Digits16 a CROSS JOIN Digits16 b
+      WHERE r.FC20 > '' AND ISNULL(r.NoteParts, '') = '' AND r.SType + 0 = 1 AND r.AType + 0 IN (9, 11)
+        AND 16 * a.N < LEN(r.FC20) AND 16 * a.N + b.N < LEN(r.FC20)
+        AND SUBSTRING('-' + r.FC20, 16 * a.N + b.N + 1, 1) = '-') c
+  JOIN Factor n ON n.FactorId = c.NoteId AND n.SType = c.SType AND n.AType = CASE c.AType WHEN 9 THEN 28 ELSE 40 END;
 go
 
 -- Each row that takes, beside all lines of its paper with its item; Nearness tells the one that it means.
@@ -65,18 +66,35 @@ CREATE VIEW LinesNamed AS
   -- A note may have the number of an order.
   WHERE o.SType = 1 AND o.AType NOT IN (28, 40) AND d.SType = 1 AND d.FC17 > ''
   UNION ALL
-  SELECT o.FactorId, o.FacCode, o.SanadYear, o.AType, o.MaterialCode, ISNULL(o.MaterialName, ''), o.FCount,
-    0, ISNULL(o.FC7, '') + '/' + ISNULL(o.FC8, ''), ISNULL(o.AnbarColCode, ''), t.FacCode, t.SanadYear, t.AType, t.Taken, 0, 0,
+  SELECT o.FactorId, o.FacCode, o.SanadYear, CASE t.AType WHEN 9 THEN 28 ELSE 40 END, o.MaterialCode,
+    ISNULL(o.MaterialName, ''), o.FCount, 0, ISNULL(o.FC7, '') + '/' + ISNULL(o.FC8, ''), ISNULL(o.AnbarColCode, ''), t.FacCode, t.SanadYear, t.AType, t.Taken, 0, 0,
     CASE WHEN t.MaterialName = ISNULL(o.MaterialName, '') THEN 4 ELSE 0 END
       + CASE WHEN t.Batch = ISNULL(o.FC7, '') + '/' + ISNULL(o.FC8, '') THEN 2 ELSE 0 END
       + CASE WHEN t.AnbarColCode = o.AnbarColCode THEN 1 ELSE 0 END
-  FROM FactorRow o JOIN NotesTaken t ON t.NoteId = o.FactorId AND t.MaterialCode = o.MaterialCode + ''
-  WHERE o.SType = 1 AND o.AType IN (28, 40);
+  FROM NotesTaken t JOIN FactorRow o ON o.FactorId = t.NoteId AND o.MaterialCode + '' = t.MaterialCode
+  WHERE o.SType = t.SType AND o.AType = CASE t.AType WHEN 9 THEN 28 ELSE 40 END;
+go
+
+-- The same with what was taken of the item in all, counted with each line, and whether it has several.
+CREATE VIEW ItemsNamed AS SELECT *,
+  SUM(Sent) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS AllSent,
+  SUM(SentK) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS AllSentK,
+  SUM(Back) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS AllBack,
+  MIN(TakingCode) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS FirstOfAll,
+  CASE WHEN MIN(FacCode) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode)
+    < MAX(FacCode) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) THEN 1 ELSE 0 END AS Several
+FROM LinesNamed;
 go
 
 -- What documents of the kind TakenBy and the year TakenIn have taken of a line. Whoever asks for one paper gives its id as
--- a value, not by a join: every window is split by it and its kind, so the server needn't read the others.
+-- a value, not by a join: every window is split by it and its kind, so the server needn't read the others. Most items have
+-- one line, which takes all; only several share it in the long way.
 CREATE VIEW LinesTaken AS SELECT
+  FactorId, FacCode, SanadYear, AType, TakenIn, TakenBy, MaterialCode, FCount, AllSent AS ItemSent, AllSentK AS ItemSentK,
+  AllBack AS ItemBack, CASE WHEN AllSent > 0 THEN AllSent ELSE 0 END AS Taken
+FROM ItemsNamed WHERE Several = 0 AND TakingCode = FirstOfAll
+UNION ALL
+SELECT
   FactorId, FacCode, SanadYear, AType, TakenIn, TakenBy, MaterialCode, FCount, ItemSent, ItemSentK, ItemBack,
   Placed + CASE WHEN Surplus <= Above THEN 0 WHEN Surplus - Above < FCount - Placed THEN Surplus - Above
       ELSE FCount - Placed END
@@ -114,7 +132,7 @@ FROM (SELECT *, SUM(FCount - Placed) OVER (PARTITION BY FactorId, SanadYear, ATy
                   (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode, FacCode) AS FirstTaking
               FROM (SELECT *, ROW_NUMBER() OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode,
                     TakingCode ORDER BY Nearness DESC, FacCode) AS Choice
-                FROM LinesNamed) c) m
+                FROM ItemsNamed WHERE Several = 1) c) m
             WHERE TakingCode = FirstTaking) g) o) l) a) p) s) t;
 go
 

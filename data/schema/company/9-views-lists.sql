@@ -188,8 +188,16 @@ FROM DocumentsInfo d
   LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode;
 go
 
--- An account's movements as its bank would list them, each with the balance behind it. The year's opening is part of
--- the balance, but no movement. Repeated: how many earlier movements of that day have the same amounts.
+-- An account's movements as its bank would list them. The year's opening is none.
+CREATE VIEW BankMoves AS SELECT
+  DocCode, SanadYear, SanadNum, SanadDate, SubjectCode, DocNote, F8, Bedehkar, Bestankar,
+  Bedehkar AS Deposit, Bestankar AS Withdrawal
+FROM Documents
+WHERE ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') NOT IN ('10', '15', '44', '150');
+go
+
+-- The same for windows of before, which ask for the balance behind each, with the opening, and how many earlier movements
+-- of that day have the same amounts (Repeated). Both take all lines of the account, however few are on show.
 CREATE VIEW BankLine AS SELECT
   DocCode, SanadYear, SanadNum, SanadDate, SubjectCode, DocNote, F8, Bedehkar, Bestankar,
   Bedehkar AS Deposit, Bestankar AS Withdrawal,
@@ -228,6 +236,16 @@ CREATE VIEW AccDayInfo AS SELECT
 FROM AccDay a
   LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode
 WHERE ISNULL(a.AvalDoreh, '') <> '150';
+go
+
+-- The same of a whole year, in one row.
+CREATE VIEW AccountSums AS SELECT
+  a.SanadYear, a.SubjectCode, s.SubjectName, s.Mobile, a.SanadDate, a.Bedehkar, a.Bestankar
+FROM (SELECT SanadYear, SubjectCode, MAX(SanadDate) AS SanadDate, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar
+    FROM Documents
+    WHERE ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
+    GROUP BY SanadYear, SubjectCode) a
+  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go
 
 -- The template of the profit statement. Code is the beginning of account codes, or stands for the stock, in whole

@@ -15,7 +15,7 @@ FROM (SELECT SubjectCode, CASE WHEN AmountEx = 0 THEN Amount
       SUM(CASE WHEN AmountEx > 0 THEN AmountEx ELSE 0 END) OVER (PARTITION BY SubjectCode, ExchangeName
         ORDER BY Since, FirstNum, Lot) - AmountEx AS Above
     FROM (SELECT SubjectCode, ExchangeName, Lot, MIN(Since) AS Since, MIN(SanadNum) AS FirstNum, SUM(Amount) AS Amount,
-        ROUND(SUM(AmountEx), 4) AS AmountEx
+        ROUND(SUM(AmountEx), 6) AS AmountEx
       FROM (SELECT *, CASE WHEN AmountEx = 0 THEN -1 WHEN AmountEx > 0 OR AType = 10 THEN ROUND(Amount / AmountEx, 2)
           ELSE 0 END AS Lot
         FROM (SELECT SubjectCode, ExchangeName, AType, SanadDate AS Since, SanadNum, Bedehkar - Bestankar AS Amount,
@@ -36,38 +36,56 @@ FROM (SELECT SubjectCode, CASE WHEN AmountEx = 0 THEN Amount
 GROUP BY SubjectCode;
 go
 
-CREATE VIEW DebtMessages AS SELECT
+-- For the list of the starter, which works out what those owe who trade in currencies by the invoices that they paid, and
+-- writes all amounts into the texts. Some of them owe more than this view knows.
+CREATE VIEW DebtTexts AS SELECT
   s.SubjectCode, s.SubjectName AS SubjectFreeName, s.Mobile, b.Balance,
-  N'مشتری گرامی ' + s.SubjectName + N'، مانده بدهی شما '
-    + REPLACE(CONVERT(nvarchar(30), CAST(b.Balance AS money), 1), '.00', '') + N' ریال است. '
+  N'مشتری گرامی ' + s.SubjectName + N'، مانده بدهی شما [Balance] ریال است. '
     + ISNULL((SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'CorporationName'), '') AS Msg
-FROM (SELECT a.SubjectCode, ROUND(a.Balance - ISNULL(r.Rest, 0), (SELECT InVouchers FROM AmountDecimals)) AS Balance
-      FROM (SELECT SubjectCode, SUM(Bedehkar) - SUM(Bestankar) AS Balance FROM AccDay
-          WHERE SubjectCode LIKE '103%' AND ISNULL(AvalDoreh, '') <> '150' GROUP BY SubjectCode) a
+FROM (SELECT a.SubjectCode, ROUND(a.Balance - ISNULL(r.Rest, 0), (SELECT InVouchers FROM AmountDecimals)) AS Balance,
+        r.SubjectCode AS HasRates
+      FROM (SELECT SubjectCode, SUM(Bedehkar) - SUM(Bestankar) AS Balance FROM AccountSums
+          WHERE SubjectCode LIKE '103%' GROUP BY SubjectCode) a
         LEFT JOIN RateRests r ON r.SubjectCode = a.SubjectCode) b
   INNER JOIN Subject s ON s.SubjectCode = b.SubjectCode
-WHERE b.Balance > 0 AND s.Mobile > '';
+WHERE (b.Balance > 0 OR b.HasRates IS NOT NULL) AND s.Mobile > '';
 go
 
--- What customers are still to get of each order's items, and how much of that is in the stores: not what lies with a customer
--- (store 999) or left with a delivery note. "+ ''" keeps the server from reading all movements in the order of their items.
-CREATE VIEW OrderRests AS SELECT
-  r.FactorId, r.SanadYear, r.FactorNum, r.FactorDate, r.MaterialCode, r.Rest,
-  CASE WHEN r.MaterialCode LIKE '99%' THEN 1e15
-    ELSE ISNULL((SELECT SUM(s.FCountSign) FROM FactorRow s WHERE s.MaterialCode = r.MaterialCode), 0)
-      - ISNULL((SELECT SUM(c.FCountSign) FROM FactorRow c WHERE c.AnbarColCode = '999' AND c.MaterialCode = r.MaterialCode), 0)
+-- The same, complete, for forms that have only this.
+CREATE VIEW DebtMessages AS SELECT
+  SubjectCode, SubjectFreeName, Mobile, Balance,
+  REPLACE(Msg, '[Balance]', REPLACE(CONVERT(nvarchar(30), CAST(Balance AS money), 1), '.00', '')) AS Msg
+FROM DebtTexts
+WHERE Balance > 0;
+go
+
+-- What customers are still to get of each order's items. "+ 0" keeps the server from reading all movements in the order of their
+-- papers.
+CREATE VIEW OrderedGoods AS SELECT
+  FactorId + 0 AS FactorId, SanadYear, FactorNum, FactorDate, MaterialCode, SUM(Rest) AS Rest
+FROM OpenOrderLines
+WHERE AType = 39
+GROUP BY FactorId + 0, SanadYear, FactorNum, FactorDate, MaterialCode;
+go
+
+-- How much of each ordered item is in the stores: not what lies with a customer (store 999) or left with a delivery note. CAST
+-- keeps the server from reading all movements in the order of their items.
+CREATE VIEW GoodsForOrders AS SELECT
+  o.MaterialCode,
+  CASE WHEN o.MaterialCode LIKE '99%' THEN 1e15
+    ELSE ISNULL((SELECT SUM(s.FCountSign) FROM FactorRow s WHERE s.MaterialCode = o.MaterialCode), 0)
+      - ISNULL((SELECT SUM(c.FCountSign) FROM FactorRow c WHERE c.AnbarColCode = '999' AND c.MaterialCode = o.MaterialCode), 0)
       - ISNULL(n.Rest, 0) END AS Stock
-FROM (SELECT FactorId, SanadYear, FactorNum, FactorDate, MaterialCode, SUM(Rest) AS Rest FROM OpenOrderLines WHERE AType = 39
-      GROUP BY FactorId, SanadYear, FactorNum, FactorDate, MaterialCode) r
-  LEFT JOIN (SELECT MaterialCode + '' AS MaterialCode, SUM(Rest) AS Rest FROM OpenNoteLines WHERE AType = 28
-      GROUP BY MaterialCode + '') n
-    ON n.MaterialCode = r.MaterialCode;
+FROM (SELECT DISTINCT CAST(MaterialCode AS nvarchar(50)) AS MaterialCode FROM FactorRow WHERE SType = 1 AND AType = 39) o
+  LEFT JOIN (SELECT CAST(MaterialCode AS nvarchar(50)) AS MaterialCode, SUM(Rest) AS Rest FROM OpenNoteLines
+      WHERE AType = 28 GROUP BY CAST(MaterialCode AS nvarchar(50))) n
+    ON n.MaterialCode = o.MaterialCode;
 go
 
 -- All orders of customers who can be told. The list keeps those that can be fetched (OrdersInTurn), which gives goods to the
--- first of several that want them.
+-- first of several that want them. ISNULL keeps the server from reading all documents by their date.
 CREATE VIEW OrderTexts AS SELECT
-  f.FactorId, f.SanadYear, f.FactorNum, f.FactorDate, f.SubjectCode, s.SubjectName AS SubjectFreeName, s.Mobile,
+  f.FactorId, f.SanadYear, f.FactorNum, ISNULL(f.FactorDate, '') AS FactorDate, f.SubjectCode, s.SubjectName AS SubjectFreeName, s.Mobile,
   N'مشتری گرامی ' + s.SubjectName + N'، سفارش شماره ' + CAST(f.FactorNum AS nvarchar(20)) + N' شما آماده تحویل است. '
     + ISNULL((SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'CorporationName'), '') AS Msg
 FROM Factor f
@@ -77,6 +95,6 @@ go
 
 -- Those of which all that is left is there, whoever else wants it.
 CREATE VIEW OrderMessages AS SELECT * FROM OrderTexts f
-WHERE f.FactorId IN (SELECT r.FactorId FROM OrderRests r GROUP BY r.FactorId
-    HAVING MIN(CASE WHEN r.Rest > r.Stock + 0.0005 THEN 0 ELSE 1 END) = 1);
+WHERE f.FactorId IN (SELECT r.FactorId FROM OrderedGoods r JOIN GoodsForOrders g ON g.MaterialCode = r.MaterialCode
+    GROUP BY r.FactorId HAVING MIN(CASE WHEN r.Rest > g.Stock + 0.0005 THEN 0 ELSE 1 END) = 1);
 go

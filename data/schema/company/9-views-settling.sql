@@ -112,8 +112,10 @@ FROM (SELECT i.FactorId, i.FactorNum, i.Number, COALESCE(
         FROM FactorRow r JOIN Factor p ON p.FactorId = r.FactorId
         WHERE r.FC5 = i.Number AND r.SanadYear = i.SanadYear AND r.SType IN (2, 3) AND r.AType = 1),
       (SELECT MAX(ISNULL(p.ATypeText, '') + ' ' + CAST(p.FactorNum AS nvarchar(20)) + ' - ' + ISNULL(p.SubjectName, ''))
-        FROM Factor p WHERE p.SanadYear = i.SanadYear AND p.SType = 1 AND p.AType = 10
-          AND (p.F37 = i.Number OR ISNULL(p.F37, '') = '' AND p.returnfactornum = i.FactorNum)),
+        FROM Factor p WHERE p.F37 = i.Number AND p.SanadYear = i.SanadYear AND p.SType + 0 = 1 AND p.AType + 0 = 10),
+      (SELECT MAX(ISNULL(p.ATypeText, '') + ' ' + CAST(p.FactorNum AS nvarchar(20)) + ' - ' + ISNULL(p.SubjectName, ''))
+        FROM Factor p WHERE p.SanadYear = i.SanadYear AND p.SType = 1 AND p.AType = 10 AND p.returnfactornum = i.FactorNum
+          AND ISNULL(p.F37, '') = ''),
       (SELECT MAX(d.DocNote) FROM Documents d WHERE d.SanadYear = i.SanadYear AND d.AType = 1 AND d.SType = 2 AND d.VType = 1
         AND d.F35 = d.SubjectCode + ':' + i.Number AND ISNULL(d.NotUse, '') <> '1'),
       (SELECT MAX(ISNULL(d.DocNote, '')) FROM Documents d WHERE d.SubjectCode = i.SubjectCode AND d.SanadYear = i.SanadYear

@@ -75,17 +75,20 @@ qint64 note(const Call& call, const MessageAccount& account, const QString& text
     return noteMessage(call.form, account, text, amount, call.p1.section(u'-', 1).trimmed());
 }
 
+// The modem sends the common text, unless the key says otherwise.
+SmsRun runOf(const Call& call, const MessageAccount& account, const MessageRule& rule) {
+    const bool isCommon = rule.road == SmsRoad::Modem && commaItems(call.p2).value(2).trimmed().isEmpty();
+    const QString text = isCommon ? QStringLiteral("**") : compose(call, accountCode(call), rule);
+    return {.recipients = {{account.mobile, account.name, text, call.grid().currentRow()}},
+            .grid = rule.marksRow ? &call.grid() : nullptr};
+}
+
 SmsResult noteAndSend(const Call& call, const MessageAccount& account, const MessageRule& rule) {
-    SmsRecipient recipient{account.mobile, account.name, compose(call, accountCode(call), rule),
-                           rule.marksRow ? call.grid().currentRow() : 0};
-    const qint64 noted = note(call, account, recipient.text, amountOrZero(call.value(call.p3.trimmed())));
+    const qint64 noted =
+        note(call, account, compose(call, accountCode(call), rule), amountOrZero(call.value(call.p3.trimmed())));
     if (!rule.road) return {};
-    const bool byModem = rule.road == SmsRoad::Modem;
-    if (byModem && commaItems(call.p2).value(2).trimmed().isEmpty()) recipient.text = "**";
-    const SmsResult result = sendSms(
-        *rule.road,
-        {.recipients = {recipient}, .grid = &call.grid(), .logsHistory = byModem || rule.about == About::EachRow});
-    if (result.sent + result.inDoubt > 0 && !byModem) markHandedOver(noted);
+    const SmsResult result = sendSms(*rule.road, runOf(call, account, rule));
+    if (result.sent + result.inDoubt > 0 && rule.road != SmsRoad::Modem) markHandedOver(noted);
     return result;
 }
 
@@ -106,16 +109,18 @@ std::vector<RowMessage> messagesOfRows(const Call& call, const MessageRule& rule
     return messages;
 }
 
-// Some rows had theirs, when the service failed behind them. False: the user gave it up.
+// A second press, or some rows had theirs when the service failed behind them. False: the user gave it up.
 bool leaveOutRepeats(const Call& call, const MessageRule& rule, std::vector<RowMessage>& messages) {
-    SmsRun run;
+    SmsRun all;
     for (const auto& [row, account] : messages) {
         call.grid().placeCursor(call.grid().currentCol(), row);
-        run.recipients << SmsRecipient{account.mobile, account.name, compose(call, accountCode(call), rule), row};
+        const SmsRun one = runOf(call, account, rule);
+        all.grid = one.grid;
+        all.recipients << one.recipients;
     }
-    if (!confirmRepeats(run)) return false;
+    if (!confirmRepeats(all)) return false;
     std::erase_if(messages, [&](const RowMessage& message) {
-        return std::ranges::find(run.recipients, message.row, &SmsRecipient::row) == run.recipients.end();
+        return std::ranges::find(all.recipients, message.row, &SmsRecipient::row) == all.recipients.end();
     });
     return true;
 }
@@ -126,12 +131,9 @@ void sendMessage(Call& call, const MessageRule& rule) {
     MessageAccount account = findMessageAccount(accountCode(call));
     account.mobile = chooseNumber(call, account, rule);
     if (account.mobile.isEmpty()) return;
-    if (rule.about != About::EachRow) {
-        noteAndSend(call, account, rule);
-        return;
-    }
-    std::vector<RowMessage> messages = messagesOfRows(call, rule);
-    if (!rule.toManager && !leaveOutRepeats(call, rule, messages)) return;
+    std::vector<RowMessage> messages{{call.grid().currentRow(), account}};
+    if (rule.about == About::EachRow) messages = messagesOfRows(call, rule);
+    if (rule.road && !rule.toManager && !leaveOutRepeats(call, rule, messages)) return;
     for (const auto& [row, receiver] : messages) {
         call.grid().placeCursor(call.grid().currentCol(), row);
         const SmsResult result = noteAndSend(call, receiver, rule);

@@ -8,6 +8,7 @@
 #include "admin/backup/TravellingTables.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/ListedName.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/users/AtWork.h"
@@ -122,8 +123,10 @@ bool mayTakeAttachments(const BooksOwner& backup) {
 }
 
 void showRestoredBooks(const QString& company) {
+    const QString shop = optionText(u"CorporationName").trimmed();
     DmHesab().switchCatalog(company);  // what was read of the old books is forgotten
     DmLocal().RefreshOption();
+    followShopName(shop);
     ++changedReminders;
 }
 

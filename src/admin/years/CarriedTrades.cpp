@@ -44,15 +44,20 @@ void warn(const Phrase& notice, QStringList lines) {
 }
 
 // The customers' cheques that may still come back: with us or at the bank; and passed on or collected, if they weren't
-// due long ago.
-std::map<QString, std::vector<ReceivedCheque>> uncertainCheques() {
+// due long ago. Such an old one counts, too, once it came back in the new year.
+std::map<QString, std::vector<ReceivedCheque>> uncertainCheques(sqlserver::Connection& newBooks) {
     std::map<QString, std::vector<ReceivedCheque>> cheques;
     const QString lastQuarter = session().ActiveYear + "/10";
+    QStringList cameBack{"''"};
+    for (const QString& number : TZyQuery(&newBooks).ExecSQL(
+             "Select Distinct F8 From Documents Where SType=3 And AType=8 And IsNull(NotUse,'')<>'1'", "F8"))
+        cameBack += sql("%u", number);
     TZyQuery places = companyQuery();
-    places.ExecSQL(
-        sql("Select FC10, FC16, FC14, FC12, FC13, Price From ChequePlaces Where SanadYear=%n And FC10 Like '103%%' And "
-            "FC16>'' And (FC7>='104' And FC7<'106' Or ChequeState Not In (7,8) And FC14>=%s) Order By FC14, FC16",
-            session().ActiveYear, lastQuarter));
+    places.ExecSQL(sql(
+        "Select FC10, FC16, FC14, FC12, FC13, Price From ChequePlaces Where SanadYear=%n And FC10 Like '103%%' And "
+        "FC16>'' And (FC7>='104' And FC7<'106' Or ChequeState Not In (7,8) And (FC14>=%s Or FC16 In (%c))) Order By "
+        "FC14, FC16",
+        session().ActiveYear, lastQuarter, cameBack.join(u',')));
     for (; !places.atEnd(); places.next())
         cheques[places.text(0).trimmed()].push_back({places.text(1).trimmed(), places.text(2).trimmed(),
                                                      places.text(3).trimmed(), places.text(4).trimmed(),
@@ -227,7 +232,7 @@ void carryInvoices(sqlserver::Connection& newBooks, const QString& year) {
         return;
     }
     const InvoicesByCustomer customers =
-        saleInvoices(DmHesab().connection(), session().ActiveYear, {}, uncertainCheques());
+        saleInvoices(DmHesab().connection(), session().ActiveYear, {}, uncertainCheques(newBooks));
     sqlserver::Transaction transaction(newBooks);
     SettlementCarrier(newBooks, year).renew(customers);
     transaction.commit();

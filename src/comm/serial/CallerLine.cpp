@@ -43,7 +43,7 @@ QStringList CallTexts::take(const QByteArray& bytes) {
     m_begun = lines.takeLast().right(longestLine);
     QStringList texts;
     for (const QByteArray& line : lines) {
-        const auto start = std::ranges::find_if(line, [](char byte) { return uchar(byte) > ' '; });
+        const auto start = std::ranges::find_if(line, [](char byte) { return byte > ' ' && byte <= '~'; });
         QString text = QString::fromLatin1(line.mid(start - line.begin() + 3));
         text = text.removeIf([](QChar letter) { return letter < u' ' || letter > u'~'; }).trimmed();
         if (!text.contains("offhook", Qt::CaseInsensitive) && !text.contains("onhook", Qt::CaseInsensitive))

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int answerWithinMs = 1000, momentMs = 150, listensForMs = 3000, pauseWithinAnswerMs = 60;
+constexpr int answerWithinMs = 1000, momentMs = 150, listensForMs = 3000, pauseWithinAnswerMs = 60, restWithinMs = 250;
 constexpr Phrase noWeight{u"ترازو وزنی نفرستاد (%1).", u"The scale sent no weight (%1).",
                           u"لم يرسل الميزان وزنا (%1)."};
 
@@ -32,13 +32,13 @@ CustomerDisplay& display() {
     return *one;
 }
 
-// One that didn't answer in time. What it says within the next seconds ends its silence.
-struct SilentScale {
+// What a scale says within the next seconds ends its silence. One that has ended a line always does.
+struct ScaleState {
     std::unique_ptr<DeviceTalk> talk;
     QTimer patience;
-    bool isSilent = false;
+    bool isSilent = false, endsLines = false;
 
-    SilentScale() {
+    ScaleState() {
         patience.setSingleShot(true);
         patience.callOnTimeout([this] { talk.reset(); });
     }
@@ -49,15 +49,23 @@ struct SilentScale {
     }
 };
 
-SilentScale& silentScale() {
-    static auto& one = *new SilentScale;  // port and timer would outlive the program's event loop
+ScaleState& scaleState() {
+    static auto& one = *new ScaleState;  // port and timer would outlive the program's event loop
     return one;
+}
+
+// It may come in pieces, and half a weight is none.
+QByteArray wholeAnswer(ScaleState& scale, DeviceTalk& talk, QByteArray answer) {
+    const auto hasEnd = [&] { return !answer.trimmed().isEmpty() && uchar(answer.back()) <= ' '; };
+    for (QByteArray piece = answer; !piece.isEmpty() && !hasEnd(); answer += piece) piece = talk.ask({}, restWithinMs);
+    if (hasEnd()) scale.endsLines = true;
+    return hasEnd() || !scale.endsLines ? answer : QByteArray();
 }
 
 }  // namespace
 
 DeviceTalk::DeviceTalk(const QString& portName) {
-    silentScale().talk.reset();
+    scaleState().talk.reset();
     if (portDevice(display().port.settings().name) == portDevice(portName)) display().port.close();
     m_port.open({.name = portName, .clusterPause = pauseWithinAnswerMs});
 }
@@ -68,7 +76,8 @@ QByteArray DeviceTalk::ask(const QByteArray& question, int withinMs) {
     m_port.onReceived = [&](const QByteArray& cluster) { answer = cluster; };
     m_port.onSilent = m_port.onLost = [&](const QString&) { answer = QByteArray(); };
     m_port.send(question, withinMs);
-    return waitUntil([&] { return answer.has_value(); }) ? *answer : QByteArray();
+    // The quantity may be typed, or the next item scanned, before the scale has answered.
+    return waitUntil([&] { return answer.has_value(); }, InputHold::Keys::WaitButEsc) ? *answer : QByteArray();
 }
 
 void DeviceTalk::listen(std::function<void()> heard) {
@@ -78,12 +87,13 @@ void DeviceTalk::listen(std::function<void()> heard) {
 Amount readScale(const QString& named) {
     const bool isPort = named.startsWith(u"COM", Qt::CaseInsensitive) || named.startsWith(u'/');
     const QString port = isPort && setting("counter", "scalePort").isEmpty() ? named : portOf("scalePort");
-    SilentScale& silent = silentScale();
+    ScaleState& scale = scaleState();
     auto talk = std::make_unique<DeviceTalk>(port);
-    const QByteArray answer = talk->ask(weightRequest, silent.isSilent ? momentMs : answerWithinMs);
-    silent.isSilent = answer.isEmpty();
-    if (silent.isSilent) silent.listen(std::move(talk));
-    const std::optional<Amount> thousandths = Amount::parse(QString::fromLatin1(answer).trimmed());
+    const QByteArray answer = talk->ask(weightRequest, scale.isSilent ? momentMs : answerWithinMs),
+                     weight = wholeAnswer(scale, *talk, answer);
+    scale.isSilent = answer.isEmpty();
+    if (scale.isSilent) scale.listen(std::move(talk));
+    const std::optional<Amount> thousandths = Amount::parse(QString::fromLatin1(weight).trimmed());
     if (!thousandths || *thousandths < Amount()) throw DeviceError(noWeight.text().arg(port));
     return *thousandths / Amount(1000);
 }
@@ -91,7 +101,7 @@ Amount readScale(const QString& named) {
 void sendToDisplay(const QByteArray& bytes) {
     CustomerDisplay& shown = display();
     if (!shown.port.isOpen()) {
-        silentScale().talk.reset();
+        scaleState().talk.reset();
         shown.port.open({.name = shown.chosenPort.isEmpty() ? portOf("displayPort") : shown.chosenPort});
     }
     shown.port.send(bytes);

@@ -12,9 +12,9 @@ namespace {
 constexpr Phrase missing{u"درگاه %1 پیدا نشد. اتصال دستگاه و نام درگاه را بررسی کنید.",
                          u"Port %1 was not found. Check the device's cable and the name of the port.",
                          u"لم يتم العثور على المنفذ %1. تحقق من توصيل الجهاز واسم المنفذ."};
-constexpr Phrase busy{u"درگاه %1 در دست برنامه دیگری است یا اجازه استفاده از آن را ندارید.",
-                      u"Port %1 is in use by another program, or you may not use it.",
-                      u"المنفذ %1 قيد الاستخدام من برنامج آخر أو لا يسمح لك باستخدامه."};
+constexpr Phrase busy{u"درگاه %1 در دست دستگاه یا برنامه دیگری است یا اجازه استفاده از آن را ندارید.",
+                      u"Port %1 is in use by another device or program, or you may not use it.",
+                      u"المنفذ %1 قيد الاستخدام من جهاز أو برنامج آخر أو لا يسمح لك باستخدامه."};
 constexpr Phrase unusable{u"درگاه %1 باز نشد: %2", u"Port %1 could not be opened: %2", u"تعذر فتح المنفذ %1: %2"};
 constexpr Phrase closed{u"درگاه %1 باز نیست.", u"Port %1 is not open.", u"المنفذ %1 غير مفتوح."};
 constexpr Phrase silent{u"دستگاه روی درگاه %1 پاسخ نمی‌دهد.",

@@ -3,6 +3,8 @@
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/tokens/DateParts.h"
+#include "comm/sms/WebSenders.h"
+#include "comm/sms/codec/OutgoingPdu.h"
 #include "session/Services.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
@@ -28,10 +30,6 @@ qint64 writeNote(const SmsRecipient& recipient, const char* ersal) {
         .identity;
 }
 
-QString keyOf(const SmsRecipient& recipient) {
-    return latinDigits(recipient.number).trimmed().left(100) + u'\n' + recipient.text.trimmed();
-}
-
 // For each message that reached a number, or may have: whether that is certain.
 QHash<QString, bool> lastMessages() {
     QHash<QString, bool> known;
@@ -40,7 +38,7 @@ QHash<QString, bool> lastMessages() {
                            "Ersal Is Null) Order By Id",
                            DateToCalendarText(QDate::currentDate().addDays(-rememberedDays))));
     for (; !query.atEnd(); query.next())
-        known[keyOf({.number = query.text(u"Mobile"), .text = query.text(u"Message")})] =
+        known[messageKey({.number = query.text(u"Mobile"), .text = query.text(u"Message")})] =
             !query.text(u"Ersal").isEmpty();
     return known;
 }
@@ -55,8 +53,10 @@ QString namesOf(const QList<SmsRecipient>& recipients) {
 
 }  // namespace
 
-void logSms(const SmsRecipient& recipient, bool sent) {
-    writeNote(recipient, sent ? "1" : "0");
+QString messageKey(const SmsRecipient& recipient) {
+    const QString dialled = dialNumber(recipient.number);
+    return (dialled.isEmpty() ? latinDigits(recipient.number).trimmed().left(100) : NormalizeIranMobile(dialled)) +
+           u'\n' + recipient.text.trimmed();
 }
 
 SmsNote::SmsNote(const SmsRecipient& recipient) : m_recipient(recipient), m_id(writeNote(recipient, "Null")) {}
@@ -84,7 +84,7 @@ bool confirmRepeats(SmsRun& run) {
     QList<SmsRecipient> repeated, others;
     for (SmsRecipient& recipient : run.recipients) {
         if (recipient.text.trimmed() == u"**") recipient.text = common;
-        (known.contains(keyOf(recipient)) ? repeated : others) << recipient;
+        (known.contains(messageKey(recipient)) ? repeated : others) << recipient;
     }
     if (repeated.isEmpty()) return true;
     QString question = sendOnceMore.text().arg(repeated.size()).arg(namesOf(repeated));
@@ -94,7 +94,7 @@ bool confirmRepeats(SmsRun& run) {
     if (answer == AnswerYes) return true;
     if (answer != AnswerNo) return false;
     for (const SmsRecipient& recipient : std::as_const(repeated)) {
-        const bool isCertain = known[keyOf(recipient)];
+        const bool isCertain = known[messageKey(recipient)];
         markRow(run, recipient.row, {.handedOver = isCertain, .inDoubt = !isCertain});
     }
     run.recipients = others;

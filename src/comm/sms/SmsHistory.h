@@ -4,14 +4,14 @@
 
 #include "comm/sms/SmsRun.h"
 
-void logSms(const SmsRecipient& recipient, bool sent);  // with the text as it is
+// The same for the same text to the same telephone, with or without its country.
+QString messageKey(const SmsRecipient& recipient);
 
 class SmsNote {
 public:
     explicit SmsNote(const SmsRecipient& recipient);
     void settle(const SmsOutcome& outcome) const;
-    // When another program, or another row, has sent the same behind that line of the history: how that went. This note
-    // goes.
+    // When another program has sent the same behind that line of the history: how that went. This note goes.
     std::optional<SmsOutcome> giveWayTo(qint64 line) const;
 
 private:

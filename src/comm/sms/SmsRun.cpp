@@ -53,6 +53,17 @@ SmsOutcome sendOne(SmsChannel& channel, const SmsRun& run, const SmsRecipient& r
     return outcome;
 }
 
+// It is written down before it goes out.
+SmsOutcome sendNoted(SmsChannel& channel, const SmsRun& run, const SmsRecipient& recipient, SmsResult& result) {
+    if (!run.logsHistory) return sendOne(channel, run, recipient, result);
+    const SmsNote note(recipient);
+    if (const auto sentMeanwhile = run.askedUntil ? note.giveWayTo(*run.askedUntil) : std::nullopt)
+        return *sentMeanwhile;
+    const SmsOutcome outcome = sendOne(channel, run, recipient, result);
+    note.settle(outcome);
+    return outcome;
+}
+
 std::unique_ptr<SmsChannel> channelOf(SmsRoad road) {
     switch (road) {
         case SmsRoad::Modem:
@@ -107,17 +118,18 @@ SmsResult runSms(SmsChannel& channel, const SmsRun& run) {
     const WaitBoxGuard waiting(int(run.recipients.size()));
     const InputHold input;  // the run is marking the rows of a window
     SmsResult result;
-    int settledRow = 0;  // a second number that refuses changes nothing for whom the first one reached
+    QHash<QString, SmsOutcome> settled;  // who stands there twice gets the same text once
+    int settledRow = 0;                  // a second number that refuses changes nothing for whom the first one reached
     for (SmsRecipient recipient : run.recipients) {
         if (recipient.text.trimmed() == "**") recipient.text = common;
         status(sendingTo.text().arg(recipient.name, recipient.number));
         SetWaitDProgressText(result.tried(), escapeStops.text().arg(recipient.number));
         QCoreApplication::processEvents();
         if ((result.cancelled = input.escapes() > 0)) break;
-        const std::optional<SmsNote> note = run.logsHistory ? std::optional<SmsNote>(recipient) : std::nullopt;
-        const auto sentMeanwhile = note && run.askedUntil ? note->giveWayTo(*run.askedUntil) : std::nullopt;
-        const SmsOutcome outcome = sentMeanwhile ? *sentMeanwhile : sendOne(channel, run, recipient, result);
-        if (note && !sentMeanwhile) note->settle(outcome);
+        const QString message = messageKey(recipient);
+        const SmsOutcome outcome =
+            settled.contains(message) ? settled[message] : sendNoted(channel, run, recipient, result);
+        if (outcome.isSettled()) settled[message] = outcome;
         ++(outcome.handedOver ? result.sent : outcome.inDoubt ? result.inDoubt : result.failed);
         if (outcome.isSettled() || recipient.row != settledRow) markRow(run, recipient.row, outcome);
         if (outcome.isSettled()) settledRow = recipient.row;

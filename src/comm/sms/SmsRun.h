@@ -32,7 +32,7 @@ struct SmsRun {
     QString tick = "Selected";  // the column, by display name
     int attempts = 1;
     bool logsHistory = true;
-    // What another program, or row, has sent behind this line of the history isn't sent again.
+    // What another program has sent behind this line of the history isn't sent again.
     std::optional<qint64> askedUntil = {};
     std::function<void(const QString& text)> showStatus = {};  // ends with ""
     std::function<void(const SmsRecipient& recipient, int attempt)> onAttempt = {};

@@ -2,6 +2,7 @@
 
 #include "session/Markers.h"
 #include "session/SettingsFile.h"
+#include "toolkit/values/Dates.h"
 
 #include <QDateTime>
 #include <QFile>
@@ -11,9 +12,10 @@
 namespace {
 
 // "150000 2026-12-28T14:05:00.120 Sara;…". Behind the amount "?" is a doubt, "*" was named and "!" is settled; behind
-// the moment, and a "/", stands the id of a payment that is noted again.
+// the moment, and a "/", stands the id of a payment that is noted again, or was named.
 const QString group = "cardTerminal", key = "unsaved";
-constexpr qint64 aDay = 24 * 60 * 60;
+constexpr qint64 aDay = 24 * 60 * 60, aMonth = 30 * aDay;
+constexpr int waitsMs = 500;
 
 QString momentNow() {
     return QDateTime::currentDateTime().toString(Qt::ISODateWithMs);
@@ -32,14 +34,26 @@ struct NotedPayment : UnsavedPayment {
         payment.noted = text.section(u' ', 1, 1).section(u'/', 0, 0);
         payment.id = text.section(u' ', 1, 1).section(u'/', -1);
         payment.payer = text.section(u' ', 2);
-        payment.time = QDateTime::fromString(payment.id, Qt::ISODate).toString("HH:mm");
+        const QDateTime moment = QDateTime::fromString(payment.id, Qt::ISODate);
+        payment.time = moment.toString("HH:mm");
+        if (moment.date() != QDate::currentDate()) payment.time += " (" + DateToCalendarText(moment) + ')';
         return payment;
     }
     QString text() const {
         return amount.text() + (isCertain ? "" : "?") + (wasNamed ? "*" : "") + (isSettled ? "!" : "") + u' ' + noted +
                (noted == id ? QString() : u'/' + id) + u' ' + payer;
     }
-    bool isOld() const { return QDateTime::fromString(noted, Qt::ISODate).secsTo(QDateTime::currentDateTime()) > aDay; }
+    // Behind holidays the next payment names it all the same.
+    bool isOld() const {
+        return QDateTime::fromString(noted, Qt::ISODate).secsTo(QDateTime::currentDateTime()) >
+               (wasNamed ? aDay : aMonth);
+    }
+};
+
+// Another till of the same folder may be changing the list. One that was killed while it did holds nobody up.
+struct ListLock {
+    QLockFile file{dataRoot() + QStringLiteral("/card-list.lock")};
+    ListLock() { file.tryLock(waitsMs); }
 };
 
 std::vector<NotedPayment> notedPayments() {
@@ -61,6 +75,7 @@ QString plainPayer(QString payer) {
 }
 
 void replaceNoted(NotedPayment& noted, const UnsavedPayment& payment) {
+    if (payment.wasNamed && !noted.wasNamed) noted.noted = momentNow();
     static_cast<UnsavedPayment&>(noted) = payment;
     noted.payer = plainPayer(payment.payer);
 }
@@ -80,6 +95,7 @@ std::vector<UnsavedPayment> unsavedPayments(const QString& payer) {
 }
 
 QString notePayment(const Amount& amount, const QString& payer) {
+    const ListLock lock;
     std::vector<NotedPayment> all = notedPayments();
     NotedPayment payment;
     payment.id = payment.noted = momentNow();
@@ -91,6 +107,7 @@ QString notePayment(const Amount& amount, const QString& payer) {
 }
 
 void noteAgain(const UnsavedPayment& payment) {
+    const ListLock lock;
     std::vector<NotedPayment> all = notedPayments();
     auto known = std::ranges::find(all, payment.id, &NotedPayment::id);
     if (known == all.end()) known = all.insert(known, NotedPayment{{}, momentNow()});
@@ -99,6 +116,7 @@ void noteAgain(const UnsavedPayment& payment) {
 }
 
 void changeNoted(const UnsavedPayment& payment) {
+    const ListLock lock;
     std::vector<NotedPayment> all = notedPayments();
     const auto known = std::ranges::find(all, payment.id, &NotedPayment::id);
     if (known == all.end()) return;
@@ -107,6 +125,7 @@ void changeNoted(const UnsavedPayment& payment) {
 }
 
 bool dropPayment(const QString& id) {
+    const ListLock lock;
     std::vector<NotedPayment> all = notedPayments();
     if (std::erase_if(all, [&](const NotedPayment& payment) { return payment.id == id; }) == 0) return false;
     keepNoted(all);

@@ -16,10 +16,10 @@ struct UnsavedPayment {
     bool isCertain = false;  // the terminal or the cashier says that it was paid
     bool wasNamed = false;   // once somebody was asked about it, only sales of its amount are
     bool isSettled = false;  // its own sale is stored without it, as its cashier wants it: it is named only once more
-    QString time = {};       // "14:05"
+    QString time = {};       // "14:05", and the day of an earlier one
 };
 
-// Of the last 24 hours. The payer's own come first, then the latest.
+// Of the last 30 days, and for 24 hours more once they were named. The payer's own come first, then the latest.
 std::vector<UnsavedPayment> unsavedPayments(const QString& payer);
 
 QString notePayment(const Amount& amount, const QString& payer);  // answers its id

@@ -177,14 +177,17 @@ void ScannedUnits::releaseUnsaved(const QString& users) {
     companyQuery().RunSQL(sql("Update Serial Set UserLock=0 Where UserLock In (%c)", users));
 }
 
-// Documents of other years may have gone with their rows.
+// Documents of other years may have gone with their rows. Only a unit whose document isn't found is looked for among
+// all movements of its item.
 void ScannedUnits::releaseLost() {
     for (const QString role : {"F", "BF"})
         companyQuery().RunSQL(sql(
-            "Update Serial Set %c Where ActiveYear%c=%n And FactorNum%c<>0 And Not Exists (Select r.FacCode From FactorRow r "
-            "Where r.SanadYear=Serial.ActiveYear%c And r.MaterialCode=Serial.MaterialCode And (r.FC9=Serial.SerialNo Or "
-            "r.SType=Serial.SType%c And r.AType=Serial.AType%c And r.FactorNum=Serial.FactorNum%c))",
-            release(role), role, session().ActiveYear, role, role, role, role, role));
+            "Update Serial Set %c Where ActiveYear%c=%n And FactorNum%c<>0 And Not Exists (Select r.FacCode From "
+            "FactorRow r Where r.SanadYear=Serial.ActiveYear%c And r.SType=Serial.SType%c And r.AType=Serial.AType%c "
+            "And r.FactorNum=Serial.FactorNum%c And r.MaterialCode=Serial.MaterialCode) And Not Exists (Select "
+            "r.FacCode From FactorRow r Where r.SanadYear=Serial.ActiveYear%c And "
+            "r.MaterialCode=Serial.MaterialCode And r.FC9=Serial.SerialNo)",
+            release(role), role, session().ActiveYear, role, role, role, role, role, role));
 }
 
 // Scripts have other ways to store a document than the window's own.

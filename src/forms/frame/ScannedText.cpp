@@ -12,9 +12,11 @@
 #include "toolkit/values/CheckDigits.h"
 #include "toolkit/values/Texts.h"
 
+#include <QRegularExpression>
+
 namespace {
 
-constexpr int longestPrice = 11, shortestNumberOfPiece = 4, shortestLabel = 5;
+constexpr int longestPrice = 11, leastNoCount = 12, leastNoAmount = 14, shortestNumberOfPiece = 4, shortestLabel = 5;
 
 constexpr Phrase asksForBarcode{u"هیچ کالایی بارکد %1 ندارد.\rآیا این عدد واقعاً «%2» است؟",
                                 u"No item has the barcode %1.\rIs this number really meant as \"%2\"?",
@@ -101,7 +103,14 @@ QString ScannedText::unknownBarcode() const {
     const QString typed = isFree ? keys : number;
     const bool isAmount = isFigure() && typed.endsWith(u"000");
     const bool isLong = typed.size() > longestPrice || isFree;
-    return isLong && !isAmount && hasCheckDigit(typed) && !isCode(typed) ? typed : QString();
+    static const QRegularExpression digits("^[0-9]+$");
+    const bool hasZeros = place == Count && typed.startsWith(u'0');
+    const bool isNoNumber = typed.size() >= (hasZeros     ? shortestBarcode
+                                             : isFigure() ? leastNoAmount
+                                                          : leastNoCount) &&
+                            digits.match(typed).hasMatch();
+    const bool isBarcode = isNoNumber || (isLong && hasCheckDigit(typed));
+    return isBarcode && !isAmount && !isCode(typed) ? typed : QString();
 }
 
 // Nobody counts thousands of goods that have a number each.

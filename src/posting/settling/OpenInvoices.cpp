@@ -123,6 +123,7 @@ public:
                         .currency = text(u"ExchangeName"),
                         .amount = -balance(u"Bedehkar", u"Bestankar"),
                         .foreign = -balance(u"BedehkarEx", u"BestankarEx")};
+        m_customer.bounced += amountOrZero(line.text(u"Bounced"));
         const int kind = line.integer(u"AType");
         if (const QString number = text(u"MadrakNo"); kind == Sale && !number.isEmpty())
             return addInvoice(number, payment, line);
@@ -240,6 +241,12 @@ private:
 
 }  // namespace
 
+Amount CustomerInvoices::balance() const {
+    Amount owed = -rest - bounced;
+    for (const SaleInvoice& invoice : invoices) owed += invoice.open;
+    return owed;
+}
+
 InvoicesByCustomer saleInvoices(sqlserver::Connection& books, const QString& year, const QStringList& customers,
                                 const std::map<QString, std::vector<ReceivedCheque>>& withoutCheques) {
     QStringList codes;
@@ -247,7 +254,7 @@ InvoicesByCustomer saleInvoices(sqlserver::Connection& books, const QString& yea
     TZyQuery lines(&books);
     lines.ExecSQL(sql(
         "Select SubjectCode, SubjectName, MadrakNo, Tick, Tick3, F7, F8, F9, F10, Bedehkar, Bestankar, ExchangeName, "
-        "BedehkarEx, BestankarEx, AType, SanadDate, DueDate From SettlingLines Where SanadYear=%n And "
+        "BedehkarEx, BestankarEx, AType, SanadDate, DueDate, Case When Kind=8 And DocCode Is Null Then Bedehkar End As Bounced From SettlingLines Where SanadYear=%n And "
         "SubjectCode<>%s%c Order By DueDate, SanadNum, DocCode, PaperNum",
         year, optionText(u"CashCustomer").trimmed(),
         codes.isEmpty() ? QString() : sql(" And SubjectCode In (%c)", codes.join(u','))));

@@ -33,7 +33,10 @@ struct CustomerInvoices {
     std::vector<ReceivedCheque> cheques;           // those that were left out
     Amount rest, foreignRest;                      // beside them; above 0 he has it to his credit
     QString restCurrency;                          // "" while the rest is in several
+    Amount bounced;                                // by cheques that his account wasn't debited with
     std::map<QString, Amount> paidWithoutInvoice;  // by a number that he has no invoice of
+
+    Amount balance() const;  // of his account, but for what a changed rate left there
 };
 
 using InvoicesByCustomer = std::map<QString, CustomerInvoices>;

@@ -38,7 +38,7 @@ void addState(const VoucherSeries& series, TDualList& header) {
 void numberNewHeaders() {
     companyQuery().RunSQL(
         QStringLiteral("Update Sanads Set SanadNumNew=(Select IsNull(Max(SanadNumNew),0)+1 From Sanads) "
-                       "Where IsNull(SanadNumNew,0)=0"));
+                       "Where SanadNumNew=0 Or SanadNumNew Is Null"));
 }
 
 }  // namespace

@@ -179,7 +179,7 @@ void MenuForm::dressWindow(int objectId) {
         m_window.unsetLayoutDirection();  // as the language reads
     const bool office = m_settings.Name.contains(QLatin1String("selectabfa"), Qt::CaseInsensitive);
     const QString banner = office ? QStringLiteral("[OfficeName]") : QStringLiteral("[CorporationName]");
-    m_window.setCompanyBanner(ResolvePlaceholder(banner).trimmed(), TFormInfo().ExpandPlainText(m_settings.DateSuffix));
+    m_window.setCompanyBanner(banner, TFormInfo().ExpandPlainText(m_settings.DateSuffix));
     m_window.bottomBar()->setNote(m_settings.Matn);
     m_window.bottomBar()->setPeriod(m_settings.showsPeriod ? loadReadingPeriod() : QString());
     m_window.board()->setPicture(startFormPicture(m_settings));

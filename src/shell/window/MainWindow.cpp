@@ -5,6 +5,7 @@
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/FormInfo.h"
 #include "dialogs/AlertCard.h"
 #include "dialogs/BackgroundWait.h"
 #include "dialogs/HelpWindow.h"
@@ -153,6 +154,7 @@ void MainWindow::updateCaption() {
     const QString company = QStringList({now.ActiveCompanyTitle, now.ActiveYear}).join(QLatin1Char(' '));
     setWindowTitle(open ? now.ProgramName + QStringLiteral(" - ") + company : programCaption.text());
     m_ribbon->setCompany(company);
+    setCompanyBanner(m_banner.first, m_banner.second);
     m_bottom->refresh();
 }
 
@@ -251,7 +253,8 @@ void MainWindow::orderFocus() {
 }
 
 void MainWindow::setCompanyBanner(const QString& name, const QString& behindDay) {
-    m_board->setCompany(name, behindDay);
+    m_banner = {name, behindDay};
+    m_board->setCompany(ResolvePlaceholder(name).trimmed(), behindDay);
 }
 
 MenuList& MainWindow::menuList() {

@@ -47,7 +47,7 @@ public:
 
     void showMenuOf(int objectId);  // fills ribbon or menu bar, tiles and start menu from a definition's menus
     void dock(QWidget* form);
-    void setCompanyBanner(const QString& name, const QString& behindDay = {});
+    void setCompanyBanner(const QString& name, const QString& behindDay = {});  // the name may be an option: "[X]"
     void updateCaption();
     void openMenuBar();  // where it stands in place of the ribbon
     void showHelp(const QString& name, bool firstNote);
@@ -108,6 +108,7 @@ private:
     QPointer<QWidget> m_docked;
     std::unique_ptr<HelpWindow> m_help;
     MenuList* m_list = nullptr;
+    std::pair<QString, QString> m_banner;
     int m_recentCode = 0, m_knownReminders = 0;
     bool m_leaving = false, m_onlyCommand = false;
 };

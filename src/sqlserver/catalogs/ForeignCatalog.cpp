@@ -1,6 +1,7 @@
 #include "sqlserver/catalogs/ForeignCatalog.h"
 
 #include "sqlserver/Embedded.h"
+#include "sqlserver/catalogs/ForeignViews.h"
 #include "sqlserver/catalogs/TableScript.h"
 #include "sqlserver/engine/Functions.h"
 #include "sqlserver/engine/SqliteError.h"
@@ -151,29 +152,18 @@ private:
                 .arg(books, theirs));
     }
 
-    // Views may build on each other, in any order. Those that nothing is left for stay behind.
     void takeSources(const QStringList& sources) {
         Transaction all(*m_books);
-        QStringList views;
+        ForeignViews views;
         for (const QString& text : sources) {
             const std::optional<Created> created = createdBy(text);
             if (!created) continue;
             if (created->kind == u"view")
-                views += text;
+                views.add(created->name, text);
             else
                 m_engine.storeSource(books, created->kind, created->name, text);
         }
-        for (qsizetype before = views.size() + 1; views.size() < before;) {
-            before = views.size();
-            views.removeIf([this](const QString& view) {
-                try {
-                    m_books->run(view);
-                    return true;
-                } catch (const Error&) {
-                    return false;
-                }
-            });
-        }
+        views.make(*m_books);
         all.commit();
     }
 

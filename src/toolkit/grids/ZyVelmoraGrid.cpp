@@ -7,8 +7,8 @@
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/GridReader.h"
 #include "toolkit/grids/PickListPopup.h"
+#include "toolkit/grids/WordWidths.h"
 #include "toolkit/look/FaultNote.h"
-#include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/table/TypedKeys.h"
 
@@ -61,8 +61,8 @@ TZyVelmoraGrid::~TZyVelmoraGrid() {
 
 void TZyVelmoraGrid::start() {
     m_table.setFace(this);
-    m_table.measureText = [](const TZyColumn& column, QStringView text) {
-        return QFontMetrics(columnFont(column)).horizontalAdvance(text.toString());
+    m_table.measureText = [widths = WordWidths()](const TZyColumn& column, QStringView text) mutable {
+        return widths.of(column, text);
     };
     m_protocol.reset(new SelectionProtocol(m_table, *this));
     letReadersIn(*this);

@@ -45,11 +45,17 @@ void makeUntouched(const QString& user, const QString& password) {
 
 }  // namespace
 
-TEST_F(ForeignBackups, BringTheirFiscalYear) {
+TEST_F(ForeignBackups, BringTheirFiscalYearAndTheirShopsName) {
+    run("Update Dictionary Set DicValue='Old shop' Where DicName='CorporationName'");
     ASSERT_EQ(backup(), "");
+    run("Update Dictionary Set DicValue='New shop' Where DicName='CorporationName'");
+    program.local.RefreshOption();
     mainQuery().RunSQL("Update MenuProgram Set YearName='1406',Company='New shop'");
     session().ActiveYear = "1406";
+    session().ActiveCompanyTitle = "New shop";
     restoreLast();
+    EXPECT_EQ(session().ActiveCompanyTitle, "Old shop");
+    EXPECT_EQ(main("Select Max(Company) as X From MenuProgram"), "Old shop");
     EXPECT_TRUE(scriptState().ScriptContinue);
     EXPECT_EQ(session().ActiveYear, "1405");
     EXPECT_EQ(main("Select Max(YearName) as X From MenuProgram"), "1405");

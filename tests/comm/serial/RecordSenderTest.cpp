@@ -89,7 +89,7 @@ TEST_F(RecordSender, APulledCableAndAMissingPortAreTold) {
 }
 
 TEST(CallTexts, CallsAreTheSameInWhateverPiecesTheyCome) {
-    const QByteArray stream = "\r\nL1:09121234567@\r\nL1:OffHook@L2:Dialed:0211@L1:onhook@L1:12";
+    const QByteArray stream = "\r\n\xFF\xFEL1:09121234567@\r\nL1:OffHook@L2:Dialed:0211@L1:onhook@L1:12";
     for (int size = 1; size <= stream.size(); ++size) {
         CallTexts texts;
         QStringList calls;

@@ -48,7 +48,7 @@ TEST_F(SerialPortTest, MissingAndBusyPortsAreNamed) {
     SerialPeer peer("COM3");
     SerialPort first;
     first.open({.name = "COM3"});
-    EXPECT_THAT([&] { port.open({.name = "COM3"}); }, ThrowsMessage<DeviceError>(HasSubstr("برنامه دیگری")));
+    EXPECT_THAT([&] { port.open({.name = "COM3"}); }, ThrowsMessage<DeviceError>(HasSubstr("دستگاه یا برنامه دیگری")));
     first.close();
     EXPECT_NO_THROW(port.open({.name = "COM3"}));
 }

@@ -226,6 +226,18 @@ TEST_F(SmsWindows, TheConsoleSendsToARange) {
     typeKey(Qt::Key_F2);
     EXPECT_EQ(sentTexts(), QStringList({"09120000009:hi", "09120000010:hi"}));
     EXPECT_EQ(history(), QStringList("09120000009-09120000010||hi|True"));
+
+    // The program ended in the middle.
+    companyQuery().RunSQL("Update HistorySMS Set Ersal=Null");
+    user.answers = {AnswerYes, AnswerNo};
+    TFrmSMS again;
+    activate(&again);
+    again.findChild<QComboBox*>("kind")->setCurrentIndex(1);
+    field(again, "from").setText("09120000009");
+    field(again, "to").setText("09120000010");
+    typeKey(Qt::Key_F2);
+    EXPECT_TRUE(user.messages.last().contains("09120000009-09120000010"));
+    EXPECT_EQ(modem.messages.size(), 2);
 }
 
 struct AfterAFailure : SmsWindows, testing::WithParamInterface<int> {};
@@ -264,6 +276,15 @@ TEST_F(SmsWindows, TheBulkSenderTriesEachNumberThreeTimes) {
     EXPECT_EQ(memo(window, "numbers").toPlainText(), "0912");
     EXPECT_EQ(modem.messages.size(), 2 + 3 * 3);  // the driver gives up after three refusals
     savePicture(&window, "sms-bulk");
+
+    // The list is pasted once more, with a new number that stands there twice.
+    modem.messages.clear();
+    user.answers = {AnswerYes, AnswerNo};
+    memo(window, "numbers").setPlainText("0911\n+98914\n0913\n0914");
+    typeKey(Qt::Key_F2);
+    EXPECT_TRUE(user.messages.last().contains("0911، 0913"));
+    EXPECT_EQ(modem.messages.size(), 1);
+    EXPECT_EQ(memo(window, "numbers").toPlainText(), "");
 }
 
 // F2 opens a list elsewhere, and Esc leaves one.

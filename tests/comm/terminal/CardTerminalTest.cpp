@@ -1,4 +1,5 @@
 #include "comm/terminal/CardPayment.h"
+#include "comm/terminal/UnsavedPayments.h"
 #include "session/Markers.h"
 #include "support/FakeServices.h"
 #include "support/ModalAnswers.h"
@@ -44,7 +45,7 @@ TEST_F(CardTerminal, AnswersAreCutIntoFields) {
 }
 
 TEST_F(CardTerminal, TheLibraryGetsItsArgumentsInOrder) {
-    EXPECT_THAT([] { TPosInterface(); }, ThrowsMessage<DeviceError>(StrEq("PcPos.dll dll file not found")));
+    EXPECT_THAT([] { TPosInterface(); }, ThrowsMessage<DeviceError>(StartsWith("PcPos.dll dll file not found\n")));
     useTestTerminal("$POSBIL,0,,,,,,,,,b,p");
     TPosInterface terminal;
     EXPECT_THROW(terminal.DoPayment(1, {}, {}, 1), DeviceError);
@@ -113,13 +114,37 @@ TEST_F(CardTerminal, EscCancelsALibraryThatWaits) {
     EXPECT_EQ(payByCard(25000).note, "از انجام تراکنش صرف نظر شد");
 }
 
+TEST_F(CardTerminal, APaymentBeforeTheHolidaysIsNamedBehindThem) {
+    const QString before = QDateTime::currentDateTime().addDays(-4).toString(Qt::ISODateWithMs);
+    setSetting("cardTerminal", "unsaved", "10000 " + before + " Sara;8000* " + before + " Ali");
+    ASSERT_EQ(unsavedPayments({}).size(), 1);
+    UnsavedPayment payment = unsavedPayments({})[0];
+    EXPECT_EQ(payment.payer, "Sara");
+    payment.wasNamed = true;
+    changeNoted(payment);
+    ASSERT_EQ(unsavedPayments({}).size(), 1) << "the next of that amount may be his";
+    EXPECT_EQ(unsavedPayments({})[0].id, before);
+}
+
+// Threads in place of two programs.
+TEST_F(CardTerminal, TwoTillsOfOneFolderLoseNoPayment) {
+    constexpr int each = 25;
+    const auto pays = [](const char* till) {
+        for (int payment = 0; payment < each; ++payment) notePayment(Amount(1000), till);
+    };
+    std::thread other(pays, "Ali");
+    pays("Sara");
+    other.join();
+    EXPECT_EQ(unsavedPayments({}).size(), 2 * each);
+}
+
 TEST_F(CardTerminal, APlugInRunsInTheProgramsFolder) {
     useTestTerminal("");
     RunDllProcedure("ProjectFax.dll", "open_sendfax");
     setSetting("libraries", "ProjectFax.dll", testLibrary);
     RunDllProcedure("ProjectFax.dll", "other");
     EXPECT_THAT(windows.messages,
-                ElementsAre(Truly([](const QString& text) { return text.endsWith("dll file not found"); }),
+                ElementsAre(Truly([](const QString& text) { return text.contains("dll file not found"); }),
                             Truly([](const QString& text) { return text.endsWith("dll . : other"); })));
     const QString before = QDir::currentPath();
     QDir().mkpath(programFilesRoot());

@@ -88,4 +88,25 @@ TEST_F(EntryMessages, TheRowTellsWhatTheModemTook) {
     EXPECT_EQ(stored("Ersal", "HistorySMS"), QStringList({"True", "False"}));
 }
 
+TEST_F(EntryMessages, ASecondPressNamesWhoHadTheMessage) {
+    ModemPeer modem("COM4");
+    WebPeer service;
+    service.lastingAnswer = WebPeer::result("881");
+    setSetting("smsProvider", "address", service.address());
+    setSetting("smsProvider", "domain", "shop");
+    fill({"5"});
+    for (const char* command : {"SendSmsPersonalFast", "SendSmsWebFastMandeh"}) {
+        SCOPED_TRACE(command);
+        const auto press = [&](const QList<int>& answers) {
+            company.windows.answers = answers;
+            window.runEvent({command, "Code", "got [Price],,own", "Price"});
+            return modem.messages.size() + service.requests.size();
+        };
+        const qsizetype first = press({AnswerYes});
+        EXPECT_EQ(press({AnswerYes, AnswerNo}), first);
+        EXPECT_EQ(press({AnswerYes, AnswerYes}), first + 1);
+    }
+    EXPECT_EQ(stored("MsgText", "SMS").size(), 4) << "none is noted that wasn't sent";
+}
+
 }  // namespace

@@ -106,14 +106,22 @@ TEST_F(ListMessages, OneKeyPressTriesEachRowOnceAndBeginsNothingBehindAFailure) 
     EXPECT_EQ(modem.messages.size(), 1) << "Esc ends it all";
     EXPECT_EQ(ticks(), "|-");
 
-    WebPeer service;  // which takes one row a call
+    WebPeer service;  // which takes one row a key press else
     service.lastingAnswer = WebPeer::http("no credit");
     setSetting("smsBatch", "address", service.address());
     press("SendNewWebSMS#Mobile;;#");
     EXPECT_EQ(service.requests.size(), 2);
     company.windows.answers = {AnswerYes};
-    EXPECT_EQ(press("SendNewWebSMS#Mobile;;#"), 3) << "one question for both, and what became of each";
+    EXPECT_EQ(press("SendNewWebSMS#Mobile;;#"), 2) << "one question for both, and what became of them";
     EXPECT_EQ(service.requests.size(), 4);
+}
+
+TEST_F(ListMessages, WhatTheGridsFilterHidesGetsNone) {
+    ModemPeer modem("COM4");
+    grid.setRowHidden(1, true);
+    run("SendNewSMS", "Mobile");
+    EXPECT_EQ(history(), QStringList{"0913 hello 1"});
+    EXPECT_EQ(ticks(), "-|");
 }
 
 TEST_F(ListMessages, WhoHadTheMessageIsNamedBeforeHeGetsItAgain) {
@@ -138,6 +146,11 @@ TEST_F(ListMessages, WhoHadTheMessageIsNamedBeforeHeGetsItAgain) {
                                                                            : answer == AnswerNo   ? "*?"
                                                                                                   : "**");
     }
+    grid.SetByField(u"Selected", 1, "-");
+    grid.SetByField(u"Mobile", 1, "0098911");
+    company.windows.answers = {AnswerNo};
+    run("SendNewSMS", "Mobile");
+    EXPECT_EQ(modem.messages.size(), 3) << "the same telephone, written otherwise";
     run("SendNewSMS", "Mobile");  // nobody is ticked
     EXPECT_TRUE(company.windows.messages.last().contains("هیچ گزینه ای"));
 }
@@ -145,7 +158,7 @@ TEST_F(ListMessages, WhoHadTheMessageIsNamedBeforeHeGetsItAgain) {
 TEST_F(ListMessages, WhatAnotherProgramOrRowSendsMeanwhileIsNotSentAgain) {
     ModemPeer modem("COM4");
     grid.SetByField(u"Selected", 2, "-");
-    grid.SetByField(u"Mobile", 3, "0911");  // two customers with one telephone
+    grid.SetByField(u"Mobile", 3, "+98 911");  // two customers with one telephone
     modem.verdict = [&](const QByteArray&) {
         company.books.connection().run(
             "Insert Into HistorySMS (Mobile,Message,Ersal,Tarikh) Values ('0912','hello',Null,'1405/01/31')");

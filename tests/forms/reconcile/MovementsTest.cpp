@@ -3,6 +3,8 @@
 
 #include <gmock/gmock.h>
 
+#include <random>
+
 namespace {
 
 struct BankSheet {
@@ -53,6 +55,22 @@ TEST(BankMovements, AreToldFromHeadsTitlesAndTotals) {
         {"a last movement like the only other one", {"1405/01/10|1||500", "|2||500"}, {1, 2}},
         {"a last movement as large as the others", {"1405/01/10|1||200", "1405/01/11|2||300", "|3||500"}, {1, 2, 3}},
         {"a last movement without a number", {"1405/01/10|1|500|", "1405/01/31||500||fee"}, {1, 2}},
+        {"sums of each day and of all, with the balance below",
+         {"1405/01/10|1||500|in|10500", "1405/01/10|2|200||out|10300", "||200|500||", "1405/01/11|3||700|in|11000",
+          "|||700||", "||200|1200||", "|||11000|closing balance|"},
+         {1, 2, 4}},
+        {"sums that each page carries to the next",
+         {"1405/01/10|1||500", "1405/01/10|2||300", "|||800", "|||800", "1405/01/11|3||700", "|Total||1500"},
+         {1, 2, 5}},
+        {"the balance before and behind all among the deposits",
+         {"|||10000|before|", "1405/01/10|1||500|in|10500", "1405/01/11|2|300||out|10200", "|||10200|behind|"},
+         {2, 3}},
+        {"a fee like the one before, and all that was left",
+         {"1405/01/10||40||fee|960", "||40||fee|920", "||920||out|0"},
+         {1, 2, 3}},
+        {"two equal movements of a day that is named once",
+         {"1405/01/10|||500|Ali", "|||500|Sara", "1405/01/11||7||fee"},
+         {1, 2, 3}},
         {"a line that goes on below, and an empty one",
          {"1405/01/10|1||500|from", "||||Ali", "", "1405/01/11|2|300|"},
          {1, 2, 4}},
@@ -64,6 +82,56 @@ TEST(BankMovements, AreToldFromHeadsTitlesAndTotals) {
 
 TEST(BankMovements, OfALayoutWithoutAmountsAreAllRowsWithADay) {
     EXPECT_EQ(readRows({"Day|No", "1405/01/10|1", "|2"}, false), std::vector<int>({2, 3}));
+}
+
+// A month as some bank might print it: which columns it has, and where it puts sums and balances, is left to chance.
+struct RandomStatement {
+    explicit RandomStatement(unsigned seed) : random(seed) {
+        const bool namesDaysOnce = chance(3), hasNumbers = !chance(3), hasBalances = !chance(3),
+                   hasTexts = !hasBalances || chance(2), sumsDays = chance(2), sumsAll = sumsDays || chance(2);
+        qint64 balance = 100 * below(99), sums[] = {0, 0};
+        if (chance(3)) write({}, {}, {0, balance}, "brought forward", {});
+        for (int day = 1; day <= 4; ++day) {
+            qint64 ofDay[] = {0, 0};
+            for (int left = 1 + below(4), isFirst = 1; left > 0; --left, isFirst = 0) {
+                const int side = below(2);
+                const qint64 amount = chance(4) ? 40 : 50 * (1 + below(30));
+                balance += side == 0 ? -amount : amount;
+                sums[side] += amount;
+                ofDay[side] += amount;
+                write(namesDaysOnce && !isFirst ? QString() : QStringLiteral("1405/01/0%1").arg(day),
+                      hasNumbers && !chance(12) ? QString::number(rows.size()) : QString(),
+                      {side == 0 ? amount : 0, side == 0 ? 0 : amount}, hasTexts ? "text" : "",
+                      hasBalances ? QString::number(balance) : QString());
+                movements.push_back(int(rows.size()));
+            }
+            if (sumsDays) write({}, {}, {ofDay[0], ofDay[1]}, {}, {});
+        }
+        if (sumsAll) write({}, {}, {sums[0], sums[1]}, {}, {});
+        if (sumsAll && chance(2)) write({}, {}, {0, std::abs(sums[1] - sums[0])}, {}, {});
+        if (hasBalances && chance(2)) write({}, {}, {0, balance}, "closing balance", {});
+    }
+
+    QStringList rows;
+    std::vector<int> movements;
+
+private:
+    int below(int end) { return int(random() % unsigned(end)); }
+    bool chance(int oneIn) { return below(oneIn) == 0; }
+    void write(const QString& day, const QString& number, std::pair<qint64, qint64> amounts, const QString& text,
+               const QString& balance) {
+        const auto written = [](qint64 amount) { return amount == 0 ? QString() : QString::number(amount); };
+        rows << QStringList{day, number, written(amounts.first), written(amounts.second), text, balance}.join(u'|');
+    }
+
+    std::mt19937 random;
+};
+
+TEST(BankMovements, OfAnyBankAreFound) {
+    for (unsigned seed = 1; seed <= 500; ++seed) {
+        const RandomStatement month(seed);
+        EXPECT_EQ(readRows(month.rows), month.movements) << seed << '\n' << month.rows.join(u'\n').toStdString();
+    }
 }
 
 }  // namespace

@@ -78,7 +78,7 @@ QString textFor(const TZyColumn& field, const GridTable& rows) {
     if (field.IsNull && picker != u"kala") return {};
     if (picker == u"kala") return lastCode("Material", "10");
     if (picker == u"subject") return lastCode("Subject", field.OnButton.Param2.toInt() ? field.OnButton.Param2 : "103");
-    if (picker == u"anbarcolselect") return lastCode("AnbarCol", {});
+    if (picker == u"anbarcolselect") return lastCode("AnbarCol", "10");  // 999 is there once goods were consigned
     if (name == u"SubjectFreeCode") return lastCode("SubjectFree", "90");
     if (field.isDate() || name == u"FC14") return QStringLiteral("1405/05/20");
     if (name == u"Price" || name == u"C1") return isInRows ? QStringLiteral("1000") : QStringLiteral("3000");

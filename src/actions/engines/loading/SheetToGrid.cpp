@@ -52,22 +52,39 @@ void addMissingTitles(QList<QStringList>& sheet, const GridTable& grid, const QL
     sheet.prepend(titles);
 }
 
+// Banks order their columns in many ways. Titles like those of the window say which is which, if all that must be
+// filled are among them.
+bool hasBanksOwnOrder(const Call& call, const QList<int>& named) {
+    if (!overlap(call.window.profile(), In::Reconcile)) return false;
+    const GridTable& grid = call.grid();
+    bool isAnother = false;
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        if (grid.column(index).IsNull) continue;
+        if (!named.contains(index)) return false;
+        isAnother = isAnother || named.indexOf(index) != index - 1;
+    }
+    return isAnother;
+}
+
 bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     GridTable& grid = call.grid();
-    const QStringList titles = sheetTitles(sheet);
     if (match == SheetMatch::ByKey) return updateFromSheet(grid, sheet, call.p2, call.p3);
-    if (match == SheetMatch::Aligned) return fillFromSheet(grid, sheet, columnsInOrder(grid, titles));
+    if (match == SheetMatch::Aligned) return fillFromSheet(grid, sheet, columnsInOrder(grid, sheetTitles(sheet)));
     joinLines(sheet);
-    if (match == SheetMatch::ByPosition) {
-        const QList<int> columns = columnsByPosition(grid, int(titles.size()));
+    QList<QStringList> withoutHead = sheet;
+    dropHead(grid, withoutHead);
+    const QStringList titles = sheetTitles(withoutHead);
+    const QList<int> named = columnsByTitle(grid, titles);
+    if (match == SheetMatch::ByPosition && !hasBanksOwnOrder(call, named)) {
+        const QList<int> columns = columnsByPosition(grid, int(sheetTitles(sheet).size()));
         addMissingTitles(sheet, grid, columns);
         return fillFromSheet(grid, sheet, columns);
     }
-    if (titles.size() < sheetColumns(grid).size() && !takesOnlyNewRows(call)) {
+    if (match == SheetMatch::ByTitle && titles.size() < sheetColumns(grid).size() && !takesOnlyNewRows(call)) {
         ShowInfoBox(tooNarrow);
         return false;
     }
-    return fillFromSheet(grid, sheet, columnsByTitle(grid, titles));
+    return fillFromSheet(grid, withoutHead, named);
 }
 
 // By its code, or a short one that is no other's; "" for none.
@@ -173,7 +190,8 @@ void importSheet(Call& call, const SheetMatch& match) {
     const bool hasUnsaved = grid.Modify && takesOnlyNewRows(call) && overlap(call.window.profile(), In::PlainEntries);
     const std::optional<UnsavedRows> unsaved = hasUnsaved ? std::optional<UnsavedRows>(grid) : std::nullopt;
     const Facts before = factsOf(grid);
-    if (!take(call, match, readSheet(file, 1))) return;
+    const bool isList = match == SheetMatch::ByTitle && takesOnlyNewRows(call);
+    if (!take(call, match, readSheet(file, 1, isList ? MergedText::InEachRow : MergedText::Once))) return;
     if (records) records->giveBack();
     if (unsaved) unsaved->keepBelowSheet();
     grid.CalCulateFooter();

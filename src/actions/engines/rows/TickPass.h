@@ -1,8 +1,8 @@
-// Stored scripts run commands once for each ticked row that serve all of them at once. Such a command notes here which
-// rows it had, so that one key press serves each of them once, and begins nothing behind a failure.
+// Stored scripts run commands once for each ticked row that serve all of them at once. Such a command asks here, so
+// that one key press serves each row once, and begins nothing behind a failure.
 #pragma once
 
-#include <QSet>
+#include <QtGlobal>
 
 class GridTable;
 
@@ -12,11 +12,10 @@ struct TickPass {
     Q_DISABLE_COPY_MOVE(TickPass)
 
     static TickPass* over(const GridTable& rows);  // the outermost; null when none runs
-
-    QSet<int> served;  // ids of rows
-    bool hasEnded = false;
+    static bool wasServed(const GridTable& rows);  // false at the first question of a pass, and without one
 
 private:
     const GridTable& m_rows;
     TickPass* const m_outer;
+    bool m_isServed = false;
 };

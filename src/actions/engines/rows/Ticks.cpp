@@ -36,6 +36,11 @@ TickPass* TickPass::over(const GridTable& rows) {
     return found;
 }
 
+bool TickPass::wasServed(const GridTable& rows) {
+    TickPass* pass = over(rows);
+    return pass && std::exchange(pass->m_isServed, true);
+}
+
 std::vector<int> tickedRows(const GridTable& grid, Ticked which) {
     std::vector<int> rows;
     for (const int row : grid.dataRows())

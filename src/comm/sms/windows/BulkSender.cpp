@@ -1,6 +1,6 @@
 #include "comm/sms/windows/BulkSender.h"
 
-#include "comm/sms/SmsRun.h"
+#include "comm/sms/SmsHistory.h"
 #include "comm/sms/modem/ModemChannels.h"
 #include "session/Services.h"
 
@@ -61,6 +61,9 @@ void TFrmNewSMS::send(Mode mode) {
     const QStringList numbers = typedNumbers(m_numbers->toPlainText());
     if (numbers.isEmpty() || m_text->toPlainText().trimmed().isEmpty()) return refuse(incomplete);
     if (!maySend(numbers.size())) return;
+    SmsRun run{.commonText = m_text->toPlainText(), .attempts = 3};
+    for (const QString& number : numbers) run.recipients << SmsRecipient{number};
+    if (!confirmRepeats(run)) return;
     const auto log = [this](const QString& text) {
         m_log->moveCursor(QTextCursor::End);
         m_log->insertPlainText(QString(text).remove(u'\r'));
@@ -71,8 +74,6 @@ void TFrmNewSMS::send(Mode mode) {
 
     m_sent->clear();
     m_unsent->clear();
-    SmsRun run{.commonText = m_text->toPlainText(), .attempts = 3, .logsHistory = false};
-    for (const QString& number : numbers) run.recipients << SmsRecipient{number};
     run.onAttempt = [this](const SmsRecipient& recipient, int attempt) {
         const QString retry = attempt > 1 ? QString(" (%1 %2)").arg(again.text()).arg(attempt - 1) : QString();
         m_state->setText(sendingTo.text() + u' ' + recipient.number + retry);
@@ -81,7 +82,7 @@ void TFrmNewSMS::send(Mode mode) {
         (outcome.isSettled() ? m_sent : m_unsent)->appendPlainText(recipient.number + (outcome.inDoubt ? " ?" : ""));
     };
     const SmsResult result = runSms(*channel, run);
-    for (const QString& untried : numbers.mid(result.tried())) m_unsent->appendPlainText(untried);
+    for (const SmsRecipient& untried : run.recipients.mid(result.tried())) m_unsent->appendPlainText(untried.number);
     m_numbers->setPlainText(m_unsent->toPlainText());  // the next run goes on with them
     if (m_numbers->toPlainText().isEmpty()) m_typed.stored();
     m_state->setText(hasEnded);

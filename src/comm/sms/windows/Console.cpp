@@ -235,7 +235,13 @@ void TFrmSMS::send() {
     if (!maySend(run.recipients.size())) return;
     if (kind() == TickedRows && m_request.SmsMessageField == nameFirst)
         for (SmsRecipient& recipient : run.recipients) recipient.text = recipient.name + u'\r' + text;
-    if (!isRange && (!confirmRepeats(run) || run.recipients.isEmpty())) return;
+    SmsRun asked = run;
+    if (isRange)
+        asked.recipients = {
+            {.number = run.recipients.first().number + u'-' + run.recipients.last().number, .text = text}};
+    if (!confirmRepeats(asked) || asked.recipients.isEmpty()) return;
+    std::optional<SmsNote> rangeNote;
+    isRange ? void(rangeNote.emplace(asked.recipients.first())) : std::swap(run, asked);
 
     QList<SmsRecipient> unsent = run.recipients;
     run.onOutcome = [&unsent, place = 0](const SmsRecipient&, const SmsOutcome& outcome) mutable {
@@ -243,10 +249,8 @@ void TFrmSMS::send() {
     };
     WapPushChannel wapPush(m_url->text());
     const SmsResult result = runSms(m_wapPush->isChecked() ? static_cast<SmsChannel&>(wapPush) : smsDevice(), run);
-    if (const int tried = result.tried(); isRange && tried > 0) {
-        const QString numbers = run.recipients.first().number + u'-' + run.recipients[tried - 1].number;
-        logSms({.number = numbers, .text = text}, result.sent == tried);
-    }
+    const bool hadAll = result.sent == run.recipients.size(), hadNone = result.sent + result.inDoubt == 0;
+    if (rangeNote) rangeNote->settle({.handedOver = hadAll, .inDoubt = !hadAll && !hadNone});
     if (kind() != TickedRows && result.sent + result.inDoubt > 0) keepUnsent(unsent);
     refuse(result.failure);
     reportRefusals(result);

@@ -2,6 +2,7 @@
 
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
+#include "catalog/ListedName.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/OptionValues.h"
@@ -67,18 +68,6 @@ void deleteRecord(TreeCall& call) {
         call, sourceQuery(call.form).ProDelete(call.form.TableName, call.grid().ToDualList(1, false), call.state.Code));
 }
 
-// The first start gave the shop's name to its books, too, and windows and the list of companies show it from there.
-// Books that got a name of their own keep it.
-void renameBooks(const QString& before, const QString& name) {
-    QString& title = session().ActiveCompanyTitle;
-    if (name.isEmpty() || name == before || title.trimmed() != before) return;
-    mainQuery().RunSQL(
-        sql("Update MenuProgram Set Company=%u Where Company=%u; Update Company Set ComName=%u Where ParentCode=0 And "
-            "ComName=%u",
-            name, before, name, before));
-    title = name;
-}
-
 void saveOptions(TreeCall& call) {
     if (!mayChange(call, Right::Edit) || ShowConfirmBox(saveQuestion) != AnswerYes) return;
     if (storeOptions(call.form, call.view.changedOptions())) call.view.loadTree();
@@ -134,7 +123,7 @@ bool storeOptions(const TFormInfo& form, const QMap<QString, QString>& values) {
                 form.TableName, byName["DefaultAnbar"]));
     transaction.commit();
     DmHesab().SetOptions();
-    if (byName.contains("CorporationName")) renameBooks(shop, byName["CorporationName"].trimmed());
+    followShopName(shop);
     if (!allFound) ShowInfoBox(messageText(messages::notDone));
     tellOfMissing(withoutWindow);
     return true;

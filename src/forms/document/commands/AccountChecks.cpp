@@ -36,10 +36,10 @@ void refuseCredit(Call& call, const QString& text) {
 }
 
 // The balance on show has no sign, but a word for its side.
-Amount debitBalance(const DocumentCall& call) {
+Amount debitBalance(const DocumentCall& call, const QString& shown) {
     const QString side = persianLetters(call.header(u"MondehPosT"));
     const bool isCredit = side == u"بستانکار" || side == persianLetters(messageText(messages::credit));
-    const Amount balance = amountOf(call, call.p2);
+    const Amount balance = amountOf(call, shown);
     return isCredit ? -magnitude(balance) : balance;
 }
 
@@ -49,7 +49,7 @@ struct CreditRule {
 
 void checkCredit(DocumentCall& call, const CreditRule& rule) {
     call.result = call.value(call.p3);
-    const Amount limit = amountOf(call, call.p1), balance = debitBalance(call);
+    const Amount limit = amountOf(call, call.p1), balance = debitBalance(call, call.p2);
     if (limit.isZero() || balance < limit) return;
     if (rule.refuses) return refuseCredit(call, beyondLimit);
     if (balance > limit) warn(call, beyondLimit);
@@ -66,11 +66,15 @@ Amount owedAlready(const DocumentCall& call, const QString& openAmount) {
 }
 
 // Who has reached his limit may still pay at once, and his old invoices can be corrected as long as he owes no more.
+// Only who has a limit has his lines summed: the walk-in customer's are many.
 void checkNewCredit(DocumentCall& call) {
     const Amount open = amountOf(call, call.p1);
     if (open <= Amount() || open <= owedAlready(call, call.p1.section(u'.', -1))) return;
     const Amount limit = amountOrZero(codeTableValue("Subject", "S13", call.header(u"SubjectCode")));
-    if (!limit.isZero() && debitBalance(call) > limit) refuseCredit(call, beyondLimit);
+    if (limit.isZero()) return;
+    const Items shown = itemsOf(call.p2, u"-");
+    if (shown.size() > 1) call.run("RemainPOld", "Master.SubjectCode", call.p2, call.p1);
+    if (debitBalance(call, shown.all().last()) > limit) refuseCredit(call, beyondLimit);
 }
 
 void checkCreditWithCheques(DocumentCall& call) {
@@ -78,7 +82,8 @@ void checkCreditWithCheques(DocumentCall& call) {
     call.setValue("Variable.MabChk", {});    // a list that can't be opened must not leave another account's sum
     ShowObject("ListAsnadDMoavaghSadrBed");  // leaves their sum in Variable.MabChk
     call.result = call.value(call.p3);
-    const Amount limit = amountOf(call, call.p1), total = debitBalance(call) + amountOf(call, "Variable.MabChk");
+    const Amount limit = amountOf(call, call.p1),
+                 total = debitBalance(call, call.p2) + amountOf(call, "Variable.MabChk");
     if (!limit.isZero() && total >= limit) refuseCredit(call, beyondLimitWithCheques);
 }
 
@@ -145,8 +150,9 @@ extern const Commands documentAccountCheckCommands = {
      with(checkCredit, {.refuses = true})},
     {"ControlEtebar", In::Document2 | In::QuickSale, creditForm, "Warns when a debit balance passes the credit limit",
      with(checkCredit, {})},
-    {"ControlNewCredit", In::Document, "open amount; balance after it",
-     "Refuses a document that leaves more open than it did, and takes its account beyond the credit limit",
+    {"ControlNewCredit", In::Document, "open amount; [before-]balance after it",
+     "Refuses a document that leaves more open than it did, and takes its account beyond the credit limit. With \"before-\" "
+     "both balances are read first, as by RemainPOld",
      checkNewCredit},
     {"ControlEtebarChk", In::Document, "limit; balance; account",
      "Refuses when balance and open cheques together reach the credit limit", checkCreditWithCheques},

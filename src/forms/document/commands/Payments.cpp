@@ -167,15 +167,27 @@ void addPayment(const DocumentCall& call, const QString& id, const Amount& amoun
     keepTaken(call);
 }
 
+// The terminal may give its answer while the cashier is asked about a doubt. An approval is asked about anew, and what
+// it refused wasn't paid.
+bool isForThis(UnsavedPayment& payment, const Amount& due) {
+    const Phrase& question = payment.isCertain ? wasItForThis : wasItPaidAtAll;
+    const bool isPaid = confirm(question.text().arg(FormatThousands(payment.amount.text()), payment.time, payment.payer,
+                                                    FormatThousands(due.text())));
+    if (payment.isCertain) return isPaid;
+    const std::vector<UnsavedPayment> now = unsavedPayments({});
+    const auto known = std::ranges::find(now, payment.id, &UnsavedPayment::id);
+    if (isPaid || known == now.end() || !known->isCertain) return isPaid && known != now.end();
+    payment = *known;
+    return isForThis(payment, due);
+}
+
 // The next payment names what no sale has, whatever its amount. Who denies a doubt of this very document ends it.
 Amount adoptUnsaved(DocumentCall& call, Amount due) {
     CardMoney& card = call.state.card;
     for (UnsavedPayment& payment : unsavedPayments(call.header(u"SubjectName"))) {
         if (due <= Amount()) break;
         if (card.has(payment.id) || (payment.wasNamed && payment.amount != due) || isOthers(call, payment)) continue;
-        const Phrase& question = payment.isCertain ? wasItForThis : wasItPaidAtAll;
-        if (confirm(question.text().arg(FormatThousands(payment.amount.text()), payment.time, payment.payer,
-                                        FormatThousands(due.text())))) {
+        if (isForThis(payment, due)) {
             addPayment(call, payment.id, payment.amount);
             due -= payment.amount;
         } else if (!payment.isCertain && card.denied.contains(payment.id)) {
@@ -187,6 +199,23 @@ Amount adoptUnsaved(DocumentCall& call, Amount due) {
     return due;
 }
 
+// What a payment of before covers isn't sent again. 0: nothing was taken, and the script is stopped.
+Amount takeByCard(DocumentCall& call, const Amount& due) {
+    const Amount open = adoptUnsaved(call, due);
+    if (open <= Amount() && due > Amount()) return due - open;
+    const TerminalPayment payment = takeAtTerminal(call, open.text(), call.header(u"SubjectName"));
+    if (payment.taken.isZero()) {
+        call.state.card.denied << payment.id;
+        return {};
+    }
+    addPayment(call, payment.id, payment.taken);
+    return due - open + payment.taken;
+}
+
+void tellNothingDue(const Amount& paid) {
+    ShowAlert(nothingDue.text().arg(FormatThousands(paid.text())));
+}
+
 // Between the payment and the save much may happen: a refusal, Esc, the program's end.
 void payAtTerminal(DocumentCall& call) {
     CardMoney& card = call.state.card;
@@ -194,17 +223,10 @@ void payAtTerminal(DocumentCall& call) {
     const bool isWholeAmount = call.p1.section(u'.', -1) == card.field;
     const Amount due = amountOf(call, call.p1) - card.sinceStored() - (isWholeAmount ? card.inField : Amount());
     if (due <= Amount() && !card.payments.empty()) {
-        if (card.takenBy != runningScriptNumber())
-            ShowAlert(nothingDue.text().arg(FormatThousands(paidIn(call, card.field).text())));
+        if (card.takenBy != runningScriptNumber()) tellNothingDue(paidIn(call, card.field));
     } else {
-        const Amount open = adoptUnsaved(call, due);
-        Amount taken = due - open;
-        if (open > Amount() || due <= Amount()) {
-            const TerminalPayment payment = takeAtTerminal(call, open.text(), call.header(u"SubjectName"));
-            if (payment.taken.isZero()) return void(card.denied << payment.id);
-            addPayment(call, payment.id, payment.taken);
-            taken += payment.taken;
-        }
+        const Amount taken = takeByCard(call, due);
+        if (taken.isZero()) return;
         card.takenBy = runningScriptNumber();
         bookTaken(call, due, taken);
     }
@@ -213,11 +235,16 @@ void payAtTerminal(DocumentCall& call) {
     std::erase_if(call.state.untilSaved, [&](const auto& held) { return held.first == card.field; });
 }
 
-// The keys that a shop has made itself hand over the amount alone, which stands in the card's field by then.
+// The keys that a shop has made itself hand over the amount alone, which stands in the card's field by then. A receipt
+// has no such field, and the payment is its own all the same.
 void payByOwnKey(DocumentCall& call) {
-    const Amount asked = amountOf(call, call.p1);
-    const bool isCardMoney = call.hasHeader(call.state.card.field) && paidIn(call, call.state.card.field) >= asked;
-    isCardMoney ? payAtTerminal(call) : RunAction(call.window, "PcPosBeh", call.p1, {}, {}, call.result);
+    const CardMoney& card = call.state.card;
+    const Amount asked = amountOf(call, call.p1), due = asked - card.sum();
+    if (call.hasHeader(card.field))
+        paidIn(call, card.field) >= asked ? payAtTerminal(call)
+                                          : RunAction(call.window, "PcPosBeh", call.p1, {}, {}, call.result);
+    else
+        due <= Amount() && !card.payments.empty() ? tellNothingDue(card.sum()) : void(takeByCard(call, due));
 }
 
 }  // namespace
@@ -235,7 +262,8 @@ extern const Commands documentPaymentCommands = {
      "Takes at the card terminal what it hasn't taken for the document yet; the field keeps what it took, saved or not",
      payAtTerminal},
     {"PcPosBeh", In::Documents, "value name of the amount",
-     "As PayAtTerminal where the document's card amount holds it, else as in the library", payByOwnKey},
+     "As PayAtTerminal where the document's card amount holds it, or has no field; else as in the library",
+     payByOwnKey},
     {"AskWhetherPaid", In::Documents, "amount; account of walk-in customers",
      "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0",
      askWhetherPaid},

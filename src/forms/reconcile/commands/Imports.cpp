@@ -28,9 +28,10 @@ constexpr Phrase chooseStatement{u"انتخاب صورت‌حساب بانک", u
     leftOut{u"خوانده نشد، چون گردش نیست: %1", u"Left out, since they are no movements: %1",
             u"لم يُقرأ لأنه ليس حركة: %1"},
     noMovements{
-        u"در این برگه گردشی پیدا نشد: هیچ سطری تاریخ و مبلغ ندارد. ستون‌ها به ترتیب خوانده می‌شوند.",
-        u"The sheet has no movements: no row has both a day and an amount. Its columns are read in their order.",
-        u"لا توجد حركات في الورقة: لا سطر فيه تاريخ ومبلغ. تُقرأ الأعمدة بترتيبها."};
+        u"در این برگه گردشی پیدا نشد: هیچ سطری تاریخ و مبلغ ندارد. ستون‌ها را به این ترتیب بگذارید، یا در سطر اول همین نام‌ها را بنویسید: %1",
+        u"The sheet has no movements: no row has both a day and an amount. Put its columns into this order, or give them "
+        u"these names in its first row: %1",
+        u"لا توجد حركات في الورقة: لا سطر فيه تاريخ ومبلغ. رتّب أعمدتها هكذا، أو سمّها كذلك في سطرها الأول: %1"};
 
 bool holdsAmounts(const ReconcileCall& call, const TZyColumn& column) {
     const int partner = call.ledger.fieldIndex(column.FieldName);
@@ -126,24 +127,6 @@ std::vector<int> targetsOf(const GridTable& bank, const SheetLayout& layout) {
     return targets;
 }
 
-// As texts, since a statement has headings and totals among its rows. False: no sheet was taken.
-bool readSheetInto(GridTable& sheet, ReconcileCall& call, const std::vector<int>& targets) {
-    sheet.addColumn();
-    for (int col = 1; col <= sheetColumns; ++col) {
-        TZyColumn& column = sheet.addColumn();
-        const int target = targets[size_t(col)];
-        column.FieldName = column.DisplayName = QStringLiteral("F%1").arg(col);
-        column.FieldKind = fkCalculated;
-        column.Title = target > 0 ? call.bank.column(target).Title : QString();
-        column.Width = 110;
-        if (target > 0) column.Alignment = call.bank.column(target).Alignment;
-    }
-    const QScopedValueRollback instead(call.form.Grid, &sheet);
-    QString ignored;
-    RunAction(call.window, QStringLiteral("ImportExcel"), call.p1, call.p2, call.p3, ignored);
-    return sheet.Modify;
-}
-
 SheetColumns columnsWithMeaning(const ReconcileCall& call, const std::vector<int>& targets) {
     SheetColumns found;
     for (int col = 1; col <= sheetColumns; ++col) {
@@ -154,6 +137,37 @@ SheetColumns columnsWithMeaning(const ReconcileCall& call, const std::vector<int
         if (holdsAmounts(call, column)) found.amounts.push_back({col, &column});
     }
     return found;
+}
+
+// As texts, since a statement has headings and totals among its rows. False: no sheet was taken.
+bool readSheetInto(GridTable& sheet, ReconcileCall& call, const std::vector<int>& targets, const SheetColumns& meanings,
+                   bool mayBeNamed) {
+    sheet.addColumn();
+    for (int col = 1; col <= sheetColumns; ++col) {
+        TZyColumn& column = sheet.addColumn();
+        const int target = targets[size_t(col)];
+        column.FieldName = column.DisplayName = QStringLiteral("F%1").arg(col);
+        column.FieldKind = fkCalculated;
+        column.Title = target > 0 && call.bank.column(target).Visible() ? call.bank.column(target).Title : QString();
+        column.Width = 110;
+        if (target > 0) column.Alignment = call.bank.column(target).Alignment;
+    }
+    for (const auto& columns : {meanings.days, meanings.amounts})
+        for (const SheetColumns::Target& each : columns) sheet.column(each.inSheet).IsNull = !mayBeNamed;
+    const QScopedValueRollback instead(call.form.Grid, &sheet);
+    QString ignored;
+    RunAction(call.window, QStringLiteral("ImportExcel"), call.p1, call.p2, call.p3, ignored);
+    return sheet.Modify;
+}
+
+// In a sheet of another order texts would stand among the amounts, or withdrawals below the deposits.
+bool holdAmounts(const GridTable& sheet, const std::vector<int>& rows, const SheetColumns& columns) {
+    const auto isText = [&](int row) {
+        return std::ranges::any_of(columns.amounts, [&](const SheetColumns::Target& amount) {
+            return !valueFromSheet(*amount.column, sheet.cell(amount.inSheet, row).trimmed());
+        });
+    };
+    return 2 * std::ranges::count_if(rows, isText) <= std::ssize(rows);
 }
 
 QString namesOf(const QStringList& rows) {
@@ -174,13 +188,18 @@ void writeSum(GridTable& bank, int row, const QString& debit, const QString& cre
 void importSheet(ReconcileCall& call, const SheetLayout& layout) {
     GridTable sheet(TableKind::RecordGrid);
     const std::vector<int> targets = targetsOf(call.bank, layout);
-    if (!readSheetInto(sheet, call, targets)) return;
+    const SheetColumns meanings = columnsWithMeaning(call, targets);
+    if (!readSheetInto(sheet, call, targets, meanings, layout.fields.isEmpty())) return;
     std::vector<int> taken;
     for (int row = layout.headRows + 1; row < sheet.rowCount(); ++row)
         if (layout.filledColumn == 0 || !sheet.cell(layout.filledColumn, row).trimmed().isEmpty()) taken.push_back(row);
-    const SheetRows rows = movementsAmong(taken, sheet, columnsWithMeaning(call, targets));
-    if (rows.movements.empty()) return ShowInfoBox(noMovements);
+    const SheetRows rows = movementsAmong(taken, sheet, meanings);
+    if (rows.movements.empty() || !holdAmounts(sheet, rows.movements, meanings))
+        return ShowInfoBox(noMovements.text().arg(titlesOf(sheet)));
     taken = rows.movements;
+    const auto isDay = [&](int col) {
+        return std::ranges::any_of(meanings.days, [&](const auto& day) { return day.inSheet == col; });
+    };
 
     replaceBankRows(call, int(taken.size()), [&](int row) {
         const auto text = [&](qsizetype col) { return sheet.cell(int(col), taken[size_t(row - 1)]).trimmed(); };
@@ -189,7 +208,10 @@ void importSheet(ReconcileCall& call, const SheetLayout& layout) {
             if (target <= 0) continue;
             const TZyColumn& column = call.bank.column(target);
             const QString asWritten = column.isDate() ? text(col).section(u' ', 0, 0) : text(col);
-            call.bank.setCell(target, row, valueFromSheet(column, text(col)).value_or(asWritten));
+            const bool hasDayOfRowAbove = isDay(col) && row > 1 && text(col).isEmpty();  // some name each day once
+            call.bank.setCell(target, row,
+                              hasDayOfRowAbove ? call.bank.cell(target, row - 1)
+                                               : valueFromSheet(column, text(col)).value_or(asWritten));
         }
         if (layout.sumsSides)
             writeSum(call.bank, row, text(layout.fields.indexOf(u"Bedehkar") + 1),
@@ -224,7 +246,8 @@ extern const Commands reconcileImportCommands = {
      "Reads the bank's rows from a sheet of date, number, debit and credit",
      with(importSheet, {.fields = {"f15", "f8", "Bedehkar", "Bestankar"}})},
     {"ImportXlsTotal1", In::Reconcile, folderParameters,
-     "Reads a sheet's first seven columns into the second to eighth of the bank's rows", with(importSheet, {})},
+     "Reads a sheet into the second to eighth column of the bank's rows, in its order or by such titles",
+     with(importSheet, {})},
     {"ImportXlsRefah", In::Reconcile, folderParameters,
      "Reads the bank's rows from a sheet with a head of sixteen rows and two rows a movement",
      with(importSheet, {.fields = {"DocNote", "", "Bestankar", "Bedehkar", "", "f8", "", "f15"},

@@ -7,6 +7,7 @@
 #include "actions/engines/rows/SortRows.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/layout/Captions.h"
+#include "forms/reconcile/AccountBalance.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
 #include "toolkit/values/Dates.h"
@@ -80,6 +81,22 @@ void setOrder(ReconcileCall& call) {
     call.state.OrderByField = orderFields(call.p1, call.ledger);
 }
 
+// From the last line up, so that what came before the first one needs no lines. Those of a day are all on show.
+void writeAccountBalances(ReconcileCall& call) {
+    GridTable& ledger = call.ledger;
+    const int last = dataRowCount(ledger);
+    if (last == 0) return;
+    const Column debit = Column::byField(ledger, u"Bedehkar"), credit = Column::byField(ledger, u"Bestankar");
+    const BalanceColumns balances(ledger);
+    const BulkWrite writing(ledger);
+    Amount balance =
+        balanceOn(call.form.filter.SubjectLimit.trimmed(), Column::byField(ledger, u"SanadDate").text(last));
+    for (int row = last; row > 0; --row) {
+        balances.write(row, balance);
+        balance -= debit.amount(row) - credit.amount(row);
+    }
+}
+
 void writeBalances(ReconcileCall& call) {
     const Items items = commaItems(call.p1);
     const bool ofBank = CleanTextToInt64(items.value(4).trimmed()) != 0;
@@ -100,6 +117,9 @@ extern const Commands reconcileLedgerCommands = {
      "Loads the named columns of the ledger's lines of the filter; the bank's rows lose their marks", fillWithColumns},
     {"FillGridD", In::Reconcile, "", "Loads the ledger's lines and copies them to the bank's side, column for column",
      fillBothSides},
+    {"AccountBalances", In::Reconcile, "",
+     "Writes the account's balance behind each of the ledger's lines, which are in the order of their days",
+     writeAccountBalances},
     {"RestTashSGrid", In::Reconcile, "debit, credit, balance, side, 1 for the bank's rows",
      "Writes the running balance and its side", writeBalances},
 };

@@ -8,10 +8,9 @@
 #include "catalog/DmHesab.h"
 #include "catalog/FiscalYear.h"
 #include "catalog/OwnQueries.h"
+#include "forms/reconcile/AccountBalance.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
-#include "posting/vouchers/ClosingLines.h"
-#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -34,16 +33,6 @@ StatementPeriod periodOf(const FilterAnswer& filter) {
     StatementPeriod period{filter.SubjectLimit.trimmed(), filter.FilterDate1.trimmed(), filter.FilterDate2.trimmed()};
     if (period.from.isEmpty()) period.from = storedYear().from;
     return period;
-}
-
-// The year's opening counts, whatever its date. Without a day, the balance of today's books.
-Amount balanceOn(const QString& account, const QString& day) {
-    const QString untilThen = day.isEmpty() ? "1=1" : sql("(SanadDate<=%s Or AvalDoreh In ('10','15','44'))", day);
-    return amountOrZero(companyRecords(sql("Select Sum(IsNull(Bedehkar,0)-IsNull(Bestankar,0)) From Documents Where "
-                                           "SanadYear=%n And SubjectCode=%s And IsNull(NotUse,'')<>'1' And "
-                                           "%c And %c",
-                                           session().ActiveYear, account, lineIsNoClosing, untilThen))
-                            .text(0));
 }
 
 // By their ids: rows that were loaded anew have others.
@@ -115,7 +104,7 @@ using OpenItemList = std::vector<Item>;
 void addUnread(OpenItemList& items, TZyQuery lines, const QString& account, const QString& after,
                const QString& before) {
     lines.ExecSQL(
-        sql("Select * From BankLine Where SubjectCode=%s And SanadDate>%s And SanadDate<%s Order By "
+        sql("Select * From BankMoves Where SubjectCode=%s And SanadDate>%s And SanadDate<%s Order By "
             "SanadDate,DocCode",
             account, after, before));
     for (; !lines.atEnd(); lines.next()) {
@@ -161,11 +150,8 @@ EarlierStatement earlierStatement(const StatementPeriod& period) {
 
 // For a period without movements, which ends with the balance that it began with. The row is nothing to match.
 void showBalance(ReconcileCall& call, int row) {
-    const Amount balance = balanceOn(call.state.period.account, call.state.period.to);
     marksOf(call.ledger).set(row, QStringLiteral("-"));
-    Column::byField(call.ledger, u"Mande").set(row, magnitude(balance).text());
-    Column::byField(call.ledger, u"Flag")
-        .set(row, messageText(balance < Amount() ? messages::creditShort : messages::debitShort));
+    BalanceColumns(call.ledger).write(row, balanceOn(call.state.period.account, call.state.period.to));
     call.state.closingRowId = call.ledger.rowId(row);
 }
 

@@ -58,9 +58,12 @@ private:
             return cells.text(row) == stored.text(field).trimmed();
         };
         if (!has(item, u"MaterialCode")) return false;
-        if (wanted == Kept)
-            return has(order, u"FC17") && has(notes, u"FC20") && has(column(u"LineTaken"), u"LineTaken");
-        return order.text(row).isEmpty() && notes.text(row).isEmpty() &&
+        const bool hasAll = has(order, u"FC17") && has(notes, u"FC20");
+        if (wanted == Kept) return hasAll && has(column(u"LineTaken"), u"LineTaken");
+        const bool isNew = m_call.state.storedRows.storedItem(m_call.grid(), row).trimmed() != item.text(row),
+                   hasNone = order.text(row).isEmpty() && notes.text(row).isEmpty(),
+                   lostItsLine = hasAll && column(u"LineTaken").text(row).isEmpty();  // it had another item for a while
+        return (lostItsLine || (isNew && hasNone)) &&
                (wanted == OfItsItem || column(u"Fi").amount(row) == amountOrZero(stored.text(u"Fi")));
     }
 

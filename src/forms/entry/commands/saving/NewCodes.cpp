@@ -11,6 +11,7 @@
 #include "forms/entry/engines/Guards.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
+#include "sheets/TotalWord.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/UntouchedRow.h"
@@ -27,6 +28,10 @@ constexpr Phrase stored{u"%1 ردیف ذخیره شد", u"Rows saved: %1", u"ا�
          u"سطور لم تحفظ وبقيت في النافذة: %1"},
     ofRow{u"ردیف %1، «%2»: %3", u"Row %1, \"%2\": %3", u"السطر %1، «%2»: %3"},
     lacksName{u"نام ندارد", u"it has no name", u"بلا اسم"},
+    isTotal{
+        u"به سطر جمع فایل می‌ماند. با Ctrl+Del حذفش کنید؛ اگر کالا یا شخص است، کدش را هم بنویسید",
+        u"it looks like the sheet's line of totals. Ctrl+Del drops it; if it is none, type its code, too",
+        u"يبدو سطر المجاميع في الجدول. احذفه بـ Ctrl+Del، وإن لم يكن كذلك فاكتب رمزه أيضا"},
     lacksGroup{u"گروه ندارد", u"it has no group", u"بلا مجموعة"},
     noSuchGroup{u"گروه «%1» وجود ندارد", u"there is no group \"%1\"", u"لا توجد مجموعة «%1»"},
     closedGroup{u"در گروه «%1» چیزی اضافه نمی‌شود",
@@ -79,6 +84,7 @@ public:
     QString create(int row) {  // "", or why not
         const QString name = m_name.text(row), typed = latinDigits(m_code.text(row)).trimmed();
         if (name.isEmpty()) return lacksName.text();
+        if (typed.isEmpty() && namesTotal(name)) return isTotal.text();
         Group& group = *m_groups.at(groupText(row));
         if (!group.fault.isEmpty()) return group.fault;
         const QString twin = typed.isEmpty() ? group.names.value(comparable(name)) : QString();

@@ -1,5 +1,6 @@
 // Which customers' orders can be fetched, when several want the same goods.
 #include "actions/Command.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/OwnQueries.h"
@@ -19,16 +20,17 @@ void keepOrdersInTurn(ListCall& call) {
     };
     std::vector<std::pair<QString, std::vector<Want>>> orders;  // by date
     QHash<QString, Amount> stock;
+    TZyQuery goods = companyRecords("Select MaterialCode,Stock From GoodsForOrders");
+    for (; !goods.atEnd(); goods.next()) stock.insert(goods.text(0).trimmed(), amountOrZero(goods.text(1)));
     TZyQuery rests = companyQuery();
     rests.ExecSQL(
-        sql("Select FactorId,MaterialCode,Rest,Stock From OrderRests Where SanadYear=%n Order By "
+        sql("Select FactorId,MaterialCode,Rest From OrderedGoods Where SanadYear=%n Order By "
             "FactorDate,FactorNum,FactorId",
             session().ActiveYear));
     for (; !rests.atEnd(); rests.next()) {
         const QString order = rests.text(0), item = rests.text(1).trimmed();
         if (orders.empty() || orders.back().first != order) orders.push_back({order, {}});
         orders.back().second.push_back({item, amountOrZero(rests.text(2))});
-        stock.insert(item, amountOrZero(rests.text(3)));
     }
     QSet<QString> ready;
     for (const auto& [order, wants] : orders) {
@@ -37,13 +39,8 @@ void keepOrdersInTurn(ListCall& call) {
         for (const Want& want : wants) stock[want.item] -= want.rest;
     }
     const Column id = Column::byField(call.grid(), call.p1);
-    int shown = 0;
-    keepRows(call.grid(), [&](int row) {
-        const bool isReady = ready.contains(id.text(row));
-        shown += isReady;
-        return isReady;
-    });
-    call.state.TableIsEmpty = shown == 0;
+    const int shown = dataRowCount(call.grid());
+    call.state.TableIsEmpty = keepRows(call.grid(), [&](int row) { return ready.contains(id.text(row)); }) >= shown;
 }
 
 }  // namespace

@@ -1,9 +1,14 @@
-// What is left of the documents on show.
+// What is left of the documents on show, and what their customers owe for them.
 #include "actions/Command.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "catalog/DmHesab.h"
+#include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/engines/RowWalk.h"
 #include "posting/settling/OpenInvoices.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 
@@ -48,10 +53,40 @@ void writeOpenAmounts(ListCall& call) {
     });
 }
 
+// Those who trade in currencies: what they paid counts at the rate of the invoice that it was for.
+QStringList customersWithRates() {
+    if (!optionIs(u"UseCurrencies", u"yes")) return {};
+    return companyQuery().ExecSQL(
+        "Select SubjectCode From Documents Where ExchangeName>'' And SubjectCode Like '103%' Union Select SubjectCode "
+        "From CarriedInvoice Where ExchangeName>''",
+        "SubjectCode");
+}
+
+void writeDebts(ListCall& call) {
+    GridTable& rows = call.grid();
+    const auto [customer, balance, text] = fieldsOf<3>(rows, commaItems(call.p1));
+    QHash<QString, Amount> owed;
+    if (const QStringList customers = customersWithRates(); !customers.isEmpty())
+        for (const auto& [code, account] : saleInvoices(DmHesab().connection(), session().ActiveYear, customers))
+            owed[code] = account.balance().rounded(optionNumber(u"RoundSanad"));
+    forRows(rows, [&, &customer = customer, &balance = balance, &text = text](int row) {
+        const Amount debt = owed.value(customer.text(row).trimmed(), balance.amount(row));
+        balance.set(row, debt.text());
+        text.set(row, text.text(row).replace("[Balance]", FormatThousandsComma(debt.text())));
+    });
+    const int shown = dataRowCount(rows);
+    call.state.TableIsEmpty =
+        keepRows(rows, [&balance = balance](int row) { return balance.amount(row) > Amount(); }) >= shown;
+}
+
 }  // namespace
 
 extern const Commands listOpenAmountCommands = {
     {"OpenAmounts", In::PlainLists, "columns of customer, number, kind, open amount",
      "Writes what is open today of each sale invoice; of more than 50 customers the column is hidden",
      writeOpenAmounts},
+    {"OwedByInvoices", In::PlainLists, "columns of customer, balance, text",
+     "Writes what customers owe who pay in currencies, each payment at the rate of its invoice; all balances into the "
+     "texts at \"[Balance]\"; drops who owes nothing",
+     writeDebts},
 };

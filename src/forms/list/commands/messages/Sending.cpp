@@ -16,47 +16,33 @@ struct SendRule {
     SmsRoad road = SmsRoad::Modem;
     bool takesSecondPhone = false;
     bool takesTemplate = false;  // in place of a message column
-    bool onlyFirst = false;      // the sent row loses its tick, so the next call takes the next one
+    bool onlyFirst = false;      // unless the script runs once a row: it then serves all, as the others do
 };
 
-// False: it failed or was given up, so nothing begins behind it.
-bool sendRun(SmsRoad road, const SmsRun& run) {
-    const SmsResult result = sendSms(road, run);
-    return result.tried() > 0 && !result.cancelled && result.failure.isEmpty();
-}
-
-bool sendAfterQuestion(SmsRoad road, SmsRun run) {
+void sendAfterQuestion(SmsRoad road, SmsRun run) {
     const bool isAnyTicked = !run.recipients.isEmpty();
-    if (!confirmRepeats(run)) return false;
-    return (isAnyTicked && run.recipients.isEmpty()) || sendRun(road, run);
+    if (!confirmRepeats(run) || (isAnyTicked && run.recipients.isEmpty())) return;
+    sendSms(road, run);
 }
 
-// One row a call, and one question for all of them.
-void sendNextOfPass(SmsRoad road, SmsRun run, const GridTable& grid, TickPass& pass) {
-    if (pass.served.isEmpty() && !confirmRepeats(run)) {
-        pass.hasEnded = true;
-        return;
-    }
-    run.recipients.removeIf([&](const SmsRecipient& each) { return pass.served.contains(grid.rowId(each.row)); });
-    run.recipients = run.recipients.mid(0, 1);
-    if (run.recipients.isEmpty()) return;
-    pass.served << grid.rowId(run.recipients.first().row);
-    pass.hasEnded = !sendRun(road, run);
+// Nobody sees a message go to a row that the grid's filter hides.
+QList<SmsRecipient> recipientsOnShow(const GridTable& grid, const RecipientColumns& columns) {
+    QList<SmsRecipient> recipients = tickedRecipients(grid, columns);
+    recipients.removeIf([&](const SmsRecipient& each) { return grid.rowState(each.row).Hidden; });
+    return recipients;
 }
 
 void sendToTicked(Call& call, const SendRule& rule) {
     GridTable& grid = call.grid();
-    TickPass* pass = TickPass::over(grid);
-    if (pass && pass->hasEnded) return;
+    if (TickPass::wasServed(grid)) return;
     RecipientColumns columns{.phone = call.p1, .tick = call.p2, .message = call.p3};
     if (rule.takesSecondPhone) {
         columns.phone = call.p1.section(u'|', 0, 0);
         columns.secondPhone = call.p1.section(u'|', 1).trimmed();
     }
-    SmsRun run{.recipients = tickedRecipients(grid, columns), .grid = &grid};
+    SmsRun run{.recipients = recipientsOnShow(grid, columns), .grid = &grid};
     if (!columns.tick.trimmed().isEmpty()) run.tick = columns.tick.trimmed();
-    if (rule.onlyFirst && pass) return sendNextOfPass(rule.road, run, grid, *pass);
-    if (rule.onlyFirst) run.recipients = run.recipients.mid(0, 1);
+    if (rule.onlyFirst && !TickPass::over(grid)) run.recipients = run.recipients.mid(0, 1);
     if (rule.takesTemplate && call.p3.contains(u'[')) {
         for (SmsRecipient& recipient : run.recipients) {
             grid.placeCursor(grid.currentCol(), recipient.row);
@@ -64,26 +50,21 @@ void sendToTicked(Call& call, const SendRule& rule) {
         }
     }
     sendAfterQuestion(rule.road, run);
-    if (pass) pass->hasEnded = true;
 }
 
 void sendCommonText(Call& call) {
-    TickPass* pass = TickPass::over(call.grid());
-    const QList<SmsRecipient> ticked = tickedRecipients(call.grid(), {.phone = call.p1});
-    if (ticked.isEmpty() || (pass && pass->hasEnded)) return;
+    const QList<SmsRecipient> ticked = recipientsOnShow(call.grid(), {.phone = call.p1});
+    if (ticked.isEmpty() || TickPass::wasServed(call.grid())) return;
     sendAfterQuestion(SmsRoad::QueuedModem, {.recipients = ticked, .grid = &call.grid()});
-    if (pass) pass->hasEnded = true;
 }
 
 // The rows of the list have nothing to do with it, so none is marked.
 void sendInvoiceMessage(Call& call) {
-    TickPass* pass = TickPass::over(call.grid());
-    if (pass && pass->hasEnded) return;
+    if (TickPass::wasServed(call.grid())) return;
     const MessageAccount account = findMessageAccount(invoiceMessage().account);
     SmsRun run{.commonText = invoiceMessage().SmsFactorText};
     if (!account.mobile.isEmpty() && !run.commonText->isEmpty()) run.recipients = {{account.mobile, account.name}};
     sendAfterQuestion(SmsRoad::Modem, run);
-    if (pass) pass->hasEnded = true;
 }
 
 void testModem(Call&) {

@@ -14,9 +14,15 @@ TZyColumn* titleStoreColumn(GridTable& grid, int number, const QString& title, b
     return column;
 }
 
+QString kindsInSql(const QString& joinedByDashes) {
+    QStringList kinds;
+    for (const QString& kind : SplitText(joinedByDashes, u"-"))
+        if (!kind.trimmed().isEmpty()) kinds << sql(u"%n", kind.trimmed());
+    return kinds.isEmpty() ? QStringLiteral("1=0") : sql(u"AType In (%c)", kinds.join(u','));
+}
+
 void stockByStore(ListCall& call) {
     const Items items = commaItems(call.p1);
-    const StockKinds kinds{KindList(items[0]), KindList(items[1]), StockKinds::Both::Cancels};
     for (int number = 1; number <= CleanTextToInt64(items[2]); ++number)
         titleStoreColumn(call.grid(), number, QStringLiteral("انبار%1").arg(number), false);
     TZyQuery store = companyRecords("Select AnbarColCode,AnbarColName From AnbarCol Order By AnbarColCode");
@@ -27,12 +33,11 @@ void stockByStore(ListCall& call) {
             sql(u"Update ObjectRows Set RowVisible=1,PrintVisible=1,RowCaption=%u Where ObjectID=%n And FieldName=%s",
                 column->Title, call.form.ObjectId, column->FieldName));
         QHash<QString, Amount> stock;
-        TZyQuery move = companyRecords(
-            sql(u"Select MaterialCode,AType,FCount From FactorRow Where SanadYear=%n And AnbarColCode=%s",
-                session().ActiveYear, store.text(0).trimmed()));
-        for (; !move.atEnd(); move.next())
-            stock[move.text(0).trimmed()] +=
-                kinds.signedCount(move.integer(u"AType"), amountOrZero(move.text(u"FCount")));
+        TZyQuery sums = companyRecords(sql(
+            u"Select MaterialCode,Sum(Case When %c Then FCount Else 0 End-Case When %c Then FCount Else 0 End) As Rest "
+            u"From FactorRow Where SanadYear=%n And AnbarColCode=%s Group By MaterialCode",
+            kindsInSql(items[0]), kindsInSql(items[1]), session().ActiveYear, store.text(0).trimmed()));
+        for (; !sums.atEnd(); sums.next()) stock[sums.text(0).trimmed()] += amountOrZero(sums.text(1));
         forEachStockRow(call.memory(),
                         [&](const StockRow& row) { row.set(column->FieldName, stock.value(row.item())); });
     }
@@ -66,13 +71,6 @@ void listStockOfStores(ListCall& call) {
         row.set(u"FCount", stock);
         row.set(u"M2", cost / arrived);
     }
-}
-
-QString kindsInSql(const QString& joinedByDashes) {
-    QStringList kinds;
-    for (const QString& kind : SplitText(joinedByDashes, u"-"))
-        if (!kind.trimmed().isEmpty()) kinds << sql(u"%n", kind.trimmed());
-    return kinds.isEmpty() ? QStringLiteral("1=0") : sql(u"AType In (%c)", kinds.join(u','));
 }
 
 void listNetQuantities(ListCall& call) {

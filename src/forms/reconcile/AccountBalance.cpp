@@ -1,0 +1,23 @@
+#include "forms/reconcile/AccountBalance.h"
+
+#include "catalog/OwnQueries.h"
+#include "posting/vouchers/ClosingLines.h"
+#include "session/MessageNumbers.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+// The year's opening counts, whatever its date.
+Amount balanceOn(const QString& account, const QString& day) {
+    const QString untilThen = day.isEmpty() ? "1=1" : sql("(SanadDate<=%s Or AvalDoreh In ('10','15','44'))", day);
+    return amountOrZero(companyRecords(sql("Select Sum(IsNull(Bedehkar,0)-IsNull(Bestankar,0)) From Documents Where "
+                                           "SanadYear=%n And SubjectCode=%s And IsNull(NotUse,'')<>'1' And "
+                                           "%c And %c",
+                                           session().ActiveYear, account, lineIsNoClosing, untilThen))
+                            .text(0));
+}
+
+void BalanceColumns::write(int row, Amount balance) const {
+    m_balance.set(row, magnitude(balance).text());
+    m_side.set(row, messageText(balance < Amount() ? messages::creditShort : messages::debitShort));
+}
