@@ -51,11 +51,16 @@ public:
     void worksFor(int papers, int year) {
         m_year = year;
         for (const QString& item : materials) trades("فاکتور خرید", "301001", item, "40", "70");
+        trades("فاکتور فروش", "103002", materials.first(), "1",
+               "900");  // else a month can pass without a profit to list
         for (int paper = 0; paper < papers; ++paper) {
             const QString day = QString("%1/01/%2").arg(m_year).arg(m_dice.between(5, 28), 2, 10, QChar(u'0'));
             she.looks([&] { session().WorkingDate = day; });
             m_day = day;
+            m_window.clear();
+            const auto before = valuesNow();
             writes();
+            if (!m_window.isEmpty() && m_dice.percent(20)) regrets(before);
         }
     }
 
@@ -117,6 +122,14 @@ private:
         moves(item, few);
     }
 
+    // A paper that was entered by mistake leaves nothing behind.
+    void regrets(const std::map<QString, Amount>& before) {
+        SCOPED_TRACE((m_day + u' ' + m_window).toStdString());
+        she.opens(m_window).presses("Ctrl+End Shift+Del").reads("حذف").presses("Y").isIn(m_window).presses("Esc");
+        she.isInMainWindow();
+        EXPECT_EQ(valuesNow(), before);
+    }
+
     bool cameBefore(const QString& item) {
         return she.books(QString("Select Count(*) From FactorRow Where AType In (11,14,113) And MaterialCode='%1' And "
                                  "FactorDate<='%2'")
@@ -136,18 +149,18 @@ private:
                           .arg(item, until, store))[0]);
     }
 
+    Bookkeeper& begins(const QString& window) { return she.opens(m_window = window); }
     void leaves() { she.presses("Ctrl+S Esc").isInMainWindow(); }
 
     void trades(const QString& entry, const QString& party, const QString& item, const QString& count,
                 const QString& price) {
-        she.opens(entry).enters({party, "@MaterialCode", item, "@FCount", count, "@Fi", price, "@MaterialCode"});
+        begins(entry).enters({party, "@MaterialCode", item, "@FCount", count, "@Fi", price, "@MaterialCode"});
         leaves();
     }
 
     void moves(const QString& item, const QString& count) {
         const auto before = valuesNow();
-        she.opens("انتقال بین انبارها")
-            .enters({"101", "102", "@MaterialCode", item, "@FCount", count, "@MaterialCode"});
+        begins("انتقال بین انبارها").enters({"101", "102", "@MaterialCode", item, "@FCount", count, "@MaterialCode"});
         leaves();
         EXPECT_EQ(valuesNow(), before);
     }
@@ -156,7 +169,7 @@ private:
     void counts(const QString& item, const QString& few) {
         const auto before = valuesNow();
         const Amount difference = m_dice.percent(50) ? amountOrZero(few) : -amountOrZero(few);
-        she.opens("انبارگردانی").enters({"@MaterialCode", item, "@Eini"});
+        begins("انبارگردانی").enters({"@MaterialCode", item, "@Eini"});
         she.enters({std::max(held(item, m_day, "101") + difference, Amount()).text()});
         leaves();
         const Amount missing =
@@ -207,7 +220,7 @@ private:
     const int m_valuation;
     Dice m_dice;
     int m_year = 0;
-    QString m_day;
+    QString m_day, m_window;  // of the paper that was written last
     QStringList m_listed;
     Amount m_closing;  // of the year before
 };
