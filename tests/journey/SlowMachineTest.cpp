@@ -49,13 +49,13 @@ private:
 };
 
 // Types at his own pace, in a thread of his own.
-class Typist {
+class HastyTypist {
 public:
-    Typist() {
+    HastyTypist() {
         const uint32_t off = XCB_AUTO_REPEAT_MODE_OFF;  // a busy server would take a key for one that is held
         xcb_change_keyboard_control(m_line, XCB_KB_AUTO_REPEAT_MODE, &off);
     }
-    ~Typist() { xcb_disconnect(m_line); }
+    ~HastyTypist() { xcb_disconnect(m_line); }
 
     void types(const QString& keys) {
         for (const QString& key : keys.split(' ')) {
@@ -105,7 +105,7 @@ TEST(TypedAhead, DISABLED_OnASlowMachine) {
         QMetaObject::invokeMethod(qApp, look, Qt::BlockingQueuedConnection);
     };
     std::thread user([&] {
-        Typist he;
+        HastyTypist he;
         const auto waits = [&] {
             for (int calm = 0, before = -1, now = 0; calm < 4; before = now) {
                 QThread::msleep(400);
