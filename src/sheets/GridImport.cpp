@@ -71,8 +71,13 @@ bool tellProblems(const QStringList& problems) {
     return !problems.isEmpty();
 }
 
+QString textOfRow(QStringList cells) {
+    cells.removeAll(QString());
+    return cells.join(u' ').simplified();
+}
+
 int titleRow(const QList<QStringList>& sheet) {
-    const auto isFilled = [](const QStringList& cells) { return !cells.join(QString()).trimmed().isEmpty(); };
+    const auto isFilled = [](const QStringList& cells) { return !textOfRow(cells).isEmpty(); };
     return int(std::find_if(sheet.begin(), sheet.end(), isFilled) - sheet.begin());
 }
 
@@ -90,6 +95,22 @@ QString titlesOf(const GridTable& grid, const QList<int>& without) {
 
 std::optional<QString> valueFromSheet(const TZyColumn& column, const QString& text) {
     return isErrorValue(text) ? std::nullopt : fittingText(column, fromSheet(column, text));
+}
+
+bool isWrittenDay(const QString& text) {
+    static const QRegularExpression foreign(QStringLiteral(R"(\A\d{1,2}[-/.]\d{1,2}[-/.]\d{4}(\s+[\d:]+)?\z)"));
+    TZyColumn day;
+    day.ColumnType = EtDate;
+    return !text.trimmed().isEmpty() && (valueFromSheet(day, text) || text.trimmed().contains(foreign));
+}
+
+QString namesOfRows(const QStringList& rows) {
+    constexpr int named = 4;
+    QStringList names;
+    for (const QString& row : rows.mid(0, named))
+        names << QStringLiteral("\u2068%1\u2069").arg(row.size() > shownLetters ? row.left(shownLetters) + u'…' : row);
+    if (rows.size() > named) names << QStringLiteral("…");
+    return names.join(QStringLiteral("  |  "));
 }
 
 QList<int> columnsByTitle(const GridTable& grid, const QStringList& titles) {
@@ -128,7 +149,7 @@ QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles) {
     return columns;
 }
 
-void dropHead(const GridTable& grid, QList<QStringList>& sheet) {
+QStringList dropHead(const GridTable& grid, QList<QStringList>& sheet) {
     constexpr int headRows = 20;
     const int first = titleRow(sheet);
     int titles = first;
@@ -143,7 +164,10 @@ void dropHead(const GridTable& grid, QList<QStringList>& sheet) {
         titles = row;
         most = named;
     }
-    for (int above = first; above < titles; ++above) sheet[above].clear();
+    QStringList head;
+    for (int above = first; above < titles; ++above)
+        if (const QString text = textOfRow(std::exchange(sheet[above], {})); !text.isEmpty()) head << text;
+    return head;
 }
 
 QStringList sheetTitles(const QList<QStringList>& sheet) {
@@ -185,8 +209,9 @@ bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QSt
     return true;
 }
 
-bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns) {
-    SheetImport import;
+bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns,
+                   const QStringList& head) {
+    SheetImport import{.columns = {}, .rows = {}, .ignored = {}, .leftOut = head};
     QStringList problems;
     const int top = titleRow(sheet);
     const QStringList titles = sheet.value(top);
@@ -197,7 +222,10 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
         if (index > 0) import.columns += index;
     }
     for (int row = top + 1; row < int(sheet.size()); ++row) {
-        if (sheet[row] == titles) continue;  // on top of each page
+        if (sheet[row] == titles) {  // on top of each page
+            import.leftOut << textOfRow(titles);
+            continue;
+        }
         QStringList values;
         for (int col = 0; col < int(columns.size()); ++col) {
             if (columns[col] == 0) continue;
@@ -232,8 +260,8 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
 
 void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable& grid) {
     QList<QStringList> sheet = readSheet(userPath(fileName), sheetNumber);
-    dropHead(grid, sheet);
+    const QStringList head = dropHead(grid, sheet);
     QList<int> columns = columnsByTitle(grid, sheet.value(titleRow(sheet)));
     if (columns.count(0) == columns.size()) columns = columnsByPosition(grid, int(columns.size()));
-    fillFromSheet(grid, sheet, columns);
+    fillFromSheet(grid, sheet, columns, head);
 }

@@ -7,6 +7,7 @@
 #include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/saving/WriteRows.h"
+#include "catalog/ItemBarcodes.h"
 #include "forms/entry/engines/EntrySave.h"
 #include "forms/entry/engines/Guards.h"
 #include "session/MessageNumbers.h"
@@ -107,6 +108,9 @@ public:
     }
 
     QString nameOf(int row) const { return m_name.text(row); }
+    QString barcodeOf(int row) const {
+        return m_table.holdsGoods() ? Column::byField(m_grid, u"Mokhafaf1").text(row) : QString();
+    }
     bool hasCode(int row) const { return !m_code.text(row).isEmpty(); }
 
 private:
@@ -172,6 +176,11 @@ private:
     std::map<QString, std::shared_ptr<Group>> m_groups;
 };
 
+QString firstOf(const QStringList& lines) {
+    const QString first = lines.mid(0, mostNamed).join(u'\n');
+    return lines.size() > mostNamed ? first + QStringLiteral("\n…") : first;
+}
+
 void saveNewCodes(EntryCall& call) {
     call.entry.gridWidget().protocol().storeEditor();
     GridTable& grid = call.grid();
@@ -189,16 +198,19 @@ void saveNewCodes(EntryCall& call) {
     // Those without a code get what the others leave free.
     std::ranges::stable_partition(rows, [&](int row) { return codes.hasCode(row); });
     std::map<int, QString> faults;  // by row
+    QStringList barcodes;
     {
         const WaitBoxGuard waiting(int(rows.size()));
         CodeWrites writes;
         for (const int row : rows) {
             SetWaitDProgressText(row, savingRowsCaption);
             const QString fault = codes.create(row);
-            if (fault.isEmpty())
-                done.push_back(row);
-            else
+            if (!fault.isEmpty()) {
                 faults.emplace(row, fault);
+                continue;
+            }
+            done.push_back(row);
+            barcodes << codes.barcodeOf(row);
         }
         writes.commit();
     }
@@ -206,18 +218,19 @@ void saveNewCodes(EntryCall& call) {
     for (const auto& [row, fault] : faults)  // by the place that it will have
         refused << ofRow.text().arg(refused.size() + 1).arg(codes.nameOf(row), fault);
     const QString savedRows = stored.text().arg(int(rows.size()) - refused.size());
+    const QStringList shared = notesOnSharedBarcodes(barcodes);
     const bool hasSaved = refused.size() < qsizetype(rows.size());
     std::ranges::sort(done, std::greater());
     for (const int row : done) grid.DelRow(row);
     endSave(call);
-    if (refused.isEmpty()) return ShowAlert(savedRows);
+    if (refused.isEmpty() && shared.isEmpty()) return ShowAlert(savedRows);
+    if (refused.isEmpty()) return ShowInfoBox(savedRows + u'\n' + firstOf(shared));
 
     grid.Modify = true;
     grid.placeCursor(1, 1);
     call.entry.focusGrid();
-    QStringList lines = refused.mid(0, mostNamed);
-    if (refused.size() > mostNamed) lines << QStringLiteral("…");
-    lines.prepend(stay.text().arg(refused.size()));
+    QStringList lines{stay.text().arg(refused.size()), firstOf(refused)};
+    if (!shared.isEmpty()) lines.prepend(firstOf(shared) + u'\n');
     if (hasSaved) lines.prepend(savedRows + u'\n');
     ShowInfoBox(lines.join(u'\n'));
     call.stop();
