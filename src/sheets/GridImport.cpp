@@ -27,11 +27,6 @@ constexpr Phrase noTitles{
     u"لا يسمي السطر الأول من هذه الورقة أي عمود في هذه النافذة. أعمدتها:"};
 constexpr Phrase noColumn{u"ستون «%1» پیدا نشد", u"The column \"%1\" is missing", u"العمود «%1» غير موجود"};
 
-// Titles differ in letters that look alike, and in line breaks.
-QString comparable(const QString& title) {
-    return persianLetters(title).replace(u'ی', u'ي').simplified().toCaseFolded();
-}
-
 // Banks add the time of day, or leave out separators or the century, which is then that of the nearest year.
 std::optional<QString> writtenDay(const QString& text) {
     static const QRegularExpression joined(QStringLiteral(R"(\A(\d{4})(\d\d)(\d\d)\z)")),
@@ -83,6 +78,10 @@ int titleRow(const QList<QStringList>& sheet) {
 
 }  // namespace
 
+QString comparableText(const QString& text) {
+    return persianLetters(text).replace(u'ی', u'ي').simplified().toCaseFolded();
+}
+
 QString titlesOf(const GridTable& grid, const QList<int>& without) {
     QStringList titles;
     for (int index = 1; index < grid.columnCount(); ++index)
@@ -116,11 +115,11 @@ QString namesOfRows(const QStringList& rows) {
 QList<int> columnsByTitle(const GridTable& grid, const QStringList& titles) {
     QList<int> columns;
     for (const QString& title : titles) {
-        const QString wanted = comparable(title);
+        const QString wanted = comparableText(title);
         int found = 0;
         for (int index = 1; index < grid.columnCount() && found == 0 && !wanted.isEmpty(); ++index) {
             const TZyColumn& column = grid.column(index);
-            const bool same = wanted == comparable(column.Title) || sameName(title.trimmed(), column.FieldName);
+            const bool same = wanted == comparableText(column.Title) || sameName(title.trimmed(), column.FieldName);
             if (same && !columns.contains(index)) found = index;
         }
         columns += found;
@@ -141,7 +140,7 @@ QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles) {
     int next = 1;
     for (const QString& title : titles) {
         int index = next;
-        while (index < grid.columnCount() && comparable(grid.column(index).Title) != comparable(title)) ++index;
+        while (index < grid.columnCount() && comparableText(grid.column(index).Title) != comparableText(title)) ++index;
         const bool found = index < grid.columnCount() && !title.trimmed().isEmpty();
         columns += found ? index : 0;
         if (found) next = index + 1;
@@ -179,10 +178,10 @@ QStringList sheetTitles(const QList<QStringList>& sheet) {
 bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QString& keyName,
                      const QString& valueName) {
     QStringList titles = sheetTitles(sheet);
-    for (QString& title : titles) title = comparable(title);
+    for (QString& title : titles) title = comparableText(title);
     const TZyColumn *key = grid.ColumnByName(keyName), *target = grid.ColumnByName(valueName);
     const auto placeOf = [&](const TZyColumn* column) {
-        return column ? titles.lastIndexOf(comparable(column->Title)) : -1;
+        return column ? titles.lastIndexOf(comparableText(column->Title)) : -1;
     };
     const qsizetype keyPlace = placeOf(key), valuePlace = placeOf(target);
     if (keyPlace < 0 || valuePlace < 0) {

@@ -2,6 +2,7 @@
 
 #include "actions/engines/loading/BankSides.h"
 #include "actions/engines/loading/ChooseSheet.h"
+#include "actions/engines/loading/CodesByName.h"
 #include "actions/engines/loading/KeptRecords.h"
 #include "actions/engines/loading/UnsavedRows.h"
 #include "actions/engines/messages/Refusals.h"
@@ -194,6 +195,7 @@ void importSheet(Call& call, const SheetMatch& match) {
     if (!take(call, match, readSheet(file, 1, isList ? MergedText::InEachRow : MergedText::Once))) return;
     if (records) records->giveBack();
     if (unsaved) unsaved->keepBelowSheet();
-    grid.CalCulateFooter();
+    if (match != SheetMatch::ByKey) findCodesByName(grid);
     completeGoods(grid, before);
+    grid.CalCulateFooter();
 }

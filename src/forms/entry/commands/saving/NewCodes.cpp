@@ -12,6 +12,7 @@
 #include "forms/entry/engines/Guards.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
+#include "sheets/GridImport.h"
 #include "sheets/TotalWord.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/SelectionProtocol.h"
@@ -46,10 +47,6 @@ constexpr Phrase stored{u"%1 ردیف ذخیره شد", u"Rows saved: %1", u"ا�
     nameIsTaken{u"با کد %1 از پیش هست. اگر چیز دیگری است، کدش را هم بنویسید",
                 u"it exists already, as %1. If this is another one, type its code, too",
                 u"موجود بالرمز %1. إن كان غيره فاكتب رمزه أيضا"};
-
-QString comparable(const QString& name) {
-    return persianLetters(name).replace(u'ی', u'ي').simplified().toCaseFolded();
-}
 
 struct Group {
     QString code = {}, fault = {};
@@ -88,7 +85,7 @@ public:
         if (typed.isEmpty() && namesTotal(name)) return isTotal.text();
         Group& group = *m_groups.at(groupText(row));
         if (!group.fault.isEmpty()) return group.fault;
-        const QString twin = typed.isEmpty() ? group.names.value(comparable(name)) : QString();
+        const QString twin = typed.isEmpty() ? group.names.value(comparableText(name)) : QString();
         if (!twin.isEmpty()) return nameIsTaken.text().arg(twin);
 
         const QString piece = typed.isEmpty() ? group.free.next().piece : pieceOf(typed, group);
@@ -103,7 +100,7 @@ public:
         createCode(
             {.table = m_table, .code = code, .parent = group.code, .level = group.level, .record = recordOf(row)});
         group.free.take(piece);
-        group.names.insert(comparable(name), code);
+        group.names.insert(comparableText(name), code);
         return {};
     }
 
@@ -148,7 +145,7 @@ private:
         TZyQuery known = companyQuery();
         known.ExecSQL(sql("Select %i,%i From %c Where ParentCode=%s", m_table.codeField(), m_table.nameField(),
                           m_table.name(), group.code));
-        for (; !known.atEnd(); known.next()) group.names.insert(comparable(known.text(1)), known.text(0).trimmed());
+        for (; !known.atEnd(); known.next()) group.names.insert(comparableText(known.text(1)), known.text(0).trimmed());
         return group;
     }
 
