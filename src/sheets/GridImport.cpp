@@ -113,17 +113,20 @@ QString namesOfRows(const QStringList& rows) {
 }
 
 QList<int> columnsByTitle(const GridTable& grid, const QStringList& titles) {
-    QList<int> columns;
-    for (const QString& title : titles) {
-        const QString wanted = comparableText(title);
-        int found = 0;
-        for (int index = 1; index < grid.columnCount() && found == 0 && !wanted.isEmpty(); ++index) {
-            const TZyColumn& column = grid.column(index);
-            const bool same = wanted == comparableText(column.Title) || sameName(title.trimmed(), column.FieldName);
-            if (same && !columns.contains(index)) found = index;
+    QList<int> columns(titles.size(), 0);
+    const auto findEach = [&](const auto& fits) {
+        for (qsizetype place = 0; place < titles.size(); ++place) {
+            if (columns[place] != 0 || titles[place].trimmed().isEmpty()) continue;
+            for (int index = 1; index < grid.columnCount() && columns[place] == 0; ++index)
+                if (!columns.contains(index) && fits(grid.column(index), titles[place])) columns[place] = index;
         }
-        columns += found;
-    }
+    };
+    findEach([](const TZyColumn& column, const QString& title) {
+        return comparableText(title) == comparableText(column.Title) || sameName(title.trimmed(), column.FieldName);
+    });
+    findEach([](const TZyColumn& column, const QString& title) {  // in a list of goods "name" is the item's
+        return !column.IsNull && comparableText(column.Title).startsWith(comparableText(title) + u' ');
+    });
     return columns;
 }
 
