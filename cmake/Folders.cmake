@@ -100,8 +100,12 @@ function(suite_tests)
     if(folder STREQUAL tools)  # they run and install them
       add_dependencies(test-tools business-suite sqlrun signupdate runcases)
     endif()
+    set(limit 300)
+    if(folder STREQUAL journey)  # it only ends what hangs: on a busy machine some take minutes
+      set(limit 900)
+    endif()
     gtest_discover_tests(test-${folder} TEST_PREFIX ${folder}. DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 NO_PRETTY_VALUES
-                         PROPERTIES LABELS ${folder} TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")
+                         PROPERTIES LABELS ${folder} TIMEOUT ${limit} ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")
   endforeach()
 
   file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/tests ${CMAKE_SOURCE_DIR}/tests/cases/*.cases)

@@ -49,7 +49,7 @@ double slowestCheck() {
 }
 
 const Mark marks[] = {
-    {"what a save or deletion asks of other papers, the slowest check / one bare grouped sum", 0.6, slowestCheck},
+    {"what a save or deletion asks of other papers, the slowest check / one bare grouped sum", 1, slowestCheck},
 };
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "dialogs/TypedAhead.h"
 
 #include "dialogs/InputHold.h"
+#include "dialogs/PressedAt.h"
 #include "dialogs/prompts/ErrorWindow.h"
 #include "session/Services.h"
 
@@ -89,11 +90,13 @@ void TypedAhead::handOn() {
 
 bool TypedAhead::isSpentEscape(const QEvent& event) {
     if (event.type() != QEvent::KeyPress || !m_escape.isValid()) return false;
-    if (static_cast<const QKeyEvent&>(event).key() != Qt::Key_Escape) {
+    const auto& key = static_cast<const QKeyEvent&>(event);
+    if (key.key() != Qt::Key_Escape) {
         if (!m_givesUp) m_escape.invalidate();  // he has gone on: the next Esc is a new one
         return false;
     }
-    if (!m_givesUp && m_escape.elapsed() > QApplication::doubleClickInterval()) return false;
+    const qint64 late = millisecondsNow() - pressedAt(key);
+    if (!m_givesUp && m_escape.elapsed() - late > QApplication::doubleClickInterval()) return false;
     m_escape.start();
     return true;
 }

@@ -1,5 +1,6 @@
 #include "dialogs/TypingGuard.h"
 
+#include "dialogs/KeySilence.h"
 #include "dialogs/MessageWindow.h"
 #include "dialogs/PressedAt.h"
 #include "dialogs/TypedAhead.h"
@@ -8,21 +9,13 @@
 #include <QKeyEvent>
 #include <QPushButton>
 #include <QScopedValueRollback>
-#include <QTimer>
 
 namespace {
 
 // Counts from key to key as they were pressed: on a busy machine they come late, and all at once.
 class TypingGuard : public QObject {
 public:
-    explicit TypingGuard(QObject* parent) : QObject(parent) {
-        m_alone.setSingleShot(true);
-        m_alone.callOnTimeout([this] {
-            // While the program was busy others may have followed it: those come first.
-            const bool mayBeFollowed = MessageWindow::typingPauseMs > 0 && !std::exchange(m_isLastLook, true);
-            mayBeFollowed ? m_alone.start(lastLookMs) : takeLetter();
-        });
-    }
+    using QObject::QObject;
 
 protected:
     bool eventFilter(QObject* receiver, QEvent* event) override {
@@ -58,7 +51,6 @@ protected:
         if (button && isText && !goesOn) {
             m_letter.reset(key.clone());
             m_button = button;
-            m_isLastLook = false;
             m_alone.start(MessageWindow::typingPauseMs);
         }
         if (isEnter) QApplication::beep();
@@ -68,8 +60,6 @@ protected:
     }
 
 private:
-    static constexpr int lastLookMs = 30;
-
     static bool isStep(int key) {
         return key == Qt::Key_Tab || key == Qt::Key_Backtab || (key >= Qt::Key_Left && key <= Qt::Key_Down);
     }
@@ -81,10 +71,10 @@ private:
 
     static constexpr qint64 longAgo = -1'000'000;
     qint64 m_unseenUntil = longAgo, m_shown = longAgo, m_typed = longAgo;
-    QTimer m_alone;
+    KeySilence m_alone{[this] { takeLetter(); }};
     std::unique_ptr<QKeyEvent> m_letter;
     QPushButton* m_button = nullptr;
-    bool m_isPainted = false, m_isBehindText = false, m_isLetterAlone = false, m_isLastLook = false;
+    bool m_isPainted = false, m_isBehindText = false, m_isLetterAlone = false;
 };
 
 }  // namespace

@@ -1,6 +1,7 @@
 // The box that shows while a statement keeps the user waiting, and what he types meanwhile.
 #include "dialogs/BackgroundWait.h"
 #include "dialogs/MessageWindow.h"
+#include "dialogs/PressedAt.h"
 #include "dialogs/TypedAhead.h"
 #include "dialogs/prompts/ErrorWindow.h"
 #include "sqlserver/LongReading.h"
@@ -153,6 +154,22 @@ TEST_F(LongReadings, DropKeysOfAWindowThatTheUserGaveUpAndAnImpatientSecondEsc) 
     press(Qt::Key_Escape);
     waitForUser();
     EXPECT_EQ(opener.escapes, 1);
+}
+
+// The program is busy, and sees the second one late.
+TEST_F(LongReadings, DropASecondEscHoweverLateItComes) {
+    {
+        const EscEndsReading reading;
+        press(Qt::Key_Escape);
+        EXPECT_FALSE(sqlserver::readsOn());
+    }
+    waitForUser();
+    auto* second = new QKeyEvent(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+    second->setTimestamp(quint64(millisecondsNow()));
+    QThread::msleep(unsigned(QApplication::doubleClickInterval()) + 50);
+    QApplication::postEvent(&opener, second);
+    waitForUser();
+    EXPECT_EQ(opener.escapes, 0);
 }
 
 TEST_F(LongReadings, TakeNoEscFromWhoeverWentOnMeanwhile) {

@@ -5,6 +5,7 @@
 #include "dialogs/OpeningKeys.h"
 #include "sqlserver/LongReading.h"
 #include "support/FakeServices.h"
+#include "support/XScreen.h"
 #include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/fields/LatinShortcuts.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -18,38 +19,17 @@
 #include <QProcess>
 #include <QScopedValueRollback>
 #include <QShortcut>
-#include <QStandardPaths>
 #include <QThread>
 #include <QTimer>
 
 #include <gtest/gtest.h>
-#include <xcb/xcb.h>
 
 #include <functional>
 
-#include <sys/uio.h>
-#include <xcb/xcbext.h>
-
 TEST(UnderX11, KeysReachTheWindowsThatOpen) {
-    if (QStandardPaths::findExecutable("Xvfb").isEmpty()) GTEST_SKIP() << "Xvfb isn't installed";
-    QProcess screen;
-    screen.start("Xvfb", {"-displayfd", "1", "-screen", "0", "800x600x24", "-nolisten", "tcp"});
-    ASSERT_TRUE(screen.waitForReadyRead(20000)) << screen.readAllStandardError().data();
-    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    environment.insert("DISPLAY", ':' + screen.readLine().trimmed());
-    environment.insert("QT_QPA_PLATFORM", "xcb");
-    QProcess program;
-    program.setProcessEnvironment(environment);
-    program.setProcessChannelMode(QProcess::MergedChannels);
-    program.start(QCoreApplication::applicationFilePath(),
-                  {"--gtest_filter=DISABLED_X11Keys.*", "--gtest_also_run_disabled_tests"});
-    const bool isDone = program.waitForFinished(60000);
-    const QByteArray report = program.readAll();
-    EXPECT_TRUE(isDone && program.exitCode() == 0 && report.contains("[  PASSED  ] 11 tests")) << report.data();
-    for (QProcess* process : {&program, &screen}) {
-        process->kill();
-        process->waitForFinished();
-    }
+    if (!hasXServer()) GTEST_SKIP() << "Xvfb isn't installed";
+    const RunUnderX run = runUnderX("DISABLED_X11Keys.*", "800x600", 60000);
+    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 11 tests")) << run.report.data();
 }
 
 // Their places on the keyboard.
@@ -114,19 +94,7 @@ struct DISABLED_X11Keys : testing::Test {
             for (const int type : {XCB_KEY_PRESS, XCB_KEY_RELEASE}) input(type, place);
     }
     void input(int type, uint8_t place) {
-        struct FakeInput {  // as the XTEST extension wants it
-            uint8_t extension = 0, request = 2;
-            uint16_t length = 9;
-            uint8_t type, key, unused[2] = {};
-            uint32_t time = 0, root = 0, reserved[5] = {};
-        };
-        static_assert(sizeof(FakeInput) == 36);
-        static char name[] = "XTEST";
-        static xcb_extension_t extension{name, 0};
-        FakeInput input{.type = uint8_t(type), .key = place};
-        const xcb_protocol_request_t request{1, &extension, 2, 1};
-        iovec parts[3] = {{}, {}, {&input, sizeof input}};  // the library fills those before it
-        xcb_send_request(line, 0, parts + 2, &request);
+        inputOnX(line, type, place);
         xcb_flush(line);
     }
     // As at the program's start: then nothing is on the screen, and nobody gives the keyboard to the next window.

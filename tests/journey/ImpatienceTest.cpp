@@ -9,6 +9,7 @@
 #include <gtest/gtest.h>
 
 TEST(Impatience, EscKeepsTheListThatWasThere) {
+    QApplication::setDoubleClickInterval(1500);  // on a busy machine, too, she presses Esc twice running
     Bookkeeper::works({}, [](Bookkeeper& she) {
         std::unique_ptr<ImpatientUser> impatient;
         she.isInMainWindow().books(

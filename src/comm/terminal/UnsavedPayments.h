@@ -27,7 +27,8 @@ void noteAgain(const UnsavedPayment& payment);                    // its documen
 void changeNoted(const UnsavedPayment& payment);                  // unless somebody has dropped it meanwhile
 bool dropPayment(const QString& id);                              // false: it isn't noted
 
-// While the customer stands at the terminal. Another till of the same folder doesn't ask its own customer about that.
+// While the customer stands at the terminal, and the window of his sale is open. Nobody else is asked about that, in
+// another window or at another till of the same folder.
 class PaymentInProgress {
 public:
     explicit PaymentInProgress(const QString& id);

@@ -94,8 +94,10 @@ void adoptTypedPayment(DocumentCall& call) {
 
 void cardMoneyStored(DocumentCall& call) {
     CardMoney& card = call.state.card;
-    for (CardMoney::Payment& payment : card.payments)
+    for (CardMoney::Payment& payment : card.payments) {
         if (!std::exchange(payment.isStored, true)) dropPayment(payment.id);
+        payment.held.reset();
+    }
     card.inField = amountOrZero(call.header(card.field));
     card.taken = card.sum();
     if (card.denied.isEmpty()) return;

@@ -6,14 +6,18 @@
 
 #include <QStringList>
 
+#include <memory>
 #include <optional>
 #include <vector>
+
+class PaymentInProgress;
 
 struct CardMoney {
     struct Payment {
         QString id;
         Amount amount;
         bool isStored = false;
+        std::shared_ptr<PaymentInProgress> held = {};  // until then no other sale is asked about it
     };
 
     QString field = QStringLiteral("C3");  // of the header: the amount that is paid by card

@@ -47,9 +47,10 @@ QString ofHeaderOrOfNone(const DocumentCall& call, const QString& condition) {
         condition, headers, condition, headers, call.form.TableName);
 }
 
-TZyQuery selectRows(const DocumentCall& call, const QString& condition) {
-    TZyQuery rows = columnsOf(call, call.form.TableName);
-    const char* order = rows.hasField(u"FacCode") ? " Order By FacCode" : "";
+// Below, "columns" is columnsOf the table of the rows: a load asks for them once.
+TZyQuery selectRows(const DocumentCall& call, const TZyQuery& columns, const QString& condition) {
+    TZyQuery rows = call.query();
+    const char* order = columns.hasField(u"FacCode") ? " Order By FacCode" : "";
     rows.ExecSQL(sql("Select * From %c Where %c%c", call.form.TableName, condition, order));
     return rows;
 }
@@ -62,19 +63,20 @@ QString ofLines(const DocumentCall& call) {
 }
 
 // Of the kinds that a save writes: the halves of a transfer have others than its header, by which a list knows it.
-QString rowsOfHeader(const DocumentCall& call, const TZyQuery& header, const QString& number, const QString& headers) {
+QString rowsOfHeader(const DocumentCall& call, const TZyQuery& header, const TZyQuery& columns, const QString& number,
+                     const QString& headers) {
     const QString lines = recordsPerRow(call) == 1 ? QString() : ofLines(call);
     const QString own = lines.isEmpty() ? headers : sql("SanadYear=%n And (%c)", header.text(u"SanadYear"), lines);
     const QString rows = sql("%c And (%c)", number, own);
-    if (!header.hasField(u"FactorId") || !rowsNameHeader(call)) return rows;
+    if (!header.hasField(u"FactorId") || !columns.hasField(u"FactorId")) return rows;
     return sql("%c And (FactorId=%n Or Not Exists (Select 1 From %c h Where h.FactorId=%c.FactorId))", rows,
                header.text(u"FactorId"), call.form.BaseTable, call.form.TableName);
 }
 
 // A save writes the lines of a marked row anew, and deletes whatever else is the header's.
-bool hasOtherRows(const DocumentCall& call, const TZyQuery& header, const QString& rows) {
+bool hasOtherRows(const DocumentCall& call, const TZyQuery& header, const TZyQuery& columns, const QString& rows) {
     const QString lines = ofLines(call);
-    return header.hasField(u"FactorId") && rowsNameHeader(call) &&
+    return header.hasField(u"FactorId") && columns.hasField(u"FactorId") &&
            call.query().ExecSQL(sql("Select Top 1 FactorId From %c Where FactorId=%n And Not (%c) And Not (%c)",
                                     call.form.TableName, header.text(u"FactorId"), rows,
                                     lines.isEmpty() ? "1=0" : lines)) > 0;
@@ -246,9 +248,10 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
     } else if (call.state.lock.take(
                    {call.form.BaseTable, numberField, QString::number(*number), documents, call.form.SourceType})) {
         if (inNetwork()) header.ExecSQL(readHeader);  // its last holder may have saved it in between
-        const QString ofRows = rowsOfHeader(call, header, sql("%c=%n", numberField, *number), documents);
-        TZyQuery rows = selectRows(call, ofRows);
-        call.state.hasUnreadRows = hasOtherRows(call, header, ofRows);
+        const TZyQuery columns = columnsOf(call, call.form.TableName);
+        const QString ofRows = rowsOfHeader(call, header, columns, sql("%c=%n", numberField, *number), documents);
+        TZyQuery rows = selectRows(call, columns, ofRows);
+        call.state.hasUnreadRows = hasOtherRows(call, header, columns, ofRows);
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = lastEditOf(header);
         const bool isOnShow = header.hasField(u"FactorId") && header.text(u"FactorId") == call.header(u"FactorId");
@@ -306,8 +309,9 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
     header.ExecSQL(sql("Select * From %c Where %c", call.form.BaseTable, where));
     const bool isAlike = header.integer(u"SType") == call.form.SType && header.integer(u"AType") == call.form.AType;
     const int records = isAlike ? recordsPerRow(call) : 1;
-    TZyQuery rows =
-        selectRows(call, records > 1 ? rowsOfHeader(call, header, sql("%c=%n", numberField, *number), {}) : where);
+    const TZyQuery columns = columnsOf(call, call.form.TableName);
+    const QString ofNumber = sql("%c=%n", numberField, *number);
+    TZyQuery rows = selectRows(call, columns, records > 1 ? rowsOfHeader(call, header, columns, ofNumber, {}) : where);
     call.state.storedRows = {};
     call.state.hasUnreadRows = false;
 

@@ -177,17 +177,22 @@ void ScannedUnits::releaseUnsaved(const QString& users) {
     companyQuery().RunSQL(sql("Update Serial Set UserLock=0 Where UserLock In (%c)", users));
 }
 
-// Documents of other years may have gone with their rows. Only a unit whose document isn't found is looked for among
-// all movements of its item.
+// Documents of other years may have gone with their rows. The year's rows of these items are read once, not for each
+// unit; only one whose document isn't there is looked for by its number.
 void ScannedUnits::releaseLost() {
-    for (const QString role : {"F", "BF"})
+    const QString year = session().ActiveYear;
+    for (const QString role : {"F", "BF"}) {
+        const QString documents = sql(
+            "Select Distinct MaterialCode,SType,AType,FactorNum From FactorRow Where SanadYear=%n And MaterialCode In "
+            "(Select MaterialCode From Serial Where ActiveYear%c=%n)",
+            year, role, year);
         companyQuery().RunSQL(sql(
-            "Update Serial Set %c Where ActiveYear%c=%n And FactorNum%c<>0 And Not Exists (Select r.FacCode From "
-            "FactorRow r Where r.SanadYear=Serial.ActiveYear%c And r.SType=Serial.SType%c And r.AType=Serial.AType%c "
-            "And r.FactorNum=Serial.FactorNum%c And r.MaterialCode=Serial.MaterialCode) And Not Exists (Select "
-            "r.FacCode From FactorRow r Where r.SanadYear=Serial.ActiveYear%c And "
+            "Update Serial Set %c Where ActiveYear%c=%n And FactorNum%c<>0 And SerialId Not In (Select s.SerialId From "
+            "Serial s Join (%c) r On r.MaterialCode=s.MaterialCode And r.SType=s.SType%c And r.AType=s.AType%c And "
+            "r.FactorNum=s.FactorNum%c) And Not Exists (Select r.FacCode From FactorRow r Where r.SanadYear=%n And "
             "r.MaterialCode=Serial.MaterialCode And r.FC9=Serial.SerialNo)",
-            release(role), role, session().ActiveYear, role, role, role, role, role, role));
+            release(role), role, year, role, documents, role, role, role, year));
+    }
 }
 
 // Scripts have other ways to store a document than the window's own.

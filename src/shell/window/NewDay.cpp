@@ -41,9 +41,6 @@ bool isOfMouse(const QEvent& event) {
 }  // namespace
 
 NewDay::NewDay() : m_day(today()) {
-    m_silence.setSingleShot(true);
-    m_silence.setInterval(silenceMs);
-    m_silence.callOnTimeout(this, &NewDay::ask);
     qApp->installEventFilter(this);
 }
 
@@ -66,12 +63,12 @@ bool NewDay::eventFilter(QObject* receiver, QEvent* event) {
     if (event->type() == QEvent::ShortcutOverride) return event->accept(), true;
     if (!isOfMouse(*event) && !TypedAhead::isKey(*event)) return false;
     m_kept.push_back({receiver, std::unique_ptr<QEvent>(event->clone())});
-    m_silence.start();
+    m_silence.start(silenceMs);
     return true;
 }
 
 void NewDay::ask() {
-    if (QGuiApplication::mouseButtons() != Qt::NoButton) return m_silence.start();  // a click is whole or none
+    if (QGuiApplication::mouseButtons() != Qt::NoButton) return m_silence.start(silenceMs);  // a click is whole or none
     m_day = today();
     m_asks = true;
     const QString now = dateInBooks(m_day), before = session().WorkingDate;

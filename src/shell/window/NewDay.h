@@ -2,9 +2,10 @@
 // that was chosen on purpose therefore holds until its day at the desk is over. What a start does once a day follows.
 #pragma once
 
+#include "dialogs/KeySilence.h"
+
 #include <QDate>
 #include <QPointer>
-#include <QTimer>
 
 #include <functional>
 #include <memory>
@@ -32,6 +33,6 @@ private:
 
     QDate m_day;  // that of the last start or question
     std::vector<Input> m_kept;
-    QTimer m_silence;  // since the last key: a scan or a word comes to its end first
+    KeySilence m_silence{[this] { ask(); }};  // since the last key: a scan or a word comes to its end first
     bool m_asks = false;
 };

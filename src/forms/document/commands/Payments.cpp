@@ -163,7 +163,7 @@ void keepTaken(const DocumentCall& call) {
 }
 
 void addPayment(const DocumentCall& call, const QString& id, const Amount& amount) {
-    call.state.card.payments.push_back({id, amount});
+    call.state.card.payments.push_back({id, amount, false, std::make_shared<PaymentInProgress>(id)});
     keepTaken(call);
 }
 
