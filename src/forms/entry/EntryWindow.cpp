@@ -255,6 +255,8 @@ bool EntryWindow::mayDropRows() {
     if (!rows.Modify || state.IsClose || state.RunFromAmalkerd) return true;
     // A window that loads nothing has nothing to lose once its rows are gone.
     bool hasAny = !FormInfo.OnLoadForm.EventName.trimmed().isEmpty() || state.ResidMode != FmNewMode;
+    for (int index = 1; index < rows.columnCount() && !hasAny; ++index)  // fields above the rows
+        hasAny = rows.column(index).RowTops() != 0 && rows.column(index).FieldKind == fkData;
     for (int row = 1; row < rows.rowCount() && !hasAny; ++row) hasAny = !isUntouched(rows, row);
     if (!hasAny) return true;
     return confirm(messageText(messages::leaveUnsaved), messageText(messages::attention), BoxIcon::Warning);
