@@ -1,5 +1,6 @@
 #include "forms/document/saving/FollowingCounts.h"
 
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/commands/OneStore.h"
 #include "posting/DocumentStamp.h"
@@ -7,7 +8,17 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
+#include <algorithm>
+
 namespace {
+
+constexpr Phrase wasTrue{
+    u"انبار در %1، پیش از این تغییر، شمرده شده است.\rآیا کالاها در آن روز همان‌گونه که برگه می‌گفت تحویل شده بود؟\rاگر "
+    u"آری، آن انبارگردانی همان می‌ماند.",
+    u"The stock was counted on %1, before this change.\rHad the goods been delivered by then as the document said?\rIf "
+    u"so, that count stays as it is.",
+    u"جرد المخزون في %1 قبل هذا التغيير.\rهل كانت البضاعة قد سلمت في ذلك اليوم كما جاء في المستند؟\rإن كان كذلك، يبقى "
+    u"ذلك الجرد كما هو."};
 
 // A row of a count keeps in NoteParts when it was compared, and this if it took goods without an invoice into account.
 constexpr QChar followsNotes = u'*';
@@ -47,8 +58,7 @@ FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& docume
                                 : Kind::Other) {
     if (document.isEmpty() || m_kind == Kind::Other) return;
     TZyQuery header = companyQuery();
-    if (header.ExecSQL(sql("Select FactorId,IsNull(KnownSince,UserDate+UserTime) From Factor Where %c", document)) == 0)
-        return;
+    if (header.ExecSQL(sql("Select FactorId,UserDate+UserTime From Factor Where %c", document)) == 0) return;
     m_id = header.text(0).toLongLong();
     m_createdAt = header.text(1);
     m_before = goods();
@@ -69,24 +79,21 @@ FollowingCounts::Goods FollowingCounts::goods() const {
     return found;
 }
 
-// Whoever deletes a note to type it again changes its customer, its day or some of its goods, seldom all of them.
-void FollowingCounts::findDeleted() {
-    m_createdAt = companyQuery().ExecSQLScaler(
-        sql("Select Top 1 IsNull(d.KnownSince,d.UserDate+d.UserTime) As Since From FactorDel d Join Factor n On "
-            "n.FactorId=%n And n.SanadYear=d.SanadYear And n.SType=d.SType And n.AType=d.AType Where "
-            "(d.SubjectCode=n.SubjectCode Or d.FactorDate=n.FactorDate) And (n.AType<>11 Or d.F2=n.F2) And "
-            "Exists (Select r.FacCode From FactorRowDel r Join FactorRow o On o.MaterialCode=r.MaterialCode Where "
-            "r.FactorId=d.FactorId And o.FactorId=n.FactorId) And Not Exists (Select f.FactorId From Factor f Where "
-            "f.KnownSince=IsNull(d.KnownSince,d.UserDate+d.UserTime)) Order By d.FactorId Desc",
-            m_id),
-        "Since");
-    if (!m_createdAt.isEmpty())
-        companyQuery().RunSQL(sql("Update Factor Set KnownSince=%s Where FactorId=%n", m_createdAt, m_id));
+// As most are when they are entered.
+bool FollowingCounts::isLastCount() const {
+    QStringList days;
+    for (const Goods& sheet : {m_before, goods()})
+        for (const auto& [place, amount] : sheet) days << place.date;
+    return days.isEmpty() ||
+           companyQuery().ExecSQL(sql("Select Top 1 FactorId From FactorRow Where SanadYear=%n And SType=1 And "
+                                      "AType=122 And VType=1 And FC7<>'' And FactorId<>%n And FactorDate>=%s",
+                                      session().ActiveYear, m_id, *std::ranges::min_element(days))) == 0;
 }
 
 // In the order of their days, since one changes what the next finds. Also those that answered that all invoices are
 // there.
-bool FollowingCounts::changeCounts(const QString& item, const Changes& own) const {
+bool FollowingCounts::changeCounts(const QString& item, const Changes& own, const QString& unchanged,
+                                   QStringList& days) const {
     TZyQuery counts = companyQuery();
     counts.ExecSQL(sql(
         "Select FactorId,AnbarColCode,FactorDate,FC1,NoteParts From FactorRow Where MaterialCode=%s And SanadYear=%n And "
@@ -110,13 +117,15 @@ bool FollowingCounts::changeCounts(const QString& item, const Changes& own) cons
                     sum += change.amount;
             return sum;
         };
-        const Amount beside = !isNote || !hasNotes ? Amount() : sumOf(own, [&](const Change& note) {
-            return note.date <= count.date && note.moment <= count.moment;
-        });
+        const Amount beside =
+            !isNote || !hasNotes || count.date <= unchanged ? Amount() : sumOf(own, [&](const Change& note) {
+                return note.date <= count.date && note.moment <= count.moment;
+            });
         const Amount inBooks = sumOf(moved, [&](const Change& earlier) {
             return std::tie(earlier.date, earlier.moment, earlier.document) <
                    std::tie(count.date, count.moment, count.document);
         });
+        if (!beside.isZero()) days << count.date;
         if (beside.isZero() && inBooks.isZero()) continue;
         // Nothing else that has moved since is compared anew.
         companyQuery().RunSQL(sql(
@@ -134,15 +143,14 @@ bool FollowingCounts::changeCounts(const QString& item, const Changes& own) cons
     return moved.size() > ofOthers;
 }
 
-void FollowingCounts::follow(qint64 newId) {
-    if (m_kind == Kind::Other) return;
+QStringList FollowingCounts::follow(const std::optional<QString>& unchanged, qint64 newId) {
+    if (m_kind == Kind::Other || (m_kind == Kind::Note && m_id == 0)) return {};
+    if (m_id == 0) m_id = newId;
     const auto bookCounts = [] { companyQuery().RunSQL(sql("Exec BookCounts %n", session().ActiveYear)); };
-    if (m_id == 0) {
-        m_id = newId;
-        if (m_kind == Kind::Note) findDeleted();
-        if (m_id == 0 || (m_kind == Kind::Note && m_createdAt.isEmpty())) return;
+    if (m_kind == Kind::Count) {
+        if (isLastCount()) return {};
+        bookCounts();
     }
-    if (m_kind == Kind::Count) bookCounts();
     Goods differences = goods();
     for (const auto& [place, amount] : m_before) differences[place] -= amount;
     std::map<QString, Changes> changes;  // by item
@@ -150,6 +158,17 @@ void FollowingCounts::follow(qint64 newId) {
         if (!difference.isZero())
             changes[place.item].push_back({place.store, place.date, place.moment, m_id, difference});
     bool haveChanged = false;
-    for (const auto& [item, own] : changes) haveChanged |= changeCounts(item, own);
+    QStringList days;
+    for (const auto& [item, own] : changes) haveChanged |= changeCounts(item, own, unchanged.value_or(QString()), days);
+    if (!unchanged && !days.isEmpty()) return days;
     if (haveChanged) bookCounts();
+    return {};
+}
+
+QString lastTrueCount(QStringList days) {
+    days.removeDuplicates();
+    days.sort();
+    while (!days.isEmpty())
+        if (const QString day = days.takeLast(); confirm(wasTrue.text().arg(day))) return day;
+    return {};
 }
