@@ -1,0 +1,301 @@
+// Months by chance in a store whose goods leave and come before their invoices, and are counted now and then. Notes and
+// counts are typed wrong, late or twice, and corrected or deleted afterwards, and some goods come back. What the books
+// have, with what is still to be billed, is what lies in the store, but for what got lost since the last count.
+#include "dialogs/details/CountQuestions.h"
+#include "driver/Bookkeeper.h"
+#include "driver/Screen.h"
+#include "monkey/Dice.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+
+#include <gtest/gtest.h>
+#include <QTemporaryDir>
+
+#include <algorithm>
+
+namespace {
+
+struct Direction {
+    QString notes, bills, party;
+    int kind, sign;
+};
+const QList<Direction> directions{{"حواله تحویل", "فاکتور از حواله‌ها", "103002", 28, -1},
+                                  {"رسید کالا", "خرید از رسید کالا", "301001", 40, 1}};
+
+struct Note {
+    int direction, number, real, typed, day;
+};
+struct Count {
+    int number, day, found, typed;
+};
+struct Loss {
+    int day, pieces;
+};
+
+class Store {
+public:
+    Store(Bookkeeper& bookkeeper, unsigned seed) : she(bookkeeper), dice(seed) {}
+
+    void worksFor(int papers) {
+        using Work = void (Store::*)();
+        const QList<Work> works{&Store::hands,      &Store::hands,          &Store::hands,     &Store::counts,
+                                &Store::counts,     &Store::comesBack,      &Store::comesBack, &Store::rightsNote,
+                                &Store::rightsNote, &Store::typesNoteAgain, &Store::dropsNote, &Store::rightsCount,
+                                &Store::dropsCount, &Store::bills,          &Store::buys,      &Store::typesLateCount};
+        comesNextDay();
+        buys();
+        for (; papers > 0 && m_day < 180; --papers) {
+            if (dice.percent(20)) {
+                m_losses << Loss{m_day, 1};
+                --m_shelf;
+            }
+            (this->*dice.oneOf(works))();
+            compares();
+        }
+    }
+
+private:
+    static QString dateOf(int day) {
+        return QString("1405/%1/%2").arg(day / 30 + 1, 2, 10, QChar(u'0')).arg(day % 30 + 1, 2, 10, QChar(u'0'));
+    }
+    void says(const QString& what) { m_done += dateOf(m_day) + ' ' + what + '\n'; }
+
+    void compares() {
+        const double books = amountOrZero(she.books("Select Sum(FCountSign) From FactorRow")[0]).toDouble(),
+                     beside = amountOrZero(she.books("Select IsNull(Sum(Moved),0) From UnbilledGoods")[0]).toDouble();
+        const Count* last = lastCount();
+        const int since = last ? last->day : -1;
+        int known = m_shelf + (last ? last->typed - last->found : 0);
+        for (const Loss& loss : std::as_const(m_losses))
+            if (loss.day > since) known += loss.pieces;
+        for (const Note& note : std::as_const(m_notes))
+            if (note.day > since) known += directions[note.direction].sign * (note.typed - note.real);
+        if (books + beside != known)
+            throw std::runtime_error(QString("%1 and %2 aren't %3 behind this:\n%4")
+                                         .arg(books)
+                                         .arg(beside)
+                                         .arg(known)
+                                         .arg(m_done)
+                                         .toStdString());
+    }
+
+    const Count* lastCount() const {
+        const auto last = std::ranges::max_element(m_counts, {}, &Count::day);
+        return last == m_counts.end() ? nullptr : &*last;
+    }
+
+    void comesNextDay() {
+        ++m_day;
+        she.looks([&] { session().WorkingDate = dateOf(m_day); });
+    }
+
+    int lastNumber(int kind) {
+        return she.books(QString("Select IsNull(Max(FactorNum),0) From Factor Where AType=%1").arg(kind))[0].toInt();
+    }
+
+    void opens(const QString& entry, int kind, int number) {
+        she.opens(entry).presses("Ctrl+End");
+        const int later =
+            she.books(QString("Select Count(*) From Factor Where AType=%1 And FactorNum>%2").arg(kind).arg(number))[0]
+                .toInt();
+        for (int step = 0; step < later; ++step) she.presses("Ctrl+PgUp");
+    }
+
+    // As often as she is asked whether a count was right.
+    void answers(bool wasDelivered) {
+        for (bool isAsked = true; isAsked;) {
+            she.looks([&] { isAsked = wordsIn(topWindow()).contains("شمرده شده"); });
+            if (isAsked) she.reads("شمرده شده").presses(wasDelivered ? "Y" : "N");
+        }
+    }
+
+    void buys() {
+        she.opens("فاکتور خرید")
+            .enters({"301001", "@MaterialCode", "100001", "@FCount", "50", "@Fi", "70", "@MaterialCode"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        m_shelf += 50;
+        says("bought 50");
+    }
+
+    void types(Note& note) {
+        const Direction& way = directions[note.direction];
+        she.opens(way.notes).enters(
+            {way.party, "@MaterialCode", "100001", "@FCount", QString::number(note.typed), "@MaterialCode"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        note.number = lastNumber(way.kind);
+        note.day = m_day;
+    }
+
+    void hands() {
+        Note note{dice.below(2), 0, dice.between(2, 6), 0, 0};
+        note.typed = note.real + (dice.percent(30) ? dice.oneOf<int>({-1, 1, 3}) : 0);
+        types(note);
+        m_shelf += directions[note.direction].sign * note.real;
+        m_notes << note;
+        says(QString("note %1/%2 of %3, typed as %4")
+                 .arg(note.direction)
+                 .arg(note.number)
+                 .arg(note.real)
+                 .arg(note.typed));
+    }
+
+    Note* anyNote(bool isRight) {
+        QList<Note*> notes;
+        for (Note& note : m_notes)
+            if ((note.typed == note.real) == isRight) notes << &note;
+        return dice.oneOf(notes);
+    }
+
+    void corrects(const Note& note, bool wasDelivered) {
+        const Direction& way = directions[note.direction];
+        opens(way.notes, way.kind, note.number);
+        she.enters({"@MaterialCode", "@FCount", QString::number(note.typed)}).presses("Ctrl+S");
+        answers(wasDelivered);
+        she.presses("Esc").isInMainWindow();
+    }
+
+    void comesBack() {
+        Note* note = anyNote(true);
+        if (!note || note->real < 2) return;
+        m_shelf -= directions[note->direction].sign;
+        note->typed = --note->real;
+        m_hasReturns = true;
+        corrects(*note, true);
+        says(QString("one back of note %1/%2").arg(note->direction).arg(note->number));
+    }
+
+    void rightsNote() {
+        Note* note = anyNote(false);
+        if (!note) return;
+        note->typed = note->real;
+        corrects(*note, false);
+        says(QString("note %1/%2 is right now").arg(note->direction).arg(note->number));
+    }
+
+    void deletes(const Note& note, bool wasDelivered) {
+        const Direction& way = directions[note.direction];
+        opens(way.notes, way.kind, note.number);
+        she.presses("Shift+Del").reads("حذف").presses("Y");
+        answers(wasDelivered);
+        she.presses("Esc").isInMainWindow();
+    }
+
+    void typesNoteAgain() {
+        Note* note = anyNote(true);
+        if (!note) return;
+        deletes(*note, true);
+        types(*note);
+        m_hasReturns = true;
+        says(QString("note %1/%2 typed again").arg(note->direction).arg(note->number));
+    }
+
+    // All of it came back.
+    void dropsNote() {
+        Note* note = anyNote(true);
+        if (!note) return;
+        deletes(*note, true);
+        m_shelf -= directions[note->direction].sign * note->real;
+        m_hasReturns = true;
+        says(QString("all of note %1/%2 came back").arg(note->direction).arg(note->number));
+        m_notes.removeAt(note - m_notes.data());
+    }
+
+    void bills() {
+        const int direction = dice.below(2);
+        const auto isItsNote = [&](const Note& note) { return note.direction == direction; };
+        if (std::ranges::none_of(m_notes, isItsNote) ||
+            std::ranges::any_of(m_notes, [&](const Note& note) { return isItsNote(note) && note.typed != note.real; }))
+            return;
+        const Direction& way = directions[direction];
+        she.opens(way.bills)
+            .enters({way.party})
+            .presses("F3")
+            .isIn("انتخاب حواله‌ها")
+            .presses("Ctrl+A Enter");
+        she.isIn(way.bills).presses("Ctrl+S Esc").isInMainWindow();
+        m_notes.removeIf(isItsNote);
+        says(QString("billed all notes %1").arg(direction));
+    }
+
+    void types(Count& count) {
+        she.looks([] { countQuestionsAnswer() = [] { return true; }; });
+        she.looks([&] { session().WorkingDate = dateOf(count.day); });
+        she.opens("انبارگردانی").enters({"@MaterialCode", "100001", "@Eini", QString::number(count.typed)});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        count.number = lastNumber(126);
+        m_counts << count;
+        says(QString("count %1 of %2: %3, typed as %4")
+                 .arg(count.number)
+                 .arg(dateOf(count.day))
+                 .arg(count.found)
+                 .arg(count.typed));
+    }
+
+    void counts() {
+        Count count{0, m_day, m_shelf, m_shelf + (dice.percent(20) ? 2 : 0)};
+        if (dice.percent(25) && m_late.isEmpty()) {
+            m_late << count;
+            m_hasReturns = false;
+        } else {
+            types(count);
+        }
+        comesNextDay();
+    }
+
+    // What came back since isn't known as given on that day.
+    void typesLateCount() {
+        if (m_late.isEmpty()) return;
+        Count count = m_late.takeFirst();
+        if (!m_hasReturns) types(count);
+        she.looks([&] { session().WorkingDate = dateOf(m_day); });
+    }
+
+    void rightsCount() {
+        for (Count& count : m_counts) {
+            if (count.typed == count.found) continue;
+            count.typed = count.found;
+            opens("انبارگردانی", 126, count.number);
+            she.enters({"@MaterialCode", "@Eini", QString::number(count.typed)}).presses("Ctrl+S Esc").isInMainWindow();
+            return says(QString("count %1 is right now").arg(count.number));
+        }
+    }
+
+    void dropsCount() {
+        if (m_counts.isEmpty()) return;
+        const Count count = m_counts.takeAt(dice.below(m_counts.size()));
+        opens("انبارگردانی", 126, count.number);
+        she.presses("Shift+Del").reads("حذف").presses("Y").presses("Esc").isInMainWindow();
+        says(QString("deleted count %1").arg(count.number));
+    }
+
+    Bookkeeper& she;
+    Dice dice;
+    int m_day = 0, m_shelf = 0;
+    QList<Note> m_notes;
+    QList<Count> m_counts, m_late;
+    QList<Loss> m_losses;
+    bool m_hasReturns = false;
+    QString m_done;
+};
+
+class Shelf : public testing::TestWithParam<int> {};
+
+// SUITE_STOCK_PAPERS and SUITE_STOCK_SEED let it go on for longer, and otherwise.
+TEST_P(Shelf, IsWhatTheBooksSayWhateverIsCorrected) {
+    const QTemporaryDir folder;
+    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
+        she.books("Update Dictionary Set DicValue='yes' Where DicName In ('UseStockCount','UseDocumentLinks')");
+        she.books(
+            "Insert Into Material (MaterialCode,MaterialName,M2,M3,ParentCode) Values ('100001','lamp',70,90,'10')");
+        she.books(
+            "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103'),('301001','Mehr','301')");
+    });
+    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
+        Store(she, unsigned(GetParam())).worksFor(std::max(qEnvironmentVariableIntValue("SUITE_STOCK_PAPERS"), 40));
+    });
+}
+
+const int firstSeed = std::max(qEnvironmentVariableIntValue("SUITE_STOCK_SEED"), 1);
+INSTANTIATE_TEST_SUITE_P(Seeds, Shelf, testing::Range(firstSeed, firstSeed + 2));
+
+}  // namespace
