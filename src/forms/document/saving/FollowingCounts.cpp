@@ -23,8 +23,8 @@ constexpr Phrase wasTrue{
 // A row of a count keeps in NoteParts when it was compared, and this if it took goods without an invoice into account.
 constexpr QChar followsNotes = u'*';
 
-// What lies in a store beside its books, as the view UnbilledGoods tells: 1 came, -1 left, 0 is none of that. Purchases
-// of others' goods that we had name them in F2.
+// What lies in a store beside its books, as the view UnbilledGoods tells: 1 came, -1 left, 0 is none of that. Invoices
+// for such goods only take them into the books: with both together a count finds the same.
 int directionOf(const DocumentCall& call) {
     if (!sameName(call.form.TableName, u"FactorRow") || call.form.SType != 1) return 0;
     switch (call.form.AType) {
@@ -34,8 +34,6 @@ int directionOf(const DocumentCall& call) {
         case 28:
         case 21:
             return -1;
-        case 11:
-            return call.header(u"F2") == u"*" ? -1 : 0;
         default:
             return 0;
     }
