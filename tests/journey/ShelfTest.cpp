@@ -20,7 +20,8 @@ struct Direction {
     int kind, sign;
 };
 const QList<Direction> directions{{"حواله تحویل", "فاکتور از حواله‌ها", "103002", 28, -1},
-                                  {"رسید کالا", "خرید از رسید کالا", "301001", 40, 1}};
+                                  {"رسید کالا", "خرید از رسید کالا", "301001", 40, 1},
+                                  {"امانی از دیگران", "خرید کالای امانی", "301001", 221, 1}};
 
 struct Note {
     int direction, number, real, typed, day;
@@ -127,7 +128,7 @@ private:
     }
 
     void hands() {
-        Note note{dice.below(2), 0, dice.between(2, 6), 0, 0};
+        Note note{dice.below(directions.size()), 0, dice.between(2, 6), 0, 0};
         note.typed = note.real + (dice.percent(30) ? dice.oneOf<int>({-1, 1, 3}) : 0);
         types(note);
         m_shelf += directions[note.direction].sign * note.real;
@@ -201,20 +202,21 @@ private:
     }
 
     void bills() {
-        const int direction = dice.below(2);
+        const int direction = dice.below(directions.size());
         const auto isItsNote = [&](const Note& note) { return note.direction == direction; };
         if (std::ranges::none_of(m_notes, isItsNote) ||
             std::ranges::any_of(m_notes, [&](const Note& note) { return isItsNote(note) && note.typed != note.real; }))
             return;
         const Direction& way = directions[direction];
-        she.opens(way.bills)
-            .enters({way.party})
-            .presses("F3")
-            .isIn("انتخاب حواله‌ها")
-            .presses("Ctrl+A Enter");
+        she.opens(way.bills).enters({way.party}).presses("F3");
+        if (way.kind != 221) she.isIn("انتخاب حواله‌ها").presses("Ctrl+A Enter");
         she.isIn(way.bills).presses("Ctrl+S Esc").isInMainWindow();
         m_notes.removeIf(isItsNote);
         says(QString("billed all notes %1").arg(direction));
+        if (dice.percent(50)) return;
+        if (dice.percent(50)) counts();
+        she.opens(way.bills).presses("Ctrl+End").enters({"@FCount", "1"}).presses("Ctrl+S Esc").isInMainWindow();
+        says("but for the most of it");
     }
 
     void types(Count& count) {
@@ -284,7 +286,8 @@ class Shelf : public testing::TestWithParam<int> {};
 TEST_P(Shelf, IsWhatTheBooksSayWhateverIsCorrected) {
     const QTemporaryDir folder;
     Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
-        she.books("Update Dictionary Set DicValue='yes' Where DicName In ('UseStockCount','UseDocumentLinks')");
+        she.books(
+            "Update Dictionary Set DicValue='yes' Where DicName In ('UseStockCount','UseDocumentLinks','UseConsignment')");
         she.books(
             "Insert Into Material (MaterialCode,MaterialName,M2,M3,ParentCode) Values ('100001','lamp',70,90,'10')");
         she.books(
