@@ -76,6 +76,10 @@ public:
         SCOPED_TRACE(m_listed.join(u'\n').toStdString());
         expectNear(-lines.at(closingStock), value, "closing stock");
         expectNear(lines.at(grossProfit), profit, "gross profit");
+        Amount inStores;
+        for (const QString& store : she.books("Select AnbarColCode From AnbarCol Where AnbarColCode Like '___'"))
+            inStores += totalOf("ارزش موجودی", "Arzesh", {"", "", store});
+        expectNear(inStores, value, "all stores");
         m_closing = value;
     }
 
@@ -99,8 +103,8 @@ private:
         return lines;
     }
 
-    Amount totalOf(const QString& list, const QString& column) {
-        she.opens(list).isIn("").presses("Ctrl+Enter").isIn(list).looks([&] {
+    Amount totalOf(const QString& list, const QString& column, const QStringList& filter = {}) {
+        she.opens(list).isIn("").enters(filter).presses("Ctrl+Enter").isIn(list).looks([&] {
             m_listed = rowsOnTop({"MaterialCode", column});
         });
         she.presses("Esc").isInMainWindow();
