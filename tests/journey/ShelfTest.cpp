@@ -1,6 +1,7 @@
-// Months by chance in a store whose goods leave and come before their invoices, and are counted now and then. Notes and
-// counts are typed wrong, late or twice, and corrected or deleted afterwards, and some goods come back. What the books
-// have, with what is still to be billed, is what lies in the store, but for what got lost since the last count.
+// Months by chance in one or two stores whose goods leave and come before their invoices, and are counted now and then.
+// Notes and counts are typed wrong, late or twice, and corrected or deleted afterwards, and some goods come back. What
+// the books have, with what is still to be billed, is what lies in the store, but for what got lost since the last
+// count.
 #include "dialogs/details/CountQuestions.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
@@ -12,16 +13,17 @@
 #include <QTemporaryDir>
 
 #include <algorithm>
+#include <vector>
 
 namespace {
 
 struct Direction {
-    QString notes, bills, party;
+    QString notes, bills;
     int kind, sign;
 };
-const QList<Direction> directions{{"حواله تحویل", "فاکتور از حواله‌ها", "103002", 28, -1},
-                                  {"رسید کالا", "خرید از رسید کالا", "301001", 40, 1},
-                                  {"امانی از دیگران", "خرید کالای امانی", "301001", 221, 1}};
+const QList<Direction> directions{{"حواله تحویل", "فاکتور از حواله‌ها", 28, -1},
+                                  {"رسید کالا", "خرید از رسید کالا", 40, 1},
+                                  {"امانی از دیگران", "خرید کالای امانی", 221, 1}};
 
 struct Note {
     int direction, number, real, typed, day;
@@ -33,25 +35,43 @@ struct Loss {
     int day, pieces;
 };
 
-class Store {
+struct Store {
+    QString code, customer, supplier;  // who trade with this one only
+    int shelf = 0;
+    QList<Note> notes = {};
+    QList<Count> counts = {}, late = {};
+    QList<Loss> losses = {};
+    bool hasReturns = false;
+};
+
+class Shop {
 public:
-    Store(Bookkeeper& bookkeeper, unsigned seed) : she(bookkeeper), dice(seed) {}
+    Shop(Bookkeeper& bookkeeper, unsigned seed, std::vector<Store> stores)
+        : she(bookkeeper), dice(seed), m_stores(std::move(stores)), m_at(m_stores.data()) {}
 
     void worksFor(int papers) {
-        using Work = void (Store::*)();
-        const QList<Work> works{&Store::hands,      &Store::hands,          &Store::hands,     &Store::counts,
-                                &Store::counts,     &Store::comesBack,      &Store::comesBack, &Store::rightsNote,
-                                &Store::rightsNote, &Store::typesNoteAgain, &Store::dropsNote, &Store::rightsCount,
-                                &Store::dropsCount, &Store::bills,          &Store::buys,      &Store::typesLateCount};
+        using Work = void (Shop::*)();
+        const QList<Work> works{&Shop::hands,      &Shop::hands,          &Shop::hands,     &Shop::counts,
+                                &Shop::counts,     &Shop::comesBack,      &Shop::comesBack, &Shop::rightsNote,
+                                &Shop::rightsNote, &Shop::typesNoteAgain, &Shop::dropsNote, &Shop::rightsCount,
+                                &Shop::dropsCount, &Shop::bills,          &Shop::buys,      &Shop::typesLateCount,
+                                &Shop::moves};
         comesNextDay();
-        buys();
+        for (Store& store : m_stores) {
+            m_at = &store;
+            buys();
+        }
         for (; papers > 0 && m_day < 180; --papers) {
             if (dice.percent(20)) {
-                m_losses << Loss{m_day, 1};
-                --m_shelf;
+                m_at->losses << Loss{m_day, 1};
+                --m_at->shelf;
             }
             (this->*dice.oneOf(works))();
-            compares();
+            for (Store& store : m_stores) {
+                m_at = &store;
+                compares();
+            }
+            m_at = &m_stores[size_t(dice.below(std::ssize(m_stores)))];
         }
     }
 
@@ -59,30 +79,41 @@ private:
     static QString dateOf(int day) {
         return QString("1405/%1/%2").arg(day / 30 + 1, 2, 10, QChar(u'0')).arg(day % 30 + 1, 2, 10, QChar(u'0'));
     }
-    void says(const QString& what) { m_done += dateOf(m_day) + ' ' + what + '\n'; }
+    void says(const QString& what) { m_done += dateOf(m_day) + ' ' + m_at->code + ' ' + what + '\n'; }
+
+    // With one store nobody is asked for it.
+    QStringList inStore(const QString& field) const {
+        return m_stores.size() == 1 ? QStringList() : QStringList{field, m_at->code};
+    }
+    QString partyOf(const Direction& way) const { return way.sign < 0 ? m_at->customer : m_at->supplier; }
 
     void compares() {
-        const double books = amountOrZero(she.books("Select Sum(FCountSign) From FactorRow")[0]).toDouble(),
-                     beside = amountOrZero(she.books("Select IsNull(Sum(Moved),0) From UnbilledGoods")[0]).toDouble();
+        const double books = amountOrZero(she.books("Select Sum(FCountSign) From FactorRow Where AnbarColCode='" +
+                                                    m_at->code + "'")[0])
+                                 .toDouble(),
+                     beside =
+                         amountOrZero(she.books("Select IsNull(Sum(Moved),0) From UnbilledGoods Where AnbarColCode='" +
+                                                m_at->code + "'")[0])
+                             .toDouble();
         const Count* last = lastCount();
         const int since = last ? last->day : -1;
-        int known = m_shelf + (last ? last->typed - last->found : 0);
-        for (const Loss& loss : std::as_const(m_losses))
+        int known = m_at->shelf + (last ? last->typed - last->found : 0);
+        for (const Loss& loss : std::as_const(m_at->losses))
             if (loss.day > since) known += loss.pieces;
-        for (const Note& note : std::as_const(m_notes))
+        for (const Note& note : std::as_const(m_at->notes))
             if (note.day > since) known += directions[note.direction].sign * (note.typed - note.real);
         if (books + beside != known)
-            throw std::runtime_error(QString("%1 and %2 aren't %3 behind this:\n%4")
+            throw std::runtime_error(QString("%1 and %2 aren't %3 in %5 behind this:\n%4")
                                          .arg(books)
                                          .arg(beside)
                                          .arg(known)
-                                         .arg(m_done)
+                                         .arg(m_done, m_at->code)
                                          .toStdString());
     }
 
     const Count* lastCount() const {
-        const auto last = std::ranges::max_element(m_counts, {}, &Count::day);
-        return last == m_counts.end() ? nullptr : &*last;
+        const auto last = std::ranges::max_element(m_at->counts, {}, &Count::day);
+        return last == m_at->counts.end() ? nullptr : &*last;
     }
 
     void comesNextDay() {
@@ -112,16 +143,29 @@ private:
 
     void buys() {
         she.opens("فاکتور خرید")
-            .enters({"301001", "@MaterialCode", "100001", "@FCount", "50", "@Fi", "70", "@MaterialCode"});
+            .enters(QStringList{m_at->supplier, "@MaterialCode", "100001"} + inStore("@AnbarColCode"))
+            .enters({"@FCount", "50", "@Fi", "70", "@MaterialCode"});
         she.presses("Ctrl+S Esc").isInMainWindow();
-        m_shelf += 50;
+        m_at->shelf += 50;
         says("bought 50");
+    }
+
+    void moves() {
+        if (m_stores.size() == 1 || m_at->shelf < 3) return;
+        Store& there = m_stores[m_at == m_stores.data() ? 1 : 0];
+        she.opens("انتقال بین انبارها")
+            .enters({m_at->code, there.code, "@MaterialCode", "100001", "@FCount", "3", "@MaterialCode"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        m_at->shelf -= 3;
+        there.shelf += 3;
+        says("moved 3 to " + there.code);
     }
 
     void types(Note& note) {
         const Direction& way = directions[note.direction];
-        she.opens(way.notes).enters(
-            {way.party, "@MaterialCode", "100001", "@FCount", QString::number(note.typed), "@MaterialCode"});
+        she.opens(way.notes)
+            .enters(QStringList{partyOf(way), "@MaterialCode", "100001"} + inStore("@AnbarColCode"))
+            .enters({"@FCount", QString::number(note.typed), "@MaterialCode"});
         she.presses("Ctrl+S Esc").isInMainWindow();
         note.number = lastNumber(way.kind);
         note.day = m_day;
@@ -131,8 +175,8 @@ private:
         Note note{dice.below(directions.size()), 0, dice.between(2, 6), 0, 0};
         note.typed = note.real + (dice.percent(30) ? dice.oneOf<int>({-1, 1, 3}) : 0);
         types(note);
-        m_shelf += directions[note.direction].sign * note.real;
-        m_notes << note;
+        m_at->shelf += directions[note.direction].sign * note.real;
+        m_at->notes << note;
         says(QString("note %1/%2 of %3, typed as %4")
                  .arg(note.direction)
                  .arg(note.number)
@@ -142,7 +186,7 @@ private:
 
     Note* anyNote(bool isRight) {
         QList<Note*> notes;
-        for (Note& note : m_notes)
+        for (Note& note : m_at->notes)
             if ((note.typed == note.real) == isRight) notes << &note;
         return dice.oneOf(notes);
     }
@@ -158,9 +202,9 @@ private:
     void comesBack() {
         Note* note = anyNote(true);
         if (!note || note->real < 2) return;
-        m_shelf -= directions[note->direction].sign;
+        m_at->shelf -= directions[note->direction].sign;
         note->typed = --note->real;
-        m_hasReturns = true;
+        m_at->hasReturns = true;
         corrects(*note, true);
         says(QString("one back of note %1/%2").arg(note->direction).arg(note->number));
     }
@@ -186,7 +230,7 @@ private:
         if (!note) return;
         deletes(*note, true);
         types(*note);
-        m_hasReturns = true;
+        m_at->hasReturns = true;
         says(QString("note %1/%2 typed again").arg(note->direction).arg(note->number));
     }
 
@@ -195,23 +239,24 @@ private:
         Note* note = anyNote(true);
         if (!note) return;
         deletes(*note, true);
-        m_shelf -= directions[note->direction].sign * note->real;
-        m_hasReturns = true;
+        m_at->shelf -= directions[note->direction].sign * note->real;
+        m_at->hasReturns = true;
         says(QString("all of note %1/%2 came back").arg(note->direction).arg(note->number));
-        m_notes.removeAt(note - m_notes.data());
+        m_at->notes.removeAt(note - m_at->notes.data());
     }
 
     void bills() {
         const int direction = dice.below(directions.size());
         const auto isItsNote = [&](const Note& note) { return note.direction == direction; };
-        if (std::ranges::none_of(m_notes, isItsNote) ||
-            std::ranges::any_of(m_notes, [&](const Note& note) { return isItsNote(note) && note.typed != note.real; }))
+        if (std::ranges::none_of(m_at->notes, isItsNote) || std::ranges::any_of(m_at->notes, [&](const Note& note) {
+                return isItsNote(note) && note.typed != note.real;
+            }))
             return;
         const Direction& way = directions[direction];
-        she.opens(way.bills).enters({way.party}).presses("F3");
+        she.opens(way.bills).enters({partyOf(way)}).presses("F3");
         if (way.kind != 221) she.isIn("انتخاب حواله‌ها").presses("Ctrl+A Enter");
         she.isIn(way.bills).presses("Ctrl+S Esc").isInMainWindow();
-        m_notes.removeIf(isItsNote);
+        m_at->notes.removeIf(isItsNote);
         says(QString("billed all notes %1").arg(direction));
         if (dice.percent(50)) return;
         if (dice.percent(50)) counts();
@@ -222,10 +267,11 @@ private:
     void types(Count& count) {
         she.looks([] { countQuestionsAnswer() = [] { return true; }; });
         she.looks([&] { session().WorkingDate = dateOf(count.day); });
-        she.opens("انبارگردانی").enters({"@MaterialCode", "100001", "@Eini", QString::number(count.typed)});
+        she.opens("انبارگردانی").enters(inStore("@Master.F1"));
+        she.enters({"@MaterialCode", "100001", "@Eini", QString::number(count.typed)});
         she.presses("Ctrl+S Esc").isInMainWindow();
         count.number = lastNumber(126);
-        m_counts << count;
+        m_at->counts << count;
         says(QString("count %1 of %2: %3, typed as %4")
                  .arg(count.number)
                  .arg(dateOf(count.day))
@@ -234,10 +280,10 @@ private:
     }
 
     void counts() {
-        Count count{0, m_day, m_shelf, m_shelf + (dice.percent(20) ? 2 : 0)};
-        if (dice.percent(25) && m_late.isEmpty()) {
-            m_late << count;
-            m_hasReturns = false;
+        Count count{0, m_day, m_at->shelf, m_at->shelf + (dice.percent(20) ? 2 : 0)};
+        if (dice.percent(25) && m_at->late.isEmpty()) {
+            m_at->late << count;
+            m_at->hasReturns = false;
         } else {
             types(count);
         }
@@ -246,14 +292,14 @@ private:
 
     // What came back since isn't known as given on that day.
     void typesLateCount() {
-        if (m_late.isEmpty()) return;
-        Count count = m_late.takeFirst();
-        if (!m_hasReturns) types(count);
+        if (m_at->late.isEmpty()) return;
+        Count count = m_at->late.takeFirst();
+        if (!m_at->hasReturns) types(count);
         she.looks([&] { session().WorkingDate = dateOf(m_day); });
     }
 
     void rightsCount() {
-        for (Count& count : m_counts) {
+        for (Count& count : m_at->counts) {
             if (count.typed == count.found) continue;
             count.typed = count.found;
             opens("انبارگردانی", 126, count.number);
@@ -263,8 +309,8 @@ private:
     }
 
     void dropsCount() {
-        if (m_counts.isEmpty()) return;
-        const Count count = m_counts.takeAt(dice.below(m_counts.size()));
+        if (m_at->counts.isEmpty()) return;
+        const Count count = m_at->counts.takeAt(dice.below(m_at->counts.size()));
         opens("انبارگردانی", 126, count.number);
         she.presses("Shift+Del").reads("حذف").presses("Y").presses("Esc").isInMainWindow();
         says(QString("deleted count %1").arg(count.number));
@@ -272,11 +318,9 @@ private:
 
     Bookkeeper& she;
     Dice dice;
-    int m_day = 0, m_shelf = 0;
-    QList<Note> m_notes;
-    QList<Count> m_counts, m_late;
-    QList<Loss> m_losses;
-    bool m_hasReturns = false;
+    std::vector<Store> m_stores;
+    Store* m_at = nullptr;  // where she works
+    int m_day = 0;
     QString m_done;
 };
 
@@ -291,10 +335,16 @@ TEST_P(Shelf, IsWhatTheBooksSayWhateverIsCorrected) {
         she.books(
             "Insert Into Material (MaterialCode,MaterialName,M2,M3,ParentCode) Values ('100001','lamp',70,90,'10')");
         she.books(
-            "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103'),('301001','Mehr','301')");
+            "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103'),('301001','Mehr','301'),"
+            "('103003','Mina','103'),('301002','Omid','301')");
+        she.books("Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('102','depot')");
+        if (GetParam() % 2 == 0) she.books("Update Dictionary Set DicValue='yes' Where DicName='MultiAnbar'");
     });
     Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
-        Store(she, unsigned(GetParam())).worksFor(std::max(qEnvironmentVariableIntValue("SUITE_STOCK_PAPERS"), 40));
+        std::vector<Store> stores{{"101", "103002", "301001"}};
+        if (GetParam() % 2 == 0) stores.push_back({"102", "103003", "301002"});
+        Shop(she, unsigned(GetParam()), stores)
+            .worksFor(std::max(qEnvironmentVariableIntValue("SUITE_STOCK_PAPERS"), 40));
     });
 }
 
