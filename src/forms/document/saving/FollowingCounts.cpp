@@ -4,6 +4,7 @@
 #include "catalog/OwnQueries.h"
 #include "forms/document/commands/OneStore.h"
 #include "posting/DocumentStamp.h"
+#include "posting/costing/StockValue.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -91,7 +92,7 @@ bool FollowingCounts::isLastCount() const {
 // In the order of their days, since one changes what the next finds. Also those that answered that all invoices are
 // there.
 bool FollowingCounts::changeCounts(const QString& item, const Changes& own, const QString& unchanged,
-                                   QStringList& days) const {
+                                   QStringList& days) {
     TZyQuery counts = companyQuery();
     counts.ExecSQL(sql(
         "Select FactorId,AnbarColCode,FactorDate,FC1,NoteParts From FactorRow Where MaterialCode=%s And SanadYear=%n And "
@@ -135,10 +136,29 @@ bool FollowingCounts::changeCounts(const QString& item, const Changes& own, cons
             beside.toDouble(), inBooks.toDouble(), customersStore, inBooks.toDouble(), count.document, item));
         TZyQuery books = companyQuery();
         stampDocuments(books, QString::number(count.document));
+        m_changed.push_back({count.document, item});
         moved.push_back(count);
         moved.back().amount = -(beside + inBooks);
     }
     return moved.size() > ofOthers;
+}
+
+// What they find now costs what the stock's value loses by it, as in their window.
+void FollowingCounts::costChanged() const {
+    for (const auto& [document, item] : m_changed) {
+        TZyQuery row = companyQuery();
+        row.ExecSQL(
+            sql("Select FacCode,AType,FactorDate,FCount From FactorRow Where FactorId=%n And MaterialCode=%s And "
+                "FCount>0",
+                document, item));
+        if (row.atEnd()) continue;
+        const double cost =
+            costOfIssue(item, row.text(2), amountOrZero(row.text(3)), row.integer(u"AType"), row.integer(u"FacCode"));
+        companyQuery().RunSQL(sql(
+            "Update FactorRow Set FiKharid=%n,Price=Round(FCount*%n,(Select InDocuments From AmountDecimals)) Where "
+            "FactorId=%n And MaterialCode=%s",
+            Amount(cost).rounded(6).toDouble(), cost, document, item));
+    }
 }
 
 QStringList FollowingCounts::follow(const std::optional<QString>& unchanged, qint64 newId) {
@@ -159,7 +179,10 @@ QStringList FollowingCounts::follow(const std::optional<QString>& unchanged, qin
     QStringList days;
     for (const auto& [item, own] : changes) haveChanged |= changeCounts(item, own, unchanged.value_or(QString()), days);
     if (!unchanged && !days.isEmpty()) return days;
-    if (haveChanged) bookCounts();
+    if (haveChanged) {
+        bookCounts();
+        costChanged();
+    }
     return {};
 }
 

@@ -38,13 +38,15 @@ private:
 
     Goods goods() const;
     bool isLastCount() const;
-    bool changeCounts(const QString& item, const Changes& own, const QString& unchanged, QStringList& days) const;
+    bool changeCounts(const QString& item, const Changes& own, const QString& unchanged, QStringList& days);
+    void costChanged() const;
 
     const int m_direction;
     const Kind m_kind;
     qint64 m_id = 0;
     QString m_createdAt;
     Goods m_before;
+    std::vector<std::pair<qint64, QString>> m_changed;  // counts with the item
 };
 
 // Asks on which of these days a note said what had really been delivered, the last one first: the answer for follow().
