@@ -232,7 +232,8 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         u"This document is saved.\rDoes \"%1\" begin the next one? \"No\" corrects this one.",
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
     const QString typed = column.Value().trimmed();
-    const bool isTyped = column.Grid() == &grid().table() && leftCell() && leftCell()->changed && !typed.isEmpty();
+    const bool isTyped = column.Grid() == &grid().table() && leftCell() && leftCell()->changed && !typed.isEmpty() &&
+                         column.ColumnType != EtBoolean;  // a tick begins no paper
     if (!isTyped || m_scanning || !hasNextPaper()) return false;
     const bool isNextParty = !m_state.hadUnsavedWork && !scanColumnsOf(grid().table()) &&
                              isOfSameGroup(typed, FormInfo.GetValue(u"Master.SubjectCode"));
