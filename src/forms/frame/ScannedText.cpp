@@ -109,20 +109,22 @@ QString ScannedText::misreadCode() const {
 }
 
 // Nobody counts so many digits, and whoever pays them mostly pays thousands. Where there is time to look, the user says
-// whether another amount is one; 8 digits may be a quantity.
+// whether another amount is one, or a note; 8 digits may be a quantity.
 QString ScannedText::unknownBarcode(bool isQuickSale) const {
-    if (isNumber() && typedKeys().isMisread) return misreadCode();
-    const bool isFree = place == Item || place == Nowhere;
-    const QString typed = latinDigits(isFree ? keys : number);
+    // A supplier's "INV-2026-15" is no number of a document, and no barcode either.
+    if (isNumber() && typedKeys().isMisread) return place != Header || isQuickSale ? misreadCode() : QString();
+    const bool isFree = place == Item || place == Nowhere, isText = place == Other && !isNumber();
+    const QString typed = latinDigits(isFree || isText ? keys : number);
     const bool isAmount = isFigure() && typed.endsWith(u"000");
     const bool isLong = typed.size() > longestPrice || isFree;
     const bool hasZeros = place == Count && typed.startsWith(u'0');
-    const bool isNoNumber = hasDigitsOnly(typed) && typed.size() >= (hasZeros     ? shortestBarcode
-                                                                     : isFigure() ? leastNoAmount
-                                                                                  : leastNoCount);
+    const bool isNoNumber = !isText && hasDigitsOnly(typed) &&
+                            typed.size() >= (hasZeros     ? shortestBarcode
+                                             : isFigure() ? leastNoAmount
+                                                          : leastNoCount);
     const bool isBarcode = isNoNumber || (isLong && hasCheckDigit(typed));
     if (!isBarcode || isAmount || isCode(typed) || splitsLabels()) return {};
-    const bool mayBeMeant = isFigure() && !isNoNumber && !isQuickSale;
+    const bool mayBeMeant = (isFigure() || isText) && !isNoNumber && !isQuickSale;
     return mayBeMeant && confirm(asksForBarcode.text().arg(typed, column->Title)) ? QString() : typed;
 }
 
