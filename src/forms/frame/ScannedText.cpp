@@ -108,8 +108,8 @@ QString ScannedText::misreadCode() const {
     return isCode && keys.size() >= shortestBarcode && !typedKeys().isPasted ? latinKeys(keys) : QString();
 }
 
-// Nobody counts so many digits, and whoever pays them mostly pays thousands. Where there is time to look, the user says
-// whether another amount is one, or a note; 8 digits may be a quantity.
+// Nobody counts so many digits, and whoever pays them mostly pays thousands. Of 12 digits barcodes are rare, and
+// amounts and reference numbers aren't: where there is time to look, the user says what it is. 8 may be a quantity.
 QString ScannedText::unknownBarcode(bool isQuickSale) const {
     // A supplier's "INV-2026-15" is no number of a document, and no barcode either.
     if (isNumber() && typedKeys().isMisread) return place != Header || isQuickSale ? misreadCode() : QString();
@@ -124,7 +124,7 @@ QString ScannedText::unknownBarcode(bool isQuickSale) const {
                                                           : leastNoCount);
     const bool isBarcode = isNoNumber || (isLong && hasCheckDigit(typed));
     if (!isBarcode || isAmount || isCode(typed) || splitsLabels()) return {};
-    const bool mayBeMeant = (isFigure() || isText) && !isNoNumber && !isQuickSale;
+    const bool mayBeMeant = (isFigure() || isText) && typed.size() == leastNoCount && !isQuickSale;
     return mayBeMeant && confirm(asksForBarcode.text().arg(typed, column->Title)) ? QString() : typed;
 }
 
