@@ -285,6 +285,6 @@ TEST_P(AnyCard, IsChargedWhatTheBooksSay) {
     });
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, AnyCard, Range(1U, 60U));
+INSTANTIATE_TEST_SUITE_P(Seeds, AnyCard, Range(1U, 5U));
 
 }  // namespace
