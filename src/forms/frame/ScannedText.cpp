@@ -105,7 +105,8 @@ QString ScannedText::barcode() const {
 QString ScannedText::misreadCode() const {
     static const QRegularExpression code("^(?![0-9.,/]+\\p{L}*$)(?=.*[0-9])\\S+$");
     const bool isCode = hasDigitsOnly(keys) || (code.match(keys).hasMatch() && std::ranges::any_of(keys, &isLetter));
-    return isCode && keys.size() >= shortestBarcode && !typedKeys().isPasted ? latinKeys(keys) : QString();
+    const bool isWhole = keys.size() >= shortestBarcode && !typedKeys().isPasted;
+    return isCode && isWhole && labelledItem(latinKeys(keys)).recordCount() == 0 ? latinKeys(keys) : QString();
 }
 
 // Nobody counts so many digits, and whoever pays them mostly pays thousands. Of 12 digits barcodes are rare, and
@@ -169,10 +170,12 @@ QString ScannedText::codeOnLabel(bool isQuickSale) const {
     const bool isNoStore =
         isQuickSale && place == Other && keys.size() >= shortestLabel && sameName(column->FieldName, u"AnbarColCode") &&
         companyQuery().ExecSQL(sql("Select AnbarColCode From AnbarCol Where AnbarColCode=%s", keys)) == 0;
-    const QString typed = place == Nowhere || isNoStore ? keys : number;
+    const bool isNoNumber = isNumber() && typedKeys().isMisread;
+    const QString typed = isNoNumber ? latinKeys(keys) : place == Nowhere || isNoStore ? keys : number;
     const TZyQuery found = labelledItem(typed);
     if (found.recordCount() == 0) return {};
-    const bool isItem = isQuickSale || !confirm(asksForCode.text().arg(typed, found.text(1).trimmed(), column->Title));
+    const bool isItem =
+        isQuickSale || isNoNumber || !confirm(asksForCode.text().arg(typed, found.text(1).trimmed(), column->Title));
     return isItem ? found.text(0).trimmed() : QString();
 }
 
