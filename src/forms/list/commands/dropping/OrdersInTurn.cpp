@@ -21,7 +21,8 @@ void keepOrdersInTurn(ListCall& call) {
     std::vector<std::pair<QString, std::vector<Want>>> orders;  // by date
     QHash<QString, Amount> stock;
     TZyQuery goods = companyRecords("Select MaterialCode,Stock From GoodsForOrders");
-    for (; !goods.atEnd(); goods.next()) stock.insert(goods.text(0).trimmed().toLower(), amountOrZero(goods.text(1)).rounded(6));
+    for (; !goods.atEnd(); goods.next())
+        stock.insert(goods.text(0).trimmed().toLower(), amountOrZero(goods.text(1)).rounded(6));
     TZyQuery rests = companyQuery();
     rests.ExecSQL(
         sql("Select FactorId,MaterialCode,Rest From OrderedGoods Where SanadYear=%n Order By "
