@@ -127,7 +127,8 @@ void timeList(Stopwatch& watch, const std::function<void()>& open, const QString
     ModalAnswers windows;
     windows.then("the filter", [&](QWidget&) {
         for (const QString& text : typed.first(std::max<qsizetype>(0, typed.size() - 1))) enter(text);
-        typeText(typed.value(typed.size() - 1));
+        // An empty text means none: the filter remembers what was typed into the one before.
+        typed.endsWith(QString()) ? typeKey(Qt::Key_Delete) : typeText(typed.value(typed.size() - 1));
         watch.start();
         typeKey(Qt::Key_Return, Qt::ControlModifier);
     });

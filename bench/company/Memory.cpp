@@ -21,7 +21,7 @@ double keptBehindWholeLedger() {
     timeBankLines(unwatched, "103002", [](GridTable&) {});  // what any list needs stays
     const double before = megabytesInUse();
     double open = 0;
-    timeLedger(unwatched, {}, [&](GridTable& rows) {
+    timeLedger(unwatched, QString(), [&](GridTable& rows) {
         require(rows.rowCount() > largeBook / 2, "the ledger lacks lines");
         open = megabytesInUse();
     });

@@ -51,8 +51,8 @@ public:
     void worksFor(int papers, int year) {
         m_year = year;
         for (const QString& item : materials) trades("فاکتور خرید", "301001", item, "40", "70");
-        trades("فاکتور فروش", "103002", materials.first(), "1",
-               "900");  // else a month can pass without a profit to list
+        // Else a month can pass without a profit to list.
+        trades("فاکتور فروش", "103002", materials.first(), "1", "900");
         for (int paper = 0; paper < papers; ++paper) {
             const QString day = QString("%1/01/%2").arg(m_year).arg(m_dice.between(5, 28), 2, 10, QChar(u'0'));
             she.looks([&] { session().WorkingDate = day; });
