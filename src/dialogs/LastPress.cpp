@@ -3,7 +3,6 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPointer>
-#include <QWindow>
 
 namespace {
 
@@ -19,13 +18,9 @@ private:
         if (type == QEvent::MouseButtonPress) isTyping = false;
         if (!receiver->isWindowType() || (type != QEvent::KeyPress && type != QEvent::ShortcutOverride)) return false;
         const auto& key = *static_cast<QKeyEvent*>(event);
-        if (key.isAutoRepeat()) return type == QEvent::KeyPress && m_window != receiver;
-        m_window = qobject_cast<QWindow*>(receiver);
         if (!isModifierKey(key)) isTyping = !isCommandKey(key) && !QApplication::activePopupWidget();
         return false;
     }
-
-    QPointer<QWindow> m_window;  // a key that is held doesn't go on in the next one
 };
 
 QPointer<LastPress> lastPress;
