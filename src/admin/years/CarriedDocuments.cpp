@@ -138,12 +138,17 @@ private:
         return query.text(0);
     }
 
+    // The statement lists all columns of both years: a shop has thousands of documents, and two tables.
     void copy(const QString& table, const QString& selected) {
-        m_books.run(copyStatement(DmHesab().connection(), m_books,
-                                  {.table = table,
-                                   .selected = selected,
-                                   .orderBy = table == u"Factor" ? "" : "FacCode",
-                                   .keepsKeys = false}));
+        const QString rows = QStringLiteral("/*rows*/");
+        QString& statement = m_copies[table];
+        if (statement.isEmpty())
+            statement = copyStatement(DmHesab().connection(), m_books,
+                                      {.table = table,
+                                       .selected = rows,
+                                       .orderBy = table == u"Factor" ? "" : "FacCode",
+                                       .keepsKeys = false});
+        m_books.run(QString(statement).replace(rows, selected));
     }
 
     // Answers its number: the new year may have an own document of that one already. An empty date stays.
@@ -253,6 +258,7 @@ private:
     QString m_year;
     CarriedCodes m_codes;
     QHash<QString, QString> m_newIds;  // by FactorId in the open books
+    QHash<QString, QString> m_copies;  // statements by table
 };
 
 }  // namespace

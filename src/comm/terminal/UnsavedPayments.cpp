@@ -15,7 +15,7 @@ namespace {
 // the moment, and a "/", stands the id of a payment that is noted again, or was named.
 const QString group = "cardTerminal", key = "unsaved";
 constexpr qint64 aDay = 24 * 60 * 60, aMonth = 30 * aDay;
-constexpr int waitsMs = 500;
+constexpr int waitsMs = 5000;
 
 QString momentNow() {
     return QDateTime::currentDateTime().toString(Qt::ISODateWithMs);
