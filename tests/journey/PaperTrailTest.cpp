@@ -322,13 +322,9 @@ private:
         says(QStringLiteral("return of invoice %1").arg(invoice->number));
     }
 
-    // The last one of its invoice: what later ones cut off or added goes by it.
     void correctsReturn() {
         if (m_here.returns.isEmpty()) return;
-        const int which = dice.below(m_here.returns.size());
-        Paper& back = m_here.returns[which];
-        for (int later = which + 1; later < m_here.returns.size(); ++later)
-            if (m_here.returns[later].order == back.order) return;
+        Paper& back = m_here.returns[dice.below(m_here.returns.size())];
         const Trade& trade = tradeWith(back.customer);
         const int index = dice.below(back.lines.size());
         Line& line = back.lines[index];
