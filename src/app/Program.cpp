@@ -1,6 +1,7 @@
 #include "app/Program.h"
 
 #include "comm/web/RemoteSql.h"
+#include "dialogs/LastPress.h"
 #include "dialogs/OpeningKeys.h"
 #include "dialogs/details/CellDetails.h"
 #include "pickers/columns/SelectItem.h"
@@ -39,6 +40,7 @@ Program::Program(const QStringList& commands) : m_opening(commands) {
     services().sendToMirror = [](const QString& statement) { GetVelmoraWebService().RunSqlExec(statement); };
     installDetailEditors();
     keepKeysForOpeningWindows();
+    watchPresses();
 }
 
 Program::~Program() {

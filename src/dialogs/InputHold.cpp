@@ -1,5 +1,6 @@
 #include "dialogs/InputHold.h"
 
+#include "dialogs/LastPress.h"
 #include "dialogs/TypedAhead.h"
 
 #include <QApplication>
@@ -9,10 +10,6 @@ namespace {
 
 int openHolds = 0, escapeCount = 0;
 bool hasDropped = false;
-
-bool isModifier(const QKeyEvent& key) {
-    return (key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock) || key.key() == Qt::Key_AltGr;
-}
 
 }  // namespace
 
@@ -57,7 +54,7 @@ bool InputHold::eventFilter(QObject* receiver, QEvent* event) {
     if (isEscape && type == QEvent::KeyPress && !key->isAutoRepeat()) ++escapeCount;
     if (TypedAhead::isKey(*event) && (m_keys == Keys::Wait || (m_keys == Keys::WaitButEsc && !isEscape)))
         TypedAhead::keys().keep(*event);
-    if (m_keys == Keys::Dropped && type == QEvent::KeyPress && !isEscape && !isModifier(*key)) hasDropped = true;
+    if (m_keys == Keys::Dropped && type == QEvent::KeyPress && !isEscape && !isModifierKey(*key)) hasDropped = true;
     event->setAccepted(type != QEvent::Close);  // accepted, a key is no shortcut either
     return true;
 }

@@ -1,9 +1,9 @@
 #include "dialogs/TypedAhead.h"
 
 #include "dialogs/InputHold.h"
-#include "dialogs/PressedAt.h"
 #include "dialogs/prompts/ErrorWindow.h"
 #include "session/Services.h"
+#include "toolkit/fields/PressedAt.h"
 
 #include <QAbstractEventDispatcher>
 #include <QApplication>

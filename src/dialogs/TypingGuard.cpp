@@ -1,9 +1,10 @@
 #include "dialogs/TypingGuard.h"
 
 #include "dialogs/KeySilence.h"
+#include "dialogs/LastPress.h"
 #include "dialogs/MessageWindow.h"
-#include "dialogs/PressedAt.h"
 #include "dialogs/TypedAhead.h"
+#include "toolkit/fields/PressedAt.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -19,34 +20,45 @@ public:
 
 protected:
     bool eventFilter(QObject* receiver, QEvent* event) override {
-        if (event->type() == QEvent::Show) m_isPainted = false;
+        if (event->type() == QEvent::Show) {
+            m_isPainted = false;
+            m_isAmidTyping = isAmidTyping();
+        }
         const bool isActivated = event->type() == QEvent::FocusIn &&
                                  static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason;
         if (isActivated || (event->type() == QEvent::Paint && !std::exchange(m_isPainted, true))) {
             m_shown = millisecondsNow();
             m_unseenUntil = m_shown + MessageWindow::quickestAnswerMs;
-            m_alone.stop();
+            forgetLetter();
             m_isBehindText = false;
         }
-        if (event->type() != QEvent::KeyPress || m_isLetterAlone) return false;
-        const auto& key = *static_cast<QKeyEvent*>(event);
+        if (m_isLetterAlone) return false;
+        return event->type() == QEvent::KeyPress &&
+               keeps(*static_cast<QKeyEvent*>(event), qobject_cast<QPushButton*>(receiver));
+    }
+
+private:
+    bool keeps(const QKeyEvent& key, QPushButton* button) {
+        if (button && key.isAutoRepeat()) return true;
         const qint64 pressed = pressedAt(key);
         const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
         const bool isText = !isEnter && !key.text().isEmpty() && key.text()[0].isPrint();
-        if (key.spontaneous() && pressed < m_unseenUntil) {
+        if (key.spontaneous() && (pressed < m_unseenUntil || (button && !m_isPainted))) {
             m_unseenUntil = std::max(m_unseenUntil, pressed + MessageWindow::quickestAnswerMs);
             m_isBehindText = isText;
+            m_isAmidTyping = m_isAmidTyping || isText;
             if (isText || isEnter) m_shown = std::max(m_shown, pressed);
             TypedAhead::tellGone();
             return true;
         }
-        if (key.key() == Qt::Key_Escape || !(isText || isEnter || isStep(key.key()))) return false;
+        if (isModifierKey(key)) return false;
+        if (isCommandKey(key)) return isForNextWindow(key, pressed);
 
         const bool goesOn = pressed - m_typed < MessageWindow::typingPauseMs,
-                   passesCells = isEnter && key.spontaneous() && pressed - m_shown < MessageWindow::typingPauseMs;
-        if (!isText && !goesOn && !passesCells && !m_isBehindText) return false;
-        m_alone.stop();
-        auto* button = qobject_cast<QPushButton*>(receiver);
+                   passesCells = m_isAmidTyping && isEnter && key.spontaneous() &&
+                                 pressed - m_shown < MessageWindow::typingPauseMs;
+        if (!isText && !goesOn && !passesCells && !m_isBehindText) return tookAsCommand(), false;
+        forgetLetter();
         if (!button && key.key() == Qt::Key_Space && !goesOn) return false;
         if (button && isText && !goesOn) {
             m_letter.reset(key.clone());
@@ -58,15 +70,24 @@ protected:
         m_typed = pressed;
         return true;
     }
-
-private:
-    static bool isStep(int key) {
-        return key == Qt::Key_Tab || key == Qt::Key_Backtab || (key >= Qt::Key_Left && key <= Qt::Key_Down);
+    // "Y, Ctrl+N": a command ends no word, so the letter was an answer, and what follows goes where that leads.
+    bool isForNextWindow(const QKeyEvent& key, qint64 pressed) {
+        if (m_letter) takeLetter();
+        if (m_button && !m_button->isVisible()) return TypedAhead::keys().keep(key), true;
+        if (key.key() != Qt::Key_Escape) m_typed = pressed;  // he thinks that he is elsewhere
+        return false;
     }
     void takeLetter() {
-        if (m_letter->key() == Qt::Key_Space) return m_button->click();
+        m_alone.stop();
+        const std::unique_ptr<QKeyEvent> letter = std::move(m_letter);
+        tookAsCommand();
+        if (letter->key() == Qt::Key_Space) return m_button->click();
         const QScopedValueRollback isAlone(m_isLetterAlone, true);
-        QApplication::sendEvent(m_button, m_letter.get());
+        QApplication::sendEvent(m_button, letter.get());
+    }
+    void forgetLetter() {
+        m_alone.stop();
+        m_letter.reset();
     }
 
     static constexpr qint64 longAgo = -1'000'000;
@@ -74,7 +95,7 @@ private:
     KeySilence m_alone{[this] { takeLetter(); }};
     std::unique_ptr<QKeyEvent> m_letter;
     QPushButton* m_button = nullptr;
-    bool m_isPainted = false, m_isBehindText = false, m_isLetterAlone = false;
+    bool m_isPainted = false, m_isAmidTyping = true, m_isBehindText = false, m_isLetterAlone = false;
 };
 
 }  // namespace

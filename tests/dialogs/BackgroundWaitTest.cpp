@@ -1,7 +1,7 @@
 // The box that shows while a statement keeps the user waiting, and what he types meanwhile.
 #include "dialogs/BackgroundWait.h"
 #include "dialogs/MessageWindow.h"
-#include "dialogs/PressedAt.h"
+#include "toolkit/fields/PressedAt.h"
 #include "dialogs/TypedAhead.h"
 #include "dialogs/prompts/ErrorWindow.h"
 #include "sqlserver/LongReading.h"

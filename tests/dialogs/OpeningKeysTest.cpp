@@ -1,6 +1,7 @@
 // Under X11 a key goes to the window that has the keyboard when it is pressed, also if a window is opening. These tests
 // run under Xvfb, in a program of their own; without it they are skipped.
 #include "dialogs/BackgroundWait.h"
+#include "dialogs/LastPress.h"
 #include "dialogs/MessageWindow.h"
 #include "dialogs/OpeningKeys.h"
 #include "sqlserver/LongReading.h"
@@ -8,6 +9,7 @@
 #include "support/XScreen.h"
 #include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/fields/LatinShortcuts.h"
+#include "toolkit/fields/PressedAt.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QApplication>
@@ -29,7 +31,13 @@
 TEST(UnderX11, KeysReachTheWindowsThatOpen) {
     if (!hasXServer()) GTEST_SKIP() << "Xvfb isn't installed";
     const RunUnderX run = runUnderX("DISABLED_X11Keys.*", "800x600", 60000);
-    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 11 tests")) << run.report.data();
+    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 14 tests")) << run.report.data();
+}
+
+TEST(UnderX11, KeysAnswerWhateverTheClockOfAFarScreenSays) {
+    if (!hasXServer()) GTEST_SKIP() << "Xvfb isn't installed";
+    const RunUnderX run = runUnderX("DISABLED_FarScreen.*", "800x600", 60000, Screen::InTheNetwork);
+    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 1 test")) << run.report.data();
 }
 
 // Their places on the keyboard.
@@ -55,6 +63,7 @@ enum Key : uint8_t {
 struct DISABLED_X11Keys : testing::Test {
     DISABLED_X11Keys() {
         keepKeysForOpeningWindows();
+        watchPresses();
         opener.show();
         // There is no window manager that would give the keyboard to a new window, a moment after it has opened.
         QObject::connect(&manager, &QTimer::timeout, [this] {
@@ -132,6 +141,18 @@ struct DISABLED_X11Keys : testing::Test {
             event->key() == Qt::Key_F9 ? open() : QLineEdit::keyPressEvent(event);
         }
     };
+    // What the user does so long after he sees the question. If that doesn't answer, N does in the end.
+    static int answerTo(const QString& text, int milliseconds, const std::function<void(MessageWindow&)>& act,
+                        const std::function<void()>& giveUp) {
+        MessageWindow question;
+        QTimer::singleShot(0, &question, [&] {
+            waitUntil([&] { return question.isActiveWindow(); });
+            QTimer::singleShot(milliseconds, &question, [&] { act(question); });
+            QTimer::singleShot(4000, &question, giveUp);
+        });
+        return question.ask("", text, BoxIcon::Question, BoxButtons::YesNo, 0);
+    }
+
     FakeServices services;
     Opener opener;
     bool isCtrlHeld = false;
@@ -156,7 +177,7 @@ TEST_F(DISABLED_X11Keys, GoToTheWindowThatIsThereAtTheirTurn) {
 
 TEST_F(DISABLED_X11Keys, AnswerNoQuestionThatNobodyHasSeen) {
     int answer = 0;
-    MessageWindow::quickestAnswerMs = 1000;
+    const QScopedValueRollback slowReader(MessageWindow::quickestAnswerMs, 1000);
     opener.open = [&] {
         MessageWindow question;
         QTimer::singleShot(0, &question, [&] {
@@ -189,6 +210,51 @@ TEST_F(DISABLED_X11Keys, AnswerNoQuestionThatABusyProgramHasNotShown) {
     waitUntil([&] { return answer != 0; });
     EXPECT_EQ(answer, AnswerNo);
     EXPECT_EQ(services.alerts.size(), 1);
+}
+
+// Behind a command he waits for what it does: neither question is in his way.
+TEST_F(DISABLED_X11Keys, AnswerAtOnceWhoeverReadsTheQuestion) {
+    QList<int> answers;
+    opener.open = [&] {
+        for (const char* text : {"Delete the invoice?", "And its cheque?"})
+            answers << answerTo(
+                text, 300, [&](MessageWindow&) { strike({Enter}); }, [&] { strike({N}); });
+    };
+    press({Digit1, F9});
+    waitUntil([&] { return answers.size() == 2; });
+    EXPECT_EQ(answers, QList({int(AnswerYes), int(AnswerYes)}));
+}
+
+TEST_F(DISABLED_X11Keys, GoOnBehindTheLetterThatAnswers) {
+    int answer = 0, opened = 0;
+    QEventLoop untilOpened;
+    opener.open = [&] {
+        if (++opened == 2) return QTimer::singleShot(100, &untilOpened, &QEventLoop::quit);
+        const auto goOn = [&](MessageWindow&) { strike({Y, F9}); };
+        answer = answerTo("Delete the invoice?", 300, goOn, [&] { strike({N}); });
+        QTimer::singleShot(2000, &untilOpened, &QEventLoop::quit);
+    };
+    press({F9});
+    untilOpened.exec();
+    EXPECT_EQ(answer, AnswerYes);
+    EXPECT_EQ(opened, 2);
+}
+
+// The second half of a double click on what lay there before.
+TEST_F(DISABLED_X11Keys, AndClicksAnswerNoQuestionThatHasOnlyJustCome) {
+    int answer = 0;
+    opener.open = [&] {
+        const auto clickYes = [&](const MessageWindow& question) {
+            const QWidget& yes = *question.focusWidget();
+            QCursor::setPos(yes.mapToGlobal(yes.rect().center()));
+            for (const int type : {XCB_BUTTON_PRESS, XCB_BUTTON_RELEASE}) input(type, XCB_BUTTON_INDEX_1);
+        };
+        answer = answerTo("Delete the invoice?", 0, clickYes, [&] { strike({N}); });
+        if (answer == AnswerNo) answer = answerTo("Delete the invoice?", 300, clickYes, [&] { strike({N}); });
+    };
+    press({F9});
+    waitUntil([&] { return answer != 0; });
+    EXPECT_EQ(answer, AnswerYes);
 }
 
 // "Ctrl+S, Esc, the next document" in one go, and the save takes long: it isn't given up.
@@ -312,4 +378,18 @@ TEST_F(DISABLED_X11Keys, AreShortcutsWithoutALatinLayout) {
         EXPECT_EQ(saves, 1) << layout;
         EXPECT_EQ(opener.text(), "") << layout;
     }
+}
+
+using DISABLED_FarScreen = DISABLED_X11Keys;
+
+TEST_F(DISABLED_FarScreen, AnswersCount) {
+    int answer = 0;
+    opener.open = [&] {
+        const auto behind = xcb_timestamp_t(millisecondsNow() - 60'000);
+        answer = answerTo(
+            "Delete the invoice?", 600, [&](MessageWindow&) { press({Enter}, behind); }, [&] { press({N}, 1); });
+    };
+    press({F9});
+    waitUntil([&] { return answer != 0; });
+    EXPECT_EQ(answer, AnswerYes);
 }

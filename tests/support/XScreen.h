@@ -19,13 +19,15 @@ struct RunUnderX {
     bool isWell = false;
     QByteArray report;
 };
+enum class Screen { Here, InTheNetwork };
 // Disabled tests of this program, in a program of their own.
-inline RunUnderX runUnderX(const QString& filter, const QString& size, int patienceMs) {
+inline RunUnderX runUnderX(const QString& filter, const QString& size, int patienceMs, Screen place = Screen::Here) {
+    const bool isFar = place == Screen::InTheNetwork;
     QProcess screen, program;
-    screen.start("Xvfb", {"-displayfd", "1", "-screen", "0", size + "x24", "-nolisten", "tcp"});
+    screen.start("Xvfb", {"-displayfd", "1", "-screen", "0", size + "x24", isFar ? "-listen" : "-nolisten", "tcp"});
     if (!screen.waitForReadyRead(20000)) return {false, screen.readAllStandardError()};
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    environment.insert("DISPLAY", ':' + screen.readLine().trimmed());
+    environment.insert("DISPLAY", (isFar ? "127.0.0.1:" : ":") + screen.readLine().trimmed());
     environment.insert("QT_QPA_PLATFORM", "xcb");
     program.setProcessEnvironment(environment);
     program.setProcessChannelMode(QProcess::MergedChannels);

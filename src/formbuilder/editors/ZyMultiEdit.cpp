@@ -342,6 +342,9 @@ void TZyMultiEdit::mousePressEvent(QMouseEvent* event) {
 
 void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
     m_lastKey = event->key();
+    if (m_lastKey == Qt::Key_Backspace && !isReadOnly() &&
+        applyRule([this](TypedField, FieldText& state) { return m_run.takeBack(state); }))
+        return typedKeys().text.chop(1);
     if (!isTyped(*event) && m_lastKey != Qt::Key_Shift) m_run.end();
     if (corrects(*event)) typedKeys().text.clear();
     const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;

@@ -94,6 +94,15 @@ void RURDateEdit::readTyped() {
     if (state.refused) QTimer::singleShot(0, this, [reason = state.message] { ShowInfoBox(reason); });
 }
 
+// Anew with each key, so that Backspace can take the last one back.
+void RURDateEdit::typeRun() {
+    if (m_typed.isEmpty() && m_isAnew) return take(m_before, 0, int(m_before.size()));
+    if (m_isAnew || m_typed.contains(u'/')) return readTyped();
+    DateEditState state{m_before, m_caretBefore, 1};
+    for (const QChar digit : std::as_const(m_typed)) state = typeIntoDate(state, digit);
+    take(state.text, state.caret, state.selected);
+}
+
 void RURDateEdit::keyPressEvent(QKeyEvent* event) {
     if (!(focusPolicy() & Qt::TabFocus)) return;
     const QString run = std::exchange(m_typed, {});
@@ -107,9 +116,12 @@ void RURDateEdit::keyPressEvent(QKeyEvent* event) {
             if (TfrmFarsiCalendar days(window()); !isReadOnly() && days.exec() == QDialog::Accepted)
                 take(days.FarsiDate(), caret, 0);
             return;
+        case Qt::Key_Backspace:
+            if (run.isEmpty()) return;
+            m_typed = run.chopped(1);
+            return typeRun();
         case Qt::Key_Insert:
         case Qt::Key_Delete:
-        case Qt::Key_Backspace:
             return;
         case Qt::Key_Return:
         case Qt::Key_Enter:
@@ -128,10 +140,9 @@ void RURDateEdit::keyPressEvent(QKeyEvent* event) {
     if ((!isLatinDigit(digit) && !separatesDate(digit)) || isReadOnly() || text().size() != 10) return;
     if (run.isEmpty()) {
         m_before = text();
+        m_caretBefore = caret;
         m_isAnew = selectionLength() == text().size();  // as when its window opens
     }
     m_typed = run + (separatesDate(digit) ? QChar(u'/') : digit);
-    if (m_isAnew || m_typed.contains(u'/')) return readTyped();
-    const DateEditState next = typeIntoDate({text(), caret}, digit);
-    take(next.text, next.caret, next.selected);
+    typeRun();
 }

@@ -209,6 +209,8 @@ void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
     const bool printable = !typedText.isEmpty() && typedText[0].isPrint();
     if (printable && !event->matches(QKeySequence::Copy)) return typeText(typedText);
     const int key = event->key();
+    if (key == Qt::Key_Backspace && applyRule([this](TypedField, FieldText& state) { return m_run.takeBack(state); }))
+        return typedKeys().text.chop(1);
     if (!typedText.isEmpty() && typedText[0].category() == QChar::Other_Format) {
         typedKeys().text += typedText;  // the Persian keyboard's "B"
     } else if (key != Qt::Key_Shift) {

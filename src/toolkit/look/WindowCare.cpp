@@ -1,5 +1,7 @@
 #include "toolkit/look/WindowCare.h"
 
+#include "toolkit/fields/PressedAt.h"
+
 #include <QAbstractButton>
 #include <QAbstractScrollArea>
 #include <QAbstractSpinBox>
@@ -7,7 +9,6 @@
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QDialog>
-#include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
@@ -178,24 +179,26 @@ void nameFocused(QWidget*, QWidget* field) {
 
 class DeafToClicks : public QObject {
 public:
-    explicit DeafToClicks(QWindow* window) : QObject(window), m_window(window) {
-        m_open.start();
-        window->installEventFilter(this);
-    }
+    explicit DeafToClicks(QWindow* window) : QObject(window), m_window(window) { window->installEventFilter(this); }
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override {
-        if (m_open.elapsed() > QGuiApplication::styleHints()->mouseDoubleClickInterval()) {
-            deleteLater();
-            return false;
-        }
         const bool isClick = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
-        return (isClick && watched == m_window) || QObject::eventFilter(watched, event);
+        if (!isClick || watched != m_window) return QObject::eventFilter(watched, event);
+        const auto& click = *static_cast<QMouseEvent*>(event);
+        const bool isSoon = pressedAt(click) - m_opened <= QGuiApplication::styleHints()->mouseDoubleClickInterval();
+        // Whoever has moved the mouse to a button means that one.
+        if (isSoon && (click.globalPosition() - m_place).manhattanLength() <= hastyMove) return true;
+        deleteLater();
+        return false;
     }
 
 private:
+    static constexpr int hastyMove = 8;
+
     QWindow* m_window;
-    QElapsedTimer m_open;
+    const qint64 m_opened = millisecondsNow();
+    const QPointF m_place = QCursor::pos();
 };
 
 // ---- the keyboard behind a window that closes

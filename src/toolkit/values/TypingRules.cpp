@@ -386,7 +386,21 @@ void DigitRun::typeAmount(TypedField field, FieldText& state, QChar character) {
     if (isBlank && !before.isEmpty()) m_blank = {state.text, before + u' '};
 }
 
+struct DigitRun::Step {
+    DigitRun run;
+    FieldText state;
+};
+
+bool DigitRun::takeBack(FieldText& state) {
+    if (!m_before) return false;
+    const std::shared_ptr<const Step> before = m_before;
+    state = before->state;
+    *this = before->run;
+    return true;
+}
+
 void DigitRun::end() {
+    m_before.reset();
     m_digits.clear();
     m_asTens.clear();
     m_blank = {};
@@ -407,12 +421,18 @@ bool DigitRun::typeFirst(TypedField field, FieldText& state) {
 
 bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
     if (isCurrency(field)) return typeAmount(field, state, character), true;
-    const bool isDate = field == TypedField::ShamsiDate || field == TypedField::MiladiDate;
-    if (isDate && separatesDate(character) && !m_digits.isEmpty()) {
-        m_digits += u'/';
-        return true;
-    }
-    if (!character.isDigit() || (!isDate && field != TypedField::Time)) return typeCharacter(field, state, character);
+    const bool isDate = field == TypedField::ShamsiDate || field == TypedField::MiladiDate,
+               isSeparator = isDate && separatesDate(character) && !m_digits.isEmpty();
+    if (!isSeparator && (!character.isDigit() || (!isDate && field != TypedField::Time)))
+        return typeCharacter(field, state, character);
+    auto before = std::make_shared<const Step>(Step{*this, state});
+    const bool isUsed = isSeparator ? (m_digits += u'/', true) : typeDigit(field, state, character);
+    m_before = std::move(before);
+    return isUsed;
+}
+
+bool DigitRun::typeDigit(TypedField field, FieldText& state, QChar character) {
+    const bool isDate = field != TypedField::Time;
     if (isDate && m_digits.isEmpty()) {
         m_year = yearOf(field, state.text);
         m_day = state.text.mid(DayTens, 2).leftJustified(2);

@@ -8,6 +8,7 @@
 
 #include <QStringList>
 
+#include <memory>
 #include <optional>
 
 // An amount takes a minus only where its column has the edit mask "-".
@@ -48,12 +49,16 @@ QString dayOfTheBooks(const QString& typed);
 // in the year), six have a short year before them or are year and month, and eight are a whole date. Slashes may stand
 // between. Of a time, three are h:mm. A field that is entered has a new run: there the first digit of a month, day or
 // hour is all of it until the next one comes. Where the caret was moved to, a digit replaces the one that stands there.
+// Backspace takes them back one by one.
 class DigitRun {
 public:
     bool type(TypedField field, FieldText& state, QChar character);  // as typeCharacter
     void end();                                                      // the caret moved
+    bool takeBack(FieldText& state);  // Backspace: the last digit of a date or time; false: none was typed here
 
 private:
+    struct Step;
+    bool typeDigit(TypedField field, FieldText& state, QChar digit);
     bool typeFirst(TypedField field, FieldText& state);
     void typeAmount(TypedField field, FieldText& state, QChar character);
 
@@ -64,6 +69,7 @@ private:
     QString m_digits, m_year, m_day;  // the last two stood there before
     QString m_asTens;                 // the text with the first digit as the tens that it may become
     bool m_fromYear = false, m_caretMoved = false;
+    std::shared_ptr<const Step> m_before;
 };
 
 // The field that a column's editor is; nothing for free text.

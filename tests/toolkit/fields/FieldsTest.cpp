@@ -47,7 +47,9 @@ TEST_F(Fields, DateEditTypesAWholeDate) {
     activate(&edit);
     edit.setText("1400/01/01");
     typeKey(Qt::Key_Home);
-    typeText("14031225");
+    typeText("1403121");
+    typeKey(Qt::Key_Backspace);
+    typeText("25");
     EXPECT_EQ(edit.text(), "1403/12/25");
     typeText("x");
     typeKey(Qt::Key_Delete);
@@ -58,6 +60,8 @@ TEST_F(Fields, DateEditTypesAWholeDate) {
                                       {"12", "1405/02/12"}}) {
         typeKey(Qt::Key_Home);
         edit.selectAll();  // as the date stands when its window opens
+        typeText("3");
+        typeKey(Qt::Key_Backspace);
         typeText(typed);
         EXPECT_EQ(edit.text(), date);
     }

@@ -46,26 +46,29 @@ TEST_F(WindowCare, FieldsAreNamedByTheLabelsBesideOrAboveThem) {
 }
 
 TEST_F(WindowCare, TheSecondClickOfADoubleClickDoesntReachTheNewWindow) {
-    QDialog dialog;
-    auto* leave = new QPushButton("Close", &dialog);
-    leave->setGeometry(0, 0, 200, 100);
-    int clicks = 0;
-    QObject::connect(leave, &QPushButton::clicked, [&] { ++clicks; });
-    dialog.resize(200, 100);
-    activate(&dialog);
-    const auto clickThroughWindow = [&] {
-        const QPointF place(50, 50), onScreen = dialog.mapToGlobal(place);
-        for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-            QMouseEvent event(type, place, onScreen, Qt::LeftButton,
-                              type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
-            QApplication::sendEvent(dialog.windowHandle(), &event);
-        }
-    };
-    clickThroughWindow();
-    EXPECT_EQ(clicks, 0);
-    QThread::msleep(unsigned(QGuiApplication::styleHints()->mouseDoubleClickInterval()) + 20);
-    clickThroughWindow();
-    EXPECT_EQ(clicks, 1);
+    const int pause = QGuiApplication::styleHints()->mouseDoubleClickInterval() + 20;
+    for (const auto& [waits, moves] : {std::pair(pause, 0), std::pair(0, 60)}) {
+        QDialog dialog;
+        auto* leave = new QPushButton("Close", &dialog);
+        leave->setGeometry(0, 0, 200, 100);
+        int clicks = 0;
+        QObject::connect(leave, &QPushButton::clicked, [&] { ++clicks; });
+        dialog.resize(200, 100);
+        activate(&dialog);
+        dialog.move(QCursor::pos() - QPoint(50, 50));
+        const auto clickThroughWindow = [&](const QPointF& place) {
+            for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+                QMouseEvent event(type, place, dialog.mapToGlobal(place), Qt::LeftButton,
+                                  type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+                QApplication::sendEvent(dialog.windowHandle(), &event);
+            }
+        };
+        clickThroughWindow({50, 50});
+        EXPECT_EQ(clicks, 0);
+        QThread::msleep(unsigned(waits));
+        clickThroughWindow({50.0 + moves, 50});
+        EXPECT_EQ(clicks, 1) << waits;
+    }
 }
 
 TEST_F(WindowCare, AClosedListBoxLeavesTheKeysOfItsWindowAlone) {

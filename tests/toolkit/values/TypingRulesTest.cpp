@@ -100,6 +100,16 @@ TEST(TypingKeys, DigitsInARowReachMonthAndYearFromTheDay) {
         DigitRun run;
         for (const QChar key : QString(keys)) run.type(TypedField::ShamsiDate, state, key);
         EXPECT_EQ(state.text, date) << keys;
+
+        FieldText corrected{"1405/10/05", 7};
+        DigitRun slips;
+        EXPECT_FALSE(slips.takeBack(corrected));
+        for (const QChar key : QString(keys)) {
+            slips.type(TypedField::ShamsiDate, corrected, u'8');
+            EXPECT_TRUE(slips.takeBack(corrected));
+            slips.type(TypedField::ShamsiDate, corrected, key);
+        }
+        EXPECT_EQ(corrected.text, date) << keys << " with a slip before each";
     }
 }
 

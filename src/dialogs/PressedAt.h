@@ -1,9 +1,0 @@
-// When a key was pressed. On a busy machine that may be long before the program sees it.
-#pragma once
-
-#include <QtGlobal>
-
-class QKeyEvent;
-
-qint64 millisecondsNow();  // as the machine counts them
-qint64 pressedAt(const QKeyEvent& key);
