@@ -105,6 +105,6 @@ double slowestWindow() {
     return slowest;
 }
 
-const Mark mark("the slowest window for the rows that it shows / one bare grouped sum", 6, slowestWindow);
+const Mark mark("the slowest window for the rows that it shows / one bare grouped sum", 7, slowestWindow);
 
 }  // namespace

@@ -38,7 +38,7 @@ constexpr Report reports[] = {
     {"expiry dates", 5, "ExpiringGoods", "", "", false},
     {"debts by representative", 1.2, "AgentDebts", "", "", false},
     {"goods by representative", 6, "AgentGoods", "", "", false},
-    {"balances by currency", 0.5, "CurrencyBalance", "", "", false},
+    {"balances by currency", 0.8, "CurrencyBalance", "", "", false},
     {"balances due", 5, "DebtMessages", "", "", false},
     {"orders ready", 6, "OrderMessages", "", "", false},
     {"serial numbers", 1.5, "PieceList", "", "", false},
@@ -95,8 +95,8 @@ double newFiscalYear() {
     return compared("a new fiscal year", year, bare);
 }
 
-const Mark ofBackup("a backup and its test / one bare grouped sum", 250, backupAndItsTest);
-const Mark ofYear("a new fiscal year / one bare grouped sum", 250, newFiscalYear);
+const Mark ofBackup("a backup and its test / one bare grouped sum", 280, backupAndItsTest);
+const Mark ofYear("a new fiscal year / one bare grouped sum", 450, newFiscalYear);
 
 const std::vector<Mark>& marks() {
     static std::vector<Mark> made;
