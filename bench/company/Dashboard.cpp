@@ -40,9 +40,7 @@ double dashboardAgainstBareSum() {
         FormatThousands(office.value("Select Round(Sum(SumFactor),0) From Factor Where AType=9 And SanadYear=1405"));
     Stopwatch bare, whole;
     for (int round = 0; round < rounds; ++round) {
-        bare.time([&] {
-            office.value("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode");
-        });
+        timeBareSum(bare);
         whole.time([&] {
             window.showMenuOf(definition("TradeMenu")->ObjectId);
             require(window.dashboard(), "there is no dashboard");

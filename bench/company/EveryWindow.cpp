@@ -89,10 +89,7 @@ bool readsTheWholeBook(const Window& window) {
 double slowestWindow() {
     Office office(largeBook);
     Stopwatch bare;
-    for (int round = 0; round < 3; ++round)
-        bare.time([&] {
-            office.value("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode");
-        });
+    for (int round = 0; round < 3; ++round) timeBareSum(bare);
     std::vector<Window> windows;
     TZyQuery codes = mainQuery();
     codes.ExecSQL("Select MenuCode From MenuDesign Where MenuEvent='ShowObject' And MenuType=1");
@@ -108,6 +105,6 @@ double slowestWindow() {
     return slowest;
 }
 
-const Mark mark("the slowest window for the rows that it shows / one bare grouped sum", 7, slowestWindow);
+const Mark mark("the slowest window for the rows that it shows / one bare grouped sum", 6, slowestWindow);
 
 }  // namespace

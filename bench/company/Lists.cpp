@@ -27,7 +27,7 @@ double slowestTrialBalance() {
     Stopwatch bare;
     std::array<Stopwatch, 4> levels;
     for (int round = 0; round < rounds; ++round) {
-        bare.time([] { read("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode"); });
+        timeBareSum(bare);
         for (size_t level = 0; level < levels.size(); ++level)
             timeList(
                 levels[level], [&] { ShowObject("TrialBalance", "TableName", QString::number(level)); }, {}, isWhole);
@@ -80,7 +80,7 @@ double longBankAccount(const QStringList& period) {
     Stopwatch lines, bare;
     int shown = 0;
     for (int round = 0; round < rounds; ++round) {
-        bare.time([] { read("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode"); });
+        timeBareSum(bare);
         timeBankLines(
             lines, account,
             [&](GridTable& rows) {
@@ -114,11 +114,11 @@ const Mark marks[] = {
     {"ledger of 150,000 lines / reading the same columns", 2, longLedger},
     {"a bank account of 120,000 lines beside its statement / one bare grouped sum", 9,
      [] { return longBankAccount({}); }},
-    {"  a month of it / one bare grouped sum", 1.5,
+    {"  a month of it / one bare grouped sum", 1.2,
      [] {
          return longBankAccount({"1405/06/01", "1405/06/31"});
      }},
-    {"the value of all stock / one bare grouped sum of it", 28, stockValue},
+    {"the value of all stock / one bare grouped sum of it", 22, stockValue},
 };
 
 }  // namespace

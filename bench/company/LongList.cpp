@@ -30,30 +30,30 @@ struct Step {
 };
 
 const Step steps[] = {
-    {"sorting by texts", 4, [](FormFrame& list) { clickTitle(list, u"DocNote"); }},
-    {"sorting by amounts", 1, [](FormFrame& list) { clickTitle(list, u"Bedehkar"); }},
-    {"the last row", 0.1, [](FormFrame&) { typeKey(Qt::Key_End, Qt::ControlModifier); }},
+    {"sorting by texts", 3, [](FormFrame& list) { clickTitle(list, u"DocNote"); }},
+    {"sorting by amounts", 0.7, [](FormFrame& list) { clickTitle(list, u"Bedehkar"); }},
+    {"the last row", 0.05, [](FormFrame&) { typeKey(Qt::Key_End, Qt::ControlModifier); }},
     {"finding a number of five digits", 8,
      [](FormFrame&) {
          typeKey(Qt::Key_F10);
          typeText("12345");
      }},
-    {"all rows again", 1.5, [](FormFrame&) { typeKey(Qt::Key_Escape); }},
-    {"hiding rows by a condition", 2, [](FormFrame& list) { run(list, "SShowFilter"); },
+    {"all rows again", 1, [](FormFrame&) { typeKey(Qt::Key_Escape); }},
+    {"hiding rows by a condition", 1, [](FormFrame& list) { run(list, "SShowFilter"); },
      [](QWidget&) {
          typeKey(Qt::Key_Return);
          typeKey(Qt::Key_Return);
          typeText("1405/06/15");
          typeKey(Qt::Key_Return, Qt::ControlModifier);
      }},
-    {"showing them again", 1, [](FormFrame& list) { run(list, "SShowFilter"); },
+    {"showing them again", 0.7, [](FormFrame& list) { run(list, "SShowFilter"); },
      [](QWidget&) {
          typeKey(Qt::Key_Delete, Qt::ControlModifier);
          typeKey(Qt::Key_Return, Qt::ControlModifier);
      }},
     {"a sheet of all rows", 25, [](FormFrame& list) { run(list, "ExportExcel"); },
      [](QWidget&) { typeKey(Qt::Key_Return); }},
-    {"the first page", 6, [](FormFrame&) { typeKey(Qt::Key_P, Qt::ControlModifier); },
+    {"the first page", 5, [](FormFrame&) { typeKey(Qt::Key_P, Qt::ControlModifier); },
      [](QWidget& preview) { preview.close(); }},
 };
 
@@ -64,9 +64,7 @@ struct Times {
             "Select Top 1 SubjectCode From Documents Group By SubjectCode Having Count(*)>=150000 Order By Count(*)");
         Stopwatch unwatched;
         for (int round = 0; round < rounds; ++round) {
-            bare.time([&] {
-                office.value("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode");
-            });
+            timeBareSum(bare);
             ModalAnswers windows;
             windows.then("the filter", [&](QWidget&) {
                 enter(account);

@@ -109,6 +109,12 @@ void Stopwatch::time(const std::function<void()>& work) {
     stop();
 }
 
+void timeBareSum(Stopwatch& bare) {
+    bare.time([] {
+        companyQuery().ExecSQL("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode");
+    });
+}
+
 double compared(const std::string& what, const Stopwatch& time, const Stopwatch& base) {
     std::printf("%s: %.1f ms against %.1f ms; the first %.1f ms, by the clock %.1f ms\n", what.c_str(),
                 time.milliseconds(), base.milliseconds(), time.first(), time.byTheClock());

@@ -41,6 +41,8 @@ private:
     WholeProgram m_program;
 };
 
+void timeBareSum(Stopwatch& bare);  // of each account's lines: what lists are measured against
+
 // Prints both times and answers the first against the second.
 double compared(const std::string& what, const Stopwatch& time, const Stopwatch& base);
 

@@ -13,16 +13,11 @@ namespace {
 
 constexpr int rounds = 3;
 
-void timeBareSum(Stopwatch& bare, Office& office) {
-    bare.time(
-        [&] { office.value("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode"); });
-}
-
 double invoiceFromNotes() {
     Office office(largeBook);
     Stopwatch invoice, bare;
     for (int round = 0; round < rounds; ++round) {
-        timeBareSum(bare, office);
+        timeBareSum(bare);
         const QString customer = office.value("Select Top 1 SubjectCode From OpenNotes Where AType=28");
         const QString open = sql("Select Count(*) From OpenNotes Where AType=28 And SubjectCode=%s", customer);
         ModalAnswers windows;
@@ -48,7 +43,7 @@ double settlingWalkIn() {
     Office office(largeBook);
     Stopwatch settling, bare;
     for (int round = 0; round < rounds; ++round) {
-        timeBareSum(bare, office);
+        timeBareSum(bare);
         ModalAnswers windows;
         windows.then("the window", [&](QWidget& window) {
             settling.time([] { enter("103001"); });
@@ -65,7 +60,7 @@ double sheetToCountBy() {
     Office office(largeBook);
     Stopwatch sheet, bare;
     for (int round = 0; round < rounds; ++round) {
-        timeBareSum(bare, office);
+        timeBareSum(bare);
         ModalAnswers windows;
         windows.then("the count", [&](QWidget& window) {
             sheet.time([] { typeKey(Qt::Key_F3); });
@@ -81,9 +76,9 @@ double sheetToCountBy() {
 }
 
 const Mark marks[] = {
-    {"an invoice from delivery notes, saved / one bare grouped sum", 22, invoiceFromNotes},
+    {"an invoice from delivery notes, saved / one bare grouped sum", 5, invoiceFromNotes},
     {"the walk-in customer's invoices to settle / one bare grouped sum", 25, settlingWalkIn},
-    {"the sheet to count by / one bare grouped sum", 3, sheetToCountBy},
+    {"the sheet to count by / one bare grouped sum", 2.5, sheetToCountBy},
 };
 
 }  // namespace

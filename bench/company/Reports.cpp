@@ -33,15 +33,15 @@ constexpr Report reports[] = {
     {"all documents", 8, "InvoiceList", "TableName", "0"},
     {"sales list", 5.5, "SalesList"},
     {"vouchers list", 2, "SanadList"},
-    {"opening balances", 0.5, "OpeningBalances", "", "", false},
+    {"opening balances", 0.2, "OpeningBalances", "", "", false},
     {"open invoices", 25, "OpenInvoices", "", "", false},
     {"expiry dates", 5, "ExpiringGoods", "", "", false},
-    {"debts by representative", 1.5, "AgentDebts", "", "", false},
+    {"debts by representative", 1.2, "AgentDebts", "", "", false},
     {"goods by representative", 6, "AgentGoods", "", "", false},
-    {"balances by currency", 1, "CurrencyBalance", "", "", false},
-    {"balances due", 7, "DebtMessages", "", "", false},
+    {"balances by currency", 0.5, "CurrencyBalance", "", "", false},
+    {"balances due", 5, "DebtMessages", "", "", false},
     {"orders ready", 6, "OrderMessages", "", "", false},
-    {"serial numbers", 2, "PieceList", "", "", false},
+    {"serial numbers", 1.5, "PieceList", "", "", false},
 };
 
 QString sumOf(const GridTable& rows) {
@@ -58,9 +58,7 @@ double timesOneSum(const Report& report) {
     Stopwatch list, bare;
     QString listed;
     for (int round = 0; round < rounds; ++round) {
-        bare.time([&] {
-            office.value("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode");
-        });
+        timeBareSum(bare);
         const auto open = [&] { ShowObject(report.definition, report.option1, report.option2); };
         const RowCheck check = [&](GridTable& rows) { listed = sumOf(rows); };
         report.asksFilter ? timeList(list, open, {}, check) : timeOpening(list, open, check);
@@ -73,8 +71,7 @@ double backupAndItsTest() {
     Office office(largeBook);
     const QTemporaryDir folder(QStringLiteral(SUITE_BUILD_DIR "/backup-XXXXXX"));
     Stopwatch backup, test, bare;
-    bare.time(
-        [&] { office.value("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode"); });
+    for (int round = 0; round < rounds; ++round) timeBareSum(bare);
     QString result;
     backup.time([&] { BackupCompanyDatabase(folder.path(), result); });
     require(result.isEmpty(), "there is no backup");
@@ -87,8 +84,7 @@ double newFiscalYear() {
     const std::optional<MenuEvent> entry = menuEvent(newYearEntry);
     require(entry && entry->name == u"NewSal", "the menu has another entry for a new year");
     Stopwatch year, bare;
-    bare.time(
-        [&] { office.value("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode"); });
+    for (int round = 0; round < rounds; ++round) timeBareSum(bare);
     const QString balance = office.value("Select Sum(Bedehkar-Bestankar) From Documents Where SubjectCode Like '103%'");
     year.time([&] { openYear({{"VOKSimple1406", "Shop", "1406"}, "1406/01/01", entry->param1}); });
     require(

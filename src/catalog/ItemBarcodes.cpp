@@ -1,8 +1,12 @@
 #include "catalog/ItemBarcodes.h"
 
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "session/Texts.h"
 #include "toolkit/values/CheckDigits.h"
 #include "toolkit/values/Texts.h"
+
+#include <map>
 
 namespace {
 
@@ -29,6 +33,24 @@ TZyQuery itemsWithBarcode(const QString& barcode) {
     TZyQuery items = companyQuery();
     items.ExecSQL(sql("Select Top 2 MaterialCode From Material Where %c", places.join(QStringLiteral(" Or "))));
     return items;
+}
+
+QStringList notesOnSharedBarcodes(const QStringList& barcodes) {
+    constexpr Phrase shared{u"بارکد %1 از چند کالاست: %2", u"Several items have the barcode %1: %2",
+                            u"باركود %1 لعدة أصناف: %2"};
+    QStringList wanted;
+    for (const QString& barcode : barcodes)
+        if (!barcode.trimmed().isEmpty()) wanted << sql("%s", barcode.trimmed());
+    if (wanted.isEmpty() || optionIs(u"MaterialSize", u"Yes")) return {};  // there the column lists an item's sizes
+    std::map<QString, QStringList> items;
+    TZyQuery found = companyQuery();
+    found.ExecSQL(sql("Select Mokhafaf1,MaterialName From Material Where Mokhafaf1 In (%c) Order By MaterialCode",
+                      wanted.join(u',')));
+    for (; !found.atEnd(); found.next()) items[found.text(0).trimmed()] << found.text(1).trimmed();
+    QStringList notes;
+    for (const auto& [barcode, names] : items)
+        if (names.size() > 1) notes << shared.text().arg(barcode, names.join(Phrase{u"، ", u", ", u"، "}.text()));
+    return notes;
 }
 
 QString barcodeOfItem(const QString& code) {

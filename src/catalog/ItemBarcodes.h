@@ -13,6 +13,10 @@ inline bool& pickedByScan() {
 
 TZyQuery itemsWithBarcode(const QString& barcode);  // at most two: enough to know that it isn't one's own
 
+// For each of these that several items have, one line that names them. They may share one, sizes or colours for
+// example; a scan then asks which is meant.
+QStringList notesOnSharedBarcodes(const QStringList& barcodes);
+
 // The one that a scanner can tell from a quantity. An item without gets it here, and keeps it; "": there is no such
 // item.
 QString barcodeOfItem(const QString& code);

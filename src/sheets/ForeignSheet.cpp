@@ -220,7 +220,7 @@ QString cellText(const FreeXL_CellValue& cell) {
     }
 }
 
-QList<QStringList> readOldWorkbook(const QString& file, const QByteArray& content, int number) {
+QList<QStringList> readOldWorkbook(const QString& file, const QByteArray& content, int number, MergedText merged) {
     const void* book = nullptr;
     const int opened = freexl_open(QFile::encodeName(file), &book);
     const std::unique_ptr<const void, int (*)(const void*)> closing(book, freexl_close);
@@ -240,7 +240,7 @@ QList<QStringList> readOldWorkbook(const QString& file, const QByteArray& conten
             if (freexl_get_cell_value(book, row, col, &cell) == FREEXL_OK) put(rows, int(row), col, cellText(cell));
         }
     }
-    readStoredResults(content, number, rows);
+    readStoredResults(content, number, rows, merged);
     return rows.take();
 }
 
@@ -251,7 +251,7 @@ QList<QStringList> readForeignSheet(const QString& file, int number, MergedText 
     if (!content.open(QIODevice::ReadOnly)) failSheet(content.errorString());
     const QByteArray start = content.peek(2);
     if (start == "PK") return WorkbookReader(file).sheet(number, merged);
-    if (start != "\x09\x08") return readOldWorkbook(file, content.readAll(), number);
+    if (start != "\x09\x08") return readOldWorkbook(file, content.readAll(), number, merged);
     if (number != 1) failSheet(noSheet.text().arg(number));
     return readPlainSheet(content.readAll());
 }

@@ -27,11 +27,6 @@ constexpr Phrase noTitles{
     u"لا يسمي السطر الأول من هذه الورقة أي عمود في هذه النافذة. أعمدتها:"};
 constexpr Phrase noColumn{u"ستون «%1» پیدا نشد", u"The column \"%1\" is missing", u"العمود «%1» غير موجود"};
 
-// Titles differ in letters that look alike, and in line breaks.
-QString comparable(const QString& title) {
-    return persianLetters(title).replace(u'ی', u'ي').simplified().toCaseFolded();
-}
-
 // Banks add the time of day, or leave out separators or the century, which is then that of the nearest year.
 std::optional<QString> writtenDay(const QString& text) {
     static const QRegularExpression joined(QStringLiteral(R"(\A(\d{4})(\d\d)(\d\d)\z)")),
@@ -71,12 +66,21 @@ bool tellProblems(const QStringList& problems) {
     return !problems.isEmpty();
 }
 
+QString textOfRow(QStringList cells) {
+    cells.removeAll(QString());
+    return cells.join(u' ').simplified();
+}
+
 int titleRow(const QList<QStringList>& sheet) {
-    const auto isFilled = [](const QStringList& cells) { return !cells.join(QString()).trimmed().isEmpty(); };
+    const auto isFilled = [](const QStringList& cells) { return !textOfRow(cells).isEmpty(); };
     return int(std::find_if(sheet.begin(), sheet.end(), isFilled) - sheet.begin());
 }
 
 }  // namespace
+
+QString comparableText(const QString& text) {
+    return persianLetters(text).replace(u'ی', u'ي').simplified().toCaseFolded();
+}
 
 QString titlesOf(const GridTable& grid, const QList<int>& without) {
     QStringList titles;
@@ -92,18 +96,37 @@ std::optional<QString> valueFromSheet(const TZyColumn& column, const QString& te
     return isErrorValue(text) ? std::nullopt : fittingText(column, fromSheet(column, text));
 }
 
+bool isWrittenDay(const QString& text) {
+    static const QRegularExpression foreign(QStringLiteral(R"(\A\d{1,2}[-/.]\d{1,2}[-/.]\d{4}(\s+[\d:]+)?\z)"));
+    TZyColumn day;
+    day.ColumnType = EtDate;
+    return !text.trimmed().isEmpty() && (valueFromSheet(day, text) || text.trimmed().contains(foreign));
+}
+
+QString namesOfRows(const QStringList& rows) {
+    constexpr int named = 4;
+    QStringList names;
+    for (const QString& row : rows.mid(0, named))
+        names << QStringLiteral("\u2068%1\u2069").arg(row.size() > shownLetters ? row.left(shownLetters) + u'…' : row);
+    if (rows.size() > named) names << QStringLiteral("…");
+    return names.join(QStringLiteral("  |  "));
+}
+
 QList<int> columnsByTitle(const GridTable& grid, const QStringList& titles) {
-    QList<int> columns;
-    for (const QString& title : titles) {
-        const QString wanted = comparable(title);
-        int found = 0;
-        for (int index = 1; index < grid.columnCount() && found == 0 && !wanted.isEmpty(); ++index) {
-            const TZyColumn& column = grid.column(index);
-            const bool same = wanted == comparable(column.Title) || sameName(title.trimmed(), column.FieldName);
-            if (same && !columns.contains(index)) found = index;
+    QList<int> columns(titles.size(), 0);
+    const auto findEach = [&](const auto& fits) {
+        for (qsizetype place = 0; place < titles.size(); ++place) {
+            if (columns[place] != 0 || titles[place].trimmed().isEmpty()) continue;
+            for (int index = 1; index < grid.columnCount() && columns[place] == 0; ++index)
+                if (!columns.contains(index) && fits(grid.column(index), titles[place])) columns[place] = index;
         }
-        columns += found;
-    }
+    };
+    findEach([](const TZyColumn& column, const QString& title) {
+        return comparableText(title) == comparableText(column.Title) || sameName(title.trimmed(), column.FieldName);
+    });
+    findEach([](const TZyColumn& column, const QString& title) {  // in a list of goods "name" is the item's
+        return !column.IsNull && comparableText(column.Title).startsWith(comparableText(title) + u' ');
+    });
     return columns;
 }
 
@@ -120,7 +143,7 @@ QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles) {
     int next = 1;
     for (const QString& title : titles) {
         int index = next;
-        while (index < grid.columnCount() && comparable(grid.column(index).Title) != comparable(title)) ++index;
+        while (index < grid.columnCount() && comparableText(grid.column(index).Title) != comparableText(title)) ++index;
         const bool found = index < grid.columnCount() && !title.trimmed().isEmpty();
         columns += found ? index : 0;
         if (found) next = index + 1;
@@ -128,7 +151,7 @@ QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles) {
     return columns;
 }
 
-void dropHead(const GridTable& grid, QList<QStringList>& sheet) {
+QStringList dropHead(const GridTable& grid, QList<QStringList>& sheet) {
     constexpr int headRows = 20;
     const int first = titleRow(sheet);
     int titles = first;
@@ -143,7 +166,10 @@ void dropHead(const GridTable& grid, QList<QStringList>& sheet) {
         titles = row;
         most = named;
     }
-    for (int above = first; above < titles; ++above) sheet[above].clear();
+    QStringList head;
+    for (int above = first; above < titles; ++above)
+        if (const QString text = textOfRow(std::exchange(sheet[above], {})); !text.isEmpty()) head << text;
+    return head;
 }
 
 QStringList sheetTitles(const QList<QStringList>& sheet) {
@@ -155,10 +181,10 @@ QStringList sheetTitles(const QList<QStringList>& sheet) {
 bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QString& keyName,
                      const QString& valueName) {
     QStringList titles = sheetTitles(sheet);
-    for (QString& title : titles) title = comparable(title);
+    for (QString& title : titles) title = comparableText(title);
     const TZyColumn *key = grid.ColumnByName(keyName), *target = grid.ColumnByName(valueName);
     const auto placeOf = [&](const TZyColumn* column) {
-        return column ? titles.lastIndexOf(comparable(column->Title)) : -1;
+        return column ? titles.lastIndexOf(comparableText(column->Title)) : -1;
     };
     const qsizetype keyPlace = placeOf(key), valuePlace = placeOf(target);
     if (keyPlace < 0 || valuePlace < 0) {
@@ -185,8 +211,9 @@ bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QSt
     return true;
 }
 
-bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns) {
-    SheetImport import;
+bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns,
+                   const QStringList& head) {
+    SheetImport import{.columns = {}, .rows = {}, .ignored = {}, .leftOut = head};
     QStringList problems;
     const int top = titleRow(sheet);
     const QStringList titles = sheet.value(top);
@@ -197,7 +224,10 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
         if (index > 0) import.columns += index;
     }
     for (int row = top + 1; row < int(sheet.size()); ++row) {
-        if (sheet[row] == titles) continue;  // on top of each page
+        if (sheet[row] == titles) {  // on top of each page
+            import.leftOut << textOfRow(titles);
+            continue;
+        }
         QStringList values;
         for (int col = 0; col < int(columns.size()); ++col) {
             if (columns[col] == 0) continue;
@@ -232,8 +262,8 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
 
 void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable& grid) {
     QList<QStringList> sheet = readSheet(userPath(fileName), sheetNumber);
-    dropHead(grid, sheet);
+    const QStringList head = dropHead(grid, sheet);
     QList<int> columns = columnsByTitle(grid, sheet.value(titleRow(sheet)));
     if (columns.count(0) == columns.size()) columns = columnsByPosition(grid, int(columns.size()));
-    fillFromSheet(grid, sheet, columns);
+    fillFromSheet(grid, sheet, columns, head);
 }

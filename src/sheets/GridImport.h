@@ -12,8 +12,14 @@ class TZyColumn;
 // A cell of a sheet as this column keeps it; nothing when it doesn't fit there.
 std::optional<QString> valueFromSheet(const TZyColumn& column, const QString& text);
 
+// Or a day in the order of other countries, which no column takes.
+bool isWrittenDay(const QString& text);
+
 // Columns are found by title; a sheet without any known title is taken in the order of the columns.
 void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable& grid);
+
+// Texts of a sheet and of the program differ in letters that look alike, and in line breaks.
+QString comparableText(const QString& text);
 
 QString titlesOf(const GridTable& grid, const QList<int>& without = {});  // of the columns on show
 
@@ -21,17 +27,22 @@ QString titlesOf(const GridTable& grid, const QList<int>& without = {});  // of 
 QList<int> columnsByTitle(const GridTable& grid, const QStringList& titles);
 QList<int> columnsByPosition(const GridTable& grid, int count);
 QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles);  // by title, never going back
-// Empties the rows above the one that names columns of the grid: a shop's or an account's name, a day.
-void dropHead(const GridTable& grid, QList<QStringList>& sheet);
+// Empties the rows above the one that names columns of the grid: a shop's or an account's name, a day. Gives their
+// texts.
+QStringList dropHead(const GridTable& grid, QList<QStringList>& sheet);
 QStringList sheetTitles(const QList<QStringList>& sheet);  // one for each column, of its widest row too
 
 struct SheetImport {
     QList<int> columns;       // of the grid, as far as the sheet fills them
     QList<QStringList> rows;  // a value for each of them
     QStringList ignored;      // titles that no column has
+    QStringList leftOut;      // the head above the titles, and titles that stand there again
 };
+QString namesOfRows(const QStringList& rows);  // the first ones, shortened
+
 // Replaces the rows of the grid. False when a value didn't fit (the user reads which) or the user declined.
-bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns);
+bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns,
+                   const QStringList& head = {});
 // Changes one column in the rows whose key is that of the sheet's row at the same place; columns by display name. False
 // when one is missing on either side or a value didn't fit: the user reads which, and nothing has changed.
 bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QString& keyName,

@@ -76,7 +76,15 @@ private:
 
 // The low byte names a record; the high one is the generation of the format, 0 in the oldest and for some in the
 // newest.
-enum RecordKind { FlagOrError = 0x05, Formula = 0x06, FormulaText = 0x07, Begin = 0x09, End = 0x0A, SheetPlace = 0x85 };
+enum RecordKind {
+    FlagOrError = 0x05,
+    Formula = 0x06,
+    FormulaText = 0x07,
+    Begin = 0x09,
+    End = 0x0A,
+    SheetPlace = 0x85,
+    MergedAreas = 0xE5
+};
 
 struct Record {
     Record(QByteArrayView stream, qsizetype at)
@@ -129,9 +137,17 @@ QString formulaText(QByteArrayView data, Generation generation) {
                                          : QString::fromLatin1(part(data, 3, length));
 }
 
+// They stand behind all cells: first and last row, first and last column of each.
+void repeatInAreas(QByteArrayView areas, SheetCells& cells) {
+    constexpr int size = 8;
+    for (int area = 0, at = 2; area < numberAt<quint16>(areas, 0); ++area, at += size)
+        cells.repeatBelow(numberAt<quint16>(areas, at), numberAt<quint16>(areas, at + 4),
+                          numberAt<quint16>(areas, at + 2));
+}
+
 }  // namespace
 
-void readStoredResults(const QByteArray& file, int sheetNumber, SheetCells& cells) {
+void readStoredResults(const QByteArray& file, int sheetNumber, SheetCells& cells, MergedText merged) {
     const QByteArray stream = file.startsWith("\xD0\xCF\x11\xE0") ? Container(file).workbook() : file;
     const Generation generation = generationOf(stream);
     const int valueAt = generation == Generation::Oldest ? 7 : 6;
@@ -141,6 +157,7 @@ void readStoredResults(const QByteArray& file, int sheetNumber, SheetCells& cell
         if (record.kind == Begin) ++depth;
         if (record.kind == End && --depth <= 0) return;
         if (depth > 1) continue;
+        if (record.kind == MergedAreas && merged == MergedText::InEachRow) repeatInAreas(record.data, cells);
         if (record.kind == Formula || record.kind == FlagOrError)
             place = {numberAt<quint16>(record.data, 2), numberAt<quint16>(record.data, 0)};
         QString text;

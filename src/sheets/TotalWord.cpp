@@ -11,3 +11,11 @@ bool namesTotal(const QString& text) {
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
     return words.match(persianLetters(text).simplified()).hasMatch();
 }
+
+bool mentionsTotal(const QString& text) {
+    static const QRegularExpression words(
+        QStringLiteral(
+            R"(\b((sub)?totals?|sum|turnover|balance|(brought|carried)\s+(forward|down|over)|جمع|مجموع|گردش|مانده|نقل|منقول|(ال)?(مجموع|[إا]جمال[یي]|رص[یي]د|حرک[ةه]))\b)"),
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    return words.match(persianLetters(text).simplified()).hasMatch();
+}

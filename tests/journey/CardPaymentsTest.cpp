@@ -8,6 +8,7 @@
 #include "driver/States.h"
 #include "forms/document/CardMoney.h"
 #include "forms/document/DocumentWindow.h"
+#include "reports/PrintCapture.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "support/TestTerminal.h"
@@ -18,6 +19,7 @@
 #include <QRegularExpression>
 #include <QTemporaryDir>
 #include <QThread>
+#include <QTimer>
 
 #include <gmock/gmock.h>
 
@@ -213,8 +215,12 @@ TEST_P(AnyCard, IsChargedWhatTheBooksSay) {
     Bookkeeper::works({.language = 2, .patience = std::chrono::minutes(4)}, [](Bookkeeper& she) {
         hasTerminal(she);
         she.looks([] { DmLocal().OptionList.SetByName(u"UseTerminal", "yes"); });
-        she.opens("Sale invoice").looks([] {
+        she.opens(GetParam() % 2 ? "Sale invoice" : "Touch sale").looks([] {
             AnyCashier cashier(GetParam());
+            PrintCapture printer;
+            QTimer closesErrors;
+            closesErrors.callOnTimeout([] { return wordsIn(topWindow()).startsWith("Error") && topWindow().close(); });
+            closesErrors.start(20);
             DocumentWindow& sale = *DocumentWindow::topmost();
             TFormInfo& form = sale.FormInfo;
             useTestTerminal(approval);
@@ -234,12 +240,13 @@ TEST_P(AnyCard, IsChargedWhatTheBooksSay) {
             };
             QStringList done;
             for (int step = 0; step < 200; ++step) {
-                const int work = cashier.chance.bounded(10);
+                const int work = cashier.chance.bounded(11);
                 done << QString::number(work);
                 if (work == 0 || step == 0) {
                     presses(Qt::Key_N, Qt::ControlModifier);
                     form.SetValue("Master.SubjectCode", any({"103001", "103002", "103003"}));
                     costs(any({"8000", "10000", "11900"}));
+                    form.SetValue("Master.C3", any({"3000", "", ""}));
                 } else if (work == 1) {
                     costs(any({"8000", "10000", "11900"}));
                 } else if (work == 2 || work == 3) {
@@ -251,6 +258,10 @@ TEST_P(AnyCard, IsChargedWhatTheBooksSay) {
                     presses(Qt::Key_Delete, Qt::ShiftModifier);
                 } else if (work == 6) {
                     presses(Qt::Key_S, Qt::ControlModifier);
+                } else if (work == 7) {  // paid, and the books don't take it
+                    companyQuery().RunSQL("Create Trigger Refuses On Factor For Insert As RaisError('no room',16,1)");
+                    presses(Qt::Key_K, Qt::ControlModifier);
+                    companyQuery().RunSQL("Drop Trigger Refuses");
                 } else {
                     useTestTerminal(any({approval, approval, "$POSBUY,51"}).toUtf8(), 0, any({"", "twice"}).toUtf8());
                     presses(Qt::Key_K, Qt::ControlModifier);
@@ -259,10 +270,14 @@ TEST_P(AnyCard, IsChargedWhatTheBooksSay) {
                     << done.join(u' ').toStdString() << '\n'
                     << cashier.said.mid(std::max<qsizetype>(0, cashier.said.size() - 6)).join(u'\n').toStdString();
                 ASSERT_EQ(inBooks("Select FactorNum From Factor Where C1<>C2+C3+C5 Or C2<0"), QStringList());
+                ASSERT_EQ(
+                    inBooks("Select IsNull((Select Sum(C3) From Factor),0)-IsNull((Select Sum(Bedehkar-Bestankar) "
+                            "From Documents Where SubjectCode='102002'),0)"),
+                    QStringList("0"));
             }
             std::printf("%d taken, %d given back\n", takenAtTerminal() - before, cashier.givenBack);
         });
-        she.isIn("Sale invoice").looks([] {
+        she.looks([] {
             AnyCashier leaves(1);
             for (QPointer sale = DocumentWindow::topmost(); sale && sale->isVisible();) sale->close();
         });
@@ -270,6 +285,6 @@ TEST_P(AnyCard, IsChargedWhatTheBooksSay) {
     });
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, AnyCard, Range(1U, 4U));
+INSTANTIATE_TEST_SUITE_P(Seeds, AnyCard, Range(1U, 5U));
 
 }  // namespace

@@ -172,6 +172,31 @@ TEST(Counter, EachWeighingIsABagOfItsOwn) {
     });
 }
 
+TEST(Counter, BesideASilentScaleEachTypedWeightIsABag) {
+    std::unique_ptr<SerialPeer> silent;
+    Bookkeeper::works({.language = 2}, [&](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.opens("Touch sale").looks([&] {
+            DmLocal().OptionList.SetByName(u"CommPort", "COM1");
+            silent = std::make_unique<SerialPeer>("COM1");
+        });
+        const QString cheese = "پنیر لیقوان", bread = "نان سنگک";
+        for (const char* weight : {"1", "0.5"}) {
+            touches(she, cheese);
+            she.notices("scale").enters({weight});
+        }
+        touches(she, bread);
+        she.notices("scale");
+        touches(she, bread);
+        she.notices("scale").seesRows("MaterialCode | FCount", {"100003 | 1", "100003 | 0.5", "100001 | 2"});
+        she.looks([&] {
+            silent.reset();
+            DmLocal().OptionList.SetByName(u"CommPort", "");
+        });
+        she.presses("Ctrl+S Esc").isInMainWindow();
+    });
+}
+
 TEST(Counter, WhatIsTypedOrScannedWhileTheScaleIsAskedIsTaken) {
     std::unique_ptr<SerialPeer> silent;
     Bookkeeper::works({}, [&](Bookkeeper& she) {

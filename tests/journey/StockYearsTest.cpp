@@ -2,6 +2,7 @@
 // document says that goods cost is what their value loses or gains by it; profit and loss, profit by item, the stock's
 // value and what the next year opens with tell the same.
 #include "actions/library/books/BookFaults.h"
+#include "dialogs/details/CountQuestions.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
 #include "driver/Years.h"
@@ -13,6 +14,7 @@
 #include <gtest/gtest.h>
 #include <QTemporaryDir>
 
+#include <algorithm>
 #include <map>
 
 namespace {
@@ -23,12 +25,15 @@ const QStringList goods = materials + products;
 void hasGoodsAndRecipes(Bookkeeper& she, int valuation) {
     she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='FiExecute'").arg(valuation));
     she.books(
-        "Update Dictionary Set DicValue='yes' Where DicName In ('UseProduction','UseStockCount','MultiAnbar','LimitFroosh')");
+        "Update Dictionary Set DicValue='yes' Where DicName In ('UseProduction','UseStockCount','MultiAnbar','LimitFroosh',"
+        "'UseUnits','UseBatches','UseDocumentLinks','UseConsignment','UseCurrencies','UseSupplierOrders')");
     she.books("Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('102','depot')");
     she.books(
         "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values ('100001','wood','kg',0,90,'10'),"
         "('100002','iron','kg',0,90,'10'),('100003','glue','kg',0,90,'10'),('100011','table','pcs',0,900,'10'),"
         "('100012','chair','pcs',0,900,'10')");
+    she.books("Update Material Set M10='pack',M11=4,M7='carton',M6=3 Where MaterialCode='100003'");
+    she.books("Update ExchangeBasic Set Active=1,ExchangeCodeNow=500 Where ExchangeName=N'دالر'");
     she.books(
         "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103'),('301001','Mehr','301')");
     she.books(
@@ -71,6 +76,10 @@ public:
         SCOPED_TRACE(m_listed.join(u'\n').toStdString());
         expectNear(-lines.at(closingStock), value, "closing stock");
         expectNear(lines.at(grossProfit), profit, "gross profit");
+        Amount inStores;
+        for (const QString& store : she.books("Select AnbarColCode From AnbarCol Where AnbarColCode Like '___'"))
+            inStores += totalOf("ارزش موجودی", "Arzesh", {"", "", store});
+        expectNear(inStores, value, "all stores");
         m_closing = value;
     }
 
@@ -94,8 +103,8 @@ private:
         return lines;
     }
 
-    Amount totalOf(const QString& list, const QString& column) {
-        she.opens(list).isIn("").presses("Ctrl+Enter").isIn(list).looks([&] {
+    Amount totalOf(const QString& list, const QString& column, const QStringList& filter = {}) {
+        she.opens(list).isIn("").enters(filter).presses("Ctrl+Enter").isIn(list).looks([&] {
             m_listed = rowsOnTop({"MaterialCode", column});
         });
         she.presses("Esc").isInMainWindow();
@@ -109,6 +118,7 @@ private:
         const QString few = m_dice.oneOf<QString>({"1", "2.5", "7"}),
                       many = m_dice.oneOf<QString>({"10", "33.3", "60"}),
                       cost = m_dice.oneOf<QString>({"60", "75", "100.5", "300"});
+        if (m_dice.percent(50)) return tradesOtherwise(item, any, few, many, cost);
         const int kind = m_dice.below(9);
         if (kind < 2) return trades("فاکتور خرید", "301001", item, many, cost);
         // Of goods that never came nobody knows the cost, and a list of profits leaves them out.
@@ -120,6 +130,131 @@ private:
         if (kind == 4) return trades("فاکتور فروش", "103002", any, few, "900");
         if (kind == 5) return trades("برگشت از خرید", "301001", item, few, cost);
         moves(item, few);
+    }
+
+    // By notes, on consignment, in cartons and dollars, with dates and discounts, from an invoice, and by other names.
+    void tradesOtherwise(const QString& item, const QString& any, const QString& few, const QString& many,
+                         const QString& cost) {
+        const bool areThere = held(any, "9", "101") >= amountOrZero(few);
+        switch (m_dice.below(18)) {
+            case 0:
+                return changesNothing([&] { hands("رسید کالا", "301001", item, many); });
+            case 1:
+                return changesNothing([&] { hands("حواله تحویل", "103002", any, few); });
+            case 2:
+                if (areThere) changesNothing([&] { hands("امانی به مشتری", "103002", any, few); });
+                return;
+            case 3:
+                return changesNothing([&] { hands("امانی از دیگران", "301001", item, many); });
+            case 4:
+                return bills("خرید از رسید کالا", "301001", 40);
+            case 5:
+                return bills("فاکتور از حواله‌ها", "103002", 28);
+            case 6:
+                return fetches("فروش کالای امانی", "103002", 42);
+            case 7:
+                return changesNothing([&] { fetches("برگشت امانی از مشتری", "103002", 42); });
+            case 8:
+                return fetches("خرید کالای امانی", "301001", 221);
+            case 9:
+                return changesNothing([&] { fetches("پس دادن امانی دیگران", "301001", 221); });
+            case 10:
+                begins("فاکتور خرید").enters({"301001", "@MaterialCode", "100003", "@FCountK", "1", "@FCountB", "2"});
+                she.enters({"@Fi", cost, "@FC8", "14060801", "B-1", "@MaterialCode"});
+                return leaves();
+            case 11:
+                begins("فاکتور خرید").enters({"301001", "@Master.ExchangeName", "دالر", "500", "@MaterialCode", item});
+                she.enters({"@FCount", many, "@FiEx", "0.15", "@MaterialCode"});
+                return leaves();
+            case 12:
+                begins("فاکتور خرید").enters({"301001", "@MaterialCode", item, "@FCount", many, "@Fi", cost});
+                she.enters({"@MaterialCode", "100003", "@FCount", few, "@Fi", "50", "@MaterialCode"}).presses("F8");
+                she.enters({"45"});
+                return leaves();
+            case 13:
+                return returns(m_dice.percent(50));
+            case 14:
+                return corrects("فاکتور خرید", 11, "8", cost);
+            case 15:
+                return corrects("فاکتور فروش", 9, "-0.5", "950");
+            case 16:
+                if (held(any, "9", "102") < amountOrZero(few)) return;
+                begins("فاکتور فروش").enters({"103002", "@MaterialCode", any, "@AnbarColCode", "102", "@FCount", few});
+                she.enters({"@Fi", "900", "@MaterialCode"});
+                return leaves();
+            default:
+                she.books("Update Material Set MaterialName=MaterialName+'s' Where MaterialCode='" + any + "'");
+        }
+    }
+
+    // More was bought than she typed, or less sold, at another price.
+    void corrects(const QString& entry, int kind, const QString& more, const QString& price) {
+        const QStringList last =
+            she.books(QString("Select Top 1 r.FCount,IsNull(r.FC17,'')+IsNull(r.FC20,'')+IsNull(h.F2,'') "
+                              "From FactorRow r Join Factor h On h.FactorId=r.FactorId Where "
+                              "r.SType=1 And r.AType=%1 And r.SanadYear=%2 Order By r.FactorNum "
+                              "Desc,r.FacCode")
+                          .arg(kind)
+                          .arg(m_year));
+        if (last.isEmpty() || !last[0].endsWith(" | ")) return;
+        const Amount count = amountOrZero(last[0].section(" | ", 0, 0)) + amountOrZero(more);
+        if (count <= Amount()) return;
+        she.opens(entry).presses("Ctrl+End").enters({"@MaterialCode", "@FCount", count.text(), "@Fi", price});
+        leaves();
+    }
+
+    void changesNothing(const std::function<void()>& paper) {
+        const auto before = valuesNow();
+        paper();
+        EXPECT_EQ(valuesNow(), before) << m_window.toStdString();
+    }
+
+    void hands(const QString& entry, const QString& party, const QString& item, const QString& count) {
+        begins(entry).enters({party, "@MaterialCode", item, "@FCount", count, "@MaterialCode"});
+        leaves();
+    }
+
+    void bills(const QString& entry, const QString& party, int notes) {
+        const QStringList open =
+            she.books(QString("Select MaterialCode,Sum(Rest) From OpenNoteLines Where AType=%1 And "
+                              "SanadYear=%2 Group By MaterialCode")
+                          .arg(notes)
+                          .arg(m_year));
+        const auto isThere = [&](const QString& line) {
+            return notes == 40 || held(line.section(" | ", 0, 0), "9", "101") >= amountOrZero(line.section(" | ", 1));
+        };
+        if (open.isEmpty() || !std::ranges::all_of(open, isThere)) return;
+        begins(entry)
+            .enters({party})
+            .presses("F3")
+            .isIn("انتخاب حواله‌ها")
+            .presses("Ctrl+A Enter")
+            .isIn(entry);
+        if (m_dice.percent(50)) she.enters({"@FCount", "0.5"});
+        leaves();
+    }
+
+    void fetches(const QString& entry, const QString& party, int consigned) {
+        const char* view = consigned == 42 ? "ConsignedWithCustomers" : "ConsignedByOthers";
+        if (she.books(QString("Select Count(*) From %1 Where SanadYear=%2").arg(view).arg(m_year))[0] == "0") return;
+        begins(entry).enters({party}).presses("F3");
+        if (m_dice.percent(50)) she.enters({"@FCount", "0.5"});
+        leaves();
+    }
+
+    void returns(bool isSale) {
+        const QStringList numbers = she.books(
+            QString(
+                "Select Distinct r.FactorNum From FactorRow r Where r.SType=1 And r.AType=%1 And r.SanadYear=%2 And "
+                "r.FactorDate<='%3' And Not Exists (Select b.FacCode From FactorRow b Where b.AType=%1+1 And "
+                "b.FC17=Cast(r.FactorNum As nvarchar(20)) And b.SanadYear=r.SanadYear)")
+                .arg(isSale ? 9 : 11)
+                .arg(m_year)
+                .arg(m_day));
+        if (numbers.isEmpty()) return;
+        const QString entry = isSale ? "برگشت از روی فاکتور فروش" : "برگشت از روی فاکتور خرید";
+        begins(entry).presses("F3").isIn("").enters({m_dice.oneOf(numbers)}).isIn(entry).enters({"@FCount", "0.5"});
+        leaves();
     }
 
     // A paper that was entered by mistake leaves nothing behind.
@@ -170,6 +305,8 @@ private:
         const auto before = valuesNow();
         const Amount difference = m_dice.percent(50) ? amountOrZero(few) : -amountOrZero(few);
         begins("انبارگردانی").enters({"@MaterialCode", item, "@Eini"});
+        // All goods of notes are billed already, says she.
+        she.looks([] { countQuestionsAnswer() = [] { return false; }; });
         she.enters({std::max(held(item, m_day, "101") + difference, Amount()).text()});
         leaves();
         const Amount missing =
@@ -234,6 +371,7 @@ TEST_P(StockYears, TellTheSameOfTheStockEverywhere) {
     const QTemporaryDir folder;
     Bookkeeper::works({folder.path()}, [](Bookkeeper& she) { hasGoodsAndRecipes(she, GetParam()); });
     Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) {
+        she.isIn("نرخ امروز ارزها").presses("Ctrl+S Esc").isInMainWindow();
         Shop shop(she, GetParam(), unsigned(seed));
         for (int year = 1405; year < 1407; ++year) {
             shop.worksFor(papers, year);

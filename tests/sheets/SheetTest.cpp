@@ -326,6 +326,17 @@ TEST(OldWorkbooks, GiveTheResultsOfTheirFormulas) {
     EXPECT_THROW(readStoredResults(file.left(2100), 2, second), sqlserver::Error);
 }
 
+TEST(OldWorkbooks, RepeatWhatIsMergedInLists) {
+    const QByteArray file = containerAround(
+        QByteArray::fromHex("09080400 00061000 06000e00 0000 0000 0000 000000000000ffff 07020700 0200 01 2206 2806"
+                            "06000e00 0100 0100 0000 0000000000408f40 e5000a00 0100 0000 0100 0000 0000 0a000000"));
+    for (const auto& [merged, below] : {std::pair{MergedText::Once, ""}, std::pair{MergedText::InEachRow, "آب"}}) {
+        SheetCells cells;
+        readStoredResults(file, 1, cells, merged);
+        EXPECT_EQ(cells.take().value(1), QStringList({below, "1000"}));
+    }
+}
+
 TEST_F(Sheets, AreCutIntoBooksAndSheets) {
     GridTable wide(TableKind::RecordGrid), high(TableKind::RecordGrid);
     for (int column = 0; column < 300; ++column) wide.addColumn().FieldName = QString::number(column);
@@ -408,9 +419,10 @@ TEST_F(Sheets, MadeByHandAreReadAsTheyAreMeant) {
     GridTable goods(TableKind::RecordGrid);
     define(goods, {{"", "#"}, {"Name", "Name"}, {"ParentCode", "Group"}});
     QList<QStringList> sheet = readSheet(file("hand.xlsx"), 1, MergedText::InEachRow);
-    dropHead(goods, sheet);
-    EXPECT_TRUE(fillFromSheet(goods, sheet, columnsByTitle(goods, sheetTitles(sheet))));
+    const QStringList head = dropHead(goods, sheet);
+    EXPECT_TRUE(fillFromSheet(goods, sheet, columnsByTitle(goods, sheetTitles(sheet)), head));
     EXPECT_EQ(shown.ignored, QStringList("No"));
+    EXPECT_EQ(shown.leftOut, QStringList({"Shop", "Group No Name"}));
     EXPECT_EQ(shown.rows, QList<QStringList>({{"Drinks", "tea"}, {"Drinks", "milk"}, {"Food", "salt"}}));
     EXPECT_EQ(readSheet(file("hand.xlsx"), 1).value(3).value(0), "");
 }

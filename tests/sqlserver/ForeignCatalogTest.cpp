@@ -150,6 +150,17 @@ TEST_F(ForeignCatalogs, KeepTheirViewsButNoneThatMultiply) {
     EXPECT_EQ(shownIn("Anew", "SELECT Count(*) FROM sysobjects WHERE xtype='V'"), "10");
 }
 
+TEST_F(ForeignCatalogs, KeepViewsWhoseColumnsAreNamedLikeOthers) {
+    QStringList views;
+    for (int pair = 1; pair <= 9; ++pair)
+        views << QStringLiteral(
+                     "('view','a%1','Create View a%1 As Select DicId From b%1'),"
+                     "('view','b%1','Create View b%1 As Select DicId,DicName As a%1 From Dictionary')")
+                     .arg(pair);
+    takeOver(qPrintable("INSERT INTO server_sources VALUES" + views.join(u',')));
+    EXPECT_EQ(shownIn("Anew", "SELECT Count(*) FROM sysobjects WHERE xtype='V'"), "18");
+}
+
 // A row may hide from an index, or its name be no text, so that no search finds what every reader sees.
 TEST_F(ForeignCatalogs, HideNoRowsWhereTheyAreCompared) {
     run("CREATE INDEX byName ON Dictionary(DicName)");

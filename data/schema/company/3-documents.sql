@@ -159,8 +159,7 @@ CREATE TABLE Factor (
   factorbdate nvarchar(10),                    -- due date; deletion date once archived
   -- return of an invoice: fractions of VAT and of the amount in currency that former ones lack
   VatRest float, CurrencyRest float,
-  CardPaid nvarchar(500),                      -- sale: what the card terminal took for it, "C3 MOMENT=10000;…"
-  KnownSince nvarchar(20)                      -- note: when the deleted one was created that it was typed again for
+  CardPaid nvarchar(500)                       -- sale: what the card terminal took for it, "C3 MOMENT=10000;…"
 );
 
 -- Deleted and cancelled documents. Rows go over by position.

@@ -68,3 +68,12 @@ FROM (SELECT SanadYear, FactorId, AType, SubjectCode, MaterialCode, SUM(Moved) A
 WHERE m.Moved > 0 AND m.Moved > 0.0005 + (SELECT SUM(o.Moved) FROM ConsignedMoves o
   WHERE o.SanadYear = m.SanadYear AND o.AType = m.AType AND o.SubjectCode = m.SubjectCode AND o.MaterialCode = m.MaterialCode);
 go
+
+-- The store 999, once customers have goods there. One with goods that nobody ever had on consignment is the shop's own.
+CREATE VIEW CustomersStore AS SELECT
+  a.AnbarColCode
+FROM AnbarCol a
+WHERE a.AnbarColCode = '999' AND EXISTS (SELECT m.FactorId FROM ConsignedMoves m WHERE m.AType = 42 AND m.Moved > 0)
+  AND NOT EXISTS (SELECT r.FacCode FROM FactorRow r WHERE r.AnbarColCode = '999' AND r.MaterialCode NOT IN
+    (SELECT m.MaterialCode FROM ConsignedMoves m WHERE m.AType = 42 AND m.Moved > 0));
+go

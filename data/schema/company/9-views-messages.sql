@@ -95,6 +95,6 @@ go
 
 -- Those of which all that is left is there, whoever else wants it.
 CREATE VIEW OrderMessages AS SELECT * FROM OrderTexts f
-WHERE f.FactorId IN (SELECT r.FactorId FROM OrderedGoods r JOIN GoodsForOrders g ON g.MaterialCode = r.MaterialCode
-    GROUP BY r.FactorId HAVING MIN(CASE WHEN r.Rest > g.Stock + 0.0005 THEN 0 ELSE 1 END) = 1);
+WHERE f.FactorId IN (SELECT r.FactorId FROM OrderedGoods r LEFT JOIN GoodsForOrders g ON g.MaterialCode = r.MaterialCode
+    GROUP BY r.FactorId HAVING MIN(CASE WHEN r.Rest > ISNULL(g.Stock, 0) + 0.0005 THEN 0 ELSE 1 END) = 1);
 go

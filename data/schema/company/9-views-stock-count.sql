@@ -36,8 +36,8 @@ go
 CREATE VIEW GoodsToCount AS SELECT
   m.MaterialCode AS FacCode, y.SanadYear, 0 AS FactorNum, s.Store AS AnbarColCode, s.Store AS AnbarCodeD1,
   s.Store AS AnbarCodeD2, m.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, s.Several AS FC1, '' AS FC3, NULL AS FC4,
-  '' AS FC7, '' AS FC8, '' AS FC14, 0 AS Ezaf, NULL AS SCount, NULL AS RFCount, NULL AS Eini, NULL AS FCount, NULL AS FiKharid,
-  NULL AS Price
+  '' AS FC7, '' AS FC8, '' AS FC14, '' AS NoteParts, 0 AS Ezaf, NULL AS SCount, NULL AS RFCount, NULL AS Eini,
+  NULL AS FCount, NULL AS FiKharid, NULL AS Price
 FROM (SELECT YearNum AS SanadYear FROM [Year] UNION SELECT SanadYear FROM Factor) y
   CROSS JOIN (
     SELECT a.AnbarColCode AS Store, o.Several FROM AnbarCol a CROSS JOIN (
@@ -98,7 +98,7 @@ BEGIN
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 = ''
   UPDATE FactorRow SET NoteParts = (
       SELECT CASE WHEN h.DateEdit > '' THEN h.DateEdit + h.TimeEdit ELSE h.UserDate + h.UserTime END
-      FROM Factor h WHERE h.FactorId = FactorRow.FactorId) + CASE WHEN SCount <> 0 THEN '*' ELSE '' END
+      FROM Factor h WHERE h.FactorId = FactorRow.FactorId) + CASE WHEN SCount <> 0 OR NoteParts = '*' THEN '*' ELSE '' END
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
   UPDATE FactorRow SET FC8 = '', FC1 = CASE WHEN AnbarCodeD2 = AnbarColCode THEN FC1 ELSE '' END
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> ''

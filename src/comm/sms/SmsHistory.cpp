@@ -9,6 +9,8 @@
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 constexpr Phrase sendOnceMore{
@@ -30,6 +32,13 @@ qint64 writeNote(const SmsRecipient& recipient, const char* ersal) {
         .identity;
 }
 
+// A text whose commas and blanks were mended is still the same. Within a number only the commas of thousands are.
+QString likeMessage(const SmsRecipient& recipient) {
+    static const QRegularExpression filler(
+        "(?<=[0-9]),(?=[0-9]{3}(?![0-9]))|(?<=\\p{L}|^)[^\\p{L}\\p{N}]++|[^\\p{L}\\p{N}]++(?=\\p{L}|$)");
+    return messageKey({.number = recipient.number, .text = latinDigits(persianLetters(recipient.text)).remove(filler)});
+}
+
 // For each message that reached a number, or may have: whether that is certain.
 QHash<QString, bool> lastMessages() {
     QHash<QString, bool> known;
@@ -38,7 +47,7 @@ QHash<QString, bool> lastMessages() {
                            "Ersal Is Null) Order By Id",
                            DateToCalendarText(QDate::currentDate().addDays(-rememberedDays))));
     for (; !query.atEnd(); query.next())
-        known[messageKey({.number = query.text(u"Mobile"), .text = query.text(u"Message")})] =
+        known[likeMessage({.number = query.text(u"Mobile"), .text = query.text(u"Message")})] =
             !query.text(u"Ersal").isEmpty();
     return known;
 }
@@ -84,7 +93,7 @@ bool confirmRepeats(SmsRun& run) {
     QList<SmsRecipient> repeated, others;
     for (SmsRecipient& recipient : run.recipients) {
         if (recipient.text.trimmed() == u"**") recipient.text = common;
-        (known.contains(messageKey(recipient)) ? repeated : others) << recipient;
+        (known.contains(likeMessage(recipient)) ? repeated : others) << recipient;
     }
     if (repeated.isEmpty()) return true;
     QString question = sendOnceMore.text().arg(repeated.size()).arg(namesOf(repeated));
@@ -94,7 +103,7 @@ bool confirmRepeats(SmsRun& run) {
     if (answer == AnswerYes) return true;
     if (answer != AnswerNo) return false;
     for (const SmsRecipient& recipient : std::as_const(repeated)) {
-        const bool isCertain = known[messageKey(recipient)];
+        const bool isCertain = known[likeMessage(recipient)];
         markRow(run, recipient.row, {.handedOver = isCertain, .inDoubt = !isCertain});
     }
     run.recipients = others;

@@ -74,8 +74,12 @@ bool mayLowerCard(const DocumentCall& call) {
     }
     const std::vector<CardMoney::Payment> before = card.payments;
     card.keepOnly(stated);
-    for (const CardMoney::Payment& payment : before)
-        if (!payment.isStored && !card.has(payment.id)) dropPayment(payment.id);
+    for (UnsavedPayment& noted : unsavedPayments({})) {
+        if (std::ranges::find(before, noted.id, &CardMoney::Payment::id) == before.end()) continue;
+        const auto kept = std::ranges::find(card.payments, noted.id, &CardMoney::Payment::id);
+        noted.amount = kept == card.payments.end() ? Amount() : kept->amount;
+        noted.amount.isZero() ? void(dropPayment(noted.id)) : changeNoted(noted);
+    }
     return true;
 }
 

@@ -172,7 +172,11 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     if (leaves) column.IsMove = true;
     if (leaves && (takeScan(&column, typedKeys().text) || typedKeys().isMisread || beginNextPaper(column)))
         return column.Value();
-    if (leaves && column.Grid() == &grid().table()) m_state.storedRows.dropOfOtherItem(grid().table(), row);
+    if (leaves && column.Grid() == &grid().table()) {
+        m_state.storedRows.dropOfOtherItem(grid().table(), row);
+        const bool isTyped = (leftCell() && leftCell()->changed) || !typedKeys().text.isEmpty();
+        if (isTyped && m_traits.goods != GoodsPicker::None) GoodsPane::of(*this).rowTyped(grid().table().rowId(row));
+    }
     if (leaves && column.OnExit.EventName.isEmpty()) {
         if (isOnPanel(column) && sameName(column.FieldName, m_state.numberField))
             withCall([&](DocumentCall& call) { followTypedNumber(call, column); });
@@ -232,7 +236,8 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         u"This document is saved.\rDoes \"%1\" begin the next one? \"No\" corrects this one.",
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
     const QString typed = column.Value().trimmed();
-    const bool isTyped = column.Grid() == &grid().table() && leftCell() && leftCell()->changed && !typed.isEmpty();
+    const bool isTyped = column.Grid() == &grid().table() && leftCell() && leftCell()->changed && !typed.isEmpty() &&
+                         column.ColumnType != EtBoolean;  // a tick begins no paper
     if (!isTyped || m_scanning || !hasNextPaper()) return false;
     const bool isNextParty = !m_state.hadUnsavedWork && !scanColumnsOf(grid().table()) &&
                              isOfSameGroup(typed, FormInfo.GetValue(u"Master.SubjectCode"));

@@ -18,6 +18,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
@@ -250,7 +251,12 @@ void EntryWindow::placeCursor() {
 
 bool EntryWindow::mayDropRows() {
     grid().protocol().storeEditor();
-    if (!grid().table().Modify || state.IsClose || state.RunFromAmalkerd) return true;
+    const GridTable& rows = grid().table();
+    if (!rows.Modify || state.IsClose || state.RunFromAmalkerd) return true;
+    // A window that loads nothing has nothing to lose once its rows are gone.
+    bool hasAny = !FormInfo.OnLoadForm.EventName.trimmed().isEmpty() || state.ResidMode != FmNewMode;
+    for (int row = 1; row < rows.rowCount() && !hasAny; ++row) hasAny = !isUntouched(rows, row);
+    if (!hasAny) return true;
     return confirm(messageText(messages::leaveUnsaved), messageText(messages::attention), BoxIcon::Warning);
 }
 

@@ -34,6 +34,10 @@ bool isLetter(QChar character) {
     return character.isLetter();
 }
 
+bool hasDigitsOnly(const QString& typed) {
+    return std::ranges::all_of(typed, [](QChar letter) { return letter >= u'0' && letter <= u'9'; });
+}
+
 // A quantity was typed, and the next item scanned behind it.
 bool endsInBarcode(const QString& number) {
     for (qsizetype start = 1; number.size() - start >= shortestBarcode; ++start)
@@ -97,20 +101,39 @@ QString ScannedText::barcode() const {
     return {};
 }
 
-// Nobody counts so many digits, and whoever pays them pays thousands; 8 may be meant.
-QString ScannedText::unknownBarcode() const {
-    const bool isFree = place == Item || place == Nowhere;
-    const QString typed = isFree ? keys : number;
+// In a cell for numbers, whose fault would take the next scans as well. A wrong number has no letters, or ends in them.
+QString ScannedText::misreadCode() const {
+    static const QRegularExpression code("^(?![0-9.,/]+\\p{L}*$)(?=.*[0-9])\\S+$");
+    const bool isCode = hasDigitsOnly(keys) || (code.match(keys).hasMatch() && std::ranges::any_of(keys, &isLetter));
+    const bool isWhole = keys.size() >= shortestBarcode && !typedKeys().isPasted;
+    return isCode && isWhole && labelledItem(latinKeys(keys)).recordCount() == 0 ? latinKeys(keys) : QString();
+}
+
+// Nobody counts so many digits, and whoever pays them mostly pays thousands. Of 12 digits barcodes are rare, and
+// amounts and reference numbers aren't: where there is time to look, the user says what it is. 8 may be a quantity.
+QString ScannedText::unknownBarcode(bool isQuickSale) const {
+    // A supplier's "INV-2026-15" is no number of a document, and no barcode either.
+    if (isNumber() && typedKeys().isMisread) return place != Header || isQuickSale ? misreadCode() : QString();
+    const bool isFree = place == Item || place == Nowhere, isText = place == Other && !isNumber();
+    const QString typed = latinDigits(isFree || isText ? keys : number);
     const bool isAmount = isFigure() && typed.endsWith(u"000");
     const bool isLong = typed.size() > longestPrice || isFree;
-    static const QRegularExpression digits("^[0-9]+$");
     const bool hasZeros = place == Count && typed.startsWith(u'0');
-    const bool isNoNumber = typed.size() >= (hasZeros     ? shortestBarcode
+    const bool isNoNumber = !isText && hasDigitsOnly(typed) &&
+                            typed.size() >= (hasZeros     ? shortestBarcode
                                              : isFigure() ? leastNoAmount
-                                                          : leastNoCount) &&
-                            digits.match(typed).hasMatch();
+                                                          : leastNoCount);
     const bool isBarcode = isNoNumber || (isLong && hasCheckDigit(typed));
-    return isBarcode && !isAmount && !isCode(typed) ? typed : QString();
+    if (!isBarcode || isAmount || isCode(typed) || splitsLabels()) return {};
+    const bool mayBeMeant = (isFigure() || isText) && typed.size() == leastNoCount && !isQuickSale;
+    return mayBeMeant && confirm(asksForBarcode.text().arg(typed, column->Title)) ? QString() : typed;
+}
+
+// The script of a shop's own form reads item, weight and price out of what its scale prints.
+bool ScannedText::splitsLabels() const {
+    const QString script = place == Item ? column->OnExit.Param1 : QString();
+    return script.contains(u"dividebarcode", Qt::CaseInsensitive) ||
+           script.contains(u"BarcodeVazni", Qt::CaseInsensitive);
 }
 
 // Nobody counts thousands of goods that have a number each.
@@ -129,15 +152,16 @@ QString ScannedText::serial() const {
     return {};
 }
 
-// Its name. No group is sold.
-QString ScannedText::labelledItem(const QString& typed) const {
-    if (typed.size() < shortestLabel || typed.endsWith(u"00")) return {};
-    return companyQuery()
-        .ExecSQLScaler(sql("Select MaterialName From Material m Where MaterialCode=%s And Not Exists (Select 1 From "
-                           "Material c Where c.ParentCode=m.MaterialCode)",
-                           typed),
-                       "MaterialName")
-        .trimmed();
+// By its code or a barcode of the shop's own, which may be short. No group is sold.
+TZyQuery ScannedText::labelledItem(const QString& typed) const {
+    TZyQuery found = companyQuery();
+    if (typed.size() < shortestLabel || typed.endsWith(u"00")) return found;
+    const TZyQuery known = itemsWithBarcode(typed);
+    found.ExecSQL(sql(
+        "Select Top 1 MaterialCode,MaterialName From Material m Where MaterialCode In (%s,%s) And Not Exists (Select "
+        "1 From Material c Where c.ParentCode=m.MaterialCode) Order By Case When MaterialCode=%s Then 0 Else 1 End",
+        typed, known.recordCount() == 1 ? known.text(0) : typed, typed));
+    return found;
 }
 
 QString ScannedText::codeOnLabel(bool isQuickSale) const {
@@ -146,12 +170,17 @@ QString ScannedText::codeOnLabel(bool isQuickSale) const {
     const bool isNoStore =
         isQuickSale && place == Other && keys.size() >= shortestLabel && sameName(column->FieldName, u"AnbarColCode") &&
         companyQuery().ExecSQL(sql("Select AnbarColCode From AnbarCol Where AnbarColCode=%s", keys)) == 0;
-    const QString code = place == Nowhere || isNoStore ? keys : number, name = labelledItem(code);
-    const bool isItem = !name.isEmpty() && (isQuickSale || !confirm(asksForCode.text().arg(code, name, column->Title)));
-    return isItem ? code : QString();
+    const bool isNoNumber = isNumber() && typedKeys().isMisread;
+    const QString typed = isNoNumber ? latinKeys(keys) : place == Nowhere || isNoStore ? keys : number;
+    const TZyQuery found = labelledItem(typed);
+    if (found.recordCount() == 0) return {};
+    const bool isItem =
+        isQuickSale || isNoNumber || !confirm(asksForCode.text().arg(typed, found.text(1).trimmed(), column->Title));
+    return isItem ? found.text(0).trimmed() : QString();
 }
 
 bool ScannedText::isMistaken() const {
-    return place == Count && (hasCheckDigit(number) || endsInBarcode(number)) &&
+    const bool isLong = number.size() > shortestBarcode && hasDigitsOnly(number) && !number.endsWith(u"000");
+    return place == Count && (isLong || hasCheckDigit(number) || endsInBarcode(number)) &&
            !confirm(asksForBarcode.text().arg(number, column->Title));
 }

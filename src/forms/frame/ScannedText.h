@@ -3,6 +3,7 @@
 // barcode.
 #pragma once
 
+#include "toolkit/query/ZyQuery.h"
 #include "toolkit/table/GridTable.h"
 
 #include <optional>
@@ -27,8 +28,8 @@ struct ScannedText {
     QString item;    // of the row
 
     QString barcode() const;
-    QString unknownBarcode() const;  // that no item has yet
-    QString serial() const;          // of one piece of goods, whether that is in stock or not
+    QString unknownBarcode(bool isQuickSale) const;  // that no item has yet
+    QString serial() const;                          // of one piece of goods, whether that is in stock or not
     // The item's own code, from a label. Where there is time to look, the user says what the number is.
     QString codeOnLabel(bool isQuickSale) const;
     bool isMistaken() const;  // a quantity that looks like a barcode, and the user says that it is none
@@ -37,8 +38,10 @@ private:
     bool isNumber() const { return column && column->isNumber(); }
     bool isFigure() const { return isNumber() && (place == Other || place == Header); }
     bool isPrice(const QString& typed) const;
+    bool splitsLabels() const;
+    QString misreadCode() const;
     bool countsPieces(const QString& typed) const;
-    QString labelledItem(const QString& typed) const;
+    TZyQuery labelledItem(const QString& typed) const;  // or no row
 };
 
 QString itemOfSerial(const QString& serial);

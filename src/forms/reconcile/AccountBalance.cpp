@@ -17,7 +17,9 @@ Amount balanceOn(const QString& account, const QString& day) {
                             .text(0));
 }
 
+// Sums of a server in the network have traces of floating point behind their decimals.
 void BalanceColumns::write(int row, Amount balance) const {
+    balance = balance.rounded(6);
     m_balance.set(row, magnitude(balance).text());
     m_side.set(row, messageText(balance < Amount() ? messages::creditShort : messages::debitShort));
 }

@@ -5,7 +5,6 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
-#include <QRegularExpression>
 #include <QSet>
 
 #include <algorithm>
@@ -38,18 +37,21 @@ public:
     QString text(int col, int row) const { return m_sheet.cell(col, row).trimmed(); }
 
     bool hasDay(int row) const {
-        return std::ranges::any_of(m_columns.days, [&](const auto& day) { return !text(day.inSheet, row).isEmpty(); });
-    }
-    // A day in the order of other countries is kept as it stands.
-    bool hasNoDaysText(int row) const {
-        static const QRegularExpression foreignDay(QStringLiteral(R"(\A\d{1,2}[-/.]\d{1,2}[-/.]\d{4}(\s+[\d:]+)?\z)"));
         return std::ranges::any_of(m_columns.days, [&](const auto& day) {
             const QString written = text(day.inSheet, row);
-            return !written.isEmpty() && !valueFromSheet(m_anyDay, written) && !written.contains(foreignDay);
+            return !written.isEmpty() && !namesTotal(written);
+        });
+    }
+    bool hasNoDaysText(int row) const {
+        return std::ranges::any_of(m_columns.days, [&](const auto& day) {
+            const QString written = text(day.inSheet, row);
+            return !written.isEmpty() && !isWrittenDay(written) && !namesTotal(written);
         });
     }
     bool isNamedTotal(int row) const {
-        return !hasDay(row) && std::ranges::any_of(m_others, [&](int col) { return namesTotal(text(col, row)); });
+        const auto isName = [&](int col) { return namesTotal(text(col, row)); };
+        return !hasDay(row) && (std::ranges::any_of(m_others, isName) ||
+                                std::ranges::any_of(m_columns.days, isName, &SheetColumns::Target::inSheet));
     }
 
     const std::vector<Amount>& amounts(int row) const { return m_amounts[size_t(row)]; }
@@ -58,21 +60,35 @@ public:
                std::ranges::any_of(amounts(row), [](const Amount& amount) { return !amount.isZero(); });
     }
 
+    // A number or a new balance, as only movements have.
+    bool hasOwnFigure(int row, const std::vector<int>& others) const {
+        return std::ranges::any_of(m_others, [&](int col) {
+            const QString own = text(col, row);
+            return isFigure(own) && own != text(col, others.back()) &&
+                   isOfMost(others, [&](int other) { return isFigure(text(col, other)); });
+        });
+    }
+    // A movement says what it was for, a sum or balance only what it is.
+    bool hasOwnText(int row) const {
+        return std::ranges::any_of(m_others, [&](int col) {
+            const QString own = text(col, row);
+            return !mentionsTotal(own) && std::ranges::any_of(own, [](QChar letter) { return letter.isLetter(); });
+        });
+    }
+    bool saysWhatItIs(int row) const {
+        return std::ranges::any_of(m_others, [&](int col) { return mentionsTotal(text(col, row)); });
+    }
     // A sum has no number or text of its own, and no new balance. Where the other rows have none either, it has no day.
     bool lacksWhatOthersHave(int row, const std::vector<int>& others, bool sumsSeveral) const {
-        const auto mostOthers = [&](const auto& have) {
-            return 2 * std::ranges::count_if(others, have) > std::ssize(others);
-        };
+        if (hasOwnFigure(row, others)) return false;
         bool haveTexts = false, isLacking = false;
         for (const int col : m_others) {
-            if (!mostOthers([&](int other) { return !text(col, other).isEmpty(); })) continue;
+            if (!isOfMost(others, [&](int other) { return !text(col, other).isEmpty(); })) continue;
             haveTexts = true;
             const QString own = text(col, row);
-            const bool isFigureLikeOthers =
-                isFigure(own) && mostOthers([&](int other) { return isFigure(text(col, other)); });
-            const bool isRepeated = own == text(col, others.back());
-            if (isFigureLikeOthers && !isRepeated) return false;
-            isLacking = isLacking || own.isEmpty() || (isFigureLikeOthers && sumsSeveral);
+            isLacking = isLacking || own.isEmpty() || (sumsSeveral && isFigure(own) && isOfMost(others, [&](int other) {
+                                                           return isFigure(text(col, other));
+                                                       }));
         }
         if (haveTexts) return isLacking;
         return sumsSeveral && !hasDay(row) && std::ranges::all_of(others, [&](int other) { return hasDay(other); });
@@ -110,6 +126,10 @@ public:
     }
 
 private:
+    template <class Has>
+    static bool isOfMost(const std::vector<int>& rows, const Has& has) {
+        return 2 * std::ranges::count_if(rows, has) > std::ssize(rows);
+    }
     static Amount amountIn(const QString& text) {
         TZyColumn number;
         number.ColumnType = EtCurency;
@@ -145,28 +165,30 @@ struct Sum {
 };
 
 // A sum of several may have amounts on both sides, a movement hasn't. The sum of one row is that row again, and may be
-// a second movement like it.
-bool addsUp(const SheetReader& reader, int row, const Sum& sum, const std::vector<int>& above) {
+// a second movement like it. A day of its own has at most the sum of all.
+bool addsUp(const SheetReader& reader, int row, const Sum& sum, const std::vector<int>& above, bool mayHaveDay) {
     const std::vector<Amount>& own = reader.amounts(row);
     if (sum.sides.empty() || !reader.hasAmount(row) || sum.sides != own) return false;
     const auto sides = std::ranges::count_if(own, [](const Amount& amount) { return !amount.isZero(); });
     if (sides > 1 && sum.rows > 1) return true;
+    if (reader.hasOwnText(row) || (reader.hasDay(row) && !mayHaveDay)) return false;
     const bool sumsSeveral = std::ranges::any_of(sum.counts, [](int count) { return count > 1; });
     return reader.lacksWhatOthersHave(row, above, sumsSeveral) &&
            (sumsSeveral || (!reader.hasDay(row) && reader.addsNoText(row, above.back())));
 }
 
 // Sums stand below the rows of a day or page, and below all. Behind the last one may hang the difference and the
-// balance, which have no day.
+// balance, which have neither a day nor a number.
 std::vector<int> withoutSums(const SheetReader& reader, const std::vector<int>& rows) {
     constexpr int mostBelow = 2;
     std::vector<int> movements;
     Sum all, part;
     qsizetype summed = 0;
     for (const int row : rows) {
-        const bool sumsAll = addsUp(reader, row, all, movements);
+        const bool isNamed = !movements.empty() && reader.isNamedTotal(row) && !reader.hasOwnFigure(row, movements);
+        const bool sumsAll = isNamed || addsUp(reader, row, all, movements, row == rows.back());
         if (sumsAll) summed = std::ssize(movements);
-        if (sumsAll || addsUp(reader, row, part, movements)) {
+        if (sumsAll || addsUp(reader, row, part, movements, false)) {
             part = {};
             continue;
         }
@@ -174,19 +196,23 @@ std::vector<int> withoutSums(const SheetReader& reader, const std::vector<int>& 
         all.add(reader.amounts(row));
         part.add(reader.amounts(row));
     }
-    const auto below = movements.begin() + summed;
-    if (summed > 0 && movements.end() - below <= mostBelow &&
-        std::none_of(below, movements.end(), [&](int row) { return reader.hasDay(row); }))
-        movements.erase(below, movements.end());
-    return movements;
+    const std::vector<int> above(movements.begin(), movements.begin() + summed),
+        below(movements.begin() + summed, movements.end());
+    const auto hangs = [&](int row) {
+        return !reader.hasDay(row) && !reader.hasOwnText(row) && !reader.hasOwnFigure(row, above) &&
+               (reader.saysWhatItIs(row) || reader.lacksWhatOthersHave(row, above, true));
+    };
+    return summed > 0 && std::ssize(below) <= mostBelow && std::ranges::all_of(below, hangs) ? above : movements;
 }
 
 // The last row, if it alone has no day.
 bool isClosingBalance(const SheetReader& reader, const std::vector<int>& rows) {
     if (rows.size() < 2 || reader.hasDay(rows.back())) return false;
     const std::vector<int> others(rows.begin(), rows.end() - 1);
+    if (reader.hasOwnFigure(rows.back(), others)) return false;
     const bool allHaveDays = std::ranges::all_of(others, [&](int row) { return reader.hasDay(row); });
-    return (allHaveDays && reader.repeatsDays(others)) || reader.isBalanceOf(rows.back(), others.back());
+    return (allHaveDays && reader.repeatsDays(others) && !reader.hasOwnText(rows.back())) ||
+           reader.isBalanceOf(rows.back(), others.back());
 }
 
 }  // namespace
@@ -196,11 +222,14 @@ SheetRows movementsAmong(const std::vector<int>& rows, const GridTable& sheet, c
     SheetRows found;
     std::vector<int>& movements = found.movements;
     for (const int row : rows)
-        if (!reader.hasNoDaysText(row) && !reader.isNamedTotal(row) && !reader.texts(row).isEmpty())
-            movements.push_back(row);
-    // What stands above the first amount or below the last one
+        if (!reader.hasNoDaysText(row) && !reader.texts(row).isEmpty()) movements.push_back(row);
+    // What stands above the first amount or below the last one, but for a day that is the title of its movements
     const auto hasAmount = [&](int row) { return reader.hasAmount(row); };
-    movements.erase(movements.begin(), std::ranges::find_if(movements, hasAmount));
+    auto start = std::ranges::find_if(movements, hasAmount);
+    if (start != movements.begin() && start != movements.end() && !reader.hasDay(*start) &&
+        *(start - 1) == *start - 1 && reader.hasDay(*(start - 1)))
+        --start;
+    movements.erase(movements.begin(), start);
     while (!movements.empty() && !hasAmount(movements.back())) movements.pop_back();
     // Nor does a balance that was brought forward have a day, while the first movement always names its own.
     if (const auto first = std::ranges::find_if(movements, [&](int row) { return reader.hasDay(row); });
@@ -208,9 +237,10 @@ SheetRows movementsAmong(const std::vector<int>& rows, const GridTable& sheet, c
         movements.erase(movements.begin(), first);
     movements = withoutSums(reader, movements);
     if (isClosingBalance(reader, movements)) movements.pop_back();
-    for (const bool withAmount : {true, false})
+    const auto doubt = [&](int row) { return hasAmount(row) ? 1 + reader.hasDay(row) : 0; };
+    for (const int of : {2, 1, 0})
         for (const int row : rows)
-            if (!std::ranges::binary_search(movements, row) && hasAmount(row) == withAmount)
+            if (!std::ranges::binary_search(movements, row) && doubt(row) == of)
                 if (const QString texts = reader.texts(row); !texts.isEmpty()) found.others << texts;
     return found;
 }

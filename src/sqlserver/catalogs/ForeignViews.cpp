@@ -11,7 +11,12 @@ constexpr int mostOpened = 1000, mostInAll = 20'000;  // the program's own: 65 a
 }  // namespace
 
 void ForeignViews::make(Connection& books) {
-    for (const QString& name : m_views.keys()) openedWith(books, name, 0);
+    // A column may have the name of a view that needs this one: then that one fails at first.
+    for (qsizetype before = -1; before < m_made;) {
+        before = m_made;
+        for (View& view : m_views) view.isTried = view.isMade;
+        for (const QString& name : m_views.keys()) openedWith(books, name, 0);
+    }
 }
 
 int ForeignViews::openedWith(Connection& books, const QString& name, int depth) {
@@ -30,6 +35,8 @@ int ForeignViews::openedWith(Connection& books, const QString& name, int depth) 
         if (opened > mostOpened || m_openedInAll + opened > mostInAll) return opened;
         m_openedInAll += opened;
         books.run(view->text);
+        view->isMade = true;
+        ++m_made;
     } catch (const Error&) {
         view->opened = 0;  // others may have a column of its name
     }

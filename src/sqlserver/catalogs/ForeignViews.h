@@ -18,13 +18,14 @@ public:
 private:
     struct View {
         QString text;
-        bool isTried = false;
+        bool isTried = false, isMade = false;
         int opened = 0;  // views that are read with this one, itself included
     };
     int openedWith(Connection& books, const QString& name, int depth);
 
     QHash<QString, View> m_views;  // by their names in lower case
     int m_openedInAll = 0;
+    qsizetype m_made = 0;
 };
 
 }  // namespace sqlserver

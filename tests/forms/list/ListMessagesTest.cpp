@@ -155,6 +155,44 @@ TEST_F(ListMessages, WhoHadTheMessageIsNamedBeforeHeGetsItAgain) {
     EXPECT_TRUE(company.windows.messages.last().contains("هیچ گزینه ای"));
 }
 
+TEST_F(ListMessages, AFamilyWithOneTelephoneIsToldOfEachMember) {
+    ModemPeer modem("COM4");
+    const auto sends = [&](const char* ali, const char* cy) {
+        modem.messages.clear();
+        company.windows.messages.clear();
+        company.windows.answers = {AnswerNo};
+        for (const int row : {1, 3}) {
+            grid.SetByField(u"Selected", row, "-");
+            grid.SetByField(u"Mobile", row, row == 1 ? "0911" : "+98 911");
+            grid.SetByField(u"Other", row, row == 1 ? ali : cy);
+        }
+        run("SendNewSMS", "Mobile", "Other");
+        return modem.messages.size();
+    };
+    EXPECT_EQ(sends("Ali owes 500", "Cy owes 500"), 2);
+    EXPECT_EQ(sends("Ali owes 500", "Cy owes 700"), 1);
+    EXPECT_TRUE(company.windows.messages.value(0).contains(": Ali."));
+    EXPECT_EQ(ticks(), "|");
+}
+
+// The sending was given up, and a comma in the text mended.
+TEST_F(ListMessages, ATextWithOtherCommasIsStillTheSame) {
+    ModemPeer modem("COM4");
+    const auto sends = [&](const char* text) {
+        setCommonSmsText(text);
+        company.windows.messages.clear();
+        company.windows.answers = {AnswerNo};
+        for (const int row : {1, 3}) grid.SetByField(u"Selected", row, "-");
+        run("SendNewSMS", "Mobile");
+        return company.windows.messages.size();
+    };
+    EXPECT_EQ(sends("Dear customer you owe 1,250,000 since 1405/01/12"), 0);
+    EXPECT_EQ(sends("Dear customer, you owe 1250000, since 1405/01/12."), 1);
+    EXPECT_EQ(sends("Dear customer, you owe 125,000 since 1405/01/12"), 0);
+    EXPECT_EQ(sends("Dear customer, you owe 125,000 since 1405/01/1 2"), 0);
+    EXPECT_EQ(modem.messages.size(), 6);
+}
+
 TEST_F(ListMessages, WhatAnotherProgramOrRowSendsMeanwhileIsNotSentAgain) {
     ModemPeer modem("COM4");
     grid.SetByField(u"Selected", 2, "-");

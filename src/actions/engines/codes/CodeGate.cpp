@@ -3,6 +3,7 @@
 #include "actions/Script.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/codes/CustomersStore.h"
 #include "session/Markers.h"
 #include "toolkit/values/Texts.h"
 
@@ -13,6 +14,11 @@ namespace {
 constexpr Phrase isGone{u"«%1» دیگر وجود ندارد یا هرگز نبوده است: حذف شده، کد دیگری گرفته یا اشتباه وارد شده است",
                         u"\"%1\" is no longer there, or never was: it was deleted, has another code or is mistyped",
                         u"«%1» لم يعد موجودا أو لم يوجد قط: حذف أو أعطي رمزا آخر أو كتب خطأ"},
+    withCustomers{
+        u"در انبار «%1» کالاهای امانی نزد مشتریان است: کالا تنها با برگه «امانی به مشتری» به آن می‌رود و با «برگشت امانی از مشتری» برمی‌گردد",
+        u"In store \"%1\" are goods on consignment: they go to a customer by \"Given on consignment\" and come back by \"Back "
+        u"from consignment\" alone",
+        u"في المخزن «%1» بضاعة أمانة لدى العملاء: لا تذهب إليه إلا بمستند «بضاعة مسلمة أمانة» ولا تعود إلا بمستند «بضاعة عائدة من الأمانة»"},
     isGroup{u"«%1» زیرمجموعه گرفته است و خود آن انتخاب نمی‌شود",
             u"\"%1\" has got codes below it and can't be chosen itself", u"للرمز «%1» فروع ولا يمكن اختياره نفسه"};
 
@@ -88,9 +94,18 @@ bool exists(const CodeToSave& code) {
     return companyQuery().ExecSQL(soundOnes(code.table, true, {sql("%s", code.code)})) > 0;
 }
 
-void add(CodesToSave& codes, const TZyColumn& column, const LookUp& lookUp, const QString& text, int row) {
+// What other papers than consignments brought there would be nobody's. Sales bill what their customer has, and no more.
+bool isOfCustomers(const CodeToSave& code) {
+    return code.table == u"AnbarCol" && code.code == customersStore && !code.isSold &&
+           companyQuery().ExecSQL("Select AnbarColCode From CustomersStore") > 0;
+}
+
+void add(CodesToSave& codes, const TFormInfo& form, const TZyColumn& column, const LookUp& lookUp, const QString& text,
+         int row) {
+    constexpr int invoice = 1, sale = 9;
     if (const QString code = text.trimmed(); !code.isEmpty())
-        codes.push_back({lookUp.table, code, column.FieldName, row, column.FieldKind == fkData, lookUp.takesGroups});
+        codes.push_back({lookUp.table, code, column.FieldName, row, column.FieldKind == fkData, lookUp.takesGroups,
+                         form.SType == invoice && form.AType == sale});
 }
 
 }  // namespace
@@ -101,7 +116,7 @@ CodesToSave codesInRows(TFormInfo& form, const GridTable& grid, const std::vecto
         const TZyColumn& column = grid.column(index);
         const LookUp lookUp = lookUpOf(column, form);
         for (const int row : rows)
-            if (!lookUp.table.isEmpty()) add(codes, column, lookUp, grid.cell(index, row), row);
+            if (!lookUp.table.isEmpty()) add(codes, form, column, lookUp, grid.cell(index, row), row);
     }
     return codes;
 }
@@ -111,12 +126,15 @@ CodesToSave codesInHeader(TFormInfo& form) {
     for (int index = 0; index < form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = form.MasterColumn.column(index);
         if (const LookUp lookUp = lookUpOf(field, form); !lookUp.table.isEmpty())
-            add(codes, field, lookUp, field.Value(), 0);
+            add(codes, form, field, lookUp, field.Value(), 0);
     }
     return codes;
 }
 
 std::optional<Refusal> findRefusedCode(const CodesToSave& codes, const HasAlready& hasAlready) {
+    for (const CodeToSave& each : codes)
+        if (isOfCustomers(each) && !hasAlready(each))
+            return Refusal{withCustomers.text().arg(each.code), each.field, each.row};
     if (areAllSound(codes)) return {};
     QSet<std::pair<QString, QString>> known;
     for (const CodeToSave& each : codes) {

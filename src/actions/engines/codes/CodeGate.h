@@ -17,6 +17,7 @@ struct CodeToSave {
     int row = 0;           // 0: a field of the header
     bool isStored = true;  // the field is one of the record's
     bool takesGroups = false;
+    bool isSold = false;  // from that store
 };
 using CodesToSave = std::vector<CodeToSave>;
 

@@ -1,6 +1,8 @@
 #include "actions/engines/loading/SheetToGrid.h"
 
+#include "actions/engines/loading/BankSides.h"
 #include "actions/engines/loading/ChooseSheet.h"
+#include "actions/engines/loading/CodesByName.h"
 #include "actions/engines/loading/KeptRecords.h"
 #include "actions/engines/loading/UnsavedRows.h"
 #include "actions/engines/messages/Refusals.h"
@@ -35,18 +37,15 @@ bool takesOnlyNewRows(const Call& call) {
 
 // Titles are no days with amounts: such a first row is one of the others.
 void addMissingTitles(QList<QStringList>& sheet, const GridTable& grid, const QList<int>& columns) {
-    TZyColumn day, number;
-    day.ColumnType = EtDate;
+    TZyColumn number;
     number.ColumnType = EtCurency;
     const auto first =
         std::ranges::find_if(sheet, [](const QStringList& cells) { return !cells.join(u"").trimmed().isEmpty(); });
     if (first == sheet.end()) return;
-    const auto has = [&](const TZyColumn& kind) {
-        return std::ranges::count_if(*first, [&](const QString& cell) {
-            return !cell.trimmed().isEmpty() && valueFromSheet(kind, cell).has_value();
-        });
+    const auto isNumber = [&](const QString& cell) {
+        return !cell.trimmed().isEmpty() && valueFromSheet(number, cell).has_value();
     };
-    if (has(day) == 0 || has(number) == 0) return;
+    if (std::ranges::none_of(*first, isWrittenDay) || std::ranges::none_of(*first, isNumber)) return;
     QStringList titles;
     for (const int column : columns) titles << grid.column(column).Title;
     sheet.prepend(titles);
@@ -54,9 +53,7 @@ void addMissingTitles(QList<QStringList>& sheet, const GridTable& grid, const QL
 
 // Banks order their columns in many ways. Titles like those of the window say which is which, if all that must be
 // filled are among them.
-bool hasBanksOwnOrder(const Call& call, const QList<int>& named) {
-    if (!overlap(call.window.profile(), In::Reconcile)) return false;
-    const GridTable& grid = call.grid();
+bool hasBanksOwnOrder(const GridTable& grid, const QList<int>& named) {
     bool isAnother = false;
     for (int index = 1; index < grid.columnCount(); ++index) {
         if (grid.column(index).IsNull) continue;
@@ -72,11 +69,15 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     if (match == SheetMatch::Aligned) return fillFromSheet(grid, sheet, columnsInOrder(grid, sheetTitles(sheet)));
     joinLines(sheet);
     QList<QStringList> withoutHead = sheet;
-    dropHead(grid, withoutHead);
+    const QStringList head = dropHead(grid, withoutHead);
     const QStringList titles = sheetTitles(withoutHead);
-    const QList<int> named = columnsByTitle(grid, titles);
-    if (match == SheetMatch::ByPosition && !hasBanksOwnOrder(call, named)) {
-        const QList<int> columns = columnsByPosition(grid, int(sheetTitles(sheet).size()));
+    QList<int> named = columnsByTitle(grid, titles);
+    const bool isOfBank = overlap(call.window.profile(), In::Reconcile);
+    if (isOfBank) takeSides(grid, titles, named);
+    if (match == SheetMatch::ByPosition && !(isOfBank && hasBanksOwnOrder(grid, named))) {
+        constexpr int headRows = 20;
+        QList<int> columns = columnsByPosition(grid, int(sheetTitles(sheet).size()));
+        for (int row = 0; isOfBank && row < headRows && !takeSides(grid, sheet.value(row), columns);) ++row;
         addMissingTitles(sheet, grid, columns);
         return fillFromSheet(grid, sheet, columns);
     }
@@ -84,7 +85,7 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
         ShowInfoBox(tooNarrow);
         return false;
     }
-    return fillFromSheet(grid, withoutHead, named);
+    return fillFromSheet(grid, withoutHead, named, head);
 }
 
 // By its code, or a short one that is no other's; "" for none.
@@ -194,6 +195,7 @@ void importSheet(Call& call, const SheetMatch& match) {
     if (!take(call, match, readSheet(file, 1, isList ? MergedText::InEachRow : MergedText::Once))) return;
     if (records) records->giveBack();
     if (unsaved) unsaved->keepBelowSheet();
-    grid.CalCulateFooter();
+    if (match != SheetMatch::ByKey) findCodesByName(grid);
     completeGoods(grid, before);
+    grid.CalCulateFooter();
 }

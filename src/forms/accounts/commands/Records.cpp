@@ -6,6 +6,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
+#include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "forms/accounts/browser/BrowserCall.h"
@@ -106,13 +107,14 @@ public:
         if (!allowed(may, mayNotEdit) || m_rule.onlyTestsRights) return;
         CodeForm form(m_table, fieldChoice());
         form.load(code);
+        const QString barcode = barcodeOf(code);
         std::optional<QStringList> notes;
         while (!notes) {
             if (!form.ask(heading(), FmEditMode)) return;
             notes = written([&] { return changeCode(changeOf(code, form)); });
         }
         showAgain(code);
-        tell(*notes);
+        tell(*notes + notesOnNewBarcode(code, barcode));
     }
 
 private:
@@ -148,8 +150,16 @@ private:
         m_call.state.MaterialNameNew = change.record.ByName(m_table.nameField());
         m_call.state.ParentCodeNew = m_parent;
         showAgain(code);
-        tell(*notes);
+        tell(*notes + notesOnNewBarcode(code));
         return true;
+    }
+
+    QString barcodeOf(const QString& code) const {
+        return m_table.holdsGoods() ? m_table.value(code, QStringLiteral("Mokhafaf1")).trimmed() : QString();
+    }
+    QStringList notesOnNewBarcode(const QString& code, const QString& before = {}) const {
+        const QString barcode = barcodeOf(code);
+        return barcode == before ? QStringList() : notesOnSharedBarcodes({barcode});
     }
 
     FieldChoice fieldChoice() const {

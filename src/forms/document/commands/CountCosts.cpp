@@ -83,7 +83,8 @@ struct CountedRows {
     const Column item = column(u"MaterialCode"), name = column(u"MaterialName"), counted = column(u"Eini"),
                  inBooks = column(u"FC4"), unbilled = column(u"SCount"), movedAfter = column(u"RFCount"),
                  surplus = column(u"Ezaf"), day = column(u"FC8"), store = column(u"AnbarCodeD2"),
-                 several = column(u"FC1"), sheetDay = column(u"FC14"), itemBefore = column(u"MaterialCodeTmp");
+                 several = column(u"FC1"), notes = column(u"NoteParts"), sheetDay = column(u"FC14"),
+                 itemBefore = column(u"MaterialCodeTmp");
 };
 
 void fillSheet(DocumentCall& call) {
@@ -127,6 +128,7 @@ bool compare(const CountedRows& sheet, const std::vector<int>& rows) {
     for (size_t index = 0; index < asked.size(); ++index) {
         const CountQuestion& answer = questions[index];
         sheet.unbilled.set(asked[index], (answer.billedLater ? answer.unbilledWhenCounted() : Amount()).text());
+        sheet.notes.set(asked[index], answer.billedLater && unbilled.contains(answer.item) ? "*" : "");
         sheet.movedAfter.set(asked[index], (answer.movedAfter ? answer.moved : Amount()).text());
         sheet.day.set(asked[index],
                       QString());  // BookCounts then works it out, also where the difference stays the same

@@ -133,7 +133,12 @@ void voidHeader(const DocumentCall& call, const QString& document) {
             call.form.BaseTable, "فاکتور ابطالی", document));
 }
 
-enum class Outcome { Done, FinalDocument, FinalVoucher, ShortOfStock, Continued, Outdated };
+enum class Outcome { Done, FinalDocument, FinalVoucher, ShortOfStock, Counted, Continued, Outdated };
+
+struct Asked {
+    QStringList shortages, counts;           // what the user is asked about
+    std::optional<QString> unchangedCounts;  // his answer (FollowingCounts)
+};
 
 std::map<QString, QString>::const_iterator findContinued(const DocumentCall& call) {
     return std::ranges::find_if(call.state.continuedIn, [&](const auto& place) {
@@ -156,21 +161,20 @@ Outcome changedMeanwhile(DocumentCall& call, const QString& document) {
     return state.lastEdit == known ? Outcome::Done : Outcome::Outdated;
 }
 
-// The voucher lines go, and `change` does the rest. It answers what that leaves short in the stores; then it is undone.
+// The voucher lines go, and `change` does the rest, which is undone unless it answers that it is done.
 Outcome changeStored(DocumentCall& call, const DeleteRule& rule, const QString& document,
-                     QStringList (*linesOf)(DocumentCall&, const QString&), const std::function<QStringList()>& change,
-                     QStringList* shortages = nullptr) {
+                     QStringList (*linesOf)(DocumentCall&, const QString&), const std::function<Outcome()>& change,
+                     bool mayBeOutdated = false) {
     MirrorBatch copies;
     sqlserver::Transaction transaction(DmHesab().connection());
     if (isProtected(call, rule, document)) return Outcome::FinalDocument;
-    if (const Outcome refused = shortages ? changedMeanwhile(call, document) : Outcome::Done; refused != Outcome::Done)
+    if (const Outcome refused = mayBeOutdated ? changedMeanwhile(call, document) : Outcome::Done;
+        refused != Outcome::Done)
         return refused;
     const QStringList lines = linesOf(call, document);
     if (std::ranges::any_of(lines, standInFinalVoucher)) return Outcome::FinalVoucher;
     for (const QString& condition : lines) DeleteDocument("Documents", condition);
-    const QStringList missing = change();
-    if (shortages) *shortages = missing;
-    if (!missing.isEmpty()) return Outcome::ShortOfStock;
+    if (const Outcome outcome = change(); outcome != Outcome::Done) return outcome;
     transaction.commit();
     copies.send();
     return Outcome::Done;
@@ -184,7 +188,7 @@ QString documentToDelete(DocumentCall& call, const DeleteRule& rule) {
     return recordCondition(call, voidsIt(call, rule) ? call.p1.section(u'-', 0, 0) : call.p1);
 }
 
-Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, QStringList& shortages) {
+Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, Asked& asked) {
     const bool voids = voidsIt(call, rule);
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
     const QString document = documentToDelete(call, rule);
@@ -197,12 +201,15 @@ Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, QStringList& sh
         deleteAllRows(call, document, archives);
         releaseCardMoney(call, document, voids);
         voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
-        counts.follow();
+        asked.counts = counts.follow(asked.unchangedCounts);
         takePurchasePrices(call);
         statements.run();
-        return stock.shortages(QStringLiteral("1=0"));
+        asked.shortages = stock.shortages(QStringLiteral("1=0"));
+        return !asked.counts.isEmpty()      ? Outcome::Counted
+               : !asked.shortages.isEmpty() ? Outcome::ShortOfStock
+                                            : Outcome::Done;
     };
-    const Outcome outcome = changeStored(call, rule, document, voucherLines, change, &shortages);
+    const Outcome outcome = changeStored(call, rule, document, voucherLines, change, true);
     if (outcome == Outcome::Done) {
         statements.committed();
         call.state.bought.clear();
@@ -248,11 +255,13 @@ void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
     if (!mayChange(call, Right::Delete)) return;
     if (call.p3 == u"ask" && !confirm(storedName(call, rule) + deleteIt, messageText(messages::attention)))
         return call.stop();
-    QStringList shortages;
-    Outcome outcome = deleteStored(call, rule, shortages);
-    while ((outcome == Outcome::Outdated && confirm(wasChanged)) ||
-           (outcome == Outcome::ShortOfStock && mayFallShort(call, shortages)))
-        outcome = deleteStored(call, rule, shortages);
+    Asked asked;
+    Outcome outcome = deleteStored(call, rule, asked);
+    while (outcome == Outcome::Counted || (outcome == Outcome::Outdated && confirm(wasChanged)) ||
+           (outcome == Outcome::ShortOfStock && mayFallShort(call, asked.shortages))) {
+        if (outcome == Outcome::Counted) asked.unchangedCounts = lastTrueCount(asked.counts);
+        outcome = deleteStored(call, rule, asked);
+    }
     if (wasDone(call, outcome, isFinal) && call.p3 != u"0957") startAfresh(call);
 }
 
@@ -262,8 +271,8 @@ QString shownDocument(const DocumentCall& call) {
                                        : documentOfNumber(call, call.header(u"FactorNum"));
 }
 
-QStringList nothing() {
-    return {};
+Outcome nothing() {
+    return Outcome::Done;
 }
 
 constexpr DeleteRule invoiceRule{.deletesFinal = FinalDeleter::SupervisorByOption};
@@ -300,7 +309,7 @@ void cancelInPlace(DocumentCall& call) {
     const Outcome outcome = changeStored(call, {}, document, ownVoucherLines, [&] {
         deleteAllRows(call, document, false);
         companyQuery().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, assignments.join(u','), document));
-        return QStringList();
+        return Outcome::Done;
     });
     if (!wasDone(call, outcome, isFinalToCancel)) return;
     call.setHeader(mark[0], mark[1]);

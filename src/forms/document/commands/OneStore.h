@@ -4,8 +4,7 @@
 
 #include "actions/Call.h"
 #include "catalog/Options.h"
-
-inline constexpr QStringView customersStore = u"999";  // as ConsignmentOut.form makes it
+#include "catalog/codes/CustomersStore.h"
 
 // `store`: the column that names it, or "Master." and the header's field. One that nobody sees is the only one.
 inline bool hasOneStore(const Call& call, const QString& store) {

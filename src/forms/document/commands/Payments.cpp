@@ -224,6 +224,9 @@ void payAtTerminal(DocumentCall& call) {
     const Amount due = amountOf(call, call.p1) - card.sinceStored() - (isWholeAmount ? card.inField : Amount());
     if (due <= Amount() && !card.payments.empty()) {
         if (card.takenBy != runningScriptNumber()) tellNothingDue(paidIn(call, card.field));
+    } else if (const Amount paid = paidIn(call, card.field); due.isZero() && !paid.isZero()) {
+        // At another terminal, or in another window of the same document.
+        return refuse(call, {nothingDue.text().arg(FormatThousands(paid.text()))});
     } else {
         const Amount taken = takeByCard(call, due);
         if (taken.isZero()) return;

@@ -47,6 +47,7 @@ public:
             openGroup(code);
         }
     }
+    void rowTyped(int id) override { m_touched.remove(id); }
 
 private:
     // An item that stands in no group is one by itself.
@@ -65,7 +66,7 @@ private:
             if (!picture.isEmpty()) tile->setIcon(QPixmap(userPath(picture)));  // cached by path and time
             connect(tile, &TouchButton::clicked, this, [this, code] {
                 perform([&](DocumentCall& call) {
-                    if (!sellItem(call, code)) return;
+                    if (!sellItem(call, code, m_touched)) return;
                     runAfterPick(call);
                     sale().grid().setFocus();
                 });
@@ -76,6 +77,7 @@ private:
 
     QScrollArea* m_scroller;
     TouchBoard *m_groups, *m_items;
+    QSet<int> m_touched;
 };
 
 }  // namespace

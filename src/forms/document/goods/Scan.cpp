@@ -176,9 +176,10 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     const ScannedText typed(grid, *columns, column, keys);
     QString barcode = typed.barcode();
     const QString serial = barcode.isEmpty() && optionIs(u"SerialQue", u"yes") ? typed.serial() : QString();
-    QString unknown = barcode.isEmpty() && serial.isEmpty() ? typed.unknownBarcode() : QString();
+    const bool isQuickSale = call.profile.goods != GoodsPicker::None;
+    QString unknown = barcode.isEmpty() && serial.isEmpty() ? typed.unknownBarcode(isQuickSale) : QString();
     const bool isKnown = !barcode.isEmpty() || !serial.isEmpty() || !unknown.isEmpty();
-    const QString code = isKnown ? QString() : typed.codeOnLabel(call.profile.goods != GoodsPicker::None);
+    const QString code = isKnown ? QString() : typed.codeOnLabel(isQuickSale);
     if (!isKnown && code.isEmpty() && !typed.isMistaken()) return false;
 
     const TZyQuery found = barcode.isEmpty() ? companyQuery() : itemsWithBarcode(barcode);

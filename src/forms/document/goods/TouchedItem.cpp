@@ -26,14 +26,14 @@ Amount weightOn(const QString& scale) {
     }
 }
 
-// A piece with a number has its row to itself, and so has what was weighed.
-int lastRowWith(GridTable& grid, const QString& code, bool hasScale) {
+// A piece with a number has its row to itself, and beside a scale so has what was weighed or typed: the next quantity
+// is one more, and would replace it.
+int lastRowWith(GridTable& grid, const QString& code, const QSet<int>* touched) {
     const std::optional<UnitScan> scan = unitScanOf(grid);
-    const Column item = Column::byName(grid, u"MaterialCode"), count = Column::byName(grid, u"FCount"),
+    const Column item = Column::byName(grid, u"MaterialCode"),
                  serial = Column::byField(grid, scan ? scan->field : QString());
     const auto takesMore = [&](int row) {
-        const Amount pieces = count.amount(row);
-        return item.text(row) == code && serial.text(row).isEmpty() && (!hasScale || pieces == pieces.truncated());
+        return item.text(row) == code && serial.text(row).isEmpty() && (!touched || touched->contains(grid.rowId(row)));
     };
     int row = grid.rowCount() - 1;
     while (row > 0 && !takesMore(row)) --row;
@@ -80,7 +80,7 @@ void goToCount(GridTable& grid, int row) {
     grid.placeCursor(count && count->RealCol() > 0 ? count->RealCol() : grid.currentCol(), row);
 }
 
-bool sellItem(DocumentCall& call, const QString& code) {
+bool sellItem(DocumentCall& call, const QString& code, QSet<int>& touched) {
     TZyQuery item = companyQuery();
     item.ExecSQL(
         sql("Select MaterialCode,MaterialName,M3,Mojodi,Mokhafaf1,M12,M13,M14,M15,M1 From MaterialMojodi "
@@ -94,7 +94,7 @@ bool sellItem(DocumentCall& call, const QString& code) {
     GridTable& grid = call.grid();
     if (weighs && isWeighedAgain(grid, weight) && !confirm(sameWeight.text().arg(weight.text()))) return false;
     const Column count = Column::byName(grid, u"FCount"), price = Column::byName(grid, u"Fi");
-    int row = weighs ? 0 : lastRowWith(grid, code.trimmed(), !scale.isEmpty());
+    int row = weighs ? 0 : lastRowWith(grid, code.trimmed(), scale.isEmpty() ? nullptr : &touched);
     if (row > 0) {
         count.set(row, (count.amount(row) + Amount(1)).text());
     } else {
@@ -103,6 +103,7 @@ bool sellItem(DocumentCall& call, const QString& code) {
     }
     if (weighs) count.set(row, weight.text());
     if (count.amount(row).isZero()) count.set(row, "1");
+    if (!weighs) touched << grid.rowId(row);
     for (int field = 0; field < item.fieldCount(); ++field)
         grid.SetByName(item.fieldName(field), row, item.text(field));
     grid.SetByName(u"Fc10", row, item.text(u"Mokhafaf1"));

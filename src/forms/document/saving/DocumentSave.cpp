@@ -7,6 +7,7 @@
 #include "dialogs/WaitNotices.h"
 #include "forms/document/commands/prices/PurchasePrices.h"
 #include "forms/document/saving/DocumentStore.h"
+#include "forms/document/saving/FollowingCounts.h"
 #include "forms/document/saving/KeptAccounts.h"
 #include "forms/document/saving/PieceChecks.h"
 #include "forms/document/saving/RowChecks.h"
@@ -252,34 +253,41 @@ void findUnanswered(DocumentCall& call, const DocumentFields& fields) {
         takeOver(call, fields, attempt.document);
 }
 
-std::optional<StoredDocument> storeInTurn(DocumentCall& call, const SaveRequest& request) {
+std::optional<StoredDocument> storeInTurn(DocumentCall& call, const SaveRequest& request,
+                                          const std::optional<QString>& unchangedCounts) {
     const DocumentFields fields(request.fields);
     findUnanswered(call, fields);
     DocumentStore store(call, fields, request.otherKinds);
     const SaveQueueTicket ticket(documentQueue);
     if (!ticket.hasTurn()) return {};
     StatementsBehind statements({fields.id, fields.number, "MasterNum", "RasidNum", "SanadNum"});
-    const StoredDocument stored = store.write(!request.posts, request.refusedRows, [&](const StoredDocument& document) {
+    const auto beforeCommit = [&](const StoredDocument& document) {
         call.state.scannedUnits.store(document.number);
         storeCustomerOfPieces(call, document.number);
         storeReplacedItems(call, document.id, document.number);
         takePurchasePrices(call);
         request.posts ? remind(call, document) : statements.run();
         if (document.isWindowsOwn) unanswered() = {&call.state, call.form.Name, call.state.MasterNum, document};
-    });
+    };
+    const StoredDocument stored = store.write(!request.posts, request.refusedRows, unchangedCounts, beforeCommit);
     unanswered() = {};
     statements.committed();
     return stored;
 }
 
-// Two who save the same document at once are told apart in the transaction, and so is what falls short; the question
-// comes outside of it.
+// Two who save the same document at once are told apart in the transaction, and so is what falls short or changes a
+// count; the question comes outside of it.
 std::optional<StoredDocument> store(DocumentCall& call, const SaveRequest& request) {
-    std::optional<StoredDocument> stored = storeInTurn(call, request);
-    while (stored && (stored->isOutdated || !stored->shortages.isEmpty())) {
+    std::optional<QString> unchangedCounts;
+    const auto tryIt = [&] { return storeInTurn(call, request, unchangedCounts); };
+    std::optional<StoredDocument> stored = tryIt();
+    while (stored && (stored->isOutdated || !stored->shortages.isEmpty() || !stored->counts.isEmpty())) {
         if (!stored->isOutdated) {
-            if (!mayFallShort(call, stored->shortages)) return {};
-            stored = storeInTurn(call, request);
+            if (!stored->counts.isEmpty())
+                unchangedCounts = lastTrueCount(stored->counts);
+            else if (!mayFallShort(call, stored->shortages))
+                return {};
+            stored = tryIt();
             continue;
         }
         const QString question = stored->original != 0 ? numberIsTaken.text().arg(stored->number)
@@ -288,7 +296,7 @@ std::optional<StoredDocument> store(DocumentCall& call, const SaveRequest& reque
         if (!confirm(question)) return {};
         if (stored->id != 0) releaseCardMoney(call, sql("FactorId=%n", stored->id), false);
         call.state.lastEdit = stored->lastEdit;
-        stored = storeInTurn(call, request);
+        stored = tryIt();
     }
     return stored;
 }

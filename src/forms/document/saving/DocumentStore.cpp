@@ -126,6 +126,7 @@ QString DocumentStore::nameOfNewRow(const KeyedRows& rows, const KeyedRows& othe
 }
 
 StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows,
+                                    const std::optional<QString>& unchangedCounts,
                                     const std::function<void(const StoredDocument&)>& beforeCommit) {
     RowRecords rows(m_call, m_kinds, m_replacesKinds);
     std::vector<TDualList> records = rows.records();
@@ -162,7 +163,8 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
     m_stored.heldRow = nameOfNewRow(heldBefore, rowsOf(check.value(2)));
     m_stored.shortages = stock.shortages(sql("%c=%n", m_fields.id, m_stored.id));
     if (!m_stored.refusedRow.isEmpty() || !m_stored.heldRow.isEmpty() || !m_stored.shortages.isEmpty()) return m_stored;
-    counts.follow(m_stored.id);
+    m_stored.counts = counts.follow(unchangedCounts, m_stored.id);
+    if (!m_stored.counts.isEmpty()) return m_stored;
     query.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, m_stored.id));
     m_stored.lastEdit = lastEditOf(query);
     beforeCommit(m_stored);

@@ -18,6 +18,7 @@ struct StoredDocument {
     QString refusedRow;        // not empty: that value of a row came into the view of refused ones; nothing was written
     QString heldRow;           // not empty: that value of a row may no longer change; nothing was written
     QStringList shortages;     // not empty: these stocks fell below zero; nothing was written
+    QStringList counts;        // not empty: days of counts that it may change (FollowingCounts); nothing was written
     bool isOutdated = false;   // it was saved or deleted (id 0) since the window read it, and nothing was written
     bool keptNumber = false;   // the header held another than the stored one
     qint64 numbersPassed = 0;  // they were taken
@@ -41,7 +42,7 @@ public:
     StoredDocument find();  // what a save would replace; its id is 0 when there is nothing
     // A document that is posted gets its state from the posting. `refusedRows`: "view-column[-view of rows that must
     // stay]". `beforeCommit` adds to the transaction.
-    StoredDocument write(bool markAsSaved, const QString& refusedRows,
+    StoredDocument write(bool markAsSaved, const QString& refusedRows, const std::optional<QString>& unchangedCounts,
                          const std::function<void(const StoredDocument&)>& beforeCommit);
 
 private:

@@ -1,19 +1,31 @@
 #include "forms/document/saving/FollowingCounts.h"
 
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/commands/OneStore.h"
 #include "posting/DocumentStamp.h"
+#include "posting/costing/StockValue.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
+#include <algorithm>
+
 namespace {
+
+constexpr Phrase wasTrue{
+    u"انبار در %1، پیش از این تغییر، شمرده شده است.\rآیا کالاها در آن روز همان‌گونه که برگه می‌گفت تحویل شده بود؟\rاگر "
+    u"آری، آن انبارگردانی همان می‌ماند.",
+    u"The stock was counted on %1, before this change.\rHad the goods been delivered by then as the document said?\rIf "
+    u"so, that count stays as it is.",
+    u"جرد المخزون في %1 قبل هذا التغيير.\rهل كانت البضاعة قد سلمت في ذلك اليوم كما جاء في المستند؟\rإن كان كذلك، يبقى "
+    u"ذلك الجرد كما هو."};
 
 // A row of a count keeps in NoteParts when it was compared, and this if it took goods without an invoice into account.
 constexpr QChar followsNotes = u'*';
 
-// What lies in a store beside its books, as the view UnbilledGoods tells: 1 came, -1 left, 0 is none of that. Purchases
-// of others' goods that we had name them in F2.
+// What lies in a store beside its books, as the view UnbilledGoods tells: 1 came, -1 left, 0 is none of that. Invoices
+// for such goods only take them into the books: with both together a count finds the same.
 int directionOf(const DocumentCall& call) {
     if (!sameName(call.form.TableName, u"FactorRow") || call.form.SType != 1) return 0;
     switch (call.form.AType) {
@@ -23,8 +35,6 @@ int directionOf(const DocumentCall& call) {
         case 28:
         case 21:
             return -1;
-        case 11:
-            return call.header(u"F2") == u"*" ? -1 : 0;
         default:
             return 0;
     }
@@ -47,8 +57,7 @@ FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& docume
                                 : Kind::Other) {
     if (document.isEmpty() || m_kind == Kind::Other) return;
     TZyQuery header = companyQuery();
-    if (header.ExecSQL(sql("Select FactorId,IsNull(KnownSince,UserDate+UserTime) From Factor Where %c", document)) == 0)
-        return;
+    if (header.ExecSQL(sql("Select FactorId,UserDate+UserTime From Factor Where %c", document)) == 0) return;
     m_id = header.text(0).toLongLong();
     m_createdAt = header.text(1);
     m_before = goods();
@@ -69,24 +78,21 @@ FollowingCounts::Goods FollowingCounts::goods() const {
     return found;
 }
 
-// Whoever deletes a note to type it again changes its customer, its day or some of its goods, seldom all of them.
-void FollowingCounts::findDeleted() {
-    m_createdAt = companyQuery().ExecSQLScaler(
-        sql("Select Top 1 IsNull(d.KnownSince,d.UserDate+d.UserTime) As Since From FactorDel d Join Factor n On "
-            "n.FactorId=%n And n.SanadYear=d.SanadYear And n.SType=d.SType And n.AType=d.AType Where "
-            "(d.SubjectCode=n.SubjectCode Or d.FactorDate=n.FactorDate) And (n.AType<>11 Or d.F2=n.F2) And "
-            "Exists (Select r.FacCode From FactorRowDel r Join FactorRow o On o.MaterialCode=r.MaterialCode Where "
-            "r.FactorId=d.FactorId And o.FactorId=n.FactorId) And Not Exists (Select f.FactorId From Factor f Where "
-            "f.KnownSince=IsNull(d.KnownSince,d.UserDate+d.UserTime)) Order By d.FactorId Desc",
-            m_id),
-        "Since");
-    if (!m_createdAt.isEmpty())
-        companyQuery().RunSQL(sql("Update Factor Set KnownSince=%s Where FactorId=%n", m_createdAt, m_id));
+// As most are when they are entered.
+bool FollowingCounts::isLastCount() const {
+    QStringList days;
+    for (const Goods& sheet : {m_before, goods()})
+        for (const auto& [place, amount] : sheet) days << place.date;
+    return days.isEmpty() ||
+           companyQuery().ExecSQL(sql("Select Top 1 FactorId From FactorRow Where SanadYear=%n And SType=1 And "
+                                      "AType=122 And VType=1 And FC7<>'' And FactorId<>%n And FactorDate>=%s",
+                                      session().ActiveYear, m_id, *std::ranges::min_element(days))) == 0;
 }
 
 // In the order of their days, since one changes what the next finds. Also those that answered that all invoices are
 // there.
-bool FollowingCounts::changeCounts(const QString& item, const Changes& own) const {
+bool FollowingCounts::changeCounts(const QString& item, const Changes& own, const QString& unchanged,
+                                   QStringList& days) {
     TZyQuery counts = companyQuery();
     counts.ExecSQL(sql(
         "Select FactorId,AnbarColCode,FactorDate,FC1,NoteParts From FactorRow Where MaterialCode=%s And SanadYear=%n And "
@@ -110,13 +116,15 @@ bool FollowingCounts::changeCounts(const QString& item, const Changes& own) cons
                     sum += change.amount;
             return sum;
         };
-        const Amount beside = !isNote || !hasNotes ? Amount() : sumOf(own, [&](const Change& note) {
-            return note.date <= count.date && note.moment <= count.moment;
-        });
+        const Amount beside =
+            !isNote || !hasNotes || count.date <= unchanged ? Amount() : sumOf(own, [&](const Change& note) {
+                return note.date <= count.date && note.moment <= count.moment;
+            });
         const Amount inBooks = sumOf(moved, [&](const Change& earlier) {
             return std::tie(earlier.date, earlier.moment, earlier.document) <
                    std::tie(count.date, count.moment, count.document);
         });
+        if (!beside.isZero()) days << count.date;
         if (beside.isZero() && inBooks.isZero()) continue;
         // Nothing else that has moved since is compared anew.
         companyQuery().RunSQL(sql(
@@ -128,21 +136,39 @@ bool FollowingCounts::changeCounts(const QString& item, const Changes& own) cons
             beside.toDouble(), inBooks.toDouble(), customersStore, inBooks.toDouble(), count.document, item));
         TZyQuery books = companyQuery();
         stampDocuments(books, QString::number(count.document));
+        m_changed.push_back({count.document, item});
         moved.push_back(count);
         moved.back().amount = -(beside + inBooks);
     }
     return moved.size() > ofOthers;
 }
 
-void FollowingCounts::follow(qint64 newId) {
-    if (m_kind == Kind::Other) return;
-    const auto bookCounts = [] { companyQuery().RunSQL(sql("Exec BookCounts %n", session().ActiveYear)); };
-    if (m_id == 0) {
-        m_id = newId;
-        if (m_kind == Kind::Note) findDeleted();
-        if (m_id == 0 || (m_kind == Kind::Note && m_createdAt.isEmpty())) return;
+// What they find now costs what the stock's value loses by it, as in their window.
+void FollowingCounts::costChanged() const {
+    for (const auto& [document, item] : m_changed) {
+        TZyQuery row = companyQuery();
+        row.ExecSQL(
+            sql("Select FacCode,AType,FactorDate,FCount From FactorRow Where FactorId=%n And MaterialCode=%s And "
+                "FCount>0",
+                document, item));
+        if (row.atEnd()) continue;
+        const double cost =
+            costOfIssue(item, row.text(2), amountOrZero(row.text(3)), row.integer(u"AType"), row.integer(u"FacCode"));
+        companyQuery().RunSQL(sql(
+            "Update FactorRow Set FiKharid=%n,Price=Round(FCount*%n,(Select InDocuments From AmountDecimals)) Where "
+            "FactorId=%n And MaterialCode=%s",
+            Amount(cost).rounded(6).toDouble(), cost, document, item));
     }
-    if (m_kind == Kind::Count) bookCounts();
+}
+
+QStringList FollowingCounts::follow(const std::optional<QString>& unchanged, qint64 newId) {
+    if (m_kind == Kind::Other || (m_kind == Kind::Note && m_id == 0)) return {};
+    if (m_id == 0) m_id = newId;
+    const auto bookCounts = [] { companyQuery().RunSQL(sql("Exec BookCounts %n", session().ActiveYear)); };
+    if (m_kind == Kind::Count) {
+        if (isLastCount()) return {};
+        bookCounts();
+    }
     Goods differences = goods();
     for (const auto& [place, amount] : m_before) differences[place] -= amount;
     std::map<QString, Changes> changes;  // by item
@@ -150,6 +176,20 @@ void FollowingCounts::follow(qint64 newId) {
         if (!difference.isZero())
             changes[place.item].push_back({place.store, place.date, place.moment, m_id, difference});
     bool haveChanged = false;
-    for (const auto& [item, own] : changes) haveChanged |= changeCounts(item, own);
-    if (haveChanged) bookCounts();
+    QStringList days;
+    for (const auto& [item, own] : changes) haveChanged |= changeCounts(item, own, unchanged.value_or(QString()), days);
+    if (!unchanged && !days.isEmpty()) return days;
+    if (haveChanged) {
+        bookCounts();
+        costChanged();
+    }
+    return {};
+}
+
+QString lastTrueCount(QStringList days) {
+    days.removeDuplicates();
+    days.sort();
+    while (!days.isEmpty())
+        if (const QString day = days.takeLast(); confirm(wasTrue.text().arg(day))) return day;
+    return {};
 }

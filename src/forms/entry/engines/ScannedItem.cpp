@@ -62,7 +62,8 @@ bool takeScan(const EntryCall& call, const TZyColumn* column, const QString& key
 
     const ScannedText typed(grid, goods, column, keys);
     QString scan = typed.barcode();
-    const QString unknown = scan.isEmpty() ? typed.unknownBarcode() : QString();
+    const bool isText = column && !column->isNumber();  // a barcode that a new item gets, for one
+    const QString unknown = scan.isEmpty() && !isText ? typed.unknownBarcode(false) : QString();
     if (scan.isEmpty() && unknown.isEmpty()) scan = typed.codeOnLabel(false);
     if (scan.isEmpty() && unknown.isEmpty()) return false;
 

@@ -25,8 +25,8 @@ constexpr Phrase chooseStatement{u"انتخاب صورت‌حساب بانک", u
                                  u"اختيار كشف البنك"},
     unreadable{u"این فایل خوانده نمی‌شود: \u2066%1\u2069", u"This file can't be read: %1",
                u"تعذرت قراءة هذا الملف: \u2066%1\u2069"},
-    leftOut{u"خوانده نشد، چون گردش نیست: %1", u"Left out, since they are no movements: %1",
-            u"لم يُقرأ لأنه ليس حركة: %1"},
+    leftOut{u"%1 سطر خوانده نشد، چون گردش نیست: %2", u"Rows left out, since they are no movements (%1): %2",
+            u"أسطر لم تُقرأ لأنها ليست حركات (%1): %2"},
     noMovements{
         u"در این برگه گردشی پیدا نشد: هیچ سطری تاریخ و مبلغ ندارد. ستون‌ها را به این ترتیب بگذارید، یا در سطر اول همین نام‌ها را بنویسید: %1",
         u"The sheet has no movements: no row has both a day and an amount. Put its columns into this order, or give them "
@@ -170,15 +170,6 @@ bool holdAmounts(const GridTable& sheet, const std::vector<int>& rows, const She
     return 2 * std::ranges::count_if(rows, isText) <= std::ssize(rows);
 }
 
-QString namesOf(const QStringList& rows) {
-    constexpr int named = 4, letters = 40;
-    QStringList names;
-    for (const QString& row : rows.mid(0, named))
-        names << QStringLiteral("\u2068%1\u2069").arg(row.size() > letters ? row.left(letters) + u'…' : row);
-    if (rows.size() > named) names << QStringLiteral("…");
-    return names.join(QStringLiteral("  |  "));
-}
-
 void writeSum(GridTable& bank, int row, const QString& debit, const QString& credit) {
     bool isDebit = false, isCredit = false;
     const qint64 sum = debit.toLongLong(&isDebit) + credit.toLongLong(&isCredit);
@@ -217,7 +208,8 @@ void importSheet(ReconcileCall& call, const SheetLayout& layout) {
             writeSum(call.bank, row, text(layout.fields.indexOf(u"Bedehkar") + 1),
                      text(layout.fields.indexOf(u"Bestankar") + 1));
     });
-    if (!rows.others.isEmpty()) call.host.showLeftOut(leftOut.text().arg(namesOf(rows.others)));
+    if (!rows.others.isEmpty())
+        call.host.showLeftOut(leftOut.text().arg(QString::number(rows.others.size()), namesOfRows(rows.others)));
 }
 
 void splitAmounts(ReconcileCall& call) {

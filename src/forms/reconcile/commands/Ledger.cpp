@@ -10,16 +10,16 @@
 #include "forms/reconcile/AccountBalance.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
+#include "session/Session.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-QString ledgerStatement(const ReconcileCall& call) {
+QString ledgerStatement(const ReconcileCall& call, const QString& columns, const QString& table) {
     const ReconcileState& state = call.state;
-    const QString columns = state.FillSGridSql.isEmpty() ? QStringLiteral("*") : state.FillSGridSql;
     const Clauses clauses =
-        clausesOf(sql("Select %c From %c", columns, call.form.TableName), state.OrderByField, QStringLiteral(" ASC"));
+        clausesOf(sql("Select %c From %c", columns, table), state.OrderByField, QStringLiteral(" ASC"));
     return clauses.select + whereOfAll({state.SqlCommandFilter}) + u' ' + clauses.order;
 }
 
@@ -51,8 +51,9 @@ void noteClosingRow(ReconcileCall& call) {
 }
 
 void fillLedger(ReconcileCall& call) {
+    const QString& columns = call.state.FillSGridSql;
     TZyQuery query = sourceQuery(call.form);
-    query.ExecSQL(ledgerStatement(call));
+    query.ExecSQL(ledgerStatement(call, columns.isEmpty() ? QStringLiteral("*") : columns, call.form.TableName));
     takeRecords(call.ledger, query);
     call.ledger.updateTotals();
     noteClosingRow(call);
@@ -81,16 +82,35 @@ void setOrder(ReconcileCall& call) {
     call.state.OrderByField = orderFields(call.p1, call.ledger);
 }
 
-// From the last line up, so that what came before the first one needs no lines. Those of a day are all on show.
+// A shop's own form may filter by more than account and day, or have another order.
+bool showsAllLines(GridTable& ledger, const QString& account) {
+    const Column day = Column::byField(ledger, u"SanadDate");
+    const int last = dataRowCount(ledger);
+    for (int row = 2; row <= last; ++row)
+        if (day.text(row) < day.text(row - 1)) return false;
+    const TZyQuery lines = companyRecords(
+        sql("Select Count(*) From BankMoves Where SanadYear=%n And SubjectCode=%s And SanadDate>=%s And SanadDate<=%s",
+            session().ActiveYear, account, day.text(1), day.text(last)));
+    return lines.text(0) == QString::number(last);
+}
+
+// From the last line up, so that what came before the first one needs no lines. The view that knows the balance behind
+// each line reads all of the account for that.
 void writeAccountBalances(ReconcileCall& call) {
     GridTable& ledger = call.ledger;
     const int last = dataRowCount(ledger);
     if (last == 0) return;
-    const Column debit = Column::byField(ledger, u"Bedehkar"), credit = Column::byField(ledger, u"Bestankar");
+    const QString account = call.form.filter.SubjectLimit.trimmed();
     const BalanceColumns balances(ledger);
     const BulkWrite writing(ledger);
-    Amount balance =
-        balanceOn(call.form.filter.SubjectLimit.trimmed(), Column::byField(ledger, u"SanadDate").text(last));
+    if (!showsAllLines(ledger, account)) {
+        TZyQuery known = companyRecords(ledgerStatement(call, "Mande,Flag", "BankLine"));
+        for (int row = 1; row <= last; ++row, known.next())
+            balances.write(row, known.text(1) == u"بس" ? -amountOrZero(known.text(0)) : amountOrZero(known.text(0)));
+        return;
+    }
+    const Column debit = Column::byField(ledger, u"Bedehkar"), credit = Column::byField(ledger, u"Bestankar");
+    Amount balance = balanceOn(account, Column::byField(ledger, u"SanadDate").text(last));
     for (int row = last; row > 0; --row) {
         balances.write(row, balance);
         balance -= debit.amount(row) - credit.amount(row);
@@ -117,8 +137,7 @@ extern const Commands reconcileLedgerCommands = {
      "Loads the named columns of the ledger's lines of the filter; the bank's rows lose their marks", fillWithColumns},
     {"FillGridD", In::Reconcile, "", "Loads the ledger's lines and copies them to the bank's side, column for column",
      fillBothSides},
-    {"AccountBalances", In::Reconcile, "",
-     "Writes the account's balance behind each of the ledger's lines, which are in the order of their days",
+    {"AccountBalances", In::Reconcile, "", "Writes the account's balance behind each of the ledger's lines",
      writeAccountBalances},
     {"RestTashSGrid", In::Reconcile, "debit, credit, balance, side, 1 for the bank's rows",
      "Writes the running balance and its side", writeBalances},

@@ -88,7 +88,7 @@ std::unique_ptr<sqlserver::Connection> booksOfLastStatement(const QString& earli
 // What was entered, corrected or deleted since then in the days of a statement. Without it the bank's balance would be
 // wrong by that.
 void addChange(std::vector<Item>& items, const QString& account, const QString& day, Amount balanceThen) {
-    const Amount change = balanceOn(account, day) - balanceThen;
+    const Amount change = (balanceOn(account, day) - balanceThen).rounded(6);
     if (change.isZero()) return;
     const QString amount = magnitude(change).text();
     const bool isDebit = change > Amount();

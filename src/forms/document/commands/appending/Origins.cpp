@@ -1,7 +1,9 @@
 // The orders, invoices and notes that the rows of a document came from.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/codes/CustomersStore.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Session.h"
@@ -14,15 +16,17 @@ public:
     explicit Origins(DocumentCall& call) : m_call(call) {}
 
     // Who deletes a row and types its item again bills the same goods: without its order or note these would be open
-    // again.
+    // again, and what he has sold on consignment would still be with the customer.
     void giveBack() {
         const QString id = m_call.header(u"FactorId");
         if (CleanTextToInt64(id) == 0) return;
         TZyQuery stored = companyQuery();
-        if (stored.ExecSQL(
-                sql("Select MaterialCode,FC17,FC20,FC14,FC15,NoteParts,LineTaken,AmountRest,Fi From FactorRow Where "
-                    "FactorId=%n And (FC17>'' Or FC20>'') Order By FacCode",
-                    id)) == 0)
+        if (stored.ExecSQL(sql(
+                "Select MaterialCode,FC17,FC20,FC14,FC15,NoteParts,LineTaken,AmountRest,Fi,AnbarColCode,AnbarColName,"
+                "Case When AnbarColCode=%s And AType=9 And AnbarColCode In (Select c.AnbarColCode From CustomersStore "
+                "c) Then 1 Else 0 End As IsConsigned From FactorRow Where FactorId=%n And (FC17>'' Or FC20>'' Or "
+                "AnbarColCode=%s) Order By FacCode",
+                customersStore, id, customersStore)) == 0)
             return;
 
         std::vector<int> rows;
@@ -58,18 +62,24 @@ private:
             return cells.text(row) == stored.text(field).trimmed();
         };
         if (!has(item, u"MaterialCode")) return false;
-        const bool hasAll = has(order, u"FC17") && has(notes, u"FC20");
-        if (wanted == Kept) return hasAll && has(column(u"LineTaken"), u"LineTaken");
+        const bool hasAll = has(order, u"FC17") && has(notes, u"FC20"), isConsigned = stored.boolean(u"IsConsigned");
+        if (wanted == Kept)
+            return hasAll && has(column(u"LineTaken"), u"LineTaken") && (!isConsigned || has(store, u"AnbarColCode"));
         const bool isNew = m_call.state.storedRows.storedItem(m_call.grid(), row).trimmed() != item.text(row),
                    hasNone = order.text(row).isEmpty() && notes.text(row).isEmpty(),
-                   lostItsLine = hasAll && column(u"LineTaken").text(row).isEmpty();  // it had another item for a while
-        return (lostItsLine || (isNew && hasNone)) &&
+                   hasProposedStore =
+                       store.text(row).isEmpty() || store.text(row) == optionText(u"DefaultAnbar").trimmed(),
+                   lostItsLine = hasAll && !hasNone &&
+                                 column(u"LineTaken").text(row).isEmpty();  // it had another item for a while
+        return (lostItsLine || (isNew && hasNone && (!isConsigned || hasProposedStore))) &&
                (wanted == OfItsItem || column(u"Fi").amount(row) == amountOrZero(stored.text(u"Fi")));
     }
 
     void giveBackTo(int row, const TZyQuery& stored) {
         for (const QString field : {"FC17", "FC20", "FC14", "FC15", "NoteParts"})
             column(field).set(row, stored.text(field));
+        if (stored.boolean(u"IsConsigned"))
+            for (const QString field : {"AnbarColCode", "AnbarColName"}) column(field).set(row, stored.text(field));
         for (const QString field : {"LineTaken", "AmountRest"})
             StoredRows::keep(m_call.grid(), row, field, stored.text(field));
         const Amount product = column(u"FCount").amount(row) * column(u"Fi").amount(row),
@@ -110,7 +120,8 @@ private:
     }
 
     DocumentCall& m_call;
-    const Column item = column(u"MaterialCode"), order = column(u"FC17"), notes = column(u"FC20");
+    const Column item = column(u"MaterialCode"), order = column(u"FC17"), notes = column(u"FC20"),
+                 store = column(u"AnbarColCode");
     QHash<QString, QStringList> m_items;  // by the condition
 };
 

@@ -7,10 +7,12 @@
 #include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/saving/WriteRows.h"
+#include "catalog/ItemBarcodes.h"
 #include "forms/entry/engines/EntrySave.h"
 #include "forms/entry/engines/Guards.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
+#include "sheets/GridImport.h"
 #include "sheets/TotalWord.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/SelectionProtocol.h"
@@ -45,10 +47,6 @@ constexpr Phrase stored{u"%1 ردیف ذخیره شد", u"Rows saved: %1", u"ا�
     nameIsTaken{u"با کد %1 از پیش هست. اگر چیز دیگری است، کدش را هم بنویسید",
                 u"it exists already, as %1. If this is another one, type its code, too",
                 u"موجود بالرمز %1. إن كان غيره فاكتب رمزه أيضا"};
-
-QString comparable(const QString& name) {
-    return persianLetters(name).replace(u'ی', u'ي').simplified().toCaseFolded();
-}
 
 struct Group {
     QString code = {}, fault = {};
@@ -87,7 +85,7 @@ public:
         if (typed.isEmpty() && namesTotal(name)) return isTotal.text();
         Group& group = *m_groups.at(groupText(row));
         if (!group.fault.isEmpty()) return group.fault;
-        const QString twin = typed.isEmpty() ? group.names.value(comparable(name)) : QString();
+        const QString twin = typed.isEmpty() ? group.names.value(comparableText(name)) : QString();
         if (!twin.isEmpty()) return nameIsTaken.text().arg(twin);
 
         const QString piece = typed.isEmpty() ? group.free.next().piece : pieceOf(typed, group);
@@ -102,11 +100,14 @@ public:
         createCode(
             {.table = m_table, .code = code, .parent = group.code, .level = group.level, .record = recordOf(row)});
         group.free.take(piece);
-        group.names.insert(comparable(name), code);
+        group.names.insert(comparableText(name), code);
         return {};
     }
 
     QString nameOf(int row) const { return m_name.text(row); }
+    QString barcodeOf(int row) const {
+        return m_table.holdsGoods() ? Column::byField(m_grid, u"Mokhafaf1").text(row) : QString();
+    }
     bool hasCode(int row) const { return !m_code.text(row).isEmpty(); }
 
 private:
@@ -144,7 +145,7 @@ private:
         TZyQuery known = companyQuery();
         known.ExecSQL(sql("Select %i,%i From %c Where ParentCode=%s", m_table.codeField(), m_table.nameField(),
                           m_table.name(), group.code));
-        for (; !known.atEnd(); known.next()) group.names.insert(comparable(known.text(1)), known.text(0).trimmed());
+        for (; !known.atEnd(); known.next()) group.names.insert(comparableText(known.text(1)), known.text(0).trimmed());
         return group;
     }
 
@@ -172,6 +173,11 @@ private:
     std::map<QString, std::shared_ptr<Group>> m_groups;
 };
 
+QString firstOf(const QStringList& lines) {
+    const QString first = lines.mid(0, mostNamed).join(u'\n');
+    return lines.size() > mostNamed ? first + QStringLiteral("\n…") : first;
+}
+
 void saveNewCodes(EntryCall& call) {
     call.entry.gridWidget().protocol().storeEditor();
     GridTable& grid = call.grid();
@@ -189,16 +195,19 @@ void saveNewCodes(EntryCall& call) {
     // Those without a code get what the others leave free.
     std::ranges::stable_partition(rows, [&](int row) { return codes.hasCode(row); });
     std::map<int, QString> faults;  // by row
+    QStringList barcodes;
     {
         const WaitBoxGuard waiting(int(rows.size()));
         CodeWrites writes;
         for (const int row : rows) {
             SetWaitDProgressText(row, savingRowsCaption);
             const QString fault = codes.create(row);
-            if (fault.isEmpty())
-                done.push_back(row);
-            else
+            if (!fault.isEmpty()) {
                 faults.emplace(row, fault);
+                continue;
+            }
+            done.push_back(row);
+            barcodes << codes.barcodeOf(row);
         }
         writes.commit();
     }
@@ -206,18 +215,19 @@ void saveNewCodes(EntryCall& call) {
     for (const auto& [row, fault] : faults)  // by the place that it will have
         refused << ofRow.text().arg(refused.size() + 1).arg(codes.nameOf(row), fault);
     const QString savedRows = stored.text().arg(int(rows.size()) - refused.size());
+    const QStringList shared = notesOnSharedBarcodes(barcodes);
     const bool hasSaved = refused.size() < qsizetype(rows.size());
     std::ranges::sort(done, std::greater());
     for (const int row : done) grid.DelRow(row);
     endSave(call);
-    if (refused.isEmpty()) return ShowAlert(savedRows);
+    if (refused.isEmpty() && shared.isEmpty()) return ShowAlert(savedRows);
+    if (refused.isEmpty()) return ShowInfoBox(savedRows + u'\n' + firstOf(shared));
 
     grid.Modify = true;
     grid.placeCursor(1, 1);
     call.entry.focusGrid();
-    QStringList lines = refused.mid(0, mostNamed);
-    if (refused.size() > mostNamed) lines << QStringLiteral("…");
-    lines.prepend(stay.text().arg(refused.size()));
+    QStringList lines{stay.text().arg(refused.size()), firstOf(refused)};
+    if (!shared.isEmpty()) lines.prepend(firstOf(shared) + u'\n');
     if (hasSaved) lines.prepend(savedRows + u'\n');
     ShowInfoBox(lines.join(u'\n'));
     call.stop();

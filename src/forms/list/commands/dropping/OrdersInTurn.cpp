@@ -21,14 +21,15 @@ void keepOrdersInTurn(ListCall& call) {
     std::vector<std::pair<QString, std::vector<Want>>> orders;  // by date
     QHash<QString, Amount> stock;
     TZyQuery goods = companyRecords("Select MaterialCode,Stock From GoodsForOrders");
-    for (; !goods.atEnd(); goods.next()) stock.insert(goods.text(0).trimmed(), amountOrZero(goods.text(1)));
+    for (; !goods.atEnd(); goods.next())
+        stock.insert(goods.text(0).trimmed().toLower(), amountOrZero(goods.text(1)).rounded(6));
     TZyQuery rests = companyQuery();
     rests.ExecSQL(
         sql("Select FactorId,MaterialCode,Rest From OrderedGoods Where SanadYear=%n Order By "
             "FactorDate,FactorNum,FactorId",
             session().ActiveYear));
     for (; !rests.atEnd(); rests.next()) {
-        const QString order = rests.text(0), item = rests.text(1).trimmed();
+        const QString order = rests.text(0), item = rests.text(1).trimmed().toLower();
         if (orders.empty() || orders.back().first != order) orders.push_back({order, {}});
         orders.back().second.push_back({item, amountOrZero(rests.text(2))});
     }

@@ -72,7 +72,9 @@ void writeDebts(ListCall& call) {
     forRows(rows, [&, &customer = customer, &balance = balance, &text = text](int row) {
         const Amount debt = owed.value(customer.text(row).trimmed(), balance.amount(row));
         balance.set(row, debt.text());
-        text.set(row, text.text(row).replace("[Balance]", FormatThousandsComma(debt.text())));
+        QString money = FormatThousandsComma(debt.text());
+        if (money.right(2).startsWith(u'.')) money += u'0';
+        text.set(row, text.text(row).replace("[Balance]", money));
     });
     const int shown = dataRowCount(rows);
     call.state.TableIsEmpty =

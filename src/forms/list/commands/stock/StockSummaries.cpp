@@ -37,9 +37,9 @@ void stockByStore(ListCall& call) {
             u"Select MaterialCode,Sum(Case When %c Then FCount Else 0 End-Case When %c Then FCount Else 0 End) As Rest "
             u"From FactorRow Where SanadYear=%n And AnbarColCode=%s Group By MaterialCode",
             kindsInSql(items[0]), kindsInSql(items[1]), session().ActiveYear, store.text(0).trimmed()));
-        for (; !sums.atEnd(); sums.next()) stock[sums.text(0).trimmed()] += amountOrZero(sums.text(1));
+        for (; !sums.atEnd(); sums.next()) stock[sums.text(0).trimmed().toLower()] += amountOrZero(sums.text(1));
         forEachStockRow(call.memory(),
-                        [&](const StockRow& row) { row.set(column->FieldName, stock.value(row.item())); });
+                        [&](const StockRow& row) { row.set(column->FieldName, stock.value(row.item().toLower())); });
     }
     call.grid().columnsChanged();
 }

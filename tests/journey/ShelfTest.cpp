@@ -1,0 +1,354 @@
+// Months by chance in one or two stores whose goods leave and come before their invoices, and are counted now and then.
+// Notes and counts are typed wrong, late or twice, and corrected or deleted afterwards, and some goods come back. What
+// the books have, with what is still to be billed, is what lies in the store, but for what got lost since the last
+// count.
+#include "dialogs/details/CountQuestions.h"
+#include "driver/Bookkeeper.h"
+#include "driver/Screen.h"
+#include "monkey/Dice.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+
+#include <gtest/gtest.h>
+#include <QTemporaryDir>
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+struct Direction {
+    QString notes, bills;
+    int kind, sign;
+};
+const QList<Direction> directions{{"حواله تحویل", "فاکتور از حواله‌ها", 28, -1},
+                                  {"رسید کالا", "خرید از رسید کالا", 40, 1},
+                                  {"امانی از دیگران", "خرید کالای امانی", 221, 1}};
+
+struct Note {
+    int direction, number, real, typed, day;
+};
+struct Count {
+    int number, day, found, typed;
+};
+struct Loss {
+    int day, pieces;
+};
+
+struct Store {
+    QString code, customer, supplier;  // who trade with this one only
+    int shelf = 0;
+    QList<Note> notes = {};
+    QList<Count> counts = {}, late = {};
+    QList<Loss> losses = {};
+    bool hasReturns = false;
+};
+
+class Shop {
+public:
+    Shop(Bookkeeper& bookkeeper, unsigned seed, std::vector<Store> stores)
+        : she(bookkeeper), dice(seed), m_stores(std::move(stores)), m_at(m_stores.data()) {}
+
+    void worksFor(int papers) {
+        using Work = void (Shop::*)();
+        const QList<Work> works{&Shop::hands,      &Shop::hands,          &Shop::hands,     &Shop::counts,
+                                &Shop::counts,     &Shop::comesBack,      &Shop::comesBack, &Shop::rightsNote,
+                                &Shop::rightsNote, &Shop::typesNoteAgain, &Shop::dropsNote, &Shop::rightsCount,
+                                &Shop::dropsCount, &Shop::bills,          &Shop::buys,      &Shop::typesLateCount,
+                                &Shop::moves};
+        comesNextDay();
+        for (Store& store : m_stores) {
+            m_at = &store;
+            buys();
+        }
+        for (; papers > 0 && m_day < 180; --papers) {
+            if (dice.percent(20)) {
+                m_at->losses << Loss{m_day, 1};
+                --m_at->shelf;
+            }
+            (this->*dice.oneOf(works))();
+            for (Store& store : m_stores) {
+                m_at = &store;
+                compares();
+            }
+            m_at = &m_stores[size_t(dice.below(std::ssize(m_stores)))];
+        }
+    }
+
+private:
+    static QString dateOf(int day) {
+        return QString("1405/%1/%2").arg(day / 30 + 1, 2, 10, QChar(u'0')).arg(day % 30 + 1, 2, 10, QChar(u'0'));
+    }
+    void says(const QString& what) { m_done += dateOf(m_day) + ' ' + m_at->code + ' ' + what + '\n'; }
+
+    // With one store nobody is asked for it.
+    QStringList inStore(const QString& field) const {
+        return m_stores.size() == 1 ? QStringList() : QStringList{field, m_at->code};
+    }
+    QString partyOf(const Direction& way) const { return way.sign < 0 ? m_at->customer : m_at->supplier; }
+
+    void compares() {
+        const double books = amountOrZero(she.books("Select Sum(FCountSign) From FactorRow Where AnbarColCode='" +
+                                                    m_at->code + "'")[0])
+                                 .toDouble(),
+                     beside =
+                         amountOrZero(she.books("Select IsNull(Sum(Moved),0) From UnbilledGoods Where AnbarColCode='" +
+                                                m_at->code + "'")[0])
+                             .toDouble();
+        const Count* last = lastCount();
+        const int since = last ? last->day : -1;
+        int known = m_at->shelf + (last ? last->typed - last->found : 0);
+        for (const Loss& loss : std::as_const(m_at->losses))
+            if (loss.day > since) known += loss.pieces;
+        for (const Note& note : std::as_const(m_at->notes))
+            if (note.day > since) known += directions[note.direction].sign * (note.typed - note.real);
+        if (books + beside != known)
+            throw std::runtime_error(QString("%1 and %2 aren't %3 in %5 behind this:\n%4")
+                                         .arg(books)
+                                         .arg(beside)
+                                         .arg(known)
+                                         .arg(m_done, m_at->code)
+                                         .toStdString());
+    }
+
+    const Count* lastCount() const {
+        const auto last = std::ranges::max_element(m_at->counts, {}, &Count::day);
+        return last == m_at->counts.end() ? nullptr : &*last;
+    }
+
+    void comesNextDay() {
+        ++m_day;
+        she.looks([&] { session().WorkingDate = dateOf(m_day); });
+    }
+
+    int lastNumber(int kind) {
+        return she.books(QString("Select IsNull(Max(FactorNum),0) From Factor Where AType=%1").arg(kind))[0].toInt();
+    }
+
+    void opens(const QString& entry, int kind, int number) {
+        she.opens(entry).presses("Ctrl+End");
+        const int later =
+            she.books(QString("Select Count(*) From Factor Where AType=%1 And FactorNum>%2").arg(kind).arg(number))[0]
+                .toInt();
+        for (int step = 0; step < later; ++step) she.presses("Ctrl+PgUp");
+    }
+
+    // As often as she is asked whether a count was right.
+    void answers(bool wasDelivered) {
+        for (bool isAsked = true; isAsked;) {
+            she.looks([&] { isAsked = wordsIn(topWindow()).contains("شمرده شده"); });
+            if (isAsked) she.reads("شمرده شده").presses(wasDelivered ? "Y" : "N");
+        }
+    }
+
+    void buys() {
+        she.opens("فاکتور خرید")
+            .enters(QStringList{m_at->supplier, "@MaterialCode", "100001"} + inStore("@AnbarColCode"))
+            .enters({"@FCount", "50", "@Fi", "70", "@MaterialCode"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        m_at->shelf += 50;
+        says("bought 50");
+    }
+
+    void moves() {
+        if (m_stores.size() == 1 || m_at->shelf < 3) return;
+        Store& there = m_stores[m_at == m_stores.data() ? 1 : 0];
+        she.opens("انتقال بین انبارها")
+            .enters({m_at->code, there.code, "@MaterialCode", "100001", "@FCount", "3", "@MaterialCode"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        m_at->shelf -= 3;
+        there.shelf += 3;
+        says("moved 3 to " + there.code);
+    }
+
+    void types(Note& note) {
+        const Direction& way = directions[note.direction];
+        she.opens(way.notes)
+            .enters(QStringList{partyOf(way), "@MaterialCode", "100001"} + inStore("@AnbarColCode"))
+            .enters({"@FCount", QString::number(note.typed), "@MaterialCode"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        note.number = lastNumber(way.kind);
+        note.day = m_day;
+    }
+
+    void hands() {
+        Note note{dice.below(directions.size()), 0, dice.between(2, 6), 0, 0};
+        note.typed = note.real + (dice.percent(30) ? dice.oneOf<int>({-1, 1, 3}) : 0);
+        types(note);
+        m_at->shelf += directions[note.direction].sign * note.real;
+        m_at->notes << note;
+        says(QString("note %1/%2 of %3, typed as %4")
+                 .arg(note.direction)
+                 .arg(note.number)
+                 .arg(note.real)
+                 .arg(note.typed));
+    }
+
+    Note* anyNote(bool isRight) {
+        QList<Note*> notes;
+        for (Note& note : m_at->notes)
+            if ((note.typed == note.real) == isRight) notes << &note;
+        return dice.oneOf(notes);
+    }
+
+    void corrects(const Note& note, bool wasDelivered) {
+        const Direction& way = directions[note.direction];
+        opens(way.notes, way.kind, note.number);
+        she.enters({"@MaterialCode", "@FCount", QString::number(note.typed)}).presses("Ctrl+S");
+        answers(wasDelivered);
+        she.presses("Esc").isInMainWindow();
+    }
+
+    void comesBack() {
+        Note* note = anyNote(true);
+        if (!note || note->real < 2) return;
+        m_at->shelf -= directions[note->direction].sign;
+        note->typed = --note->real;
+        m_at->hasReturns = true;
+        corrects(*note, true);
+        says(QString("one back of note %1/%2").arg(note->direction).arg(note->number));
+    }
+
+    void rightsNote() {
+        Note* note = anyNote(false);
+        if (!note) return;
+        note->typed = note->real;
+        corrects(*note, false);
+        says(QString("note %1/%2 is right now").arg(note->direction).arg(note->number));
+    }
+
+    void deletes(const Note& note, bool wasDelivered) {
+        const Direction& way = directions[note.direction];
+        opens(way.notes, way.kind, note.number);
+        she.presses("Shift+Del").reads("حذف").presses("Y");
+        answers(wasDelivered);
+        she.presses("Esc").isInMainWindow();
+    }
+
+    void typesNoteAgain() {
+        Note* note = anyNote(true);
+        if (!note) return;
+        deletes(*note, true);
+        types(*note);
+        m_at->hasReturns = true;
+        says(QString("note %1/%2 typed again").arg(note->direction).arg(note->number));
+    }
+
+    // All of it came back.
+    void dropsNote() {
+        Note* note = anyNote(true);
+        if (!note) return;
+        deletes(*note, true);
+        m_at->shelf -= directions[note->direction].sign * note->real;
+        m_at->hasReturns = true;
+        says(QString("all of note %1/%2 came back").arg(note->direction).arg(note->number));
+        m_at->notes.removeAt(note - m_at->notes.data());
+    }
+
+    void bills() {
+        const int direction = dice.below(directions.size());
+        const auto isItsNote = [&](const Note& note) { return note.direction == direction; };
+        if (std::ranges::none_of(m_at->notes, isItsNote) || std::ranges::any_of(m_at->notes, [&](const Note& note) {
+                return isItsNote(note) && note.typed != note.real;
+            }))
+            return;
+        const Direction& way = directions[direction];
+        she.opens(way.bills).enters({partyOf(way)}).presses("F3");
+        if (way.kind != 221) she.isIn("انتخاب حواله‌ها").presses("Ctrl+A Enter");
+        she.isIn(way.bills).presses("Ctrl+S Esc").isInMainWindow();
+        m_at->notes.removeIf(isItsNote);
+        says(QString("billed all notes %1").arg(direction));
+        if (dice.percent(50)) return;
+        if (dice.percent(50)) counts();
+        she.opens(way.bills).presses("Ctrl+End").enters({"@FCount", "1"}).presses("Ctrl+S Esc").isInMainWindow();
+        says("but for the most of it");
+    }
+
+    void types(Count& count) {
+        she.looks([] { countQuestionsAnswer() = [] { return true; }; });
+        she.looks([&] { session().WorkingDate = dateOf(count.day); });
+        she.opens("انبارگردانی").enters(inStore("@Master.F1"));
+        she.enters({"@MaterialCode", "100001", "@Eini", QString::number(count.typed)});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        count.number = lastNumber(126);
+        m_at->counts << count;
+        says(QString("count %1 of %2: %3, typed as %4")
+                 .arg(count.number)
+                 .arg(dateOf(count.day))
+                 .arg(count.found)
+                 .arg(count.typed));
+    }
+
+    void counts() {
+        Count count{0, m_day, m_at->shelf, m_at->shelf + (dice.percent(20) ? 2 : 0)};
+        if (dice.percent(25) && m_at->late.isEmpty()) {
+            m_at->late << count;
+            m_at->hasReturns = false;
+        } else {
+            types(count);
+        }
+        comesNextDay();
+    }
+
+    // What came back since isn't known as given on that day.
+    void typesLateCount() {
+        if (m_at->late.isEmpty()) return;
+        Count count = m_at->late.takeFirst();
+        if (!m_at->hasReturns) types(count);
+        she.looks([&] { session().WorkingDate = dateOf(m_day); });
+    }
+
+    void rightsCount() {
+        for (Count& count : m_at->counts) {
+            if (count.typed == count.found) continue;
+            count.typed = count.found;
+            opens("انبارگردانی", 126, count.number);
+            she.enters({"@MaterialCode", "@Eini", QString::number(count.typed)}).presses("Ctrl+S Esc").isInMainWindow();
+            return says(QString("count %1 is right now").arg(count.number));
+        }
+    }
+
+    void dropsCount() {
+        if (m_at->counts.isEmpty()) return;
+        const Count count = m_at->counts.takeAt(dice.below(m_at->counts.size()));
+        opens("انبارگردانی", 126, count.number);
+        she.presses("Shift+Del").reads("حذف").presses("Y").presses("Esc").isInMainWindow();
+        says(QString("deleted count %1").arg(count.number));
+    }
+
+    Bookkeeper& she;
+    Dice dice;
+    std::vector<Store> m_stores;
+    Store* m_at = nullptr;  // where she works
+    int m_day = 0;
+    QString m_done;
+};
+
+class Shelf : public testing::TestWithParam<int> {};
+
+// SUITE_STOCK_PAPERS and SUITE_STOCK_SEED let it go on for longer, and otherwise.
+TEST_P(Shelf, IsWhatTheBooksSayWhateverIsCorrected) {
+    const QTemporaryDir folder;
+    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
+        she.books(
+            "Update Dictionary Set DicValue='yes' Where DicName In ('UseStockCount','UseDocumentLinks','UseConsignment')");
+        she.books(
+            "Insert Into Material (MaterialCode,MaterialName,M2,M3,ParentCode) Values ('100001','lamp',70,90,'10')");
+        she.books(
+            "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103'),('301001','Mehr','301'),"
+            "('103003','Mina','103'),('301002','Omid','301')");
+        she.books("Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('102','depot')");
+        if (GetParam() % 2 == 0) she.books("Update Dictionary Set DicValue='yes' Where DicName='MultiAnbar'");
+    });
+    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
+        std::vector<Store> stores{{"101", "103002", "301001"}};
+        if (GetParam() % 2 == 0) stores.push_back({"102", "103003", "301002"});
+        Shop(she, unsigned(GetParam()), stores)
+            .worksFor(std::max(qEnvironmentVariableIntValue("SUITE_STOCK_PAPERS"), 40));
+    });
+}
+
+const int firstSeed = std::max(qEnvironmentVariableIntValue("SUITE_STOCK_SEED"), 1);
+INSTANTIATE_TEST_SUITE_P(Seeds, Shelf, testing::Range(firstSeed, firstSeed + 2));
+
+}  // namespace
