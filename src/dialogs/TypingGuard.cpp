@@ -33,13 +33,17 @@ protected:
             m_isBehindText = false;
         }
         if (m_isLetterAlone) return false;
+        if (event->type() == QEvent::KeyRelease) {
+            const auto& key = *static_cast<QKeyEvent*>(event);
+            m_released = {key.key(), key.timestamp()};
+        }
         return event->type() == QEvent::KeyPress &&
                keeps(*static_cast<QKeyEvent*>(event), qobject_cast<QPushButton*>(receiver));
     }
 
 private:
     bool keeps(const QKeyEvent& key, QPushButton* button) {
-        if (button && key.isAutoRepeat()) return true;
+        if (button && isHeld(key)) return true;
         const qint64 pressed = pressedAt(key);
         const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
         const bool isText = !isEnter && !key.text().isEmpty() && key.text()[0].isPrint();
@@ -70,6 +74,10 @@ private:
         m_typed = pressed;
         return true;
     }
+    // Under X11 it is released and pressed again in the same moment, and behind other keys not always marked.
+    bool isHeld(const QKeyEvent& key) const {
+        return key.isAutoRepeat() || (key.timestamp() != 0 && m_released == std::pair(key.key(), key.timestamp()));
+    }
     // "Y, Ctrl+N": a command ends no word, so the letter was an answer, and what follows goes where that leads.
     bool isForNextWindow(const QKeyEvent& key, qint64 pressed) {
         if (m_letter) takeLetter();
@@ -95,6 +103,7 @@ private:
     KeySilence m_alone{[this] { takeLetter(); }};
     std::unique_ptr<QKeyEvent> m_letter;
     QPushButton* m_button = nullptr;
+    std::pair<int, quint64> m_released;  // the last key, and when
     bool m_isPainted = false, m_isAmidTyping = true, m_isBehindText = false, m_isLetterAlone = false;
 };
 

@@ -31,7 +31,7 @@
 TEST(UnderX11, KeysReachTheWindowsThatOpen) {
     if (!hasXServer()) GTEST_SKIP() << "Xvfb isn't installed";
     const RunUnderX run = runUnderX("DISABLED_X11Keys.*", "800x600", 60000);
-    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 14 tests")) << run.report.data();
+    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 15 tests")) << run.report.data();
 }
 
 TEST(UnderX11, KeysAnswerWhateverTheClockOfAFarScreenSays) {
@@ -223,6 +223,22 @@ TEST_F(DISABLED_X11Keys, AnswerAtOnceWhoeverReadsTheQuestion) {
     press({Digit1, F9});
     waitUntil([&] { return answers.size() == 2; });
     EXPECT_EQ(answers, QList({int(AnswerYes), int(AnswerYes)}));
+}
+
+// The X server presses it again and again, for the first time long after the question has come.
+TEST_F(DISABLED_X11Keys, AnswerNothingWhileTheyAreHeld) {
+    int answer = 0;
+    opener.open = [&] {
+        const auto hold = [&](MessageWindow& question) {
+            input(XCB_KEY_PRESS, Enter);
+            QTimer::singleShot(1300, &question, [&] { input(XCB_KEY_RELEASE, Enter); });
+        };
+        answer = answerTo("Delete the invoice?", 0, hold, [&] { strike({N}); });
+        input(XCB_KEY_RELEASE, Enter);
+    };
+    press({F9});
+    waitUntil([&] { return answer != 0; });
+    EXPECT_EQ(answer, AnswerNo);
 }
 
 TEST_F(DISABLED_X11Keys, GoOnBehindTheLetterThatAnswers) {

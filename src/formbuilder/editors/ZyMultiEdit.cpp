@@ -347,6 +347,13 @@ void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
         return typedKeys().text.chop(1);
     if (!isTyped(*event) && m_lastKey != Qt::Key_Shift) m_run.end();
     if (corrects(*event)) typedKeys().text.clear();
+    if (m_field && !isReadOnly() && event->matches(QKeySequence::Undo)) {  // each key writes the text anew
+        typedKeys().text.clear();
+        setText(m_entered);
+        selectAll();
+        m_firstKey = true;
+        return;
+    }
     const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
     if (modifiers == Qt::AltModifier && event->key() != Qt::Key_F4) return;
 

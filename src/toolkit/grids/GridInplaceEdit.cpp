@@ -205,6 +205,11 @@ void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
     if (isForGrid(*event)) return event->ignore();
     if (event->matches(QKeySequence::Paste)) return pasteText(QApplication::clipboard()->text().simplified());
 
+    if (m_field && event->matches(QKeySequence::Undo)) {  // each key writes the text anew, and leaves no steps to undo
+        enterAnew();
+        return setShownText(m_boundText);
+    }
+
     const QString typedText = event->text();
     const bool printable = !typedText.isEmpty() && typedText[0].isPrint();
     if (printable && !event->matches(QKeySequence::Copy)) return typeText(typedText);
