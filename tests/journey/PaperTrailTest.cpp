@@ -170,7 +170,7 @@ public:
                     mark.first + "' And l.MaterialCode='" + mark.second + "'"),
                 QStringList{QString::number(rest)});
 
-        // What came back in parts, by weight and with its VAT, is the whole amount.
+        // What came back in parts, by weight and with its VAT and discount, is the whole amount.
         for (const Paper& invoice : std::as_const(m_here.invoices)) {
             if (std::ranges::any_of(invoice.lines, [](const Line& line) { return line.left > 0; })) continue;
             const Trade& trade = tradeWith(invoice.customer);
@@ -258,6 +258,7 @@ private:
         Paper invoice{0, dice.oneOf(parties()), lines()};
         she.opens(tradeWith(invoice.customer).invoices).enters({invoice.customer});
         types(invoice.lines);
+        if (dice.percent(50)) she.presses("F8").enters({"37"});  // a discount
         she.presses("Ctrl+S Esc").isInMainWindow();
         invoice.number = lastNumber(tradeWith(invoice.customer).billed);
         m_here.invoices << invoice;

@@ -5,6 +5,7 @@
 #include "catalog/OwnQueries.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/DocumentCall.h"
+#include "session/NumberFormat.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -28,11 +29,13 @@ public:
             ofKind(m_call.form.AType - 1), m_invoice, otherReturns()));
         const auto amount = [&](QStringView column) { return amountOrZero(left.text(column)); };
         const int decimals = std::max(numberFormat().roundFactor, 0);
-        const Amount unit(std::pow(10.0, -decimals)), mostCut = amount(u"Papers") * unit;
+        const Amount unit(std::pow(10.0, -decimals)), mostCut = amount(u"Papers") * unit,
+                                                      mostInRows = mostCut + Amount(double(m_rows.size())) * unit;
+        takeCommission(mostInRows);
 
         // More than was cut off is a price, a discount or a rate of its own.
         const Amount missing = amount(u"Goods") - m_sum;
-        if (magnitude(missing) > mostCut + Amount(double(m_rows.size())) * unit) return;
+        if (magnitude(missing) > mostInRows) return;
         addToFirstRow(missing);
         if (magnitude(amount(u"Discount") - headerAmount(u"T0")) > mostCut) return;
         takeDiscount(amount(u"Discount"), amount(u"Goods"));
@@ -57,16 +60,29 @@ private:
         return !m_rows.empty();
     }
 
-    bool completesIt() const {
+    bool completesIt() {
         TZyQuery left = companyQuery();
         left.ExecSQL(
-            sql("Select MaterialCode,Sum(FCount) As Rest From (Select MaterialCode,FCount From FactorRow Where %c And "
-                "FactorNum=%n Union All Select MaterialCode,-FCount From FactorRow r Where %c) p Group By MaterialCode",
+            sql("Select MaterialCode,Sum(Part*FCount) As Rest,Sum(Part*IsNull(Pursant,0)) As Commission From (Select 1 "
+                "As Part,MaterialCode,FCount,Pursant From FactorRow Where %c And FactorNum=%n Union All Select "
+                "-1,MaterialCode,FCount,Pursant From FactorRow r Where %c) p Group By MaterialCode",
                 ofKind(m_call.form.AType - 1), m_invoice, otherReturns()));
         const Amount grain(0.0005);
-        for (; !left.atEnd(); left.next())
+        for (; !left.atEnd(); left.next()) {
             if (magnitude(amountOrZero(left.text(1)) - m_back.value(left.text(0).trimmed())) > grain) return false;
+            m_commission += amountOrZero(left.text(2));
+        }
         return true;
+    }
+
+    void takeCommission(Amount mostCut) const {
+        const Column commission = column(u"Pursant");
+        Amount missing = m_commission;
+        for (const int row : m_rows) missing -= commission.amount(row);
+        if (!commission.exists() || missing.isZero() || magnitude(missing) > mostCut) return;
+        const auto row =
+            std::ranges::find_if(m_rows, [&](int each) { return commission.amount(each) + missing >= Amount(); });
+        if (row != m_rows.end()) commission.set(*row, FormatThousands((commission.amount(*row) + missing).text()));
     }
 
     void addToFirstRow(Amount missing) {
@@ -107,7 +123,7 @@ private:
     QString m_invoice;
     std::vector<int> m_rows;
     QHash<QString, Amount> m_back;  // by item
-    Amount m_sum;
+    Amount m_sum, m_commission;
 };
 
 }  // namespace
