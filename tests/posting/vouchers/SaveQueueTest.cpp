@@ -48,9 +48,14 @@ TEST_F(SaveQueueTest, ATicketLeftBehindBlocksTheQueueOnlyOnce) {
 
 TEST_F(SaveQueueTest, NobodyWaitsForAProgramThatIsGone) {
     colleague.close();
-    EXPECT_TRUE(SaveQueueTicket(hasty).hasTurn());
+    for (const SaveQueue& queue : {postingQueue, entryQueue, voucherQueue, documentQueue}) {
+        const QString table = queue.table.toString();
+        books.run("Delete From " + table);
+        books.run("Insert Into " + table + " (UserId,UserCode) Values (5,5)");
+        EXPECT_TRUE(SaveQueueTicket(queue).hasTurn()) << qPrintable(table);
+        EXPECT_EQ(books.all("Select UserCode From " + table), QStringList()) << qPrintable(table);
+    }
     EXPECT_EQ(books.services.messages, QStringList());
-    EXPECT_EQ(waiting(), QStringList());
 }
 
 TEST_F(SaveQueueTest, ASaveThatJustGotItsTurnKeepsIt) {
