@@ -184,6 +184,21 @@ const QString addKinds = QStringLiteral(
 const QString takeServicesOut =
     QStringLiteral("update FactorRow set FCountSign=0 where MaterialCode like '99%' and FCountSign<>0\ngo\n");
 
+// Rows that deliver an order or take an invoice's goods back didn't say of which of several lines with their item: it
+// is the one with their price.
+const QString nameLines = QStringLiteral(R"(update FactorRow set LineId=FacCode where LineId is null and SType=1
+  and AType in (9,11,16,39) and cast(FactorNum as nvarchar(20)) in (select FC17 from FactorRow where FC17>'' and LineTaken is null)
+  and exists (select * from FactorRow o where o.FactorId=FactorRow.FactorId and o.MaterialCode=FactorRow.MaterialCode
+    and o.FacCode<>FactorRow.FacCode)
+update FactorRow set LineTaken=(select min(o.LineId) from FactorRow o where o.SanadYear=FactorRow.SanadYear and o.SType=1
+    and o.AType=case FactorRow.AType when 9 then 39 when 11 then 16 else FactorRow.AType-1 end
+    and o.FactorNum=case when FactorRow.FC17 not like '%[^0-9]%' and len(FactorRow.FC17)<10 then cast(FactorRow.FC17 as int) end
+    and o.MaterialCode=FactorRow.MaterialCode
+    and case when o.FiEx<>0 and FactorRow.FiEx<>0 then o.FiEx-FactorRow.FiEx else o.Fi-FactorRow.Fi end=0)
+  where FC17>'' and LineTaken is null and SType=1 and AType in (9,10,11,12)
+go
+)");
+
 // What earlier programs didn't write. Stored payroll sheets keep the brackets of now. Final papers count as closed by
 // their age until the next opening (-1), which knows the option and the day.
 const QString fillIn = QStringLiteral(R"(declare @Year int
@@ -224,5 +239,6 @@ QString updateScript(const QString& schemaFolder, sqlserver::Connection& starter
         }
     }
     return dropObjects.arg(names.join(u',')) + beforeTables + tables + addColumns + objects + keepChanged +
-           addOptions(starter) + addKinds + takeServicesOut + fillIn + QStringLiteral("-- Indexes\n") + indexes;
+           addOptions(starter) + addKinds + takeServicesOut + nameLines + fillIn + QStringLiteral("-- Indexes\n") +
+           indexes;
 }
