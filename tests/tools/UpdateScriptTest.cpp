@@ -33,6 +33,21 @@ TEST(UpdateScript, AddsWhatAnOlderCompanyLacksAndKeepsItsRows) {
     EXPECT_GE(company->select(QStringLiteral("SELECT * FROM AccLine")).columnIndex(u"CLevel2"), 0);
 }
 
+// Codes that begin with 99 are services only where their group is called so.
+TEST(UpdateScript, TakesNoGoodsForServices) {
+    for (const auto& [group, stock] : {std::pair{"پیچ و مهره", "503"}, {"خدمات فنی", "0"}, {"Services", "0"}}) {
+        StarterData data({QStringLiteral("VOKSimple")});
+        const auto company = data.connect(QStringLiteral("VOKSimple"));
+        company->run(QStringLiteral("DELETE FROM Dictionary WHERE DicName='ServiceGroup' "
+                                    "UPDATE Material SET MaterialName=N'%1' WHERE MaterialCode='99' "
+                                    "INSERT INTO FactorRow (MaterialCode,FCountSign) VALUES ('99001',500)")
+                         .arg(QString::fromUtf8(group)));
+        for (int times = 0; times < 2; ++times) runUpdate(*company);
+        company->run(QStringLiteral("INSERT INTO FactorRow (MaterialCode,FCountSign) VALUES ('99001',3)"));
+        EXPECT_EQ(company->select(QStringLiteral("SELECT SUM(FCountSign) FROM FactorRow")).text(0, 0), stock) << group;
+    }
+}
+
 // Rows of before name no line of their order: the one at their price was delivered.
 TEST(UpdateScript, LeavesOfAnOrderWhatWasLeftAtEachPrice) {
     StarterData data({QStringLiteral("VOKSimple")});
