@@ -4,6 +4,7 @@
 #include "catalog/FormInfo.h"
 #include "formbuilder/layout/Captions.h"
 #include "formbuilder/layout/ColumnBuilder.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "formbuilder/layout/LayoutCache.h"
 #include "session/Markers.h"
 #include "session/Session.h"
@@ -99,6 +100,7 @@ FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definit
             if (const auto panel = placeOf(*field.column, PanelPlace::MasterTop, PanelPlace::MasterBottom))
                 builder.place(field, *panel);
         }
+        workOutRoles(*form, form->MasterColumn);
     }
 
     grid.ClearAll();
@@ -128,5 +130,6 @@ FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definit
     }
     grid.columnsChanged();
     grid.setRowCount(2);
+    if (form) workOutRoles(*form, grid);
     return std::move(builder.layout);
 }

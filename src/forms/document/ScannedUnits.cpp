@@ -2,10 +2,7 @@
 
 #include "catalog/OwnQueries.h"
 #include "session/Session.h"
-#include "toolkit/table/GridTable.h"
 #include "toolkit/values/Texts.h"
-
-#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -58,16 +55,6 @@ bool standsInBooks(const ScannedUnit& unit, const QString& rowsBefore) {
 }
 
 }  // namespace
-
-std::optional<UnitScan> unitScanOf(const GridTable& rows) {
-    static const QRegularExpression scan(QStringLiteral("\\bInsertSerial(BR|BF)?#([^;#]*);?([^;#]*)"));
-    const int item = rows.fieldIndex(u"MaterialCode");
-    const QRegularExpressionMatch step = scan.match(item < 0 ? QString() : rows.column(item).OnExit.Param1);
-    if (!step.hasMatch()) return {};
-    const bool bringsBack = step.captured(1) == u"BF";
-    return UnitScan{step.captured(2).trimmed(), bringsBack ? QStringLiteral("BF") : QStringLiteral("F"),
-                    step.captured(3).trimmed()};
-}
 
 QString ScannedUnits::release(const QString& role) {
     return sql("FactorNum%c=0,FlagSale%c=0,AType%c=0,SType%c=0,ATypeText%c=''", role, role == u"F" ? QString() : role,
