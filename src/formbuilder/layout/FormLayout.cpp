@@ -86,6 +86,7 @@ RawDefinition readDefinition(const LayoutFamily& family, int objectId) {
 
 FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definition, TFormInfo* form, GridTable& grid,
                         const TEventEdit& handler) {
+    forgetRoles();
     LayoutBuilder builder(form, handler, definition.fromCache);
     if (!definition.missing.isEmpty())
         builder.layout.problems << Phrase{u"در جدول تعریف‌ها نیست: %1",
@@ -100,7 +101,6 @@ FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definit
             if (const auto panel = placeOf(*field.column, PanelPlace::MasterTop, PanelPlace::MasterBottom))
                 builder.place(field, *panel);
         }
-        workOutRoles(*form, form->MasterColumn);
     }
 
     grid.ClearAll();
@@ -130,6 +130,5 @@ FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definit
     }
     grid.columnsChanged();
     grid.setRowCount(2);
-    if (form) workOutRoles(*form, grid);
     return std::move(builder.layout);
 }

@@ -1,6 +1,7 @@
 #include "forms/document/ScannedUnits.h"
 
 #include "catalog/OwnQueries.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -55,6 +56,13 @@ bool standsInBooks(const ScannedUnit& unit, const QString& rowsBefore) {
 }
 
 }  // namespace
+
+std::optional<UnitScan> unitScanOf(const GridTable& rows) {
+    const int item = rows.fieldIndex(u"MaterialCode");
+    const auto pieces = item < 0 ? std::nullopt : roleOf(rows.column(item)).pieces;
+    if (!pieces) return {};
+    return UnitScan{pieces->field, pieces->comeBack ? QStringLiteral("BF") : QStringLiteral("F"), pieces->fetched};
+}
 
 QString ScannedUnits::release(const QString& role) {
     return sql("FactorNum%c=0,FlagSale%c=0,AType%c=0,SType%c=0,ATypeText%c=''", role, role == u"F" ? QString() : role,

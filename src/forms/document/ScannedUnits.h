@@ -2,9 +2,12 @@
 // the scan on. So it must follow when a row goes, when the document gets another number, and when it is never saved.
 #pragma once
 
-#include "formbuilder/layout/ColumnRole.h"
+#include <QString>
 
+#include <optional>
 #include <vector>
+
+class GridTable;
 
 struct ScannedUnit {
     QString serial, item;
@@ -15,6 +18,13 @@ struct ScannedUnit {
     QString rowsBefore = {};  // key of the newest row in the books when it was scanned
     bool isStored = false;    // the document was saved with it
 };
+
+// How a definition takes serial numbers: the exit script of its item column has a step "InsertSerial#FIELD", "…BR" or
+// "…BF". The field keeps the number in the row; another one may mark rows that were fetched without numbers.
+struct UnitScan {
+    QString field, role, source;
+};
+std::optional<UnitScan> unitScanOf(const GridTable& rows);
 
 class ScannedUnits {
 public:

@@ -27,7 +27,6 @@ void TZyColumn::Assign(const TZyColumn& source) {
     OnDrawClick = source.OnDrawClick;
     OnButtonClick = source.OnButtonClick;
     OnSaveColumn = source.OnSaveColumn;
-    Role = source.Role;
     setValue(source.Value());
 }
 

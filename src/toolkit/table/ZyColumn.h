@@ -50,7 +50,6 @@ struct TEvents {  // an action name or a function script with its parameters, as
 
 class GridTable;
 class TZyColumn;
-struct ColumnRole;
 
 // Answers the text that goes into the cell. A handler that isn't attached changes nothing; one that answers ""
 // empties the cell.
@@ -137,7 +136,6 @@ public:
     TEvents OnEnter, OnExit, OnDraw, OnButton, OnClick, OnCalculet, OnSave, OnShowImg;
     TEventEdit OnClickColumn, OnEnterColumn, OnExitColumn, OnDrawClick, OnButtonClick, OnSaveColumn, OnCalcluator,
         OnShowImage;
-    std::shared_ptr<const ColumnRole> Role;  // what the exit script makes of it: ask roleOf()
 
     // The value of the current row, of a given row, or the column's own text: the table's kind decides.
     QString Value() const;
