@@ -59,9 +59,11 @@ bool standsInBooks(const ScannedUnit& unit, const QString& rowsBefore) {
 
 std::optional<UnitScan> unitScanOf(const GridTable& rows) {
     const int item = rows.fieldIndex(u"MaterialCode");
-    const auto pieces = item < 0 ? std::nullopt : roleOf(rows.column(item)).pieces;
-    if (!pieces) return {};
-    return UnitScan{pieces->field, pieces->comeBack ? QStringLiteral("BF") : QStringLiteral("F"), pieces->fetched};
+    if (item < 0) return {};
+    const ColumnRole role = roleOf(rows.column(item));
+    if (!role.pieces) return {};
+    return UnitScan{role.pieces->field, role.pieces->comeBack ? QStringLiteral("BF") : QStringLiteral("F"),
+                    role.pieces->fetched};
 }
 
 QString ScannedUnits::release(const QString& role) {
