@@ -2,15 +2,13 @@
 // and the quick sale; its DocumentProfile says how they differ. Everything that the user does in it is a command.
 #pragma once
 
-#include "formbuilder/layout/Presets.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/frame/ColumnLook.h"
 #include "forms/frame/FormFrame.h"
 #include "forms/frame/PlacedCursor.h"
+#include "forms/frame/RepeatedStep.h"
+#include "forms/frame/SettingsOfNow.h"
 #include "forms/frame/UnheardKeys.h"
-
-#include <QElapsedTimer>
-#include <QTimer>
 
 class QLabel;
 struct DocumentToShow;
@@ -47,7 +45,7 @@ public:
     void showRowCount(int count) override;
     void showPicture(const QString& file) override;
     void setTitleHeight(int height) override { titleStrip().setFixedHeight(std::max(0, height)); }
-    void repeat(const Step& step, int milliseconds) override;
+    void repeat(const Step& step, int milliseconds) override { m_repeated.start(step, milliseconds); }
 
 protected:
     void adjustContext() override;
@@ -84,11 +82,8 @@ private:
     DocumentState m_state;
     Showing m_showing = Showing::Modal;
     QLabel* m_picture;
-    QTimer m_timer;
-    Step m_repeated;
-    Presets m_presets;
-    QElapsedTimer m_sinceSettings;  // were taken
-    QString m_begunOn;              // the working date then
+    SettingsOfNow m_settings;
+    RepeatedStep m_repeated{*this, [this] { return m_commands == 0 && topmost() == this; }};
     ColumnLook m_look{*this};
     QStringList m_savedHeader;  // a value for each header field
     bool m_settling = false;    // the script that saved, loaded or began the document is still running

@@ -3,7 +3,6 @@
 #include "actions/engines/rows/CurrentRow.h"
 #include "actions/engines/rows/LastRow.h"
 #include "actions/engines/rows/ProposedRow.h"
-#include "catalog/NewOptions.h"
 #include "dialogs/details/CellDetails.h"
 #include "dialogs/pictures/PictureView.h"
 #include "formbuilder/editors/PanelWalk.h"
@@ -315,28 +314,17 @@ bool EntryWindow::goPastLastRow() {
 }
 
 // Whoever begins a sheet or a row: what is stored or half typed stays.
-bool EntryWindow::takeSettingsFrom(int row) {
-    takeNewOptions(Taken::Values);
-    useDecimals(decimalsOfOptions());
-    m_begunOn = session().WorkingDate;
-    m_sinceSettings.start();
-    return m_presets.renew(row);
-}
-
 void EntryWindow::renewUntouched() {
-    constexpr int newEnough = 1000;  // ms
-    const bool areOfNow = !m_sinceSettings.hasExpired(newEnough) && m_begunOn == session().WorkingDate;
     GridTable& rows = grid().table();
-    if (areOfNow || rows.Modify || rows.Readonly || isBusy() || m_commands > 0) return;
+    if (rows.Modify || rows.Readonly || isBusy() || m_commands > 0) return;
     const int last = rows.rowCount() - 1;
-    if (!takeSettingsFrom(isUntouched(rows, last) ? last : last + 1)) return;
+    if (!m_settings.take(isUntouched(rows, last) ? last : last + 1)) return;
     refreshEditors();
     rows.Modify = false;
 }
 
 bool EntryWindow::eventFilter(QObject* watched, QEvent* event) {
-    if ((event->type() == QEvent::KeyPress && watched == focusWidget()) || event->type() == QEvent::MouseButtonPress)
-        renewUntouched();
+    if (m_settings.areDue(*this, watched, *event)) renewUntouched();
     if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType() &&
         static_cast<QWidget*>(watched)->window() == this) {
         m_skips = Skips::Nothing;

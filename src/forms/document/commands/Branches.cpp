@@ -8,7 +8,7 @@
 #include "catalog/codes/ServiceCodes.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/document/saving/CodeChecks.h"
-#include "forms/document/saving/DocumentSave.h"
+#include "forms/document/saving/StoredChange.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -236,9 +236,8 @@ void refuseServices(DocumentCall& call) {
 
 void refuseContinuedRows(DocumentCall& call) {
     call.state.continuedIn[call.p1] = call.p2;
-    const QString row = companyQuery().ExecSQLScaler(
-        sql("Select Top 1 %i From %i Where FactorId=%n", call.p2, call.p1, call.header(u"FactorId")), call.p2);
-    if (!row.isEmpty()) refuse(call, {isContinued.text().arg(row)});
+    const ChangeAnswer answer = continuedIn(call, call.p1, call.p2);
+    if (!answer.isDone()) refuseChange(call, Deed::Delete, answer);
 }
 
 // Whoever corrects an invoice may not know that goods of it came back, or that a receipt names it.

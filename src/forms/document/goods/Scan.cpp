@@ -3,6 +3,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
@@ -103,8 +104,7 @@ bool namesPieceOfRow(DocumentCall& call, const Column& item, const Column& count
 // but no sale goes without the number.
 void takePiece(DocumentCall& call, const Column& item, const Column& count, const QString& serial, bool inRow) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
-    const bool isSale = call.form.SType == 1 && call.form.AType == 9;
-    if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale)
+    if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale(call.form))
         return ShowInfoBox(notHere.text().arg(serial));
     if (!scan) {
         const QString code = itemOfSerial(serial);
@@ -139,9 +139,8 @@ bool beginNextInvoice(DocumentCall& call) {
                                      u"This invoice is saved.\rIs this item the next customer's?",
                                      u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟"},
         begun{u"فاکتور %1 آغاز شد", u"Invoice %1 has begun", u"بدأت الفاتورة %1"};
-    const bool isSale = call.form.SType == 1 && call.form.AType == 9;
     const bool isOnShow = CleanTextToInt64(call.header(u"FactorId")) == call.state.savedHere;
-    if (!isSale || !call.state.wasBegunHere || call.state.savedHere == 0 || !isOnShow) return true;
+    if (!isSale(call.form) || !call.state.wasBegunHere || call.state.savedHere == 0 || !isOnShow) return true;
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !call.state.hadUnsavedWork;
     if (!isPaid && !confirm(question)) {
         call.state.wasBegunHere = false;  // the answer counts for what follows, too

@@ -2,6 +2,7 @@
 
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
@@ -143,8 +144,8 @@ QString piecesBroughtBy(const DocumentCall& call, qint64 number) {
 }  // namespace
 
 std::vector<ReplacedItem> replacedItems(const DocumentCall& call) {
-    const bool isPurchase = call.form.SType == 1 && call.form.AType == 11,
-               isOpening = call.form.SType == 23 && call.form.AType == 14;
+    const bool isPurchase = isInvoice(call.form, documentKinds::purchase),
+               isOpening = call.form.SType == 23 && call.form.AType == documentKinds::opening;
     std::vector<ReplacedItem> items;
     if (!isPurchase && !isOpening) return items;
     const Column item = Column::byField(call.grid(), u"MaterialCode");
@@ -216,7 +217,7 @@ void storeCustomerOfPieces(const DocumentCall& call, qint64 number) {
 }
 
 void tellOfSpareNumbers(const DocumentCall& call) {
-    if (call.form.SType != 1 || call.form.AType != 11 || !optionIs(u"SerialQue", u"yes")) return;
+    if (!isInvoice(call.form, documentKinds::purchase) || !optionIs(u"SerialQue", u"yes")) return;
     QStringList texts;
     TZyQuery items = companyRecords(
         sql("Select Max(m.MaterialName),Count(*)-Max(r.Pieces) From Serial s Join (Select MaterialCode,Sum(FCount) As "

@@ -1,6 +1,5 @@
 #include "forms/document/saving/StockGuard.h"
 
-#include "actions/engines/messages/Refusals.h"
 #include "catalog/Options.h"
 #include "catalog/codes/ServiceCodes.h"
 #include "forms/document/commands/LookUps.h"
@@ -9,12 +8,6 @@
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-constexpr Phrase fallsShort{
-    u"موجودی از صفر کمتر می‌شود، چون این کالا فروخته یا جابه‌جا شده است:\r%1",
-    u"The stock falls below zero, since these goods were sold or moved already:\r%1",
-    u"يصبح الرصيد أقل من صفر، لأن البضاعة بيعت أو نقلت من قبل:\r%1"},
-    goOn{u"\rادامه می‌دهید؟", u"\rGo on?", u"\rهل تتابع؟"};
 
 bool isBelow(Amount amount, Amount limit) {
     return amount < limit - Amount(0.0005);
@@ -69,18 +62,4 @@ QStringList StockGuard::shortages(const QString& rows) const {
     }
     texts.sort();
     return texts;
-}
-
-bool mayFallShort(DocumentCall& call, const QStringList& shortages) {
-    const QString text = fallsShort.text().arg(shortages.join(u'\r'));
-    if (optionIs(u"LimitFroosh", u"no")) {
-        refuse(call, {text});
-        return false;
-    }
-    if (confirm(text + goOn.text())) {
-        call.state.stockCare = StockCare::Accepted;
-        return true;
-    }
-    call.stop();
-    return false;
 }

@@ -20,6 +20,3 @@ private:
     const bool m_byStore;  // else all stock is in one, whatever old rows say
     Sums m_before;
 };
-
-// Tells of the shortages. True: they may be, and the change can be repeated.
-bool mayFallShort(DocumentCall& call, const QStringList& shortages);
