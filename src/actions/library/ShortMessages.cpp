@@ -1,10 +1,13 @@
 // Functions that open the windows of short messages.
 #include "actions/engines/messages/Refusals.h"
+#include "catalog/menus/Menus.h"
 #include "comm/sms/windows/BulkSender.h"
 #include "comm/sms/windows/Composer.h"
 #include "comm/sms/windows/Console.h"
 #include "comm/sms/windows/SettingsWindow.h"
 #include "toolkit/values/Texts.h"
+
+bool isOfferedToUser(const QString& command);  // TEMPORARY
 
 namespace {
 
@@ -15,8 +18,11 @@ void compose(Call& call) {
 }
 
 void openConsole(Call& call) {
-    TFrmSMS(
-        {.grid = call.form.Grid, .SmsNumberList = call.p2, .SmsRowList = call.p3, .SmsMessageField = call.p1.trimmed()})
+    TFrmSMS({.grid = call.form.Grid,
+             .SmsNumberList = call.p2,
+             .SmsRowList = call.p3,
+             .SmsMessageField = call.p1.trimmed(),
+             .onlySends = !isOfferedToUser("SettingSMS")})
         .exec();
 }
 

@@ -20,6 +20,7 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPrinterInfo>
 #include <QPushButton>
 #include <QRegularExpression>
 #include <QScreen>
@@ -262,6 +263,7 @@ void PreviewWindow::findNext() {
 }
 
 void PreviewWindow::print() {
+    if (QPrinterInfo::availablePrinterNames().isEmpty()) return saveAsPdf();
     if (printAfterAsking(m_job, *m_pages, this)) accept();
 }
 
