@@ -7,8 +7,6 @@
 #include "comm/sms/windows/SettingsWindow.h"
 #include "toolkit/values/Texts.h"
 
-bool isOfferedToUser(const QString& command);  // TEMPORARY
-
 namespace {
 
 void compose(Call& call) {
