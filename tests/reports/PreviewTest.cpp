@@ -95,8 +95,8 @@ TEST_F(Preview, SavesAsPdfAndAsNothingElse) {
 }
 
 TEST_F(Preview, NoFileIsRenamedWhereOneIsChosen) {
-    QFile books(data.folder() + "/books.pdf");
-    ASSERT_TRUE(books.open(QIODevice::WriteOnly));
+    QFile kept(data.folder() + "/books.pdf");
+    ASSERT_TRUE(kept.open(QIODevice::WriteOnly));
     setSetting("Preview", "PdfFolder", data.folder());
     answers.then("preview", [&](QWidget& window) {
         typeKey(Qt::Key_S, Qt::ControlModifier);
