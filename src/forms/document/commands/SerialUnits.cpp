@@ -124,9 +124,8 @@ void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
         warn(call, *rule.refusal);
     else if (const QString role = rule.role; mayChange(call, Right::Delete))
         released = serials.RunSQL(
-                       sql("%c Where %c And Not (%c)",
-                           role.isEmpty() ? "Delete From Serial" : "Update Serial Set " + ScannedUnits::release(role),
-                           units, rule.movedOn)) > 0;
+                       (role.isEmpty() ? "Delete From Serial" : "Update Serial Set " + ScannedUnits::release(role)) +
+                       sql(" Where %c And Not (%c)", units, rule.movedOn)) > 0;
     documentFlags().ContinueScript = scriptState().ListActionsEnabled = scriptState().ScriptContinue = released;
 }
 

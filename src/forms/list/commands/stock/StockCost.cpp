@@ -196,9 +196,9 @@ void runCosts(ListCall& call) {
 void askMissingPrices(ListCall& call) {
     TZyQuery books = companyQuery();
     const QString statement =
-        sql(u"Declare @sanadyearIN nvarchar(15),@factordateIN nvarchar(20) Set @sanadyearIN=%s Set @factordateIN=%s %c",
-            session().ActiveYear, reportDate(call.form.filter),
-            call.p1.trimmed().isEmpty() ? QStringLiteral("Select * From TmpNoBuy") : call.p1);
+        sql(u"Declare @sanadyearIN nvarchar(15),@factordateIN nvarchar(20) Set @sanadyearIN=%s Set @factordateIN=%s ",
+            session().ActiveYear, reportDate(call.form.filter)) +
+        (call.p1.trimmed().isEmpty() ? QStringLiteral("Select * From TmpNoBuy") : call.p1);
     books.RunSQL("Delete From TmpNoBuy");
     if (!call.p2.trimmed().isEmpty()) return void(books.RunSQL(statement));
     const TZyQuery goods = companyRecords(statement);
