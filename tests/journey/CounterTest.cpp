@@ -210,9 +210,9 @@ TEST(Counter, GoodsByWeightAreWeighedHoweverTheyCome) {
         touches(she, "نان سنگک");
         she.enters({"100003", "", "6260000000017", "100004"});
         she.enters({"100001"});
-        she.seesRows("MaterialCode | FCount | Price", {"100001 | 1 | 25000", "100003 | 0.3 | 1260000",
-                                                       "100003 | 0.4 | 1680000", "100004 | 0.5 | 225000",
-                                                       "100001 | 1 | 25000"});
+        she.seesRows("MaterialCode | FCount | Price",
+                     {"100001 | 1 | 25000", "100003 | 0.3 | 1260000", "100003 | 0.4 | 1680000", "100004 | 0.5 | 225000",
+                      "100001 | 1 | 25000"});
         she.looks([&] {
             scale.reset();
             DmLocal().OptionList.SetByName(u"CommPort", "");

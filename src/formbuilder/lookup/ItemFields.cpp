@@ -75,8 +75,7 @@ private:
             return;
         }
         const bool isFree = cell(target).isEmpty() || (sign.fill == Fill::ZeroCellOrOtherItem && cell(target) == u"0");
-        if (isFree || (m_otherItem && sign.fill != Fill::EmptyCell))
-            setCell(target, m_item.text(item.source));
+        if (isFree || (m_otherItem && sign.fill != Fill::EmptyCell)) setCell(target, m_item.text(item.source));
     }
 
     // "M;Fi:Price;G": the header field M chooses one of the prices Price1, Price2 … for the cell Fi, and the cell G

@@ -194,7 +194,8 @@ void appendByKey(Call& call) {
             updateBooks(lastYear->catalog());  // nobody may have opened them with this program
             records = withLastYears(source[0], fields[0], key, allKnown, lastYear->catalog());
         }
-    const bool isChosen = source.value(2) == u"choose", isTypedByHand = isChosen || isAgain || source.value(2) == u"once";
+    const bool isChosen = source.value(2) == u"choose",
+               isTypedByHand = isChosen || isAgain || source.value(2) == u"once";
     if (values[0] == QStringLiteral("Main.") + fields[0]) return bringInItsPlace(call, fields[0], key, records);
     const FetchedAgain again(call.grid(), isAgain ? source.value(3) : QString());
     if (records.atEnd()) return isTypedByHand ? warn(call, notThere.text().arg(key)) : void();

@@ -21,8 +21,7 @@ int rowOfItem(const DocumentCall& call, const Column& item, const QString& code)
     int row = grid.rowCount() - 1;
     const auto takesMore = [&] {
         const bool isGift = !price.text(row).isEmpty() && price.amount(row).isZero();
-        const bool isRepriced =
-            isQuickSale && !listed.amount(row).isZero() && price.amount(row) != listed.amount(row);
+        const bool isRepriced = isQuickSale && !listed.amount(row).isZero() && price.amount(row) != listed.amount(row);
         const bool isElsewhere = hasStores && store.text(row) != usualStore;
         return item.text(row) == code && !isGift && !isRepriced && !isElsewhere && serial.text(row).isEmpty();
     };

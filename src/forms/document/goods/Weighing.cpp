@@ -28,8 +28,8 @@ QString lettersOf(const QString& text) {
 }
 
 bool isUnitOfWeight(const QString& unit) {
-    static const QStringList units{"kilogram", "kilograms", "kilo", "kilos",    "kg",       "kgs", "کیلوگرم",
-                                   "کیلو",     "کگ",        "کیلوغرام", "کیلوجرام", "کغ", "کغم",   "کجم"};
+    static const QStringList units{"kilogram", "kilograms", "kilo",     "kilos",    "kg", "kgs", "کیلوگرم",
+                                   "کیلو",     "کگ",        "کیلوغرام", "کیلوجرام", "کغ", "کغم", "کجم"};
     return units.contains(lettersOf(unit));
 }
 

@@ -8,6 +8,6 @@
 
 bool isWeighed(const QString& item);
 
-// What lies on the scale; 0: nothing, or the scale failed, and the cashier types the quantity. No answer: he says that it is
-// still the bag of the row `before`.
+// What lies on the scale; 0: nothing, or the scale failed, and the cashier types the quantity. No answer: he says that
+// it is still the bag of the row `before`.
 std::optional<Amount> weigh(GridTable& grid, int before);

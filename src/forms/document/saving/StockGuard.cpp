@@ -36,9 +36,10 @@ StockGuard::StockGuard(const DocumentCall& call, const QString& rows)
 StockGuard::Sums StockGuard::sumsOf(const QString& rows, const char* moved) const {
     Sums sums;
     if (!m_looks || rows.isEmpty()) return sums;
-    add(sums, companyRecords(sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(%c) From FactorRow Where (%c) And "
-                                 "MaterialCode<>'' And MaterialCode Not Like %s Group By IsNull(AnbarColCode,''),MaterialCode",
-                                 moved, rows, QStringLiteral("99%"))));
+    add(sums, companyRecords(
+                  sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(%c) From FactorRow Where (%c) And "
+                      "MaterialCode<>'' And MaterialCode Not Like %s Group By IsNull(AnbarColCode,''),MaterialCode",
+                      moved, rows, QStringLiteral("99%"))));
     return sums;
 }
 
