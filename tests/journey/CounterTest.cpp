@@ -207,12 +207,11 @@ TEST(Counter, GoodsByWeightAreWeighedHoweverTheyCome) {
             scale = std::make_unique<SerialPeer>("COM1");
             for (const char* answer : {"300", "400", "500"}) scale->expect(weightRequest, QByteArray(answer) + "\r\n");
         });
+        she.enters({"100003", "6260000000017", "100004"});  // into the item's cell, scanned, and into a quantity's
+        waitsUntil(she, [] { return rowsOnTop({"FCount"}).contains("0.5"); });
         touches(she, "نان سنگک");
-        she.enters({"100003", "", "6260000000017", "100004"});
-        she.enters({"100001"});
-        she.seesRows("MaterialCode | FCount | Price",
-                     {"100001 | 1 | 25000", "100003 | 0.3 | 1260000", "100003 | 0.4 | 1680000", "100004 | 0.5 | 225000",
-                      "100001 | 1 | 25000"});
+        she.seesRows("MaterialCode | FCount | Price", {"100003 | 0.3 | 1260000", "100003 | 0.4 | 1680000",
+                                                       "100004 | 0.5 | 225000", "100001 | 1 | 25000"});
         she.looks([&] {
             scale.reset();
             DmLocal().OptionList.SetByName(u"CommPort", "");
