@@ -66,10 +66,11 @@ QStringList StockGuard::shortages(const QString& rows) const {
     if (fallen.empty()) return {};
     const QString ofItems = sql("MaterialCode In (%c)", items.join(u','));
     Sums stock = sumsOf(ofItems, "FCountSign");
-    add(stock, unbilledGoods(ofItems));
+    const auto isShort = [&](const auto& key) { return isBelow(stock.value(key), {}); };
+    if (std::ranges::any_of(fallen, isShort)) add(stock, unbilledGoods(ofItems));
     QStringList texts;
     for (const auto& key : fallen) {
-        if (!isBelow(stock.value(key), {})) continue;
+        if (!isShort(key)) continue;
         const QString name = codeTableValue("Material", "MaterialName", key.second),
                       store = m_byStore ? codeTableValue("AnbarCol", "AnbarColName", key.first) : QString();
         texts << (name.isEmpty() ? key.second : name) + (store.isEmpty() ? store : " (" + store + u')') + ": " +
