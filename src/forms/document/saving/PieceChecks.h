@@ -11,8 +11,8 @@ struct PieceStore {
     QString code, name;
 };
 // Where the piece of a row is, unless it may be in the row's store: so say the papers that brought it and, without
-// naming pieces, the transfers between stores and what each of these has left. Empty: it may. The rows in front of
-// `upTo` have taken theirs.
+// naming pieces, the transfers between stores and what each of these has left. The rows in front of `upTo` have taken
+// theirs. Empty: it may.
 PieceStore otherStoreOfPiece(const DocumentCall& call, int row, const QString& serial, int upTo = 1);
 
 bool arePiecesScanned(DocumentCall& call);  // false: the user goes back to scan them
