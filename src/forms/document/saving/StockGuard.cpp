@@ -2,6 +2,7 @@
 
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/Options.h"
+#include "catalog/codes/ServiceCodes.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/OneStore.h"
 #include "forms/document/saving/UnbilledGoods.h"
@@ -32,19 +33,18 @@ StockGuard::StockGuard(const DocumentCall& call, const QString& rows)
       m_byStore(optionIs(u"MultiAnbar", u"yes")),
       m_before(sumsOf(rows, movedByDocument)) {}
 
-// Services (99…) have no stock.
 StockGuard::Sums StockGuard::sumsOf(const QString& rows, const char* moved) const {
     Sums sums;
     if (!m_looks || rows.isEmpty()) return sums;
-    add(sums, companyRecords(
-                  sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(%c) From FactorRow Where (%c) And "
-                      "MaterialCode<>'' And MaterialCode Not Like %s Group By IsNull(AnbarColCode,''),MaterialCode",
-                      moved, rows, QStringLiteral("99%"))));
+    add(sums, companyRecords(sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(%c) From FactorRow Where (%c) And "
+                                 "MaterialCode<>'' Group By IsNull(AnbarColCode,''),MaterialCode",
+                                 moved, rows)));
     return sums;
 }
 
 void StockGuard::add(Sums& sums, TZyQuery rows) const {
     for (; !rows.atEnd(); rows.next()) {
+        if (isService(rows.text(1))) continue;
         const QString store = rows.text(0).trimmed();
         sums[{m_byStore ? store : placeInShop(store), rows.text(1).trimmed()}] += amountOrZero(rows.text(2));
     }
