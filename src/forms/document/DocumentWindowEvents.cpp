@@ -173,11 +173,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     if (leaves) column.IsMove = true;
     if (leaves && (takeScan(&column, typedKeys().text) || typedKeys().isMisread || beginNextPaper(column)))
         return column.Value();
-    if (leaves && column.Grid() == &grid().table()) {
-        m_state.storedRows.dropOfOtherItem(grid().table(), row);
-        const bool isTyped = (leftCell() && leftCell()->changed) || !typedKeys().text.isEmpty();
-        if (isTyped && m_traits.goods != GoodsPicker::None) GoodsPane::of(*this).rowTyped(grid().table().rowId(row));
-    }
+    if (leaves && column.Grid() == &grid().table()) m_state.storedRows.dropOfOtherItem(grid().table(), row);
     if (leaves && column.OnExit.EventName.isEmpty()) {
         if (isOnPanel(column) && sameName(column.FieldName, m_state.numberField))
             withCall([&](DocumentCall& call) { followTypedNumber(call, column); });

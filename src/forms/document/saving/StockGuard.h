@@ -13,7 +13,8 @@ public:
 
 private:
     using Sums = QHash<std::pair<QString, QString>, Amount>;  // by store and item
-    Sums sumsOf(const QString& rows) const;
+    Sums sumsOf(const QString& rows, const char* moved) const;
+    void add(Sums& sums, TZyQuery rows) const;
 
     const bool m_looks;
     const bool m_refuses;
