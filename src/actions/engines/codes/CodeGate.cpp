@@ -1,5 +1,6 @@
 #include "actions/engines/codes/CodeGate.h"
 
+#include "catalog/DocumentKinds.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/CustomersStore.h"
@@ -64,11 +65,10 @@ bool isOfCustomers(const CodeToSave& code) {
 }
 
 void add(CodesToSave& codes, const TFormInfo& form, const TZyColumn& column, const QString& text, int row) {
-    constexpr int invoice = 1, sale = 9;
     const ColumnRole role = roleOf(column);
     if (const QString code = text.trimmed(); !role.table.isEmpty() && !code.isEmpty())
         codes.push_back({role.table, code, column.FieldName, row, column.FieldKind == fkData, role.takesGroups,
-                         form.SType == invoice && form.AType == sale});
+                         isSale(form)});
 }
 
 }  // namespace
