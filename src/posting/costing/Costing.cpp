@@ -43,7 +43,7 @@ Amount stockCount(const Movements& movements, const StockKinds& kinds) {
 
 namespace {
 
-constexpr int purchaseKind = 11, purchaseReturn = 12;
+constexpr int purchaseKind = 11, purchaseReturn = 12, stockReceipt = 122;
 
 Movement* ownPurchase(const std::vector<Movement*>& bought, const Movement& back) {
     Movement* own = nullptr;
@@ -78,6 +78,14 @@ void takeBackPurchases(Movements& movements, const StockKinds& kinds) {
             purchase->count = rest;
         }
     }
+}
+
+void priceReceipts(Movements& movements) {
+    static const KindList bought(u"11-14-111-113-159");
+    if (std::ranges::any_of(movements, [](const Movement& m) { return bought.contains(m.kind) && !m.count.isZero(); }))
+        return;
+    for (Movement& movement : movements)
+        if (movement.kind == stockReceipt && !movement.price.isZero()) movement.kind = purchaseKind;
 }
 
 namespace {
