@@ -162,11 +162,12 @@ void appendByKey(Call& call) {
             updateBooks(lastYear->catalog());  // nobody may have opened them with this program
             records = withLastYears(source[0], fields[0], key, allKnown, lastYear->catalog());
         }
-    const bool isChosen = source.value(2) == u"choose", isTypedByHand = isChosen || source.value(2) == u"once";
+    const bool isChosen = source.value(2) == u"choose", comesOnce = source.value(2) == u"once",
+               isTypedByHand = isChosen || comesOnce || source.value(2) == u"all";
     if (values[0] == QStringLiteral("Main.") + fields[0]) return bringInItsPlace(call, fields[0], key, records);
     if (records.atEnd()) return isTypedByHand ? warn(call, notThere.text().arg(key)) : void();
     if (isChosen) return appendChosen(call, fields[0], records.text(fields[0]).trimmed(), records);
-    if (isTypedByHand && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
+    if (comesOnce && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
     AppendRule rule{.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))};
     if (isTypedByHand)  // the window may have columns of which the records know nothing
         rule.fieldFor = [&](const TZyColumn&, const QString& field) {
@@ -179,9 +180,10 @@ void appendByKey(Call& call) {
 
 extern const Commands documentFetchedRowCommands = {
     {"SearchMahsoul", In::Documents,
-     "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once or choose[-table]]]",
+     "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once, all or choose[-table]]]",
      "Adds a row for each of this year's records with the key; with \"once\" not when a row has that key, with \"choose\" "
-     "only the one that the user takes. Both say so when there is none. Last year's cheques count too, unless the second "
-     "table has them. With \"Main.\" and the key field as the key, the row in which it was typed becomes its record",
+     "only the one that the user takes, with \"all\" in any case. They say so when there is none. Last year's cheques "
+     "count too, unless the second table has them. With \"Main.\" and the key field as the key, the row in which it was "
+     "typed becomes its record",
      appendByKey},
 };
