@@ -188,7 +188,8 @@ private:
                 return leaves();
             case 17:
             case 18:
-                if (areThere) changesNothing([&] { lends(any, few); });
+                if (cameBefore(any) && held(any, m_day, "101") >= amountOrZero(few))
+                    changesNothing([&] { lends(any, few); });
                 return;
             default:
                 she.books("Update Material Set MaterialName=MaterialName+'s' Where MaterialCode='" + any + "'");
