@@ -77,7 +77,9 @@ public:
         expectNear(-lines.at(closingStock), value, "closing stock");
         expectNear(lines.at(grossProfit), profit, "gross profit");
         Amount inStores;
-        for (const QString& store : she.books("Select AnbarColCode From AnbarCol Where AnbarColCode Like '___'"))
+        for (const QString& store :
+             she.books(QString("Select Distinct AnbarColCode From FactorRow Where FCountSign<>0 And SanadYear=%1")
+                           .arg(m_year)))
             inStores += totalOf("ارزش موجودی", "Arzesh", {"", "", store});
         expectNear(inStores, value, "all stores");
         m_closing = value;
@@ -188,7 +190,7 @@ private:
                 return leaves();
             case 17:
             case 18:
-                if (cameBefore(any) && held(any, m_day, "101") >= amountOrZero(few))
+                if (areThere && cameBefore(any) && held(any, m_day, "101") >= amountOrZero(few))
                     changesNothing([&] { lends(any, few); });
                 return;
             default:
