@@ -127,8 +127,9 @@ private:
         if (kind == 2 && cameBefore(any)) return trades("برگشت از فروش", "103002", any, few, "900");
         if (kind == 3 && cameBefore(any)) {
             counts(any, few);
-            if (m_dice.percent(50)) counts(any, few);  // on a second sheet
-            return;
+            if (m_dice.percent(50)) return;
+            counts(any, few);  // on a second sheet, which alone can't be regretted
+            return m_window.clear();
         }
         if (kind > 6) return makes(m_dice.oneOf(products), few);
         const bool areThere = held(kind == 4 ? any : item, "9", "101") >= amountOrZero(few);
