@@ -134,6 +134,12 @@ void paint(QPainter& painter, const Page& page) {
     painter.restore();
 }
 
+double textWidth(const QString& text, const TextLook& look) {
+    QTextLayout layout;
+    setText(layout, text, look, 0, false);
+    return layout.lineCount() == 0 ? 0 : layout.lineAt(0).naturalTextWidth() / fine;
+}
+
 int linesNeeded(const QString& text, const TextLook& look, double width) {
     const bool broken = text.contains(u'\n');
     if (!broken && roughWidth(text, look) * leastSqueeze <= width) return 1;
