@@ -7,7 +7,6 @@
 
 #include "formbuilder/layout/Presets.h"
 #include "forms/entry/EntryCall.h"
-#include "forms/frame/PlacedCursor.h"
 #include "forms/frame/RowsFrame.h"
 #include "forms/frame/UnheardKeys.h"
 
@@ -35,7 +34,6 @@ public:
                     QString& result) override;
     const FormPanels& panels() const override { return m_panelsAndPlan; }
     void refreshEditors() override;
-    void focusCell(const QString& field, int row) override;
 
     // EntryHost
     const EntryProfile& rules() const override { return m_rules; }
@@ -51,7 +49,7 @@ public:
     void markSaved() override;
     void takeSettings() override { takeSettingsFrom(1); }
     bool endRow() override;
-    PlacedCursor& placedCursor() override { return m_cursor; }
+    Typist& typist() override { return FormFrame::typist(); }
     bool runLoadEvent() override;
     void showModally() override { showEntry(Showing::Modal); }
     QString pictureField() const override { return formLayout().pictureField.trimmed(); }
@@ -67,6 +65,8 @@ protected:
     Showing showing() const override;
     void shown() override;
     bool takeKey(const QKeyEvent& event) override;
+    void addRow() override { endRow(); }
+    bool takeScan(const TZyColumn* column, const QString& keys) override;
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
     bool mayClose() override;
     void closed() override;
@@ -86,7 +86,6 @@ private:
 
     void connectGrid();
     void hearScans();
-    bool takeScan(const TZyColumn* column, const QString& keys);
     void cursorMoved(int col, int row);
     bool leaveHiddenRow();
     bool takeSettingsFrom(int row);  // true: something is different now
@@ -122,8 +121,6 @@ private:
     QElapsedTimer m_sinceSettings;  // were taken
     QString m_begunOn;              // the working date then
 
-    PlacedCursor m_cursor{grid()};
-    UnheardKeys m_unheard{grid()};
     bool m_hearsScans = false, m_scanning = false;
     TZyColumn* m_eventColumn = nullptr;
     int m_commands = 0;         // running, one inside the other

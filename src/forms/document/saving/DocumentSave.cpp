@@ -12,6 +12,7 @@
 #include "forms/document/saving/PieceChecks.h"
 #include "forms/document/saving/RowChecks.h"
 #include "forms/document/saving/StockGuard.h"
+#include "forms/frame/Typist.h"
 #include "posting/Reminders.h"
 #include "posting/ScriptPosting.h"
 #include "posting/vouchers/SaveQueue.h"
@@ -200,9 +201,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
     call.state.storedRows.noteItems(call.grid());
-    const bool wasBegunHere = call.state.savedHere == stored.id && call.state.wasBegunHere;
-    call.state.wasBegunHere = wasBegunHere || call.state.FactorMode == FmNewMode;
-    call.state.savedHere = stored.id;
+    call.view.typist().saved(call.state.FactorMode == FmNewMode);
     if (stored.isWindowsOwn) {
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = stored.lastEdit;
