@@ -223,7 +223,6 @@ void EntryWindow::shown() {
     placeCursor();
     refreshEditors();
     followRow();
-    m_cursor.opened();
 }
 
 void EntryWindow::placeCursor() {
