@@ -11,6 +11,8 @@
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/values/Texts.h"
 
+#include <algorithm>
+
 namespace {
 
 // A statement that begins in it, or a remark or quote that swallows what follows.
@@ -124,7 +126,8 @@ void takeNewOptions(Taken taken) {
 }
 
 Decimals decimalsOfOptions() {
-    return {optionNumber(u"RoundNumber"), optionNumber(u"RoundFactor"), optionNumber(u"RoundSanad")};
+    const int invoices = optionNumber(u"RoundFactor");
+    return {optionNumber(u"RoundNumber"), invoices, std::max(invoices, optionNumber(u"RoundSanad"))};
 }
 
 void useDecimals(const Decimals& decimals) {

@@ -1,13 +1,16 @@
 #include "Ledger.h"
 
+#include "Words.h"
+
 namespace {
 
 constexpr int linesOfVoucher = 200;  // option SanLines
 constexpr int owner = 101;
 constexpr int openingStockKind = 14;  // counts in the first book alone
-const QString ownerName = QStringLiteral("مدیر");
+constexpr Phrase ownerName{u"مدیر", u"Owner"};
 const QString closingTime = QStringLiteral("20:00:00");
-const QString store = QStringLiteral("101"), storeName = QStringLiteral("انبار فروشگاه");
+const QString store = QStringLiteral("101");
+constexpr char16_t storeName[] = u"انبار فروشگاه";
 constexpr DocumentKind byHand{0, 0, 0, u"", u"سند"};
 
 const QString lineColumns = QStringLiteral(
@@ -97,7 +100,7 @@ void Ledger::post(const Document& document) {
         m_rows.add(++m_rowCount).add(header).add(m_year).add(number).add(m_date).add(kind.aType).add(kind.sType);
         m_rows.add(aTypeText).add(sTypeText).add(QString()).add(document.party).add(document.partyName);
         m_rows.add(goods ? store : QString())
-            .add(goods ? storeName : QString())
+            .add(goods ? named(storeName) : QString())
             .add(row.code)
             .add(row.name)
             .add(row.name);
@@ -121,7 +124,12 @@ void Ledger::writeLine(const VoucherLine& line, const DocumentKind& kind, int nu
     const qint64 inSecondBook = kind.aType == openingStockKind ? 0 : amount;
     m_documents.add(++m_lineCount).add(m_year).add(m_voucher).add(++m_order).add(m_date).add(QString::number(m_year));
     m_documents.add(QString::number(m_voucher)).add(line.account).add(line.name).add(line.note).add(line.debit);
-    m_documents.add(line.credit).add(amount).add(inSecondBook).add(line.credit > 0 ? 1 : 0).add(kind.aType).add(kind.sType);
+    m_documents.add(line.credit)
+        .add(amount)
+        .add(inSecondBook)
+        .add(line.credit > 0 ? 1 : 0)
+        .add(kind.aType)
+        .add(kind.sType);
     m_documents.add(text(kind.aTypeText)).add(text(kind.sTypeText)).add(id).add(number).add(kind.form).add(opening);
     m_documents.add(kind.form > 0 ? 1 : 0)
         .add(QStringLiteral("*"))
