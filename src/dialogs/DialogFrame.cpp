@@ -2,6 +2,7 @@
 
 #include "dialogs/DialogLook.h"
 #include "dialogs/KeyLetters.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LineLayout.h"
@@ -28,11 +29,6 @@ constexpr int headHeight = 40, margin = 16;
 
 QFont sessionFont(double points) {
     return sessionDirection() == Qt::RightToLeft ? textFont(points) : latinFont(points);
-}
-
-bool isEnter(const QKeyEvent& event) {
-    return (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) &&
-           !(event.modifiers() & Qt::ControlModifier);
 }
 
 void colourText(QWidget* label, const QColor& colour) {
@@ -157,8 +153,8 @@ QString DialogFrame::refusal() const {
 }
 
 bool DialogFrame::pressButtonOf(const QKeyEvent& event) {
-    const Qt::KeyboardModifiers held = event.modifiers() & ~Qt::KeypadModifier;
-    const bool enter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+    const Qt::KeyboardModifiers held = heldKeys(event);
+    const bool enter = isEnterKey(event.key());
     const QKeySequence pressed(QKeyCombination(held, enter ? Qt::Key_Enter : Qt::Key(latinKey(event))));
     for (QPushButton* button : std::as_const(m_buttons)) {
         const bool saves = button == m_first && enter && held == Qt::ControlModifier;

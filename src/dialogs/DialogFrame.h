@@ -65,7 +65,6 @@ private:
 };
 
 // For the body.
-bool isEnter(const QKeyEvent& event);     // either Enter key, without Ctrl
 QFont sessionFont(double points = 10);    // with the digits of the session's language
 QLabel* fieldLabel(const QString& text);  // small and grey; the layout that takes it owns it
 void colourText(QWidget* label, const QColor& colour);

@@ -1,6 +1,7 @@
 #include "dialogs/FolderChooser.h"
 
 #include "session/Texts.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Icons.h"
 
 #include <QComboBox>
@@ -108,7 +109,7 @@ void FolderChooser::openCurrent() {
 bool FolderChooser::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() != QEvent::KeyPress) return QWidget::eventFilter(watched, event);
     const int key = static_cast<QKeyEvent*>(event)->key();
-    if (key == Qt::Key_Return || key == Qt::Key_Enter) {
+    if (isEnterKey(key)) {
         openCurrent();
         return true;
     }

@@ -2,6 +2,7 @@
 
 #include "dialogs/LastPress.h"
 #include "dialogs/TypedAhead.h"
+#include "toolkit/fields/Keys.h"
 
 #include <QApplication>
 #include <QKeyEvent>

@@ -1,5 +1,7 @@
 #include "dialogs/LastPress.h"
 
+#include "toolkit/fields/Keys.h"
+
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPointer>
@@ -18,7 +20,7 @@ private:
         if (type == QEvent::MouseButtonPress) isTyping = false;
         if (!receiver->isWindowType() || (type != QEvent::KeyPress && type != QEvent::ShortcutOverride)) return false;
         const auto& key = *static_cast<QKeyEvent*>(event);
-        if (!isModifierKey(key)) isTyping = !isCommandKey(key) && !QApplication::activePopupWidget();
+        if (!isModifierKey(key)) isTyping = !isNoTyping(key) && !QApplication::activePopupWidget();
         return false;
     }
 };
@@ -26,29 +28,6 @@ private:
 QPointer<LastPress> lastPress;
 
 }  // namespace
-
-bool isModifierKey(const QKeyEvent& key) {
-    return (key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock) || key.key() == Qt::Key_AltGr;
-}
-
-bool isCommandKey(const QKeyEvent& key) {
-    if (isModifierKey(key)) return false;
-    const bool isHeld = key.modifiers().testFlag(Qt::ControlModifier) != key.modifiers().testFlag(Qt::AltModifier);
-    switch (key.key()) {
-        case Qt::Key_Return:
-        case Qt::Key_Enter:
-        case Qt::Key_Tab:
-        case Qt::Key_Backtab:
-        case Qt::Key_Backspace:
-        case Qt::Key_Left:
-        case Qt::Key_Right:
-        case Qt::Key_Up:
-        case Qt::Key_Down:
-            return isHeld;
-        default:
-            return isHeld || key.text().isEmpty() || !key.text()[0].isPrint();
-    }
-}
 
 void watchPresses() {
     if (!lastPress) lastPress = new LastPress;

@@ -2,11 +2,6 @@
 // typing when a message comes; whoever gave a command waits for what it does.
 #pragma once
 
-class QKeyEvent;
-
-bool isCommandKey(const QKeyEvent& key);  // neither typed, nor a way from cell to cell, nor a mere Ctrl or Shift
-bool isModifierKey(const QKeyEvent& key);
-
 void watchPresses();   // from now on; once is enough
 bool isAmidTyping();   // without watching nobody knows, and it counts as typing
 void tookAsCommand();  // the last key, though it is one that types: it has answered a question

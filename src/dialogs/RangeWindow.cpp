@@ -1,6 +1,7 @@
 #include "dialogs/RangeWindow.h"
 
 #include "dialogs/DialogFrame.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QGridLayout>

@@ -1,6 +1,7 @@
 #include "dialogs/ReplaceWindow.h"
 
 #include "dialogs/DialogFrame.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QGridLayout>

@@ -4,6 +4,7 @@
 #include "dialogs/LastPress.h"
 #include "dialogs/MessageWindow.h"
 #include "dialogs/TypedAhead.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/fields/PressedAt.h"
 
 #include <QApplication>
@@ -45,8 +46,7 @@ private:
     bool keeps(const QKeyEvent& key, QPushButton* button) {
         if (button && isHeld(key)) return true;
         const qint64 pressed = pressedAt(key);
-        const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-        const bool isText = !isEnter && !key.text().isEmpty() && key.text()[0].isPrint();
+        const bool isEnter = isEnterKey(key.key()), isText = typesText(key);
         if (key.spontaneous() && (pressed < m_unseenUntil || (button && !m_isPainted))) {
             m_unseenUntil = std::max(m_unseenUntil, pressed + MessageWindow::quickestAnswerMs);
             m_isBehindText = isText;
@@ -56,7 +56,7 @@ private:
             return true;
         }
         if (isModifierKey(key)) return false;
-        if (isCommandKey(key)) return isForNextWindow(key, pressed);
+        if (isNoTyping(key)) return isForNextWindow(key, pressed);
 
         const bool goesOn = pressed - m_typed < MessageWindow::typingPauseMs,
                    passesCells = m_isAmidTyping && isEnter && key.spontaneous() &&

@@ -6,6 +6,7 @@
 #include "session/Services.h"
 #include "session/WholeFile.h"
 #include "toolkit/fields/DateEdit.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/TextRules.h"
 #include "toolkit/values/Texts.h"

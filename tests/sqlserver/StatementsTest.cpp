@@ -3,7 +3,7 @@
 
 #include "sqlserver/language/Lexer.h"
 
-#include <QElapsedTimer>
+#include <ctime>
 
 namespace {
 
@@ -355,11 +355,10 @@ TEST_F(SqlTest, ThousandsOfNumbersFindTheirCodesAtOnce) {
         "values('114'),('0115'),(''),('x'),(null),('99999')");
     QStringList numbers;
     for (int i = 0; i < 20000; ++i) numbers << QString::number(i);
-    QElapsedTimer timer;
-    timer.start();
+    const std::clock_t start = std::clock();  // a busy machine takes longer, but no more of this
     const QString list = QStringLiteral(" in (%1)").arg(numbers.join(u','));
     EXPECT_EQ(show(QStringLiteral("select SubjectCode from Subject where SubjectCode") + list), "114|0115|");
-    EXPECT_LT(timer.elapsed(), 5000);
+    EXPECT_LT(std::clock() - start, 5 * CLOCKS_PER_SEC);
 }
 
 // As one in the network: there such a view would end the update of all books.

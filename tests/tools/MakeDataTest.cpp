@@ -23,6 +23,8 @@ const Mistake mistakes[] = {
     {"company/5-goods.rows", "[Year]\nYearNum\nnext", 3, "YearNum takes a number"},
     {"company/5-goods.rows", "[Material]\nMaterialCode | MaterialName\n310001 | x", 3, "there is no code 31"},
     {"company/5-goods.rows", "[Material]\nMaterialCode | MaterialName\n10 | x", 3, ""},
+    {"company/1-options.rows", "[Dictionary] DicParent = 1400\nDicCode | DicName | DicValue\n1499 | Gifts | 899", 3,
+     "there is no account 899"},
     {"forms/trade/SaleInvoice.form", "[heading]", 1, "there is no section [heading]"},
     {"forms/trade/SaleInvoice.form", "[grid]\nFcuont readonly : a | b | c", 2, "no column Fcuont"},
     {"forms/trade/SaleInvoice.form", "[grid]\nFC17 hidden", 2, "FC17 stands in this section twice"},

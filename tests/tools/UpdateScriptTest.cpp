@@ -33,6 +33,39 @@ TEST(UpdateScript, AddsWhatAnOlderCompanyLacksAndKeepsItsRows) {
     EXPECT_GE(company->select(QStringLiteral("SELECT * FROM AccLine")).columnIndex(u"CLevel2"), 0);
 }
 
+// Codes that begin with 99 are services only where their group is called so.
+TEST(UpdateScript, TakesNoGoodsForServices) {
+    for (const auto& [group, stock] : {std::pair{"پیچ و مهره", "503"}, {"خدمات فنی", "0"}, {"Services", "0"}}) {
+        StarterData data({QStringLiteral("VOKSimple")});
+        const auto company = data.connect(QStringLiteral("VOKSimple"));
+        company->run(QStringLiteral("DELETE FROM Dictionary WHERE DicName='ServiceGroup' "
+                                    "UPDATE Material SET MaterialName=N'%1' WHERE MaterialCode='99' "
+                                    "INSERT INTO FactorRow (MaterialCode,FCountSign) VALUES ('99001',500)")
+                         .arg(QString::fromUtf8(group)));
+        for (int times = 0; times < 2; ++times) runUpdate(*company);
+        company->run(QStringLiteral("INSERT INTO FactorRow (MaterialCode,FCountSign) VALUES ('99001',3)"));
+        EXPECT_EQ(company->select(QStringLiteral("SELECT SUM(FCountSign) FROM FactorRow")).text(0, 0), stock) << group;
+    }
+}
+
+// Rows of before name no line of their order: the one at their price was delivered.
+TEST(UpdateScript, LeavesOfAnOrderWhatWasLeftAtEachPrice) {
+    StarterData data({QStringLiteral("VOKSimple")});
+    const auto company = data.connect(QStringLiteral("VOKSimple"));
+    company->run(QStringLiteral(
+        "INSERT INTO FactorRow (FactorId,SanadYear,SType,AType,FactorNum,MaterialCode,FCount,Fi,FC17) VALUES "
+        "(1,1405,1,39,5,'10001',4,100,NULL),(1,1405,1,39,5,'10001',6,900,NULL),(1,1405,1,39,5,'10002',7,900,NULL),"
+        "(2,1405,1,9,5,'10001',3,900,'5'),(2,1405,1,9,5,'10001',1,850,'5'),(3,1405,1,10,1,'10001',1,850,'5')"));
+    for (int times = 0; times < 2; ++times) runUpdate(*company);
+    const auto left = company->select(QStringLiteral("SELECT Rest FROM OpenOrderLines ORDER BY FacCode"));
+    ASSERT_EQ(left.rowCount(), 3);
+    EXPECT_EQ(left.text(0, 0) + u' ' + left.text(1, 0) + u' ' + left.text(2, 0), QStringLiteral("3 3 7"))
+        << "what has another price is taken from the top";
+    const auto back = company->select(
+        QStringLiteral("SELECT t.Taken FROM LinesTaken t WHERE FactorId=2 AND TakenBy=10 ORDER BY t.FacCode"));
+    EXPECT_EQ(back.text(0, 0) + u' ' + back.text(1, 0), QStringLiteral("0 1")) << "returns, too";
+}
+
 TEST(UpdateScript, FillsInOnceWhatAnOlderCompanyDidntWrite) {
     StarterData data({QStringLiteral("VOKSimple")});
     const auto company = data.connect(QStringLiteral("VOKSimple"));

@@ -4,6 +4,7 @@
 #include "RowsFile.h"
 #include "Schema.h"
 #include "TableWriter.h"
+#include "sqlserver/Server.h"
 
 #include <QDir>
 
@@ -24,9 +25,19 @@ public:
         m_codes.clear();
     }
 
+    void checkDefaultAccounts() {
+        for (const auto& [account, place] : m_defaultAccounts)
+            if (m_connection
+                    .select(QStringLiteral("SELECT SubjectCode FROM Subject WHERE SubjectCode = ") +
+                            sqlserver::unicodeLiteral(account))
+                    .rowCount() == 0)
+                throw SourceError(place, QStringLiteral("there is no account %1").arg(account));
+    }
+
 private:
     sqlserver::Connection& m_connection;
     std::map<QString, std::map<QString, Place>> m_codes;  // of coded tables, with the line that brought them
+    std::map<QString, Place> m_defaultAccounts;
 
     void write(const SourceTable& table) {
         TableWriter writer(m_connection, table.name, table.place);
@@ -36,6 +47,8 @@ private:
             ColumnValues values;
             for (qsizetype i = 0; i < table.columns.size(); ++i) values[table.columns[i]] = row.cells[i];
             writer.write(values, row.place);
+            if (values[QStringLiteral("DicParent")] == u"1400" && !values[QStringLiteral("DicValue")].isEmpty())
+                m_defaultAccounts[values[QStringLiteral("DicValue")]] = row.place;
             if (coded && codeColumn >= 0) m_codes[table.name][row.cells[codeColumn]] = row.place;
         }
     }
@@ -57,4 +70,5 @@ void fillFromFolder(sqlserver::Connection& connection, const QString& folder) {
         runScript(connection, file);
     }
     filler.completeTrees();
+    filler.checkDefaultAccounts();
 }

@@ -142,7 +142,8 @@ go
 
 // Options, their groups and kinds of documents that came later. An option that stands in another group of the settings
 // now goes there with its value: accounts among the default ones follow when they are moved. A default account that
-// these books don't have stays open, so that nothing is posted to it. Who keeps rates works with foreign currencies.
+// these books don't have stays open, so that nothing is posted to it. Who keeps goods where
+// the services are today has none. Who keeps rates works with foreign currencies.
 // Code levels are the company's own: fewer of them are no gap.
 QString addOptions(sqlserver::Connection& starter) {
     const QString columns = QStringLiteral(
@@ -162,6 +163,9 @@ QString addOptions(sqlserver::Connection& starter) {
                "select %1 into #Option from Dictionary where 1=2\ninsert into #Option values %2\n"
                "update #Option set DicValue='' where (DicParent=1400 or DicName in ('CodePishA','ChkDAT','ChkPAT')) and not exists\n"
                "  (select * from Subject where SubjectCode=DicValue)\n"
+               "update #Option set DicValue='' where DicName='ServiceGroup'\n"
+               "  and exists (select * from Material where MaterialCode like DicValue+'%') and not exists (select * from Material\n"
+               "    where MaterialCode=DicValue and (MaterialName like N'%خدمات%' or MaterialName like '%service%'))\n"
                "update #Option set DicValue='yes' where DicName='UseCurrencies' and exists (select * from ExchangeBasic\n"
                "  where isnull(BaseCurrency, 0)=0 and isnull(ExchangeCodeNow, 0)<>0)\n"
                "insert into Dictionary (%1) select %1 from #Option o where not exists (select * from Dictionary d\n"
@@ -181,8 +185,24 @@ const QString addKinds = QStringLiteral(
     "  and '-'+DicValue+'-' not like '%-113-%'\ngo\n");
 
 // Services count in no stock any more: the trigger takes the signs from whatever is written.
-const QString takeServicesOut =
-    QStringLiteral("update FactorRow set FCountSign=0 where MaterialCode like '99%' and FCountSign<>0\ngo\n");
+const QString takeServicesOut = QStringLiteral(
+    "update FactorRow set FCountSign=0 where FCountSign<>0 and exists (select s.Codes from Services s where MaterialCode like s.Codes)\n"
+    "go\n");
+
+// Rows that deliver an order or take an invoice's goods back didn't say of which of several lines with their item: it
+// is the one with their price.
+const QString nameLines = QStringLiteral(R"(update FactorRow set LineId=FacCode where LineId is null and SType=1
+  and AType in (9,11,16,39) and cast(FactorNum as nvarchar(20)) in (select FC17 from FactorRow where FC17>'' and LineTaken is null)
+  and exists (select * from FactorRow o where o.FactorId=FactorRow.FactorId and o.MaterialCode=FactorRow.MaterialCode
+    and o.FacCode<>FactorRow.FacCode)
+update FactorRow set LineTaken=(select min(o.LineId) from FactorRow o where o.SanadYear=FactorRow.SanadYear and o.SType=1
+    and o.AType=case FactorRow.AType when 9 then 39 when 11 then 16 else FactorRow.AType-1 end
+    and o.FactorNum=case when FactorRow.FC17 not like '%[^0-9]%' and len(FactorRow.FC17)<10 then cast(FactorRow.FC17 as int) end
+    and o.MaterialCode=FactorRow.MaterialCode
+    and case when o.FiEx<>0 and FactorRow.FiEx<>0 then o.FiEx-FactorRow.FiEx else o.Fi-FactorRow.Fi end=0)
+  where FC17>'' and LineTaken is null and SType=1 and AType in (9,10,11,12)
+go
+)");
 
 // Whoever types "bank", "cash" or «مبيعات» means these accounts or others that the old names hid.
 QString renameAccounts() {
@@ -260,6 +280,6 @@ QString updateScript(const QString& schemaFolder, sqlserver::Connection& starter
         }
     }
     return dropObjects.arg(names.join(u',')) + beforeTables + tables + addColumns + objects + keepChanged +
-           addOptions(starter) + addKinds + takeServicesOut + renameAccounts() + renameKindsOfPieces() + fillIn +
-           QStringLiteral("-- Indexes\n") + indexes;
+           addOptions(starter) + addKinds + takeServicesOut + nameLines + renameAccounts() + renameKindsOfPieces() +
+           fillIn + QStringLiteral("-- Indexes\n") + indexes;
 }

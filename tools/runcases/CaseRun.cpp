@@ -56,8 +56,10 @@ void CaseRun::runLines() {
         try {
             runLine(line);
         } catch (const std::exception& error) {
-            fail(reasonOf(error) +
-                 (m_listener.errors.isEmpty() ? "" : "\n  after the error: " + m_listener.errors.first()));
+            QString before = m_listener.errors.isEmpty() ? "" : "\n  after the error: " + m_listener.errors.first();
+            for (const QString& message : std::as_const(m_listener.messages))
+                before += "\n  after the message: " + message;
+            fail(reasonOf(error) + before);
         }
     }
 }

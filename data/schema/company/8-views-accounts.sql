@@ -218,11 +218,3 @@ CREATE VIEW ProjectQry AS SELECT
 FROM Project x
   LEFT JOIN Project p ON p.ProjectCode = x.ParentCode;
 go
-
--- Forms of earlier versions name these two as what keeps an account or a store from being deleted. The program knows by
--- itself where else a code is written.
-CREATE VIEW AccountsInUse AS SELECT SubjectCode FROM Documents;
-go
-
-CREATE VIEW StoresInUse AS SELECT AnbarColCode FROM FactorRow;
-go

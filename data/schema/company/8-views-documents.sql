@@ -1,5 +1,9 @@
 -- Views of documents and stock.
 
+-- What the codes of services begin with, as a pattern. They are never in stock. Without the option there are none.
+CREATE VIEW Services AS SELECT DicValue + '%' AS Codes FROM Dictionary WHERE DicName = 'ServiceGroup' AND DicValue > '';
+go
+
 -- One record for each document row: date, number and party from the header, kinds and their captions from the row. A row
 -- of a transfer or stock count is of another kind than the document, whose own is HeadAType.
 -- Takhfif is the whole discount of the document: where its form keeps no such total, the fixed discount T0.

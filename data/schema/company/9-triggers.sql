@@ -1,6 +1,6 @@
 -- The costing runs recompute only items with marked rows, so every change of a row marks all rows of its item.
 -- They switch the triggers off while they clear the marks. No statement in here fires a trigger again.
--- Services (99) are never in stock, whatever document names them: their quantities get no sign.
+-- Services are never in stock, whatever document names them: their quantities get no sign.
 
 CREATE TRIGGER flagchange ON FactorRow AFTER INSERT, UPDATE AS BEGIN
   UPDATE FactorRow SET flagch = 1
@@ -8,7 +8,7 @@ CREATE TRIGGER flagchange ON FactorRow AFTER INSERT, UPDATE AS BEGIN
   UPDATE TmpRep SET flagchRep = 1 WHERE flagchRep = 0;
   UPDATE FactorRow SET FCountSign = 0, FCountSignG = 0, FCountKSign = 0, FCountKSignG = 0, FCountJSign = 0,
     FCountJSignG = 0, FCountBSign = 0, FCountBSignG = 0
-  WHERE FacCode IN (SELECT FacCode FROM inserted WHERE MaterialCode LIKE '99%');
+  WHERE FacCode IN (SELECT i.FacCode FROM inserted i JOIN Services s ON i.MaterialCode LIKE s.Codes);
 END
 go
 

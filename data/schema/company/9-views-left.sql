@@ -2,10 +2,8 @@
 -- (28, 40), returns from invoices (9, 11). Whatever shows, proposes or checks such a rest asks LinesTaken or OpenLines.
 --
 -- A row that takes names the order's or invoice's number in FC17, or the notes' ids in FC20, its item, and of several lines
--- with that the one that it was taken from (LineTaken). Older rows don't: they take from the line with their name, then price
--- (a note has none: its batch), then store; what these have no room for, from others of that name and price, then from the
--- top. The last line takes what goes beyond all of them. Where goods return to says nothing about the line that they left
--- with.
+-- with that the one that it was taken from: by LineTaken, of a note by batch and store. What that line has no room for, and
+-- what names none, is taken from the top; what goes beyond all of them, from the last line.
 
 CREATE VIEW Digits16 AS
   SELECT 0 AS N UNION ALL SELECT 1 UNION ALL SELECT 2 UNION ALL SELECT 3 UNION ALL SELECT 4 UNION ALL SELECT 5
@@ -18,12 +16,12 @@ go
 -- reading all rows once for each digit. Who joins something to it names this view first, and asks for its SType in place of 1,
 -- or that server begins by listing all other rows of 1.
 CREATE VIEW NotesTaken AS SELECT
-  p.FacCode, p.FactorId, p.SanadYear, p.SType, p.AType, p.MaterialCode, p.MaterialName, p.AnbarColCode, p.Batch, p.NoteId,
+  p.FacCode, p.FactorId, p.SanadYear, p.SType, p.AType, p.MaterialCode, p.AnbarColCode, p.Batch, p.NoteId,
   p.UpTo - p.Above AS Offered,
   CASE WHEN p.FCount <= p.Above THEN 0 WHEN p.FCount < p.UpTo OR p.IsLast = 1 THEN p.FCount - p.Above
     ELSE p.UpTo - p.Above END AS Taken
 FROM (SELECT r.FacCode, r.FactorId, r.SanadYear, r.SType, r.AType, ISNULL(r.MaterialCode, '') AS MaterialCode,
-    ISNULL(r.MaterialName, '') AS MaterialName, r.AnbarColCode, ISNULL(r.FC7, '') + '/' + ISNULL(r.FC8, '') AS Batch, r.FCount,
+    r.AnbarColCode, ISNULL(r.FC7, '') + '/' + ISNULL(r.FC8, '') AS Batch, r.FCount,
     CAST(SUBSTRING(r.NoteParts, 26 * (16 * a.N + b.N) + 1, 10) AS int) AS NoteId,
     CASE WHEN a.N + b.N = 0 THEN 0 ELSE CAST(SUBSTRING(r.NoteParts, 26 * (16 * a.N + b.N) - 15, 16) AS float) END AS Above,
     CAST(SUBSTRING(r.NoteParts, 26 * (16 * a.N + b.N) + 11, 16) AS float) AS UpTo,
@@ -47,18 +45,11 @@ FROM (SELECT r.FactorId, r.SType, r.AType, CAST(CASE WHEN r.FC20 LIKE '%[^0-9-]%
   JOIN Factor n ON n.FactorId = c.NoteId AND n.SType = c.SType AND n.AType = CASE c.AType WHEN 9 THEN 28 ELSE 40 END;
 go
 
--- Each row that takes, beside all lines of its paper with its item; Nearness tells the one that it means.
+-- Each line beside the rows that take of its item, with its name and the one that they give.
 CREATE VIEW LinesNamed AS
-  SELECT o.FactorId, o.FacCode, o.SanadYear, o.AType, o.MaterialCode, ISNULL(o.MaterialName, '') AS MaterialName, o.FCount,
-    CASE WHEN o.FiEx <> 0 THEN o.FiEx ELSE o.Fi END AS LinePrice, '' AS Batch,
-    CASE WHEN d.AType IN (10, 12) THEN '' ELSE ISNULL(o.AnbarColCode, '') END
-      + ISNULL('/' + CAST(o.LineId AS nvarchar(10)), '') AS Place,
-    d.FacCode AS TakingCode, d.SanadYear AS TakenIn, d.AType AS TakenBy, d.FCount AS Sent, d.FCountK AS SentK,
-    d.Mavad AS Back,
-    CASE WHEN d.LineTaken = o.LineId THEN 8 ELSE 0 END
-      + CASE WHEN ISNULL(d.MaterialName, '') = ISNULL(o.MaterialName, '') THEN 4 ELSE 0 END
-      + CASE WHEN CASE WHEN o.FiEx <> 0 AND d.FiEx <> 0 THEN d.FiEx - o.FiEx ELSE d.Fi - o.Fi END = 0 THEN 2 ELSE 0 END
-      + CASE WHEN d.AnbarColCode = o.AnbarColCode AND d.AType NOT IN (10, 12) THEN 1 ELSE 0 END AS Nearness
+  SELECT o.FactorId, o.FacCode, o.SanadYear, o.AType, o.MaterialCode, o.FCount, CAST(o.LineId AS nvarchar(50)) AS LineName,
+    CAST(d.LineTaken AS nvarchar(50)) AS NameGiven, d.SanadYear AS TakenIn, d.AType AS TakenBy, d.FCount AS Sent,
+    d.FCountK AS SentK, d.Mavad AS Back
   FROM FactorRow o
     -- The number both ways round: a search may begin at either side. "+ ''" keeps it from reading all rows of an item.
     JOIN FactorRow d ON d.MaterialCode + '' = o.MaterialCode + '' AND d.FC17 = CAST(o.FactorNum AS nvarchar(20))
@@ -66,74 +57,33 @@ CREATE VIEW LinesNamed AS
   -- A note may have the number of an order.
   WHERE o.SType = 1 AND o.AType NOT IN (28, 40) AND d.SType = 1 AND d.FC17 > ''
   UNION ALL
-  SELECT o.FactorId, o.FacCode, o.SanadYear, CASE t.AType WHEN 9 THEN 28 ELSE 40 END, o.MaterialCode,
-    ISNULL(o.MaterialName, ''), o.FCount, 0, ISNULL(o.FC7, '') + '/' + ISNULL(o.FC8, ''), ISNULL(o.AnbarColCode, ''), t.FacCode, t.SanadYear, t.AType, t.Taken, 0, 0,
-    CASE WHEN t.MaterialName = ISNULL(o.MaterialName, '') THEN 4 ELSE 0 END
-      + CASE WHEN t.Batch = ISNULL(o.FC7, '') + '/' + ISNULL(o.FC8, '') THEN 2 ELSE 0 END
-      + CASE WHEN t.AnbarColCode = o.AnbarColCode THEN 1 ELSE 0 END
+  SELECT o.FactorId, o.FacCode, o.SanadYear, o.AType, o.MaterialCode, o.FCount,
+    ISNULL(o.FC7, '') + '/' + ISNULL(o.FC8, '') + '/' + ISNULL(o.AnbarColCode, ''),
+    t.Batch + '/' + ISNULL(t.AnbarColCode, ''), t.SanadYear, t.AType, t.Taken, 0, 0
   FROM NotesTaken t JOIN FactorRow o ON o.FactorId = t.NoteId AND o.MaterialCode + '' = t.MaterialCode
   WHERE o.SType = t.SType AND o.AType = CASE t.AType WHEN 9 THEN 28 ELSE 40 END;
 go
 
--- The same with what was taken of the item in all, counted with each line, and whether it has several.
-CREATE VIEW ItemsNamed AS SELECT *,
-  SUM(Sent) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS AllSent,
-  SUM(SentK) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS AllSentK,
-  SUM(Back) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS AllBack,
-  MIN(TakingCode) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS FirstOfAll,
-  CASE WHEN MIN(FacCode) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode)
-    < MAX(FacCode) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) THEN 1 ELSE 0 END AS Several
-FROM LinesNamed;
-go
-
 -- What documents of the kind TakenBy and the year TakenIn have taken of a line. Whoever asks for one paper gives its id as
--- a value, not by a join: every window is split by it and its kind, so the server needn't read the others. Most items have
--- one line, which takes all; only several share it in the long way.
+-- a value, not by a join: every window is split by it and its kind, so the server needn't read the others.
 CREATE VIEW LinesTaken AS SELECT
-  FactorId, FacCode, SanadYear, AType, TakenIn, TakenBy, MaterialCode, FCount, AllSent AS ItemSent, AllSentK AS ItemSentK,
-  AllBack AS ItemBack, CASE WHEN AllSent > 0 THEN AllSent ELSE 0 END AS Taken
-FROM ItemsNamed WHERE Several = 0 AND TakingCode = FirstOfAll
-UNION ALL
-SELECT
   FactorId, FacCode, SanadYear, AType, TakenIn, TakenBy, MaterialCode, FCount, ItemSent, ItemSentK, ItemBack,
-  Placed + CASE WHEN Surplus <= Above THEN 0 WHEN Surplus - Above < FCount - Placed THEN Surplus - Above
-      ELSE FCount - Placed END
-    + CASE WHEN FacCode = LastLine AND Surplus > Room THEN Surplus - Room ELSE 0 END AS Taken
-FROM (SELECT *, SUM(FCount - Placed) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode
-      ORDER BY FacCode) - (FCount - Placed) AS Above
-  FROM (SELECT *,
-      SUM(FCount - Placed) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS Room,
-      SUM(Meant - Placed) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS Surplus,
-      SUM(Meant) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS ItemSent,
-      SUM(MeantK) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS ItemSentK,
-      SUM(MeantBack) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS ItemBack,
-      MAX(FacCode) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS LastLine
-    FROM (SELECT *, Own + CASE WHEN LikeSurplus <= LikeAbove THEN 0 WHEN LikeSurplus - LikeAbove < FCount - Own
-          THEN LikeSurplus - LikeAbove ELSE FCount - Own END AS Placed
-      FROM (SELECT *, SUM(FCount - Own) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode,
-            MaterialName, LinePrice, Batch ORDER BY FacCode) - (FCount - Own) AS LikeAbove
-        FROM (SELECT *, SUM(Meant - Own) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode,
-              MaterialName, LinePrice, Batch) AS LikeSurplus
-          FROM (SELECT *, CASE WHEN PlaceMeant <= PlaceAbove THEN 0 WHEN PlaceMeant - PlaceAbove < FCount
-              THEN PlaceMeant - PlaceAbove ELSE FCount END AS Own
-            FROM (SELECT *,
-                SUM(Meant) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode,
-                  MaterialName, LinePrice, Batch, Place) AS PlaceMeant,
-                SUM(FCount) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode,
-                  MaterialName, LinePrice, Batch, Place ORDER BY FacCode) - FCount AS PlaceAbove
-            FROM (SELECT *,
-                SUM(CASE WHEN Choice = 1 THEN Sent ELSE 0 END) OVER
-                  (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode, FacCode) AS Meant,
-                SUM(CASE WHEN Choice = 1 THEN SentK ELSE 0 END) OVER
-                  (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode, FacCode) AS MeantK,
-                SUM(CASE WHEN Choice = 1 THEN Back ELSE 0 END) OVER
-                  (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode, FacCode) AS MeantBack,
-                MIN(TakingCode) OVER
-                  (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode, FacCode) AS FirstTaking
-              FROM (SELECT *, ROW_NUMBER() OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode,
-                    TakingCode ORDER BY Nearness DESC, FacCode) AS Choice
-                FROM ItemsNamed WHERE Several = 1) c) m
-            WHERE TakingCode = FirstTaking) g) o) l) a) p) s) t;
+  Own + CASE WHEN Others <= Above THEN 0 WHEN Others - Above < FCount - Own OR FacCode = LastLine THEN Others - Above
+    ELSE FCount - Own END AS Taken
+FROM (SELECT *,
+    ItemSent - SUM(Own) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS Others,
+    SUM(FCount - Own) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode ORDER BY FacCode)
+      - (FCount - Own) AS Above,
+    MAX(FacCode) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode) AS LastLine
+  FROM (SELECT *, CASE WHEN Meant <= LikeAbove THEN 0 WHEN Meant - LikeAbove < FCount THEN Meant - LikeAbove
+      ELSE FCount END AS Own
+    FROM (SELECT *, SUM(FCount) OVER (PARTITION BY FactorId, SanadYear, AType, TakenIn, TakenBy, MaterialCode, LineName
+          ORDER BY FacCode) - FCount AS LikeAbove
+      FROM (SELECT FactorId, FacCode, SanadYear, AType, TakenIn, TakenBy, MaterialCode, FCount, LineName, SUM(Sent) AS ItemSent,
+          SUM(SentK) AS ItemSentK, SUM(Back) AS ItemBack,
+          SUM(CASE WHEN NameGiven = LineName THEN Sent ELSE 0 END) AS Meant
+        FROM LinesNamed
+        GROUP BY FactorId, FacCode, SanadYear, AType, TakenIn, TakenBy, MaterialCode, FCount, LineName) t) l) n) s;
 go
 
 -- What a save asks before it stays. Items are added up over all lines (Line 0), since anything may be taken from any of them;

@@ -353,12 +353,14 @@ FROM FactorFull f
   LEFT JOIN Material m ON m.MaterialCode = f.MaterialCode
   LEFT JOIN KindForm k ON k.SType = f.SType AND k.AType = f.AType
   LEFT JOIN KindForm d ON d.SType = f.SType AND d.AType = f.HeadAType
-WHERE f.FCountSign <> 0 OR (f.MaterialCode LIKE '99%' AND f.SType = 1 AND f.AType IN (9, 10, 11, 12));
+WHERE f.FCountSign <> 0 OR (f.SType = 1 AND f.AType IN (9, 10, 11, 12)
+  AND EXISTS (SELECT s.Codes FROM Services s WHERE f.MaterialCode LIKE s.Codes));
 go
 
 -- Lists of sums by item look its name up here, once: to group by that, too, would take as long as the sums.
 CREATE VIEW ItemNames AS SELECT
-  MaterialCode, MaterialName, M1 AS MaterialUnit, CASE WHEN MaterialCode LIKE '99%' THEN 1 ELSE 0 END AS IsService
+  MaterialCode, MaterialName, M1 AS MaterialUnit,
+  CASE WHEN EXISTS (SELECT s.Codes FROM Services s WHERE Material.MaterialCode LIKE s.Codes) THEN 1 ELSE 0 END AS IsService
 FROM Material;
 go
 
@@ -395,7 +397,7 @@ FROM (SELECT i.SanadYear, i.FactorDate, i.MaterialCode, i.AType, i.Price, i.FCou
         -- invoice up in the long one.
         SELECT DISTINCT FactorId, SumFactor, ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Extra
         FROM Factor WHERE SumFactor <> 0 AND (T0 <> 0 OR Takhfif <> 0 OR Hazineh <> 0)) h ON h.FactorId = i.FactorId) r
-WHERE r.FCountSign <> 0 OR r.MaterialCode LIKE '99%';
+WHERE r.FCountSign <> 0 OR EXISTS (SELECT s.Codes FROM Services s WHERE r.MaterialCode LIKE s.Codes);
 go
 
 -- Where the last movement left each received cheque. One that a paper of collected cheques only took to the bank's cheques

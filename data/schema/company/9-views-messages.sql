@@ -73,7 +73,7 @@ go
 -- keeps the server from reading all movements in the order of their items.
 CREATE VIEW GoodsForOrders AS SELECT
   o.MaterialCode,
-  CASE WHEN o.MaterialCode LIKE '99%' THEN 1e15
+  CASE WHEN EXISTS (SELECT s.Codes FROM Services s WHERE o.MaterialCode LIKE s.Codes) THEN 1e15
     ELSE ISNULL((SELECT SUM(s.FCountSign) FROM FactorRow s WHERE s.MaterialCode = o.MaterialCode), 0)
       - ISNULL((SELECT SUM(c.FCountSign) FROM FactorRow c WHERE c.AnbarColCode = '999' AND c.MaterialCode = o.MaterialCode), 0)
       - ISNULL(n.Rest, 0) END AS Stock

@@ -17,26 +17,7 @@ SELECT r.SanadYear, r.SubjectCode, MIN(d.DocCode) AS DocCode, r.Amount AS Rest, 
 FROM CarriedRest r LEFT JOIN Documents d ON d.SubjectCode = r.SubjectCode AND d.SanadYear = r.SanadYear AND d.AvalDoreh = '44'
   AND ISNULL(d.NotUse, '') <> '1'
 WHERE ABS(r.Amount) > 0.0005
-GROUP BY r.SanadYear, r.SubjectCode, r.Amount, r.ExchangeName, r.AmountEx
-UNION ALL
--- Of years that were opened before it brought that: the opening less those. What is left in the books of a currency of which
--- nothing is left is no debt.
-SELECT SanadYear, SubjectCode, MIN(DocCode), SUM(Rest),
-  CASE WHEN MIN(ExchangeName) = MAX(ExchangeName) THEN MIN(ExchangeName) ELSE '' END,
-  CASE WHEN MIN(ExchangeName) = MAX(ExchangeName) THEN SUM(RestEx) ELSE 0 END
-FROM (SELECT SanadYear, SubjectCode, ExchangeName, MIN(DocCode) AS DocCode, SUM(Amount) AS Rest, SUM(AmountEx) AS RestEx
-  FROM (SELECT SanadYear, SubjectCode, ISNULL(ExchangeName, '') AS ExchangeName, DocCode, Bedehkar - Bestankar AS Amount,
-      ISNULL(BedehkarEx, 0) - ISNULL(BestankarEx, 0) AS AmountEx
-    FROM Documents
-    WHERE AvalDoreh = '44' AND ISNULL(NotUse, '') <> '1' AND (SubjectCode IN (SELECT SubjectCode FROM CarriedInvoice)
-      OR SubjectCode IN (SELECT SubjectCode FROM CarriedCheque))
-    UNION ALL SELECT SanadYear, SubjectCode, ISNULL(ExchangeName, ''), NULL, -Amount, -ISNULL(AmountEx, 0) FROM CarriedInvoice
-    UNION ALL SELECT SanadYear, SubjectCode, '', NULL, Amount, 0 FROM CarriedCheque) l
-  GROUP BY SanadYear, SubjectCode, ExchangeName) c
-WHERE ABS(Rest) > 0.0005 AND (ExchangeName = '' OR ABS(RestEx) > 0.005)
-  AND SubjectCode NOT IN (SELECT r.SubjectCode FROM CarriedRest r)
-GROUP BY SanadYear, SubjectCode
-HAVING ABS(SUM(Rest)) > 0.0005 AND (MIN(DocCode) IS NOT NULL OR SubjectCode IN (SELECT SubjectCode FROM CarriedCheque));
+GROUP BY r.SanadYear, r.SubjectCode, r.Amount, r.ExchangeName, r.AmountEx;
 go
 
 -- The lines of customers' accounts: invoices, and what pays them. What a line settles stands in its own document, since a
@@ -73,9 +54,7 @@ FROM Documents d
     AND (SELECT COUNT(*) FROM FactorRow p WHERE p.FactorId = r.FactorId AND p.FacCode <= r.FacCode)
       = d.ColumnNum + 1 - (SELECT MIN(m.ColumnNum) FROM Documents m WHERE m.RasidNum = d.RasidNum AND ISNULL(m.NotUse, '') <> '1')
 WHERE d.SubjectCode LIKE '103%' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'
-  AND (ISNULL(d.AvalDoreh, '') <> '44' OR d.SubjectCode NOT IN (SELECT i.SubjectCode FROM CarriedInvoice i)
-    AND d.SubjectCode NOT IN (SELECT q.SubjectCode FROM CarriedCheque q)
-    AND d.SubjectCode NOT IN (SELECT c.SubjectCode FROM CarriedRest c))
+  AND (ISNULL(d.AvalDoreh, '') <> '44' OR d.SubjectCode NOT IN (SELECT c.SubjectCode FROM CarriedRest c))
 UNION ALL SELECT
   o.DocCode, o.SanadYear, d.SanadNum, d.SanadDate, o.SubjectCode, s.SubjectName, d.DocNote,
   CASE WHEN o.Rest > 0 THEN o.Rest ELSE 0 END, CASE WHEN o.Rest < 0 THEN -o.Rest ELSE 0 END, NULL, CAST(d.MadrakNo AS nvarchar(50)),

@@ -6,6 +6,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
@@ -191,7 +192,7 @@ bool UsersWindow::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() != QEvent::KeyPress) return false;
     const auto& key = *static_cast<QKeyEvent*>(event);
     if (key.modifiers() & Qt::ControlModifier) return pressButtonOf(key);
-    return watched != m_rights && (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && focusNextChild();
+    return watched != m_rights && isEnter(key) && focusNextChild();
 }
 
 void UsersWindow::showUser(int id) {

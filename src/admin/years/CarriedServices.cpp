@@ -19,8 +19,8 @@ constexpr Phrase stillThere{
 
 QString worthOfServices() {
     return companyQuery().ExecSQLScaler(
-        sql("Select Sum(Price) As Worth From FactorRow Where MaterialCode Like '99%%' And FactorId In (Select FactorId "
-            "From Factor Where SType=%n And AType=%n And %c)",
+        sql("Select Sum(Price) As Worth From FactorRow Join Services s On MaterialCode Like s.Codes Where FactorId In "
+            "(Select FactorId From Factor Where SType=%n And AType=%n And %c)",
             stockKind, openingKind, isCarriedStock(session().ActiveYear)),
         "Worth");
 }

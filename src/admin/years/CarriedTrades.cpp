@@ -224,13 +224,12 @@ void carryPieces(sqlserver::Connection& newBooks, const QString& year) {
 }
 
 void carryInvoices(sqlserver::Connection& newBooks, const QString& year) {
-    const bool settles =
-        newBooks.select("Select DicValue From Dictionary Where DicName='UseSettling' And DicValue='yes'").rowCount() >
-        0;
-    if (!settles) {
-        newBooks.run("Delete From CarriedRest");  // of a former carry-over: the openings are others now
+    // Rests of a former carry-over stand beside the openings, which are others now, also where nobody settles any more.
+    if (newBooks
+            .select("Select DicCode From Dictionary Where DicName='UseSettling' And DicValue='yes' Union All Select Id "
+                    "From CarriedRest")
+            .rowCount() == 0)
         return;
-    }
     const InvoicesByCustomer customers =
         saleInvoices(DmHesab().connection(), session().ActiveYear, {}, uncertainCheques(newBooks));
     sqlserver::Transaction transaction(newBooks);

@@ -1,6 +1,7 @@
 #include "admin/years/FieldDialog.h"
 
 #include "session/Direction.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QComboBox>

@@ -8,6 +8,7 @@
 #include "forms/frame/FormFrame.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>

@@ -5,6 +5,7 @@
 #include "dialogs/DialogFrame.h"
 #include "dialogs/HelpWindow.h"
 #include "dialogs/TypedTexts.h"
+#include "toolkit/fields/Keys.h"
 
 #include <QFormLayout>
 #include <QKeyEvent>

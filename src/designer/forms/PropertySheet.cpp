@@ -6,6 +6,7 @@
 #include "dialogs/DialogLook.h"
 #include "dialogs/KeyLetters.h"
 #include "formbuilder/layout/HotKeys.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/Theme.h"
@@ -41,7 +42,7 @@ private:
         QLineEdit::focusInEvent(event);
     }
     void keyPressEvent(QKeyEvent* event) override {
-        const bool plain = !(event->modifiers() & ~Qt::KeypadModifier);
+        const bool plain = !heldKeys(*event);
         const QString name = keyText(latinKey(*event), event->modifiers());
         const bool isKey = plain ? event->key() >= Qt::Key_F1 && event->key() <= Qt::Key_F11 : name.contains(u'+');
         if (!isKey && event->key() != Qt::Key_Backspace) return event->ignore();

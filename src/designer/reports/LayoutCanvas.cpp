@@ -4,6 +4,7 @@
 #include "dialogs/DialogLook.h"
 #include "reports/layout/ReportValues.h"
 #include "reports/pages/FilledBand.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
 
@@ -249,7 +250,7 @@ void LayoutCanvas::dropEvent(QDropEvent* event) {
 }
 
 void LayoutCanvas::keyPressEvent(QKeyEvent* event) {
-    const Qt::KeyboardModifiers held = event->modifiers() & ~Qt::KeypadModifier;
+    const Qt::KeyboardModifiers held = heldKeys(*event);
     const auto way = [&](int back, int on) { return (event->key() == on) - (event->key() == back); };
     const QPoint arrow(way(Qt::Key_Left, Qt::Key_Right) * (m_rightToLeft ? -1 : 1), way(Qt::Key_Up, Qt::Key_Down));
     const int bands = way(Qt::Key_PageUp, Qt::Key_PageDown);

@@ -1,6 +1,7 @@
 #include "dialogs/tools/DueDate.h"
 
 #include "dialogs/DialogFrame.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/AmountRules.h"

@@ -1,6 +1,7 @@
 // Drop-down editors.
 #include "formbuilder/editors/ZyComboBox.h"
 
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/table/PickItems.h"
 #include "toolkit/table/SelectionProtocol.h"
@@ -14,7 +15,7 @@
 namespace {
 
 bool isAltKey(const QKeyEvent& event) {
-    return (event.modifiers() & ~Qt::KeypadModifier) == Qt::AltModifier && event.key() != Qt::Key_F4;
+    return heldKeys(event) == Qt::AltModifier && event.key() != Qt::Key_F4;
 }
 
 }  // namespace
@@ -100,9 +101,8 @@ void TZyComboBox::showPopup() {
 void TZyComboBox::keyPressEvent(QKeyEvent* event) {
     if (isAltKey(*event)) return;
     if (event->key() == Qt::Key_F2) return showPopup();
-    QString typed = event->text();
-    if (typed.isEmpty() || !typed[0].isPrint()) return QComboBox::keyPressEvent(event);
-    QKeyEvent persian(event->type(), event->key(), event->modifiers(), latinDigits(typedLetters(typed)),
+    if (!typesText(*event)) return QComboBox::keyPressEvent(event);
+    QKeyEvent persian(event->type(), event->key(), event->modifiers(), latinDigits(typedLetters(event->text())),
                       event->isAutoRepeat());
     QComboBox::keyPressEvent(&persian);
 }

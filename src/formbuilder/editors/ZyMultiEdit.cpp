@@ -9,6 +9,7 @@
 #include "session/Texts.h"
 #include "toolkit/fields/FarsiCalendar.h"
 #include "toolkit/fields/KeyboardLayout.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/grids/FigureSize.h"
 #include "toolkit/look/FaultNote.h"
@@ -54,9 +55,7 @@ QString monthWithoutDay() {
 
 // Letters, and the invisible joiners that Persian words need; never what Ctrl makes of a key.
 bool isTyped(const QKeyEvent& event) {
-    const QString text = event.text();
-    const bool isShortcut = event.modifiers() & Qt::ControlModifier && !(event.modifiers() & Qt::AltModifier);
-    return !text.isEmpty() && !isShortcut && (text[0].isPrint() || text[0].category() == QChar::Other_Format);
+    return typesText(event) || (!event.text().isEmpty() && event.text()[0].category() == QChar::Other_Format);
 }
 
 // Then what the field holds isn't what was typed in one go.
@@ -282,7 +281,7 @@ void TZyMultiEdit::leave() {
                   : column().isNumber()         ? column().Value()
                                                 : text());
     storeValue();
-    const bool byEnter = m_lastKey == Qt::Key_Return || m_lastKey == Qt::Key_Enter;
+    const bool byEnter = isEnterKey(m_lastKey);
     if (byEnter || !text().trimmed().isEmpty()) {
         std::optional<QString> result;
         if (!run(ColumnEvent::Exit, result)) return;
@@ -313,7 +312,7 @@ void TZyMultiEdit::checkDate() {
                              u"يجب أن يقع التاريخ ضمن فترة الإعدادات"});
     }
     // A changed date counts as entered: the form's Enter key does what depends on it.
-    const bool byEnter = m_lastKey == Qt::Key_Return || m_lastKey == Qt::Key_Enter;
+    const bool byEnter = isEnterKey(m_lastKey);
     if (!byEnter && text() != m_entered) takeFocusBack(true);
 }
 
@@ -354,8 +353,7 @@ void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
         m_firstKey = true;
         return;
     }
-    const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
-    if (modifiers == Qt::AltModifier && event->key() != Qt::Key_F4) return;
+    if (heldKeys(*event) == Qt::AltModifier && event->key() != Qt::Key_F4) return;
 
     const bool moves = event->key() == Qt::Key_Down || event->key() == Qt::Key_Up;
     const bool done = !isReadOnly() && ownKey(*event);
@@ -377,7 +375,7 @@ bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
         if (const auto day = pickDate(this)) showValue(*day);
         return true;
     }
-    if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) return false;
+    if (isEnterKey(event.key())) return false;
 
     if (event.matches(QKeySequence::Paste)) {  // a cell of a spreadsheet comes with a line break
         pasteText(QGuiApplication::clipboard()->text().simplified());
@@ -397,7 +395,7 @@ bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
 
 // Ctrl with a function key takes that month, Ctrl+Down today; of a pair of filter fields both ends are filled.
 bool TZyMultiEdit::fillMonth(const QKeyEvent& event) {
-    if ((event.modifiers() & ~Qt::KeypadModifier) != Qt::ControlModifier) return false;
+    if (heldKeys(event) != Qt::ControlModifier) return false;
     const bool isMonth = event.key() >= Qt::Key_F1 && event.key() <= Qt::Key_F12;
     if (!isMonth && event.key() != Qt::Key_Down) return false;
 

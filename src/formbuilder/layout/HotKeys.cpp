@@ -57,28 +57,6 @@ bool runFixedKey(const QString& text, const TFormInfo& form, const WindowCommand
 
 }  // namespace
 
-bool IsCommandKey(int key, Qt::KeyboardModifiers modifiers) {
-    if (modifiers & ~Qt::KeypadModifier) return true;
-    if (key >= Qt::Key_F1 && key <= Qt::Key_F12) return true;
-    switch (key) {
-        case Qt::Key_Return:
-        case Qt::Key_Enter:
-        case Qt::Key_Escape:
-        case Qt::Key_PageUp:
-        case Qt::Key_PageDown:
-        case Qt::Key_End:
-        case Qt::Key_Home:
-        case Qt::Key_Left:
-        case Qt::Key_Up:
-        case Qt::Key_Right:
-        case Qt::Key_Down:
-        case Qt::Key_Insert:
-            return true;
-        default:
-            return false;
-    }
-}
-
 QString keyText(int key, Qt::KeyboardModifiers modifiers) {
     QString name;
     if (key >= Qt::Key_A && key <= Qt::Key_Z) name = QChar(char16_t(key));

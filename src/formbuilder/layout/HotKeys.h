@@ -6,8 +6,6 @@
 
 #include <Qt>
 
-bool IsCommandKey(int key, Qt::KeyboardModifiers modifiers);  // never what types a letter into a field
-
 QString keyText(int key, Qt::KeyboardModifiers modifiers);  // "Ctrl+F", "F9"; "" for a key that can't be bound
 
 // The window's own entry for the key, else the main window's, else a fixed meaning: F11 and Esc go to the window as

@@ -15,6 +15,7 @@
 #include "forms/document/goods/Scan.h"
 #include "session/Prompts.h"
 #include "session/Session.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/TypedKeys.h"
@@ -127,7 +128,7 @@ void DocumentWindow::addRow() {
 // What is typed while the cursor stands where nothing can be typed. In the lists of goods typing goes on in the rows.
 bool DocumentWindow::hearKey(const QKeyEvent& event) {
     QWidget* focus = focusWidget();
-    if (isTypedText(event) && focus && dynamic_cast<GoodsPane*>(focus->parentWidget()) && !takesText(focus, grid())) {
+    if (typesText(event) && focus && dynamic_cast<GoodsPane*>(focus->parentWidget()) && !takesText(focus, grid())) {
         grid().setFocus();
         QApplication::sendEvent(&grid(), std::unique_ptr<QKeyEvent>(event.clone()).get());
         return true;
@@ -142,7 +143,7 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
     if (m_state.savedHere != 0 && typedKeys().text.isEmpty() && m_unheard.isEmpty())
         m_state.hadUnsavedWork = hasUnsavedWork();
     const ColumnEditor* field = columnEditor(focusWidget());
-    if (field && field->column().FieldName == m_state.rest.amount && isTypedText(event)) m_state.rest = {};
+    if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest = {};
     try {
         if (hearKey(event)) return true;
         m_cursor.hear(event);
@@ -151,7 +152,7 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
     } catch (const std::exception& error) {
         return showError(error), true;
     }
-    if (!grid().hasKeyboard() || event.modifiers() & ~Qt::KeypadModifier) return false;
+    if (!grid().hasKeyboard() || heldKeys(event)) return false;
     const GridTable& table = grid().table();
     const bool inLastRow = table.currentRow() == table.rowCount() - 1;
     if (event.key() == Qt::Key_Insert) return reachedRowLimit(table);

@@ -17,6 +17,7 @@
 #include "forms/frame/SearchStrip.h"
 #include "session/Session.h"
 #include "sqlserver/LongReading.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
@@ -65,8 +66,7 @@ bool isStillTyped(const GridTable& grid, int row) {
 bool typesIntoRows(const QKeyEvent& key, QWidget* focus, const GridTable& grid) {
     const ColumnEditor* editor = columnEditor(focus);
     if (!editor || editor->column().Grid() != &grid || editor->column().ReadOnly) return false;
-    const bool prints = !key.text().isEmpty() && key.text()[0].isPrint() && !(key.modifiers() & Qt::ControlModifier);
-    return prints || key.key() == Qt::Key_Backspace || key.matches(QKeySequence::Delete) ||
+    return typesText(key) || key.key() == Qt::Key_Backspace || key.matches(QKeySequence::Delete) ||
            key.matches(QKeySequence::Paste);
 }
 
@@ -276,9 +276,7 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     const bool passes = key == Qt::Key_Left || key == Qt::Key_Tab || key == Qt::Key_Backtab;
     m_skips = leaves && !m_rules.hasTabs ? Skips::AllScripts : passes ? Skips::ExitScripts : Skips::Nothing;
     state.ArrowKeyGD = false;
-    const bool isPlainEnter =
-        (key == Qt::Key_Return || key == Qt::Key_Enter) && !(event.modifiers() & ~Qt::KeypadModifier);
-    if (std::exchange(state.own<SpareEnter>().isDue, false) && isPlainEnter && grid().hasKeyboard()) return true;
+    if (std::exchange(state.own<SpareEnter>().isDue, false) && isPlainEnter(event) && grid().hasKeyboard()) return true;
     if (const QString keys = m_unheard.endedBy(event, focusWidget()); !keys.isEmpty())
         if (takeScan(nullptr, keys) ? endsEntry(event) : m_unheard.tell(keys)) return true;
     m_cursor.hear(event);
@@ -297,7 +295,7 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
         tabs->setCurrentIndex((tabs->currentIndex() + (back ? tabs->count() - 1 : 1)) % tabs->count());
         return true;
     }
-    if (event.modifiers() & ~Qt::KeypadModifier) return false;
+    if (heldKeys(event)) return false;
     if (m_searchStrip->isVisible()) {
         if (takeSearchKey(event)) return m_cursor.userWent(), true;  // he looked for the row
         const bool nothingFound = shownRowNear(grid().table(), 1) == 0;

@@ -12,6 +12,7 @@
 #include "formbuilder/lookup/CodeSearch.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Icons.h"
@@ -36,11 +37,6 @@ constexpr std::pair<QStringView, TEvents TZyColumn::*> columnScripts[] = {
     {u"OnButtonColumn", &TZyColumn::OnButton}, {u"OnClickColumn", &TZyColumn::OnClick},
     {u"OnDarwColumn", &TZyColumn::OnDraw},
 };
-
-bool isPlainEnter(const QKeyEvent& event) {
-    return (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) &&
-           !(event.modifiers() & ~Qt::KeypadModifier);
-}
 
 bool changesText(const QKeyEvent& event) {
     return !IsCommandKey(event.key(), event.modifiers() & ~Qt::ShiftModifier) || event.matches(QKeySequence::Paste) ||
@@ -174,7 +170,7 @@ bool FormFrame::isTyping(const QKeyEvent& event) const {
     if (event.key() == Qt::Key_Escape && editor && editor->isUntouchedList()) return false;
     const auto* cells = qobject_cast<TZyVelmoraGrid*>(focusWidget() ? focusWidget()->parentWidget() : nullptr);
     const bool inCell = (m_grid->isEditing() && m_grid->hasKeyboard()) || (cells && cells->isEditing());
-    if (inCell && !(event.modifiers() & ~Qt::KeypadModifier))
+    if (inCell && !heldKeys(event))
         return event.key() < Qt::Key_F1 || event.key() > Qt::Key_F12;
     return isPlainEnter(event) && qobject_cast<QPlainTextEdit*>(focusWidget());
 }

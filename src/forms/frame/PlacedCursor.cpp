@@ -3,6 +3,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/ProposedRow.h"
 #include "session/Texts.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QKeyEvent>
@@ -100,8 +101,7 @@ void PlacedCursor::hear(const QKeyEvent& key) {
 bool PlacedCursor::replacesCode(const QKeyEvent& key) const {
     const GridTable& rows = m_grid.table();
     const TZyColumn* column = m_grid.table().ColumnByCol(rows.currentCol());
-    const bool isCommand = key.modifiers().testFlag(Qt::ControlModifier) != key.modifiers().testFlag(Qt::AltModifier);
-    if (!m_isPlaced || !column || isCommand || key.text().isEmpty() || !key.text()[0].isPrint()) return false;
+    if (!m_isPlaced || !column || !typesText(key)) return false;
     if (!m_grid.hasKeyboard() || m_grid.isEditing() || rows.Readonly || !rows.AdvOptions.testFlag(CanExtend))
         return false;
     const QString text = column->Value().trimmed();

@@ -6,6 +6,7 @@
 #include "pickers/filter/FilterTags.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QBoxLayout>
@@ -63,7 +64,7 @@ bool RowsFrame::takeSearchKey(const QKeyEvent& event) {
     } else if (key == Qt::Key_Escape && !box->text().isEmpty() && !grid().isEditing()) {
         box->clear();
         grid().setFocus();
-    } else if (focusWidget() == box && (key == Qt::Key_Down || key == Qt::Key_Return || key == Qt::Key_Enter)) {
+    } else if (focusWidget() == box && (key == Qt::Key_Down || isEnterKey(key))) {
         if (first > 0) grid().setFocus();
     } else {
         return false;

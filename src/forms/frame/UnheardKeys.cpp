@@ -3,21 +3,12 @@
 #include "formbuilder/editors/ColumnEditor.h"
 #include "session/Services.h"
 #include "session/Texts.h"
-#include "toolkit/grids/GridInplaceEdit.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
-
-bool isTypedText(const QKeyEvent& key) {
-    const bool isCommand = key.modifiers().testFlag(Qt::ControlModifier) != key.modifiers().testFlag(Qt::AltModifier);
-    return !isCommand && !key.text().isEmpty() && key.text()[0].isPrint();
-}
-
-bool endsEntry(const QKeyEvent& key) {
-    return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter || key.key() == Qt::Key_Tab;
-}
 
 bool takesText(QWidget* focus, TZyStringGrid& grid) {
     if (const ColumnEditor* field = columnEditor(focus)) return !field->column().ReadOnly;
@@ -26,12 +17,12 @@ bool takesText(QWidget* focus, TZyStringGrid& grid) {
 }
 
 QString UnheardKeys::endedBy(const QKeyEvent& key, QWidget* focus) {
-    if (isTypedText(key)) {
+    if (typesText(key)) {
         if (!takesText(focus, m_grid)) m_keys += key.text();
         m_lacksRoom = false;
         return {};
     }
-    if (key.key() >= Qt::Key_Shift && key.key() <= Qt::Key_ScrollLock) return {};
+    if (isModifierKey(key)) return {};
     const QString keys = std::exchange(m_keys, {}).trimmed();
     return endsEntry(key) || mayStartCommand(key) ? keys : QString();
 }

@@ -24,6 +24,4 @@ private:
     bool m_lacksRoom = false;  // for what was refused last
 };
 
-bool isTypedText(const QKeyEvent& key);
-bool endsEntry(const QKeyEvent& key);  // Enter or Tab
 bool takesText(QWidget* focus, TZyStringGrid& grid);

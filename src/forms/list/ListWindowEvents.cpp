@@ -13,6 +13,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "sqlserver/LongReading.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
@@ -298,7 +299,7 @@ void ListWindow::showFoundRows(const std::vector<int>& rows, const QString& sear
 bool ListWindow::takeKey(const QKeyEvent& event) {
     if (event.key() == Qt::Key_F12 && event.modifiers() == Qt::ControlModifier && m_found && m_found->isVisible())
         return showFoundRows({}, {}), true;
-    if (event.modifiers() & ~Qt::KeypadModifier) return false;
+    if (heldKeys(event)) return false;
     if (event.key() == Qt::Key_F10 && m_searchStrip->isHidden()) return focusGrid(), true;
     if (event.key() == Qt::Key_Up && focusWidget() != &grid()) return false;  // what is typed next belongs to the cell
     return !m_searchStrip->isHidden() && takeSearchKey(event);

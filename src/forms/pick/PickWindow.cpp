@@ -9,6 +9,7 @@
 #include "pickers/filter/FilterPanel.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
@@ -213,7 +214,7 @@ bool PickWindow::hasRow() {
 
 bool PickWindow::takeKey(const QKeyEvent& key) {
     const bool control = key.modifiers() & Qt::ControlModifier;
-    const bool enter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    const bool enter = isEnterKey(key.key());
     const bool inList = m_search->hasFocus() || grid().hasKeyboard();
     const bool moves = key.key() == Qt::Key_Up || key.key() == Qt::Key_Down || key.key() == Qt::Key_PageUp ||
                        key.key() == Qt::Key_PageDown;

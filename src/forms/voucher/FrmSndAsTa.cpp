@@ -1,5 +1,6 @@
 #include "forms/voucher/FrmSndAsTa.h"
 
+#include "toolkit/fields/Keys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>

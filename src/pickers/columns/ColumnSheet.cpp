@@ -2,6 +2,7 @@
 
 #include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
 

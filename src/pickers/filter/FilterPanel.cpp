@@ -10,6 +10,7 @@
 #include "pickers/filter/FilterCodes.h"
 #include "session/Session.h"
 #include "toolkit/fields/FarsiCalendar.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"

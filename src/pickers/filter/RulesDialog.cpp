@@ -6,6 +6,7 @@
 #include "pickers/filter/FilterPanel.h"
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/table/GridTable.h"

@@ -9,6 +9,7 @@
 #include "session/Direction.h"
 #include "session/Services.h"
 #include "session/SettingsFile.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/look/Theme.h"
@@ -39,10 +40,6 @@ const QString settingsGroup = QStringLiteral("Preview"), folderKey = QStringLite
 QString searchForm(const QString& text) {
     static const QRegularExpression unheeded(QStringLiteral(R"([\s,/٬\x{200C}])"));
     return latinDigits(persianLetters(text)).replace(u'ی', u'ي').remove(unheeded).toLower();
-}
-
-bool isText(const QKeyEvent& key) {
-    return !key.text().isEmpty() && key.text()[0].isPrint() && key.key() != Qt::Key_Space;
 }
 
 }  // namespace
@@ -197,16 +194,15 @@ void PreviewWindow::guarded(const Action& action) {
 
 // A barcode may hold signs that are keys of this window.
 bool PreviewWindow::event(QEvent* event) {
-    if (event->type() != QEvent::ShortcutOverride || m_typed.empty() || !isText(*static_cast<QKeyEvent*>(event)))
+    if (event->type() != QEvent::ShortcutOverride || m_typed.empty() || !typesLetter(*static_cast<QKeyEvent*>(event)))
         return QDialog::event(event);
     event->accept();
     return true;
 }
 
 void PreviewWindow::keyPressEvent(QKeyEvent* event) {
-    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (m_standsForPaper && isText(*event)) return void(m_typed.emplace_back(event->clone()));
-    if (isEnter && !m_typed.empty()) return handOn(*event);
+    if (m_standsForPaper && typesLetter(*event)) return void(m_typed.emplace_back(event->clone()));
+    if (isEnterKey(event->key()) && !m_typed.empty()) return handOn(*event);
     QDialog::keyPressEvent(event);
 }
 

@@ -2,6 +2,7 @@
 
 #include "dialogs/DialogFrame.h"
 #include "pickers/TypedText.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"

@@ -4,6 +4,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/start/FirstStart.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/look/ReadOut.h"
@@ -159,7 +160,7 @@ void FirstStartWindow::goOn() {
 }
 
 void FirstStartWindow::keyPressEvent(QKeyEvent* event) {
-    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return QDialog::keyPressEvent(event);
+    if (!isEnterKey(event->key())) return QDialog::keyPressEvent(event);
     if (m_exit->hasFocus()) return reject();
     m_ok->hasFocus() ? save() : goOn();
 }

@@ -6,6 +6,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/start/Login.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
@@ -150,7 +151,7 @@ void LoginWindow::refuse() {
 }
 
 void LoginWindow::keyPressEvent(QKeyEvent* event) {
-    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return QDialog::keyPressEvent(event);
+    if (!isEnterKey(event->key())) return QDialog::keyPressEvent(event);
     if (m_exit->hasFocus()) return reject();
     if (m_ok->isEnabled() && !m_user->hasFocus()) return check();
     // An empty field keeps the keyboard: the Enter was perhaps meant for the window before.

@@ -32,6 +32,7 @@
 #include "shell/window/RibbonBar.h"
 #include "shell/window/TileBoard.h"
 #include "sqlserver/Error.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/values/Texts.h"
 
@@ -310,9 +311,7 @@ void MainWindow::keyPressEvent(QKeyEvent* event) {
             if (auto* button = qobject_cast<QAbstractButton*>(focusWidget())) button->click();
             return;
     }
-    const bool isTyped = !event->text().trimmed().isEmpty() && event->text()[0].isPrint() &&
-                         !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
-    if (isTyped && DmHesab().isOpen() && !m_dashboard && !m_fastSelection->isVisible())
+    if (typesLetter(*event) && DmHesab().isOpen() && !m_dashboard && !m_fastSelection->isVisible())
         return m_fastSelection->start(event->text());
     QWidget::keyPressEvent(event);
 }

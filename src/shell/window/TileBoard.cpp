@@ -7,6 +7,7 @@
 #include "shell/window/DayBanner.h"
 #include "shell/window/TileGroups.h"
 #include "shell/window/UserList.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
@@ -77,7 +78,7 @@ void Tile::paintEvent(QPaintEvent*) {
 void Tile::keyPressEvent(QKeyEvent* event) {
     static const QHash<int, QPoint> steps{
         {Qt::Key_Left, {-1, 0}}, {Qt::Key_Right, {1, 0}}, {Qt::Key_Up, {0, -1}}, {Qt::Key_Down, {0, 1}}};
-    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return click();
+    if (isEnterKey(event->key())) return click();
     const auto step = steps.constFind(event->key());
     if (step == steps.constEnd()) return QAbstractButton::keyPressEvent(event);
     const QPoint next = geometry().center() + QPoint(step->x() * (width() + gap), step->y() * (height() + gap));

@@ -4,6 +4,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/fields/FarsiCalendar.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TypingRules.h"
@@ -134,9 +135,8 @@ void RURDateEdit::keyPressEvent(QKeyEvent* event) {
             break;
     }
     if (event->matches(QKeySequence::Copy)) return copy();
-    const QString typed = event->text();
-    if (typed.isEmpty() || !typed[0].isPrint()) return event->ignore();  // a key of the window
-    const QChar digit = latinDigit(typed[0]);
+    if (!typesText(*event)) return event->ignore();  // a key of the window
+    const QChar digit = latinDigit(event->text()[0]);
     if ((!isLatinDigit(digit) && !separatesDate(digit)) || isReadOnly() || text().size() != 10) return;
     if (run.isEmpty()) {
         m_before = text();

@@ -3,6 +3,7 @@
 
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Shapes.h"
@@ -257,8 +258,7 @@ void TfrmFarsiCalendar::showEvent(QShowEvent* event) {
 }
 
 void TfrmFarsiCalendar::keyPressEvent(QKeyEvent* event) {
-    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    isEnter ? accept() : QDialog::keyPressEvent(event);
+    isEnterKey(event->key()) ? accept() : QDialog::keyPressEvent(event);
 }
 
 std::optional<QString> pickDate(QWidget* field) {

@@ -1,6 +1,7 @@
 // Typing in a cell: the rules of number, date and time fields first, the line edit's own handling for the rest.
 #include "toolkit/grids/GridInplaceEdit.h"
 
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/table/GridClipboard.h"
@@ -22,13 +23,6 @@ bool isDateField(const std::optional<TypedField>& field) {
 }
 
 }  // namespace
-
-bool mayStartCommand(const QKeyEvent& event) {
-    const int key = event.key();
-    const bool modifierOnly = key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock;
-    const bool functionKey = key >= Qt::Key_F3 && key <= Qt::Key_F35;
-    return functionKey || key == Qt::Key_Insert || (event.modifiers() & Qt::ControlModifier && !modifierOnly);
-}
 
 TGridInplaceEdit::TGridInplaceEdit(QWidget* parent) : QLineEdit(parent) {
     setFrame(false);
@@ -163,7 +157,7 @@ void TGridInplaceEdit::completeFromList() {
 }
 
 bool TGridInplaceEdit::isForGrid(const QKeyEvent& event) const {
-    const auto modifiers = event.modifiers() & ~Qt::KeypadModifier;
+    const auto modifiers = heldKeys(event);
     if (modifiers & Qt::AltModifier && !(modifiers & Qt::ControlModifier)) return true;
     if (!isChanged()) {  // the editors of dates and combos open by themselves: cells are copied and pasted all the same
         if (event.matches(QKeySequence::Copy)) return !hasSelectedText();

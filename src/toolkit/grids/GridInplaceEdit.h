@@ -8,7 +8,6 @@
 #include <QLineEdit>
 
 // Keys that windows give to their commands; Shift or Ctrl alone are none.
-bool mayStartCommand(const QKeyEvent& event);
 
 class TGridInplaceEdit : public QLineEdit {
     Q_OBJECT

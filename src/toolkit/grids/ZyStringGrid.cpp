@@ -2,6 +2,7 @@
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include "session/Texts.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
@@ -233,7 +234,7 @@ bool TZyStringGrid::gridKey(QKeyEvent& event) {
     if (event.matches(QKeySequence::Paste)) return pasteBlock(), true;
     if (isEditing()) return false;
     if (event.matches(QKeySequence::SelectAll)) return unmark(), false;
-    if ((event.modifiers() & ~Qt::KeypadModifier) != Qt::ShiftModifier) return false;
+    if (heldKeys(event) != Qt::ShiftModifier) return false;
 
     const int forward = layoutDirection() == Qt::RightToLeft ? -1 : 1;
     const QPoint end = m_blockEnd.x() < 0 ? QPoint(table().currentCol(), table().currentRow()) : m_blockEnd;

@@ -1,6 +1,7 @@
 // Keys and mouse of the grids. Each handler may run scripts that close the window, so nothing of the grid is touched
 // after a call of the protocol without asking whether it still lives.
 #include "toolkit/fields/FarsiCalendar.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/ZyVelmoraGrid.h"
 #include "toolkit/look/Fonts.h"
@@ -51,7 +52,7 @@ void TZyVelmoraGrid::keyPressEvent(QKeyEvent* event) {
 }
 
 bool TZyVelmoraGrid::pressKey(QKeyEvent& event) {
-    const auto modifiers = event.modifiers() & ~Qt::KeypadModifier;
+    const auto modifiers = heldKeys(event);
     if (modifiers == Qt::AltModifier) return event.key() != Qt::Key_F4;
     if (gridKey(event)) return true;
     if (event.matches(QKeySequence::SelectAll) && !isEditing()) {  // the text of this cell, nothing elsewhere
@@ -83,9 +84,7 @@ bool TZyVelmoraGrid::pressKey(QKeyEvent& event) {
         if (bindEditor(true)) m_editor->setShownText(QString());
         return true;
     }
-    const QString text = event.text();
-    const bool command = modifiers & Qt::ControlModifier && !(modifiers & Qt::AltModifier);  // both are AltGr
-    if (text.isEmpty() || !text[0].isPrint() || command) return false;
+    if (!typesText(event)) return false;
     if (const TZyColumn* picture = columnAt(m_table.currentCol(), m_table.currentRow());
         picture && picture->ColumnType == EtImage && m_table.AdvOptions & EnterNext) {
         const QPointer<TZyVelmoraGrid> alive(this);
@@ -93,6 +92,7 @@ bool TZyVelmoraGrid::pressKey(QKeyEvent& event) {
         if (!alive) return true;
         settle();
     }
+    const QString text = event.text();
     QChar letter = text[0];
     const KeyAnswer answer = m_protocol->character(letter);
     if (answer == KeyAnswer::Edit && bindEditor(true)) m_editor->typeText(letter + text.mid(1));
@@ -102,7 +102,7 @@ bool TZyVelmoraGrid::pressKey(QKeyEvent& event) {
 bool TZyVelmoraGrid::moveByKey(const QKeyEvent& event) {
     const int col = m_table.currentCol(), row = m_table.currentRow();
     const int lastCol = m_geometry.columnCount() - 1, lastRow = m_geometry.rowCount() - 1;
-    const auto modifiers = event.modifiers() & ~Qt::KeypadModifier;
+    const auto modifiers = heldKeys(event);
     const bool control = modifiers == Qt::ControlModifier;
     const int forward = layoutDirection() == Qt::RightToLeft ? Qt::Key_Left : Qt::Key_Right;
     if (lastCol < 1 || modifiers & ~(Qt::ControlModifier | Qt::ShiftModifier)) return false;

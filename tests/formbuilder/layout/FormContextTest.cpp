@@ -9,6 +9,7 @@
 #include "formbuilder/layout/HotKeys.h"
 #include "formbuilder/layout/PostingKeys.h"
 #include "session/SettingsFile.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/values/ConversionError.h"
 #include "toolkit/values/Texts.h"
 

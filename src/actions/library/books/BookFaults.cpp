@@ -23,7 +23,8 @@ constexpr Phrase findingsTitle{u"کنترل برگه‌ها، حساب‌ها و
 
 // The columns of the rows fill %1, %2 … {year} is the active one, {lines} are its voucher lines in use, {document} is a
 // name for a row of Factor f or FactorRow f, {entries} and {exits} are the kinds that bring goods in and out, {moving}
-// the rows f of both, {posted} are the kinds of Factor whose amounts are booked, and {total} is what their rows sum to.
+// the rows f of both, {goods} those with an item that can be in stock, {posted} are the kinds of Factor whose amounts
+// are booked, and {total} is what their rows sum to.
 struct Fault {
     Phrase text;
     const char* rows;
@@ -101,14 +102,14 @@ constexpr Fault faults[] = {
      "f.AnbarColCode Not In (Select AnbarColCode From AnbarCol)"},
     {{u"%1: تعداد ردیف %2 با گردش انبار نمی‌خواند",
       u"%1: the quantity of %2 isn't what moved the stock", u"%1: كمية %2 لا تطابق حركة المخزن"},
-     "Select {document},f.MaterialCode From FactorRow f Where f.SanadYear={year} And f.MaterialCode<>'' And f.MaterialCode "
-     "Not Like '99%' And Abs(IsNull(f.FCountSign,0)-IsNull(f.FCount,0)*Case When f.SType=1 And f.AType In ({exits}) Then -1 "
+     "Select {document},f.MaterialCode From FactorRow f Where f.SanadYear={year} And {goods} And Abs("
+     "IsNull(f.FCountSign,0)-IsNull(f.FCount,0)*Case When f.SType=1 And f.AType In ({exits}) Then -1 "
      "When f.SType In (1,23) And f.AType In ({entries}) Then 1 Else 0 End)>0.0005"},
     {{u"%1: ردیفی بدون کالا", u"%1: a row without an item", u"%1: سطر بلا صنف"},
      "Select Distinct {document} From FactorRow f Where f.SanadYear={year} And {moving} And IsNull(f.MaterialCode,'')=''"},
     {{u"%1: ردیف %2 بدون انبار", u"%1: the row of %2 has no store", u"%1: سطر %2 بلا مخزن"},
-     "Select Distinct {document},f.MaterialCode From FactorRow f Where f.SanadYear={year} And {moving} And f.MaterialCode<>'' "
-     "And f.MaterialCode Not Like '99%' And IsNull(f.AnbarColCode,'')=''"},
+     "Select Distinct {document},f.MaterialCode From FactorRow f Where f.SanadYear={year} And {moving} And {goods} "
+     "And IsNull(f.AnbarColCode,'')=''"},
     {{u"%1 ردیفی از سال %2 دارد", u"%1 has a row of the year %2", u"%1 فيه سطر من سنة %2"},
      "Select Distinct {document},IsNull(r.SanadYear,0) From Factor f Join FactorRow r On r.FactorId=f.FactorId Where "
      "f.SanadYear={year} And IsNull(r.SanadYear,0)<>f.SanadYear"},
@@ -137,6 +138,8 @@ QString kindsIn(QStringView option) {
 QString inWords(const QString& statement) {
     QString text = statement;
     return text.replace("{moving}", "f.SType In (1,23) And f.AType In ({entries},{exits})")
+        .replace("{goods}",
+                 "f.MaterialCode<>'' And Not Exists (Select s.Codes From Services s Where f.MaterialCode Like s.Codes)")
         .replace("{entries}", kindsIn(u"InputType"))
         .replace("{exits}", kindsIn(u"ExitType"))
         .replace("{lines}", "Documents d")

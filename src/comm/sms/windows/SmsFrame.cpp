@@ -2,6 +2,7 @@
 
 #include "comm/DeviceError.h"
 #include "session/Services.h"
+#include "toolkit/fields/Keys.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -108,8 +109,7 @@ void SmsFrame::reject() {
 }
 
 void SmsFrame::keyPressEvent(QKeyEvent* event) {
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (enter && !event->modifiers().testFlag(Qt::ControlModifier) && !qobject_cast<QPushButton*>(focusWidget()))
+    if (isEnter(*event) && !qobject_cast<QPushButton*>(focusWidget()))
         focusNextChild();
     else
         DialogFrame::keyPressEvent(event);

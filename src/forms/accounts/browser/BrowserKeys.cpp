@@ -12,6 +12,7 @@
 #include "pickers/TypedText.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
+#include "toolkit/fields/Keys.h"
 
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -22,12 +23,7 @@ namespace {
 constexpr int typingPause = 500;
 
 bool isPlain(const QKeyEvent& event, int key) {
-    return event.key() == key && !(event.modifiers() & ~Qt::KeypadModifier);
-}
-
-bool typesLetter(const QKeyEvent& event) {
-    const bool isCommand = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier);
-    return !isCommand && !event.text().trimmed().isEmpty() && event.text()[0].isPrint();
+    return event.key() == key && !heldKeys(event);
 }
 
 }  // namespace

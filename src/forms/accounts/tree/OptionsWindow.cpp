@@ -5,6 +5,7 @@
 #include "forms/accounts/tree/TreeRecords.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyRStringGrid.h"
 #include "toolkit/values/Texts.h"
 
@@ -94,8 +95,7 @@ void OptionsWindow::shown() {
 
 // An Enter that is to lead from the groups to the values finds the cursor there already.
 bool OptionsWindow::takeKey(const QKeyEvent& event) {
-    const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
-    return (std::exchange(m_isUntouched, false) && isEnter) || TreeWindow::takeKey(event);
+    return (std::exchange(m_isUntouched, false) && isEnterKey(event.key())) || TreeWindow::takeKey(event);
 }
 
 void OptionsWindow::showNode(const QString& key) {

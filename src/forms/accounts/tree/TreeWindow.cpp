@@ -4,6 +4,7 @@
 #include "dialogs/DialogLook.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "forms/accounts/tree/CodeTree.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyRStringGrid.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"

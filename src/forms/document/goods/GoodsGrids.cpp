@@ -5,6 +5,7 @@
 #include "forms/document/goods/TouchButtons.h"
 #include "forms/document/goods/TouchedItem.h"
 #include "forms/frame/FormFrame.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
@@ -66,8 +67,7 @@ protected:
         const bool ofItems = &list == m_items, onRows = watched == list.viewport();
         if (event->type() == QEvent::Wheel && ofItems) m_scrolled = true;
         if (event->type() == QEvent::KeyPress && !onRows) {
-            const int key = static_cast<QKeyEvent*>(event)->key();
-            if (key != Qt::Key_Return && key != Qt::Key_Enter) return false;
+            if (!isEnterKey(static_cast<QKeyEvent*>(event)->key())) return false;
             choose(list);
             if (!ofItems) m_items->setFocus();
             return true;

@@ -2,6 +2,7 @@
 
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/Options.h"
+#include "catalog/codes/ServiceCodes.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/OneStore.h"
 #include "toolkit/values/AmountRules.h"
@@ -27,16 +28,16 @@ StockGuard::StockGuard(const DocumentCall& call, const QString& rows)
       m_byStore(optionIs(u"MultiAnbar", u"yes")),
       m_before(sumsOf(rows)) {}
 
-// Services (99…) have no stock.
 StockGuard::Sums StockGuard::sumsOf(const QString& rows) const {
     Sums sums;
     if (!m_looks || rows.isEmpty()) return sums;
     TZyQuery query = companyQuery();
     query.ExecSQL(sql(
-        "Select IsNull(AnbarColCode,''),MaterialCode,Sum(FCountSign) From FactorRow Where (%c) And MaterialCode<>'' And MaterialCode Not Like %s "
+        "Select IsNull(AnbarColCode,''),MaterialCode,Sum(FCountSign) From FactorRow Where (%c) And MaterialCode<>'' "
         "Group By IsNull(AnbarColCode,''),MaterialCode",
-        rows, QStringLiteral("99%")));
+        rows));
     for (; !query.atEnd(); query.next()) {
+        if (isService(query.text(1))) continue;
         const QString store = query.text(0).trimmed();
         sums[{m_byStore ? store : placeInShop(store), query.text(1).trimmed()}] += amountOrZero(query.text(2));
     }

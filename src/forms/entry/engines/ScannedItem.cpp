@@ -25,10 +25,6 @@ ScanColumns goodsOf(const EntryCall& call) {
     return scanColumnsOf(call.grid()).value_or(ScanColumns{given, {}});
 }
 
-bool findsGoods(const TZyColumn& column) {
-    return column.OnExit.Param1.contains("SearchMaterial#" + column.FieldName + u';');
-}
-
 void goToCellBehind(GridTable& grid, int col, int row) {
     for (; const TZyColumn* next = grid.ColumnByCol(col + 1); ++col)
         if (!next->ReadOnly) return grid.placeCursor(col + 1, row);
@@ -58,7 +54,8 @@ bool takeScan(const EntryCall& call, const TZyColumn* column, const QString& key
     GridTable& grid = call.grid();
     const ScanColumns goods = goodsOf(call);
     const Column item = Column::byField(grid, goods.item);
-    if (!item.exists() || (column && (column->Grid() != &grid || !leftCell() || findsGoods(*column)))) return false;
+    if (!item.exists() || (column && (column->Grid() != &grid || !leftCell() || roleOf(*column).findsGoods)))
+        return false;
 
     const ScannedText typed(grid, goods, column, keys);
     QString scan = typed.barcode();

@@ -65,7 +65,4 @@ extern const Commands documentPurchasePriceCommands = {
      "Notes the items of the document, stored and typed. With its save or deletion their M2 takes the price of the newest "
      "purchase that is left, or the one before the first",
      noteItems},
-    {"TakePurchasePrices", In::Document, "",
-     "Purchase invoices of older installations name it behind a save or deletion, which has done it already",
-     [](DocumentCall&) {}},
 };

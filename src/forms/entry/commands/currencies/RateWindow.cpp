@@ -1,6 +1,7 @@
 #include "forms/entry/commands/currencies/RateWindow.h"
 
 #include "dialogs/DialogFrame.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
