@@ -21,7 +21,7 @@ const QString designer = "طراحی گزارش";
 constexpr int title = 0, summary = 3, footer = 4;
 
 void changesCatalog(Bookkeeper& she, const QString& statement) {
-    she.looks([&] { DmLocal().connection().run(statement), forgetDefinition(0); });
+    she.looks([&] { DmLocal().connection().run(statement); });
 }
 
 QStringList rowsOf(Bookkeeper& she, const QString& name) {

@@ -2,9 +2,9 @@
 #include "CaseDefinition.h"
 #include "CaseRun.h"
 #include "NamedValues.h"
-#include "catalog/Definition.h"
 #include "catalog/NewOptions.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/menus/Menus.h"
 #include "formbuilder/editors/ColumnEditor.h"
 #include "forms/FormRegistry.h"
 #include "forms/entry/EntryKind.h"
@@ -128,7 +128,7 @@ void CaseRun::fillTable(const CaseLine& line) {
 
 void CaseRun::runStatements(const CaseLine& line) {
     companyQuery().RunSQL(textOf(line));
-    forgetDefinition(0);
+    forgetMenus();
 }
 
 void CaseRun::setOption(const CaseLine& line) {

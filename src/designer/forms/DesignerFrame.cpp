@@ -79,7 +79,7 @@ bool agreesToLoseName(const QString& title, const QString& name) {
 QString objectionToName(const QString& name) {
     static const QRegularExpression plain(QStringLiteral("^[A-Za-z][\\w-]*$"));
     if (!plain.match(name).hasMatch()) return notPlain.text().arg(name);
-    return definition(name) ? nameTaken.text().arg(name) : QString();
+    return definitionId(name) != 0 ? nameTaken.text().arg(name) : QString();
 }
 
 bool isOfOtherKind(const Design& design, const QString& storedName) {

@@ -77,9 +77,9 @@ QString captionOf(const TFormInfo& form) {
 }  // namespace
 
 void LoadFormInfo(TFormInfo& form) {
-    const auto found = definition(form.ObjectId);
-    if (!found) return;
-    const TDualList& row = found->object;
+    if (auto now = definition(form.ObjectId)) takeDesign(form, std::move(now));
+    if (!designOf(form)) return;
+    const TDualList& row = designOf(form)->object;
     for (const NumberColumn& column : numberColumns) {
         const int number = int(CleanTextToInt64(row.ByName(column.name)));
         form.*column.field = number == 0 ? column.whenZero : number;
@@ -93,7 +93,7 @@ void LoadFormInfo(TFormInfo& form) {
     if (form.OnExitForm.EventName.isEmpty()) form.OnExitForm = {};
 
     form.Alignment = session().BiDiModeText;
-    form.Caption = CaptionTable(u"Objects").shown(form.ObjectId, form.Caption);
+    form.Caption = CaptionTable(u"Objects", sql("RowKey=%n", form.ObjectId)).shown(form.ObjectId, form.Caption);
     form.Caption = captionOf(form);
     if (form.TypeVar == yearlyTables) {
         form.TableName += session().ActiveYear;

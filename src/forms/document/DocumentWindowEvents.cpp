@@ -214,7 +214,7 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
 bool DocumentWindow::hasNextPaper() {
     const TZyColumn* party = FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
     return party && party->Visible() && typist().paper != Typist::Paper::Fetched &&
-           keyEvent(FormInfo.ObjectId, QStringLiteral("Ctrl+N"));
+           keyEvent(FormInfo, QStringLiteral("Ctrl+N"));
 }
 
 // Whoever types on behind a save means the next paper, or corrects this one. New rows go on in it, but for one that
@@ -262,7 +262,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
 void DocumentWindow::startNextPaper() {
     // The cursor goes into the header, and no Enter is due in the cell that it leaves.
     const QScopedValueRollback options(grid().table().AdvOptions, grid().table().AdvOptions & ~TAdvOptions(EnterNext));
-    const std::optional<MenuEvent> event = keyEvent(FormInfo.ObjectId, QStringLiteral("Ctrl+N"));
+    const std::optional<MenuEvent> event = keyEvent(FormInfo, QStringLiteral("Ctrl+N"));
     if (!event) return;
     grid().table().Modify = typist().hadChanges;  // what was typed last belongs to the next one
     QString ignored;

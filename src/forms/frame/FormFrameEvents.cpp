@@ -114,7 +114,7 @@ void FormFrame::runMenuEntry(const Step& step) {
 
 void FormFrame::buildMenus() {
     const auto runEntry = [this](int menuCode) {
-        const std::optional<MenuEvent> entry = menuEvent(menuCode);
+        const std::optional<MenuEvent> entry = menuEvent(FormInfo, menuCode);
         if (!entry || entry->name.isEmpty()) return;
         WriteActionLog(FormInfo, entry->Caption);
         runMenuEntry({entry->name, entry->param1, entry->param2, entry->param3});
@@ -126,11 +126,11 @@ void FormFrame::buildMenus() {
         for (QAbstractButton* key : m_keys->findChildren<QAbstractButton*>()) key->hide(), key->deleteLater();
     }
     m_actions = new MenuActions(this, runEntry, storedIcon);
-    fillMenu(m_menu, menuEntries(FormInfo.ObjectId, MenuKind::Popup), *m_actions);
-    fillMenu(m_gridMenu, menuEntries(FormInfo.ObjectId, MenuKind::Main), *m_actions);
-    for (const MenuEntry& entry : keyButtons(FormInfo.ObjectId))
+    fillMenu(m_menu, menuEntries(FormInfo, MenuKind::Popup), *m_actions);
+    fillMenu(m_gridMenu, menuEntries(FormInfo, MenuKind::Main), *m_actions);
+    for (const MenuEntry& entry : keyButtons(FormInfo))
         m_keys->addKey(entry.ShortCut, entry.Caption, [runEntry, code = entry.MenuCode] { runEntry(code); });
-    if (!keyEvent(FormInfo.ObjectId, QStringLiteral("Esc"))) m_keys->addClosingKey([this] { runEvent({"Close"}); });
+    if (!keyEvent(FormInfo, QStringLiteral("Esc"))) m_keys->addClosingKey([this] { runEvent({"Close"}); });
     m_tools->menuButton()->setEnabled(!m_menu->isEmpty());
 }
 

@@ -29,15 +29,10 @@ QString yearOf(const QString& Sal) {
     return Sal.trimmed().isEmpty() || sameName(Sal.trimmed(), u"sanadyear") ? session().ActiveYear : Sal.trimmed();
 }
 
-int idOf(const QString& formName) {
-    const auto found = definition(formName);
-    return found ? found->ObjectId : 0;
-}
-
 // The one that was asked for, else the company's, else the usual one, else the window's own.
 int voucherForm(const QString& wanted) {
     for (const QString& name : {wanted.trimmed(), session().MenuVoucherFormName.trimmed(), QStringLiteral("Sanad")})
-        if (const int id = name.isEmpty() ? 0 : idOf(name)) return id;
+        if (const int id = name.isEmpty() ? 0 : definitionId(name)) return id;
     return standInId;
 }
 

@@ -48,7 +48,6 @@ TEST_F(FormContext, ComesFromItsDefinition) {
     EXPECT_EQ(form.OnDetail.Param1, "q");
 
     run("Update Objects Set Caption='Invoice+vtypetext',Type=0 Where ObjectID=90001");
-    forgetDefinition(90001);
     LoadFormInfo(form);
     EXPECT_EQ(form.Caption, "Invoice Cash");
     EXPECT_EQ(form.TableName, "Sanads");

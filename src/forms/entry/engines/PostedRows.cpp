@@ -30,7 +30,7 @@ class LineReader {
 public:
     LineReader(const EntryCall& call, const TZyQuery& lines, const ReadBack& how)
         : m_grid(call.grid()), m_lines(lines) {
-        const std::shared_ptr<const Definition> stored = definition(call.form.ObjectId);
+        const std::shared_ptr<const Definition> stored = designOf(call.form);
         for (size_t index = 0; stored && index < stored->rules.size(); ++index)
             if (const TDualList& rule = stored->rules[index]; isRowRule(rule))
                 m_rules.push_back({rule.ByName(u"ObjectDocId").trimmed(), rule.ByName(u"Bedehkar").trimmed().isEmpty(),
