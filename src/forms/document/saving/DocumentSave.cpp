@@ -10,6 +10,7 @@
 #include "forms/document/saving/KeptAccounts.h"
 #include "forms/document/saving/PieceChecks.h"
 #include "forms/document/saving/RowChecks.h"
+#include "forms/frame/Typist.h"
 #include "posting/Reminders.h"
 #include "posting/ScriptPosting.h"
 #include "posting/vouchers/SaveQueue.h"
@@ -172,9 +173,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
     call.state.storedRows.noteItems(call.grid());
-    const bool wasBegunHere = call.state.savedHere == stored.id && call.state.wasBegunHere;
-    call.state.wasBegunHere = wasBegunHere || call.state.FactorMode == FmNewMode;
-    call.state.savedHere = stored.id;
+    call.view.typist().saved(call.state.FactorMode == FmNewMode);
     if (stored.isWindowsOwn) {
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = stored.lastEdit;
