@@ -422,6 +422,13 @@ go
 CREATE VIEW ChequeRowsBack AS SELECT * FROM ChequePlaces WHERE ChequeState <> 7 AND ChequeState <> 8;
 go
 
+CREATE VIEW ChequesIssued AS SELECT
+  DocCode, SubjectCode, F8, ISNULL(F10, '') AS Due, ISNULL(F4, '') AS Payee, Bestankar AS Amount
+FROM Documents
+WHERE SType = 5 AND (AType = 18 OR AType = 14) AND ISNULL(NotUse, '') <> '1';
+go
+
+-- One that came back may have gone out again: of those that look the same, as many are open as weren't paid.
 CREATE VIEW ChequeRowsP AS SELECT
   c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
   c.Bestankar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, '' AS FC3, '' AS FC5, '' AS FC6, '' AS FacCode,
@@ -431,15 +438,16 @@ FROM Documents c
   LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode
 WHERE c.SType = 5 AND (c.AType = 18 OR c.AType = 14) AND c.Bestankar > 0 AND ISNULL(c.NotUse, '') <> '1'
   AND ISNULL(c.IDMCheck, 0) = 0
-  AND NOT EXISTS (SELECT n.DocCode FROM Documents n WHERE n.SType = 5 AND (n.AType = 20 OR n.AType = 7) AND n.F8 = c.F8
+  AND (SELECT COUNT(*) FROM Documents n WHERE n.SType = 5 AND (n.AType = 20 OR n.AType = 7) AND n.F8 = c.F8
   AND ISNULL(n.F10, '') = ISNULL(c.F10, '') AND ISNULL(n.NotUse, '') <> '1'
   AND ISNULL((SELECT MAX(r.FC7) FROM FactorRow r JOIN Factor f ON f.FactorId = r.FactorId WHERE r.FC16 = n.F8
     AND r.SanadYear = n.SanadYear AND r.SType = 5 AND f.RasidNum = n.RasidNum AND f.RasidNum <> 0), c.SubjectCode)
     = c.SubjectCode
   AND ((ISNULL(n.F4, '') = ISNULL(c.F4, '') AND n.Bedehkar + n.Bestankar = c.Bestankar)
-    OR NOT EXISTS (SELECT o.DocCode FROM Documents o WHERE o.SType = 5 AND (o.AType = 18 OR o.AType = 14) AND o.F8 = n.F8
-      AND ISNULL(o.F10, '') = ISNULL(n.F10, '') AND o.SubjectCode = c.SubjectCode AND ISNULL(o.F4, '') = ISNULL(n.F4, '')
-      AND o.Bestankar = n.Bedehkar + n.Bestankar AND ISNULL(o.NotUse, '') <> '1')));
+    OR NOT EXISTS (SELECT o.DocCode FROM ChequesIssued o WHERE o.F8 = n.F8 AND o.Due = ISNULL(n.F10, '')
+      AND o.SubjectCode = c.SubjectCode AND o.Payee = ISNULL(n.F4, '') AND o.Amount = n.Bedehkar + n.Bestankar)))
+  <= (SELECT COUNT(*) FROM ChequesIssued o WHERE o.F8 = c.F8 AND o.Due = ISNULL(c.F10, '')
+    AND o.SubjectCode = c.SubjectCode AND o.Payee = ISNULL(c.F4, '') AND o.Amount = c.Bestankar AND o.DocCode < c.DocCode);
 go
 
 -- The same of the rows of receipts and issues.
