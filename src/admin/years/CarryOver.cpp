@@ -188,10 +188,12 @@ QStringList spareTypedAccounts(std::vector<Line>& lines, sqlserver::Connection& 
     return spared;
 }
 
-// One that was collected or passed on in the old year comes back from there when it bounces.
+// One that was collected or passed on in the old year comes back from there when it bounces. What is in hand there is in
+// hand here.
 bool wasLeftThere(const TZyQuery& cheque, const CarriedCodes& codes) {
     TZyQuery places = companyQuery();
-    places.ExecSQL(sql("Select SubjectCode From ChkDList Where SanadYear=%n And F8=%s And Bedehkar=%n",
+    places.ExecSQL(sql("Select SubjectCode From ChkDList Where SanadYear=%n And F8=%s And Bedehkar=%n And SubjectCode "
+                       "Not In (Select FC7 From ChequeRows)",
                        session().ActiveYear, cheque.text(0), cheque.text(u"Amount")));
     for (; !places.atEnd(); places.next())
         if (codes.now("Subject", places.text(0).trimmed()) == cheque.text(u"LeftAccount").trimmed()) return true;
