@@ -114,6 +114,17 @@ function(suite_tests)
     set_tests_properties(${file} PROPERTIES LABELS cases TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8")
   endforeach()
 
+  # Those of scans also where the steps of cells are written in another way.
+  foreach(file Scanning Pieces)
+    foreach(way WithPlace InSharedScript)
+      set(folder tests/cases/document/starter)
+      add_test(NAME cases/document/starter/${file}.${way}
+               COMMAND runcases --head ${folder}/${way}.head ${folder}/${file}.cases WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+      set_tests_properties(cases/document/starter/${file}.${way} PROPERTIES LABELS cases TIMEOUT 300
+                           ENVIRONMENT "LC_ALL=C.UTF-8")
+    endforeach()
+  endforeach()
+
   # The same cases once more with hostile text, and the walk over all commands; both are shared among processes.
   list(TRANSFORM files PREPEND ${CMAKE_SOURCE_DIR}/tests/)
   set(shares 16)

@@ -7,43 +7,19 @@
 #include "session/NumberFormat.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "sqlserver/language/Lexer.h"
 #include "toolkit/look/StoredColors.h"
+#include "toolkit/query/SqlParts.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-// A statement that begins in it, or a remark or quote that swallows what follows.
-bool isMoreThanCondition(const QString& text) {
-    static const QStringList openings{"alter",    "backup",    "begin",    "bulk",    "commit",   "create",  "dbcc",
-                                      "declare",  "delete",    "deny",     "disable", "drop",     "enable",  "exec",
-                                      "execute",  "grant",     "if",       "insert",  "into",     "kill",    "merge",
-                                      "print",    "raiserror", "restore",  "revoke",  "rollback", "save",    "set",
-                                      "shutdown", "throw",     "truncate", "update",  "use",      "waitfor", "while"};
-    try {
-        sqlserver::Literals literals;
-        int end = 0;
-        for (const sqlserver::Token& token : sqlserver::tokensOf(text, literals)) {
-            const bool isOpening = token.kind == sqlserver::TokenKind::Name &&
-                                   openings.contains(token.text.toString(), Qt::CaseInsensitive);
-            const bool skipsRemark = !QStringView(text).mid(end, token.start - end).trimmed().isEmpty();
-            if (isOpening || skipsRemark || token.isSymbol(u";")) return true;
-            end = token.end;
-        }
-        return false;
-    } catch (const sqlserver::Error&) {
-        return true;
-    }
-}
-
-// Stored options hold table names and conditions, so they count as SQL. Whoever types an option, or brings it along in
-// a backup, must not have statements run by that: a text in which one begins is data.
+// Stored options hold table names and conditions, so they count as SQL; a text in which a statement begins is data.
 void putOption(const QString& name, const QString& value) {
     TDualList& options = DmLocal().OptionList;
     TDualItem* known = options.ItemByName(name);
     TDualItem& option = known ? *known : options.AddItem(name, value);
     option.Value = value;
-    if (!isMoreThanCondition(value)) option.markAsSql();
+    if (!beginsStatement(value)) option.markAsSql();
 }
 
 // Account groups hang on the last row of each table; of two pairs the first one counts.

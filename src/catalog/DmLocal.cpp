@@ -12,11 +12,8 @@ namespace {
 
 TDmLocal* localModule = nullptr;
 
-// The rows of a column's look-up table. Table and condition come from the definition and may be any SQL.
 QString lookupStatement(const TZyColumn& column) {
-    QString statement = QStringLiteral("Select * from ") + column.LookupTable;
-    if (!column.Extention.isEmpty()) statement += QStringLiteral(" where ") + column.Extention;
-    return statement;
+    return sql("Select * From %c Where %c", column.LookupTable, column.Extention.isEmpty() ? "1=1" : column.Extention);
 }
 bool hasLookup(const TZyColumn& column) {
     return !column.LookupTable.isEmpty() && !column.LookupFiledName.isEmpty();

@@ -70,5 +70,8 @@ QString optionText(QStringView name) {
 }
 
 QStringList optionCodes(QStringView name, QChar separator) {
-    return optionText(name).split(separator, Qt::SkipEmptyParts);
+    QStringList codes;  // and nothing else: they go into statements as they are
+    for (const QString& part : optionText(name).split(separator, Qt::SkipEmptyParts))
+        if (std::ranges::all_of(part, isLatinDigit)) codes << part;
+    return codes;
 }

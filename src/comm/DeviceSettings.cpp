@@ -1,6 +1,7 @@
 #include "comm/DeviceSettings.h"
 
 #include "dialogs/DialogFrame.h"
+#include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "toolkit/values/Texts.h"
 
@@ -13,19 +14,17 @@ struct Field {
     const char* group;
     const char* key;
     Phrase caption;
-    bool isNumeric = false;
+    bool isLibrary = false;  // which the program loads: only a supervisor says where it lies
 };
 
 constexpr Field fields[] = {
     {"libraries",
      "PcPos.dll",
-     {u"کتابخانه کارت‌خوان", u"Terminal's library", u"مكتبة جهاز البطاقات"}},
-    {"cardTerminal",
-     "address",
-     {u"نشانی IP کارت‌خوان", u"Terminal's IP address", u"عنوان IP للجهاز"},
+     {u"کتابخانه کارت‌خوان", u"Terminal's library", u"مكتبة جهاز البطاقات"},
      true},
-    {"cardTerminal", "port", {u"درگاه کارت‌خوان", u"Terminal's port", u"منفذ الجهاز"}, true},
-    {"libraries", "ProjectFax.dll", {u"کتابخانه فکس", u"Fax library", u"مكتبة الفاكس"}},
+    {"cardTerminal", "address", {u"نشانی IP کارت‌خوان", u"Terminal's IP address", u"عنوان IP للجهاز"}},
+    {"cardTerminal", "port", {u"درگاه کارت‌خوان", u"Terminal's port", u"منفذ الجهاز"}},
+    {"libraries", "ProjectFax.dll", {u"کتابخانه فکس", u"Fax library", u"مكتبة الفاكس"}, true},
 };
 
 class SettingsWindow : public DialogFrame {
@@ -35,25 +34,27 @@ public:
         auto* lines = new QFormLayout;
         body().addLayout(lines);
         for (const Field& field : fields) {
-            QLineEdit* editor = m_editors.emplace_back(new QLineEdit(setting(field.group, field.key), this));
+            if (field.isLibrary && session().CurrentUserSupervisor != 1) continue;
+            auto* editor = new QLineEdit(setting(field.group, field.key), this);
             editor->setLayoutDirection(Qt::LeftToRight);
             lines->addRow(field.caption, editor);
+            m_editors.emplace_back(&field, editor);
         }
         addOkAndCancel();
         setMinimumWidth(520);
-        m_editors.first()->setFocus();
+        m_editors.front().second->setFocus();
     }
 
     void accept() override {
-        for (qsizetype index = 0; const Field& field : fields) {
-            const QString typed = m_editors[index++]->text().trimmed();
-            setSetting(field.group, field.key, field.isNumeric ? latinDigits(typed) : typed);
+        for (const auto& [field, editor] : m_editors) {
+            const QString typed = editor->text().trimmed();
+            setSetting(field->group, field->key, field->isLibrary ? typed : latinDigits(typed));
         }
         DialogFrame::accept();
     }
 
 private:
-    QList<QLineEdit*> m_editors;
+    std::vector<std::pair<const Field*, QLineEdit*>> m_editors;
 };
 
 }  // namespace

@@ -25,10 +25,20 @@ constexpr Phrase replaceFile{u"فایل «\u2066%1\u2069» وجود دارد. آ
                              u"الملف «\u2066%1\u2069» موجود. هل تريد استبداله؟"},
     noSuchFile{u"فایل «\u2066%1\u2069» پیدا نشد", u"There is no file \"%1\"", u"لا يوجد ملف «\u2066%1\u2069»"};
 
-// Qt would ask and refuse in English.
+// Qt would ask and refuse in English. A desktop's own window would let users rename and delete files.
 class FileWindow : public QFileDialog {
 public:
-    using QFileDialog::QFileDialog;
+    FileWindow(const QString& title, const QString& start, const QString& filter)
+        : QFileDialog(QApplication::activeWindow(), title, start, filter) {
+        setOptions(DontUseNativeDialog | ReadOnly | DontConfirmOverwrite);
+    }
+
+    // A new one ends as the window offers: the name of no database or setting does.
+    QString chosen() const {
+        const QString file = selectedFiles().value(0), ending = u'.' + defaultSuffix();
+        const bool isWhole = defaultSuffix().isEmpty() || file.endsWith(ending, Qt::CaseInsensitive);
+        return acceptMode() == AcceptOpen || isWhole ? file : file + ending;
+    }
 
 protected:
     // Qt leaves the list without a chosen file; the arrows then never reach an only one.
@@ -43,7 +53,7 @@ protected:
     }
 
     void accept() override {
-        const QFileInfo file(selectedFiles().value(0));
+        const QFileInfo file(chosen());
         const bool saves = acceptMode() == AcceptSave;
         if (saves && file.isFile() &&
             ShowDialogBox({}, replaceFile.text().arg(file.fileName()), BoxIcon::Warning, BoxButtons::YesNo,
@@ -71,7 +81,7 @@ QStringList chooseFiles(QFileDialog::FileMode mode, const QString& title, const 
     QString start = folder;  // one that isn't there would be offered as the file's name
     while (!start.isEmpty() && !QFileInfo::exists(start)) start = QFileInfo(start).path();
     if (start.isEmpty() || start == u".") start = QDir::homePath();  // not where the program was started
-    FileWindow window(QApplication::activeWindow(), title, start, filter);
+    FileWindow window(title, start, filter);
     window.setFileMode(mode);
     dress(window);
     return window.exec() == QDialog::Accepted ? window.selectedFiles() : QStringList();
@@ -88,11 +98,10 @@ QStringList chooseExistingFiles(const QString& title, const QString& folder, con
 }
 
 QString chooseNewFile(const QString& title, const QString& offered, const QString& filter) {
-    FileWindow window(QApplication::activeWindow(), title, offered, filter);
+    FileWindow window(title, offered, filter);
     window.setAcceptMode(QFileDialog::AcceptSave);
-    window.setOption(QFileDialog::DontConfirmOverwrite);
     window.setDefaultSuffix(QFileInfo(offered).suffix());
     dress(window);
     window.setLabelText(QFileDialog::Accept, Phrase{u"ذخیره", u"Save", u"حفظ"});
-    return window.exec() == QDialog::Accepted ? window.selectedFiles().value(0) : QString();
+    return window.exec() == QDialog::Accepted ? window.chosen() : QString();
 }

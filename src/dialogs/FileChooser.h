@@ -5,4 +5,5 @@
 
 QString chooseExistingFile(const QString& title, const QString& folder, const QString& filter);  // "" when cancelled
 QStringList chooseExistingFiles(const QString& title, const QString& folder, const QString& filter);
-QString chooseNewFile(const QString& title, const QString& offered, const QString& filter);  // takes the offered ending
+QString chooseNewFile(const QString& title, const QString& offered,
+                      const QString& filter);  // always with the offered ending

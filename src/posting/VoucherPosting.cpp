@@ -1,5 +1,6 @@
 #include "posting/VoucherPosting.h"
 
+#include "catalog/DocumentKinds.h"
 #include "posting/KeptCells.h"
 #include "posting/PostingOptions.h"
 #include "posting/PostingRules.h"
@@ -29,7 +30,6 @@ namespace {
 
 constexpr int temporaryKind = 0, checkedKind = 2;  // states of a voucher
 
-constexpr int openingKind = 14;  // of goods, cheques and cash
 constexpr Phrase linesDiffer{u"در عملیات ذخیره سازی سند خطایی رخ داده است. لطفاً اطلاعات را مجدد ذخیره نمائید.",
                              u"The voucher could not be stored correctly. Please save again.",
                              u"حدث خطأ أثناء حفظ القيد. يرجى الحفظ مرة أخرى."},
@@ -176,7 +176,7 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
 }
 
 int VoucherPosting::takeNumber(const VoucherChoice& choice) {
-    const bool isOpening = m_form.AType == openingKind;
+    const bool isOpening = m_form.AType == documentKinds::opening;
     const int wanted = choice.automatic
                            ? automaticVoucher(m_vouchers.year, m_documentDate, NumberingRules::Automatic, isOpening)
                            : choice.number;

@@ -33,9 +33,8 @@ constexpr Phrase missing{u"چاپگر «%1» پیدا نشد؛ چاپ به «%2�
                          u"لم يعثر على الطابعة «%1»؛ تذهب الطباعة إلى «%2»"};
 constexpr Phrase escapeStops{u"با Esc متوقف می‌شود", u"Esc stops it", u"Esc للإيقاف"};
 
-[[noreturn]] void fail(const QString& target, const QString& reason = {}) {
-    const QString text = cannotWrite.text().arg(target);
-    throw std::runtime_error((reason.isEmpty() ? text : text + QStringLiteral(": ") + reason).toStdString());
+[[noreturn]] void fail(const QString& target, const QString& reason) {
+    throw std::runtime_error((cannotWrite.text().arg(target) + QStringLiteral(": ") + reason).toStdString());
 }
 
 QPageSize paperOf(const Page& page) {
@@ -143,8 +142,8 @@ bool paintPages(QPagedPaintDevice& device, const ReportPages& pages, int first, 
 void prepare(QPrinter& printer, const PrintJob& job, const ReportPages& pages) {
     const QString name = job.printer.isEmpty() ? stationPrinter(job.reportName) : job.printer;
     if (!name.isEmpty()) printer.setPrinterName(name);  // which changes nothing where there is none of that name
-    const QString taken = printer.printerName();        // none at all: the dialog offers a file
-    if (!name.isEmpty() && !taken.isEmpty() && taken != name) ShowAlertErr(missing.text().arg(name, taken));
+    const QString taken = printer.printerName();
+    if (!name.isEmpty() && taken != name) ShowAlertErr(missing.text().arg(name, taken));
     printer.setDocName(job.title);
     printer.setFullPage(true);
     printer.setCopyCount(job.copies);
@@ -154,20 +153,18 @@ void prepare(QPrinter& printer, const PrintJob& job, const ReportPages& pages) {
 void print(QPrinter& printer, const PrintJob& job, const ReportPages& pages) {
     const int first = std::clamp(printer.fromPage() - 1, 0, pages.count() - 1);
     const int end = printer.toPage() > 0 ? std::clamp(printer.toPage(), first + 1, pages.count()) : pages.count();
-    const QString file = printer.outputFileName(), name = printer.printerName();
+    const QString name = printer.printerName();
     const QPrinterInfo info(printer);
-    const bool isRoll = pages.isRoll() && file.isEmpty(), isWhole = end - first == pages.count();
+    const bool isRoll = pages.isRoll(), isWhole = end - first == pages.count();
     const std::shared_ptr<const ReportPages> sheets = isRoll && isWhole ? onSheets(job, pages, info) : nullptr;
     const int copies = printer.copyCount();
     const int rounds = printer.supportsMultipleCopies() ? 1 : copies;
     const bool painted = (sheets ? paintPages(printer, *sheets, 0, sheets->count(), rounds)
                                  : paintPages(printer, pages, first, end, rounds, isRoll ? &info : nullptr)) &&
                          printer.printerState() != QPrinter::Error;
-    if (!file.isEmpty() && !painted) fail(file);
-    if (file.isEmpty() && (!painted || wasRefused())) throw std::runtime_error(refused.text().arg(name).toStdString());
+    if (!painted || wasRefused()) throw std::runtime_error(refused.text().arg(name).toStdString());
     printState().PrintCounter += copies;
-    if (file.isEmpty() && QPrinterInfo::printerInfo(name).state() == QPrinter::Error)
-        ShowAlertErr(paused.text().arg(name));
+    if (QPrinterInfo::printerInfo(name).state() == QPrinter::Error) ShowAlertErr(paused.text().arg(name));
 }
 
 }  // namespace
@@ -182,6 +179,7 @@ bool printAfterAsking(const PrintJob& job, const ReportPages& pages, QWidget* pa
     QPrinter printer(QPrinter::HighResolution);
     prepare(printer, job, pages);
     QPrintDialog dialog(&printer, parent);
+    dialog.setOption(QPrintDialog::PrintToFile, false);  // with a file window of its own, which writes over anything
     dialog.setMinMax(1, pages.count());
     dialog.setFromTo(1, pages.count());
     // Its field for a list of pages refuses Persian digits, in English.

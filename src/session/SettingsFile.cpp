@@ -45,20 +45,20 @@ QString read(const QString& name, const QString& fallback) {
     return QSettings(fileName(), QSettings::IniFormat).value(name, fallback).toString();
 }
 
+// Accounts of a group that share the folder share this file, too. Nobody else reads its passwords.
 void write(const QString& name, const QString& value) {
+    constexpr QFile::Permissions owner = QFile::ReadOwner | QFile::WriteOwner,
+                                 group = QFile::ReadGroup | QFile::WriteGroup;
     QDir().mkpath(dataRoot());
-    if (!QFile::exists(fileName())) {  // closed to others before anything stands in it
-        QFile file(fileName());
-        if (!file.open(QIODevice::WriteOnly)) return;
-        file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
-    }
+    if (QFile file(fileName()); !file.exists() && file.open(QIODevice::WriteOnly))  // before anything stands in it
+        file.setPermissions(QFile::permissions(dataRoot()).testFlag(QFile::WriteGroup) ? owner | group : owner);
     writeSetting(fileName(), name, value);
-    QFile::setPermissions(fileName(), QFile::ReadOwner | QFile::WriteOwner);
+    QFile::setPermissions(fileName(), QFile::permissions(fileName()) & (owner | group));
 }
 
 }  // namespace
 
-// On a full disk Qt would empty the file, and call that a success.
+// On a full disk Qt would empty the file and call that a success, and of a closed one it says nothing unasked.
 void writeSetting(const QString& file, const QString& name, const QString& value) {
     constexpr qint64 plenty = 1 << 20;
     QSettings settings(file, QSettings::IniFormat);
@@ -66,6 +66,10 @@ void writeSetting(const QString& file, const QString& name, const QString& value
     if (!hasRoom(QFileInfo(file).path(), plenty))
         throw sqlserver::Error(sqlserver::ErrorKind::Storage, QStringLiteral("The disk is full: '%1'").arg(file));
     settings.setValue(name, value);
+    settings.sync();
+    if (settings.status() != QSettings::NoError)
+        throw sqlserver::Error(sqlserver::ErrorKind::Storage,
+                               QStringLiteral("The file can't be written: '%1'").arg(file));
 }
 
 QString setting(Setting key) {

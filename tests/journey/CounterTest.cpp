@@ -108,9 +108,9 @@ TEST(Counter, SellsByTouchAndByWeight) {
         for (const int mostMs : {3000, 700}) {  // now the scale is silent: only the first touch waits for it
             QElapsedTimer clock;
             clock.start();
-            touches(she, "نان سنگک");
+            touches(she, "پنیر لیقوان");
             EXPECT_LT(clock.elapsed(), mostMs);
-            she.notices("ترازو").isAt("FCount").presses("F7");
+            she.notices("ترازو").isAt("FCount").presses("Ctrl+Del").reads("").presses("Y").isIn("فروش لمسی");
         }
         she.looks([&] { scale->expect(weightRequest, "500\r\n"); });
         touches(she, "پنیر لیقوان");
@@ -144,7 +144,7 @@ TEST(Counter, EachWeighingIsABagOfItsOwn) {
         she.opens("Touch sale").looks([&] {
             DmLocal().OptionList.SetByName(u"CommPort", "COM1");
             scale = std::make_unique<SerialPeer>("COM1");
-            for (const char* answer : {"1200", "800", "800", "800", "0", "0", "500"})
+            for (const char* answer : {"1200", "800", "800", "800", "500"})
                 scale->expect(weightRequest, QByteArray(answer) + "\r\n");
         });
         const QString cheese = "پنیر لیقوان", bread = "نان سنگک";
@@ -185,12 +185,35 @@ TEST(Counter, BesideASilentScaleEachTypedWeightIsABag) {
             touches(she, cheese);
             she.notices("scale").enters({weight});
         }
-        touches(she, bread);
-        she.notices("scale");
-        touches(she, bread);
-        she.notices("scale").seesRows("MaterialCode | FCount", {"100003 | 1", "100003 | 0.5", "100001 | 2"});
+        for (int times = 0; times < 2; ++times) touches(she, bread);
+        she.seesRows("MaterialCode | FCount", {"100003 | 1", "100003 | 0.5", "100001 | 2"});
         she.looks([&] {
             silent.reset();
+            DmLocal().OptionList.SetByName(u"CommPort", "");
+        });
+        she.presses("Ctrl+S Esc").isInMainWindow();
+    });
+}
+
+// Bread is sold by the piece, whatever lies on the scale.
+TEST(Counter, GoodsByWeightAreWeighedHoweverTheyCome) {
+    std::unique_ptr<SerialPeer> scale;
+    Bookkeeper::works({.language = 2}, [&](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.books("Update Material Set Mokhafaf1='6260000000017' Where MaterialCode='100003'");
+        she.books("Update Material Set M1='K.G.' Where MaterialCode='100004'");
+        she.opens("Touch sale").looks([&] {
+            DmLocal().OptionList.SetByName(u"CommPort", "COM1");
+            scale = std::make_unique<SerialPeer>("COM1");
+            for (const char* answer : {"300", "400", "500"}) scale->expect(weightRequest, QByteArray(answer) + "\r\n");
+        });
+        she.enters({"100003", "6260000000017", "100004"});  // into the item's cell, scanned, and into a quantity's
+        waitsUntil(she, [] { return rowsOnTop({"FCount"}).contains("0.5"); });
+        touches(she, "نان سنگک");
+        she.seesRows("MaterialCode | FCount | Price", {"100003 | 0.3 | 1260000", "100003 | 0.4 | 1680000",
+                                                       "100004 | 0.5 | 225000", "100001 | 1 | 25000"});
+        she.looks([&] {
+            scale.reset();
             DmLocal().OptionList.SetByName(u"CommPort", "");
         });
         she.presses("Ctrl+S Esc").isInMainWindow();
@@ -219,6 +242,18 @@ TEST(Counter, WhatIsTypedOrScannedWhileTheScaleIsAskedIsTaken) {
             silent.reset();
             DmLocal().OptionList.SetByName(u"CommPort", "");
         });
+        she.presses("Ctrl+S Esc").isInMainWindow();
+    });
+}
+
+TEST(Counter, APriceIsChangedForOnePiece) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.opens("Touch sale");
+        touches(she, "ماست");
+        she.enters({"@Fi", "300000"});
+        for (int times = 0; times < 2; ++times) touches(she, "ماست");
+        she.seesRows("MaterialCode | FCount | Price", {"100004 | 1 | 300000", "100004 | 2 | 900000"});
         she.presses("Ctrl+S Esc").isInMainWindow();
     });
 }

@@ -4,13 +4,14 @@
 #include "reports/windows/PreviewWindow.h"
 #include "session/SettingsFile.h"
 #include "support/ModalAnswers.h"
+#include "support/SerialPeer.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Theme.h"
 
 #include <QComboBox>
 #include <QFileDialog>
-#include <QPrintDialog>
-#include <QPrinter>
+#include <QLineEdit>
+#include <QListView>
 
 // The real windows: nothing captures here.
 class Preview : public testing::Test, public OpenCompany {
@@ -74,34 +75,43 @@ TEST_F(Preview, StandsOverTheWindowThatOpensIt) {  // which may stay on top of a
     preview();
 }
 
-TEST_F(Preview, PrintingFromItCounts) {
-    const QString file = data.folder() + "/printed.pdf";
-    answers.then("preview", [](QWidget&) { typeKey(Qt::Key_P, Qt::ControlModifier); });
-    answers.then("printer", [&](QWidget& window) {
-        auto& dialog = dynamic_cast<QPrintDialog&>(window);
-        dialog.printer()->setOutputFileName(file);
-        dialog.printer()->setFromTo(2, 3);
-        dialog.QDialog::done(QDialog::Accepted);
-    });
-    preview();
-    EXPECT_EQ(printState().PrintCounter, 1);
-    QFile printed(file);
-    ASSERT_TRUE(printed.open(QIODevice::ReadOnly));
-    EXPECT_EQ(printed.readAll().count("/Type /Page\n"), 2);
+// Also where there is no printer. A name with another ending, such as that of a database, gets the right one behind it.
+TEST_F(Preview, SavesAsPdfAndAsNothingElse) {
+    for (const auto& [key, typed, saved] :
+         {std::tuple{Qt::Key_S, "/list", "/list.pdf"}, {Qt::Key_P, "/VOK_data.mdf", "/VOK_data.mdf.pdf"}}) {
+        answers.then("preview", [&, key = key](QWidget& window) {
+            typeKey(key, Qt::ControlModifier);
+            window.close();
+        });
+        answers.then("file", [&, typed = typed](QWidget&) {
+            typeText(data.folder() + typed);
+            typeKey(Qt::Key_Return);
+        });
+        preview();
+        EXPECT_GT(QFileInfo(data.folder() + saved).size(), 1000) << saved;
+    }
+    EXPECT_FALSE(QFile::exists(data.folder() + "/VOK_data.mdf"));
+    EXPECT_EQ(printState().PrintCounter, 0);
 }
 
-TEST_F(Preview, SavesAsPdf) {
+TEST_F(Preview, NoFileIsRenamedWhereOneIsChosen) {
+    QFile kept(data.folder() + "/books.pdf");
+    ASSERT_TRUE(kept.open(QIODevice::WriteOnly));
+    setSetting("Preview", "PdfFolder", data.folder());
     answers.then("preview", [&](QWidget& window) {
         typeKey(Qt::Key_S, Qt::ControlModifier);
         window.close();
     });
-    answers.then("file", [&](QWidget&) {
-        typeText(data.folder() + "/list");
-        typeKey(Qt::Key_Return);
+    answers.then("file", [&](QWidget& window) {
+        auto* files = window.findChild<QListView*>("listView");
+        ASSERT_TRUE(eventually([&] { return files->model()->rowCount(files->rootIndex()) > 0; }));
+        files->setFocus();
+        files->setCurrentIndex(files->model()->index(0, 0, files->rootIndex()));
+        typeKey(Qt::Key_F2);
+        EXPECT_FALSE(files->findChild<QLineEdit*>());
+        window.close();
     });
     preview();
-    EXPECT_GT(QFileInfo(data.folder() + "/list.pdf").size(), 1000);
-    EXPECT_EQ(printState().PrintCounter, 0);
 }
 
 TEST_F(Preview, PageSetupIsKeptWithTheReport) {

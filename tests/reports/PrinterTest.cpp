@@ -1,8 +1,12 @@
 // Prints through Qt into a printer that tests/libraries/Printers.cpp plays; what it got is looked at as a picture.
 #include "Paper.h"
 #include "reports/Printing.h"
+#include "support/ModalAnswers.h"
 
+#include <QComboBox>
 #include <QPageSize>
+#include <QPrintDialog>
+#include <QPrinter>
 #include <QProcess>
 #include <QTemporaryDir>
 
@@ -134,6 +138,22 @@ TEST_F(Printer, GetsAReceiptWholeOnAPaperThatItHas) {
         }
         EXPECT_EQ(barcodeOn(sheet), "101");
     }
+}
+
+TEST_F(Printer, TakesTheChosenPagesAndIsNoFile) {
+    install({{{210, 297}}, 4});
+    addInvoice(1, 100);
+    const PrintJob job = printJobFor({.BaseReportName = "FormChap1", .SqlCommand = "FactorId=1"});
+    ModalAnswers answers;
+    answers.then("printer", [](QWidget& window) {
+        auto& dialog = dynamic_cast<QPrintDialog&>(window);
+        EXPECT_EQ(dialog.findChild<QComboBox*>("printers")->count(), 1);
+        dialog.printer()->setFromTo(2, 3);
+        dialog.QDialog::done(QDialog::Accepted);
+    });
+    EXPECT_TRUE(printAfterAsking(job, *job.layOut(job.page), nullptr));
+    EXPECT_EQ(printState().PrintCounter, 1);
+    EXPECT_EQ(sheets().size(), 2);
 }
 
 TEST_F(Printer, PagesKeepTheirPaperAndDirection) {

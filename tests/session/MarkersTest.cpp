@@ -1,6 +1,7 @@
 #include "session/Markers.h"
 
 #include "session/SettingsFile.h"
+#include "sqlserver/Error.h"
 
 #include <QTemporaryDir>
 
@@ -41,4 +42,20 @@ TEST_F(MarkersTest, OnlyTheOwnerReadsTheSettings) {
     EXPECT_EQ(setting(Setting::UnattendedUser), QStringLiteral("کاربر"));
     const QFile::Permissions others = QFile::ReadGroup | QFile::ReadOther | QFile::WriteGroup | QFile::WriteOther;
     EXPECT_FALSE(QFile::permissions(folder.filePath(QStringLiteral("settings.ini"))) & others);
+}
+
+TEST_F(MarkersTest, AGroupThatSharesTheFolderSharesTheSettings) {
+    constexpr QFile::Permissions group = QFile::ReadGroup | QFile::WriteGroup, other = QFile::ReadOther;
+    const QString file = folder.filePath(QStringLiteral("settings.ini"));
+    QFile::setPermissions(folder.path(), QFile::permissions(folder.path()) | group);
+    for (const char* value : {"first", "second"}) {
+        setSetting("x", "y", value);
+        EXPECT_EQ(QFile::permissions(file) & (group | other), group) << value;
+        QFile::setPermissions(file, QFile::permissions(file) | other);
+    }
+}
+
+TEST_F(MarkersTest, ASettingThatCannotBeWrittenIsNoSuccess) {
+    ASSERT_TRUE(QDir(folder.path()).mkdir("settings.ini"));  // closed to everybody, also to root
+    EXPECT_THROW(setSetting("x", "y", "1"), sqlserver::Error);
 }

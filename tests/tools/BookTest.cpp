@@ -42,6 +42,17 @@ TEST_F(Book, EveryDocumentAgreesWithItsRowsAndItsVoucher) {
     EXPECT_GT(number("SELECT COUNT(*) FROM Factor WHERE AType = 9"), lines / 20);
 }
 
+// As the program's own forms keep them: else the next save of an invoice changes it, with nothing typed.
+TEST_F(Book, EveryInvoiceKeepsTheAccountsOfItsVoucher) {
+    EXPECT_EQ(
+        number(
+            "SELECT COUNT(*) FROM Documents d INNER JOIN Factor f ON f.RasidNum = d.RasidNum "
+            "WHERE f.SType = 1 AND d.SubjectCode <> f.SubjectCode "
+            "AND d.SubjectCode NOT IN (ISNULL(f.F41, ''), ISNULL(f.F42, ''), ISNULL(f.F43, ''), ISNULL(f.F44, ''), ISNULL(f.F45, ''))"),
+        0);
+    EXPECT_EQ(number("SELECT COUNT(*) FROM Factor WHERE SType = 1 AND AType IN (9, 10) AND ISNULL(F32, '') = ''"), 0);
+}
+
 TEST_F(Book, EveryTrialBalanceHasAllLinesOfItsDays) {
     const std::string half = " WHERE SUBSTRING(SanadDate, 6, 2) <= '06'";
     for (const std::string view : {"Taraz0", "Taraz1", "Taraz2", "Taraz3"}) {

@@ -2,11 +2,9 @@
 
 #include "toolkit/values/Texts.h"
 
-std::vector<Case> readCases(const QString& path) {
+static void readLines(const QString& path, Case& head, std::vector<Case>& cases) {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)) throw CaseFailure(file.errorString());
-    Case head;
-    std::vector<Case> cases;
     int number = 0;
     for (const QString& line : QString::fromUtf8(file.readAll()).split(u'\n')) {
         ++number;
@@ -20,6 +18,12 @@ std::vector<Case> readCases(const QString& path) {
             lines.back().block << line.trimmed();
         }
     }
+}
+
+std::vector<Case> readCases(const QStringList& paths) {
+    Case head;
+    std::vector<Case> cases;
+    for (const QString& path : paths) readLines(path, head, cases);
     if (cases.empty()) throw CaseFailure(QStringLiteral("no case in this file"));
     return cases;
 }

@@ -21,7 +21,7 @@ struct CaseFailure : std::runtime_error {
     explicit CaseFailure(const QString& what) : std::runtime_error(what.toStdString()) {}
 };
 
-std::vector<Case> readCases(const QString& path);
+std::vector<Case> readCases(const QStringList& paths);  // several read as one file
 
 QStringList cellsOf(const QString& line);                       // "a | b", trimmed
 std::pair<QString, QString> nameAndValue(const QString& line);  // "a = b", trimmed

@@ -34,6 +34,7 @@ struct Choice {
     QString only;               // a part of the titles
     int share = 0, shares = 1;  // every so-manieth case, so that several processes can share a long file
     bool isHostile = false;
+    QStringList heads;  // files whose lines begin every case
 };
 
 QString failureOf(const Case& source, const QString& profile, bool isHostile) {
@@ -47,7 +48,7 @@ QString failureOf(const Case& source, const QString& profile, bool isHostile) {
 
 void runFile(const QString& path, const Choice& choice, Tally& tally) {
     try {
-        for (const Case& written : readCases(path)) {
+        for (const Case& written : readCases(choice.heads + QStringList{path})) {
             for (const QString& profile : profilesOf(written)) {
                 for (const Case& source : casesOfWalk(written, profile)) {
                     if (!source.title.contains(choice.only) || tally.seen++ % choice.shares != choice.share) continue;
@@ -73,12 +74,14 @@ int main(int argc, char** argv) {
     QCommandLineParser arguments;
     arguments.addOptions({{"only", "Only cases with this in their title.", "TEXT"},
                           {"share", "Only the K-th of every N cases.", "K/N", "1/1"},
+                          {"head", "Lines of FILE begin every case, before those of its own file.", "FILE"},
                           {"hostile", "Runs each command with hostile text in every cell, field and answer."}});
     arguments.addHelpOption();
     arguments.process(application);
     const QString share = arguments.value("share");
     const Choice choice{arguments.value("only"), share.section(u'/', 0, 0).toInt() - 1,
-                        std::max(1, share.section(u'/', 1).toInt()), arguments.isSet("hostile")};
+                        std::max(1, share.section(u'/', 1).toInt()), arguments.isSet("hostile"),
+                        arguments.values("head")};
     Tally tally;
     for (const QString& path : arguments.positionalArguments()) runFile(path, choice, tally);
     std::printf("%d passed, %d failed\n", tally.passed, tally.failed);

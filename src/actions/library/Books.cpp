@@ -10,6 +10,7 @@
 #include "actions/library/Supervisor.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/formulas/Scripts.h"
 #include "pickers/GetDate.h"
 #include "posting/Balances.h"
 #include "posting/GridDocuments.h"
@@ -53,7 +54,7 @@ void saveConsignments(Call& call, const ConsignmentSaver& save) {
 
 void recompute(Call& call) {
     if (!mayChange(call, Right::Edit)) return;
-    const QString script = storedRowScript(call.p3);
+    const QString script = sharedScript(call.p3);
     if (script.isEmpty()) throw ScriptError(noScript.text().arg(call.p3));
     const Steps steps = scriptSteps(script, call.form);
     QString ignored;

@@ -1,6 +1,6 @@
 #include "actions/library/Library.h"
 
-#include "catalog/OwnQueries.h"
+#include "catalog/formulas/Scripts.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -97,7 +97,5 @@ void RunMenuEvent(const QString& name, const QString& p1, const QString& p2, con
     CommandWindow none;
     if (const int menu = session().SelectMenuObjectId) none.UserAccess = DmLocal().GetUserAccess(menu);
     if (name != u"Reference") return RunAction(none, name, p1, p2, p3, result);
-    const QString script = mainQuery().ExecSQLScaler(
-        sql("Select OnExitParam1 From Reference Where ReferenceName=%u", p1.trimmed()), QStringLiteral("OnExitParam1"));
-    RunAction(none, QStringLiteral("Functions"), script, {}, {}, result);
+    RunAction(none, QStringLiteral("Functions"), sharedScript(p1), {}, {}, result);
 }

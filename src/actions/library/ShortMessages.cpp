@@ -1,5 +1,6 @@
 // Functions that open the windows of short messages.
 #include "actions/engines/messages/Refusals.h"
+#include "catalog/menus/Menus.h"
 #include "comm/sms/windows/BulkSender.h"
 #include "comm/sms/windows/Composer.h"
 #include "comm/sms/windows/Console.h"
@@ -15,8 +16,11 @@ void compose(Call& call) {
 }
 
 void openConsole(Call& call) {
-    TFrmSMS(
-        {.grid = call.form.Grid, .SmsNumberList = call.p2, .SmsRowList = call.p3, .SmsMessageField = call.p1.trimmed()})
+    TFrmSMS({.grid = call.form.Grid,
+             .SmsNumberList = call.p2,
+             .SmsRowList = call.p3,
+             .SmsMessageField = call.p1.trimmed(),
+             .onlySends = !isOfferedToUser("SettingSMS")})
         .exec();
 }
 

@@ -21,7 +21,7 @@ QString worthOfServices() {
     return companyQuery().ExecSQLScaler(
         sql("Select Sum(Price) As Worth From FactorRow Join Services s On MaterialCode Like s.Codes Where FactorId In "
             "(Select FactorId From Factor Where SType=%n And AType=%n And %c)",
-            stockKind, openingKind, isCarriedStock(session().ActiveYear)),
+            stockKind, documentKinds::opening, isCarriedStock(session().ActiveYear)),
         "Worth");
 }
 

@@ -234,7 +234,7 @@ QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& y
 
     // What was forgotten, and is in an opening document of the user's own by now, must not come on top of that.
     const QString ownDocuments =
-        sql("FactorRow Where SanadYear=%n And AType=%n And FactorId Not %c", year, openingKind, ofCarried);
+        sql("FactorRow Where SanadYear=%n And AType=%n And FactorId Not %c", year, documentKinds::opening, ofCarried);
     for (const auto& [item, stores] : storedStock(newBooks, ownDocuments))
         if (!now.contains(item)) kept += item;
     return kept;

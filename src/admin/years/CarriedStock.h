@@ -2,6 +2,7 @@
 // what the last run brought, so that the next one can tell its own rows from the user's.
 #pragma once
 
+#include "catalog/DocumentKinds.h"
 #include "sqlserver/Connection.h"
 #include "toolkit/values/Amount.h"
 
@@ -9,7 +10,7 @@
 
 #include <map>
 
-constexpr int openingKind = 14, stockKind = 23;
+constexpr int stockKind = 23;
 constexpr QLatin1String carriedMark("CarriedOver");  // in F50 of the document
 QString isCarriedStock(const QString& year);         // a condition on Factor
 QString isNoneOf(const QSet<QString>& items);        // a condition on MaterialCode

@@ -243,8 +243,8 @@ public:
         m_voucher = numberOf("Select Min(SanadNum) " + lines);
         separateDocuments();
         const QString ofVoucher = sql("SanadYear=%n And SanadNum=%n", m_year, m_voucher);
-        if (numberOf(sql("Select Count(*) From Documents Where %c And IsNull(AType,0)<>%n", ofVoucher, openingKind)) ==
-            0)
+        if (numberOf(sql("Select Count(*) From Documents Where %c And IsNull(AType,0)<>%n", ofVoucher,
+                         documentKinds::opening)) == 0)
             for (const char* table : {"Documents", "Sanads"})  // the year may begin on another day now
                 m_books.run(sql("Update %i Set SanadDate=%s Where %c", table, m_date, ofVoucher));
         // Nobody has checked what it will hold.
@@ -330,7 +330,7 @@ private:
     // Earlier programs put the first day's sales into this voucher. They get one of their own.
     void separateDocuments() {
         const QString documents = sql("SanadYear=%n And SanadNum=%n And IsNull(AType,0)<>%n And IsNull(RasidNum,0)>0",
-                                      m_year, m_voucher, openingKind);
+                                      m_year, m_voucher, documentKinds::opening);
         if (m_voucher == 0 || numberOf("Select Count(*) From Documents Where " + documents) == 0) return;
         const int number = 1 + numberOf(sql("Select Max(SanadNum) From Sanads Where SanadYear=%n", m_year));
         m_books.run(sql(
@@ -351,10 +351,10 @@ private:
     void addStockHeader(const QString& account) {
         const int number =
             1 + numberOf(sql("Select Max(FactorNum) From Factor Where SanadYear=%n And SType=%n And AType=%n", m_year,
-                             stockKind, openingKind));
+                             stockKind, documentKinds::opening));
         m_stockId = int(m_books
                             .run(sql("Insert Into Factor(%c,F50) Values(%n,%n,%s,%n,%n,%u,%u,%s,%s)", stockColumns,
-                                     m_year, number, m_date, stockKind, openingKind, stockNote.text(),
+                                     m_year, number, m_date, stockKind, documentKinds::opening, stockNote.text(),
                                      openingNote.text(), account, QString(carriedMark)))
                             .identity);
     }
@@ -382,8 +382,8 @@ private:
             "Values(%c,%s,%n,%n,%n,%s,%u,%n,%n,%n,%n,%n,%u,%u,%n,%s,%n,%n,%n,%n)",
             (accountColumns + chequeColumns).join(u','), originColumn, texts.join(u','), line.origin, m_year, number,
             ++m_order, m_date, note, std::max(0.0, debit), std::max(0.0, -debit), std::max(0.0, foreign),
-            std::max(0.0, -foreign), openingKind, openingNote.text(), voucherNote.text(), line.kind, period, m_receipt,
-            m_definition, m_receipt == 0 ? 0 : m_stockNumber, session().CurrentUserId));
+            std::max(0.0, -foreign), documentKinds::opening, openingNote.text(), voucherNote.text(), line.kind, period,
+            m_receipt, m_definition, m_receipt == 0 ? 0 : m_stockNumber, session().CurrentUserId));
         if (!line.shares.isZero())
             m_books.run(sql("Update Documents Set F28=%s,F29='0' Where SanadYear=%n And SanadNum=%n And SanadOrder=%n",
                             line.shares.text(), m_year, number, m_order));
@@ -428,7 +428,8 @@ void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QS
     writer.removeEarlier(keptItems);
     writer.writeLines(lines);
     writer.writeStock(renewed, codes.now("Subject", rules.stockAccount), newCounterAccount);
-    for (const char* table : {"Documents", "FactorRow"}) codes.bringBackUsed(table, sql("u.AType=%n", openingKind));
+    for (const char* table : {"Documents", "FactorRow"})
+        codes.bringBackUsed(table, sql("u.AType=%n", documentKinds::opening));
     writer.completeLines();
     rememberCarried(newBooks, year, closing, keptItems);
     transaction.commit();

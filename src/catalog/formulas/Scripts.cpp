@@ -2,7 +2,9 @@
 
 #include "catalog/FormInfo.h"
 #include "catalog/Lines.h"
+#include "catalog/OwnQueries.h"
 #include "toolkit/values/TextRules.h"
+#include "toolkit/values/Texts.h"
 
 QList<ScriptStep> ParseAlternatingList(QStringView text, QChar separator) {
     QList<QStringView> items = text.split(separator);
@@ -22,6 +24,12 @@ QList<ScriptStep> ParseActionScript(const QString& script, TFormInfo* form) {
         step.params = ResolveKindTokens(*form, step.params);
     }
     return steps;
+}
+
+QString sharedScript(const QString& name) {
+    return mainQuery()
+        .ExecSQLScaler(sql("Select OnExitParam1 From Reference Where ReferenceName=%u", name.trimmed()), "OnExitParam1")
+        .trimmed();
 }
 
 QList<ScriptStep> SplitAssignments(const QString& text) {

@@ -21,6 +21,8 @@ QList<ScriptStep> ParseActionScript(const QString& script, TFormInfo* form = nul
 // The same with another separator: "key:value:key:value:".
 QList<ScriptStep> ParseAlternatingList(QStringView text, QChar separator);
 
+QString sharedScript(const QString& name);  // that all forms may run, as "ReferenceGo" does; "": there is none
+
 // "name=value", one a line. Further "=" belong to the value; a line without one is a name alone; empty lines are none.
 QList<ScriptStep> SplitAssignments(const QString& text);
 

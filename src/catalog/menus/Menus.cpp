@@ -293,6 +293,12 @@ bool isOpenToUser(const QString& definition) {
     return isOpenToAll || !all->closed.contains(definition.trimmed().toLower());
 }
 
+bool isOfferedToUser(const QString& command) {
+    return std::ranges::any_of(allRows()->rows, [&](const MenuRow& row) {
+        return runsOneOf(row, {command}) && !isHiddenFrom(row, session().CurrentUserId);
+    });
+}
+
 std::vector<MenuEntry> keyButtons(int objectId) {
     return buttons([objectId](const MenuRow& row) { return row.objectId == objectId && row.entry.isKeyButton(); });
 }

@@ -30,6 +30,7 @@ struct MenuEntry {
 std::vector<MenuEntry> menuEntries(int objectId, MenuKind kind);  // top entries with all that lies below them
 QStringList entriesForEditors(int objectId);        // captions of the functions that the right to edit this menu opens
 bool isOpenToUser(const QString& definition);       // he may view it; menus, keys and starters ask before they offer it
+bool isOfferedToUser(const QString& command);       // some menu has it for him
 std::vector<MenuEntry> keyButtons(int objectId);    // above a window's grid, in their order
 std::vector<MenuEntry> goodsButtons(int objectId);  // quick sale: strip of goods and commands
 

@@ -4,6 +4,7 @@
 #include "catalog/FormInfo.h"
 #include "formbuilder/layout/Captions.h"
 #include "formbuilder/layout/ColumnBuilder.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "formbuilder/layout/LayoutCache.h"
 #include "session/Markers.h"
 #include "session/Session.h"
@@ -85,6 +86,7 @@ RawDefinition readDefinition(const LayoutFamily& family, int objectId) {
 
 FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definition, TFormInfo* form, GridTable& grid,
                         const TEventEdit& handler) {
+    forgetRoles();
     LayoutBuilder builder(form, handler, definition.fromCache);
     if (!definition.missing.isEmpty())
         builder.layout.problems << Phrase{u"در جدول تعریف‌ها نیست: %1",

@@ -10,7 +10,7 @@
 
 namespace {
 
-enum class Fill { EmptyCell, EmptyCellOrOtherItem };
+enum class Fill { EmptyCell, EmptyCellOrOtherItem, ZeroCellOrOtherItem };
 enum class Currency { Any, Home, OfItem };
 
 struct Sign {
@@ -22,7 +22,7 @@ constexpr Sign signs[] = {
     // in the order in which they count
     {u'@', Fill::EmptyCellOrOtherItem, Currency::Any},    {u'%', Fill::EmptyCellOrOtherItem, Currency::Home},
     {u'!', Fill::EmptyCellOrOtherItem, Currency::Any},    {u'$', Fill::EmptyCell, Currency::Any},
-    {u'^', Fill::EmptyCellOrOtherItem, Currency::OfItem},
+    {u'^', Fill::EmptyCellOrOtherItem, Currency::OfItem}, {u'~', Fill::ZeroCellOrOtherItem, Currency::Any},
 };
 
 struct FieldMapItem {
@@ -74,8 +74,8 @@ private:
             (!m_item.hasField(u"m20") || m_currency != m_item.text(u"m20").trimmed())) {
             return;
         }
-        if (cell(target).isEmpty() || (m_otherItem && sign.fill != Fill::EmptyCell))
-            setCell(target, m_item.text(item.source));
+        const bool isFree = cell(target).isEmpty() || (sign.fill == Fill::ZeroCellOrOtherItem && cell(target) == u"0");
+        if (isFree || (m_otherItem && sign.fill != Fill::EmptyCell)) setCell(target, m_item.text(item.source));
     }
 
     // "M;Fi:Price;G": the header field M chooses one of the prices Price1, Price2 … for the cell Fi, and the cell G

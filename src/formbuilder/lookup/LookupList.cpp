@@ -40,13 +40,13 @@ private:
 
 bool fillLookupList(TZyColumn& column, const QString& condition) {
     const LookupFields fields(column.LookupFiledName);
-    QString statement = QStringLiteral("Select * From ") + column.LookupTable;
-    if (!condition.isEmpty()) statement += QStringLiteral(" Where ") + condition;
+    QString statement = sql("Select * From %c", column.LookupTable);
+    if (!condition.isEmpty()) statement += sql(" Where %c", condition);
     if (!fields.order.isEmpty() && !condition.isEmpty())
-        statement += QStringLiteral(" Order By ") + fields.order;
+        statement += sql(" Order By %c", fields.order);
     else if (!sameName(column.FieldName.trimmed(), u"activemonth") &&
              sameName(placeholderNamed(u"SortComboBox"), u"yes"))
-        statement += QStringLiteral(" Order By ") + fields.sortFields();
+        statement += sql(" Order By %c", fields.sortFields());
 
     TZyQuery query = companyQuery();
     query.ExecSQL(statement);

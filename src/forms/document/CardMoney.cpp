@@ -1,6 +1,7 @@
 #include "forms/document/CardMoney.h"
 
 #include "actions/engines/messages/Refusals.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "comm/terminal/UnsavedPayments.h"
 #include "forms/document/DocumentCall.h"
@@ -15,10 +16,6 @@ constexpr Phrase wasGivenBack{
     u"The card terminal took %1 for this document, and only %2 is said to be paid by card now.\rDid the terminal give "
     u"%3 back?\rWith No it stays paid by card.",
     u"أخذ جهاز البطاقات %1 عن هذا المستند، والمكتوب الآن %2 فقط.\rهل أعاد الجهاز %3؟\rمع «لا» يبقى مدفوعا بالبطاقة."};
-
-bool isSale(const DocumentCall& call) {
-    return call.form.SType == 1 && call.form.AType == 9;
-}
 
 bool keepsPayments(const DocumentCall& call) {
     return sameName(call.form.BaseTable, u"Factor");
@@ -85,7 +82,7 @@ bool mayLowerCard(const DocumentCall& call) {
 
 void adoptTypedPayment(DocumentCall& call) {
     CardMoney& card = call.state.card;
-    if (!isSale(call) || !call.hasHeader(card.field)) return;
+    if (!isSale(call.form) || !call.hasHeader(card.field)) return;
     const Amount typed = amountOrZero(call.header(card.field)) - card.inField - card.sinceStored();
     if (typed <= Amount()) return;
     for (const UnsavedPayment& payment : unsavedPayments(call.header(u"SubjectName"))) {

@@ -103,10 +103,6 @@ DocumentWindow::DocumentWindow(const DocumentProfile& profile)
     m_picture->hide();
     middle().addWidget(m_picture, 0, Qt::AlignTop);
     if (m_traits.goods == GoodsPicker::Buttons) keyStrip().setForFingers();
-    connect(&m_timer, &QTimer::timeout, this, [this] {
-        const bool waits = isBusy() || m_commands > 0 || topmost() != this;
-        if (!waits && !m_repeated.name.isEmpty()) runEvent(m_repeated);
-    });
 }
 
 DocumentWindow::~DocumentWindow() {
@@ -199,9 +195,7 @@ std::vector<ToolButton> DocumentWindow::toolButtons() const {
 
 void DocumentWindow::built() {
     m_state.decimals = decimalsOfOptions();
-    m_presets.read(FormInfo);
-    m_begunOn = session().WorkingDate;
-    m_sinceSettings.start();
+    m_settings.read(FormInfo);
     if (optionIs(u"ExportExcel", u"yes"))
         addTool("file-earmark-spreadsheet", phrases::exportToSheet,
                 [this] { exportRows(m_traits.exportFile ? QString::fromUtf16(m_traits.exportFile) : QString()); });
@@ -232,7 +226,6 @@ void DocumentWindow::shown() {
     showMarks();
     grid().table().Modify = false;
     rememberHeader();
-    m_cursor.opened();
 }
 
 bool DocumentWindow::mayClose() {
@@ -240,7 +233,7 @@ bool DocumentWindow::mayClose() {
 }
 
 void DocumentWindow::closed() {
-    m_timer.stop();
+    m_repeated.stop();
     windowsOnShow().removeOne(this);
     forgetProgramWideValues();
     if (!FormInfo.GetValue(u"Variable.Bedf2").isEmpty()) FormInfo.SetValue("Variable.Bedf2", {});
@@ -271,17 +264,14 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
         relinkVouchers();
         return true;
     }
-    if ((type == QEvent::KeyPress && watched == focusWidget()) || type == QEvent::MouseButtonPress) renewUntouched();
+    if (m_settings.areDue(*this, watched, *event)) renewUntouched();
     if (type == QEvent::MouseButtonPress && watched == m_picture) showMaximized();
-    if (type == QEvent::MouseButtonPress && watched == grid().viewport()) {
-        showBalanceNote({});
-        m_cursor.userWent();
-    }
+    if (type == QEvent::MouseButtonPress && watched == grid().viewport()) showBalanceNote({});
     if (type == QEvent::Wheel && watched == grid().viewport() && !finishCell()) return true;
     if (type == QEvent::FocusIn && watched == &grid()) rowEntered();
     if (type == QEvent::FocusIn && m_traits.leavesInFirstColumn && watched == focusWidget() && !grid().hasKeyboard()) {
         grid().table().placeCursor(1, grid().table().currentRow());
-        m_cursor.opened();  // Enter leads back there
+        typist().opened();  // Enter leads back there
     }
     if (FormFrame::eventFilter(watched, event)) return true;
     return type == QEvent::KeyPress && watched == focusWidget() && grid().hasKeyboard() &&
@@ -289,19 +279,13 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void DocumentWindow::takeSettings() {
-    takeNewOptions(Taken::Values);
+    m_settings.take();
     m_state.decimals = decimalsOfOptions();
-    useDecimals(m_state.decimals);
-    m_presets.renew();
-    m_begunOn = session().WorkingDate;
-    m_sinceSettings.start();
 }
 
 // The one before may have ended with it last night, or before the rate of VAT changed.
 void DocumentWindow::renewUntouched() {
-    constexpr int newEnough = 1000;  // ms
-    const bool areOfNow = !m_sinceSettings.hasExpired(newEnough) && m_begunOn == session().WorkingDate;
-    if (m_state.FactorMode != FmNewMode || areOfNow || isBusy() || hasUnsavedWork()) return;
+    if (m_state.FactorMode != FmNewMode || isBusy() || hasUnsavedWork()) return;
     takeSettings();
     markSaved();
 }
@@ -329,9 +313,4 @@ void DocumentWindow::showPicture(const QString& file) {
     m_picture->setVisible(!picture.isNull());
     if (exists && picture.isNull()) throw ScriptError(noPicture.text().arg(file));
     if (exists) m_picture->setPixmap(picture.scaled(m_picture->size(), Qt::KeepAspectRatio, Qt::SmoothTransformation));
-}
-
-void DocumentWindow::repeat(const Step& step, int milliseconds) {
-    m_repeated = step;
-    milliseconds > 0 ? m_timer.start(milliseconds) : m_timer.stop();
 }

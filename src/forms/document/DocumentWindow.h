@@ -2,15 +2,11 @@
 // and the quick sale; its DocumentProfile says how they differ. Everything that the user does in it is a command.
 #pragma once
 
-#include "formbuilder/layout/Presets.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/frame/ColumnLook.h"
 #include "forms/frame/FormFrame.h"
-#include "forms/frame/PlacedCursor.h"
-#include "forms/frame/UnheardKeys.h"
-
-#include <QElapsedTimer>
-#include <QTimer>
+#include "forms/frame/RepeatedStep.h"
+#include "forms/frame/SettingsOfNow.h"
 
 class QLabel;
 struct DocumentToShow;
@@ -31,6 +27,7 @@ public:
     // DocumentView
     const DocumentProfile& traits() const override { return m_traits; }
     DocumentState& state() override { return m_state; }
+    Typist& typist() override { return FormFrame::typist(); }
     int& LastSanadNum() override;
     bool hasUnsavedWork(const QString& typedField = {}) const override;
     void markSaved() override;
@@ -47,7 +44,7 @@ public:
     void showRowCount(int count) override;
     void showPicture(const QString& file) override;
     void setTitleHeight(int height) override { titleStrip().setFixedHeight(std::max(0, height)); }
-    void repeat(const Step& step, int milliseconds) override;
+    void repeat(const Step& step, int milliseconds) override { m_repeated.start(step, milliseconds); }
 
 protected:
     void adjustContext() override;
@@ -57,6 +54,9 @@ protected:
     Showing showing() const override { return m_showing; }
     void shown() override;
     bool takeKey(const QKeyEvent& event) override;
+    void addRow() override;
+    bool takeScan(const TZyColumn* column, const QString& keys) override;
+    bool hasNextPaper() override;
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
     bool mayClose() override;
     void closed() override;
@@ -72,11 +72,8 @@ private:
     void connectGrid();
     void rowEntered();
     void endRow();
-    void addRow();
     void withCall(const std::function<void(DocumentCall&)>& work);
-    bool hearKey(const QKeyEvent& event);
-    bool takeScan(const TZyColumn* column, const QString& keys);
-    bool hasNextPaper();
+    bool typesIntoRows(const QKeyEvent& event);
     bool beginNextPaper(const TZyColumn& column);
     void rememberHeader();
 
@@ -84,18 +81,13 @@ private:
     DocumentState m_state;
     Showing m_showing = Showing::Modal;
     QLabel* m_picture;
-    QTimer m_timer;
-    Step m_repeated;
-    Presets m_presets;
-    QElapsedTimer m_sinceSettings;  // were taken
-    QString m_begunOn;              // the working date then
+    SettingsOfNow m_settings;
+    RepeatedStep m_repeated{*this, [this] { return m_commands == 0 && topmost() == this; }};
     ColumnLook m_look{*this};
     QStringList m_savedHeader;  // a value for each header field
     bool m_settling = false;    // the script that saved, loaded or began the document is still running
     int m_commands = 0;         // running inside each other
     int m_lastSanadNum = 0;
-    UnheardKeys m_unheard{grid()};
-    PlacedCursor m_cursor{grid()};
     bool m_inCell = false;           // the script of a cell or field is running
     bool m_scanning = false;         // what a scan writes into the rows is no further one
     TZyColumn* m_leaving = nullptr;  // whose exit script is running

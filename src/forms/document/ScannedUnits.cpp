@@ -1,11 +1,9 @@
 #include "forms/document/ScannedUnits.h"
 
 #include "catalog/OwnQueries.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "session/Session.h"
-#include "toolkit/table/GridTable.h"
 #include "toolkit/values/Texts.h"
-
-#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -60,13 +58,12 @@ bool standsInBooks(const ScannedUnit& unit, const QString& rowsBefore) {
 }  // namespace
 
 std::optional<UnitScan> unitScanOf(const GridTable& rows) {
-    static const QRegularExpression scan(QStringLiteral("\\bInsertSerial(BR|BF)?#([^;#]*);?([^;#]*)"));
     const int item = rows.fieldIndex(u"MaterialCode");
-    const QRegularExpressionMatch step = scan.match(item < 0 ? QString() : rows.column(item).OnExit.Param1);
-    if (!step.hasMatch()) return {};
-    const bool bringsBack = step.captured(1) == u"BF";
-    return UnitScan{step.captured(2).trimmed(), bringsBack ? QStringLiteral("BF") : QStringLiteral("F"),
-                    step.captured(3).trimmed()};
+    if (item < 0) return {};
+    const ColumnRole role = roleOf(rows.column(item));
+    if (!role.pieces) return {};
+    return UnitScan{role.pieces->field, role.pieces->comeBack ? QStringLiteral("BF") : QStringLiteral("F"),
+                    role.pieces->fetched};
 }
 
 QString ScannedUnits::release(const QString& role) {

@@ -56,7 +56,7 @@ bool EntryWindow::openTab(int tab) {
     FormInfo.ActionActive = rows.FirstShow = false;
     setFocus();
     m_tab = tab;
-    m_timer.stop();
+    m_repeated.stop();
     state = {};
     lastSearch = {};
     postingState().PostingDate.clear();

@@ -62,16 +62,13 @@ EntryWindow::EntryWindow(const EntryProfile& rules)
       m_balances(new QLabel(this)),
       m_background(new QLabel(this)),
       m_picture(new PictureView(this)) {
-    column().insertWidget(column().indexOf(m_searchStrip), m_panelsAndPlan.plan = new QWidget(this));
+    column().insertWidget(column().indexOf(&middle()), m_panelsAndPlan.plan = new QWidget(this));
     m_panelsAndPlan.plan->hide();
     middle().addStretch();  // keeps the panels together where there is no grid
     m_balances->setTextFormat(Qt::RichText);
     toolStrip().layout()->addWidget(m_balances);
     addPictures();
     connectGrid();
-    connect(&m_timer, &QTimer::timeout, this, [this] {
-        if (isVisible() && !isBusy() && m_commands == 0) runEvent(m_repeated);
-    });
     openWindows().append(this);
 }
 
@@ -128,7 +125,7 @@ void EntryWindow::adjustContext() {
 }
 
 FormLayout EntryWindow::buildLayout() {
-    m_presets = {};  // of another tab
+    m_settings = {};  // of another tab
     const bool hasPlan = !FormInfo.Pelan.trimmed().isEmpty(), plain = !hasPlan && !m_rules.hasTabs;
     if (hasPlan && !isVisible()) {  // its picture and fields are placed once, by the window's width
         const QScopedValueRollback name(FormInfo.Name, m_tabs ? m_tabsName : FormInfo.Name);
@@ -138,9 +135,7 @@ FormLayout EntryWindow::buildLayout() {
 }
 
 void EntryWindow::built() {
-    m_presets.read(FormInfo);
-    m_begunOn = session().WorkingDate;
-    m_sinceSettings.start();
+    m_settings.read(FormInfo);
     GridTable& rows = grid().table();
     rows.AdvOptions |= CanUpRow | CanDownRow | EnterNext | DualColor | ShowGroup | ShowImportant;
     rows.AdvOptions &= ~(CanExtend | ShowTwoLine);
@@ -228,7 +223,6 @@ void EntryWindow::shown() {
     placeCursor();
     refreshEditors();
     followRow();
-    m_cursor.opened();
 }
 
 void EntryWindow::placeCursor() {
@@ -271,7 +265,7 @@ bool EntryWindow::mayClose() {
 }
 
 void EntryWindow::closed() {
-    m_timer.stop();
+    m_repeated.stop();
     m_skips = Skips::AllScripts;
     closePictureWindow();
     scriptState().ScriptContinue = state.VSaveSanad;  // a refusal in here doesn't end the script that opened it
@@ -279,9 +273,4 @@ void EntryWindow::closed() {
     if (m_commands == 0) state.ownParts.clear();
     if (m_tabs) m_tabName = std::exchange(FormInfo.Name, m_tabsName);
     if (m_rules.hasTools) m_look.store(state.FlagSorting);
-}
-
-void EntryWindow::repeat(const Step& step, int milliseconds) {
-    m_repeated = step;
-    milliseconds > 0 && !step.name.isEmpty() ? m_timer.start(milliseconds) : m_timer.stop();
 }

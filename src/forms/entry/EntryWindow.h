@@ -5,14 +5,10 @@
 //     EntryTabs.cpp     definitions as tabs      EntrySurroundings.cpp  tools, titles, plan, pictures
 #pragma once
 
-#include "formbuilder/layout/Presets.h"
 #include "forms/entry/EntryCall.h"
-#include "forms/frame/PlacedCursor.h"
+#include "forms/frame/RepeatedStep.h"
 #include "forms/frame/RowsFrame.h"
-#include "forms/frame/UnheardKeys.h"
-
-#include <QElapsedTimer>
-#include <QTimer>
+#include "forms/frame/SettingsOfNow.h"
 
 class PictureView;
 class QLabel;
@@ -35,7 +31,6 @@ public:
                     QString& result) override;
     const FormPanels& panels() const override { return m_panelsAndPlan; }
     void refreshEditors() override;
-    void focusCell(const QString& field, int row) override;
 
     // EntryHost
     const EntryProfile& rules() const override { return m_rules; }
@@ -49,14 +44,14 @@ public:
     void rowsReplaced() override;
     void narrowToSearch() override;
     void markSaved() override;
-    void takeSettings() override { takeSettingsFrom(1); }
+    void takeSettings() override { m_settings.take(); }
     bool endRow() override;
-    PlacedCursor& placedCursor() override { return m_cursor; }
+    Typist& typist() override { return FormFrame::typist(); }
     bool runLoadEvent() override;
     void showModally() override { showEntry(Showing::Modal); }
     QString pictureField() const override { return formLayout().pictureField.trimmed(); }
     void showPicture(const QString& file) override;
-    void repeat(const Step& step, int milliseconds) override;
+    void repeat(const Step& step, int milliseconds) override { m_repeated.start(step, milliseconds); }
 
 protected:
     void adjustContext() override;
@@ -67,6 +62,8 @@ protected:
     Showing showing() const override;
     void shown() override;
     bool takeKey(const QKeyEvent& event) override;
+    void addRow() override { endRow(); }
+    bool takeScan(const TZyColumn* column, const QString& keys) override;
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
     bool mayClose() override;
     void closed() override;
@@ -86,10 +83,8 @@ private:
 
     void connectGrid();
     void hearScans();
-    bool takeScan(const TZyColumn* column, const QString& keys);
     void cursorMoved(int col, int row);
     bool leaveHiddenRow();
-    bool takeSettingsFrom(int row);  // true: something is different now
     void renewUntouched();
     void markEditedRow();
     void titleClicked(TZyColumn& column);
@@ -116,14 +111,9 @@ private:
     QString m_tabsName, m_tabName;  // of the definition that holds the tabs, and of the open one
     QString m_keyword;              // the kinds that the open tab stands for
     int m_tab = -1;
-    QTimer m_timer;
-    Step m_repeated;
-    Presets m_presets;
-    QElapsedTimer m_sinceSettings;  // were taken
-    QString m_begunOn;              // the working date then
+    SettingsOfNow m_settings;
+    RepeatedStep m_repeated{*this, [this] { return isVisible() && m_commands == 0; }};
 
-    PlacedCursor m_cursor{grid()};
-    UnheardKeys m_unheard{grid()};
     bool m_hearsScans = false, m_scanning = false;
     TZyColumn* m_eventColumn = nullptr;
     int m_commands = 0;         // running, one inside the other

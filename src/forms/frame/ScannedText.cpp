@@ -1,6 +1,5 @@
 #include "forms/frame/ScannedText.h"
 
-#include "actions/Parameters.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/ItemBarcodes.h"
 #include "catalog/OwnQueries.h"
@@ -45,32 +44,12 @@ bool endsInBarcode(const QString& number) {
     return false;
 }
 
-bool canBeTyped(const TZyColumn& column) {
-    return column.Visible() && !column.ReadOnly && column.RowTops() == 0;
-}
-
 }  // namespace
 
 QString itemOfSerial(const QString& serial) {
     return companyQuery()
         .ExecSQLScaler(sql("Select MaterialCode From Serial Where SerialNo=%s", serial), "MaterialCode")
         .trimmed();
-}
-
-std::optional<ScanColumns> scanColumnsOf(const GridTable& rows) {
-    const TZyColumn *item = nullptr, *count = nullptr;
-    for (int index = 1; index < rows.columnCount(); ++index) {
-        const TZyColumn& column = rows.column(index);
-        const QString& script = column.OnExit.Param1;
-        if (script.startsWith(u"TakeScan#")) {
-            const Items names = itemsOf(script.section(u'#', 1, 1), u";");
-            return ScanColumns{names[0], names[1]};
-        }
-        if (!item && canBeTyped(column) && script.contains("SearchMaterial#" + column.FieldName + u';')) item = &column;
-        if (!canBeTyped(column) || !column.isNumber() || !item) continue;
-        if (!count || sameName(column.FieldName, u"FCount")) count = &column;
-    }
-    return item && count ? std::optional(ScanColumns{item->FieldName, count->FieldName}) : std::nullopt;
 }
 
 ScannedText::ScannedText(const GridTable& rows, const ScanColumns& goods, const TZyColumn* typedInto,
@@ -124,16 +103,9 @@ QString ScannedText::unknownBarcode(bool isQuickSale) const {
                                              : isFigure() ? leastNoAmount
                                                           : leastNoCount);
     const bool isBarcode = isNoNumber || (isLong && hasCheckDigit(typed));
-    if (!isBarcode || isAmount || isCode(typed) || splitsLabels()) return {};
+    if (!isBarcode || isAmount || isCode(typed) || (place == Item && roleOf(*column).splitsLabels)) return {};
     const bool mayBeMeant = (isFigure() || isText) && typed.size() == leastNoCount && !isQuickSale;
     return mayBeMeant && confirm(asksForBarcode.text().arg(typed, column->Title)) ? QString() : typed;
-}
-
-// The script of a shop's own form reads item, weight and price out of what its scale prints.
-bool ScannedText::splitsLabels() const {
-    const QString script = place == Item ? column->OnExit.Param1 : QString();
-    return script.contains(u"dividebarcode", Qt::CaseInsensitive) ||
-           script.contains(u"BarcodeVazni", Qt::CaseInsensitive);
 }
 
 // Nobody counts thousands of goods that have a number each.

@@ -3,17 +3,8 @@
 // barcode.
 #pragma once
 
+#include "formbuilder/layout/ColumnRole.h"
 #include "toolkit/query/ZyQuery.h"
-#include "toolkit/table/GridTable.h"
-
-#include <optional>
-
-struct ScanColumns {
-    QString item, count;  // fields
-};
-// Where a scan goes: the columns that a step "TakeScan" names, else the one that finds goods by their code and the
-// quantity behind it. None: these aren't rows of goods.
-std::optional<ScanColumns> scanColumnsOf(const GridTable& rows);
 
 struct ScannedText {
     enum Place { Item, Count, Other, Header, Nowhere };
@@ -38,7 +29,6 @@ private:
     bool isNumber() const { return column && column->isNumber(); }
     bool isFigure() const { return isNumber() && (place == Other || place == Header); }
     bool isPrice(const QString& typed) const;
-    bool splitsLabels() const;
     QString misreadCode() const;
     bool countsPieces(const QString& typed) const;
     TZyQuery labelledItem(const QString& typed) const;  // or no row

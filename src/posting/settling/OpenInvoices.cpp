@@ -1,5 +1,6 @@
 #include "posting/settling/OpenInvoices.h"
 
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/values/AmountRules.h"
@@ -7,7 +8,7 @@
 
 namespace {
 
-enum Kind { Voucher = 0, Received = 1, CameBack = 7, Sale = 9, Opening = 14 };
+enum Kind { Voucher = 0, Received = 1, CameBack = 7 };
 
 const Amount cent(0.01);
 
@@ -125,10 +126,12 @@ public:
                         .foreign = -balance(u"BedehkarEx", u"BestankarEx")};
         m_customer.bounced += amountOrZero(line.text(u"Bounced"));
         const int kind = line.integer(u"AType");
-        if (const QString number = text(u"MadrakNo"); kind == Sale && !number.isEmpty())
+        if (const QString number = text(u"MadrakNo"); kind == documentKinds::sale && !number.isEmpty())
             return addInvoice(number, payment, line);
         // Books only what a rate has changed, and pays nothing.
-        if ((kind == Voucher || kind == Opening) && !payment.currency.isEmpty() && payment.foreign.isZero()) return;
+        if ((kind == Voucher || kind == documentKinds::opening) && !payment.currency.isEmpty() &&
+            payment.foreign.isZero())
+            return;
         const ReceivedCheque cheque{
             text(u"F8"),        text(u"F10"),    text(u"F7"),  text(u"F9"), magnitude(payment.amount),
             text(u"SanadDate"), payment.invoice, payment.group};

@@ -1,5 +1,6 @@
 #include "posting/vouchers/VoucherChoice.h"
 
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "posting/Refusal.h"
 #include "posting/vouchers/FrmSelectSanad.h"
@@ -74,13 +75,13 @@ QString ofDay(const QString& date) {
 // Of those that this user may change. Openings keep to themselves, since a carry-over writes their voucher anew; its
 // first line tells which it is, also in a voucher of thousands.
 int lastOpenVoucherOf(const VoucherSeries& series, const QString& date) {
-    constexpr int openingKind = 14;
     const QString kind =
         sql(u"(Select Top 1 IsNull(d.AType,0) From Documents d Where d.SanadYear=%i.SanadYear And "
             u"d.SanadNum=%i.SanadNum Order By d.SanadOrder)",
             series.headers, series.headers);
     return lastVoucher(series, sql(u"%c And Not %c And IsNull(%c,%n)%c%n", ofDay(date), ofClosedKinds(), kind,
-                                   series.forOpening ? openingKind : 0, series.forOpening ? "=" : "<>", openingKind));
+                                   series.forOpening ? documentKinds::opening : 0, series.forOpening ? "=" : "<>",
+                                   documentKinds::opening));
 }
 
 }  // namespace
@@ -108,9 +109,10 @@ int lastVoucherOf(const VoucherSeries& series, const QString& date) {
 }
 
 QString numberListOf(int sType, int aType) {
+    using namespace documentKinds;
     if (sType != 1) return {};
-    if (aType == 9 || aType == 10) return QStringLiteral("SanadsList2");
-    if (aType == 11 || aType == 12) return QStringLiteral("SanadsList1");
+    if (aType == sale || aType == saleReturn) return QStringLiteral("SanadsList2");
+    if (aType == purchase || aType == purchaseReturn) return QStringLiteral("SanadsList1");
     return {};
 }
 

@@ -21,6 +21,7 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPrinterInfo>
 #include <QPushButton>
 #include <QRegularExpression>
 #include <QScreen>
@@ -258,6 +259,7 @@ void PreviewWindow::findNext() {
 }
 
 void PreviewWindow::print() {
+    if (QPrinterInfo::availablePrinterNames().isEmpty()) return saveAsPdf();
     if (printAfterAsking(m_job, *m_pages, this)) accept();
 }
 

@@ -52,7 +52,7 @@ QString withoutCaret(const QString& key) {
 
 // The server refuses a record without saying which of its values is to blame, so each is measured against its column.
 void refuseMisfits(sqlserver::Connection& database, const QString& table, const TDualList& record) {
-    const sqlserver::ResultSet columns = database.select(QStringLiteral("Select * From ") + table + " Where 1=0");
+    const sqlserver::ResultSet columns = database.select(sql("Select * From %c Where 1=0", table));
     for (const TDualItem& item : record) {
         const int index = columns.columnIndex(item.Name);
         if (index >= 0 && item.FieldType != ftBoolean) refuseMisfit(columns.column(index), item.Value);
@@ -97,7 +97,7 @@ QString TZyQuery::ProInsertWS(const QString& charSetId, const QString& table, co
         columns.append(item.Name);
         values.append(item.Name == u"SanadOrder" ? sqlNumber(item.Value) : rendered(item, charSetId));
     }
-    return QStringLiteral("Insert into ") + table + u'(' + columns.join(u',') + ") Values (" + values.join(u',') + u')';
+    return sql("Insert into %c(%c) Values (", table, columns.join(u',')) + values.join(u',') + u')';
 }
 
 QString TZyQuery::proUpdateWS(const QString& charSetId, const QString& table, const TDualList& record,
@@ -109,7 +109,7 @@ QString TZyQuery::proUpdateWS(const QString& charSetId, const QString& table, co
         if (!sameName(item.Name, key)) assignments.append(item.Name + u'=' + rendered(item, charSetId));
     QString condition = keyItem->Name + u'=' + renderedKey(*keyItem);
     if (!yearCondition.isEmpty()) condition = u'(' + condition + ") and (" + yearCondition + u')';
-    return QStringLiteral("UPDATE ") + table + " SET " + assignments.join(u',') + "  where " + condition;
+    return sql("UPDATE %c SET %c  where %c", table, assignments.join(u','), condition);
 }
 
 QString TZyQuery::ProDeleteWS(const QString& table, const TDualList& record, const QString& key) {
@@ -117,13 +117,13 @@ QString TZyQuery::ProDeleteWS(const QString& table, const TDualList& record, con
     for (const TDualItem& item : record)
         if (sameName(item.Name, key) && (!item.Value.isEmpty() || item.FieldType == ftBoolean)) keyItem = &item;
     if (!keyItem) return QString();
-    return QStringLiteral("DELETE FROM ") + table + "  where (" + keyItem->Name + u'=' + rendered(*keyItem, {}) + u')';
+    return sql("DELETE FROM %c  where (%c=%c)", table, keyItem->Name, rendered(*keyItem, {}));
 }
 
 int TZyQuery::ProInsert(const QString& charSetId, const QString& table, const TDualList& record, const QString& key) {
     close();
-    const sqlserver::BatchResult result =
-        written(database(), table, {&record, 1}, [&] { return database().run(ProInsertWS(charSetId, table, record, key)); });
+    const sqlserver::BatchResult result = written(
+        database(), table, {&record, 1}, [&] { return database().run(ProInsertWS(charSetId, table, record, key)); });
     const QString keyName = withoutCaret(key);
     if (keyName.isEmpty() || result.rowsAffected == 0) return int(result.rowsAffected);
     // The key of this very insert; a table that doesn't number its rows itself answers its largest key.

@@ -78,14 +78,13 @@ QString TZyQuery::ExecSQLScalerSum(const QString& sql, const QString& fieldName)
 }
 
 bool TZyQuery::ExistRecord(const QString& table, const QString& field, const QString& value, const QString& condition) {
-    QString sql = QStringLiteral("Select Count(*) as Ex from ") + table + " Where (" + field + " = " + value + u')';
-    if (!condition.isEmpty()) sql += " And (" + condition + u')';
-    return ExecSQLScaler(sql, QStringLiteral("Ex")) != u"0";
+    const QString count = sql("Select Count(*) as Ex from %c Where (%c = %c) And (%c)", table, field, value,
+                              condition.isEmpty() ? "1=1" : condition);
+    return ExecSQLScaler(count, QStringLiteral("Ex")) != u"0";
 }
 
 int TZyQuery::MaxRecord(const QString& table, const QString& field) {
-    const QString next =
-        ExecSQLScaler(QStringLiteral("Select Max(") + field + ")+1 as MaxRel From " + table, QStringLiteral("MaxRel"));
+    const QString next = ExecSQLScaler(sql("Select Max(%c)+1 as MaxRel From %c", field, table), "MaxRel");
     if (next.isEmpty() || next == u"0") return 1;
     bool isNumber = false;
     const int key = next.toInt(&isNumber);
@@ -99,7 +98,7 @@ QString TZyQuery::FindFiled(const QString& table, const QString& field, const QS
 }
 
 bool TZyQuery::Find2Table(const QString& table, const QString& field, const QString& value) {
-    return ExecSQL(QStringLiteral("select * from ") + table + " where " + field + " = " + value) > 0;
+    return ExecSQL(sql("select * from %c where %c = %c", table, field, value)) > 0;
 }
 
 // The open result set. Behind the last record the cursor stays on it, and atEnd() tells.

@@ -194,6 +194,18 @@ TEST_F(SmsWindows, TheConsoleShowsWhatTheDeviceHolds) {
     EXPECT_TRUE(window.refusal().contains("BUSY"));
 }
 
+TEST_F(SmsWindows, WhoOnlySendsReadsNoMessages) {
+    TFrmSMS window({.onlySends = true});
+    activate(&window);
+    EXPECT_EQ(window.findChild<QTabWidget*>()->count(), 1);
+    typeKey(Qt::Key_F5);
+    EXPECT_FALSE(modem.commands.join(' ').contains("AT+CMGL"));
+    window.findChild<QPlainTextEdit*>("numbers")->setPlainText("09120000001");
+    window.findChild<QPlainTextEdit*>("message")->setPlainText("سلام");
+    typeKey(Qt::Key_F2);
+    EXPECT_EQ(sentTexts(), QStringList("09120000001:سلام"));
+}
+
 TEST_F(SmsWindows, TheConsoleSendsToTickedRowsOnceConnected) {
     fillGrid();
     setCommonSmsText("سلام");

@@ -4,6 +4,7 @@
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyComboBox.h"
 #include "formbuilder/layout/Captions.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "formbuilder/layout/LayoutCache.h"
 #include "formbuilder/rows/GridSort.h"
 #include "support/Widgets.h"
@@ -116,6 +117,28 @@ TEST_F(DefinitionRowsTest, SharedScriptsStandBehindReferences) {
     EXPECT_EQ(window.grid->table().column(1).OnExit.Param1, QStringLiteral("Reference#Price; ; #\rMath#A;[B]+[0];#"));
     EXPECT_EQ(window.grid->table().column(2).OnExit, TEvents());
     EXPECT_EQ(window.layout.problems.size(), 1);
+}
+
+// However its steps are written. The first shared script names itself and the second one.
+TEST_F(DefinitionRowsTest, AColumnHoldsWhatItsStepsFind) {
+    mainQuery().RunSQL(
+        QStringLiteral("Insert Into Reference(ReferenceName,OnExit,OnExitParam1) Values "
+                       "('100','Functions','ReferenceGo#Reference;100;A#ReferenceGo#Reference;101;A#'),"
+                       "('101','Functions','SearchHesab#Main.A;B;Subject,subject-n,True#')"));
+    const std::pair<Row, QString> ways[] = {
+        {{{"OnExit", "Functions"}, {"OnExitP1", "SearchHesab#A;B;Subject,subject-n,True#"}}, "Subject"},
+        {{{"OnExit", "functions"}, {"OnExitP1", "Math#B;[C]+[0];#\rSearchHesab#Main.A;B;#"}}, "Subject"},
+        {{{"OnExit", "SearchHesab"}, {"OnExitP1", "A"}, {"OnExitP2", "B"}}, "Subject"},
+        {{{"OnExit", "Functions"}, {"OnExitP1", "ReferenceGo#Reference;100;A#"}}, "Subject"},
+        {{{"OnExit", "Reference"}, {"OnExitP1", "100"}, {"OnExitP2", "A"}}, "Subject"},
+        {{{"OnExit", "Functions"}, {"OnExitP1", "SearchHesab#Master.A;B;#SearchFree#B;;#"}}, ""},      // other fields
+        {{{"OnExit", "Functions"}, {"OnExitP1", "ReferenceGo#Reference;100;A#SearchFree#A;;#"}}, ""},  // one of two
+    };
+    for (const auto& [exit, table] : ways) {
+        define({gridColumn("A", exit)});
+        PanelWindow window(own);
+        EXPECT_EQ(roleOf(window.grid->table().column(1)).table, table) << exit.last().second.toStdString();
+    }
 }
 
 // A mistake in one field is shown where the field stands; the rest of the window works.

@@ -2,11 +2,13 @@
 #include "actions/engines/handover/SharedGrid.h"
 #include "forms/FormRegistry.h"
 #include "forms/accounts/AccountsKind.h"
+#include "forms/accounts/browser/BrowserPanes.h"
 #include "forms/accounts/browser/BrowserWindow.h"
 #include "sheets/GridExport.h"
 #include "support/ModalAnswers.h"
 #include "support/OpenCompany.h"
 #include "support/Widgets.h"
+#include "toolkit/grids/ZyRStringGrid.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QApplication>
@@ -23,7 +25,7 @@ void qt_handleKeyEvent(QWindow*, QEvent::Type, int key, Qt::KeyboardModifiers, c
 
 namespace {
 
-constexpr int accounts = 553, goods = 5022, prices = 5023;
+constexpr int picker = 110, accounts = 553, goods = 5022, prices = 5023;
 
 class Browser : public testing::Test, Documents, Vouchers {
 protected:
@@ -200,6 +202,25 @@ TEST_F(Browser, ALineOfTheHistoryOpensItsVoucherInItsYear) {
     activate(window.get());
     window->runEvent({"Functions", "ShowHistory#;;#GoToArtiklR#Sanad;SanadNum;True-SanadYear#"});
     EXPECT_EQ(vouchersShown, QStringList{"17/1404"});
+}
+
+TEST_F(Browser, ACashierSeesDetailsOfCustomersOnly) {
+    companyQuery().RunSQL(
+        "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('108009','clerk','108')\n"
+        "Update Subject Set S4='0012345679' Where SubjectCode In ('103001','108009')\n"
+        "Update VOK.dbo.UserRules Set CanView=0,CanInsert=0 Where ObjectID=553");
+    const auto sees = [&](const char* group) {
+        open(picker, group);
+        window->showWindow(BrowserWindow::Showing::OnTop);
+        activate(window.get());
+        window->runEvent({"ShowDetail"});
+        const GridTable& fields = window->findChild<CodeDetailPane*>()->findChild<TZyRStringGrid*>()->table();
+        for (int index = 0; index < fields.columnCount(); ++index)
+            if (fields.column(index).Value() == u"0012345679") return true;
+        return false;
+    };
+    EXPECT_TRUE(sees("103"));
+    EXPECT_FALSE(sees("108"));
 }
 
 TEST_F(Browser, AClickWithCtrlSortsWithinTheColumnBefore) {

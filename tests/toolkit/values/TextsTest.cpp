@@ -1,5 +1,6 @@
 #include "toolkit/values/Texts.h"
 
+#include "sqlserver/Error.h"
 #include "support/QtPrinters.h"
 #include "toolkit/values/AmountRules.h"
 
@@ -94,6 +95,18 @@ TEST_F(Texts, ValuesNeverBecomePartOfAStatement) {
     EXPECT_EQ(sql("%i (%c)", "a]b", "x=1"), "[a]]b] (x=1)");
     EXPECT_THROW(sql("%s"), std::logic_error);
     EXPECT_THROW(sql("x", 1), std::logic_error);
+}
+
+// Of what shops have in their books, conditions with remarks and names in brackets go on working.
+TEST_F(Texts, NoStatementBeginsInWhatIsSqlAlready) {
+    for (const char* condition :
+         {"ParentCode='301' And Not Name Like 'Update%'", "a=1 /* these; and those */ And b=2", "a=1 -- set\n And b=2",
+          "Enable=1", "(Select [Set],\"Go\" From Goods Where Name='Drop') x", "Case When a=1 Then 2 End", "Goods go"})
+        EXPECT_EQ(sql("Select * From %c", condition), QString("Select * From ") + condition);
+    for (const char* order :
+         {"Goods Update Users Set a=1", "Goods;sp_who", "Goods\nGo\nsp_who", "a=1)delete[Users]where(1=1", "1=1 --",
+          "1=1 /*", "Name='x", "Goods Disable Trigger t On Users", "a Into b", "x/**/EXEC/**/y"})
+        EXPECT_THROW(sql("Select * From %c", order), sqlserver::Error) << order;
 }
 
 TEST(Amount, IsExact) {

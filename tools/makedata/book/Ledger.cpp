@@ -20,7 +20,7 @@ const QString headerColumns = QStringLiteral(
     "SubjectName, "
     "SumFactor, T0, ArzeshAfzoode, SumArzesh, C1, C2, C3, C5, SanadNum, RasidNum, FactorState, UserId, UserName, "
     "UserDate, "
-    "UserTime");
+    "UserTime, F41, F42, F43, F44, F45, F32");
 const QString rowColumns = QStringLiteral(
     "FacCode, FactorId, SanadYear, FactorNum, FactorDate, AType, SType, ATypeText, STypeText, AvalDoreh, SubjectCode, "
     "SubjectName, AnbarColCode, AnbarColName, MaterialCode, MaterialName, FullName, MaterialUnit, FCount, Fi, Price, "
@@ -90,7 +90,9 @@ void Ledger::post(const Document& document) {
         .add(document.discount);
     m_headers.add(document.vatPercent).add(document.vat).add(document.due).add(document.cash).add(document.card);
     m_headers.add(document.due - document.cash - document.card).add(m_voucher).add(id).add(QStringLiteral("SAVE"));
-    m_headers.add(owner).add(ownerName).add(m_date).add(closingTime).endRow();
+    m_headers.add(owner).add(ownerName).add(m_date).add(closingTime);
+    for (const QString& account : document.accounts) m_headers.add(account);
+    m_headers.add(document.walkIn).endRow();
 
     for (const DocumentRow& row : document.rows) {
         const bool goods = !row.code.isEmpty();
@@ -121,7 +123,12 @@ void Ledger::writeLine(const VoucherLine& line, const DocumentKind& kind, int nu
     const qint64 inSecondBook = kind.aType == openingStockKind ? 0 : amount;
     m_documents.add(++m_lineCount).add(m_year).add(m_voucher).add(++m_order).add(m_date).add(QString::number(m_year));
     m_documents.add(QString::number(m_voucher)).add(line.account).add(line.name).add(line.note).add(line.debit);
-    m_documents.add(line.credit).add(amount).add(inSecondBook).add(line.credit > 0 ? 1 : 0).add(kind.aType).add(kind.sType);
+    m_documents.add(line.credit)
+        .add(amount)
+        .add(inSecondBook)
+        .add(line.credit > 0 ? 1 : 0)
+        .add(kind.aType)
+        .add(kind.sType);
     m_documents.add(text(kind.aTypeText)).add(text(kind.sTypeText)).add(id).add(number).add(kind.form).add(opening);
     m_documents.add(kind.form > 0 ? 1 : 0)
         .add(QStringLiteral("*"))

@@ -4,6 +4,7 @@
 
 #include "BulkInsert.h"
 
+#include <array>
 #include <vector>
 
 // A form that stores documents; number, kinds and words are those of its definition.
@@ -36,6 +37,8 @@ struct Document {
     const DocumentKind* kind = nullptr;
     QString party, partyName, opening;  // opening: mark of opening entries
     qint64 total = 0, discount = 0, vatPercent = 0, vat = 0, due = 0, cash = 0, card = 0;
+    std::array<QString, 5> accounts;  // of goods, discount, VAT, cash and card: the header keeps them
+    QString walkIn;                   // customer of that day
     std::vector<DocumentRow> rows;
     std::vector<VoucherLine> lines;
 };

@@ -10,6 +10,7 @@ constexpr qint64 cashForChange = 100'000'000;
 constexpr int daysOfMonth[] = {31, 31, 31, 31, 31, 31, 30, 30, 30, 30, 30, 29};
 constexpr int daysOfYear = 365;
 constexpr int longestDocument = 8;  // voucher lines
+const QString walkInCode = QStringLiteral("103001");
 
 // As posting does: lines without an amount are dropped.
 void addLine(Document& document, const VoucherLine& line) {
@@ -29,6 +30,17 @@ void addTotals(Document& document) {
     document.vatPercent = vatPercent;
     document.vat = (document.total - document.discount) * vatPercent / 100;
     document.due = document.total - document.discount + document.vat;
+}
+
+void keepAccounts(Document& document, const Account& goods, const Account& discount, const Account& vat) {
+    const std::pair<const Account&, qint64> booked[]{{goods, document.total},
+                                                     {discount, document.discount},
+                                                     {vat, document.vat},
+                                                     {till, document.cash},
+                                                     {bank, document.card}};
+    for (size_t i = 0; i < std::size(booked); ++i)
+        if (booked[i].second != 0) document.accounts[i] = QString::fromUtf16(booked[i].first.code);
+    if (document.kind != &purchase) document.walkIn = walkInCode;
 }
 
 }  // namespace
@@ -120,7 +132,7 @@ void Year::closeBooks() {
 
 void Year::sell() {
     const bool regular = m_random.percent(60);
-    Party walkIn{QStringLiteral("103001"), QStringLiteral("مشتری متفرقه")};
+    Party walkIn{walkInCode, QStringLiteral("مشتری متفرقه")};
     Party& customer = regular ? m_shop.customers[size_t(m_random.below(int(m_shop.customers.size())))] : walkIn;
     Document invoice = documentOf(sale, customer);
     for (int i = m_random.between(1, 5); i > 0; --i) {
@@ -154,6 +166,7 @@ void Year::sell() {
     addLine(invoice, credit(customer, invoice.cash, QStringLiteral("دریافت نقد ") + name));
     addLine(invoice, bank.debit(invoice.card, QStringLiteral("دریافت با کارت ") + name));
     addLine(invoice, credit(customer, invoice.card, QStringLiteral("دریافت با کارت ") + name));
+    keepAccounts(invoice, sales, salesDiscount, vatSale);
     m_ledger.post(invoice);
 }
 
@@ -188,6 +201,7 @@ void Year::buy(Party& supplier, const std::vector<Item*>& goods) {
     addLine(invoice, vatBuy.debit(invoice.vat, QStringLiteral("ارزش افزوده ") + name));
     addLine(invoice, purchaseDiscount.credit(invoice.discount, QStringLiteral("تخفیف ") + name));
     addLine(invoice, credit(supplier, invoice.due, full));
+    keepAccounts(invoice, purchases, purchaseDiscount, vatBuy);
     m_ledger.post(invoice);
 }
 
@@ -207,6 +221,7 @@ void Year::takeBack() {
     addLine(note, salesReturned.debit(note.total, full));
     addLine(note, vatSale.debit(note.vat, QStringLiteral("ارزش افزوده ") + name));
     addLine(note, credit(*customer, note.due, full));
+    keepAccounts(note, salesReturned, salesDiscount, vatSale);
     m_ledger.post(note);
 }
 

@@ -1,10 +1,10 @@
 #include "actions/engines/codes/CodeGate.h"
 
-#include "actions/Script.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/CustomersStore.h"
-#include "session/Markers.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "toolkit/values/Texts.h"
 
 #include <map>
@@ -21,42 +21,6 @@ constexpr Phrase isGone{u"«%1» دیگر وجود ندارد یا هرگز نب
         u"في المخزن «%1» بضاعة أمانة لدى العملاء: لا تذهب إليه إلا بمستند «بضاعة مسلمة أمانة» ولا تعود إلا بمستند «بضاعة عائدة من الأمانة»"},
     isGroup{u"«%1» زیرمجموعه گرفته است و خود آن انتخاب نمی‌شود",
             u"\"%1\" has got codes below it and can't be chosen itself", u"للرمز «%1» فروع ولا يمكن اختياره نفسه"};
-
-struct LookUp {
-    QString table;  // "": the column holds no codes
-    bool takesGroups = false;
-};
-
-LookUp lookUpOf(const Step& step) {
-    static const QHash<QString, QString> ownTables{{"SearchHesab", "Subject"},
-                                                   {"SearchFree", "SubjectFree"},
-                                                   {"SearchMaterial", "Material"},
-                                                   {"SearchSeller", "Seller"},
-                                                   {"Select", ""}};
-    const auto own = ownTables.find(step.name);
-    if (own == ownTables.end()) return {};
-    const QStringList source = SplitText(step.p3, u",");
-    const bool namesTable = step.name != u"SearchSeller" && !source.value(0).trimmed().isEmpty();
-    const QString table = namesTable ? source[0].trimmed() : *own, flags = source.value(2).trimmed();
-    const bool ofGoods = table == u"Material";
-    const bool leavesOnly = step.name == u"SearchSeller" || ofGoods || flags == u"True" || flags == u"0" ||
-                            flags == u"CodeHesab" || flags.contains(u'@');
-    return {table, !leavesOnly || (ofGoods && isSet(Marker::GroupsAsGoods))};
-}
-
-// Two look-ups in one script depend on other values, which only the script knows.
-LookUp lookUpOf(const TZyColumn& column, TFormInfo& form) {
-    if (!sameName(column.OnExit.EventName, u"Functions")) return {};
-    LookUp found;
-    for (const Step& step : scriptSteps(column.OnExit.Param1, form)) {
-        if (!sameName(step.p1.section(u'.', -1).trimmed(), column.FieldName)) continue;
-        const LookUp lookUp = lookUpOf(step);
-        if (lookUp.table.isEmpty()) continue;
-        if (!found.table.isEmpty() && !sameName(found.table, lookUp.table)) return {};
-        found = lookUp;
-    }
-    return found;
-}
 
 // Goods and stores that became groups keep what was booked on them, and what is open of that must still be billed and
 // moved away.
@@ -100,34 +64,26 @@ bool isOfCustomers(const CodeToSave& code) {
            companyQuery().ExecSQL("Select AnbarColCode From CustomersStore") > 0;
 }
 
-void add(CodesToSave& codes, const TFormInfo& form, const TZyColumn& column, const LookUp& lookUp, const QString& text,
-         int row) {
-    constexpr int invoice = 1, sale = 9;
-    if (const QString code = text.trimmed(); !code.isEmpty())
-        codes.push_back({lookUp.table, code, column.FieldName, row, column.FieldKind == fkData, lookUp.takesGroups,
-                         form.SType == invoice && form.AType == sale});
+void add(CodesToSave& codes, const TFormInfo& form, const TZyColumn& column, const QString& text, int row) {
+    const ColumnRole role = roleOf(column);
+    if (const QString code = text.trimmed(); !role.table.isEmpty() && !code.isEmpty())
+        codes.push_back({role.table, code, column.FieldName, row, column.FieldKind == fkData, role.takesGroups,
+                         isSale(form)});
 }
 
 }  // namespace
 
-CodesToSave codesInRows(TFormInfo& form, const GridTable& grid, const std::vector<int>& rows) {
+CodesToSave codesInRows(const TFormInfo& form, const GridTable& grid, const std::vector<int>& rows) {
     CodesToSave codes;
-    for (int index = 1; index < grid.columnCount(); ++index) {
-        const TZyColumn& column = grid.column(index);
-        const LookUp lookUp = lookUpOf(column, form);
-        for (const int row : rows)
-            if (!lookUp.table.isEmpty()) add(codes, form, column, lookUp, grid.cell(index, row), row);
-    }
+    for (int index = 1; index < grid.columnCount(); ++index)
+        for (const int row : rows) add(codes, form, grid.column(index), grid.cell(index, row), row);
     return codes;
 }
 
-CodesToSave codesInHeader(TFormInfo& form) {
+CodesToSave codesInHeader(const TFormInfo& form) {
     CodesToSave codes;
-    for (int index = 0; index < form.MasterColumn.columnCount(); ++index) {
-        const TZyColumn& field = form.MasterColumn.column(index);
-        if (const LookUp lookUp = lookUpOf(field, form); !lookUp.table.isEmpty())
-            add(codes, form, field, lookUp, field.Value(), 0);
-    }
+    for (int index = 0; index < form.MasterColumn.columnCount(); ++index)
+        add(codes, form, form.MasterColumn.column(index), form.MasterColumn.column(index).Value(), 0);
     return codes;
 }
 

@@ -1,6 +1,5 @@
 // The one gate for codes. Every save asks it, before anything is written: what was typed, pasted or read from a sheet
-// must exist, and a group is no choice where its cell takes none. It only looks. Which column holds codes of which
-// table tells the column's exit script, and none of its steps runs.
+// must exist, and a group is no choice where its cell takes none. It only looks.
 //
 //     const auto refused = findRefusedCode(codesInRows(form, grid, rows), [&](const CodeToSave& code) { … });
 //     if (refused) refuse(call, *refused);
@@ -21,8 +20,8 @@ struct CodeToSave {
 };
 using CodesToSave = std::vector<CodeToSave>;
 
-CodesToSave codesInRows(TFormInfo& form, const GridTable& grid, const std::vector<int>& rows);
-CodesToSave codesInHeader(TFormInfo& form);
+CodesToSave codesInRows(const TFormInfo& form, const GridTable& grid, const std::vector<int>& rows);
+CodesToSave codesInHeader(const TFormInfo& form);
 
 // What a stored record has already isn't judged: it may come from before the codes. One statement tells it of sound
 // ones; the records are only looked at for the others.

@@ -7,12 +7,6 @@
 
 #include <QScopeGuard>
 
-QString storedRowScript(const QString& name) {
-    return mainQuery()
-        .ExecSQLScaler(sql("Select OnExitParam1 From Reference Where ReferenceName=%u", name.trimmed()), "OnExitParam1")
-        .trimmed();
-}
-
 bool recomputeInvoices(const QString& invoices, const QString& rows, const std::function<void()>& computeRow) {
     static constexpr Phrase invoiceNumber{u"شماره فاکتور : ", u"Invoice: ", u"رقم الفاتورة: "};
     TZyQuery& row = DmHesab().QryTajdid;

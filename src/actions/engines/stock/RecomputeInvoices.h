@@ -6,8 +6,6 @@
 
 #include <functional>
 
-QString storedRowScript(const QString& name);  // of the table Reference; empty: there is none
-
 // Both conditions are SQL, on Factor and on FactorRow. While `computeRow` runs, the row is being edited in QryTajdid.
 // False: no row was met.
 bool recomputeInvoices(const QString& invoices, const QString& rows, const std::function<void()>& computeRow);

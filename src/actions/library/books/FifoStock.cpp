@@ -5,6 +5,7 @@
 #include "actions/engines/rows/Sides.h"
 #include "actions/engines/stock/CostLedger.h"
 #include "actions/library/books/StockReport.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -12,8 +13,6 @@
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-constexpr int saleReturn = 10;
 
 // Rows without a key are not stored yet. What the stored ones don't explain of the stock is valued at the oldest
 // receipts.
@@ -56,7 +55,7 @@ void valueFromRows(Call& call, const ReportRule& rule) {
     forEachItem(rows, parts[1] == u"1" ? "FiTamam" : "Fi", [&](Movements& movements) {
         for (Movement& movement : movements) {
             movement.row = int(rows.rows().number(movement.record, key));
-            if (movement.kind != saleReturn) continue;
+            if (movement.kind != documentKinds::saleReturn) continue;
             const Amount cost = amountOrZero(rows.rows().text(movement.record, costOfReturn));
             if (!cost.isZero()) movement.price = cost;
         }

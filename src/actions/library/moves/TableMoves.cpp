@@ -5,6 +5,7 @@
 #include "actions/library/moves/SecondBooks.h"
 #include "admin/backup/Backup.h"
 #include "admin/tables/InvoiceCopy.h"
+#include "catalog/DocumentKinds.h"
 #include "dialogs/RangeWindow.h"
 #include "pickers/GetDate.h"
 #include "session/Markers.h"
@@ -230,7 +231,6 @@ void moveBatch(Call& call, const BatchRule& rule) {
               unlinks ? *filter : QString());
 }
 
-constexpr int sale = 9, saleReturn = 10;
 constexpr const char *tableParameters = "[!]table; order; deleted rows-copied rows",
                      *batchParameters =
                          "[!]table; order; deleted rows-copied rows-Ser or NoSer-NoD or Dup-key-range column-its title";
@@ -255,12 +255,13 @@ extern const Commands tableMoveFunctions = {
      with(moveBatch, {.deletesOnlyRange = true})},
     {"MoveTableNewTeskol", In::Library, batchParameters,
      "Asks for a period and moves its FactorRow or Factor, unless sale numbers are in use: so the rows go first",
-     with(moveBatch, {.invoiceKind = sale, .periodDialog = TFrmGetDate::MovedSales, .rowsUnlinkInvoices = false})},
+     with(moveBatch,
+          {.invoiceKind = documentKinds::sale, .periodDialog = TFrmGetDate::MovedSales, .rowsUnlinkInvoices = false})},
     {"MoveTableNewTeskolBF", In::Library, batchParameters,
      "Asks for a period and moves FactorRow or Factor of its returns of sales, unless their numbers are in use: "
      "so the rows go first",
-     with(moveBatch, {.invoiceKind = saleReturn, .periodDialog = TFrmGetDate::SaleReturns})},
+     with(moveBatch, {.invoiceKind = documentKinds::saleReturn, .periodDialog = TFrmGetDate::SaleReturns})},
     {"MoveTableNewTeskolTotal", In::Library, batchParameters,
      "Moves FactorRow or Factor of the sales of all dates, unless their numbers are in use: so the rows go first",
-     with(moveBatch, {.invoiceKind = sale})},
+     with(moveBatch, {.invoiceKind = documentKinds::sale})},
 };

@@ -56,10 +56,12 @@ TFrmSMS::TFrmSMS(ConsoleRequest request)
     auto* pages = new QTabWidget(this);
     body().addWidget(pages, 1);
     addSendPage(*addPage(pages, Phrase{u"ارسال", u"Send", u"إرسال"}));
-    addMessagesPage(*addPage(pages, Phrase{u"پیام‌ها", u"Messages", u"الرسائل"}));
-    addCallsPage(*addPage(pages, Phrase{u"تماس و کد دستوری", u"Calls and USSD", u"المكالمات والرموز"}));
-    addDevicePage(*addPage(pages, Phrase{u"دستگاه", u"Device", u"الجهاز"}));
-    addOptionsPage(*addPage(pages, Phrase{u"گزینه‌ها", u"Options", u"الخيارات"}));
+    if (!m_request.onlySends) {
+        addMessagesPage(*addPage(pages, Phrase{u"پیام‌ها", u"Messages", u"الرسائل"}));
+        addCallsPage(*addPage(pages, Phrase{u"تماس و کد دستوری", u"Calls and USSD", u"المكالمات والرموز"}));
+        addDevicePage(*addPage(pages, Phrase{u"دستگاه", u"Device", u"الجهاز"}));
+        addOptionsPage(*addPage(pages, Phrase{u"گزینه‌ها", u"Options", u"الخيارات"}));
+    }
     m_send = addButton(Phrase{u"ارسال پيام", u"Send", u"إرسال"}, "F2", [this] { send(); });
     addClose();
     connect(pages, &QTabWidget::currentChanged, this, [this](int page) { m_send->setEnabled(page == 0); });
@@ -223,7 +225,8 @@ void TFrmSMS::keepUnsent(const QList<SmsRecipient>& recipients) {
 
 void TFrmSMS::send() {
     if (m_to->text().trimmed().isEmpty() || dialNumber(m_to->text()) == "0") m_to->setText(m_from->text());
-    findChild<QCheckBox*>("concatenated")->setChecked(true);
+    smsDevice().options.IsConcatenatedSMS = true;
+    if (auto* shown = findChild<QCheckBox*>("concatenated")) shown->setChecked(true);
     const QString text = m_text->toPlainText().trimmed();
     setCommonSmsText(m_text->toPlainText());
     if (!smsDevice().isConnected()) return ShowInfoBox(needsConnection);

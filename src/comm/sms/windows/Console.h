@@ -12,6 +12,7 @@ struct ConsoleRequest {
     QString SmsNumberList = {};    // with ";" between them
     QString SmsRowList = {};       // the grid's row of each of those numbers
     QString SmsMessageField = {};  // the column with each row's own text; "NameSend" puts the name before the text
+    bool onlySends = false;        // without the device's inbox, calls and options: banks send their codes there
 };
 
 class TFrmSMS : public SmsFrame {
@@ -53,7 +54,7 @@ private:
     QComboBox *m_kind, *m_folder;
     QPlainTextEdit *m_numbers, *m_text;
     QLineEdit *m_from, *m_to, *m_url;
-    QCheckBox *m_wapPush, *m_report;
+    QCheckBox *m_wapPush, *m_report = nullptr;
     QTreeWidget* m_messages;
     QList<QLineEdit*> m_info;
 };

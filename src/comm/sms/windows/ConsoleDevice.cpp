@@ -135,7 +135,7 @@ void TFrmSMS::addCallsPage(QFormLayout& page) {
 void TFrmSMS::connectDevice() {
     const bool connected = connectSmsDevice();
     showConnection();
-    if (!connected) return;
+    if (!connected || m_request.onlySends) return;
     m_report->setChecked(smsDevice().options.RequestDeliveryReport);
     attempt([this] {
         readFolders();

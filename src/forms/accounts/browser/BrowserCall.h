@@ -56,4 +56,6 @@ inline void BrowserCall::openLevel(const QString& code) const {
     list.ShowChildSubject(code);
 }
 
+bool mayAddHere(const CodeList& list, const BrowserState& state);  // the user, to the group of the current row
+
 inline constexpr In BrowserAndPicker = In::Browser | In::Picker;

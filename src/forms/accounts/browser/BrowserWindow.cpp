@@ -4,6 +4,7 @@
 
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
+#include "catalog/menus/Menus.h"
 #include "dialogs/WaitNotices.h"
 #include "dialogs/details/GetRow.h"
 #include "formbuilder/lookup/CodeSearch.h"
@@ -218,8 +219,11 @@ void BrowserWindow::showCurrentRow() {
         const GridTable& rows = grid().table();
         statusStrip().setFacts(codeCount.text().arg(m_list->codeAt(1).isEmpty() ? 0 : rows.rowCount() - 1));
         refreshEditors();
-        if (m_detail && !m_detail->isHidden())
-            m_detail->showCode(FormInfo, rows.GetByField(FormInfo.OnDetail.Param1, rows.currentRow()));
+        if (m_detail && !m_detail->isHidden()) {  // a cashier picks staff and banks, too: their numbers aren't his
+            const bool may = isOpenToUser("SubjectView1") || mayAddHere(*m_list, m_state);
+            m_detail->showCode(FormInfo,
+                               may ? rows.GetByField(FormInfo.OnDetail.Param1, rows.currentRow()) : QString());
+        }
         if (m_history) m_history->showLinesOf(rows);
     } catch (const std::exception& error) {  // at every step of the cursor a box would be a trap
         showProblem(reasonOf(error));

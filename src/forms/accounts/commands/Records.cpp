@@ -226,21 +226,10 @@ private:
     bool m_keepsCode = false;  // the typed one, which nobody refused
 };
 
-// A cashier adds customers from his documents, and who buys adds suppliers. Banks, costs and groups are added by those
-// who may add in the list of accounts itself.
-bool mayAddHere(const BrowserCall& call) {
-    const auto accounts = definition(QStringLiteral("SubjectView1"));
-    const CodedTable& table = call.list.table;
-    if (!table.is(u"Subject") || !accounts || DmLocal().GetUserAccess(accounts->ObjectId).CanInsert) return true;
-    const QString customers = table.parentOf(optionText(u"CashCustomer")), opened = call.state.BaseCode,
-                  parent = call.list.currentParent();
-    const bool isOneGroup = !isTopCode(opened) && table.levelOf(opened) >= table.levelOf(customers);
-    return (!isTopCode(customers) && parent.startsWith(customers)) || (isOneGroup && parent.startsWith(opened));
-}
-
 void insertCode(BrowserCall& call, const EditRule& rule) {
     call.state.forgetChange();
-    if (mayChange(call, Right::Insert) && allowed(mayAddHere(call), mayNotAddHere)) CodeEditor(call, rule).create();
+    if (mayChange(call, Right::Insert) && allowed(mayAddHere(call.list, call.state), mayNotAddHere))
+        CodeEditor(call, rule).create();
 }
 
 void editCode(BrowserCall& call, const EditRule& rule) {
@@ -370,6 +359,18 @@ constexpr const char *
    *onlyTests = "Tests the rights and changes nothing";
 
 }  // namespace
+
+// A cashier adds customers from his documents, and who buys adds suppliers. Banks, costs and groups are added by those
+// who may add in the list of accounts itself.
+bool mayAddHere(const CodeList& list, const BrowserState& state) {
+    const auto accounts = definition(QStringLiteral("SubjectView1"));
+    const CodedTable& table = list.table;
+    if (!table.is(u"Subject") || !accounts || DmLocal().GetUserAccess(accounts->ObjectId).CanInsert) return true;
+    const QString customers = table.parentOf(optionText(u"CashCustomer")), opened = state.BaseCode,
+                  parent = list.currentParent();
+    const bool isOneGroup = !isTopCode(opened) && table.levelOf(opened) >= table.levelOf(customers);
+    return (!isTopCode(customers) && parent.startsWith(customers)) || (isOneGroup && parent.startsWith(opened));
+}
 
 extern const Commands codeRecordCommands = {
     {"Insert", In::Browser, editParameters, "Creates a code beside the current one, with the next free number",

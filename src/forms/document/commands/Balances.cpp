@@ -4,6 +4,7 @@
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/PaperBalances.h"
@@ -158,7 +159,7 @@ Amount balanceBefore(const DocumentCall& call, const Account& account, const Bal
 // Who sells sees what customers owe. Of capital, wages or the bank, a sale or receipt tells him no more than the
 // ledger.
 bool isClosedToUser(const Call& call, const QString& account) {
-    constexpr int receipt = 1, sale = 9, saleReturn = 10;
+    using namespace documentKinds;
     const int kind = call.form.AType, shared = optionNumber(u"SubjectLevel0") + optionNumber(u"SubjectLevel1");
     if (session().CurrentUserSupervisor == 1 || (kind != receipt && kind != sale && kind != saleReturn) ||
         account.isEmpty() || account.startsWith(optionText(u"CashCustomer").left(shared)))
@@ -282,8 +283,7 @@ void showPaperBalances(DocumentCall& call) {
             // As far as the account still stands on its side.
             open = std::min(open, std::max(change < Amount() ? -today : today, Amount()));
         }
-        constexpr int invoice = 1, sale = 9;
-        if (call.form.SType == invoice && call.form.AType == sale)
+        if (isSale(call.form))
             for (const auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear, {account}))
                 for (const SaleInvoice& one : customer.invoices)
                     if (one.number == call.header(u"FactorNum").trimmed()) open = one.open;

@@ -15,6 +15,7 @@
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/FollowingCounts.h"
 #include "forms/document/saving/StockGuard.h"
+#include "forms/document/saving/StoredChange.h"
 #include "posting/Reminders.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/VoucherRows.h"
@@ -25,15 +26,9 @@
 
 namespace {
 
-constexpr Phrase isFinal{u"برگه قطعی شده است و امکان حذف آن نمی باشید", u"The document is final and can't be deleted",
-                         u"المستند نهائي ولا يمكن حذفه"},
-    isFinalToCancel{u"برگه قطعی شده است و امکان ابطال آن نمی باشید", u"The document is final and can't be cancelled",
-                    u"المستند نهائي ولا يمكن إبطاله"},
-    deleteIt{u"این برگه با همه سطرهای خود و سطرهای سند آن حذف شود؟",
-             u"Delete this document with its rows and voucher lines?", u"هل يحذف هذا المستند مع أسطره وأسطر قيده؟"},
-    wasChanged{u"این برگه پس از باز شدن در این پنجره، در جای دیگری تغییر کرده است.\rبا آن تغییرات حذف شود؟",
-               u"This document was changed elsewhere since this window read it.\rDelete it with those changes?",
-               u"تغير هذا المستند في مكان آخر منذ قراءته في هذه النافذة.\rهل يحذف مع تلك التغييرات؟"};
+constexpr Phrase deleteIt{u"این برگه با همه سطرهای خود و سطرهای سند آن حذف شود؟",
+                          u"Delete this document with its rows and voucher lines?",
+                          u"هل يحذف هذا المستند مع أسطره وأسطر قيده؟"};
 
 enum class FinalDeleter { Nobody, Supervisor, SupervisorByOption };
 
@@ -133,51 +128,46 @@ void voidHeader(const DocumentCall& call, const QString& document) {
             call.form.BaseTable, "فاکتور ابطالی", document));
 }
 
-enum class Outcome { Done, FinalDocument, FinalVoucher, ShortOfStock, Counted, Continued, Outdated };
-
-struct Asked {
-    QStringList shortages, counts;           // what the user is asked about
-    std::optional<QString> unchangedCounts;  // his answer (FollowingCounts)
-};
-
-std::map<QString, QString>::const_iterator findContinued(const DocumentCall& call) {
-    return std::ranges::find_if(call.state.continuedIn, [&](const auto& place) {
-        return companyQuery().ExecSQL(sql("Select Top 1 %i From %i Where FactorId=%n", place.second, place.first,
-                                          call.header(u"FactorId"))) > 0;
-    });
-}
-
 // While the user was asked, others may have continued the document or saved it.
-Outcome changedMeanwhile(DocumentCall& call, const QString& document) {
+ChangeAnswer changedMeanwhile(const DocumentCall& call, const QString& document) {
     const QString id = call.header(u"FactorId");
-    if (CleanTextToInt64(id) == 0) return Outcome::Done;
-    DocumentState& state = call.state;
-    if (findContinued(call) != state.continuedIn.end()) return Outcome::Continued;
+    if (CleanTextToInt64(id) == 0) return {};
+    for (const auto& [view, column] : call.state.continuedIn)
+        if (const ChangeAnswer answer = continuedIn(call, view, column); !answer.isDone()) return answer;
     TZyQuery stored = companyQuery();
-    if (state.lastEdit.isEmpty() ||
-        stored.ExecSQL(sql("Select * From %c Where %c And FactorId=%n", call.form.BaseTable, document, id)) == 0)
-        return Outcome::Done;
-    const QString known = std::exchange(state.lastEdit, lastEditOf(stored));
-    return state.lastEdit == known ? Outcome::Done : Outcome::Outdated;
+    if (call.state.lastEdit.isEmpty() ||
+        stored.ExecSQL(sql("Select * From %c Where %c And FactorId=%n", call.form.BaseTable, document, id)) == 0 ||
+        call.state.lastEdit == lastEditOf(stored))
+        return {};
+    return {Outcome::ChangedElsewhere, {}, lastEditOf(stored)};
 }
+
+using VoucherLines = QStringList (*)(DocumentCall&, const QString& document);
 
 // The voucher lines go, and `change` does the rest, which is undone unless it answers that it is done.
-Outcome changeStored(DocumentCall& call, const DeleteRule& rule, const QString& document,
-                     QStringList (*linesOf)(DocumentCall&, const QString&), const std::function<Outcome()>& change,
-                     bool mayBeOutdated = false) {
-    MirrorBatch copies;
-    sqlserver::Transaction transaction(DmHesab().connection());
-    if (isProtected(call, rule, document)) return Outcome::FinalDocument;
-    if (const Outcome refused = mayBeOutdated ? changedMeanwhile(call, document) : Outcome::Done;
-        refused != Outcome::Done)
-        return refused;
-    const QStringList lines = linesOf(call, document);
-    if (std::ranges::any_of(lines, standInFinalVoucher)) return Outcome::FinalVoucher;
-    for (const QString& condition : lines) DeleteDocument("Documents", condition);
-    if (const Outcome outcome = change(); outcome != Outcome::Done) return outcome;
-    transaction.commit();
-    copies.send();
-    return Outcome::Done;
+bool changeStored(DocumentCall& call, Deed deed, const DeleteRule& rule, const QString& document, VoucherLines linesOf,
+                  const ChangeAttempt& change, bool mayBeOutdated = false) {
+    const auto attempt = [&](const std::optional<QString>& unchangedCounts) -> ChangeAnswer {
+        MirrorBatch copies;
+        sqlserver::Transaction transaction(DmHesab().connection());
+        if (isProtected(call, rule, document)) return {Outcome::FinalDocument};
+        if (const ChangeAnswer answer = mayBeOutdated ? changedMeanwhile(call, document) : ChangeAnswer();
+            !answer.isDone())
+            return answer;
+        const QStringList lines = linesOf(call, document);
+        if (std::ranges::any_of(lines, standInFinalVoucher)) return {Outcome::FinalVoucher};
+        for (const QString& condition : lines) DeleteDocument("Documents", condition);
+        const ChangeAnswer answer = change(unchangedCounts);
+        if (!answer.isDone()) return answer;
+        transaction.commit();
+        copies.send();
+        return answer;
+    };
+    return changeDocument(call, deed, attempt) == Outcome::Done;
+}
+
+ChangeAnswer nothing(const std::optional<QString>&) {
+    return {};
 }
 
 bool voidsIt(const DocumentCall& call, const DeleteRule& rule) {
@@ -188,12 +178,12 @@ QString documentToDelete(DocumentCall& call, const DeleteRule& rule) {
     return recordCondition(call, voidsIt(call, rule) ? call.p1.section(u'-', 0, 0) : call.p1);
 }
 
-Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, Asked& asked) {
+bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
     const bool voids = voidsIt(call, rule);
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
     const QString document = documentToDelete(call, rule);
     StatementsBehind statements({"Master"});  // which then shows the next document
-    const auto change = [&] {
+    const auto change = [&](const std::optional<QString>& unchangedCounts) -> ChangeAnswer {
         const StockGuard stock(call,
                                sql("FactorId In (Select FactorId From %c Where %c)", call.form.BaseTable, document));
         FollowingCounts counts(call, document);
@@ -201,34 +191,18 @@ Outcome deleteStored(DocumentCall& call, const DeleteRule& rule, Asked& asked) {
         deleteAllRows(call, document, archives);
         releaseCardMoney(call, document, voids);
         voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
-        asked.counts = counts.follow(asked.unchangedCounts);
+        if (const QStringList days = counts.follow(unchangedCounts); !days.isEmpty()) return {Outcome::Counted, days};
         takePurchasePrices(call);
         statements.run();
-        asked.shortages = stock.shortages(QStringLiteral("1=0"));
-        return !asked.counts.isEmpty()      ? Outcome::Counted
-               : !asked.shortages.isEmpty() ? Outcome::ShortOfStock
-                                            : Outcome::Done;
+        const QStringList stocks = stock.shortages(QStringLiteral("1=0"));
+        return {stocks.isEmpty() ? Outcome::Done : Outcome::ShortOfStock, stocks};
     };
-    const Outcome outcome = changeStored(call, rule, document, voucherLines, change, true);
-    if (outcome == Outcome::Done) {
+    const bool isDone = changeStored(call, Deed::Delete, rule, document, voucherLines, change, true);
+    if (isDone) {
         statements.committed();
         call.state.bought.clear();
     }
-    return outcome;
-}
-
-// False: it was refused, and the user knows why.
-bool wasDone(const DocumentCall& call, Outcome outcome, const Phrase& whenFinal) {
-    if (outcome == Outcome::FinalDocument) {
-        ShowInfoBox(whenFinal);
-        call.stop();
-    } else if (outcome == Outcome::FinalVoucher) {
-        sayVoucherIsFinal();
-    } else if (outcome == Outcome::Continued) {
-        if (const auto place = findContinued(call); place != call.state.continuedIn.end())
-            call.run("ControlContinued", QString(place->first), QString(place->second), {});
-    }
-    return outcome == Outcome::Done;
+    return isDone;
 }
 
 void startAfresh(DocumentCall& call) {
@@ -255,14 +229,7 @@ void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
     if (!mayChange(call, Right::Delete)) return;
     if (call.p3 == u"ask" && !confirm(storedName(call, rule) + deleteIt, messageText(messages::attention)))
         return call.stop();
-    Asked asked;
-    Outcome outcome = deleteStored(call, rule, asked);
-    while (outcome == Outcome::Counted || (outcome == Outcome::Outdated && confirm(wasChanged)) ||
-           (outcome == Outcome::ShortOfStock && mayFallShort(call, asked.shortages))) {
-        if (outcome == Outcome::Counted) asked.unchangedCounts = lastTrueCount(asked.counts);
-        outcome = deleteStored(call, rule, asked);
-    }
-    if (wasDone(call, outcome, isFinal) && call.p3 != u"0957") startAfresh(call);
+    if (deleteStored(call, rule) && call.p3 != u"0957") startAfresh(call);
 }
 
 // By its id where the header has one: the number may be a typed one.
@@ -271,17 +238,13 @@ QString shownDocument(const DocumentCall& call) {
                                        : documentOfNumber(call, call.header(u"FactorNum"));
 }
 
-Outcome nothing() {
-    return Outcome::Done;
-}
-
 constexpr DeleteRule invoiceRule{.deletesFinal = FinalDeleter::SupervisorByOption};
 
 void deleteVoucherLines(DocumentCall& call) {
     static constexpr Phrase deleted{u"سطرهای سند این برگه حذف شد", u"The document's voucher lines were deleted",
                                     u"تم حذف أسطر قيد المستند"};
     if (!mayChange(call, Right::Delete)) return;
-    if (!wasDone(call, changeStored(call, invoiceRule, shownDocument(call), voucherLines, nothing), isFinal)) return;
+    if (!changeStored(call, Deed::Delete, invoiceRule, shownDocument(call), voucherLines, nothing)) return;
     ShowAlert(deleted);
     if (call.p3 != u"0957") startAfresh(call);
 }
@@ -295,7 +258,7 @@ void deleteCostLines(DocumentCall& call) {
     if (!isProtected(call, invoiceRule, document) &&
         std::ranges::any_of(ownVoucherLines(call, document), standInFinalVoucher))
         return;
-    wasDone(call, changeStored(call, invoiceRule, document, costLines, nothing), isFinal);
+    changeStored(call, Deed::Delete, invoiceRule, document, costLines, nothing);
 }
 
 void cancelInPlace(DocumentCall& call) {
@@ -306,12 +269,12 @@ void cancelInPlace(DocumentCall& call) {
     for (const QString& column : itemsOf(call.p2, u"-"))
         if (!column.isEmpty()) assignments << sql("%c=''", column);
     assignments << sql("%c=%u", mark[0], mark[1]);
-    const Outcome outcome = changeStored(call, {}, document, ownVoucherLines, [&] {
+    const auto cancel = [&](const std::optional<QString>&) -> ChangeAnswer {
         deleteAllRows(call, document, false);
         companyQuery().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, assignments.join(u','), document));
-        return Outcome::Done;
-    });
-    if (!wasDone(call, outcome, isFinalToCancel)) return;
+        return {};
+    };
+    if (!changeStored(call, Deed::Cancel, {}, document, ownVoucherLines, cancel)) return;
     call.setHeader(mark[0], mark[1]);
     call.view.markSaved();
 }

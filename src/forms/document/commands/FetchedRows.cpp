@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "admin/update/BooksUpdate.h"
 #include "dialogs/ChoiceWindow.h"
 #include "forms/document/commands/LookUps.h"
@@ -132,6 +133,36 @@ void bringInItsPlace(const Call& call, const QString& field, const QString& key,
     if (isBrought) call.run("GoBelow", field, {}, {});  // to the next number, not to what came with this one
 }
 
+// Rows that are fetched again, as a recipe for another quantity, go before the new ones come. Their goods stay in the
+// stores that were typed for them.
+class FetchedAgain {
+public:
+    FetchedAgain(GridTable& grid, const QString& markField) : m_grid(grid), m_mark(Column::byField(grid, markField)) {
+        if (!m_mark.exists()) return;
+        for (const int row : grid.dataRows())
+            if (isFetched(row)) m_stores[m_item.text(row)] = {m_store.text(row), m_name.text(row)};
+        if (keepRows(grid, [this](int row) { return !isFetched(row); }) > 0) grid.updateTotals();
+    }
+
+    void takeStoresBack() const {
+        for (const int row : m_grid.dataRows()) {
+            const auto known = m_stores.constFind(m_item.text(row));
+            if (!isFetched(row) || known == m_stores.cend()) continue;
+            m_store.set(row, known->first);
+            m_name.set(row, known->second);
+        }
+    }
+
+private:
+    bool isFetched(int row) const { return !m_mark.text(row).isEmpty(); }
+
+    GridTable& m_grid;
+    const Column m_mark, m_item = Column::byField(m_grid, u"MaterialCode"),
+                         m_store = Column::byField(m_grid, u"AnbarColCode"),
+                         m_name = Column::byField(m_grid, u"AnbarColName");
+    QHash<QString, std::pair<QString, QString>> m_stores;
+};
+
 // This year's.
 TZyQuery recordsWithKey(const QString& table, const QString& field, const QString& key) {
     // "+0" makes the server search by the key; by the year it would read all lines of the year.
@@ -159,31 +190,37 @@ void appendByKey(Call& call) {
     const QString key = call.value(values[0]);
     if (key.isEmpty()) return;
     TZyQuery records = recordsWithKey(source[0], fields[0], key);
-    if (const QString allKnown = source.value(3); !allKnown.isEmpty())
+    const bool isAgain = source.value(2) == u"again";
+    if (const QString allKnown = source.value(3); !allKnown.isEmpty() && !isAgain)
         if (const auto lastYear = lastYearsBooks()) {
             updateBooks(lastYear->catalog());  // nobody may have opened them with this program
             records = withLastYears(source[0], fields[0], key, allKnown, lastYear->catalog());
         }
-    const bool isChosen = source.value(2) == u"choose", isTypedByHand = isChosen || source.value(2) == u"once";
+    const bool isChosen = source.value(2) == u"choose", comesOnce = source.value(2) == u"once",
+               isTypedByHand = isChosen || isAgain || comesOnce || source.value(2) == u"all";
     if (values[0] == QStringLiteral("Main.") + fields[0]) return bringInItsPlace(call, fields[0], key, records);
+    const FetchedAgain again(call.grid(), isAgain ? source.value(3) : QString());
     if (records.atEnd()) return isTypedByHand ? warn(call, notThere.text().arg(key)) : void();
     if (isChosen) return appendChosen(call, fields[0], records.text(fields[0]).trimmed(), records);
-    if (isTypedByHand && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
+    if (comesOnce && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
     AppendRule rule{.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))};
     if (isTypedByHand)  // the window may have columns of which the records know nothing
         rule.fieldFor = [&](const TZyColumn&, const QString& field) {
             return records.hasField(field) ? field : QString();
         };
     appendRecords(call.grid(), records, rule);
+    again.takeStoresBack();
 }
 
 }  // namespace
 
 extern const Commands documentFetchedRowCommands = {
     {"SearchMahsoul", In::Documents,
-     "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once or choose[-table]]]",
+     "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once, all, choose[-table] "
+     "or again-mark]]",
      "Adds a row for each of this year's records with the key; with \"once\" not when a row has that key, with \"choose\" "
-     "only the one that the user takes. Both say so when there is none. Last year's cheques count too, unless the second "
+     "only the one that the user takes, with \"all\" in any case, with \"again\" in place of the rows that have a mark, "
+     "whose goods stay in their stores. They say so when there is none. Last year's cheques count too, unless the second "
      "table has them. With \"Main.\" and the key field as the key, the row in which it was typed becomes its record",
      appendByKey},
 };

@@ -6,6 +6,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/stock/RecomputeInvoices.h"
+#include "catalog/formulas/Scripts.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
 #include "session/Texts.h"
@@ -50,7 +51,7 @@ void chargeTime(Call& call, const ChargeRule& rule) {
 
 void recomputeRows(Call& call) {
     if (!mayChange(call, Right::Edit)) return;
-    const QString script = storedRowScript(call.p3);
+    const QString script = sharedScript(call.p3);
     const Steps steps = scriptSteps(script, call.form);
     const QString items = itemCodeList(call);
     QString ignored;

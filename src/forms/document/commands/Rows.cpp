@@ -4,7 +4,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/saving/RowRecords.h"
-#include "forms/frame/PlacedCursor.h"
+#include "forms/frame/Typist.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/Texts.h"

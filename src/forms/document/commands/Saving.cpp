@@ -3,6 +3,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/WaitNotices.h"
@@ -58,7 +59,8 @@ bool lacksGoods(const DocumentCall& call, GoodsCheck check) {
 
 // Goods that are given away by a discount are a sale all the same.
 bool isZeroSale(const DocumentCall& call) {
-    if (call.form.AType != 9 || !optionIs(u"FiFcount", u"Yes") || !call.hasHeader(u"C1")) return false;
+    if (call.form.AType != documentKinds::sale || !optionIs(u"FiFcount", u"Yes") || !call.hasHeader(u"C1"))
+        return false;
     const auto amount = [&](QStringView field) { return amountOrZero(call.header(field)); };
     return call.form.Alignment != u"LeftToRight" && (amount(u"C1") + amount(u"C1Ex")).isZero() &&
            amount(call.hasHeader(u"C1Ex") ? u"SumTk" : u"T0DR").isZero();

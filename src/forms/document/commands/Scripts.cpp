@@ -1,7 +1,7 @@
 // Commands that run scripts: the one in their parameter, a stored one, or one step again and again.
+#include "catalog/formulas/Scripts.h"
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -20,10 +20,7 @@ QString storedScript(const QString& name) {
     const bool hasPlace = isNumber && number < kept.ReferenceCache.size();
     if (hasPlace && !kept.LastReferenceName.isEmpty() && !kept.ReferenceCache[number].isEmpty())
         return kept.ReferenceCache[number];
-    const QString script =
-        mainQuery()
-            .ExecSQLScaler(sql("Select OnExitParam1 From Reference Where ReferenceName=%s", name), "OnExitParam1")
-            .trimmed();
+    const QString script = sharedScript(name);
     kept.LastReferenceName = name;
     if (hasPlace) kept.ReferenceCache[number] = script;
     return script;

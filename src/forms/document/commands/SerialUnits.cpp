@@ -49,14 +49,13 @@ bool markUnit(const DocumentCall& call, const QString& serial, const ScanRule& r
                                      ScannedUnits::isFree(rule.bringsBack ? "BF" : "F"))) > 0;
 }
 
-void takeFromItsStore(GridTable& grid, int row, const QString& serial) {
-    const Column store = Column::byField(grid, u"AnbarColCode");
+void takeFromItsStore(const DocumentCall& call, int row, const QString& serial) {
+    const Column store = Column::byField(call.grid(), u"AnbarColCode");
     if (!store.exists()) return;
-    const PieceStore other =
-        otherStoreOfPiece(serial, grid.GetByField(u"MaterialCode", row).trimmed(), store.text(row));
+    const PieceStore other = otherStoreOfPiece(call, row, serial, row);
     if (other.code.isEmpty()) return;
     store.set(row, other.code);
-    Column::byField(grid, u"AnbarColName").set(row, other.name);
+    Column::byField(call.grid(), u"AnbarColName").set(row, other.name);
 }
 
 void scanUnit(DocumentCall& call, const ScanRule& rule) {
@@ -80,7 +79,7 @@ void scanUnit(DocumentCall& call, const ScanRule& rule) {
                      session().ActiveYear, call.header(u"FactorNum"), row});
     kept.set(row, serial);
     item.set(row, call.result);
-    if (!rule.bringsBack) takeFromItsStore(call.grid(), row, serial);
+    if (!rule.bringsBack) takeFromItsStore(call, row, serial);
     if (!replaces && (row == 1 || item.text(row - 1) != call.result))
         count.set(row, (count.amount(row) + Amount(1)).text());
 }
@@ -124,9 +123,8 @@ void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
         warn(call, *rule.refusal);
     else if (const QString role = rule.role; mayChange(call, Right::Delete))
         released = serials.RunSQL(
-                       sql("%c Where %c And Not (%c)",
-                           role.isEmpty() ? "Delete From Serial" : "Update Serial Set " + ScannedUnits::release(role),
-                           units, rule.movedOn)) > 0;
+                       (role.isEmpty() ? "Delete From Serial" : "Update Serial Set " + ScannedUnits::release(role)) +
+                       sql(" Where %c And Not (%c)", units, rule.movedOn)) > 0;
     documentFlags().ContinueScript = scriptState().ListActionsEnabled = scriptState().ScriptContinue = released;
 }
 
@@ -144,7 +142,7 @@ bool takePieceOfRow(DocumentCall& call, int row, const QString& serial, const QS
     if (!markUnit(call, serial, {.scanMark = mark, .bringsBack = bringsBack})) return false;
     call.state.scannedUnits.add({serial, call.grid().GetByField(u"MaterialCode", row).trimmed(), role, call.form.SType,
                                  call.form.AType, session().ActiveYear, call.header(u"FactorNum"), row});
-    if (!bringsBack) takeFromItsStore(call.grid(), row, serial);
+    if (!bringsBack) takeFromItsStore(call, row, serial);
     return true;
 }
 

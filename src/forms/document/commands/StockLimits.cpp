@@ -7,6 +7,7 @@
 #include "catalog/codes/ServiceCodes.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/OneStore.h"
+#include "forms/document/saving/UnbilledGoods.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Texts.h"
@@ -86,24 +87,26 @@ private:
         QStringList items;
         for (const Need& need : m_needs) items << sql("%s", need.item);
         const QString ofItems = sql("MaterialCode In (%c)", items.join(u','));
-        m_stock = sums("FCountSign", ofItems);
+        addSums(m_stock, "FCountSign", ofItems);
         const qint64 id = CleanTextToInt64(m_call.header(u"FactorId"));
         const TFormInfo& form = m_call.form;
         if (id != 0)  // a transfer's rows have kinds of their own
-            m_taken = sums("FCount", sql("FactorId=%n And (%c Or FCountSign<0) And %c", id,
-                                         kindCondition(form.SType, form.AType, form.VType), ofItems));
+            addSums(m_taken, "FCount",
+                    sql("FactorId=%n And (%c Or FCountSign<0) And %c", id,
+                        kindCondition(form.SType, form.AType, form.VType), ofItems));
+        const auto isBeyond = [&](const Need& need) { return need.count > available(need); };
+        if (std::ranges::any_of(m_needs, isBeyond)) add(m_stock, unbilledGoods(ofItems));
     }
 
-    QHash<QString, Amount> sums(const char* column, const QString& condition) const {
-        TZyQuery rows = companyQuery();
-        rows.ExecSQL(
-            sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(%c) From FactorRow Where %c "
-                "Group By IsNull(AnbarColCode,''),MaterialCode",
-                column, condition));
-        QHash<QString, Amount> sums;
+    void addSums(QHash<QString, Amount>& sums, const char* column, const QString& condition) const {
+        add(sums, companyRecords(sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(%c) From FactorRow Where %c "
+                                     "Group By IsNull(AnbarColCode,''),MaterialCode",
+                                     column, condition)));
+    }
+
+    void add(QHash<QString, Amount>& sums, TZyQuery rows) const {
         for (; !rows.atEnd(); rows.next())
             sums[placeOf(rows.text(0).trimmed()) + u' ' + rows.text(1).trimmed()] += amountOrZero(rows.text(2));
-        return sums;
     }
 
     const DocumentCall& m_call;

@@ -47,7 +47,6 @@ public:
             openGroup(code);
         }
     }
-    void rowTyped(int id) override { m_touched.remove(id); }
 
 private:
     // An item that stands in no group is one by itself.
@@ -66,7 +65,7 @@ private:
             if (!picture.isEmpty()) tile->setIcon(QPixmap(userPath(picture)));  // cached by path and time
             connect(tile, &TouchButton::clicked, this, [this, code] {
                 perform([&](DocumentCall& call) {
-                    if (!sellItem(call, code, m_touched)) return;
+                    if (!sellItem(call, code)) return;
                     runAfterPick(call);
                     sale().grid().setFocus();
                 });
@@ -77,7 +76,6 @@ private:
 
     QScrollArea* m_scroller;
     TouchBoard *m_groups, *m_items;
-    QSet<int> m_touched;
 };
 
 }  // namespace

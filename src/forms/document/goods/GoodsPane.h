@@ -16,7 +16,6 @@ public:
     virtual void showGroups(TZyQuery& groups) = 0;
     virtual void showItems(TZyQuery&) {}  // buttons show only what a group holds
     virtual void showItemsOfGroup() {}
-    virtual void rowTyped(int) {}  // its id
 
 protected:
     explicit GoodsPane(FormFrame& window);

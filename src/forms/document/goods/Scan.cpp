@@ -3,11 +3,14 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/FetchedPieces.h"
+#include "forms/document/goods/RowOfItem.h"
 #include "forms/document/saving/PieceChecks.h"
+#include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/fields/KeyboardLayout.h"
@@ -26,27 +29,6 @@ constexpr Phrase unknownItem{u"بارکد ناشناخته %1", u"Unknown barcod
         u"القطعة %1 غير متاحة لهذا المستند: راجع «الأرقام التسلسلية»"},
     sharedBarcode{u"بارکد %1 از چند کالاست", u"Several items have the barcode %1", u"باركود %1 لعدة أصناف"};
 
-// Pieces with a number and goods that are given away have their row to themselves, and so have those of another store
-// than the usual one.
-int rowOfItem(GridTable& grid, const Column& item, const QString& code) {
-    if (code.isEmpty()) return 0;
-    const std::optional<UnitScan> scan = unitScanOf(grid);
-    const Column price = Column::byField(grid, u"Fi"), store = Column::byField(grid, u"AnbarColCode"),
-                 serial = Column::byField(grid, scan ? scan->field : QString());
-    // A count keeps its header's store in each row, and shows none.
-    const bool hasStores =
-        store.exists() && (grid.column(store.index()).Visible() || !grid.column(store.index()).Default.isEmpty());
-    const QString usualStore = hasStores ? grid.column(store.index()).Default.trimmed() : QString();
-    int row = grid.rowCount() - 1;
-    const auto takesMore = [&] {
-        const bool isGift = !price.text(row).isEmpty() && price.amount(row).isZero();
-        const bool isElsewhere = hasStores && store.text(row) != usualStore;
-        return item.text(row) == code && !isGift && !isElsewhere && serial.text(row).isEmpty();
-    };
-    while (row > 0 && !takesMore()) --row;
-    return row;
-}
-
 // 0: the document is full, and the user was told.
 int rowForItem(GridTable& grid, const Column& item) {
     if (item.text(grid.currentRow()).isEmpty()) return grid.currentRow();
@@ -57,16 +39,20 @@ int rowForItem(GridTable& grid, const Column& item) {
     return grid.rowCount() - 1;
 }
 
-// `code`: the item's, "" while several have the barcode.
-void countItem(GridTable& grid, const Column& item, const Column& count, const QString& barcode, const QString& code) {
-    int row = rowOfItem(grid, item, code);
-    if (row == 0) {
+// `code`: the item's, "" while several have the barcode. The script of its cell may have weighed it.
+void countItem(const DocumentCall& call, const Column& item, const Column& count, const QString& barcode,
+               const QString& code) {
+    GridTable& grid = call.grid();
+    int row = rowOfItem(call, item, code);
+    const bool isNew = row == 0;
+    if (isNew) {
         row = rowForItem(grid, item);
         if (row == 0) return;
         count.set(row, {});
         typeInto(grid, item.index(), row, barcode);
     }
-    typeInto(grid, count.index(), row, (count.amount(row) + Amount(1)).text());
+    const Amount counted = count.amount(row);
+    typeInto(grid, count.index(), row, (isNew && !counted.isZero() ? counted : counted + Amount(1)).text());
 }
 
 // Whoever typed the code of the next item without looking goes on as behind the item's own cell: a store or the cartons
@@ -103,12 +89,11 @@ bool namesPieceOfRow(DocumentCall& call, const Column& item, const Column& count
 // but no sale goes without the number.
 void takePiece(DocumentCall& call, const Column& item, const Column& count, const QString& serial, bool inRow) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
-    const bool isSale = call.form.SType == 1 && call.form.AType == 9;
-    if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale)
+    if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale(call.form))
         return ShowInfoBox(notHere.text().arg(serial));
     if (!scan) {
         const QString code = itemOfSerial(serial);
-        return countItem(call.grid(), item, count, code, code);
+        return countItem(call, item, count, code, code);
     }
     if (inRow && namesPieceOfRow(call, item, count, serial, *scan)) return;
     const std::optional<int> due =
@@ -139,16 +124,15 @@ bool beginNextInvoice(DocumentCall& call) {
                                      u"This invoice is saved.\rIs this item the next customer's?",
                                      u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟"},
         begun{u"فاکتور %1 آغاز شد", u"Invoice %1 has begun", u"بدأت الفاتورة %1"};
-    const bool isSale = call.form.SType == 1 && call.form.AType == 9;
-    const bool isOnShow = CleanTextToInt64(call.header(u"FactorId")) == call.state.savedHere;
-    if (!isSale || !call.state.wasBegunHere || call.state.savedHere == 0 || !isOnShow) return true;
-    const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !call.state.hadUnsavedWork;
+    Typist& typist = call.view.typist();
+    if (!isSale(call.form) || typist.paper != Typist::Paper::SavedNew) return true;
+    const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
     if (!isPaid && !confirm(question)) {
-        call.state.wasBegunHere = false;  // the answer counts for what follows, too
+        typist.paper = Typist::Paper::Saved;  // the answer counts for what follows, too
         return true;
     }
     call.view.startNextPaper();
-    if (call.state.savedHere != 0) return false;
+    if (typist.paper != Typist::Paper::Fetched) return false;
     ShowAlert(begun.text().arg(call.header(u"FactorNum")));
     return true;
 }
@@ -191,9 +175,9 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     if (isInRows) grid.setCell(column->index(), row, before);
     if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) return typedKeys().taken = true;
     if (!barcode.isEmpty())
-        countItem(grid, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
+        countItem(call, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
     if (!code.isEmpty()) {
-        countItem(grid, item, count, code, code);
+        countItem(call, item, count, code, code);
         goOnBehindItem(grid, item);
     }
     if (!serial.isEmpty()) takePiece(call, item, count, serial, isInRows);

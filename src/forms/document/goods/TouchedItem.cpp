@@ -3,47 +3,13 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
-#include "comm/serial/CounterDevices.h"
 #include "forms/document/commands/appending/Source.h"
+#include "forms/document/goods/RowOfItem.h"
+#include "forms/document/goods/Weighing.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-constexpr Phrase sameWeight{
-    u"ترازو دوباره %1 نشان می‌دهد.\rآیا این بسته دیگری است؟",
-    u"The scale shows %1 again.\rIs this another bag?", u"يظهر الميزان %1 مرة أخرى.\rهل هذا كيس آخر؟"},
-    typeQuantity{u"مقدار را خودتان وارد کنید.", u"Type the quantity.", u"اكتب الكمية."};
-
-// Without one the cashier types the quantity, and learns why at each item.
-Amount weightOn(const QString& scale) {
-    if (scale.isEmpty()) return {};
-    try {
-        return readScale(scale);
-    } catch (const DeviceError& error) {
-        ShowAlertErr(error.reason() + u'\n' + typeQuantity.text());
-        return {};
-    }
-}
-
-// A piece with a number has its row to itself, and beside a scale so has what was weighed or typed: the next quantity
-// is one more, and would replace it.
-int lastRowWith(GridTable& grid, const QString& code, const QSet<int>* touched) {
-    const std::optional<UnitScan> scan = unitScanOf(grid);
-    const Column item = Column::byName(grid, u"MaterialCode"),
-                 serial = Column::byField(grid, scan ? scan->field : QString());
-    const auto takesMore = [&](int row) {
-        return item.text(row) == code && serial.text(row).isEmpty() && (!touched || touched->contains(grid.rowId(row)));
-    };
-    int row = grid.rowCount() - 1;
-    while (row > 0 && !takesMore(row)) --row;
-    return row;
-}
-
-// Mostly the bag that still lies there while the next item is touched.
-bool isWeighedAgain(GridTable& grid, Amount weight) {
-    return Column::byName(grid, u"FCount").amount(lastRowInUse(grid)) == weight;
-}
 
 // "": a kind that has no list, so the row keeps its price.
 QString priceList(const QString& saleKind) {
@@ -80,35 +46,33 @@ void goToCount(GridTable& grid, int row) {
     grid.placeCursor(count && count->RealCol() > 0 ? count->RealCol() : grid.currentCol(), row);
 }
 
-bool sellItem(DocumentCall& call, const QString& code, QSet<int>& touched) {
+bool sellItem(DocumentCall& call, const QString& code) {
     TZyQuery item = companyQuery();
     item.ExecSQL(
         sql("Select MaterialCode,MaterialName,M3,Mojodi,Mokhafaf1,M12,M13,M14,M15,M1 From MaterialMojodi "
             "Where MaterialCode=%s",
             code));
     if (item.atEnd()) return sayNothingFound(), false;
-    const QString scale = placeholderNamed(u"CommPort").trimmed();
-    const Amount weight = weightOn(scale);
-    const bool weighs = weight > Amount();  // an empty or silent scale means one piece
 
     GridTable& grid = call.grid();
-    if (weighs && isWeighedAgain(grid, weight) && !confirm(sameWeight.text().arg(weight.text()))) return false;
+    const std::optional<Amount> weight = isWeighed(code) ? weigh(grid, lastRowInUse(grid)) : Amount();
+    if (!weight) return false;
     const Column count = Column::byName(grid, u"FCount"), price = Column::byName(grid, u"Fi");
-    int row = weighs ? 0 : lastRowWith(grid, code.trimmed(), scale.isEmpty() ? nullptr : &touched);
+    int row = rowOfItem(call, Column::byName(grid, u"MaterialCode"), code.trimmed());
     if (row > 0) {
         count.set(row, (count.amount(row) + Amount(1)).text());
     } else {
         if (!grid.GetByName(u"MaterialCode", grid.rowCount() - 1).trimmed().isEmpty()) grid.AppendRow();
         row = grid.rowCount() - 1;
+        if (!weight->isZero()) count.set(row, weight->text());
     }
-    if (weighs) count.set(row, weight.text());
     if (count.amount(row).isZero()) count.set(row, "1");
-    if (!weighs) touched << grid.rowId(row);
     for (int field = 0; field < item.fieldCount(); ++field)
         grid.SetByName(item.fieldName(field), row, item.text(field));
     grid.SetByName(u"Fc10", row, item.text(u"Mokhafaf1"));
     grid.SetByName(u"MaterialUnit", row, item.text(u"M1"));
     const QString list = priceList(call.header(u"KindSale")), listed = list.isEmpty() ? QString() : item.text(list);
+    grid.SetByName(u"FiList", row, listed);
     if (!amountOrZero(listed).isZero()) price.set(row, listed);  // a 0 would be a gift
     grid.SetByName(u"Price", row, (price.amount(row) * count.amount(row)).text());
 

@@ -7,11 +7,10 @@
 #include "dialogs/WaitNotices.h"
 #include "forms/document/commands/prices/PurchasePrices.h"
 #include "forms/document/saving/DocumentStore.h"
-#include "forms/document/saving/FollowingCounts.h"
 #include "forms/document/saving/KeptAccounts.h"
 #include "forms/document/saving/PieceChecks.h"
 #include "forms/document/saving/RowChecks.h"
-#include "forms/document/saving/StockGuard.h"
+#include "forms/frame/Typist.h"
 #include "posting/Reminders.h"
 #include "posting/ScriptPosting.h"
 #include "posting/vouchers/SaveQueue.h"
@@ -26,29 +25,10 @@
 
 namespace {
 
-constexpr Phrase changedElsewhere{
-    u"این برگه پس از باز شدن در این پنجره، در جای دیگری تغییر کرده است.\rآن تغییرات با آنچه اینجا "
-    u"نوشته شده جایگزین شود؟",
-    u"This document was changed elsewhere since this window read it.\rReplace those changes with what "
-    u"stands here?",
-    u"تم تغيير هذا المستند في مكان آخر بعد فتحه هنا.\rهل تريد استبدال تلك التغييرات بما هو مكتوب هنا؟"},
-    wasDeleted{u"این برگه پس از باز شدن در این پنجره حذف شده است.\rدوباره ثبت شود؟",
-               u"This document was deleted since this window read it.\rSave it again?",
-               u"تم حذف هذا المستند بعد فتحه هنا.\rهل تريد حفظه من جديد؟"},
-    numberIsTaken{u"برگه دیگری از این نوع شماره %1 را دارد.\rآیا با آنچه اینجا نوشته شده جایگزین شود؟",
-                  u"Another document of this kind has the number %1.\rReplace it with what stands here?",
-                  u"مستند آخر من هذا النوع له الرقم %1.\rهل تريد استبداله بما هو مكتوب هنا؟"},
-    standsElsewhere{u"امکان ذخیره وجود ندارد.\r«%1» پیش از این در برگه دیگری ثبت شده است.",
-                    u"The document can't be saved.\rAnother one has taken \"%1\" already.",
-                    u"لا يمكن الحفظ.\r«%1» مسجل في مستند آخر من قبل."},
-    keepsNumber{u"خطا ، امکان ذخیره به شماره جدید وجود ندارد ، به شماره قبلی ذخیره میشود",
-                u"It can't be saved under the new number and was saved under the previous one",
-                u"تعذر الحفظ بالرقم الجديد، وحفظ بالرقم السابق"},
+constexpr Phrase keepsNumber{u"خطا ، امکان ذخیره به شماره جدید وجود ندارد ، به شماره قبلی ذخیره میشود",
+                             u"It can't be saved under the new number and was saved under the previous one",
+                             u"تعذر الحفظ بالرقم الجديد، وحفظ بالرقم السابق"},
     nextNumber{u"تغییر شماره برگه به %1", u"The document's number was changed to %1", u"تم تغيير رقم المستند إلى %1"},
-    isFinal{u"برگه قطعی شده است و امکان ذخیره آن نمی باشید", u"The document is final and can't be saved",
-            u"المستند نهائي ولا يمكن حفظه"},
-    isFinalInvoice{u"برگه قطعی شده است و امکان ذخیره آن نمی باشد", u"The document is final and can't be saved",
-                   u"المستند نهائي ولا يمكن حفظه"},
     saved{u"%1 ذخيره شد", u"%1 Saved ", u"%1 حفظ"},
     beingPosted{u"ذخیره سازی سند برگه %1", u"Writing the voucher of %1", u"حفظ قيد المستند %1"},
     lacksVoucher{u"هشدار برگه %1 فاقد سند حسابداری می باشد", u"Alert %1 Lacks an accounting document",
@@ -181,13 +161,6 @@ HeaderToPost headerToPost(const DocumentCall& call, const DocumentFields& fields
     return {sql("%c=%n", fields.id, stored.id), stored};
 }
 
-void refuseFinal(DocumentCall& call, const QString& mark) {
-    const SaveRules& rules = saveRules(call.profile);
-    ShowInfoBox(rules.finalMarks == FinalMarks::FirstAndShown && mark == u"FactorKind" ? isFinalInvoice : isFinal);
-    if (rules.finalAnswersBusy) call.result = busy;
-    call.stop();
-}
-
 // Before the posting: whatever becomes of that, the next save must find this document.
 void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocument& stored) {
     constexpr qint64 mostAlerts = 3;
@@ -200,9 +173,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
     call.state.storedRows.noteItems(call.grid());
-    const bool wasBegunHere = call.state.savedHere == stored.id && call.state.wasBegunHere;
-    call.state.wasBegunHere = wasBegunHere || call.state.FactorMode == FmNewMode;
-    call.state.savedHere = stored.id;
+    call.view.typist().saved(call.state.FactorMode == FmNewMode);
     if (stored.isWindowsOwn) {
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = stored.lastEdit;
@@ -253,13 +224,13 @@ void findUnanswered(DocumentCall& call, const DocumentFields& fields) {
         takeOver(call, fields, attempt.document);
 }
 
-std::optional<StoredDocument> storeInTurn(DocumentCall& call, const SaveRequest& request,
-                                          const std::optional<QString>& unchangedCounts) {
+ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const std::optional<QString>& unchangedCounts,
+                         StoredDocument& stored) {
     const DocumentFields fields(request.fields);
     findUnanswered(call, fields);
     DocumentStore store(call, fields, request.otherKinds);
     const SaveQueueTicket ticket(documentQueue);
-    if (!ticket.hasTurn()) return {};
+    if (!ticket.hasTurn()) return {Outcome::GivenUp};
     StatementsBehind statements({fields.id, fields.number, "MasterNum", "RasidNum", "SanadNum"});
     const auto beforeCommit = [&](const StoredDocument& document) {
         call.state.scannedUnits.store(document.number);
@@ -269,36 +240,21 @@ std::optional<StoredDocument> storeInTurn(DocumentCall& call, const SaveRequest&
         request.posts ? remind(call, document) : statements.run();
         if (document.isWindowsOwn) unanswered() = {&call.state, call.form.Name, call.state.MasterNum, document};
     };
-    const StoredDocument stored = store.write(!request.posts, request.refusedRows, unchangedCounts, beforeCommit);
+    const ChangeAnswer answer = store.write(!request.posts, request.refusedRows, unchangedCounts, beforeCommit);
     unanswered() = {};
-    statements.committed();
-    return stored;
+    if (answer.isDone()) statements.committed();
+    stored = store.document();
+    return answer;
 }
 
-// Two who save the same document at once are told apart in the transaction, and so is what falls short or changes a
-// count; the question comes outside of it.
-std::optional<StoredDocument> store(DocumentCall& call, const SaveRequest& request) {
-    std::optional<QString> unchangedCounts;
-    const auto tryIt = [&] { return storeInTurn(call, request, unchangedCounts); };
-    std::optional<StoredDocument> stored = tryIt();
-    while (stored && (stored->isOutdated || !stored->shortages.isEmpty() || !stored->counts.isEmpty())) {
-        if (!stored->isOutdated) {
-            if (!stored->counts.isEmpty())
-                unchangedCounts = lastTrueCount(stored->counts);
-            else if (!mayFallShort(call, stored->shortages))
-                return {};
-            stored = tryIt();
-            continue;
-        }
-        const QString question = stored->original != 0 ? numberIsTaken.text().arg(stored->number)
-                                 : stored->id == 0     ? wasDeleted.text()
-                                                       : changedElsewhere.text();
-        if (!confirm(question)) return {};
-        if (stored->id != 0) releaseCardMoney(call, sql("FactorId=%n", stored->id), false);
-        call.state.lastEdit = stored->lastEdit;
-        stored = tryIt();
-    }
-    return stored;
+Outcome store(DocumentCall& call, const SaveRequest& request, StoredDocument& stored) {
+    QString replaced;  // as others have stored it: their customer's card payment is free for another sale
+    return changeDocument(call, Deed::Save, [&](const std::optional<QString>& unchangedCounts) {
+        if (!replaced.isEmpty()) releaseCardMoney(call, std::exchange(replaced, {}), false);
+        const ChangeAnswer answer = storeInTurn(call, request, unchangedCounts, stored);
+        if (!answer.lastEdit.isEmpty()) replaced = sql("FactorId=%n", stored.id);
+        return answer;
+    });
 }
 
 // The voucher is worked out before anything is stored: a document that the books can't take isn't saved either.
@@ -347,24 +303,16 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     const std::vector<ReplacedItem> replaced = replacedItems(call);
     QScopeGuard unsaved([&call, before = call.state.card] { call.state.card = before; });
     adoptTypedPayment(call);
-    const std::optional<StoredDocument> stored = isSound(call, request) ? store(call, request) : std::nullopt;
-    if (!stored) {
-        call.result = busy;
-        return;
-    }
-    if (!stored->finalMark.isEmpty()) return refuseFinal(call, stored->finalMark);
-    if (!stored->refusedRow.isEmpty() || !stored->heldRow.isEmpty()) {
-        ShowInfoBox(stored->heldRow.isEmpty() ? standsElsewhere.text().arg(stored->refusedRow)
-                                              : isContinued.text().arg(stored->heldRow));
-        call.result = busy;
-        return call.stop();
-    }
+    StoredDocument stored;
+    const Outcome outcome = isSound(call, request) ? store(call, request, stored) : Outcome::GivenUp;
+    if (outcome != Outcome::FinalDocument || saveRules(call.profile).finalAnswersBusy) call.result = busy;
+    if (outcome != Outcome::Done) return;
 
     unsaved.dismiss();
-    takeOver(call, fields, *stored);
-    if (stored->isWindowsOwn || request.posts) takeVoucherLink(call, *stored);
+    takeOver(call, fields, stored);
+    if (stored.isWindowsOwn || request.posts) takeVoucherLink(call, stored);
     if (request.posts)
-        postWithReminder(call, sql("%c=%n", fields.id, stored->ownerOfLines), *stored,
+        postWithReminder(call, sql("%c=%n", fields.id, stored.ownerOfLines), stored,
                          request.checksForStrays ? "" : "NoChek");
     else if (call.state.ShowSaveFactor)
         ShowAlert(saved.text().arg(captionOfAlert(call.form)));

@@ -3,11 +3,6 @@
 #pragma once
 
 #include "forms/document/DocumentCall.h"
-#include "session/Texts.h"
-
-inline constexpr Phrase isContinued{u"«%1» در برگه دیگری ادامه یافته است؛ ابتدا آن برگه را اصلاح یا حذف کنید.",
-                                    u"Another document continues \"%1\". Correct or delete that one first.",
-                                    u"«%1» مستكمل في مستند آخر؛ صحح ذلك المستند أو احذفه أولا."};
 
 struct SaveRequest {
     QString fields;  // "FactorId,FactorNum"; a header without that number field does nothing

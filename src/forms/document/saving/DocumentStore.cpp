@@ -82,7 +82,7 @@ DocumentStore::DocumentStore(const DocumentCall& call, const DocumentFields& fie
     m_stored.isWindowsOwn = m_kinds.condition() == m_ownKinds.condition();
 }
 
-StoredDocument DocumentStore::find() {
+const StoredDocument& DocumentStore::find() {
     if (findOwnHeader()) {
         noteHeader();
         m_stored.lastEdit = lastEditOf(m_headers);
@@ -125,18 +125,18 @@ QString DocumentStore::nameOfNewRow(const KeyedRows& rows, const KeyedRows& othe
     return {};
 }
 
-StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows,
-                                    const std::optional<QString>& unchangedCounts,
-                                    const std::function<void(const StoredDocument&)>& beforeCommit) {
+ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows,
+                                  const std::optional<QString>& unchangedCounts,
+                                  const std::function<void(const StoredDocument&)>& beforeCommit) {
     RowRecords rows(m_call, m_kinds, m_replacesKinds);
     std::vector<TDualList> records = rows.records();
 
     TZyQuery query = m_call.query();
     sqlserver::Transaction transaction(*query.connection());
     const bool isStored = find().id != 0;
-    if (isStored) m_stored.finalMark = finalMark();
-    m_stored.isOutdated = isStored ? m_stored.isWindowsOwn && m_stored.lastEdit != m_call.state.lastEdit : wasDeleted();
-    if (!m_stored.finalMark.isEmpty() || m_stored.isOutdated) return m_stored;
+    if (isStored && isFinal()) return {Outcome::FinalDocument};
+    if (const Outcome change = changeElsewhere(); change != Outcome::Done)
+        return {change, {QString::number(m_stored.number)}, m_stored.lastEdit};
 
     TDualList header = headerRecord();
     const bool postedAsOriginal = m_stored.ownerOfLines != 0 && m_stored.ownerOfLines != m_stored.id;
@@ -159,23 +159,30 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
         setItem(record, "FactorNum", QString::number(m_stored.number), ftInteger);
     }
     insertTogether(*query.connection(), session().CharsetText, m_call.form.TableName, records);
-    m_stored.refusedRow = nameOfNewRow(rowsOf(check.value(0)), refusedBefore);
-    m_stored.heldRow = nameOfNewRow(heldBefore, rowsOf(check.value(2)));
-    m_stored.shortages = stock.shortages(sql("%c=%n", m_fields.id, m_stored.id));
-    if (!m_stored.refusedRow.isEmpty() || !m_stored.heldRow.isEmpty() || !m_stored.shortages.isEmpty()) return m_stored;
-    m_stored.counts = counts.follow(unchangedCounts, m_stored.id);
-    if (!m_stored.counts.isEmpty()) return m_stored;
+    if (const QString row = nameOfNewRow(heldBefore, rowsOf(check.value(2))); !row.isEmpty())
+        return {Outcome::Continued, {row}};
+    if (const QString row = nameOfNewRow(rowsOf(check.value(0)), refusedBefore); !row.isEmpty())
+        return {Outcome::StandsElsewhere, {row}};
+    if (const QStringList stocks = stock.shortages(sql("%c=%n", m_fields.id, m_stored.id)); !stocks.isEmpty())
+        return {Outcome::ShortOfStock, stocks};
+    if (const QStringList days = counts.follow(unchangedCounts, m_stored.id); !days.isEmpty())
+        return {Outcome::Counted, days};
     query.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, m_stored.id));
     m_stored.lastEdit = lastEditOf(query);
     beforeCommit(m_stored);
     transaction.commit();
     ++bookChanges;  // an order is never posted
-    return m_stored;
+    return {};
 }
 
-bool DocumentStore::wasDeleted() const {
-    return m_stored.isWindowsOwn && m_stored.original == 0 && m_call.state.FactorMode != FmNewMode &&
-           !m_call.state.lastEdit.isEmpty() && CleanTextToInt64(m_call.header(m_fields.id)) != 0;
+// Since the window read it.
+Outcome DocumentStore::changeElsewhere() const {
+    const QString& known = m_call.state.lastEdit;
+    if (!m_stored.isWindowsOwn || m_stored.lastEdit == known) return Outcome::Done;
+    if (m_stored.id != 0) return m_stored.original != 0 ? Outcome::NumberTaken : Outcome::ChangedElsewhere;
+    const bool wasStored = m_stored.original == 0 && m_call.state.FactorMode != FmNewMode &&
+                           CleanTextToInt64(m_call.header(m_fields.id)) != 0;
+    return wasStored ? Outcome::DeletedElsewhere : Outcome::Done;
 }
 
 // By its id, whatever number was typed since. One that was deleted meanwhile is a new document again.
@@ -209,12 +216,13 @@ QString DocumentStore::ofDocument(const QString& kinds) const {
     return m_user.isEmpty() ? condition : sql("%c And (IsNull(UserId,%n)=%n)", condition, m_user, m_user);
 }
 
-QString DocumentStore::finalMark() const {
+// For this user.
+bool DocumentStore::isFinal() const {
     if (session().CurrentUserSupervisor == 1 && (!m_rules.finalNeedsOption || optionIs(u"UserAccess", u"yes")))
-        return {};
-    for (const QString& mark : guardingMarks(m_call, m_rules.finalMarks))
-        if (m_headers.hasField(mark) && m_headers.integer(mark) == 1) return mark;
-    return {};
+        return false;
+    return std::ranges::any_of(guardingMarks(m_call, m_rules.finalMarks), [this](const QString& mark) {
+        return m_headers.hasField(mark) && m_headers.integer(mark) == 1;
+    });
 }
 
 TDualList DocumentStore::headerRecord() const {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "forms/document/saving/RowRecords.h"
+#include "forms/document/saving/StoredChange.h"
 
 #include <functional>
 #include <map>
@@ -14,12 +15,6 @@ struct DocumentFields {  // "FactorId,FactorNum"
 
 struct StoredDocument {
     qint64 id = 0, number = 0;
-    QString finalMark;         // not empty: this column says that it is final, and nothing was written
-    QString refusedRow;        // not empty: that value of a row came into the view of refused ones; nothing was written
-    QString heldRow;           // not empty: that value of a row may no longer change; nothing was written
-    QStringList shortages;     // not empty: these stocks fell below zero; nothing was written
-    QStringList counts;        // not empty: days of counts that it may change (FollowingCounts); nothing was written
-    bool isOutdated = false;   // it was saved or deleted (id 0) since the window read it, and nothing was written
     bool keptNumber = false;   // the header held another than the stored one
     qint64 numbersPassed = 0;  // they were taken
     bool isWindowsOwn = true;  // else a copy under other kinds
@@ -39,23 +34,25 @@ public:
     DocumentStore(const DocumentCall& call, const DocumentFields& fields, const std::optional<QString>& otherKinds);
 
     // A store does one of these two, once.
-    StoredDocument find();  // what a save would replace; its id is 0 when there is nothing
+    const StoredDocument& find();  // what a save would replace; its id is 0 when there is nothing
     // A document that is posted gets its state from the posting. `refusedRows`: "view-column[-view of rows that must
     // stay]". `beforeCommit` adds to the transaction.
-    StoredDocument write(bool markAsSaved, const QString& refusedRows, const std::optional<QString>& unchangedCounts,
-                         const std::function<void(const StoredDocument&)>& beforeCommit);
+    ChangeAnswer write(bool markAsSaved, const QString& refusedRows, const std::optional<QString>& unchangedCounts,
+                       const std::function<void(const StoredDocument&)>& beforeCommit);
+
+    const StoredDocument& document() const { return m_stored; }  // that was found or written
 
 private:
     using KeyedRows = std::map<QString, QString>;  // all texts of a row > the one that names it
     KeyedRows rowsIn(TZyQuery& query, const QString& view, const QString& column) const;
     static QString nameOfNewRow(const KeyedRows& rows, const KeyedRows& others);
     void noteHeader();
-    bool wasDeleted() const;
+    Outcome changeElsewhere() const;
     bool findOwnHeader();
     void takeFreeNumber();
     int readHeaders(const DocumentKinds& kinds);
     QString ofDocument(const QString& kinds) const;
-    QString finalMark() const;
+    bool isFinal() const;
     TDualList headerRecord() const;
     void insertHeader(TDualList record);
     void updateHeader(TDualList record);

@@ -1,6 +1,5 @@
 #include "forms/document/saving/FollowingCounts.h"
 
-#include "actions/engines/messages/Refusals.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/commands/OneStore.h"
 #include "posting/DocumentStamp.h"
@@ -12,14 +11,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr Phrase wasTrue{
-    u"انبار در %1، پیش از این تغییر، شمرده شده است.\rآیا کالاها در آن روز همان‌گونه که برگه می‌گفت تحویل شده بود؟\rاگر "
-    u"آری، آن انبارگردانی همان می‌ماند.",
-    u"The stock was counted on %1, before this change.\rHad the goods been delivered by then as the document said?\rIf "
-    u"so, that count stays as it is.",
-    u"جرد المخزون في %1 قبل هذا التغيير.\rهل كانت البضاعة قد سلمت في ذلك اليوم كما جاء في المستند؟\rإن كان كذلك، يبقى "
-    u"ذلك الجرد كما هو."};
 
 // A row of a count keeps in NoteParts when it was compared, and this if it took goods without an invoice into account.
 constexpr QChar followsNotes = u'*';
@@ -183,13 +174,5 @@ QStringList FollowingCounts::follow(const std::optional<QString>& unchanged, qin
         bookCounts();
         costChanged();
     }
-    return {};
-}
-
-QString lastTrueCount(QStringList days) {
-    days.removeDuplicates();
-    days.sort();
-    while (!days.isEmpty())
-        if (const QString day = days.takeLast(); confirm(wasTrue.text().arg(day))) return day;
     return {};
 }

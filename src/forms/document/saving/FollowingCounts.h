@@ -48,6 +48,3 @@ private:
     Goods m_before;
     std::vector<std::pair<qint64, QString>> m_changed;  // counts with the item
 };
-
-// Asks on which of these days a note said what had really been delivered, the last one first: the answer for follow().
-QString lastTrueCount(QStringList days);

@@ -2,10 +2,13 @@
 
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/codes/CustomersStore.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/document/ScannedUnits.h"
+#include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -114,16 +117,48 @@ bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
     return true;
 }
 
+// Empty: several may be it.
+QString storeOfArrival(const QString& serial, const QString& item) {
+    TZyQuery places = companyRecords(sql(
+        "Select Top 1 AnbarColCode From FactorRow Where MaterialCode=%s And FC9=%s And FCountSign>0 Order By FactorId Desc",
+        item, serial));
+    if (places.atEnd())
+        places = companyRecords(
+            sql("Select Distinct r.AnbarColCode From Serial s Join FactorRow r On r.SanadYear=s.ActiveYear And "
+                "r.MaterialCode=s.MaterialCode And ((r.SType=1 And r.AType=11 And r.FactorNum=s.FactorNumK) Or "
+                "(r.SType=23 And r.AType=14 And s.FactorNumK=0)) Where s.SerialNo=%s",
+                serial));
+    return places.recordCount() == 1 ? places.text(0).trimmed() : QString();
+}
+
+// Of the shop's own, the fullest first.
+QStringList storesWith(const DocumentCall& call, const QString& item, int upTo) {
+    const Column items = Column::byField(call.grid(), u"MaterialCode"), count = Column::byField(call.grid(), u"FCount"),
+                 stores = Column::byField(call.grid(), u"AnbarColCode");
+    TZyQuery stock = companyRecords(
+        sql("Select AnbarColCode,Sum(FCountSign) From FactorRow Where MaterialCode=%s And FactorId<>%n And "
+            "AnbarColCode>'' And AnbarColCode<>%s Group By AnbarColCode Having Sum(FCountSign)>0.0005 Order By 2 Desc",
+            item, call.header(u"FactorId"), customersStore));
+    QStringList found;
+    for (; !stock.atEnd(); stock.next()) {
+        const QString store = stock.text(0).trimmed();
+        Amount left = amountOrZero(stock.text(1));
+        for (int row = 1; row < upTo; ++row)
+            if (items.text(row) == item && stores.text(row) == store) left -= count.amount(row);
+        if (left > Amount()) found << store;
+    }
+    return found;
+}
+
 // What was stored so before stays.
 bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
     const Column number = Column::byField(call.grid(), scan.field),
-                 item = Column::byField(call.grid(), u"MaterialCode"),
                  store = Column::byField(call.grid(), u"AnbarColCode");
     if (scan.role != u"F" || !store.exists()) return true;
     for (const int row : call.grid().dataRows()) {
         const QString serial = number.text(row);
         if (serial.isEmpty()) continue;
-        const PieceStore other = otherStoreOfPiece(serial, item.text(row), store.text(row));
+        const PieceStore other = otherStoreOfPiece(call, row, serial);
         if (other.code.isEmpty() ||
             companyQuery().ExecSQL(sql("Select FacCode From FactorRow Where FactorId=%n And %i=%s And AnbarColCode=%s",
                                        call.header(u"FactorId"), scan.field, serial, store.text(row))) > 0)
@@ -143,8 +178,8 @@ QString piecesBroughtBy(const DocumentCall& call, qint64 number) {
 }  // namespace
 
 std::vector<ReplacedItem> replacedItems(const DocumentCall& call) {
-    const bool isPurchase = call.form.SType == 1 && call.form.AType == 11,
-               isOpening = call.form.SType == 23 && call.form.AType == 14;
+    const bool isPurchase = isInvoice(call.form, documentKinds::purchase),
+               isOpening = call.form.SType == 23 && call.form.AType == documentKinds::opening;
     std::vector<ReplacedItem> items;
     if (!isPurchase && !isOpening) return items;
     const Column item = Column::byField(call.grid(), u"MaterialCode");
@@ -180,27 +215,21 @@ void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>&
     if (!texts.isEmpty()) ShowInfoBox(texts.join(u'\n'));
 }
 
-PieceStore otherStoreOfPiece(const QString& serial, const QString& item, const QString& store) {
-    if (!optionIs(u"MultiAnbar", u"yes")) return {};
-    TZyQuery places = companyRecords(sql(
-        "Select Top 1 AnbarColCode From FactorRow Where MaterialCode=%s And FC9=%s And FCountSign>0 Order By FactorId Desc",
-        item, serial));
-    if (places.atEnd())
-        places = companyRecords(
-            sql("Select Distinct r.AnbarColCode From Serial s Join FactorRow r On r.SanadYear=s.ActiveYear And "
-                "r.MaterialCode=s.MaterialCode And ((r.SType=1 And r.AType=11 And r.FactorNum=s.FactorNumK) Or "
-                "(r.SType=23 And r.AType=14 And s.FactorNumK=0)) Where s.SerialNo=%s",
-                serial));
-    const QString place = places.text(0).trimmed();
-    if (places.recordCount() != 1 || place.isEmpty() || place == store) return {};
-    if (companyQuery().ExecSQL(sql(
+PieceStore otherStoreOfPiece(const DocumentCall& call, int row, const QString& serial, int upTo) {
+    const QString item = call.grid().GetByField(u"MaterialCode", row).trimmed(),
+                  store = call.grid().GetByField(u"AnbarColCode", row).trimmed();
+    if (!optionIs(u"MultiAnbar", u"yes") || store == customersStore) return {};
+    const QString first = storeOfArrival(serial, item);
+    const bool mayBeHere =
+        first.isEmpty() || first == store ||
+        companyQuery().ExecSQL(sql(
             "Select Top 1 FacCode From FactorRow Where MaterialCode=%s And SType=1 And AType=125 And AnbarColCode=%s",
-            item, store)) > 0)
-        return {};
-    return {place,
-            companyQuery()
-                .ExecSQLScaler(sql("Select AnbarColName From AnbarCol Where AnbarColCode=%s", place), "AnbarColName")
-                .trimmed()};
+            item, store)) > 0;
+    const QStringList stores = storesWith(call, item, upTo);
+    if (mayBeHere && (stores.isEmpty() || stores.contains(store))) return {};
+    const QString place = stores.isEmpty() || stores.contains(first) ? first : stores.first();
+    if (place == store) return {};
+    return {place, codeTableValue("AnbarCol", "AnbarColName", place).trimmed()};
 }
 
 QString customerOfPieces(const DocumentCall& call) {
@@ -216,7 +245,7 @@ void storeCustomerOfPieces(const DocumentCall& call, qint64 number) {
 }
 
 void tellOfSpareNumbers(const DocumentCall& call) {
-    if (call.form.SType != 1 || call.form.AType != 11 || !optionIs(u"SerialQue", u"yes")) return;
+    if (!isInvoice(call.form, documentKinds::purchase) || !optionIs(u"SerialQue", u"yes")) return;
     QStringList texts;
     TZyQuery items = companyRecords(
         sql("Select Max(m.MaterialName),Count(*)-Max(r.Pieces) From Serial s Join (Select MaterialCode,Sum(FCount) As "

@@ -10,9 +10,10 @@ struct DocumentCall;
 struct PieceStore {
     QString code, name;
 };
-// Where the piece is, unless it may be in `store`: so say the papers that brought it and, without naming pieces, the
-// transfers between stores. Empty: it may.
-PieceStore otherStoreOfPiece(const QString& serial, const QString& item, const QString& store);
+// Where the piece of a row is, unless it may be in the row's store: so say the papers that brought it and, without
+// naming pieces, the transfers between stores and what each of these has left. The rows in front of `upTo` have taken
+// theirs. Empty: it may.
+PieceStore otherStoreOfPiece(const DocumentCall& call, int row, const QString& serial, int upTo = 1);
 
 bool arePiecesScanned(DocumentCall& call);  // false: the user goes back to scan them
 

@@ -1,20 +1,18 @@
 #include "forms/document/saving/StockGuard.h"
 
-#include "actions/engines/messages/Refusals.h"
 #include "catalog/Options.h"
 #include "catalog/codes/ServiceCodes.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/OneStore.h"
+#include "forms/document/saving/UnbilledGoods.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr Phrase fallsShort{
-    u"موجودی از صفر کمتر می‌شود، چون این کالا فروخته یا جابه‌جا شده است:\r%1",
-    u"The stock falls below zero, since these goods were sold or moved already:\r%1",
-    u"يصبح الرصيد أقل من صفر، لأن البضاعة بيعت أو نقلت من قبل:\r%1"},
-    goOn{u"\rادامه می‌دهید؟", u"\rGo on?", u"\rهل تتابع؟"};
+// Notes of goods whose invoice is still to come move no books, but what lies there.
+constexpr auto movedByDocument =
+    "Case When SType<>1 Then FCountSign When AType In (40,221) Then FCount When AType=21 Then -FCount Else FCountSign End";
 
 bool isBelow(Amount amount, Amount limit) {
     return amount < limit - Amount(0.0005);
@@ -26,27 +24,28 @@ StockGuard::StockGuard(const DocumentCall& call, const QString& rows)
     : m_looks(call.state.stockCare == StockCare::Looks && sameName(call.form.TableName, u"FactorRow")),
       m_refuses(optionIs(u"LimitFroosh", u"no")),
       m_byStore(optionIs(u"MultiAnbar", u"yes")),
-      m_before(sumsOf(rows)) {}
+      m_before(sumsOf(rows, movedByDocument)) {}
 
-StockGuard::Sums StockGuard::sumsOf(const QString& rows) const {
+StockGuard::Sums StockGuard::sumsOf(const QString& rows, const char* moved) const {
     Sums sums;
     if (!m_looks || rows.isEmpty()) return sums;
-    TZyQuery query = companyQuery();
-    query.ExecSQL(sql(
-        "Select IsNull(AnbarColCode,''),MaterialCode,Sum(FCountSign) From FactorRow Where (%c) And MaterialCode<>'' "
-        "Group By IsNull(AnbarColCode,''),MaterialCode",
-        rows));
-    for (; !query.atEnd(); query.next()) {
-        if (isService(query.text(1))) continue;
-        const QString store = query.text(0).trimmed();
-        sums[{m_byStore ? store : placeInShop(store), query.text(1).trimmed()}] += amountOrZero(query.text(2));
-    }
+    add(sums, companyRecords(sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(%c) From FactorRow Where (%c) And "
+                                 "MaterialCode<>'' Group By IsNull(AnbarColCode,''),MaterialCode",
+                                 moved, rows)));
     return sums;
+}
+
+void StockGuard::add(Sums& sums, TZyQuery rows) const {
+    for (; !rows.atEnd(); rows.next()) {
+        if (isService(rows.text(1))) continue;
+        const QString store = rows.text(0).trimmed();
+        sums[{m_byStore ? store : placeInShop(store), rows.text(1).trimmed()}] += amountOrZero(rows.text(2));
+    }
 }
 
 // Of what a document takes out itself, the user was asked before the save.
 QStringList StockGuard::shortages(const QString& rows) const {
-    const Sums after = sumsOf(rows);
+    const Sums after = sumsOf(rows, movedByDocument);
     Sums changed = m_before;
     changed.insert(after);
     std::vector<std::pair<QString, QString>> fallen;
@@ -58,10 +57,13 @@ QStringList StockGuard::shortages(const QString& rows) const {
         items << sql("%s", key.second);
     }
     if (fallen.empty()) return {};
-    const Sums stock = sumsOf(sql("MaterialCode In (%c)", items.join(u',')));
+    const QString ofItems = sql("MaterialCode In (%c)", items.join(u','));
+    Sums stock = sumsOf(ofItems, "FCountSign");
+    const auto isShort = [&](const auto& key) { return isBelow(stock.value(key), {}); };
+    if (std::ranges::any_of(fallen, isShort)) add(stock, unbilledGoods(ofItems));
     QStringList texts;
     for (const auto& key : fallen) {
-        if (!isBelow(stock.value(key), {})) continue;
+        if (!isShort(key)) continue;
         const QString name = codeTableValue("Material", "MaterialName", key.second),
                       store = m_byStore ? codeTableValue("AnbarCol", "AnbarColName", key.first) : QString();
         texts << (name.isEmpty() ? key.second : name) + (store.isEmpty() ? store : " (" + store + u')') + ": " +
@@ -69,18 +71,4 @@ QStringList StockGuard::shortages(const QString& rows) const {
     }
     texts.sort();
     return texts;
-}
-
-bool mayFallShort(DocumentCall& call, const QStringList& shortages) {
-    const QString text = fallsShort.text().arg(shortages.join(u'\r'));
-    if (optionIs(u"LimitFroosh", u"no")) {
-        refuse(call, {text});
-        return false;
-    }
-    if (confirm(text + goOn.text())) {
-        call.state.stockCare = StockCare::Accepted;
-        return true;
-    }
-    call.stop();
-    return false;
 }

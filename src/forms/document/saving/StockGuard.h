@@ -13,13 +13,11 @@ public:
 
 private:
     using Sums = QHash<std::pair<QString, QString>, Amount>;  // by store and item
-    Sums sumsOf(const QString& rows) const;
+    Sums sumsOf(const QString& rows, const char* moved) const;
+    void add(Sums& sums, TZyQuery rows) const;
 
     const bool m_looks;
     const bool m_refuses;
     const bool m_byStore;  // else all stock is in one, whatever old rows say
     Sums m_before;
 };
-
-// Tells of the shortages. True: they may be, and the change can be repeated.
-bool mayFallShort(DocumentCall& call, const QStringList& shortages);

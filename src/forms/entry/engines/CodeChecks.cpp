@@ -1,8 +1,8 @@
 #include "forms/entry/engines/CodeChecks.h"
 
-#include "actions/Script.h"
 #include "actions/engines/codes/CodeGate.h"
 #include "catalog/Definition.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/LoadedState.h"
@@ -16,25 +16,14 @@ namespace {
 constexpr Phrase standsTwice{u"«%1» در ردیف %2 هم هست", u"\"%1\" stands in row %2, too",
                              u"«%1» موجود في السطر %2 أيضا"};
 
-// The columns that together may not repeat; none: the cell takes what others hold.
-std::vector<int> uniqueColumns(const EntryCall& call, const TZyColumn& column) {
-    std::vector<int> columns;
-    if (!sameName(column.OnExit.EventName, u"Functions")) return columns;
-    for (const Step& step : scriptSteps(column.OnExit.Param1, call.form)) {
-        if (step.name != u"SearchInGrid" || !sameName(step.p2.section(u'.', -1).trimmed(), column.DisplayName))
-            continue;
-        for (const QString& name : SplitText(step.p1, u","))
-            if (const int index = call.grid().nameIndex(name); index > 0) columns.push_back(index);
-    }
-    return columns;
-}
-
 using MayRepeat = std::function<bool(int row, int earlier)>;
 
 bool areUnique(const EntryCall& call, const std::vector<int>& rows, const MayRepeat& mayRepeat) {
     const GridTable& grid = call.grid();
     for (int index = 1; index < grid.columnCount(); ++index) {
-        const std::vector<int> columns = uniqueColumns(call, grid.column(index));
+        std::vector<int> columns;  // none: the cell takes what others hold
+        for (const QString& name : roleOf(grid.column(index)).uniqueWith)
+            if (const int other = grid.nameIndex(name); other > 0) columns.push_back(other);
         QHash<QString, int> earlier;
         for (const int row : columns.empty() ? std::vector<int>() : rows) {
             QStringList texts;

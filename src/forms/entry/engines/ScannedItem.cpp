@@ -3,7 +3,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
 #include "catalog/ItemBarcodes.h"
-#include "forms/frame/PlacedCursor.h"
+#include "forms/frame/Typist.h"
 #include "forms/frame/ScannedText.h"
 #include "session/Services.h"
 #include "session/Texts.h"
@@ -25,10 +25,6 @@ ScanColumns goodsOf(const EntryCall& call) {
     return scanColumnsOf(call.grid()).value_or(ScanColumns{given, {}});
 }
 
-bool findsGoods(const TZyColumn& column) {
-    return column.OnExit.Param1.contains("SearchMaterial#" + column.FieldName + u';');
-}
-
 void goToCellBehind(GridTable& grid, int col, int row) {
     for (; const TZyColumn* next = grid.ColumnByCol(col + 1); ++col)
         if (!next->ReadOnly) return grid.placeCursor(col + 1, row);
@@ -43,7 +39,7 @@ bool showRowOf(const EntryCall& call, const Column& item, const QString& code) {
 
 void beginRowWith(const EntryCall& call, const Column& item, const QString& barcode) {
     GridTable& grid = call.grid();
-    if (!goToNewRow(call.entry.gridWidget(), [&] { call.entry.endRow(); })) return;
+    if (!call.entry.typist().goToNewRow()) return;
     typeInto(grid, item.index(), grid.currentRow(), barcode);
     goToCellBehind(grid, grid.currentCol(), grid.currentRow());
 }
@@ -58,7 +54,8 @@ bool takeScan(const EntryCall& call, const TZyColumn* column, const QString& key
     GridTable& grid = call.grid();
     const ScanColumns goods = goodsOf(call);
     const Column item = Column::byField(grid, goods.item);
-    if (!item.exists() || (column && (column->Grid() != &grid || !leftCell() || findsGoods(*column)))) return false;
+    if (!item.exists() || (column && (column->Grid() != &grid || !leftCell() || roleOf(*column).findsGoods)))
+        return false;
 
     const ScannedText typed(grid, goods, column, keys);
     QString scan = typed.barcode();

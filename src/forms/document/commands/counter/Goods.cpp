@@ -4,6 +4,8 @@
 #include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/GoodsPane.h"
+#include "forms/document/goods/Weighing.h"
+#include "session/Session.h"
 
 namespace {
 
@@ -35,6 +37,13 @@ void changeCount(Call& call) {
     call.grid().Modify = true;
 }
 
+// Only when it comes into its row: whoever passes the cell again keeps what was weighed or typed.
+void weighItem(DocumentCall& call) {
+    if (scriptState().ItemChangedFlag != 1 || !isWeighed(currentCell(call, u"MaterialCode"))) return;
+    const Amount weight = weigh(call.grid(), call.grid().currentRow() - 1).value_or(Amount());
+    if (!weight.isZero()) call.setValue(call.p1, weight.text());
+}
+
 }  // namespace
 
 extern const Commands documentGoodsCommands = {
@@ -44,4 +53,6 @@ extern const Commands documentGoodsCommands = {
     {"ReplaceCount", In::QuickSale, "column; U: one more, D: one less, else the new value; delete",
      "Changes a quantity of the current row; one less never goes down to 0, but with \"delete\" asks whether the row goes",
      changeCount},
+    {"WeighItem", In::QuickSale, "quantity",
+     "An item that is sold by weight takes what lies on the scale, while the option CommPort names one", weighItem},
 };

@@ -6,6 +6,7 @@
 #include "actions/engines/rows/LastRow.h"
 #include "actions/engines/stock/CalcFifoCost.h"
 #include "actions/engines/stock/StockWalk.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "posting/costing/StockValue.h"
@@ -188,7 +189,6 @@ struct ProductRule {
 };
 
 Amount averageOfFirstPurchases(const ProductRule& rule, const QString& item, const QString& date) {
-    constexpr int purchase = 11;
     const bool withShares = rule.starPrice == StarPrice::FirstPurchasesWithShares;
     TZyQuery rows = companyQuery();
     rows.ExecSQL(
@@ -198,8 +198,8 @@ Amount averageOfFirstPurchases(const ProductRule& rule, const QString& item, con
     Amount value, count;
     for (; !rows.atEnd(); rows.next()) {
         count += amountOrZero(rows.text(u"FCount"));
-        value +=
-            withShares && rows.integer(u"AType") == purchase ? netPriceOf(rows) : amountOrZero(rows.text(u"Price"));
+        value += withShares && rows.integer(u"AType") == documentKinds::purchase ? netPriceOf(rows)
+                                                                                 : amountOrZero(rows.text(u"Price"));
     }
     return withShares ? amountOrZero(rounded(value / count)) : value / count;
 }

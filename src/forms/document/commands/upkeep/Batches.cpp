@@ -10,6 +10,7 @@
 #include "forms/document/commands/upkeep/NumberRange.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/DocumentSave.h"
+#include "forms/document/saving/StoredChange.h"
 #include "posting/StatementMirror.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
@@ -110,7 +111,8 @@ void recomputeEach(DocumentCall& call, const RecomputeRule& rule) {
 void recomputeByCategory(DocumentCall& call) {
     stayUnseen(call);
     const AsSingleComputer alone;
-    for (const QString& category : companyQuery().ExecSQL("Select FactorNoeId From FactorNoe Order By FactorNoeId", "FactorNoeId")) {
+    for (const QString& category :
+         companyQuery().ExecSQL("Select FactorNoeId From FactorNoe Order By FactorNoeId", "FactorNoeId")) {
         call.setValue("Variable.DasteFactor", category);
         const auto expanded = [&](QString text) {  // the expander would drop this variable
             return call.form.ExpandSqlText(text.replace("[Variable.DasteFactor]", category, Qt::CaseInsensitive),
@@ -180,10 +182,7 @@ void sortDocuments(DocumentCall& call, const SortRule& rule) {
     if (rule.asksRange && !range.ask(sortingTitle.text() + call.form.ATypeText.trimmed(), fromNumber, toNumber))
         return call.stop();
     const QString condition = range.narrow(own, field);
-    if (rule.deletesLines && !deleteLines(condition)) {
-        sayVoucherIsFinal();
-        return call.stop();
-    }
+    if (rule.deletesLines && !deleteLines(condition)) return refuseChange(call, Deed::Delete, {Outcome::FinalVoucher});
     call.state.lock.release();  // it names the document by its number
     {
         const AsSingleComputer alone;

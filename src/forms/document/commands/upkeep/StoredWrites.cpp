@@ -3,18 +3,12 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
 #include "forms/document/commands/LookUps.h"
-#include "session/MessageNumbers.h"
-#include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
 bool mayStore(const DocumentCall& call) {
     return mayChange(call, call.window.UserAccess.CanInsert ? Right::Insert : Right::Edit);
-}
-
-void sayVoucherIsFinal() {
-    ShowDialogBox(messageText(messages::error), messageText(messages::voucherClosed), BoxIcon::Error, BoxButtons::One);
 }
 
 qint64 documentNumberIn(const QString& text) {

@@ -5,7 +5,6 @@
 
 // For the steps that follow a save: whoever may make or change such documents. False: refused.
 bool mayStore(const DocumentCall& call);
-void sayVoucherIsFinal();
 
 qint64 documentNumberIn(const QString& text);                               // a script error unless it is whole
 QString documentOfNumber(const DocumentCall& call, const QString& number);  // of the form's kinds, in the active year

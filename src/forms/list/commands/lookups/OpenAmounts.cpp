@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/DmHesab.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/engines/RowWalk.h"
@@ -11,8 +12,6 @@
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-constexpr int sale = 9;
 
 // Asked of more customers, a large book would think for seconds: there the column stays away. The list of open invoices
 // has them all.
@@ -39,7 +38,7 @@ void writeOpenAmounts(ListCall& call) {
     GridTable& rows = call.grid();
     const auto [customer, number, kind, open] = fieldsOf<4>(rows, commaItems(call.p1));
     if (!open.exists()) return;
-    const auto isSale = [&kind = kind](int row) { return kind.amount(row) == Amount(sale); };
+    const auto isSale = [&kind = kind](int row) { return kind.amount(row) == Amount(documentKinds::sale); };
     const QStringList customers = customersOnShow(rows, customer, isSale);
     setShown(rows, open, customers.size() <= mostCustomers);
     if (customers.isEmpty() || customers.size() > mostCustomers) return;

@@ -100,7 +100,7 @@ void priceForNewYear(ListCall& call, const NewYearPrice& rule) {
     if (target.size() > 1 || !rule.keepsStore)
         filter.FilterStoreCode = target.size() > 1 ? call.value(target[1]) : QString();
     const int kind = chosenPriceKind();
-    if (kind != 0 && kind != 1 && kind != 3) return;
+    if (!costsItemByItem(kind)) return;
     const Column price = Column::byName(call.grid(), target[0]);
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         const StockValue stock =
@@ -196,9 +196,9 @@ void runCosts(ListCall& call) {
 void askMissingPrices(ListCall& call) {
     TZyQuery books = companyQuery();
     const QString statement =
-        sql(u"Declare @sanadyearIN nvarchar(15),@factordateIN nvarchar(20) Set @sanadyearIN=%s Set @factordateIN=%s %c",
-            session().ActiveYear, reportDate(call.form.filter),
-            call.p1.trimmed().isEmpty() ? QStringLiteral("Select * From TmpNoBuy") : call.p1);
+        sql(u"Declare @sanadyearIN nvarchar(15),@factordateIN nvarchar(20) Set @sanadyearIN=%s Set @factordateIN=%s ",
+            session().ActiveYear, reportDate(call.form.filter)) +
+        (call.p1.trimmed().isEmpty() ? QStringLiteral("Select * From TmpNoBuy") : call.p1);
     books.RunSQL("Delete From TmpNoBuy");
     if (!call.p2.trimmed().isEmpty()) return void(books.RunSQL(statement));
     const TZyQuery goods = companyRecords(statement);

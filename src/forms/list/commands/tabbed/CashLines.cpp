@@ -1,5 +1,6 @@
 #include "forms/list/commands/tabbed/CashLines.h"
 
+#include "catalog/DocumentKinds.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/formulas/RowTemplate.h"
@@ -8,7 +9,7 @@
 
 namespace {
 
-constexpr int refund = 7, openingBalance = 14, receivedCheques = 3;
+constexpr int refund = 7, receivedCheques = 3;
 
 struct Templates {
     QString usual, other;  // the other one for opening balances and petty-cash lines
@@ -142,7 +143,7 @@ private:
             return;
         if (isSplit(0) && addParts(CashSide::Debit, chequeParts(), secondParty, ofPart(m_words.debit), firstParty))
             return;
-        const bool opening = number(u"AType") == openingBalance;
+        const bool opening = number(u"AType") == documentKinds::opening;
         addWhole(CashSide::Debit,
                  opening && m_kind.name == u"pcheck" ? openingAccount() : accountOf(m_record, secondParty),
                  opening ? m_templates.other : usual(m_words.debit), firstParty);
@@ -152,7 +153,7 @@ private:
         if (!isRefund() && isSplit(1) &&
             addParts(CashSide::Credit, chequeParts(), firstParty, ofPart(m_words.credit), secondParty))
             return;
-        const bool opening = number(u"AType") == openingBalance;
+        const bool opening = number(u"AType") == documentKinds::opening;
         addWhole(CashSide::Credit,
                  opening && m_kind.name == u"dcheck" ? openingAccount() : accountOf(m_record, firstParty),
                  opening ? m_templates.other : usual(m_words.credit), secondParty);

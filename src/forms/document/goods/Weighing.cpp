@@ -1,0 +1,56 @@
+#include "forms/document/goods/Weighing.h"
+
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
+#include "catalog/Options.h"
+#include "comm/serial/CounterDevices.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase sameWeight{
+    u"ترازو دوباره %1 نشان می‌دهد.\rآیا این بسته دیگری است؟",
+    u"The scale shows %1 again.\rIs this another bag?", u"يظهر الميزان %1 مرة أخرى.\rهل هذا كيس آخر؟"},
+    typeQuantity{u"مقدار را خودتان وارد کنید.", u"Type the quantity.", u"اكتب الكمية."};
+
+QString scalePort() {
+    return placeholderNamed(u"CommPort").trimmed();
+}
+
+// "ک.گ" and "KG" are the same as "کگ" and "kg".
+QString lettersOf(const QString& text) {
+    QString letters;
+    for (const QChar letter : persianLetters(text.toLower()))
+        if (letter.isLetter()) letters += letter == QChar(0x064A) ? QChar(0x06CC) : letter;
+    return letters;
+}
+
+bool isUnitOfWeight(const QString& unit) {
+    static const QStringList units{"kilogram", "kilograms", "kilo",     "kilos",    "kg", "kgs", "کیلوگرم",
+                                   "کیلو",     "کگ",        "کیلوغرام", "کیلوجرام", "کغ", "کغم", "کجم"};
+    return units.contains(lettersOf(unit));
+}
+
+}  // namespace
+
+bool isWeighed(const QString& item) {
+    if (scalePort().isEmpty()) return false;
+    const QString unit = codeTableValue("Material", "M1", item).trimmed();
+    return unit.isEmpty() || isUnitOfWeight(unit);
+}
+
+std::optional<Amount> weigh(GridTable& grid, int before) {
+    Amount weight;
+    try {
+        weight = readScale(scalePort());
+    } catch (const DeviceError& error) {
+        ShowAlertErr(error.reason() + u'\n' + typeQuantity.text());
+    }
+    if (weight <= Amount()) return Amount();
+    // Mostly it still lies there while the next item is touched.
+    const bool isSame = before > 0 && Column::byName(grid, u"FCount").amount(before) == weight;
+    if (isSame && !confirm(sameWeight.text().arg(weight.text()))) return {};
+    return weight;
+}

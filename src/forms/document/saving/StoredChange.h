@@ -1,0 +1,44 @@
+// Saving, deleting and cancelling a document change what is stored in one transaction. What the books answer is the
+// same for all, and so is what the user reads: anything but "done" has left them as they were, and he is asked outside
+// of it.
+#pragma once
+
+#include "forms/document/DocumentCall.h"
+
+#include <functional>
+#include <optional>
+
+enum class Outcome {
+    Done,
+    GivenUp,  // the user knows why
+    // refused
+    FinalDocument,
+    FinalVoucher,
+    StandsElsewhere,  // in another document, as a row that may stand in one only
+    Continued,        // by another document: that row must stay
+    // the user decides, and the change is repeated
+    ChangedElsewhere,
+    DeletedElsewhere,
+    NumberTaken,
+    Counted,  // goods that it moves (FollowingCounts)
+    ShortOfStock
+};
+
+struct ChangeAnswer {
+    Outcome outcome = Outcome::Done;
+    QStringList about = {};  // rows, a number, stocks or days: the text names them
+    QString lastEdit = {};   // of a document that isn't as this window knows it
+
+    bool isDone() const { return outcome == Outcome::Done; }
+};
+
+enum class Deed { Save, Delete, Cancel };
+
+// Tries until it is done or the user knows why it can't be; then the script has ended, too. `unchangedCounts` is what
+// he answered about counts.
+using ChangeAttempt = std::function<ChangeAnswer(const std::optional<QString>& unchangedCounts)>;
+Outcome changeDocument(DocumentCall& call, Deed deed, const ChangeAttempt& attempt);
+
+// Whether the view holds rows of the document on show, which must stay; the column names them.
+ChangeAnswer continuedIn(const DocumentCall& call, const QString& view, const QString& column);
+void refuseChange(const Call& call, Deed deed, const ChangeAnswer& answer);

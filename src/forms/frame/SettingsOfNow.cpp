@@ -1,0 +1,31 @@
+#include "forms/frame/SettingsOfNow.h"
+
+#include "catalog/NewOptions.h"
+#include "session/Session.h"
+
+#include <QEvent>
+#include <QWidget>
+
+void SettingsOfNow::read(TFormInfo& form) {
+    m_presets.read(form);
+    noteTime();
+}
+
+bool SettingsOfNow::areDue(const QWidget& window, const QObject* watched, const QEvent& event) const {
+    constexpr int newEnough = 1000;  // ms
+    const bool mayBegin = event.type() == QEvent::MouseButtonPress ||
+                          (event.type() == QEvent::KeyPress && watched == window.focusWidget());
+    return mayBegin && (m_sinceTaken.hasExpired(newEnough) || m_workingDate != session().WorkingDate);
+}
+
+bool SettingsOfNow::take(int firstRow) {
+    takeNewOptions(Taken::Values);
+    useDecimals(decimalsOfOptions());
+    noteTime();
+    return m_presets.renew(firstRow);
+}
+
+void SettingsOfNow::noteTime() {
+    m_sinceTaken.start();
+    m_workingDate = session().WorkingDate;
+}

@@ -1,0 +1,25 @@
+// The options, presets and working date that a document, sheet or row begins with: its window may stay open for days.
+#pragma once
+
+#include "formbuilder/layout/Presets.h"
+
+#include <QElapsedTimer>
+
+class QEvent;
+class QObject;
+class QWidget;
+
+class SettingsOfNow {
+public:
+    void read(TFormInfo& form);  // behind the building of its columns
+    // With this event the user may begin something, and what was taken last is no longer new.
+    bool areDue(const QWidget& window, const QObject* watched, const QEvent& event) const;
+    bool take(int firstRow = 1);  // for what begins there (Presets); true: something is different now
+
+private:
+    void noteTime();
+
+    Presets m_presets;
+    QElapsedTimer m_sinceTaken;
+    QString m_workingDate;
+};
