@@ -2,6 +2,7 @@
 
 #include "admin/years/CarriedCodes.h"
 #include "admin/years/CarriedStock.h"
+#include "catalog/BookLanguage.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
@@ -258,7 +259,7 @@ public:
     void writeLines(const std::vector<Line>& lines) {
         for (const Line& line : lines) {
             const QString number = line.cheque.value(chequeColumns.indexOf("F8"));
-            writeLine(line, (openingNote.text() + u' ' + number).trimmed(), carriedPeriod);
+            writeLine(line, (phraseIn(booksLanguage(), openingNote) + u' ' + number).trimmed(), carriedPeriod);
         }
     }
 
@@ -354,8 +355,9 @@ private:
                              stockKind, documentKinds::opening));
         m_stockId = int(m_books
                             .run(sql("Insert Into Factor(%c,F50) Values(%n,%n,%s,%n,%n,%u,%u,%s,%s)", stockColumns,
-                                     m_year, number, m_date, stockKind, documentKinds::opening, stockNote.text(),
-                                     openingNote.text(), account, QString(carriedMark)))
+                                     m_year, number, m_date, stockKind, documentKinds::opening,
+                                     phraseIn(booksLanguage(), stockNote), phraseIn(booksLanguage(), openingNote),
+                                     account, QString(carriedMark)))
                             .identity);
     }
 
@@ -364,7 +366,8 @@ private:
         m_voucher = 1 + numberOf(sql("Select Max(SanadNum) From Sanads Where SanadYear=%n", m_year));
         m_books.run(
             sql("Insert Into Sanads(SanadYear,SanadNum,SanadDate,SanadNote,UserId,UserName) Values(%n,%n,%s,%u,%n,%u)",
-                m_year, m_voucher, m_date, voucherNote.text(), session().CurrentUserId, session().CurrentUserFullName));
+                m_year, m_voucher, m_date, phraseIn(booksLanguage(), voucherNote), session().CurrentUserId,
+                session().CurrentUserFullName));
         return m_voucher;
     }
 
@@ -382,8 +385,9 @@ private:
             "Values(%c,%s,%n,%n,%n,%s,%u,%n,%n,%n,%n,%n,%u,%u,%n,%s,%n,%n,%n,%n)",
             (accountColumns + chequeColumns).join(u','), originColumn, texts.join(u','), line.origin, m_year, number,
             ++m_order, m_date, note, std::max(0.0, debit), std::max(0.0, -debit), std::max(0.0, foreign),
-            std::max(0.0, -foreign), documentKinds::opening, openingNote.text(), voucherNote.text(), line.kind, period,
-            m_receipt, m_definition, m_receipt == 0 ? 0 : m_stockNumber, session().CurrentUserId));
+            std::max(0.0, -foreign), documentKinds::opening, phraseIn(booksLanguage(), openingNote),
+            phraseIn(booksLanguage(), voucherNote), line.kind, period, m_receipt, m_definition,
+            m_receipt == 0 ? 0 : m_stockNumber, session().CurrentUserId));
         if (!line.shares.isZero())
             m_books.run(sql("Update Documents Set F28=%s,F29='0' Where SanadYear=%n And SanadNum=%n And SanadOrder=%n",
                             line.shares.text(), m_year, number, m_order));

@@ -3,6 +3,7 @@
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
+#include "catalog/NewOptions.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/engines/RowWalk.h"
@@ -67,7 +68,7 @@ void writeDebts(ListCall& call) {
     QHash<QString, Amount> owed;
     if (const QStringList customers = customersWithRates(); !customers.isEmpty())
         for (const auto& [code, account] : saleInvoices(DmHesab().connection(), session().ActiveYear, customers))
-            owed[code] = account.balance().rounded(optionNumber(u"RoundSanad"));
+            owed[code] = account.balance().rounded(decimalsOfOptions().vouchers);
     forRows(rows, [&, &customer = customer, &balance = balance, &text = text](int row) {
         const Amount debt = owed.value(customer.text(row).trimmed(), balance.amount(row));
         balance.set(row, debt.text());
