@@ -1,8 +1,8 @@
 // Months by chance, with customers and a supplier: orders are delivered in parts, invoices come back in parts, receipts
 // and cheques pay one, several or whichever, cheques bounce, dollars are paid at another rate, goods get other names
 // and orders other customers. Cheques of both sides come back and go out again while a colleague corrects them. A new
-// year comes in the middle, and is carried over again. Whatever happened, a customer's open invoices are what he owes, an
-// order is open by what wasn't delivered, and the open cheques make up the balances of their accounts.
+// year comes in the middle, and is carried over again. Whatever happened, a customer's open invoices are what he owes,
+// an order is open by what wasn't delivered, and the open cheques make up the balances of their accounts.
 #include "catalog/DmHesab.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Years.h"
@@ -134,8 +134,9 @@ public:
         return {&Shop::sells, &Shop::takesCheque, &Shop::takesCheque, &Shop::issuesCheque, &Shop::registersCheque};
     }
     static QList<Work> withCheques() {
-        return withNewCheques() << &Shop::chequeFails << &Shop::collectsWhatIsCorrected << &Shop::collectsWhatIsCorrected
-                                << &Shop::ourChequeMoves << &Shop::ourChequeMoves << &Shop::ourChequeMoves;
+        return withNewCheques() << &Shop::chequeFails << &Shop::collectsWhatIsCorrected
+                                << &Shop::collectsWhatIsCorrected << &Shop::ourChequeMoves << &Shop::ourChequeMoves
+                                << &Shop::ourChequeMoves;
     }
 
     // Open orders go along. Papers begin anew there.
@@ -173,16 +174,18 @@ public:
         EXPECT_EQ(found, expected);
 
         const auto balances = [&](const char* accounts) {
-            return she.books(QStringLiteral("Select SubjectCode,Abs(Sum(Bedehkar)-Sum(Bestankar)) From Documents Where %1 And "
-                                            "IsNull(NotUse,'')<>'1' Group By SubjectCode Having "
-                                            "Abs(Sum(Bedehkar)-Sum(Bestankar))>0.5 Order By 1")
-                                 .arg(accounts));
+            return she.books(
+                QStringLiteral("Select SubjectCode,Abs(Sum(Bedehkar)-Sum(Bestankar)) From Documents Where %1 And "
+                               "IsNull(NotUse,'')<>'1' Group By SubjectCode Having "
+                               "Abs(Sum(Bedehkar)-Sum(Bestankar))>0.5 Order By 1")
+                    .arg(accounts));
         };
         EXPECT_EQ(she.books("Select FC7,Sum(Price) From ChequeRows Group By FC7 Order By 1"),
                   balances("SubjectCode>='104' And SubjectCode<'106' And SubjectCode<>'104009'"));
         EXPECT_EQ(she.books("Select FC7,Sum(Price) From ChequeRowsP Group By FC7 Order By 1"),
                   balances("SubjectCode Like '302%'"));
-        EXPECT_EQ(she.books("Select F11,Sum(F10) From HCheck Where F30>0 Group By F11"), balances("SubjectCode='104009'"));
+        EXPECT_EQ(she.books("Select F11,Sum(F10) From HCheck Where F30>0 Group By F11"),
+                  balances("SubjectCode='104009'"));
 
         for (const auto& [mark, rest] : m_here.notes)
             EXPECT_EQ(
@@ -604,9 +607,10 @@ private:
         if (m_cheques.isEmpty()) return;
         const int index = dice.below(m_cheques.size());
         const QString number = m_cheques[index].number;
-        const QStringList receipt = she.books("Select h.RasidNum From FactorRow r Join Factor h On h.FactorId=r.FactorId "
-                                              "Where r.SType=3 And r.AType=1 And r.FC16='" +
-                                              number + "'");
+        const QStringList receipt = she.books(
+            "Select h.RasidNum From FactorRow r Join Factor h On h.FactorId=r.FactorId "
+            "Where r.SType=3 And r.AType=1 And r.FC16='" +
+            number + "'");
         if (receipt.isEmpty()) return;  // last year's
         she.opens("وصول چک").enters({number});
         she.books(QStringLiteral("Update Documents Set Bedehkar=Bedehkar+100 Where RasidNum=%1 And Bedehkar>0 "
@@ -657,8 +661,8 @@ private:
         QString today;
         she.looks([&] { today = session().WorkingDate; });
         she.opens("دفتر چک").presses("Ctrl+N").isIn("چک‌های جدید دفتر چک");
-        she.enters({QString::number(m_nextCheque++), "1406/05/10", QString::number(dice.between(1, 40) * 100), "950", "@F14",
-                    today, "@F11", "104009"});
+        she.enters({QString::number(m_nextCheque++), "1406/05/10", QString::number(dice.between(1, 40) * 100), "950",
+                    "@F14", today, "@F11", "104009"});
         she.presses("Ctrl+S Esc").isIn("دفتر چک").presses("Esc").isInMainWindow();
         says("registered a cheque");
         if (dice.percent(70)) postsRegister();

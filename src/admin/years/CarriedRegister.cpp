@@ -52,7 +52,8 @@ public:
             carry(id, cheque, newId, twin.section(u' ', 1));
         }
         for (const auto& [id, twin] : known.asKeyValueRange())
-            if (!here.contains(id.toInt())) carry(id.toInt(), {}, twin.section(u' ', 0, 0).toInt(), twin.section(u' ', 1));
+            if (!here.contains(id.toInt()))
+                carry(id.toInt(), {}, twin.section(u' ', 0, 0).toInt(), twin.section(u' ', 1));
         transaction.commit();
         return m_changedInBoth;
     }
@@ -61,24 +62,26 @@ private:
     Cheques chequesOf(sqlserver::Connection& books) const {
         Cheques cheques;
         TZyQuery rows(&books);
-        rows.ExecSQL(
-            sql("Select c.IDMCheck, c.F28, c.F10, c.F6, c.F7, c.F8, c.F13, IsNull(h.AType,0), h.F14, IsNull(h.EdtFlag,0), "
-                "IsNull(h.DelFlag,0), Case When h.F30>0 Then h.AcTiveYear End As Posted From %i c Left Join %i h On "
-                "h.IDMCheck=c.IDMCheck Order By c.IDMCheck, h.IDHCheck",
-                m_tables.cheques, m_tables.history));
+        rows.ExecSQL(sql(
+            "Select c.IDMCheck, c.F28, c.F10, c.F6, c.F7, c.F8, c.F13, IsNull(h.AType,0), h.F14, IsNull(h.EdtFlag,0), "
+            "IsNull(h.DelFlag,0), Case When h.F30>0 Then h.AcTiveYear End As Posted From %i c Left Join %i h On "
+            "h.IDMCheck=c.IDMCheck Order By c.IDMCheck, h.IDHCheck",
+            m_tables.cheques, m_tables.history));
         for (; !rows.atEnd(); rows.next()) {
             const auto [place, isNew] = cheques.try_emplace(rows.text(0).toInt());
             Cheque& cheque = place->second;
             const QString posted = rows.text(u"Posted");
             if (isNew)
                 cheque = {rows.text(1) + " (" + FormatThousands(rows.text(2)) + u')',
-                          rows.text(1) + u'|' + rows.text(2) + u'|' + rows.text(3), {}, posted};
+                          rows.text(1) + u'|' + rows.text(2) + u'|' + rows.text(3),
+                          {},
+                          posted};
             for (int field = 1; field < rows.fieldCount(); ++field) cheque.state += rows.text(field).trimmed() + u'|';
             cheque.isWorkedOn = cheque.isWorkedOn || posted == m_year || rows.text(u"F14") >= m_date;
         }
         for (auto& [id, cheque] : cheques)
-            cheque.state = QString::fromLatin1(
-                QCryptographicHash::hash(cheque.state.toUtf8(), QCryptographicHash::Md5).toHex());
+            cheque.state =
+                QString::fromLatin1(QCryptographicHash::hash(cheque.state.toUtf8(), QCryptographicHash::Md5).toHex());
         return cheques;
     }
 
@@ -154,7 +157,8 @@ private:
         TZyQuery codes(&m_books);
         codes.ExecSQL(sql("Select F4,F11,F18,F26,F2,F22,F24 From %i Where %c", table, row));
         for (int field = 0; field < codes.fieldCount(); ++field) {
-            const QString code = codes.text(field).trimmed(), now = m_codes.now(field < 4 ? "Subject" : "SubjectFree", code);
+            const QString code = codes.text(field).trimmed(),
+                          now = m_codes.now(field < 4 ? "Subject" : "SubjectFree", code);
             if (now != code) m_books.run(sql("Update %i Set %i=%s Where %c", table, codes.fieldName(field), now, row));
         }
     }

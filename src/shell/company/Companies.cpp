@@ -196,7 +196,8 @@ void workOn(const QString& date) {
     session().ActiveMonth = monthOf(session().WorkingDate);
 }
 
-// A slip at the start would book the day's papers in another year, and so would a program that stays open over New Year.
+// A slip at the start would book the day's papers in another year, and so would a program that stays open over New
+// Year.
 void tellOfOtherYear(const QString& date) {
     const DayRange year = storedYear();
     if (!year.from.isEmpty() && !year.to.isEmpty() && (date < year.from || date > year.to))

@@ -191,7 +191,8 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
         deleteAllRows(call, document, archives);
         releaseCardMoney(call, document, voids);
         voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
-        if (const QStringList days = counts.follow(given.unchangedCounts); !days.isEmpty()) return {Outcome::Counted, days};
+        if (const QStringList days = counts.follow(given.unchangedCounts); !days.isEmpty())
+            return {Outcome::Counted, days};
         takePurchasePrices(call);
         statements.run();
         const QStringList stocks = stock.shortages(QStringLiteral("1=0"));

@@ -57,8 +57,8 @@ void goToSameCellBelow(Call& call) {
     GridTable& grid = call.grid();
     const int next = grid.currentRow() + 1;
     const TZyColumn* target = grid.ColumnByField(call.p1);
-    const bool isAwaited = next < grid.rowCount() &&
-                           (call.p2.isEmpty() || !grid.GetByField(call.p2, next).trimmed().isEmpty());
+    const bool isAwaited =
+        next < grid.rowCount() && (call.p2.isEmpty() || !grid.GetByField(call.p2, next).trimmed().isEmpty());
     if (!target || !leftCell() || !isAwaited || scriptState().LastKey != enterKey) return;
     if (TableFace* face = grid.face()) face->closeEditor(false);
     grid.placeCursor(target->RealCol(), next);

@@ -32,17 +32,19 @@ ChangeAnswer answerOfBooks(const TDualList& cheque) {
     const QString number = cheque.ByName(u"FC16");
     QStringList found;
     TZyQuery lines = companyQuery();
-    if (finds(lines,
-              sql("Select Due As FC14,SubjectCode As FC7,Amount As Price From ChequeArrivals Where F8=%s And SanadYear+0=%n "
-                  "And SType=%n And IsNull(RasidNum,0) Not In (Select RasidNum From Factor Where FactorId=%n And RasidNum>0) "
-                  "Order By DocCode",
-                  number, session().ActiveYear, cheque.ByName(u"SType"), cheque.ByName(u"FactorId")),
-              cheque, found))
+    if (finds(
+            lines,
+            sql("Select Due As FC14,SubjectCode As FC7,Amount As Price From ChequeArrivals Where F8=%s And SanadYear+0=%n "
+                "And SType=%n And IsNull(RasidNum,0) Not In (Select RasidNum From Factor Where FactorId=%n And RasidNum>0) "
+                "Order By DocCode",
+                number, session().ActiveYear, cheque.ByName(u"SType"), cheque.ByName(u"FactorId")),
+            cheque, found))
         return {};
     if (const auto lastYear = cheque.ByName(u"AType").toInt() == bounced ? lastYearsBooks() : nullptr) {
         updateBooks(lastYear->catalog());  // nobody may have opened them with this program
         TZyQuery places(lastYear.get());
-        if (finds(places, sql("Select FC14,FC7,Price From ChequePlaces Where FC16=%s", number), cheque, found)) return {};
+        if (finds(places, sql("Select FC14,FC7,Price From ChequePlaces Where FC16=%s", number), cheque, found))
+            return {};
     }
     found.removeDuplicates();
     return found.isEmpty() ? ChangeAnswer{Outcome::NotInBooks, {number}} : ChangeAnswer{Outcome::OtherInBooks, found};

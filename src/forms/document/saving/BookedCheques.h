@@ -1,5 +1,5 @@
-// What is booked of a cheque is what the books have of it at the save: a colleague may have corrected it since the window
-// read it.
+// What is booked of a cheque is what the books have of it at the save: a colleague may have corrected it since the
+// window read it.
 #pragma once
 
 #include "forms/document/saving/StoredChange.h"

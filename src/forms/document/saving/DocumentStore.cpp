@@ -123,7 +123,7 @@ DocumentStore::KeyedRows DocumentStore::rowsIn(const QString& view) const {
 
 // Only what this save has changed: what was stored before was accepted then.
 ChangeAnswer DocumentStore::refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
-                                       const QStringList& unknownCheques) const {
+                                      const QStringList& unknownCheques) const {
     QStringList unknown;
     for (const auto& [texts, row] : rows) {
         if (before.contains(texts)) continue;
@@ -138,8 +138,7 @@ ChangeAnswer DocumentStore::refusalOf(const KeyedRows& rows, const KeyedRows& be
     return {Outcome::NotInBooks, unknown};
 }
 
-ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows,
-                                  const GivenAnswers& given,
+ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, const GivenAnswers& given,
                                   const std::function<void(const StoredDocument&)>& beforeCommit) {
     RowRecords rows(m_call, m_kinds, m_replacesKinds);
     std::vector<TDualList> records = rows.records();

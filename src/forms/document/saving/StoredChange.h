@@ -22,7 +22,7 @@ enum class Outcome {
     DeletedElsewhere,
     NumberTaken,
     NotInBooks,  // a cheque that it moves
-    Counted,  // goods that it moves (FollowingCounts)
+    Counted,     // goods that it moves (FollowingCounts)
     ShortOfStock
 };
 
