@@ -32,7 +32,8 @@ protected:
     }
     QString stored(const char* column) {
         QStringList values;
-        for (const TDualList& fields : definition(90001)->rows) values += fields.ByName(QString(column));
+        const auto now = definition(90001);
+        for (const TDualList& fields : now->rows) values += fields.ByName(QString(column));
         return values.join(u' ');
     }
 

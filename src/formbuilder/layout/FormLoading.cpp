@@ -78,8 +78,9 @@ QString captionOf(const TFormInfo& form) {
 
 void LoadFormInfo(TFormInfo& form) {
     if (auto now = definition(form.ObjectId)) takeDesign(form, std::move(now));
-    if (!designOf(form)) return;
-    const TDualList& row = designOf(form)->object;
+    const std::shared_ptr<const Definition> found = designOf(form);
+    if (!found) return;
+    const TDualList& row = found->object;
     for (const NumberColumn& column : numberColumns) {
         const int number = int(CleanTextToInt64(row.ByName(column.name)));
         form.*column.field = number == 0 ? column.whenZero : number;
