@@ -110,7 +110,7 @@ private:
 
     // Both sides come to the same, by their lines as by their totals.
     void comparesBalance(Amount stock, Amount result) {
-        enum Line { stockLine = 8, assets = 9, resultLine = 13, otherSide = 14 };
+        constexpr int stockLine = 8, assets = 9, resultLine = 13, otherSide = 14;
         QStringList rows;
         she.opens("ترازنامه").isIn("").enters({QString("%1/12/29").arg(m_year)}).presses("Ctrl+Enter").isIn("ترازنامه");
         she.looks([&] { rows = rowsOnTop({"Line", "Mondeh"}); });
@@ -121,8 +121,12 @@ private:
         for (const QString& row : rows) {
             const int line = row.section(" | ", 0, 0).toInt();
             const Amount amount = amountOrZero(row.section(" | ", 1));
-            if (line == assets || line == otherSide) EXPECT_EQ(std::exchange(side, {}), amount);
-            else side += amount;
+            if (line == assets || line == otherSide) {
+                EXPECT_EQ(side, amount);
+                side = {};
+            } else {
+                side += amount;
+            }
             lines[line] += amount;
         }
         EXPECT_EQ(lines[assets], lines[otherSide]);
