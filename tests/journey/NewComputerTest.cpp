@@ -29,7 +29,7 @@ void setPassword(Bookkeeper& she, const char* password) {
     });
 }
 
-void worksOnFormerComputer(const QString& folder, const std::function<void()>& backsUp = [] {}) {
+void worksOnFormerComputer(const QString& folder, const std::function<void()>& backsUp = {}) {
     Bookkeeper::works({folder}, [&](Bookkeeper& she) {
         she.opens("دریافت نقد").enters({"103001", "@Price", "300"}).presses("Ctrl+S Esc").isInMainWindow();
         setPassword(she, "former");
@@ -39,7 +39,7 @@ void worksOnFormerComputer(const QString& folder, const std::function<void()>& b
             QFile picture(attachmentFolder() + "/scan.png");
             ASSERT_TRUE(picture.open(QIODevice::WriteOnly) && picture.write("x") == 1);
             picture.close();
-            backsUp();
+            if (backsUp) backsUp();
         });
     });
 }

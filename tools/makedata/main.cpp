@@ -29,7 +29,7 @@ void moveToServer(sqlserver::Server& books, const QCommandLineParser& arguments)
     std::printf("Each machine needs these lines in its settings.ini:\n\n%s", qUtf8Printable(settings));
 }
 
-// What is saved while the books are copied would be missing on the server. Whoever works on the folder has its list open.
+// What is saved while they are copied would be missing on the server. Whoever works on the folder has its list open.
 void refuseBooksInUse(const QString& folder) {
     if (sqlserver::CatalogFile::isOpenElsewhere(folder + QStringLiteral("/master_data.mdf")))
         throw std::runtime_error("A program has these books open. End it everywhere, then start this again.");
