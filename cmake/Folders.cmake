@@ -101,8 +101,9 @@ function(suite_tests)
       add_dependencies(test-tools business-suite sqlrun signupdate runcases)
     endif()
     set(limit 300)
-    if(folder STREQUAL journey)  # it only ends what hangs: on a busy machine some take minutes
-      set(limit 900)
+    if(folder STREQUAL journey)
+      add_dependencies(test-journey sqlrun)
+      set(limit 900)  # it only ends what hangs: on a busy machine some take minutes
     endif()
     gtest_discover_tests(test-${folder} TEST_PREFIX ${folder}. DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 NO_PRETTY_VALUES
                          PROPERTIES LABELS ${folder} TIMEOUT ${limit} ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")

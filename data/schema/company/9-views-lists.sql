@@ -275,6 +275,37 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
   UNION ALL SELECT 16, '', '13+14+15', 1, N'Net profit (loss)', N'سود (زیان) خالص', N'صافي الربح (الخسارة)') p;
 go
 
+-- The template of the balance sheet, in the terms of ProfitLines. Formulas take their figures from the first six lines, of
+-- AType 2, which nobody sees. AType 1 are accounts of the other side and change their sign; these and those of AType 0 go
+-- while they are 0. AType 3 is worked out, AType 4 a total. The stock is that of the profit statement at the day, in place of
+-- account 114, which keeps the opening one; what that account and the papers of the opening stock disagree by has a line.
+-- Accounts that only tell of something (90) cancel out, and count as one.
+CREATE VIEW BalanceLines AS SELECT
+  p.Line, CASE l.Lang WHEN 2 THEN p.English WHEN 3 THEN p.Arabic ELSE p.Persian END AS Sharh, p.Code, p.Mohasebeh,
+  p.AType, l.Lang
+FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
+  SELECT 1 AS Line, CAST('[12]' AS nvarchar(50)) AS Code, CAST('' AS nvarchar(50)) AS Mohasebeh, 2 AS AType,
+    CAST('' AS nvarchar(255)) AS English, CAST('' AS nvarchar(255)) AS Persian, CAST('' AS nvarchar(255)) AS Arabic
+  UNION ALL SELECT 2, '114', '', 2, '', '', ''
+  UNION ALL SELECT 3, N'م پ پ', '', 2, '', '', ''
+  UNION ALL SELECT 4, '[678]', '', 2, '', '', ''
+  UNION ALL SELECT 5, N'م ا ا', '', 2, '', '', ''
+  UNION ALL SELECT 6, '[^12678]', '', 2, '', '', ''
+  UNION ALL SELECT CASE WHEN SubjectCode LIKE '[12]%' THEN 7 ELSE 10 END, SubjectCode, '',
+    CASE WHEN SubjectCode LIKE '[12]%' THEN 0 ELSE 1 END, SubjectName, SubjectName, SubjectName
+  FROM Subject
+  WHERE SubjectCode = CLevel1 AND SubjectCode <> CLevel0 AND SubjectCode <> '114' AND SubjectCode NOT LIKE '[678]%'
+    AND SubjectCode NOT LIKE '90%'
+  UNION ALL SELECT 8, '', '3', 3, N'Stock', N'موجودی کالا', N'المخزون'
+  UNION ALL SELECT 9, '', '1-2+3', 4, N'Total assets', N'جمع دارایی‌ها', N'مجموع الأصول'
+  UNION ALL SELECT 11, '90', '', 1, N'Memorandum accounts', N'حساب‌های انتظامی', N'الحسابات النظامية'
+  UNION ALL SELECT 12, '', '5-2', 0, N'Opening stock without a paper', N'موجودی اول دورهٔ بدون برگه',
+    N'مخزون أول المدة بلا مستند'
+  UNION ALL SELECT 13, '', '3-4-5', 3, N'Net profit (loss)', N'سود (زیان) خالص', N'صافي الربح (الخسارة)'
+  UNION ALL SELECT 14, '', '3-2-4-6', 4, N'Total liabilities and equity', N'جمع بدهی‌ها و حقوق مالکانه',
+    N'مجموع الالتزامات وحقوق الملكية') p;
+go
+
 -- What each customer still owes of each day's debits. Payments settle the oldest first, so his balance consists of
 -- the newest. A debit below zero takes back an older one, as a payment does. What a carry-over opened has the days that
 -- it had in the old year. Lines are grouped before anything is joined, as IX_Documents_11 has them: nothing sorts them.
