@@ -81,17 +81,14 @@ sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& ite
         .rows();
 }
 
-// The many sales among them: of these only the number of units matters. They have a select of their own, whose groups
-// the index has in their order; with the other kinds, all rows would be sorted.
+// The many sales among them: of these only the number of units matters. The index has these groups in their order.
 QHash<QString, Movements> restOf(const MovementSource& source, const QStringList& items) {
     QHash<QString, Movements> rest;
     if (!source.onlyBatches) return rest;
-    const QString rows = sql(u"From %c Where %c", source.table, ofItems(source, items));
     const sqlserver::ResultSet sums =
-        companyRecords(sql(u"Select MaterialCode,9 As AType,Sum(FCount) As Units %c And AType=9 Group By MaterialCode "
-                           u"Union All Select MaterialCode,AType,Sum(FCount) As Units %c And AType<>9 "
-                           u"And AType Not In %c Group By MaterialCode,AType",
-                           rows, rows, batchKinds))
+        companyRecords(sql(u"Select MaterialCode,AType,Sum(FCount) As Units From %c Where %c And AType Not In %c "
+                           u"Group By MaterialCode,AType",
+                           source.table, ofItems(source, items), batchKinds))
             .rows();
     for (int row = 0; row < sums.rowCount(); ++row) {
         Movement& all = rest[sums.text(row, 0)].emplace_back();
