@@ -278,16 +278,23 @@ void askWhatStandsElsewhere(DocumentCall& call) {
         stored.text(3) == call.header(u"FactorId") ? void(own += place) : void(papers[place] = stored.text(2));
     }
     QStringList twice;
-    for (const int row : call.grid().dataRows())
-        if (const QString place = placeOf(item.text(row), store.text(row));
-            papers.contains(place) && !own.contains(place) && !(counted.exists() && counted.text(row).isEmpty()))
-            twice += isInPaper.text().arg(item.text(row), call.grid().GetByField(u"MaterialName", row).trimmed(),
-                                          papers[place]);
+    int first = 0;
+    for (const int row : call.grid().dataRows()) {
+        const QString place = placeOf(item.text(row), store.text(row));
+        if (!papers.contains(place) || own.contains(place) || (counted.exists() && counted.text(row).isEmpty()))
+            continue;
+        if (first == 0) first = row;
+        twice +=
+            isInPaper.text().arg(item.text(row), call.grid().GetByField(u"MaterialName", row).trimmed(), papers[place]);
+    }
+    if (first == 0) return;
     twice.removeDuplicates();
     if (const qsizetype all = twice.size(); all > mostShown)
         twice = twice.first(mostShown) << QStringLiteral("... (%1)").arg(all);
     const Phrase& question = counted.exists() ? replacesCount : takeTwice;
-    if (!twice.isEmpty() && !confirm(question.text().arg(twice.join(u'\n')))) call.stop();
+    if (confirm(question.text().arg(twice.join(u'\n')))) return;
+    call.window.focusCell(counted.exists() ? call.p3 : fields[0], first);
+    call.stop();
 }
 
 // After a load: the script ends when another user holds the document, else this user lets it go.
