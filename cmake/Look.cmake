@@ -11,8 +11,7 @@ find_program(DEBIAN_PYTHON python3 PATHS /usr/bin NO_DEFAULT_PATH REQUIRED)  # t
 set(fonts)
 set(entries "    <file alias=\"icons.txt\">${look_sources}/icons.txt</file>\n")
 string(APPEND entries "    <file alias=\"program.svg\">${CMAKE_SOURCE_DIR}/data/desktop/business-suite.svg</file>\n")
-foreach(font Typed Typed-Bold Text Text-Bold Amount Amount-Bold ArabicTyped ArabicTyped-Bold ArabicText ArabicText-Bold
-        ArabicAmount ArabicAmount-Bold Latin Latin-Bold)
+foreach(font Text Text-Bold Amount Amount-Bold ArabicText ArabicText-Bold ArabicAmount ArabicAmount-Bold Latin Latin-Bold)
   list(APPEND fonts ${look_build}/${font}.ttf)
   string(APPEND entries "    <file alias=\"fonts/${font}.ttf\">${look_build}/${font}.ttf</file>\n")
 endforeach()

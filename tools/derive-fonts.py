@@ -1,14 +1,14 @@
 """Makes the program's fonts from DejaVu Sans Condensed: derive-fonts.py SOURCE-FOLDER TARGET-FOLDER.
 
-"Suite Typed" shows the digits 0-9 as Persian ones and leaves the commas of a list of codes alone; "Suite Text", for what
-the program says, also shows a comma between thousands as their sign; "Suite Amount" all thousands and decimal signs. They
-draw the Arabic kaf and yeh, which stored texts mix with the Persian ones, as Persian letters. "Suite Arabic Text" and so
-on have the Arabic digits and letters, "Suite Latin" stays as drawn.
+"Suite Text" shows the digits 0-9 as Persian ones, "Suite Amount" also the thousands and decimal signs. Both draw the Arabic
+kaf and yeh, which stored texts mix with the Persian ones, as Persian letters. "Suite Arabic Text" and "Suite Arabic Amount"
+have the Arabic digits and letters, "Suite Latin" stays as drawn.
 Only the drawing changes, through a substitution that Latin runs don't take part in: the character map keeps its meaning,
 so text copied from a PDF is complete.
 """
 
 import sys
+from math import cos, pi, sin
 from pathlib import Path
 
 from fontTools import subset
@@ -17,11 +17,11 @@ from fontTools.pens.ttGlyphPen import TTGlyphPen
 from fontTools.ttLib import TTFont
 from fontTools.ttLib.tables import otTables
 
-PERSIAN = {0x30 + digit: 0x6F0 + digit for digit in range(10)} | {ord("ك"): ord("ک"), ord("ي"): ord("ی")}
-ARABIC = {0x30 + digit: 0x660 + digit for digit in range(10)}
-SIGNS = {ord("/"): 0x66C, ord(","): 0x66C, ord("."): 0x66B}
-FAMILIES = {"Typed": PERSIAN, "Text": PERSIAN, "Amount": PERSIAN | SIGNS, "Arabic Typed": ARABIC, "Arabic Text": ARABIC,
-            "Arabic Amount": ARABIC | SIGNS, "Latin": {}}
+THOUSANDS = {ord("٬"): ord(",")}  # beside the zeros it looks like one more
+PERSIAN = {0x30 + digit: 0x6F0 + digit for digit in range(10)} | {ord("ك"): ord("ک"), ord("ي"): ord("ی")} | THOUSANDS
+ARABIC = {0x30 + digit: 0x660 + digit for digit in range(10)} | THOUSANDS
+SIGNS = {ord("/"): ord(","), ord("."): ord("٫")}
+FAMILIES = {"Text": PERSIAN, "Amount": PERSIAN | SIGNS, "Arabic Text": ARABIC, "Arabic Amount": ARABIC | SIGNS, "Latin": {}}
 STYLES = {"": "Regular", "-Bold": "Bold"}
 KEPT = [(0x20, 0x24F), (0x2B0, 0x36F), (0x370, 0x4FF), (0x600, 0x6FF), (0x750, 0x77F), (0x2000, 0x22FF),
         (0x2500, 0x27BF), (0xFB50, 0xFDFF), (0xFE70, 0xFEFF), (0xFFFC, 0xFFFD)]
@@ -39,19 +39,25 @@ def rename(font, family, style):
         name.setName(text, number, 1, 0, 0)
 
 
-def grow_zero(font, zero, factor):
-    """This zero is a dot that gets lost at 10 points."""
+def draw_zero(font, zero, bold):
+    """Its dot gets lost at 10 points. The Persian one becomes a ring, the Arabic one only larger: there a ring is a five."""
     name = font.getBestCmap()[zero]
-    glyphs = font.getGlyphSet()
-    glyph = font["glyf"][name]
-    middle_x = font["hmtx"][name][0] / 2
-    middle_y = (glyph.yMin + glyph.yMax) / 2
+    glyphs, em = font.getGlyphSet(), font["head"].unitsPerEm
+    old, width = font["glyf"][name], font["hmtx"][name][0]
+    x, y = width / 2, (old.yMin + old.yMax) / 2
     pen = TTGlyphPen(glyphs)
-    glyphs[name].draw(TransformPen(pen, (factor, 0, 0, factor, middle_x * (1 - factor), middle_y * (1 - factor))))
-    grown = pen.glyph()
-    grown.recalcBounds(font["glyf"])
-    font["glyf"][name] = grown
-    font["hmtx"][name] = (font["hmtx"][name][0], grown.xMin)
+    if zero == PERSIAN[0x30]:
+        outer, line = (0.165, 0.1) if bold else (0.15, 0.07)
+        for radius, turn in ((outer, -pi / 4), (outer - line, pi / 4)):  # what turns the other way is a hole
+            reach = radius * em / cos(pi / 8)
+            pen.qCurveTo(*[(x + reach * cos(at * turn), y + reach * sin(at * turn)) for at in range(8)], None)
+            pen.closePath()
+    else:
+        glyphs[name].draw(TransformPen(pen, (1.5, 0, 0, 1.5, -x / 2, -y / 2)))
+    drawn = pen.glyph()
+    drawn.recalcBounds(font["glyf"])
+    font["glyf"][name] = drawn
+    font["hmtx"][name] = (width, drawn.xMin)
 
 
 def add_isolates(font):
@@ -61,63 +67,26 @@ def add_isolates(font):
             table.cmap.update({code: table.cmap[0x200E] for code in range(0x2066, 0x206A)})
 
 
-def add_lookup(font, kind, subtables):
+def add_replacement(font, changes):
     """Its number."""
-    lookups = font["GSUB"].table.LookupList
+    characters, lookups = font.getBestCmap(), font["GSUB"].table.LookupList
+    single = otTables.SingleSubst()
+    single.mapping = {characters[source]: characters[target] for source, target in changes.items()}
     lookup = otTables.Lookup()
-    lookup.LookupType, lookup.LookupFlag, lookup.SubTable, lookup.SubTableCount = kind, 0, subtables, len(subtables)
+    lookup.LookupType, lookup.LookupFlag, lookup.SubTable, lookup.SubTableCount = 1, 0, [single], 1
     lookups.Lookup.append(lookup)
     lookups.LookupCount = len(lookups.Lookup)
     return lookups.LookupCount - 1
 
 
-def add_replacement(font, changes):
-    characters = font.getBestCmap()
-    single = otTables.SingleSubst()
-    single.mapping = {characters[source]: characters[target] for source, target in changes.items()}
-    return add_lookup(font, 1, [single])
-
-
-def between_thousands(font, digits, replacement):
-    """Replaces a comma with three digits behind it. With a fourth one, or four before it, it stands in a list of codes."""
-    characters, order = font.getBestCmap(), {name: place for place, name in enumerate(font.getGlyphOrder())}
-
-    def covering(codes):
-        coverage = otTables.Coverage()
-        coverage.glyphs = sorted({characters[code] for code in codes}, key=order.get)
-        return coverage
-
-    def rule(before, behind, lookup=None):
-        chain = otTables.ChainContextSubst()
-        chain.Format = 3
-        chain.BacktrackCoverage, chain.LookAheadCoverage = [covering(digits)] * before, [covering(digits)] * behind
-        chain.InputCoverage = [covering([ord(",")])]
-        chain.SubstLookupRecord = []
-        if lookup is not None:
-            record = otTables.SubstLookupRecord()
-            record.SequenceIndex, record.LookupListIndex = 0, lookup
-            chain.SubstLookupRecord = [record]
-        for part in ("Backtrack", "Input", "LookAhead"):
-            setattr(chain, f"{part}GlyphCount", len(getattr(chain, f"{part}Coverage")))
-        chain.SubstCount = len(chain.SubstLookupRecord)
-        return chain
-
-    return add_lookup(font, 6, [rule(4, 0), rule(0, 4), rule(1, 3, replacement)])
-
-
-def substitute(font, changes, joins_thousands):
+def substitute(font, changes):
     table = font["GSUB"].table
-    lookups = [add_replacement(font, changes)]
-    if joins_thousands:
-        sign = add_replacement(font, {ord(","): SIGNS[ord(",")]})
-        lookups.append(between_thousands(font, [changes[0x30 + digit] for digit in range(10)], sign))
-
     feature = otTables.FeatureRecord()
     feature.FeatureTag = "locl"
     feature.Feature = otTables.Feature()
     feature.Feature.FeatureParams = None
-    feature.Feature.LookupListIndex = lookups
-    feature.Feature.LookupCount = len(lookups)
+    feature.Feature.LookupListIndex = [add_replacement(font, changes)]
+    feature.Feature.LookupCount = 1
     table.FeatureList.FeatureRecord.append(feature)
     table.FeatureList.FeatureCount = len(table.FeatureList.FeatureRecord)
 
@@ -139,8 +108,8 @@ def derive(source, target, family, style, changes):
     subsetter.subset(font)
     rename(font, family, style)
     if changes:
-        grow_zero(font, changes[0x30], 1.5)
-        substitute(font, changes, family.endswith("Text"))
+        draw_zero(font, changes[0x30], style == "Bold")
+        substitute(font, changes)
     font.save(target)
 
 

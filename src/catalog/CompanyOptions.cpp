@@ -11,6 +11,8 @@
 #include "toolkit/query/SqlParts.h"
 #include "toolkit/values/Texts.h"
 
+#include <algorithm>
+
 namespace {
 
 // Stored options hold table names and conditions, so they count as SQL; a text in which a statement begins is data.
@@ -100,7 +102,8 @@ void takeNewOptions(Taken taken) {
 }
 
 Decimals decimalsOfOptions() {
-    return {optionNumber(u"RoundNumber"), optionNumber(u"RoundFactor"), optionNumber(u"RoundSanad")};
+    const int invoices = optionNumber(u"RoundFactor");
+    return {optionNumber(u"RoundNumber"), invoices, std::max(invoices, optionNumber(u"RoundSanad"))};
 }
 
 void useDecimals(const Decimals& decimals) {

@@ -5,7 +5,8 @@
 #include "catalog/FormInfo.h"
 
 namespace documentKinds {
-inline constexpr int receipt = 1, sale = 9, saleReturn = 10, purchase = 11, purchaseReturn = 12, opening = 14;
+inline constexpr int receipt = 1, sale = 9, saleReturn = 10, purchase = 11, purchaseReturn = 12, opening = 14,
+                     stockReceipt = 122;
 }
 
 inline bool isInvoice(const TFormInfo& form, int kind) {

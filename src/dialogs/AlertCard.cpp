@@ -12,6 +12,7 @@
 #include <QBoxLayout>
 #include <QEvent>
 #include <QPainter>
+#include <QWindow>
 
 namespace {
 
@@ -53,6 +54,10 @@ AlertCard::AlertCard(QWidget* window, bool error)
     m_unread.setSingleShot(true);
     connect(&m_closing, &QTimer::timeout, this, &QWidget::hide);
     window->installEventFilter(this);
+    // A preview that opens over a form has its tools where the card hung.
+    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [this] {
+        if (isVisible()) place();
+    });
     letReadOut(*this);
     hide();
 }
@@ -103,8 +108,7 @@ void AlertCard::mousePressEvent(QMouseEvent*) {
 }
 
 bool AlertCard::eventFilter(QObject* watched, QEvent* event) {
-    static constexpr QEvent::Type moving[] = {QEvent::Resize, QEvent::Move, QEvent::WindowActivate,
-                                              QEvent::WindowDeactivate,
+    static constexpr QEvent::Type moving[] = {QEvent::Resize, QEvent::Move,
                                               QEvent::LayoutRequest};  // a form opened or closed
     if (isVisible() && std::ranges::find(moving, event->type()) != std::end(moving)) place();
     return QWidget::eventFilter(watched, event);

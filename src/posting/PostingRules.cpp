@@ -1,7 +1,9 @@
 #include "posting/PostingRules.h"
 
+#include "catalog/BookLanguage.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/formulas/BookTexts.h"
 #include "catalog/formulas/RowTemplate.h"
 #include "posting/RecordItems.h"
 #include "toolkit/values/AmountRules.h"
@@ -155,7 +157,9 @@ public:
         if (!note && !secondNote) return;
         const TDualList values = rowValues();
         for (const TDualItem* text : {note, secondNote})
-            if (text) setItem(m_line, text->Name, ExpandRowTemplate(text->Value, values, m_form.ActiveYear));
+            if (text)
+                setItem(m_line, text->Name,
+                        ExpandRowTemplate(descriptionIn(booksLanguage(), text->Value), values, m_form.ActiveYear));
     }
 
     TDualList m_line;

@@ -1,13 +1,17 @@
 #include "session/Texts.h"
 
 #include "session/MessageNumbers.h"
+#include "session/PhraseIn.h"
 #include "session/Session.h"
 
 QString Phrase::text() const {
-    const int language = session().CurrentLanguageId;
-    const char16_t* chosen = persian;
-    if ((language == 2 || language == 5) && english) chosen = english;
-    if (language == 3 && arabic) chosen = arabic;
+    return phraseIn(session().CurrentLanguageId, *this);
+}
+
+QString phraseIn(int language, const Phrase& phrase) {
+    const char16_t* chosen = phrase.persian;
+    if ((language == 2 || language == 5) && phrase.english) chosen = phrase.english;
+    if (language == 3 && phrase.arabic) chosen = phrase.arabic;
     return QString::fromUtf16(chosen);
 }
 

@@ -8,6 +8,7 @@
 #include "shell/company/Reminders.h"
 #include "shell/dashboard/Dashboard.h"
 #include "shell/dashboard/Feed.h"
+#include "shell/dashboard/HomeFigures.h"
 #include "shell/window/MainWindow.h"
 #include "shell/window/TileBoard.h"
 #include "support/ModalAnswers.h"
@@ -300,6 +301,30 @@ TEST(Desk, TheDashboardsMenusTakeKeysAndAFailureIsToldOnce) {
         she.isIn("").reads("Factor").presses("Enter").looks(refresh);
         she.isInMainWindow();
     });
+}
+
+TEST(Desk, SupervisorsSeeTheirTradeBelowTheTilesUnlessAnOptionHidesIt) {
+    WholeProgram program;
+    program.openCompany();
+    const auto figures = [] { return mainWindow().board()->figures(); };
+    ASSERT_TRUE(figures());
+    ASSERT_TRUE(waitFor([&] { return figures()->isComplete(); }));
+    DmHesab().connection().run(
+        "Insert Into Factor (SanadYear,FactorDate,AType,SumFactor) Values (1405,'1405/01/30',9,1234567)");
+    QEvent comesBack(QEvent::WindowActivate);
+    QApplication::sendEvent(&mainWindow(), &comesBack);
+    EXPECT_TRUE(waitFor([&] {
+        return std::ranges::any_of(figures()->findChildren<QLabel*>(),
+                                   [](const QLabel* label) { return label->text() == FormatThousands("1234567"); });
+    }));
+
+    for (const auto& [option, supervisor] : {std::pair{"no", 1}, {"yes", 0}}) {
+        DmHesab().connection().run(sql("Update Dictionary Set DicValue=%s Where DicName='ShowSales'", option));
+        DmHesab().SetOptions();
+        session().CurrentUserSupervisor = supervisor;
+        mainWindow().open("TradeMenu", {}, {}, noFilter);
+        EXPECT_FALSE(figures()) << option;
+    }
 }
 
 TEST(Desk, TheYearsNameTheirCompaniesAndAnotherCompanyIsAskedFor) {

@@ -23,7 +23,10 @@ constexpr char age[] =
     "Delete From Subject Where SubjectCode='902' "
     "Update Dictionary Set DicParent=1, DicValue='905' Where DicName='WageTaxCode' "
     "Update Dictionary Set DicValue='10-11-14' Where DicName='InputType' "
-    "Update Dictionary Set DicParent=1100, DicValue='no' Where DicName='AlarmNeed' ";
+    "Update Dictionary Set DicParent=1100, DicValue='no' Where DicName='AlarmNeed' "
+    "Update Subject Set SubjectName='Main bank',NLevel2='Main bank',ParentName='Banks' Where SubjectCode='102002' "
+    "Update Subject Set SubjectName='Till' Where SubjectCode='110001' "
+    "Insert Into Serial (SerialNo,ATypeF,ATypeTextF) Values ('SN-1',12,'Purchase return') ";
 
 // Their program had another table in this one's place, and fewer columns.
 constexpr char lack[] =
@@ -57,6 +60,9 @@ TEST_F(OlderBooks, GetWhatThisProgramWorksWith) {
     EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='WageTaxCode' And DicParent=1400"), "905");
     EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='AlarmNeed' And DicParent=1"), "no");  // not offered
     EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='InputType'"), "10-11-14-113");
+    EXPECT_EQ(value("Select SubjectName+NLevel2+ParentName From Subject Where SubjectCode='102002'"), "BankBankBanks");
+    EXPECT_EQ(value("Select SubjectName From Subject Where SubjectCode='110001'"), "Till");  // the shop's own name
+    EXPECT_EQ(value("Select ATypeTextF From Serial"), "برگشت از خرید");
 }
 
 TEST_F(OlderBooks, KeepWhatACustomerWrote) {
@@ -85,7 +91,7 @@ TEST_F(OlderBooks, ThatLackAColumnGetItWhateverTheirMomentSays) {
     note(built, "older");
     program.openCompany();
     EXPECT_TRUE(areUpdated());
-    EXPECT_EQ(value("Select Count(UserLock) From Serial"), "0");
+    EXPECT_EQ(value("Select UserLock From Serial"), "0");
     EXPECT_GT(value("Select DicValue From Dictionary Where DicName='BooksEdition'"), built);
     books->run("Drop View ChequesMoved");
     updateBooks("VOKSimple");

@@ -51,11 +51,11 @@ public:
 
     void worksFor(int papers) {
         using Work = void (Shop::*)();
-        const QList<Work> works{&Shop::hands,      &Shop::hands,          &Shop::hands,     &Shop::counts,
-                                &Shop::counts,     &Shop::comesBack,      &Shop::comesBack, &Shop::rightsNote,
-                                &Shop::rightsNote, &Shop::typesNoteAgain, &Shop::dropsNote, &Shop::rightsCount,
-                                &Shop::dropsCount, &Shop::bills,          &Shop::buys,      &Shop::typesLateCount,
-                                &Shop::moves};
+        const QList<Work> works{&Shop::hands,      &Shop::hands,          &Shop::hands,          &Shop::counts,
+                                &Shop::counts,     &Shop::comesBack,      &Shop::comesBack,      &Shop::rightsNote,
+                                &Shop::rightsNote, &Shop::typesNoteAgain, &Shop::dropsNote,      &Shop::rightsCount,
+                                &Shop::dropsCount, &Shop::bills,          &Shop::buys,           &Shop::typesLateCount,
+                                &Shop::moves,      &Shop::lends,          &Shop::countsOverNight};
         comesNextDay();
         for (Store& store : m_stores) {
             m_at = &store;
@@ -159,6 +159,17 @@ private:
         m_at->shelf -= 3;
         there.shelf += 3;
         says("moved 3 to " + there.code);
+    }
+
+    // To a fair, from where all but one comes back.
+    void lends() {
+        if (m_at->shelf < 3) return;
+        for (const auto& [entry, count] : {std::pair("حواله انبار", "3"), {"رسید انبار", "2"}}) {
+            she.opens(entry).enters(QStringList{"@MaterialCode", "100001"} + inStore("@AnbarColCode"));
+            she.enters({"@FCount", count, "@MaterialCode"}).presses("Ctrl+S Esc").isInMainWindow();
+        }
+        --m_at->shelf;
+        says("lent 3, and 2 came back");
     }
 
     void types(Note& note) {
@@ -288,6 +299,22 @@ private:
             types(count);
         }
         comesNextDay();
+    }
+
+    // By a sheet that is typed when the shop has gone on working.
+    void countsOverNight() {
+        Store& here = *m_at;
+        Count count{0, m_day, here.shelf, here.shelf};
+        she.opens("انبارگردانی").enters(inStore("@Master.F1")).presses("F3 Ctrl+S Esc").isInMainWindow();
+        count.number = lastNumber(126);
+        comesNextDay();
+        using Work = void (Shop::*)();
+        (this->*dice.oneOf<Work>({&Shop::buys, &Shop::hands, &Shop::moves, &Shop::lends}))();
+        she.looks([] { countQuestionsAnswer() = [] { return true; }; });
+        opens("انبارگردانی", 126, count.number);
+        she.enters({"@Eini", QString::number(count.typed)}).presses("Ctrl+S Esc").isInMainWindow();
+        here.counts << count;
+        says(QString("count %1 of the evening before: %2").arg(count.number).arg(count.found));
     }
 
     // What came back since isn't known as given on that day.

@@ -77,7 +77,9 @@ public:
         expectNear(-lines.at(closingStock), value, "closing stock");
         expectNear(lines.at(grossProfit), profit, "gross profit");
         Amount inStores;
-        for (const QString& store : she.books("Select AnbarColCode From AnbarCol Where AnbarColCode Like '___'"))
+        for (const QString& store :
+             she.books(QString("Select Distinct AnbarColCode From FactorRow Where FCountSign<>0 And SanadYear=%1")
+                           .arg(m_year)))
             inStores += totalOf("ارزش موجودی", "Arzesh", {"", "", store});
         expectNear(inStores, value, "all stores");
         m_closing = value;
@@ -123,7 +125,12 @@ private:
         if (kind < 2) return trades("فاکتور خرید", "301001", item, many, cost);
         // Of goods that never came nobody knows the cost, and a list of profits leaves them out.
         if (kind == 2 && cameBefore(any)) return trades("برگشت از فروش", "103002", any, few, "900");
-        if (kind == 3 && cameBefore(any)) return counts(any, few);
+        if (kind == 3 && cameBefore(any)) {
+            counts(any, few);
+            if (m_dice.percent(50)) return;
+            counts(any, few);  // on a second sheet, which alone can't be regretted
+            return m_window.clear();
+        }
         if (kind > 6) return makes(m_dice.oneOf(products), few);
         const bool areThere = held(kind == 4 ? any : item, "9", "101") >= amountOrZero(few);
         if (!areThere) return;  // else the window asks
@@ -136,7 +143,7 @@ private:
     void tradesOtherwise(const QString& item, const QString& any, const QString& few, const QString& many,
                          const QString& cost) {
         const bool areThere = held(any, "9", "101") >= amountOrZero(few);
-        switch (m_dice.below(18)) {
+        switch (m_dice.below(20)) {
             case 0:
                 return changesNothing([&] { hands("رسید کالا", "301001", item, many); });
             case 1:
@@ -182,9 +189,24 @@ private:
                 begins("فاکتور فروش").enters({"103002", "@MaterialCode", any, "@AnbarColCode", "102", "@FCount", few});
                 she.enters({"@Fi", "900", "@MaterialCode"});
                 return leaves();
+            case 17:
+            case 18:
+                if (areThere && cameBefore(any) && held(any, m_day, "101") >= amountOrZero(few))
+                    changesNothing([&] { lends(any, few); });
+                return;
             default:
                 she.books("Update Material Set MaterialName=MaterialName+'s' Where MaterialCode='" + any + "'");
         }
+    }
+
+    // To a fair, from where the goods come back, perhaps into the other store.
+    void lends(const QString& item, const QString& count) {
+        begins("حواله انبار").enters({"@MaterialCode", item, "@FCount", count, "@MaterialCode"});
+        leaves();
+        begins("رسید انبار").enters({"@MaterialCode", item, "@AnbarColCode", m_dice.oneOf<QString>({"101", "102"})});
+        she.enters({"@FCount", count, "@Fi", "5000", "@MaterialCode"});
+        leaves();
+        m_window.clear();  // the second paper alone can't be regretted
     }
 
     // More was bought than she typed, or less sold, at another price.
@@ -307,8 +329,11 @@ private:
         begins("انبارگردانی").enters({"@MaterialCode", item, "@Eini"});
         // All goods of notes are billed already, says she.
         she.looks([] { countQuestionsAnswer() = [] { return false; }; });
-        she.enters({std::max(held(item, m_day, "101") + difference, Amount()).text()});
-        leaves();
+        she.enters({std::max(held(item, m_day, "101") + difference, Amount()).text()}).presses("Ctrl+S");
+        bool hasOtherSheet = false;
+        she.looks([&] { hasOtherSheet = wordsIn(topWindow()).contains("برگهٔ دیگری"); });
+        if (hasOtherSheet) she.reads("برگهٔ دیگری").presses("Y");
+        she.presses("Esc").isInMainWindow();
         const Amount missing =
             amountOrZero(she.books("Select IsNull(Sum(Price),0) From FactorRow Where AType=123 And FactorId=(Select "
                                    "Max(FactorId) From Factor)")[0]);

@@ -60,6 +60,22 @@ TEST_F(StoredReport, SumsStandUnderTheAmountsOfTheRows) {
     EXPECT_EQ(edgeOf("1,900,000"), edgeOf("1,000,000"));
 }
 
+TEST_F(StoredReport, ALabelGivesWayBeforeItsTotal) {
+    addInvoice(1, 2);
+    companyQuery().RunSQL("Update Factor Set C1=11228412586600");
+    for (const bool english : {false, true}) {
+        if (english) speakEnglish();
+        const Page page = print({.BaseReportName = "FormChap1", .SqlCommand = "FactorId=1"}).pages->page(0);
+        const auto total = std::ranges::find(page.marks, "11,228,412,586,600", plainText);
+        ASSERT_NE(total, page.marks.end());
+        const Mark& label = *std::prev(total);
+        EXPECT_EQ(label.line, total->line);
+        EXPECT_GE(total->place.width() + 0.01, textWidth(total->text, total->look));
+        EXPECT_FALSE(label.place.intersects(total->place));
+        EXPECT_GT(label.place.width(), textWidth(label.text, label.look) / 2) << "nobody can read it";
+    }
+}
+
 TEST_F(StoredReport, EachDocumentBeginsItsOwnPages) {
     addInvoice(1, 2);
     addInvoice(2, 3);

@@ -219,6 +219,7 @@ TEST_F(FirstDay, ReadsInEnglish) {
     opening.openMainWindow();
     MainWindow& window = *opening.window();
     EXPECT_TRUE(window.windowTitle().startsWith(text("Trade and accounts - <h1>")));
+    EXPECT_EQ(DmHesab().DicValue(text("BooksLanguage")), text("2"));
     const QStringList names = starterNames();
     EXPECT_GT(names.size(), 1000);
     EXPECT_EQ(names.filter(QRegularExpression(QStringLiteral("[\\x{600}-\\x{6FF}]"))), QStringList());
@@ -282,6 +283,7 @@ TEST_F(FirstDay, ReadsInArabic) {
     window.resize(1366, 738);
     activate(&window);
     isArabic(window, "shell-main-arabic");
+    EXPECT_EQ(DmHesab().DicValue(text("BooksLanguage")), text("3"));
     EXPECT_EQ(starterNames().filter(foreign), QStringList());
     answers
         .then("closing question",

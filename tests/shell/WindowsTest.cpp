@@ -110,6 +110,12 @@ TEST_F(Windows, ANoticeOverAFormLeavesItsKeysFreeAndStaysUntilItIsRead) {
     form.setModal(false);                                    // some forms leave the main window free
     activate(&form);
     EXPECT_LT(program.mapFromGlobal(error.pos()).y(), 120);
+    QDialog preview(&form);
+    preview.setProperty(AlertCard::toolsAbove, true);
+    preview.setModal(true);
+    preview.resize(program.size());
+    activate(&preview);
+    EXPECT_GT(program.mapFromGlobal(error.pos()).y(), 500);  // its tools lie where the card hung
 }
 
 TEST_F(Windows, WaitBoxClosesItselfAtItsMaximum) {

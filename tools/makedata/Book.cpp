@@ -1,8 +1,12 @@
 #include "Book.h"
 
+#include "book/Accounts.h"
 #include "book/ChequeRegister.h"
 #include "book/OtherBusiness.h"
 #include "book/Year.h"
+
+#include "catalog/StarterNames.h"
+#include "session/Texts.h"
 
 #include <stdexcept>
 
@@ -10,11 +14,44 @@ namespace {
 constexpr int fewestLines = 100;
 constexpr int fewestItems = 40, mostItems = 99990;  // ten groups with four digits each
 
+const StarterNames* starterNames = nullptr;
+
+// As if the first start had been in the language of the session.
+void speakLanguage(sqlserver::Connection& catalog, sqlserver::Connection& company) {
+    static StarterNames names(catalog);
+    starterNames = &names;
+    names.write(company);
+    const auto quoted = [](const Phrase& text) { return sqlserver::unicodeLiteral(text.text()); };
+    catalog.run(QStringLiteral("UPDATE Language SET Sel = CASE LanguageId WHEN %1 THEN 1 ELSE 0 END")
+                    .arg(session().CurrentLanguageId));
+    catalog.run(QStringLiteral("UPDATE Users SET U5 = %1").arg(quoted({u"مدیر", u"Owner", u"المدير"})));
+    const QString shop = quoted({u"فروشگاه", u"Shop", u"المحل"});
+    catalog.run(QStringLiteral("UPDATE Company SET ComName = %1 WHERE ParentCode = 0").arg(shop));
+    catalog.run(QStringLiteral("UPDATE MenuProgram SET Company = %1").arg(shop));
+}
+
+// A window writes the kind of a document as its user reads it.
+void speakOfKinds(sqlserver::Connection& company) {
+    const int language = session().CurrentLanguageId;
+    for (const char* table : {"Documents", "Factor", "FactorRow"})
+        for (const char* kind : {"AType", "SType"})
+            company.run(QStringLiteral(
+                            "UPDATE %1 SET %2Text = ISNULL((SELECT MAX(NULLIF(d.DicCaption%3, '')) FROM Dictionary d "
+                            "WHERE d.DicModel = '%2' AND d.DicValue = CAST(%1.%2 AS nvarchar(10))), %2Text)")
+                            .arg(QLatin1String(table), QLatin1String(kind))
+                            .arg(language));
+}
+
 void updateStatistics(sqlserver::Connection& company) {
     for (const char* table : {"Documents", "FactorRow", "Factor", "Sanads"})
         company.run(QStringLiteral("UPDATE STATISTICS ") + QLatin1String(table));
 }
 }  // namespace
+
+QString named(const char16_t* starterName) {
+    const QString name = QString::fromUtf16(starterName);
+    return starterNames ? starterNames->of(name) : name;
+}
 
 void addBook(sqlserver::Server& server, int voucherLines, int items, bool allBusiness) {
     if (voucherLines < fewestLines)
@@ -27,6 +64,8 @@ void addBook(sqlserver::Server& server, int voucherLines, int items, bool allBus
     if (used.number(0, 0) > 0) throw std::runtime_error("--book: this company has books already");
     const int year = int(company->select(QStringLiteral("SELECT MAX(YearNum) FROM Year")).number(0, 0));
 
+    if (session().CurrentLanguageId > 1) speakLanguage(*server.connect(QStringLiteral("VOK")), *company);
+
     sqlserver::Transaction transaction(*company);
     // All rows are new, so the costing marks are right as they come.
     company->run(QStringLiteral("ALTER TABLE FactorRow DISABLE TRIGGER flagchange"));
@@ -38,6 +77,7 @@ void addBook(sqlserver::Server& server, int voucherLines, int items, bool allBus
     Year(ledger, shop, random, year, voucherLines).run();
     ledger.finish();
     addChequeRegister(*company, shop, year);
+    if (session().CurrentLanguageId > 1) speakOfKinds(*company);
     if (allBusiness) {
         updateStatistics(*company);  // joins of so many rows would take hours without
         addOtherBusiness(*company);

@@ -204,6 +204,42 @@ update FactorRow set LineTaken=(select min(o.LineId) from FactorRow o where o.Sa
 go
 )");
 
+// Whoever types "bank", "cash" or «مبيعات» means these accounts or others that the old names hid.
+QString renameAccounts() {
+    constexpr struct {
+        const char *code, *before, *now;
+    } accounts[] = {{"102002", "Main bank", "Bank"},
+                    {"110001", "Shop till", "Cash till"},
+                    {"304", "ضريبة القيمة المضافة على المبيعات", "ضريبة المخرجات"},
+                    {"107", "ضريبة القيمة المضافة على المشتريات", "ضريبة المدخلات"}};
+    const QString columns = QStringLiteral(
+        "SubjectName FullName ParentName NLevel0 NLevel1 NLevel2 NLevel3 NLevel4 NLevel5 NLevel6 NLevel7");
+    QString script;
+    for (const auto& [code, before, now] : accounts) {
+        QStringList changes;
+        for (const QString& column : columns.split(QLatin1Char(' ')))
+            changes << QStringLiteral("%1=case when %1=%2 then %3 else %1 end")
+                           .arg(column, quoted(QString::fromUtf8(before)), quoted(QString::fromUtf8(now)));
+        for (const char* table : {"Subject", "SubjectF"})
+            script += QStringLiteral("update %1 set %2 where SubjectCode like '%3%'\n")
+                          .arg(QLatin1String(table), changes.join(QStringLiteral(", ")), QLatin1String(code));
+    }
+    return script + QStringLiteral("go\n");
+}
+
+// Pieces went out and came back under the word of whoever saved, but are looked for under the first language's.
+QString renameKindsOfPieces() {
+    QString script;
+    for (const char* role : {"F", "BF"})
+        script +=
+            QStringLiteral(
+                "update s set ATypeText%1=d.DicCaption from Serial s inner join Dictionary d on d.DicModel='Atype'\n"
+                "  and d.DicValue=cast(s.AType%1 as nvarchar(10)) and d.DicCaption>'' and s.ATypeText%1>''\n"
+                "  and s.ATypeText%1 in (d.DicCaption2, d.DicCaption3)\n")
+                .arg(QLatin1String(role));
+    return script + QStringLiteral("go\n");
+}
+
 // What earlier programs didn't write. Stored payroll sheets keep the brackets of now. Final papers count as closed by
 // their age until the next opening (-1), which knows the option and the day.
 const QString fillIn = QStringLiteral(R"(declare @Year int
@@ -244,6 +280,6 @@ QString updateScript(const QString& schemaFolder, sqlserver::Connection& starter
         }
     }
     return dropObjects.arg(names.join(u',')) + beforeTables + tables + addColumns + objects + keepChanged +
-           addOptions(starter) + addKinds + takeServicesOut + nameLines + fillIn + QStringLiteral("-- Indexes\n") +
-           indexes;
+           addOptions(starter) + addKinds + takeServicesOut + nameLines + renameAccounts() + renameKindsOfPieces() +
+           fillIn + QStringLiteral("-- Indexes\n") + indexes;
 }

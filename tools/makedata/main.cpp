@@ -6,6 +6,7 @@
 #include "Starter.h"
 
 #include "session/Markers.h"
+#include "session/Session.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
@@ -51,6 +52,8 @@ int make(const QCommandLineParser& arguments) {
     if (!server.hasCatalog(QStringLiteral("VOK"))) buildStarter(server, arguments.value(QStringLiteral("text")));
     if (arguments.isSet(QStringLiteral("user")))
         setFirstLogin(server, arguments.value(QStringLiteral("user")), arguments.value(QStringLiteral("password")));
+    if (arguments.isSet(QStringLiteral("language")))
+        session().CurrentLanguageId = arguments.value(QStringLiteral("language")).toInt();
     if (arguments.isSet(QStringLiteral("book")))
         addBook(server, arguments.value(QStringLiteral("book")).toInt(),
                 arguments.value(QStringLiteral("items")).toInt(), arguments.isSet(QStringLiteral("all-business")));
@@ -77,6 +80,7 @@ int main(int argc, char** argv) {
          QStringLiteral("lines")},
         {QStringLiteral("items"), QStringLiteral("with --book: so many goods, the same in books of any size"),
          QStringLiteral("count")},
+        {QStringLiteral("language"), QStringLiteral("with --book: 2 for an English shop"), QStringLiteral("number")},
         {QStringLiteral("all-business"), QStringLiteral("with --book: also representatives, dollars, batches, serial "
                                                         "numbers, orders and delivery notes")},
         {QStringLiteral("server"),

@@ -1,11 +1,29 @@
 -- Views of vouchers and coded tables.
 
--- With how many decimals amounts are booked. Most shops have none.
+-- With how many decimals amounts are booked. Most shops have none. Vouchers have those of the documents, or cents would
+-- be lost between them.
 CREATE VIEW AmountDecimals AS
   SELECT ISNULL(MAX(CASE DicName WHEN 'RoundFactor' THEN d.Decimals END), 0) AS InDocuments,
-    ISNULL(MAX(CASE DicName WHEN 'RoundSanad' THEN d.Decimals END), 0) AS InVouchers
+    ISNULL(MAX(d.Decimals), 0) AS InVouchers
   FROM (SELECT DicName, CASE WHEN DicValue IN ('1', '2', '3', '4') THEN CAST(DicValue AS int) END AS Decimals
     FROM Dictionary WHERE DicName IN ('RoundFactor', 'RoundSanad')) d
+go
+
+-- What views write into descriptions and messages, in the language of the books.
+CREATE VIEW BookWords AS SELECT
+  CASE o.Lang WHEN '2' THEN N'Sale invoice ' WHEN '3' THEN N'فاتورة بيع ' ELSE N'فاکتور فروش ' END AS SaleInvoice,
+  CASE o.Lang WHEN '2' THEN N'Received cheque ' WHEN '3' THEN N'قبض شيك ' ELSE N'دریافت چک ' END AS ReceivedCheque,
+  CASE o.Lang WHEN '2' THEN N' due ' WHEN '3' THEN N' استحقاق ' ELSE N' سررسید ' END AS Due,
+  CASE o.Lang WHEN '2' THEN N'Dear ' WHEN '3' THEN N'عزيزنا العميل ' ELSE N'مشتری گرامی ' END AS Dear,
+  CASE o.Lang WHEN '2' THEN N', you owe us ' WHEN '3' THEN N'، رصيدكم المدين ' ELSE N'، مانده بدهی شما ' END AS YouOwe,
+  CASE o.Lang WHEN '2' THEN CASE o.Money WHEN N'ریال' THEN N' rials. ' WHEN N'تومان' THEN N' tomans. '
+      ELSE N' ' + o.Money + N'. ' END
+    WHEN '3' THEN N' ' + REPLACE(o.Money, N'ریال', N'ريال') + N'. ' ELSE N' ' + o.Money + N' است. ' END AS OfMoney,
+  CASE o.Lang WHEN '2' THEN N', your order ' WHEN '3' THEN N'، طلبكم رقم ' ELSE N'، سفارش شماره ' END AS YourOrder,
+  CASE o.Lang WHEN '2' THEN N' is ready. ' WHEN '3' THEN N' جاهز للاستلام. ' ELSE N' شما آماده تحویل است. ' END AS IsReady
+FROM (SELECT MAX(CASE DicName WHEN 'BooksLanguage' THEN DicValue END) AS Lang,
+    ISNULL(NULLIF(MAX(CASE DicName WHEN 'Rial' THEN DicValue END), ''), N'ریال') AS Money
+  FROM Dictionary WHERE DicName IN ('BooksLanguage', 'Rial')) o
 go
 
 -- Every voucher line in use. Lines retired by a re-posting (NotUse "1") are left out, here and in all balances. F1 and F30

@@ -40,7 +40,7 @@ go
 -- writes all amounts into the texts. Some of them owe more than this view knows.
 CREATE VIEW DebtTexts AS SELECT
   s.SubjectCode, s.SubjectName AS SubjectFreeName, s.Mobile, b.Balance,
-  N'مشتری گرامی ' + s.SubjectName + N'، مانده بدهی شما [Balance] ریال است. '
+  w.Dear + s.SubjectName + w.YouOwe + N'[Balance]' + w.OfMoney
     + ISNULL((SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'CorporationName'), '') AS Msg
 FROM (SELECT a.SubjectCode, ROUND(a.Balance - ISNULL(r.Rest, 0), (SELECT InVouchers FROM AmountDecimals)) AS Balance,
         r.SubjectCode AS HasRates
@@ -48,6 +48,7 @@ FROM (SELECT a.SubjectCode, ROUND(a.Balance - ISNULL(r.Rest, 0), (SELECT InVouch
           WHERE SubjectCode LIKE '103%' GROUP BY SubjectCode) a
         LEFT JOIN RateRests r ON r.SubjectCode = a.SubjectCode) b
   INNER JOIN Subject s ON s.SubjectCode = b.SubjectCode
+  CROSS JOIN BookWords w
 WHERE (b.Balance > 0 OR b.HasRates IS NOT NULL) AND s.Mobile > '';
 go
 
@@ -86,10 +87,11 @@ go
 -- first of several that want them. ISNULL keeps the server from reading all documents by their date.
 CREATE VIEW OrderTexts AS SELECT
   f.FactorId, f.SanadYear, f.FactorNum, ISNULL(f.FactorDate, '') AS FactorDate, f.SubjectCode, s.SubjectName AS SubjectFreeName, s.Mobile,
-  N'مشتری گرامی ' + s.SubjectName + N'، سفارش شماره ' + CAST(f.FactorNum AS nvarchar(20)) + N' شما آماده تحویل است. '
+  w.Dear + s.SubjectName + w.YourOrder + CAST(f.FactorNum AS nvarchar(20)) + w.IsReady
     + ISNULL((SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'CorporationName'), '') AS Msg
 FROM Factor f
   INNER JOIN Subject s ON s.SubjectCode = f.SubjectCode
+  CROSS JOIN BookWords w
 WHERE f.SType = 1 AND f.AType = 39 AND s.Mobile > '';
 go
 

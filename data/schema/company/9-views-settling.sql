@@ -17,7 +17,7 @@ SELECT r.SanadYear, r.SubjectCode, MIN(d.DocCode) AS DocCode, r.Amount AS Rest, 
 FROM CarriedRest r LEFT JOIN Documents d ON d.SubjectCode = r.SubjectCode AND d.SanadYear = r.SanadYear AND d.AvalDoreh = '44'
   AND ISNULL(d.NotUse, '') <> '1'
 WHERE ABS(r.Amount) > 0.0005
-GROUP BY r.SanadYear, r.SubjectCode, r.Amount, r.ExchangeName, r.AmountEx;
+GROUP BY r.Id, r.SanadYear, r.SubjectCode, r.Amount, r.ExchangeName, r.AmountEx;
 go
 
 -- The lines of customers' accounts: invoices, and what pays them. What a line settles stands in its own document, since a
@@ -62,11 +62,11 @@ UNION ALL SELECT
   CASE WHEN o.RestEx > 0 THEN o.RestEx ELSE 0 END, CASE WHEN o.RestEx < 0 THEN -o.RestEx ELSE 0 END
 FROM CarriedRests o LEFT JOIN Documents d ON d.DocCode = o.DocCode LEFT JOIN Subject s ON s.SubjectCode = o.SubjectCode
 UNION ALL SELECT
-  NULL, i.SanadYear, 0, i.InvoiceDate, i.SubjectCode, s.SubjectName, N'فاکتور فروش ' + i.InvoiceNum + ' - ' + s.SubjectName, i.Amount, 0, i.InvoiceNum, i.InvoiceNum, 9, NULL, NULL,
+  NULL, i.SanadYear, 0, i.InvoiceDate, i.SubjectCode, s.SubjectName, (SELECT SaleInvoice FROM BookWords) + i.InvoiceNum + ' - ' + s.SubjectName, i.Amount, 0, i.InvoiceNum, i.InvoiceNum, 9, NULL, NULL,
   NULL, 9, 1, NULL, NULL, i.InvoiceNum, i.Tick3, i.DueDate, i.CarriedId, NULL, NULL, NULL, i.ExchangeName, i.AmountEx, 0
 FROM CarriedInvoice i LEFT JOIN Subject s ON s.SubjectCode = i.SubjectCode
 UNION ALL SELECT
-  NULL, q.SanadYear, 0, q.ReceiptDate, q.SubjectCode, s.SubjectName, N'دریافت چک ' + q.F8 + N' سررسید ' + ISNULL(q.F10, ''), 0, q.Amount, NULL, q.F8, 1, NULL, NULL,
+  NULL, q.SanadYear, 0, q.ReceiptDate, q.SubjectCode, s.SubjectName, (SELECT ReceivedCheque FROM BookWords) + q.F8 + (SELECT Due FROM BookWords) + ISNULL(q.F10, ''), 0, q.Amount, NULL, q.F8, 1, NULL, NULL,
   NULL, 1, 3, q.F8, q.F10, q.Tick, q.Tick3, q.ReceiptDate, NULL, q.ChequeId, q.F7, q.F9, NULL, 0, 0
 FROM CarriedCheque q LEFT JOIN Subject s ON s.SubjectCode = q.SubjectCode
 UNION ALL SELECT

@@ -2,29 +2,29 @@
 
 -- What lies in a store beside its books: goods that left (-) or came (+) with notes whose invoice isn't there yet, and
 -- others' that we have on consignment (221). The sum up to a day is that of its evening: what a later invoice has taken was still
--- open then. ISNULL around the item keeps the server from reading all of its movements.
+-- open then. FactorId is what moved them. ISNULL around the item keeps the server from reading all of its movements.
 CREATE VIEW UnbilledGoods AS
   SELECT l.SanadYear, l.AType, l.FactorDate, l.AnbarColCode, ISNULL(l.MaterialCode, '') AS MaterialCode,
-    CASE l.AType WHEN 28 THEN -l.Rest ELSE l.Rest END AS Moved
+    CASE l.AType WHEN 28 THEN -l.Rest ELSE l.Rest END AS Moved, l.FactorId
   FROM OpenLines l WHERE l.AType IN (28, 40)
   UNION ALL
   SELECT n.SanadYear, n.AType, CASE d.Part WHEN 1 THEN n.FactorDate ELSE i.FactorDate END, t.AnbarColCode, t.MaterialCode,
-    CASE n.AType WHEN 28 THEN -t.Taken ELSE t.Taken END * d.Part
+    CASE n.AType WHEN 28 THEN -t.Taken ELSE t.Taken END * d.Part, CASE d.Part WHEN 1 THEN n.FactorId ELSE i.FactorId END
   FROM NotesTaken t
     JOIN Factor n ON n.FactorId = t.NoteId
     JOIN Factor i ON i.FactorId = t.FactorId
     CROSS JOIN (SELECT 1 AS Part UNION ALL SELECT -1) d
   UNION ALL
   SELECT h.SanadYear, 221, h.FactorDate, r.AnbarColCode, ISNULL(r.MaterialCode, ''),
-    CASE h.AType WHEN 221 THEN r.FCount ELSE -r.FCount END
+    CASE h.AType WHEN 221 THEN r.FCount ELSE -r.FCount END, h.FactorId
   FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
   WHERE h.SType = 1 AND h.AType IN (21, 221)
   UNION ALL
-  SELECT h.SanadYear, 221, h.FactorDate, r.AnbarColCode, ISNULL(r.MaterialCode, ''), -r.FCount
+  SELECT h.SanadYear, 221, h.FactorDate, r.AnbarColCode, ISNULL(r.MaterialCode, ''), -r.FCount, h.FactorId
   FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
   WHERE h.SType = 1 AND h.AType = 11 AND h.F2 = '*'
   UNION ALL
-  SELECT c.SanadYear, 221, '', o.Usual, c.MaterialCode, c.Amount
+  SELECT c.SanadYear, 221, '', o.Usual, c.MaterialCode, c.Amount, 0
   FROM CarriedConsignment c CROSS JOIN (
     SELECT MAX(DicValue) AS Usual FROM Dictionary WHERE DicName = 'DefaultAnbar') o
   WHERE c.AType = 221;

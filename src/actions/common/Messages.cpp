@@ -5,6 +5,7 @@
 #include "actions/engines/accounts/AccountMessages.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/BookLanguage.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "comm/sms/SmsHistory.h"
@@ -21,7 +22,10 @@ constexpr Phrase sendDocument{u"آیا مـایل به ارسـال پیام ک�
                               u"Send a short message about [%1 %2]?", u"هل تريد إرسال رسالة قصيرة عن [%1 %2]؟"},
     sendBalance{u"مایلید آخرین مانده حساب پیامک شود ؟", u"Send the account's balance as a short message?",
                 u"هل تريد إرسال رصيد الحساب برسالة قصيرة؟"},
-    noMobile{u"شماره تلفن همراه وارد نشده است.", u"The account has no mobile number.", u"لم يدخل رقم الجوال."};
+    noMobile{u"شماره تلفن همراه وارد نشده است.", u"The account has no mobile number.", u"لم يدخل رقم الجوال."},
+    settled{u"حساب فیمابین تا این تاریخ تسویه میباشد.", u"Your account is settled. ", u"حسابكم مسدد. "},
+    weOwe{u"حساب شما تا این تاریخ %1 ریال بستانکار میباشد.", u"We owe you %1 rials. ", u"رصيدكم الدائن لدينا %1 ريال. "},
+    youOwe{u"حساب شما تا این تاریخ %1ریال بدهکار میباشد .", u"You owe us %1 rials. ", u"رصيدكم المدين لدينا %1 ريال. "};
 const QString howToOptOut = QStringLiteral(" لغو11 ");
 
 enum class Wording { Script, Option, OptionElseScript, Balance };
@@ -40,9 +44,9 @@ struct MessageRule {
 QString balanceSentence(const QString& account) {
     const QString lines = linesOfAccount("SubjectCode", account) + " And " + lineIsInUse;
     const Amount balance = -balanceOfLines("Documents", lines).rounded(0);
-    if (balance.isZero()) return QStringLiteral("حساب فیمابین تا این تاریخ تسویه میباشد.");
-    return balance > Amount() ? QStringLiteral("حساب شما تا این تاریخ %1 ریال بستانکار میباشد.").arg(balance.text())
-                              : QStringLiteral("حساب شما تا این تاریخ %1ریال بدهکار میباشد .").arg((-balance).text());
+    const Phrase& sentence = balance.isZero() ? settled : balance > Amount() ? weOwe : youOwe;
+    const QString text = withMoneyName(sentence, booksLanguage());
+    return balance.isZero() ? text : text.arg(magnitude(balance).text());
 }
 
 QString compose(const Call& call, const QString& account, const MessageRule& rule) {

@@ -1,5 +1,6 @@
 // Functions that compute and convert values.
 #include "actions/Command.h"
+#include "catalog/BookLanguage.h"
 #include "catalog/DmHesab.h"
 #include "catalog/formulas/Formula.h"
 #include "toolkit/values/AmountWords.h"
@@ -53,7 +54,7 @@ void convertDate(Call& call, const DateConversion& convert) {
 }
 
 void writeInWords(Call& call) {
-    call.setValue(call.p1, NumberToPersianWords(call.value(call.p2)).trimmed());
+    call.setValue(call.p1, amountInWords(call.value(call.p2), booksLanguage()));
 }
 
 }  // namespace
@@ -64,7 +65,7 @@ extern const Commands valueFunctions = {
     {"MathMaster", In::Library, "target; formula",
      "Computes a formula in which names without a place are fields of the header",
      with(compute, {.placeOfBareNames = "Master."})},
-    {"AmountWords", In::Library, "target; amount", "Writes an amount in Persian words", writeInWords},
+    {"AmountWords", In::Library, "target; amount", "Writes an amount in words, in the language of the books", writeInWords},
     {"MathFactorTable", In::Library, "target; formula",
      "A formula whose bare names are fields of the invoice row being computed again", computeOnRecord},
     {"ToMiladi", In::Library, "date", "Turns a Solar Hijri date into the Gregorian one",

@@ -2,6 +2,7 @@
 
 #include "admin/years/CarriedCodes.h"
 #include "admin/years/CarriedStock.h"
+#include "catalog/BookLanguage.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
@@ -188,11 +189,14 @@ QStringList spareTypedAccounts(std::vector<Line>& lines, sqlserver::Connection& 
     return spared;
 }
 
-// One that was collected or passed on in the old year comes back from there when it bounces.
+// One that was collected or passed on in the old year comes back from there when it bounces. What is in hand there is
+// in hand here.
 bool wasLeftThere(const TZyQuery& cheque, const CarriedCodes& codes) {
     TZyQuery places = companyQuery();
-    places.ExecSQL(sql("Select SubjectCode From ChkDList Where SanadYear=%n And F8=%s And Bedehkar=%n",
-                       session().ActiveYear, cheque.text(0), cheque.text(u"Amount")));
+    places.ExecSQL(
+        sql("Select SubjectCode From ChkDList Where SanadYear=%n And F8=%s And Bedehkar=%n And SubjectCode "
+            "Not In (Select FC7 From ChequeRows)",
+            session().ActiveYear, cheque.text(0), cheque.text(u"Amount")));
     for (; !places.atEnd(); places.next())
         if (codes.now("Subject", places.text(0).trimmed()) == cheque.text(u"LeftAccount").trimmed()) return true;
     return false;
@@ -256,7 +260,7 @@ public:
     void writeLines(const std::vector<Line>& lines) {
         for (const Line& line : lines) {
             const QString number = line.cheque.value(chequeColumns.indexOf("F8"));
-            writeLine(line, (openingNote.text() + u' ' + number).trimmed(), carriedPeriod);
+            writeLine(line, (phraseIn(booksLanguage(), openingNote) + u' ' + number).trimmed(), carriedPeriod);
         }
     }
 
@@ -350,11 +354,12 @@ private:
         const int number =
             1 + numberOf(sql("Select Max(FactorNum) From Factor Where SanadYear=%n And SType=%n And AType=%n", m_year,
                              stockKind, documentKinds::opening));
-        m_stockId = int(m_books
-                            .run(sql("Insert Into Factor(%c,F50) Values(%n,%n,%s,%n,%n,%u,%u,%s,%s)", stockColumns,
-                                     m_year, number, m_date, stockKind, documentKinds::opening, stockNote.text(),
-                                     openingNote.text(), account, QString(carriedMark)))
-                            .identity);
+        m_stockId =
+            int(m_books
+                    .run(sql("Insert Into Factor(%c,F50) Values(%n,%n,%s,%n,%n,%u,%u,%s,%s)", stockColumns, m_year,
+                             number, m_date, stockKind, documentKinds::opening, phraseIn(booksLanguage(), stockNote),
+                             phraseIn(booksLanguage(), openingNote), account, QString(carriedMark)))
+                    .identity);
     }
 
     int voucher() {
@@ -362,7 +367,8 @@ private:
         m_voucher = 1 + numberOf(sql("Select Max(SanadNum) From Sanads Where SanadYear=%n", m_year));
         m_books.run(
             sql("Insert Into Sanads(SanadYear,SanadNum,SanadDate,SanadNote,UserId,UserName) Values(%n,%n,%s,%u,%n,%u)",
-                m_year, m_voucher, m_date, voucherNote.text(), session().CurrentUserId, session().CurrentUserFullName));
+                m_year, m_voucher, m_date, phraseIn(booksLanguage(), voucherNote), session().CurrentUserId,
+                session().CurrentUserFullName));
         return m_voucher;
     }
 
@@ -380,8 +386,9 @@ private:
             "Values(%c,%s,%n,%n,%n,%s,%u,%n,%n,%n,%n,%n,%u,%u,%n,%s,%n,%n,%n,%n)",
             (accountColumns + chequeColumns).join(u','), originColumn, texts.join(u','), line.origin, m_year, number,
             ++m_order, m_date, note, std::max(0.0, debit), std::max(0.0, -debit), std::max(0.0, foreign),
-            std::max(0.0, -foreign), documentKinds::opening, openingNote.text(), voucherNote.text(), line.kind, period,
-            m_receipt, m_definition, m_receipt == 0 ? 0 : m_stockNumber, session().CurrentUserId));
+            std::max(0.0, -foreign), documentKinds::opening, phraseIn(booksLanguage(), openingNote),
+            phraseIn(booksLanguage(), voucherNote), line.kind, period, m_receipt, m_definition,
+            m_receipt == 0 ? 0 : m_stockNumber, session().CurrentUserId));
         if (!line.shares.isZero())
             m_books.run(sql("Update Documents Set F28=%s,F29='0' Where SanadYear=%n And SanadNum=%n And SanadOrder=%n",
                             line.shares.text(), m_year, number, m_order));

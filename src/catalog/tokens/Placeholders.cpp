@@ -1,5 +1,6 @@
 // What "[Key]" stands for: a value of the session, an account of the user, a variable, an option. A key that nobody
 // knows answers its bare name, and definitions rely on that.
+#include "catalog/BookLanguage.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
@@ -56,6 +57,8 @@ const QHash<QStringView, Read>& fixedKeys() {
         {u"NewYearValue", [] { return session().NewYearValue; }},
         {u"ProgramName", [] { return session().ProgramName; }},
         {u"LanguageNo", [] { return Phrase{u"1", u"2", u"3"}.text(); }},  // Persian, English, Arabic
+        {u"BooksLanguage", [] { return QString::number(booksLanguage()); }},
+        {u"MoneyName", [] { return moneyName(); }},
         {u"VTypeTmp", [] { return GlobalVariables().ByName(u"VTypeTmp"); }},
         {u"UserID", [] { return QString::number(session().CurrentUserId); }},
         {u"UserName", [] { return session().CurrentUserFullName; }},

@@ -49,9 +49,6 @@ struct DocumentState {
     QString paidByWalkIn;            // "id account": so the user has answered since the last save
     QHash<QString, QString> bought;  // items of this document, with "price id" of their newest purchase; "": none
     bool ShowSaveFactor = true;      // a save says so
-    qint64 savedHere = 0;            // id of the document that this window saved last
-    bool wasBegunHere = false;       // and that was a new one
-    bool hadUnsavedWork = false;     // before what is being typed now
     int RasidNumNew = 0;             // the id in the books after the last save
 
     // printing, and what other commands keep for later
@@ -60,12 +57,15 @@ struct DocumentState {
     QString SubjectCode, SubjectNameFactor, ParamVar;
 };
 
+class Typist;
+
 class DocumentView {
 public:
     virtual ~DocumentView() = default;
 
     virtual const DocumentProfile& traits() const = 0;
     virtual DocumentState& state() = 0;
+    virtual Typist& typist() = 0;
     virtual int& LastSanadNum() = 0;  // the voucher of the last save; 0 when a script starts and ends
 
     // Unsaved are changed rows (the grid's Modify) and stored header fields that differ from when markSaved() was

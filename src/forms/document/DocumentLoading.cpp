@@ -7,6 +7,7 @@
 #include "forms/document/StoredPacks.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/RowRecords.h"
+#include "forms/frame/Typist.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -153,7 +154,7 @@ void carryValuesOver(const DocumentCall& call, bool acrossYears) {
 
 void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.lock.release();
-    call.state.savedHere = 0;
+    call.view.typist().paper = Typist::Paper::Fetched;
     call.state.FactorMode = FmNewMode;
     call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();
@@ -256,7 +257,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         call.state.lastEdit = lastEditOf(header);
         const bool isOnShow = header.hasField(u"FactorId") && header.text(u"FactorId") == call.header(u"FactorId");
         if (isOnShow) cursor.emplace(call);
-        if (!isOnShow) call.state.savedHere = 0;
+        if (!isOnShow) call.view.typist().paper = Typist::Paper::Fetched;
         if (header.hasField(u"FactorId") && !isOnShow) call.state.rest = {};
         const std::optional<Amount> left = isOnShow ? call.state.card.left : std::nullopt;
         call.state.card = CardMoney::read(header.hasField(u"CardPaid") ? header.text(u"CardPaid") : QString());

@@ -226,7 +226,6 @@ void DocumentWindow::shown() {
     showMarks();
     grid().table().Modify = false;
     rememberHeader();
-    m_cursor.opened();
 }
 
 bool DocumentWindow::mayClose() {
@@ -267,15 +266,12 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
     }
     if (m_settings.areDue(*this, watched, *event)) renewUntouched();
     if (type == QEvent::MouseButtonPress && watched == m_picture) showMaximized();
-    if (type == QEvent::MouseButtonPress && watched == grid().viewport()) {
-        showBalanceNote({});
-        m_cursor.userWent();
-    }
+    if (type == QEvent::MouseButtonPress && watched == grid().viewport()) showBalanceNote({});
     if (type == QEvent::Wheel && watched == grid().viewport() && !finishCell()) return true;
     if (type == QEvent::FocusIn && watched == &grid()) rowEntered();
     if (type == QEvent::FocusIn && m_traits.leavesInFirstColumn && watched == focusWidget() && !grid().hasKeyboard()) {
         grid().table().placeCursor(1, grid().table().currentRow());
-        m_cursor.opened();  // Enter leads back there
+        typist().opened();  // Enter leads back there
     }
     if (FormFrame::eventFilter(watched, event)) return true;
     return type == QEvent::KeyPress && watched == focusWidget() && grid().hasKeyboard() &&

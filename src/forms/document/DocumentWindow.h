@@ -5,10 +5,8 @@
 #include "forms/document/DocumentCall.h"
 #include "forms/frame/ColumnLook.h"
 #include "forms/frame/FormFrame.h"
-#include "forms/frame/PlacedCursor.h"
 #include "forms/frame/RepeatedStep.h"
 #include "forms/frame/SettingsOfNow.h"
-#include "forms/frame/UnheardKeys.h"
 
 class QLabel;
 struct DocumentToShow;
@@ -29,6 +27,7 @@ public:
     // DocumentView
     const DocumentProfile& traits() const override { return m_traits; }
     DocumentState& state() override { return m_state; }
+    Typist& typist() override { return FormFrame::typist(); }
     int& LastSanadNum() override;
     bool hasUnsavedWork(const QString& typedField = {}) const override;
     void markSaved() override;
@@ -55,6 +54,9 @@ protected:
     Showing showing() const override { return m_showing; }
     void shown() override;
     bool takeKey(const QKeyEvent& event) override;
+    void addRow() override;
+    bool takeScan(const TZyColumn* column, const QString& keys) override;
+    bool hasNextPaper() override;
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
     bool mayClose() override;
     void closed() override;
@@ -70,11 +72,8 @@ private:
     void connectGrid();
     void rowEntered();
     void endRow();
-    void addRow();
     void withCall(const std::function<void(DocumentCall&)>& work);
-    bool hearKey(const QKeyEvent& event);
-    bool takeScan(const TZyColumn* column, const QString& keys);
-    bool hasNextPaper();
+    bool typesIntoRows(const QKeyEvent& event);
     bool beginNextPaper(const TZyColumn& column);
     void rememberHeader();
 
@@ -89,8 +88,6 @@ private:
     bool m_settling = false;    // the script that saved, loaded or began the document is still running
     int m_commands = 0;         // running inside each other
     int m_lastSanadNum = 0;
-    UnheardKeys m_unheard{grid()};
-    PlacedCursor m_cursor{grid()};
     bool m_inCell = false;           // the script of a cell or field is running
     bool m_scanning = false;         // what a scan writes into the rows is no further one
     TZyColumn* m_leaving = nullptr;  // whose exit script is running

@@ -125,30 +125,23 @@ void DocumentWindow::addRow() {
     }
 }
 
-// What is typed while the cursor stands where nothing can be typed. In the lists of goods typing goes on in the rows.
-bool DocumentWindow::hearKey(const QKeyEvent& event) {
+// In the lists of goods typing goes on in the rows.
+bool DocumentWindow::typesIntoRows(const QKeyEvent& event) {
     QWidget* focus = focusWidget();
-    if (typesText(event) && focus && dynamic_cast<GoodsPane*>(focus->parentWidget()) && !takesText(focus, grid())) {
-        grid().setFocus();
-        QApplication::sendEvent(&grid(), std::unique_ptr<QKeyEvent>(event.clone()).get());
-        return true;
-    }
-    const QString keys = m_unheard.endedBy(event, focus);
-    if (keys.isEmpty()) return false;
-    return takeScan(nullptr, keys) ? endsEntry(event) : m_unheard.tell(keys);
+    const bool isInGoods = focus && dynamic_cast<GoodsPane*>(focus->parentWidget());
+    if (!isInGoods || !typesText(event) || takesText(focus, grid())) return false;
+    grid().setFocus();
+    QApplication::sendEvent(&grid(), std::unique_ptr<QKeyEvent>(event.clone()).get());
+    return true;
 }
 
 bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
-    if (m_state.savedHere != 0 && typedKeys().text.isEmpty() && m_unheard.isEmpty())
-        m_state.hadUnsavedWork = hasUnsavedWork();
+    if (typist().paper != Typist::Paper::Fetched && beginsTyping()) typist().hadChanges = hasUnsavedWork();
     const ColumnEditor* field = columnEditor(focusWidget());
     if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest = {};
     try {
-        if (hearKey(event)) return true;
-        m_cursor.hear(event);
-        const bool isAsked = m_cursor.isPlaced() && hasNextPaper();  // once it is typed
-        if (m_cursor.replacesCode(event) && !isAsked && !goToNewRow(grid(), [this] { addRow(); })) return true;
+        if (typesIntoRows(event) || directTyping(event)) return true;
     } catch (const std::exception& error) {
         return showError(error), true;
     }
@@ -205,7 +198,7 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     bool isTaken = false;
     withCall([&](DocumentCall& call) { isTaken = ::takeScan(call, column, keys); });
     if (!isTaken) return false;
-    m_cursor.scanned();
+    typist().scanned();
     GridTable& table = grid().table();
     if (TableFace* face = table.face()) face->closeEditor(false);  // what is typed next is a new entry
     if (table.rowCount() == 2 && holdsOnlyProposals(table, 1)) table.Modify = false;  // it was refused
@@ -220,8 +213,7 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
 // saved on the way.
 bool DocumentWindow::hasNextPaper() {
     const TZyColumn* party = FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
-    return party && party->Visible() && m_state.savedHere != 0 &&
-           FormInfo.GetValue(u"Master.FactorId").toLongLong() == m_state.savedHere &&
+    return party && party->Visible() && typist().paper != Typist::Paper::Fetched &&
            keyEvent(FormInfo.ObjectId, QStringLiteral("Ctrl+N"));
 }
 
@@ -232,26 +224,33 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟ «خیر» یعنی اصلاح همین برگه.",
         u"This document is saved.\rDoes \"%1\" begin the next one? \"No\" corrects this one.",
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
-    const QString typed = column.Value().trimmed();
-    const bool isTyped = column.Grid() == &grid().table() && leftCell() && leftCell()->changed && !typed.isEmpty() &&
-                         column.ColumnType != EtBoolean;  // a tick begins no paper
-    if (!isTyped || m_scanning || !hasNextPaper()) return false;
-    const bool isNextParty = !m_state.hadUnsavedWork && !scanColumnsOf(grid().table()) &&
+    const bool isInRows = column.Grid() == &grid().table();
+    const QString typed = column.Value().trimmed(), before = isInRows && leftCell() ? leftCell()->before : typedKeys().entered;
+    const bool isTyped = isInRows ? leftCell() && leftCell()->changed : !typedKeys().text.isEmpty();
+    // A tick begins no paper, and what isn't stored looks for something.
+    if (!isTyped || typed.isEmpty() || column.ColumnType == EtBoolean || column.FieldKind != fkData) return false;
+    if (m_scanning || !hasNextPaper()) return false;
+    const bool isNextParty = !typist().hadChanges && !scanColumnsOf(grid().table()) &&
                              isOfSameGroup(typed, FormInfo.GetValue(u"Master.SubjectCode"));
-    if (!m_cursor.isPlaced() && !isNextParty) return false;
-    m_cursor.userWent();  // the answer counts for what follows, too
+    if (!typist().isLed() && !(isInRows && isNextParty)) return false;
+    typist().went();  // the answer counts for what follows, too
     const QString keys = typedKeys().text.isEmpty() ? StripSeparators(typed) : typedKeys().text;
     constexpr int enterKey = 13;
     const bool byEnter = scriptState().LastKey == enterKey;
+    const int enters = typist().entersBefore();
     if (!confirm(question.text().arg(keys))) return false;
 
-    grid().table().setCell(column.index(), grid().table().currentRow(), leftCell()->before);
+    if (isInRows)
+        grid().table().setCell(column.index(), grid().table().currentRow(), before);
+    else
+        FormInfo.SetValue("Master." + column.FieldName, before);
     startNextPaper();
-    if (m_state.savedHere != 0) return keepCursor(), true;  // there are changes that he goes back to save
+    if (typist().paper != Typist::Paper::Fetched) return keepCursor(), true;  // there are changes that he goes back to save
     const auto press = [this](int key, const QString& text) {
         QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
         if (focusWidget()) QApplication::sendEvent(focusWidget(), &event);
     };
+    for (int enter = 0; enter < enters; ++enter) press(Qt::Key_Return, {});
     press(0, keys);
     if (byEnter) press(Qt::Key_Return, {});
     refreshEditors();
@@ -265,7 +264,7 @@ void DocumentWindow::startNextPaper() {
     const QScopedValueRollback options(grid().table().AdvOptions, grid().table().AdvOptions & ~TAdvOptions(EnterNext));
     const std::optional<MenuEvent> event = keyEvent(FormInfo.ObjectId, QStringLiteral("Ctrl+N"));
     if (!event) return;
-    grid().table().Modify = m_state.hadUnsavedWork;  // what was typed last belongs to the next one
+    grid().table().Modify = typist().hadChanges;  // what was typed last belongs to the next one
     QString ignored;
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
     refreshEditors();
@@ -279,7 +278,6 @@ void DocumentWindow::focusCell(const QString& field, int row) {
     const GridTable& table = grid().table();
     const bool isLeaving = m_leaving && m_leaving->Grid() == &table && row == table.currentRow();
     if (isLeaving && (field.isEmpty() || sameName(field, m_leaving->FieldName))) keepCursor();
-    m_cursor.pointsOut(row);
     FormFrame::focusCell(field, row);
 }
 
@@ -309,8 +307,6 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
                                 QString& result) {
     // A key that fills a column counts as typing, unless it also saved, loaded or began the document.
     GridTable& table = grid().table();
-    const bool isOutermost = m_commands == 0 && !m_inCell;
-    if (isOutermost) m_cursor.commandStarts();
     const bool watches = m_commands++ == 0 && isVisible() && !table.Modify;
     const QScopeGuard ended(
         [this, &table, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
@@ -319,7 +315,6 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
             useDecimals(m_state.decimals);  // a window that it opened may have begun one with others
         });
     FormFrame::ActionForm(name, p1, p2, p3, result);
-    if (isOutermost) m_cursor.commandEnded();
 }
 
 void DocumentWindow::scriptEnded() {

@@ -1,5 +1,6 @@
 #include "forms/document/ScannedUnits.h"
 
+#include "catalog/BookLanguage.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/layout/ColumnRole.h"
 #include "session/Session.h"
@@ -31,12 +32,16 @@ void recallReturn(const ScannedUnit& unit) {
     const TZyQuery exit = newestWith(unit, "9,12,123"), back = newestWith(unit, "10,122");
     if (back.atEnd()) return;
     const TZyQuery& party = exit.atEnd() ? back : exit;
+    const auto kind = [](const TZyQuery& document) {
+        return persianKind("Atype", document.text(u"AType"), document.text(u"ATypeText"));
+    };
+    const auto family = [](const TZyQuery& document) { return persianKind("Stype", "1", document.text(u"STypeText")); };
     companyQuery().RunSQL(
         sql("Update Serial Set FlagSale=1,ActiveYearF=%n,FactorNumF=%n,STypeF=1,ATypeF=%n,ATypeTextF=%u,STypeTextF=%u,"
             "SubjectCode_O=%s,SubjectName_O=%u,FactorDate_O=%s,FlagSaleBF=1,ActiveYearBF=%n,FactorNumBF=%n,STypeBF=1,"
             "ATypeBF=%n,ATypeTextBF=%u,STypeTextBF=%u Where SerialNo=%s And FactorNumF=0 And IsNull(FlagSaleBF,0)=0",
-            exit.text(0), exit.text(1), exit.text(2), exit.text(3), exit.text(4), party.text(5), party.text(6),
-            party.text(7), back.text(0), back.text(1), back.text(2), back.text(3), back.text(4), unit.serial));
+            exit.text(0), exit.text(1), exit.text(2), kind(exit), family(exit), party.text(5), party.text(6),
+            party.text(7), back.text(0), back.text(1), back.text(2), kind(back), family(back), unit.serial));
 }
 
 void letGo(const ScannedUnit& unit) {

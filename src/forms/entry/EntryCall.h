@@ -6,8 +6,8 @@
 #include "forms/entry/EntryProfile.h"
 #include "forms/entry/EntryState.h"
 
-class PlacedCursor;
 class TZyStringGrid;
+class Typist;
 
 // What a command may ask of its window beyond the state.
 class EntryHost {
@@ -32,7 +32,7 @@ public:
     virtual void markSaved() = 0;       // what stands in the window is what the books hold
     virtual void takeSettings() = 0;    // of now, for what is begun
     virtual bool endRow() = 0;          // as Enter in the last cell does; false: no row was added
-    virtual PlacedCursor& placedCursor() = 0;
+    virtual Typist& typist() = 0;
 
     // The window
     virtual bool runLoadEvent() = 0;  // again, with its own parameters; false: a step stopped it

@@ -62,7 +62,7 @@ EntryWindow::EntryWindow(const EntryProfile& rules)
       m_balances(new QLabel(this)),
       m_background(new QLabel(this)),
       m_picture(new PictureView(this)) {
-    column().insertWidget(column().indexOf(m_searchStrip), m_panelsAndPlan.plan = new QWidget(this));
+    column().insertWidget(column().indexOf(&middle()), m_panelsAndPlan.plan = new QWidget(this));
     m_panelsAndPlan.plan->hide();
     middle().addStretch();  // keeps the panels together where there is no grid
     m_balances->setTextFormat(Qt::RichText);
@@ -223,7 +223,6 @@ void EntryWindow::shown() {
     placeCursor();
     refreshEditors();
     followRow();
-    m_cursor.opened();
 }
 
 void EntryWindow::placeCursor() {

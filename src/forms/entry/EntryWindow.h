@@ -6,11 +6,9 @@
 #pragma once
 
 #include "forms/entry/EntryCall.h"
-#include "forms/frame/PlacedCursor.h"
 #include "forms/frame/RepeatedStep.h"
 #include "forms/frame/RowsFrame.h"
 #include "forms/frame/SettingsOfNow.h"
-#include "forms/frame/UnheardKeys.h"
 
 class PictureView;
 class QLabel;
@@ -33,7 +31,6 @@ public:
                     QString& result) override;
     const FormPanels& panels() const override { return m_panelsAndPlan; }
     void refreshEditors() override;
-    void focusCell(const QString& field, int row) override;
 
     // EntryHost
     const EntryProfile& rules() const override { return m_rules; }
@@ -49,7 +46,7 @@ public:
     void markSaved() override;
     void takeSettings() override { m_settings.take(); }
     bool endRow() override;
-    PlacedCursor& placedCursor() override { return m_cursor; }
+    Typist& typist() override { return FormFrame::typist(); }
     bool runLoadEvent() override;
     void showModally() override { showEntry(Showing::Modal); }
     QString pictureField() const override { return formLayout().pictureField.trimmed(); }
@@ -65,6 +62,8 @@ protected:
     Showing showing() const override;
     void shown() override;
     bool takeKey(const QKeyEvent& event) override;
+    void addRow() override { endRow(); }
+    bool takeScan(const TZyColumn* column, const QString& keys) override;
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
     bool mayClose() override;
     void closed() override;
@@ -84,7 +83,6 @@ private:
 
     void connectGrid();
     void hearScans();
-    bool takeScan(const TZyColumn* column, const QString& keys);
     void cursorMoved(int col, int row);
     bool leaveHiddenRow();
     void renewUntouched();
@@ -116,8 +114,6 @@ private:
     SettingsOfNow m_settings;
     RepeatedStep m_repeated{*this, [this] { return isVisible() && m_commands == 0; }};
 
-    PlacedCursor m_cursor{grid()};
-    UnheardKeys m_unheard{grid()};
     bool m_hearsScans = false, m_scanning = false;
     TZyColumn* m_eventColumn = nullptr;
     int m_commands = 0;         // running, one inside the other

@@ -12,7 +12,6 @@
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/RowSearch.h"
 #include "forms/entry/engines/ScannedItem.h"
-#include "forms/entry/engines/SpareEnter.h"
 #include "forms/frame/SearchStrip.h"
 #include "session/Session.h"
 #include "sqlserver/LongReading.h"
@@ -75,8 +74,6 @@ bool typesIntoRows(const QKeyEvent& key, QWidget* focus, const GridTable& grid) 
 void EntryWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
                              QString& result) {
     if (!FormInfo.ActionActive) return;
-    const bool isOutermost = m_commands == 0 && !m_eventColumn;
-    if (isOutermost) m_cursor.commandStarts();
     if (m_commands++ == 0) {
         state.ValueRefused = m_rowsAreNew = false;
         markEditedRow();  // a key may save before the cursor has left the row
@@ -93,7 +90,6 @@ void EntryWindow::ActionForm(const QString& name, const QString& p1, const QStri
     }
     if (name == u"FillGrid" || (name == u"FillData" && runningScript == &entryLines)) loadTopPanel();
     if (!grid().table().Modify) markEditedRow();
-    if (isOutermost) m_cursor.commandEnded();
 }
 
 // Each exit script decides anew whether its cell or field may be left.
@@ -121,7 +117,7 @@ bool EntryWindow::takeScan(const TZyColumn* column, const QString& keys) {
     const QScopedValueRollback scanning(m_scanning, true);
     bool isTaken = false;
     withCall([&](EntryCall& call) { isTaken = ::takeScan(call, column, keys); });
-    if (isTaken) m_cursor.scanned();
+    if (isTaken) typist().scanned();
     return isTaken;
 }
 
@@ -236,11 +232,6 @@ void EntryWindow::toggleRowColor() {
     rows.setRowColor(rows.currentRow(), rows.rowState(rows.currentRow()).Color == white ? rows.HighColor : white);
 }
 
-void EntryWindow::focusCell(const QString& field, int row) {
-    m_cursor.pointsOut(row);
-    FormFrame::focusCell(field, row);
-}
-
 void EntryWindow::focusGrid() {
     grid().setFocus();
     IsSetFocus = true;
@@ -254,6 +245,7 @@ void EntryWindow::dropRows() {
 
 void EntryWindow::rowsReplaced() {
     m_rowsAreNew = true;
+    typist().sheetWasRead();
     const QSignalBlocker silent(m_searchStrip->EdtSearch);
     if (m_searchStrip->EdtSearch->text().isEmpty()) return;
     m_searchStrip->EdtSearch->clear();
@@ -275,14 +267,7 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     const bool passes = key == Qt::Key_Left || key == Qt::Key_Tab || key == Qt::Key_Backtab;
     m_skips = leaves && !m_rules.hasTabs ? Skips::AllScripts : passes ? Skips::ExitScripts : Skips::Nothing;
     state.ArrowKeyGD = false;
-    if (std::exchange(state.own<SpareEnter>().isDue, false) && isPlainEnter(event) && grid().hasKeyboard()) return true;
-    if (const QString keys = m_unheard.endedBy(event, focusWidget()); !keys.isEmpty())
-        if (takeScan(nullptr, keys) ? endsEntry(event) : m_unheard.tell(keys)) return true;
-    m_cursor.hear(event);
-    const GridTable& rows = grid().table();
-    const bool isClosed = !rows.rowState(rows.currentRow()).CanEdit;
-    if (!isClosed && m_cursor.replacesCode(event) && !goToNewRow(grid(), [this] { endRow(); }))
-        return m_unheard.refuse(event), true;
+    if (directTyping(event)) return true;
     if (typesIntoRows(event, focusWidget(), grid().table())) {
         if (!state.hadChanges) state.hadChanges = grid().table().Modify;
         grid().table().Modify = true;
@@ -296,7 +281,7 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     }
     if (heldKeys(event)) return false;
     if (m_searchStrip->isVisible()) {
-        if (takeSearchKey(event)) return m_cursor.userWent(), true;  // he looked for the row
+        if (takeSearchKey(event)) return typist().went(), true;  // he looked for the row
         const bool nothingFound = shownRowNear(grid().table(), 1) == 0;
         if (nothingFound && grid().hasKeyboard() && key != Qt::Key_Escape)
             return true;  // it would go into a hidden row
@@ -328,7 +313,7 @@ bool EntryWindow::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType() &&
         static_cast<QWidget*>(watched)->window() == this) {
         m_skips = Skips::Nothing;
-        if (watched == grid().viewport()) m_cursor.userWent();
+        if (watched == grid().viewport()) typist().went();
         if (watched == m_background) showMaximized();
         if (watched == m_picture && !m_rules.hasPicturePane) return pictureClicked(), true;
     }

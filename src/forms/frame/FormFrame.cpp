@@ -87,11 +87,14 @@ FormFrame::FormFrame(const FormProfile& profile)
       m_middle(new QHBoxLayout),
       m_title(new TitleStrip(QString::fromLatin1(profile.icon), this)),
       m_tools(new ToolStrip(this)),
+      m_grid(new TZyStringGrid(this)),
+      m_typist(*m_grid, [this] { addRow(); }),
+      m_unheard(*m_grid),
       m_menu(new QMenu(this)),
       m_gridMenu(new QMenu(this)) {
     m_panels.masterTop = new QWidget(this);
     m_panels.gridTop = new QWidget(this);
-    m_panels.grid = m_grid = new TZyStringGrid(this);
+    m_panels.grid = m_grid;
     m_panels.gridBottom = new QWidget(this);
     m_panels.masterBottom = new QWidget(this);
     m_keys = new KeyStrip(this);
@@ -246,6 +249,7 @@ void FormFrame::showWindow(Showing showing) {
     show();
     activateWindow();
     shown();
+    m_typist.opened();
     if (showing == Showing::OnTop || !isVisible()) return;
 
     // What runs in here is no step of the script that opened the window, and doesn't stop it.

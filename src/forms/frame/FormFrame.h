@@ -10,6 +10,8 @@
 #include "forms/FormWindow.h"
 #include "forms/frame/FormProfile.h"
 #include "forms/frame/FrameBars.h"
+#include "forms/frame/Typist.h"
+#include "forms/frame/UnheardKeys.h"
 
 #include <QPointer>
 
@@ -57,6 +59,7 @@ public:
     ToolStrip& toolStrip() const { return *m_tools; }
     KeyStrip& keyStrip() const { return *m_keys; }
     StatusStrip& statusStrip() const { return *m_status; }
+    Typist& typist() { return m_typist; }
     void setTitle(const QString& title);
 
     // CommandWindow
@@ -86,6 +89,14 @@ protected:
     virtual QString runColumnEvent(TZyColumn& column, int col, int row);  // answers the cell's text
     virtual bool mayClose() { return true; }
     virtual void closed() {}
+
+    // Of windows in whose rows somebody types
+    bool directTyping(const QKeyEvent& key);  // where it belongs; true: the key is done with
+    bool beginsTyping() const;                // nothing of it was typed yet
+    virtual void addRow() {}                  // at the end, as Enter in the last cell does
+    // Before a cell or field sees what was typed into it; no column: nothing could be typed there.
+    virtual bool takeScan(const TZyColumn*, const QString&) { return false; }
+    virtual bool hasNextPaper() { return false; }  // the one on show was just saved, and another may begin
 
     QString Option1, Option2;
     const FormLayout& formLayout() const { return m_layout; }
@@ -120,6 +131,8 @@ private:
     TitleStrip* m_title;
     ToolStrip* m_tools;
     TZyStringGrid* m_grid;
+    Typist m_typist;
+    UnheardKeys m_unheard;
     KeyStrip* m_keys;
     StatusStrip* m_status;
     FormPanels m_panels;

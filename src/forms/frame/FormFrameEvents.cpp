@@ -59,6 +59,7 @@ void FormFrame::ActionForm(const QString& name, const QString& p1, const QString
                            QString& result) {
     if (!FormInfo.ActionActive || name.trimmed().isEmpty()) return;
     const EscEndsReading impatient;
+    const Typist::Running running(m_typist, Typist::Running::Command);
     if (m_profile.commands().run(profile(), *this, name, p1, p2, p3, result)) return;
     if (m_profile.asksLibrary || name == u"Cal")  // the calculator has its key in every window
         RunAction(*this, name, p1, p2, p3, result);
@@ -156,6 +157,8 @@ bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
         liftAboveThis(*static_cast<QWidget*>(watched));
     if (event->type() == QEvent::ContextMenu && watched == focusWidget() && columnEditor(focusWidget()))
         m_typedIn = focusWidget();  // its menu pastes and cuts
+    if (event->type() == QEvent::MouseButtonPress && (watched == m_grid->viewport() || columnEditor(qobject_cast<QWidget*>(watched))))
+        m_typist.went();
     if (event->type() != QEvent::KeyPress || QApplication::activePopupWidget()) return false;
     if (watched != (focusWidget() ? focusWidget() : this)) return false;  // once a key, not on its way up again
     return pressKey(*static_cast<QKeyEvent*>(event));
@@ -196,10 +199,25 @@ bool FormFrame::pressKey(const QKeyEvent& event) {
                          });
 }
 
+bool FormFrame::beginsTyping() const {
+    return typedKeys().text.isEmpty() && m_unheard.isEmpty();
+}
+
+// What is typed where nothing can be typed may be a scan, and a code over one that stands there the next row's.
+bool FormFrame::directTyping(const QKeyEvent& key) {
+    if (m_typist.isSpare(key)) return true;
+    if (const QString keys = m_unheard.endedBy(key, focusWidget()); !keys.isEmpty())
+        if (takeScan(nullptr, keys) ? endsEntry(key) : m_unheard.tell(keys)) return true;
+    m_typist.hear(key);
+    const bool isAsked = m_typist.isLed() && hasNextPaper();  // once it is typed
+    if (!m_typist.beginsRow(key) || isAsked || m_typist.goToNewRow()) return false;
+    return m_unheard.refuse(key), true;
+}
+
 bool FormFrame::focusFieldOfKey(const QString& key) {
     for (int index = 0; index < FormInfo.MasterColumn.columnCount() && !key.isEmpty(); ++index) {
         const TZyColumn& field = FormInfo.MasterColumn.column(index);
-        if (field.HotKey.trimmed() == key) return focusField(field.FieldName);
+        if (field.HotKey.trimmed() == key) return m_typist.went(), focusField(field.FieldName);
     }
     return false;
 }
@@ -225,7 +243,10 @@ bool FormFrame::walkFields(const QKeyEvent& enter) {
 }
 
 TEventEdit FormFrame::columnHandler() {
-    return [this](TZyColumn& column, int col, int row) { return runColumnEvent(column, col, row); };
+    return [this](TZyColumn& column, int col, int row) {
+        const Typist::Running running(m_typist, Typist::Running::Cell);
+        return runColumnEvent(column, col, row);
+    };
 }
 
 // The script's result starts as the cell's text, so a script without one changes nothing.
@@ -304,6 +325,7 @@ bool FormFrame::focusField(const QString& name) {
 }
 
 void FormFrame::focusCell(const QString& field, int row) {
+    m_typist.pointsOut(row);
     GridTable& table = m_grid->table();
     const TZyColumn* column = table.ColumnByField(field);
     table.placeCursor(column && column->RealCol() > 0 ? column->RealCol() : table.currentCol(), row);

@@ -174,6 +174,10 @@ QToolButton* ToolStrip::addButton(const QString& iconName, const QString& hint) 
     return button;
 }
 
+void ToolStrip::addPane(QWidget* pane) {
+    static_cast<QBoxLayout*>(layout())->insertWidget(1, pane, 1);
+}
+
 void ToolStrip::setNote(const QString& text) {
     m_note->setText(text);
 }

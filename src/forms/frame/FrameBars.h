@@ -35,6 +35,7 @@ public:
     explicit ToolStrip(QWidget* parent);
     QToolButton* menuButton() const { return m_menu; }
     QToolButton* addButton(const QString& iconName, const QString& hint);
+    void addPane(QWidget* pane);        // takes the room behind the buttons
     void setNote(const QString& text);  // at the far end: a balance, a count
 
 protected:

@@ -21,7 +21,7 @@ RowsFrame::RowsFrame(const FormProfile& profile)
     const int belowTools = column().indexOf(&toolStrip()) + 1;
     column().insertWidget(belowTools, m_filterValues);
     column().insertWidget(belowTools + 1, m_accountTitles);
-    column().insertWidget(column().indexOf(&middle()), m_searchStrip);
+    toolStrip().addPane(m_searchStrip);
     m_searchStrip->hide();
     connect(m_searchStrip->EdtSearch, &QLineEdit::textChanged, this, [this] { runEvent({"SearchKhas"}); });
 }

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int boxWidth = 260;
+constexpr int boxWidth = 260, narrowBox = 120;
 
 QLabel* quietLabel(const QString& text, QWidget* parent) {
     auto* label = new QLabel(text, parent);
@@ -25,16 +25,17 @@ QLabel* quietLabel(const QString& text, QWidget* parent) {
 SearchStrip::SearchStrip(QWidget* parent)
     : QWidget(parent), EdtSearch(new QLineEdit(this)), m_count(quietLabel({}, this)) {
     EdtSearch->setObjectName("EdtSearch");
-    EdtSearch->setFixedWidth(boxWidth);
+    EdtSearch->setMinimumWidth(narrowBox);
+    EdtSearch->setMaximumWidth(boxWidth);
     EdtSearch->setAlignment(Qt::AlignAbsolute | (readsFromLeft() ? Qt::AlignLeft : Qt::AlignRight));  // digits too
     EdtSearch->setPlaceholderText(
         Phrase{u"بخشی از شرح، شماره یا مبلغ", u"Part of a text, number or amount", u"جزء من نص أو رقم أو مبلغ"});
     auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(12, 4, 12, 4);
+    row->setContentsMargins(12, 0, 0, 0);
     row->setSpacing(6);
     row->addWidget(quietLabel(Phrase{u"جستجو [F10]", u"Search [F10]", u"بحث [F10]"}, this));
-    row->addWidget(EdtSearch);
-    row->addStretch();
+    row->addWidget(EdtSearch, 1);
+    row->addStretch(1);
     row->addWidget(m_count);
 }
 

@@ -4,21 +4,21 @@
 #include "actions/Command.h"
 #include "forms/voucher/VoucherSheet.h"
 
-class PlacedCursor;
+class Typist;
 
 struct HasVoucher {
     virtual ~HasVoucher() = default;
     virtual VoucherSheet& sheet() = 0;
-    virtual PlacedCursor& placedCursor() = 0;
+    virtual Typist& typist() = 0;
 };
 
 struct VoucherCall : Call {
     explicit VoucherCall(Call& call) : VoucherCall(call, dynamic_cast<HasVoucher&>(call.window)) {}
     VoucherSheet& sheet;
-    PlacedCursor& placedCursor;
+    Typist& typist;
 
 private:
-    VoucherCall(Call& call, HasVoucher& shown) : Call(call), sheet(shown.sheet()), placedCursor(shown.placedCursor()) {}
+    VoucherCall(Call& call, HasVoucher& shown) : Call(call), sheet(shown.sheet()), typist(shown.typist()) {}
 };
 
 // Where these answer false or 0, the user was told why or has cancelled.

@@ -149,7 +149,6 @@ void VoucherWindow::voucherOpened() {
 // A new voucher starts at its date, a stored one in its lines.
 void VoucherWindow::shown() {
     if (m_sheet.number() != 0 || CanViewOnly || !focusField(QStringLiteral("SanadDate"))) grid().setFocus();
-    m_cursor.opened();
 }
 
 void VoucherWindow::refreshEditors() {
@@ -176,11 +175,8 @@ bool VoucherWindow::takeStandInKey(const QKeyEvent& event) {
 
 void VoucherWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
                                QString& result) {
-    const bool isOutermost = !m_isInScript;
     const QScopedValueRollback running(m_isInScript, true);
-    if (isOutermost) m_cursor.commandStarts();
     FormFrame::ActionForm(name, p1, p2, p3, result);
-    if (isOutermost) m_cursor.commandEnded();
 }
 
 QString VoucherWindow::runColumnEvent(TZyColumn& column, int col, int row) {
@@ -190,11 +186,7 @@ QString VoucherWindow::runColumnEvent(TZyColumn& column, int col, int row) {
 
 bool VoucherWindow::takeKey(const QKeyEvent& event) {
     if (m_sheet.isOfEarlierDay()) m_sheet.startNew();
-    if (const QString keys = m_unheard.endedBy(event, focusWidget()); !keys.isEmpty() && m_unheard.tell(keys))
-        return true;
-    m_cursor.hear(event);
-    const auto beginLine = [this] { m_sheet.insertLine(m_sheet.lines().rowCount()); };
-    if (m_cursor.replacesCode(event) && !goToNewRow(grid(), beginLine)) return m_unheard.refuse(event), true;
+    if (directTyping(event)) return true;
     if (FormInfo.ObjectId == standInId && takeStandInKey(event)) return true;
     if (!grid().hasKeyboard() || event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
     GridTable& lines = m_sheet.lines();
@@ -208,14 +200,8 @@ bool VoucherWindow::takeKey(const QKeyEvent& event) {
     return true;
 }
 
-void VoucherWindow::focusCell(const QString& field, int row) {
-    m_cursor.pointsOut(row);
-    FormFrame::focusCell(field, row);
-}
-
-bool VoucherWindow::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::MouseButtonPress && watched == grid().viewport()) m_cursor.userWent();
-    return FormFrame::eventFilter(watched, event);
+void VoucherWindow::addRow() {
+    m_sheet.insertLine(m_sheet.lines().rowCount());
 }
 
 bool VoucherWindow::mayClose() {

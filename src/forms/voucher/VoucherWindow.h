@@ -2,7 +2,6 @@
 #pragma once
 
 #include "forms/frame/FormFrame.h"
-#include "forms/frame/PlacedCursor.h"
 #include "forms/frame/UnheardKeys.h"
 #include "forms/voucher/LineTyping.h"
 #include "forms/voucher/VoucherCall.h"
@@ -26,9 +25,8 @@ public:
     void ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
                     QString& result) override;
     VoucherSheet& sheet() override { return m_sheet; }
-    PlacedCursor& placedCursor() override { return m_cursor; }
+    Typist& typist() override { return FormFrame::typist(); }
     void refreshEditors() override;
-    void focusCell(const QString& field, int row) override;
 
 protected:
     std::vector<ToolButton> toolButtons() const override;
@@ -37,7 +35,7 @@ protected:
     void shown() override;
     bool takeKey(const QKeyEvent& event) override;
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
-    bool eventFilter(QObject* watched, QEvent* event) override;
+    void addRow() override;
     bool mayClose() override;
     void closed() override;
 
@@ -49,7 +47,5 @@ private:
     VoucherSheet m_sheet{*this};
     LineTyping m_typing{m_sheet, grid()};
     BalanceStrip* m_balance;
-    PlacedCursor m_cursor{grid()};
-    UnheardKeys m_unheard{grid()};
     bool m_isInScript = false;  // of a command or a cell
 };

@@ -79,6 +79,14 @@ void takeBackPurchases(Movements& movements, const StockKinds& kinds) {
     }
 }
 
+void priceReceipts(Movements& movements) {
+    static const KindList bought(u"11-14-111-113-159");
+    if (std::ranges::any_of(movements, [](const Movement& m) { return bought.contains(m.kind) && !m.count.isZero(); }))
+        return;
+    for (Movement& movement : movements)
+        if (movement.kind == documentKinds::stockReceipt && !movement.price.isZero()) movement.kind = documentKinds::purchase;
+}
+
 namespace {
 
 // The movement with which the present stock begins, and how much of it is still there.

@@ -61,6 +61,8 @@ Amount stockCount(const Movements& movements, const StockKinds& kinds);
 // of them. A return takes back the purchase that it names, else the newest one at its price, else the newest one. What
 // no purchase covers leaves as a sale does. Nothing happens where the kinds don't count both.
 void takeBackPurchases(Movements& movements, const StockKinds& kinds);
+// Goods that were never bought are worth what their stock receipts say: these are purchases then.
+void priceReceipts(Movements& movements);
 
 // First in, first out: the stock consists of the newest batches, and the oldest of them leave first.
 struct FifoRule {

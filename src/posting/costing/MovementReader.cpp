@@ -54,8 +54,8 @@ QString ofInvoice(const QString& table, const QString& value) {
                value, table);
 }
 
-// Purchases, what went back to the supplier, opening stock and products.
-const QString batchKinds = QStringLiteral("(11,12,14,111,113,159)");
+// Purchases, what went back to the supplier, opening stock, products and stock receipts.
+const QString batchKinds = QStringLiteral("(11,12,14,111,113,122,159)");
 
 QString ofItems(const MovementSource& source, const QStringList& items) {
     QStringList codes;

@@ -101,24 +101,29 @@ void dropLaterOpenings(Movements& movements) {
     std::erase_if(movements, [firstYear](const Movement& m) { return m.kind == 14 && m.year != firstYear; });
 }
 
-bool hasReturns(const Movements& movements) {
-    return std::ranges::any_of(movements, [](const Movement& m) { return m.kind == 12; });
+bool hasReturnsOrReceipts(const Movements& movements) {
+    return std::ranges::any_of(movements, [](const Movement& m) { return m.kind == 12 || m.kind == 122; });
 }
 
-// `copy` holds them where some went back.
+void keepOwnCosts(const CostQuestion& question, Movements& movements) {
+    takeBackPurchases(movements, {question.inputs, question.outputs});
+    priceReceipts(movements);
+}
+
+// `copy` holds them where some went back, or came without a purchase.
 const Movements& keptMovements(const CostQuestion& question, const LoadedMovements& stock, Movements& copy) {
-    if (!question.atOwnCost || !hasReturns(stock.movements)) return stock.movements;
+    if (!question.atOwnCost || !hasReturnsOrReceipts(stock.movements)) return stock.movements;
     copy = stock.movements;
-    takeBackPurchases(copy, {question.inputs, question.outputs});
+    keepOwnCosts(question, copy);
     return copy;
 }
 
 // Of those that came after the stock's. What went back may have come before them.
 Movements keptArrivals(const CostQuestion& question, const LoadedMovements& stock, const LoadedMovements& later) {
-    if (!question.atOwnCost || !hasReturns(later.movements)) return later.movements;
+    if (!question.atOwnCost || !hasReturnsOrReceipts(later.movements)) return later.movements;
     Movements all = stock.movements;
     all.insert(all.end(), later.movements.begin(), later.movements.end());
-    takeBackPurchases(all, {question.inputs, question.outputs});
+    keepOwnCosts(question, all);
     return {all.end() - std::ssize(later.movements), all.end()};
 }
 
@@ -206,7 +211,8 @@ size_t placeOf(const CostQuestion& question, const LoadedMovements& stock, const
 
 ItemCost average(const CostQuestion& question) {
     using Emptied = AverageRule::Emptied;
-    const KindList arrivals(u"14-11-111-113-159-122"), returns(u"10-510");
+    const KindList arrivals(question.atOwnCost ? u"14-11-111-113-159" : u"14-11-111-113-159-122"),
+        returns(question.atOwnCost ? u"10-510-122" : u"10-510");
     const bool withCosts = ResolvePlaceholder(QStringLiteral("[FiTamamInFiFo]")).trimmed() == u"yes";
     const auto source = [&](bool afterDate) {
         MovementSource all = sourceOf(question, afterDate);

@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr int movingAverageKind = 3;
-
 KindList kindsOf(const char* option) {
     return KindList(ResolvePlaceholder(QLatin1String(option)));
 }
@@ -48,9 +46,20 @@ CostQuestion questionByKind(const QString& item, const QString& date, const QStr
     return questionOf(item, date, store, priceColumnOf(priceKind == 1 ? 1 : 0));
 }
 
+const CostRule& ruleOf(int priceKind) {
+    switch (priceKind) {
+        case 0:
+        case 1:
+            return fifoCosting;
+        case 3:
+            return averageCosting;
+        default:
+            return latestCosting;
+    }
+}
+
 void chooseMethod(CostQuestion& question, int priceKind) {
-    if (priceKind == 0 || priceKind == 1) return;
-    question.rule = priceKind == movingAverageKind ? averageCosting : latestCosting;
+    question.rule = ruleOf(priceKind);
     if (question.rule.method == CostRule::LatestArrival) question.inputs = purchaseKinds();
 }
 
@@ -68,6 +77,10 @@ StockValue secondStock(const CostRule& rule, CostQuestion question) {
 
 int chosenPriceKind() {
     return int(CleanTextToInt64(ResolvePlaceholder(QStringLiteral("[FiExecute]"))));
+}
+
+bool costsItemByItem(int priceKind) {
+    return ruleOf(priceKind).method != CostRule::LatestArrival;
 }
 
 QString priceColumnOf(int priceKind, int known) {

@@ -11,6 +11,7 @@ struct StockValue {
 // Price kinds: 0 Fi, 1 FiTamam, 2 Mavad (second stock only). The first stock also knows 3, the moving average, and
 // takes any other for the last purchase price, as the option FiExecute has them.
 int chosenPriceKind();
+bool costsItemByItem(int priceKind);                  // by what is left of its movements, not by one price
 QString priceColumnOf(int priceKind, int known = 2);  // "" for a kind that names none: the costing fails
 
 // By the kinds of the options InputType and ExitType.

@@ -130,15 +130,14 @@ QString amountText(const QString& stored, int decimals, bool grouped) {
         return u'(' + amountText(stored.sliced(1).chopped(1), decimals, grouped) + u')';
     const std::optional<Amount> amount = grouped ? Amount::parseGrouped(stored) : Amount::parse(stored);
     if (!amount) return stored;
-    const bool latin = printsLatinDigits();
     QString text = amount->rounded(decimals).text();
     qsizetype end = text.indexOf(u'.');
     if (end < 0)
         end = text.size();
-    else if (!latin)
+    else if (!printsLatinDigits())
         text[end] = u'٫';
     const qsizetype firstDigit = text.startsWith(u'-') ? 1 : 0;
-    for (end -= 3; grouped && end > firstDigit; end -= 3) text.insert(end, latin ? u',' : u'٬');
+    for (end -= 3; grouped && end > firstDigit; end -= 3) text.insert(end, u',');
     return text;
 }
 

@@ -23,13 +23,15 @@ Qt::AlignmentFlag sideOf(Qt::AlignmentFlag stored, bool isNumber, bool rightToLe
     return isNumber || stored == Qt::AlignLeft ? Qt::AlignRight : Qt::AlignLeft;
 }
 
-// Beside a label a figure has half of the room, or the width of the column that it stands under.
-double figureWidth(const Element& figure, const ReportLayout& layout) {
+// Beside a label a figure has half of the room, or the width of the column that it stands under. For a longer one the
+// label gives way, as far as it can still be read.
+double figureWidth(const Element& figure, const ReportLayout& layout, double needed) {
+    constexpr double most = 0.7;
     double width = figure.place.width() / 2;
     for (const Element& cell : layout.detail.elements)
         if (cell.shape == Element::Box && std::abs(cell.place.right() - figure.place.right()) < touch)
             width = std::min(width, cell.place.width());
-    return width;
+    return std::max(width, std::min(needed, figure.place.width() * most));
 }
 
 void drawShape(Page& page, const Element& element, const QRectF& place, bool hasText) {
@@ -113,7 +115,8 @@ void FilledBand::draw(Page& page, const ReportLayout& layout, double top, const 
             Mark label = mark;
             label.text = filled.label;
             label.look.alignment = sideOf(Qt::AlignRight, false, layout.rightToLeft);
-            const double border = layout.rightToLeft ? place.left() + figureWidth(element, layout) : place.center().x();
+            const double figure = figureWidth(element, layout, textWidth(mark.text, mark.look) + 2 * padding);
+            const double border = layout.rightToLeft ? place.left() + figure : place.right() - figure;
             (layout.rightToLeft ? label : mark).place.setLeft(border + padding);
             (layout.rightToLeft ? mark : label).place.setRight(border - padding);
             page.marks.push_back(label);

@@ -5,7 +5,6 @@
 #include "reports/pages/Barcode.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/look/Fonts.h"
-#include "toolkit/look/TypedFont.h"
 
 #include <QPaintEngine>
 #include <QRegularExpression>
@@ -18,7 +17,7 @@ constexpr double hairline = 0.1 * 96 / 25.4, ruleWidth = 2 * hairline;
 constexpr double leastSqueeze = 0.88;  // a text that fits at this size stays on one line
 
 QFont fontFor(const TextLook& look) {
-    QFont font = look.latin ? latinFont(look.points, look.bold) : typedFont(look.points, look.bold);
+    QFont font = look.latin ? latinFont(look.points, look.bold) : textFont(look.points, look.bold);
     font.setPixelSize(qRound(look.points * 96 / 72 * fine));
     font.setHintingPreference(QFont::PreferNoHinting);
     font.setItalic(look.italic);
@@ -135,6 +134,12 @@ void paint(QPainter& painter, const Page& page) {
     painter.restore();
 }
 
+double textWidth(const QString& text, const TextLook& look) {
+    QTextLayout layout;
+    setText(layout, text, look, 0, false);
+    return layout.lineCount() == 0 ? 0 : layout.lineAt(0).naturalTextWidth() / fine;
+}
+
 int linesNeeded(const QString& text, const TextLook& look, double width) {
     const bool broken = text.contains(u'\n');
     if (!broken && roughWidth(text, look) * leastSqueeze <= width) return 1;
@@ -146,7 +151,7 @@ int linesNeeded(const QString& text, const TextLook& look, double width) {
 QString plainText(const Mark& mark) {
     QString text = mark.text;
     text.removeIf([](QChar sign) { return sign.unicode() >= 0x2066 && sign.unicode() <= 0x2069; });
-    return text.replace(u'٬', u',').replace(u'٫', u'.');
+    return text.replace(u'٫', u'.');
 }
 
 QString pageText(const Page& page) {

@@ -42,6 +42,7 @@ struct Page {
 };
 
 void paint(QPainter& painter, const Page& page);
+double textWidth(const QString& text, const TextLook& look);  // on one line
 int linesNeeded(const QString& text, const TextLook& look, double width);
 
 QString plainText(const Mark& mark);  // without signs of direction, amounts with "," and "."

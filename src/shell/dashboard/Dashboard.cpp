@@ -1,27 +1,23 @@
 #include "shell/dashboard/Dashboard.h"
 
 #include "catalog/Options.h"
-#include "catalog/tokens/CalendarWords.h"
-#include "dialogs/DialogFrame.h"
 #include "formbuilder/layout/MenuWidgets.h"
 #include "forms/list/chart/ChartView.h"
 #include "session/Markers.h"
-#include "session/Prompts.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
+#include "session/Texts.h"
 #include "shell/dashboard/Feed.h"
 #include "shell/dashboard/SystemLoad.h"
+#include "shell/dashboard/TradeCards.h"
 #include "shell/dashboard/TradeFigures.h"
 #include "shell/window/DayBanner.h"
 #include "toolkit/look/Fonts.h"
-#include "toolkit/look/Shapes.h"
-#include "toolkit/look/Theme.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QGridLayout>
 #include <QLabel>
-#include <QPainter>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QSettings>
@@ -30,15 +26,7 @@
 namespace {
 
 constexpr int columnWidth = 210, shownDays = 30, namedDays = 14, weekDays = 7, shownNews = 8, shownRates = 10,
-              rateStepMs = 3000, firstPaintMs = 30;
-
-class Plate : public QWidget {
-    void paintEvent(QPaintEvent*) override {
-        QPainter painter(this);
-        painter.setRenderHint(QPainter::Antialiasing);
-        drawBox(&painter, rect(), theme().surface, theme().edge, 1, Measure::floatRadius);
-    }
-};
+              rateStepMs = 3000;
 
 // The working date may be a Gregorian one.
 QDate workingDay() {
@@ -77,26 +65,21 @@ bool Dashboard::isWanted() {
            std::ranges::all_of(std::array{u"KharidCodeAtype", u"FroushCodeAtype", u"NewsRss", u"ArzRss"}, isSet);
 }
 
-Dashboard::Dashboard(const std::vector<MenuEntry>& menu, MenuActions& actions, QWidget* parent) : QWidget(parent) {
+Dashboard::Dashboard(const std::vector<MenuEntry>& menu, MenuActions& actions, QWidget* parent)
+    : TradePage(parent), m_cards(new TradeCards) {
     auto* all = new QHBoxLayout(this);
     auto* middle = new QVBoxLayout;
-    auto* cards = new QHBoxLayout;
     auto* pages = new QTabWidget;
     all->setContentsMargins(16, 12, 16, 8);
     all->setSpacing(12);
     all->addWidget(newMenuColumn(menu, actions));
     all->addLayout(middle, 1);
-    middle->addLayout(cards);
+    middle->addWidget(m_cards);
     middle->addWidget(pages, 1);
-    for (int card = 0; card < 4; ++card) addCard(*cards);
     pages->addTab(newChartPage(3), Phrase{u"نمودارها", u"Charts", u"الرسوم"});
     pages->addTab(newChartPage(2), Phrase{u"روزهای اخیر", u"Recent days", u"الأيام الأخيرة"});
     pages->addTab(newFeedPage(), Phrase{u"اخبار و ارز", u"News and rates", u"الأخبار والأسعار"});
     pages->addTab(new SystemLoad, Phrase{u"سیستم", u"System", u"النظام"});
-    window()->installEventFilter(this);
-    m_refreshSoon.setSingleShot(true);
-    connect(&m_refreshSoon, &QTimer::timeout, this, &Dashboard::refresh);
-    m_refreshSoon.start(firstPaintMs);
 }
 
 QWidget* Dashboard::newMenuColumn(const std::vector<MenuEntry>& menu, MenuActions& actions) {
@@ -140,61 +123,19 @@ QWidget* Dashboard::newChartPage(int small) {
     return page;
 }
 
-void Dashboard::addCard(QBoxLayout& row) {
-    auto* plate = new Plate;
-    auto* lines = new QVBoxLayout(plate);
-    const Card& card = m_cards.emplace_back(Card{fieldLabel({}), new QLabel, fieldLabel({})});
-    card.sum->setFont(textFont(16, true));
-    lines->setSpacing(0);
-    for (QLabel* label : {card.title, card.sum, card.count}) {
-        label->setAlignment(Qt::AlignCenter);
-        lines->addWidget(label);
-    }
-    row.addWidget(plate, 1);
-}
-
 void Dashboard::dismiss() {
     qDeleteAll(findChildren<QWidget*>(QStringLiteral("feed")));  // a late answer must not reach other books
-    hide();
-    deleteLater();
+    TradePage::dismiss();
 }
 
-void Dashboard::refresh() try {
-    if (!isVisibleTo(parentWidget())) return;
-    static constexpr Phrase documents{u"%1 فاکتور", u"Invoices: %1", u"عدد الفواتير: %1"},
-        monthly{u"نمودار فروش ماهانه %1", u"Sales by month, %1", u"المبيعات الشهرية %1"};
-    const TradeFigures figures;
-    const int month = session().StartWorkingDate.mid(5, 2).toInt();
-    const std::pair<Trade, int> cards[] = {
-        {Trade::Sales, month}, {Trade::Purchases, month}, {Trade::Returns, month}, {Trade::Sales, 0}};
-    for (int at = 0; const auto& [trade, ofMonth] : cards) {
-        const Card& card = m_cards[at++];
-        const Turnover turnover = figures.total(trade, ofMonth);
-        card.title->setText(tradeName(trade) + u' ' + (ofMonth != 0 ? monthName(ofMonth) : session().ActiveYear));
-        card.sum->setText(FormatThousands(turnover.sum.rounded(0).text()));
-        card.count->setText(documents.text().arg(turnover.documents));
-    }
-    ChartData months = figures.byMonth(Trade::Sales);
-    months.title = monthly.text().arg(session().ActiveYear);
+void Dashboard::draw(const TradeFigures& figures) {
     const ChartLook line{.shape = ChartLook::Line, .hasMarks = false};
     const ChartLook smallLine{.shape = ChartLook::Line, .hasMarks = false, .hasLabels = false};
-    m_charts[0]->draw(months, {});
+    m_cards->setFigures(figures);
+    m_charts[0]->draw(figures.byMonth(Trade::Sales), {});
     for (const Trade trade : {Trade::Sales, Trade::Purchases, Trade::Returns})
         m_charts[1 + int(trade)]->draw(figures.byDay({trade}, shownDays), smallLine);
     m_charts[4]->draw(figures.byDay({Trade::Sales, Trade::Purchases, Trade::Returns}, namedDays), line);
     for (const Trade trade : {Trade::Sales, Trade::Purchases})
         m_charts[5 + int(trade)]->draw(figures.byDay({trade}, weekDays), {});
-    m_complete = true;
-    m_failed = false;
-} catch (const std::exception& error) {
-    if (!std::exchange(m_failed, true)) showError(error);  // once: closing the message asks for the figures again
-}
-
-// What was saved in another window shows on the way back; what others saved, at a click on a chart.
-bool Dashboard::eventFilter(QObject* watched, QEvent* event) {
-    const QEvent::Type type = event->type();
-    if (watched == window() ? type == QEvent::WindowUnblocked || type == QEvent::WindowActivate
-                            : type == QEvent::MouseButtonPress)
-        m_refreshSoon.start();
-    return false;
 }

@@ -3,37 +3,26 @@
 #pragma once
 
 #include "catalog/menus/MenuActions.h"
-
-#include <QTimer>
-#include <QWidget>
+#include "shell/dashboard/TradePage.h"
 
 class ChartView;
-class QBoxLayout;
-class QLabel;
+class TradeCards;
 
-class Dashboard : public QWidget {
+class Dashboard : public TradePage {
 public:
     // Also needs the kinds of sales and purchases, and the addresses of both feeds.
     static bool isWanted();
 
     Dashboard(const std::vector<MenuEntry>& menu, MenuActions& actions, QWidget* parent);
-    void refresh();
-    void dismiss();                                 // one of its own entries may be running
-    bool isComplete() const { return m_complete; }  // the figures come once the window takes keys
+    void dismiss();
 
 protected:
-    bool eventFilter(QObject* watched, QEvent* event) override;
+    void draw(const TradeFigures& figures) override;
 
 private:
     QWidget* newMenuColumn(const std::vector<MenuEntry>& menu, MenuActions& actions);
     QWidget* newChartPage(int small);
-    void addCard(QBoxLayout& row);
 
-    struct Card {
-        QLabel *title, *sum, *count;
-    };
-    QList<Card> m_cards;
+    TradeCards* m_cards;
     QList<ChartView*> m_charts;
-    QTimer m_refreshSoon;
-    bool m_complete = false, m_failed = false;
 };

@@ -54,7 +54,9 @@ Turnover TradeFigures::total(Trade trade, int month) const {
 }
 
 ChartData TradeFigures::byMonth(Trade trade) const {
-    ChartData chart{.series = {{tradeName(trade)}}};
+    static constexpr Phrase monthly{u"%1 ماهانه %2", u"%1 by month, %2", u"%1 الشهرية %2"};
+    ChartData chart{.title = monthly.text().arg(tradeName(trade), session().ActiveYear),
+                    .series = {{tradeName(trade)}}};
     for (int month = 1; month <= 12; ++month) chart.addPoint(monthName(month), total(trade, month).sum);
     return chart;
 }

@@ -1,6 +1,7 @@
 #include "shell/phone/Caller.h"
 
 #include "actions/engines/accounts/AccountFacts.h"
+#include "catalog/BookLanguage.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
@@ -65,7 +66,7 @@ QString patternOf(const QString& called) {
 
 QString balanceOf(const QString& code) {
     return FormatThousands(balanceOfLines("Documents", sql("SubjectCode=%s", code)).rounded(4).text()) +
-           (session().CurrentLanguageId == 5 ? QString() : currency.text());
+           (session().CurrentLanguageId == 5 ? QString() : withMoneyName(currency));
 }
 
 }  // namespace

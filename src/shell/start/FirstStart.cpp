@@ -2,11 +2,11 @@
 
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/StarterNames.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/Services.h"
 #include "session/SettingsFile.h"
 #include "shell/start/Login.h"
-#include "shell/start/StarterNames.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Scrambler.h"
 #include "toolkit/values/Texts.h"
@@ -73,7 +73,7 @@ bool applyFirstStart(const FirstStartAnswers& answers) {
     sqlserver::Transaction both(local.connection());
     if (anyUserHasPassword()) return false;
     fillCompany(*company, answers);
-    nameStarterData(*company);
+    StarterNames(local.connection()).write(*company);
     fillCatalog(local.connection(), answers);
     both.commit();
     return true;

@@ -33,7 +33,6 @@
 #include "shell/window/BlankPage.h"
 #include "shell/window/MainWindow.h"
 #include "toolkit/look/Fonts.h"
-#include "toolkit/look/TypedFont.h"
 #include "toolkit/values/Dates.h"
 
 #include <QApplication>
@@ -130,7 +129,7 @@ void followLanguage() {
     const bool leftToRight = session().BiDiModeText == QLatin1String("LeftToRight");
     QApplication::setLayoutDirection(leftToRight ? Qt::LeftToRight : Qt::RightToLeft);
     QApplication::setFont(textFont());
-    QToolTip::setFont(typedFont());
+    QToolTip::setFont(textFont());
 }
 
 }  // namespace

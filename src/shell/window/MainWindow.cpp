@@ -22,6 +22,7 @@
 #include "shell/company/Companies.h"
 #include "shell/company/SelectWindow.h"
 #include "shell/dashboard/Dashboard.h"
+#include "shell/dashboard/HomeFigures.h"
 #include "shell/desk/FastSelection.h"
 #include "shell/desk/HotButtons.h"
 #include "shell/start/Arguments.h"
@@ -226,6 +227,7 @@ void MainWindow::showMenuOf(int objectId) {
         dock(&menuList());
     } else {
         m_board->showTiles(entries, *m_actions);
+        if (HomeFigures::isWanted()) m_board->showFigures();
     }
     orderFocus();
     m_board->focusFirstTile();

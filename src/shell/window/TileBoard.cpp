@@ -4,6 +4,7 @@
 #include "catalog/Options.h"
 #include "session/UserPath.h"
 #include "shell/company/Reminders.h"
+#include "shell/dashboard/HomeFigures.h"
 #include "shell/window/DayBanner.h"
 #include "shell/window/TileGroups.h"
 #include "shell/window/UserList.h"
@@ -193,6 +194,13 @@ void TileBoard::clear() {
     m_tiles.clear();
     m_places.clear();
     m_grouped.clear();
+    if (m_figures) std::exchange(m_figures, nullptr)->dismiss();
+}
+
+void TileBoard::showFigures() {
+    m_figures = new HomeFigures(m_content);
+    m_figures->show();
+    place();
 }
 
 void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions) {
@@ -268,6 +276,7 @@ void TileBoard::place() {
     m_day->setGeometry(0, 58, width, 24);
 
     int bottom = headHeight;
+    QRect tiles;
     for (int i = 0; i < m_tiles.size(); ++i) {
         const Geometry& stored = m_places[i];
         QRect place(stored.left, stored.top, stored.width ? stored.width : usualWidth,
@@ -279,7 +288,14 @@ void TileBoard::place() {
         }
         if (i < m_grouped.size()) place = QStyle::visualRect(layoutDirection(), {0, 0, width, 1}, m_grouped[i]);
         m_tiles[i]->setGeometry(place);
-        bottom = std::max(bottom, place.bottom());
+        tiles |= place;
+    }
+    bottom = std::max(bottom, tiles.bottom());
+    if (m_figures) {
+        const int below = m_withUsers ? usersHeight + 2 * gap : gap, top = bottom + 1 + gap;
+        const int height = m_figures->heightIn(viewport()->height() - top - below);
+        m_figures->setGeometry(tiles.left(), top, tiles.width(), height);
+        if (height > 0) bottom = top + height - 1;
     }
     const int leastNote =
         std::clamp(viewport()->height() - headHeight - gap, 2 * tileHeight + gap, 3 * tileHeight + 2 * gap);

@@ -10,6 +10,7 @@
 #include <functional>
 #include <vector>
 
+class HomeFigures;
 class Reminders;
 class UserList;
 class QLabel;
@@ -65,7 +66,9 @@ public:
     void setBackdrop(int number);  // one of the program's own, 1 to 18, where there is no picture; 1 is plain
     void showUsers(bool on);
     void showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions);
-    void groupTiles();  // by the options, a group for each menu; nothing while they give no size
+    void groupTiles();   // by the options, a group for each menu; nothing while they give no size
+    void showFigures();  // of trade, below the tiles
+    HomeFigures* figures() const { return m_figures; }  // null: nobody wants them
     void clear();
     void focusFirstTile();
     const QList<Tile*>& tiles() const { return m_tiles; }
@@ -89,6 +92,7 @@ private:
     DayNote* m_note;
     Reminders* m_reminders;
     UserList* m_users;
+    HomeFigures* m_figures = nullptr;
     bool m_withUsers = false;
     QList<Tile*> m_tiles;
     QList<Geometry> m_places;

@@ -1,8 +1,8 @@
 // A popup window of its own, so the editor below keeps its text until an item is chosen.
 #include "toolkit/grids/PickListPopup.h"
 
+#include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
-#include "toolkit/look/TypedFont.h"
 
 #include <QKeyEvent>
 #include <QScreen>
@@ -10,7 +10,7 @@
 PickListPopup::PickListPopup(QWidget* parent) : QListWidget(parent) {
     setWindowFlags(Qt::Popup);
     setUniformItemSizes(true);
-    setFont(typedFont());
+    setFont(textFont());
     connect(this, &QListWidget::itemClicked, this, &PickListPopup::accept);
 }
 

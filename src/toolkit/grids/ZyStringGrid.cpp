@@ -93,6 +93,33 @@ void TZyStringGrid::narrowTexts(std::vector<int>& widths, int missing) const {
     }
 }
 
+int TZyStringGrid::totalWidth(int col) const {
+    const TZyColumn& column = table().column(table().RealToColumn(col));
+    if (!isAmount(column) || column.FooterResult.isEmpty()) return 0;
+    QFont font = columnFont(column);
+    font.setBold(true);
+    return QFontMetrics(font).horizontalAdvance(totalText(col)) + 2 * Measure::cellMargin;
+}
+
+bool TZyStringGrid::isTyped() const {
+    return table().AdvOptions.testFlag(EnterNext);
+}
+
+// On a wide screen a list would leave its names far from their figures. So the totals take what they need, then the
+// widest text what is still read at a glance, and all columns share the rest.
+void TZyStringGrid::spread(std::vector<int>& widths, int room) const {
+    constexpr int widestRead = 440;
+    const auto widen = [&](int col, int wanted) {
+        const int more = std::clamp(wanted - widths[size_t(col)], 0, room);
+        widths[size_t(col)] += more;
+        room -= more;
+    };
+    const int columns = int(widths.size());
+    for (int col = 1; col < columns; ++col) widen(col, totalWidth(col));
+    if (const int text = widestText(); text > 0) widen(text, widestRead);
+    for (int col = 1; col < columns; ++col) widen(col, widths[size_t(col)] + room / (columns - col));
+}
+
 void TZyStringGrid::arrange(GridGeometry& geometry) {
     m_changedRows.clear();
     std::vector<int> widths;
@@ -101,10 +128,14 @@ void TZyStringGrid::arrange(GridGeometry& geometry) {
         const QFontMetrics digits(textFont(10, true));
         widths[0] = std::max(widths[0], digits.horizontalAdvance(QString::number(table().rowCount() - 1)) + 8);
     }
+    const bool isChosen = !m_chosen.empty() && m_chosenFor == viewport()->width();
+    if (isChosen) widths = m_chosen;
     const int room = viewport()->width() - std::accumulate(widths.begin(), widths.end(), 0);
     if (const int col = widestText(); col > 0 && m_isResult)
         widths[size_t(col)] = longestText(col);
-    else if (col > 0 && room > 0)
+    else if (room > 0 && !isTyped() && !isChosen)
+        spread(widths, room);
+    else if (col > 0 && room > 0 && (isTyped() || col != m_widened))
         widths[size_t(col)] += room;
     if (room < 0 && !table().AdvOptions.testFlag(ShowTwoLine)) narrowTexts(widths, -room);  // lines break by the width
     geometry.setColumns(std::move(widths));
@@ -265,10 +296,38 @@ void TZyStringGrid::titleClicked(int col) {
 }
 
 void TZyStringGrid::mouseReleased() {
+    constexpr int narrowest = 10;
+    if (m_widened > 0 && m_widened < table().VisibleColumn()) {
+        int& width = table().column(table().RealToColumn(m_widened)).Width;
+        width = std::max(width, narrowest);
+    }
     if (const auto handler = table().OnResizeColumn) handler();
 }
 
+// What a list gave to a column on this screen is no part of its width.
 void TZyStringGrid::columnResized(int col, int width) {
-    table().column(table().RealToColumn(col)).Width = width;
+    TZyColumn& column = table().column(table().RealToColumn(col));
     m_widened = col;
+    if (isTyped()) {
+        column.Width = width;
+        return;
+    }
+    if (m_chosen.empty() || m_chosenFor != viewport()->width()) {
+        m_chosen.clear();
+        for (int each = 0; each < geometryNow().columnCount(); ++each)
+            m_chosen.push_back(geometryNow().columnWidth(each));
+        m_chosenFor = viewport()->width();
+    }
+    column.Width += width - m_chosen[size_t(col)];
+    m_chosen[size_t(col)] = width;
+}
+
+void TZyStringGrid::columnsChanged() {
+    m_chosen.clear();
+    TZyVelmoraGrid::columnsChanged();
+}
+
+void TZyStringGrid::footerChanged(TZyColumn& column) {
+    TZyVelmoraGrid::footerChanged(column);
+    if (!isTyped()) arrangeLater();
 }

@@ -49,6 +49,8 @@ protected:
     void titleClicked(int col) override;
     void mouseReleased() override;
     void columnResized(int col, int width) override;
+    void columnsChanged() override;
+    void footerChanged(TZyColumn& column) override;
     bool inBlock(int col, int row) const override;
     void blockDragged(int col, int row) override;
     void cellChanged(int column, int row) override;
@@ -60,9 +62,13 @@ private:
     int rowHeightOf(int row) const;
     int widestText() const;  // screen column, -1 when there is none
     int longestText(int col) const;
+    int totalWidth(int col) const;
+    bool isTyped() const;
     void narrowTexts(std::vector<int>& widths, int missing) const;
+    void spread(std::vector<int>& widths, int room) const;
     void drawTitle(QPainter& painter, int col);
     void FillGroupHeaderGrid(QPainter& painter);
+    QString totalText(int col) const;
     QRect totalPlace(int col, int textWidth);
     void FillFooterGrid(QPainter& painter);
     void drawSeparator(QPainter& painter, const QRect& strip) const;
@@ -76,5 +82,7 @@ private:
     std::function<bool(int row)> m_isResult;
     QPoint m_blockEnd{-1, -1};
     int m_widened = -1;              // screen column
+    std::vector<int> m_chosen;       // the widths since somebody has dragged one, while the window keeps its own
+    int m_chosenFor = 0;             // that of the window
     std::vector<int> m_changedRows;  // may have another height now
 };

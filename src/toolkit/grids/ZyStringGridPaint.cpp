@@ -137,6 +137,12 @@ int TZyStringGrid::countColumn() const {
     return best;
 }
 
+QString TZyStringGrid::totalText(int col) const {
+    const TZyColumn& column = table().column(table().RealToColumn(col));
+    const bool isPlain = column.ColumnType == EtNumber && textToNumber(column.FooterResult);  // scripts read it so
+    return isPlain ? FormatThousands(column.FooterResult) : column.FooterResult;
+}
+
 // A total that lost its last digits would read as a smaller one: it takes the room of empty neighbours on its left.
 QRect TZyStringGrid::totalPlace(int col, int textWidth) {
     const QRect strip = geometryNow().columnStrip(col, geometryNow().rowsArea().bottom() + 1, footerHeight());
@@ -164,9 +170,7 @@ void TZyStringGrid::FillFooterGrid(QPainter& painter) {
         const QRect strip = geometry.columnStrip(col, top, height);
         if (col == 0) painter.fillRect(strip, colours.alt);
         drawSeparator(painter, strip);
-        QString text = col == 0 || rows == 0 ? QString() : column.FooterResult;
-        if (column.ColumnType == EtNumber && textToNumber(text))
-            text = FormatThousands(text);  // scripts read it without
+        QString text = col == 0 || rows == 0 ? QString() : totalText(col);
         CellStyle style{columnFont(column), colours.text, colours.alt, alignmentOf(column)};
         if (col == counted && rows > 0) {
             text = QStringLiteral("%1 %2").arg(rows).arg(Phrase{u"ردیف", rows == 1 ? u"row" : u"rows", u"صف"}.text());

@@ -3,7 +3,6 @@
 
 #include "session/Session.h"
 #include "toolkit/look/Resources.h"
-#include "toolkit/look/TypedFont.h"
 
 #include <QFontDatabase>
 #include <QTextLayout>
@@ -13,9 +12,8 @@ namespace {
 
 void loadOnce() {
     static const bool loaded = [] {
-        for (const char* file :
-             {"Typed", "Typed-Bold", "Text", "Text-Bold", "Amount", "Amount-Bold", "ArabicTyped", "ArabicTyped-Bold",
-              "ArabicText", "ArabicText-Bold", "ArabicAmount", "ArabicAmount-Bold", "Latin", "Latin-Bold"})
+        for (const char* file : {"Text", "Text-Bold", "Amount", "Amount-Bold", "ArabicText", "ArabicText-Bold",
+                                 "ArabicAmount", "ArabicAmount-Bold", "Latin", "Latin-Bold"})
             if (QFontDatabase::addApplicationFontFromData(
                     lookResource(QStringLiteral("fonts/%1.ttf").arg(QLatin1String(file)))) < 0)
                 qFatal("font %s can't be loaded", file);
@@ -71,10 +69,6 @@ QFont textFont(double points, bool bold) {
     return make(family(QStringLiteral("Text")), points, bold);
 }
 
-QFont typedFont(double points, bool bold) {
-    return make(family(QStringLiteral("Typed")), points, bold);
-}
-
 QFont amountFont(double points, bool bold) {
     return make(family(QStringLiteral("Amount")), points, bold);
 }
@@ -87,8 +81,7 @@ QFont fontOf(const FontSpec& stored, FontUse use) {
     const UsualSize usual = usualSize(use);
     const bool chosen = stored.size > 0 && stored.size != FontSpec{}.size;
     const double points = chosen ? qBound(usual.least, double(stored.size), usual.most) : usual.points;
-    const auto face = use == FontUse::Cell ? typedFont : textFont;
-    QFont font = face(points, stored.bold || usual.bold);
+    QFont font = textFont(points, stored.bold || usual.bold);
     if (use == FontUse::ColumnTitle) font.setPointSizeF(points);  // the columns have their widths
     font.setItalic(stored.italic);
     font.setUnderline(stored.underline);

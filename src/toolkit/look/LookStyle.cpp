@@ -7,7 +7,6 @@
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
-#include "toolkit/look/TypedFont.h"
 #include "toolkit/look/WindowCare.h"
 
 #include <QAbstractButton>
@@ -155,20 +154,12 @@ void setHotKeyButton(QPushButton* button) {
 
 LookStyle::LookStyle() : QProxyStyle(QStringLiteral("fusion")) {}
 
-static void useTypedFont(QWidget& field) {
-    QFont font = field.font();
-    if (font.family() != textFont().family()) return;
-    font.setFamily(typedFont().family());
-    field.setFont(font);
-}
-
 void LookStyle::polish(QWidget* widget) {
     QProxyStyle::polish(widget);
     if (widget->isWindow()) careForWindow(widget);
     if (qobject_cast<QAbstractButton*>(widget) || qobject_cast<QComboBox*>(widget) || qobject_cast<QTabBar*>(widget))
         widget->setAttribute(Qt::WA_Hover);
     if (isTextArea(widget) || isBox(widget) || qobject_cast<QPushButton*>(widget)) widget->installEventFilter(this);
-    if (isTextArea(widget) || qobject_cast<QLineEdit*>(widget)) useTypedFont(*widget);
     if (isBox(widget) && widget->focusPolicy() == Qt::WheelFocus) widget->setFocusPolicy(Qt::StrongFocus);
     if (auto* menu = qobject_cast<QMenu*>(widget)) {
         menu->setMinimumWidth(std::max(menu->minimumWidth(), 320));

@@ -1,6 +1,5 @@
 // The two colour tables, and the palette that gives them to plain widgets.
 #include "toolkit/look/Theme.h"
-#include "toolkit/look/TypedFont.h"
 
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
@@ -67,6 +66,6 @@ void installLook() {
     const bool darkDesktop = QApplication::palette().color(QPalette::Window).lightness() < 128;
     QApplication::setStyle(new LookStyle);  // the application owns it
     QApplication::setFont(textFont());
-    QToolTip::setFont(typedFont());
+    QToolTip::setFont(textFont());
     useTheme(darkDesktop);
 }

@@ -10,8 +10,8 @@ bool isUntouched(const GridTable& grid, int row) {
 }
 
 bool waitsForTyping(const GridTable& grid, int row) {
-    if (row == 0 || row != grid.rowCount() - 1 || grid.Readonly) return false;
-    if (grid.AdvOptions.testFlag(CanExtend) && isUntouched(grid, row)) return true;
+    if (row == 0 || row != grid.rowCount() - 1 || grid.Readonly || !grid.AdvOptions.testFlag(CanExtend)) return false;
+    if (isUntouched(grid, row)) return true;
     for (int index = 1; index < grid.columnCount(); ++index)
         if (!grid.column(index).IsNull) return grid.IsEmptyRow(row);
     return false;

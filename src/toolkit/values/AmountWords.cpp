@@ -17,6 +17,25 @@ constexpr Words hundreds[] = {u"", u" صد", u" دويست", u" سيصد", u" چ
 constexpr Words secondHundreds[] = {u"", u" یکصد", u" دوصد", u" سه صد", u" چهارصد", u" پنجصد", u" ششصد", u" هفتصد",
                                     u" هشتصد", u" نهصد"};
 constexpr Words scales[] = {u"", u" هزار", u" ميليون", u" ميليارد", u" بيليارد"};
+
+constexpr const char* englishOnes[] = {"", "one", "two", "three", "four", "five", "six", "seven", "eight", "nine", "ten",
+                                       "eleven", "twelve", "thirteen", "fourteen", "fifteen", "sixteen", "seventeen",
+                                       "eighteen", "nineteen"};
+constexpr const char* englishTens[] = {"", "", "twenty", "thirty", "forty", "fifty", "sixty", "seventy", "eighty", "ninety"};
+constexpr const char* englishScales[] = {"", " thousand", " million", " billion", " trillion", " quadrillion"};
+
+constexpr const char* arabicOnes[] = {"", "واحد", "اثنان", "ثلاثة", "أربعة", "خمسة", "ستة", "سبعة", "ثمانية", "تسعة",
+                                      "عشرة", "أحد عشر", "اثنا عشر", "ثلاثة عشر", "أربعة عشر", "خمسة عشر", "ستة عشر",
+                                      "سبعة عشر", "ثمانية عشر", "تسعة عشر"};
+constexpr const char* arabicTens[] = {"", "", "عشرون", "ثلاثون", "أربعون", "خمسون", "ستون", "سبعون", "ثمانون", "تسعون"};
+constexpr const char* arabicHundreds[] = {"", "مائة", "مائتان", "ثلاثمائة", "أربعمائة", "خمسمائة", "ستمائة", "سبعمائة",
+                                          "ثمانمائة", "تسعمائة"};
+// The word for one of them, for two, for three to ten, and behind eleven to ninety-nine.
+constexpr const char* arabicScales[][4] = {{"ألف", "ألفان", "آلاف", "ألفا"},
+                                           {"مليون", "مليونان", "ملايين", "مليونا"},
+                                           {"مليار", "ملياران", "مليارات", "مليارا"},
+                                           {"تريليون", "تريليونان", "تريليونات", "تريليونا"},
+                                           {"كوادريليون", "كوادريليونان", "كوادريليونات", "كوادريليونا"}};
 // clang-format on
 
 const QString joining = QStringLiteral(" و");
@@ -54,11 +73,69 @@ void forEachGroup(QString digits, Words* hundredWords, Add&& add) {
     }
 }
 
-}  // namespace
+QString englishGroup(int number, int scale) {
+    QStringList words;
+    if (number >= 100) words << QLatin1String(englishOnes[number / 100]) + QStringLiteral(" hundred");
+    const int rest = number % 100;
+    if (rest > 0 && rest < 20) words << QLatin1String(englishOnes[rest]);
+    if (rest >= 20)
+        words << QLatin1String(englishTens[rest / 10]) +
+                     (rest % 10 ? u'-' + QString(QLatin1String(englishOnes[rest % 10])) : QString());
+    return words.join(u' ') + QLatin1String(englishScales[scale]);
+}
 
-QString NumberToPersianWords(const QString& text) {
+// One thousand and two thousand are words of their own, also behind hundreds of them.
+QString arabicGroup(int number, int scale) {
+    const int rest = number % 100;
+    const auto* const names = scale > 0 ? arabicScales[scale - 1] : nullptr;
+    QStringList words;
+    if (number >= 100) {
+        const bool isPair = names && number / 100 == 2 && rest < 3;  // loses its last letter before a noun
+        words << (isPair ? QStringLiteral("مائتا") : QString::fromUtf8(arabicHundreds[number / 100]));
+        if (names && rest < 3) words.last() += u' ' + QString::fromUtf8(names[0]);
+    }
+    if (names && (rest == 1 || rest == 2)) return (words << QString::fromUtf8(names[rest - 1])).join(" و");
+    if (rest > 0 && rest < 20) words << QString::fromUtf8(arabicOnes[rest]);
+    if (rest >= 20) {
+        if (rest % 10) words << QString::fromUtf8(arabicOnes[rest % 10]);
+        words << QString::fromUtf8(arabicTens[rest / 10]);
+    }
+    if (names && rest > 0) words.last() += u' ' + QString::fromUtf8(names[rest <= 10 ? 2 : 3]);
+    return words.join(" و");
+}
+
+QString digitsAndPoint(const QString& text) {
     QString number = latinDigits(text);
     number.removeIf([](QChar c) { return c != u'.' && (c < u'0' || c > u'9'); });
+    return number;
+}
+
+// Cents are written as a fraction: "forty-one and 36/100".
+QString inWords(const QString& number, QString (*groupInWords)(int number, int scale), const QString& zero,
+                const QString& between, const QString& beforeCents) {
+    const QString whole = number.section(u'.', 0, 0), cents = number.section(u'.', 1, 1).leftJustified(2, u'0');
+    const QString digits = whole.rightJustified((whole.size() + 2) / 3 * 3, u'0');
+    QStringList groups;
+    for (qsizetype start = 0; start < digits.size(); start += 3)
+        if (const int group = digits.mid(start, 3).toInt())
+            groups << groupInWords(group, int(digits.size() - start) / 3 - 1);
+    const QString words = groups.isEmpty() ? zero : groups.join(between);
+    if (cents.toInt() == 0) return words;
+    return words + beforeCents + cents + u'/' + QStringLiteral("1").leftJustified(cents.size() + 1, u'0');
+}
+
+}  // namespace
+
+QString amountInWords(const QString& text, int language) {
+    constexpr qsizetype mostDigits = 18;
+    const QString number = digitsAndPoint(text);
+    if (language == 1 || number.section(u'.', 0, 0).size() > mostDigits) return NumberToPersianWords(text).trimmed();
+    return language == 2 ? inWords(number, englishGroup, "zero", " ", " and ")
+                         : inWords(number, arabicGroup, "صفر", " و", " و");
+}
+
+QString NumberToPersianWords(const QString& text) {
+    const QString number = digitsAndPoint(text);
     const qsizetype point = number.indexOf(u'.');
 
     QString words, fraction;

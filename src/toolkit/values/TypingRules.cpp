@@ -7,6 +7,8 @@
 #include "session/Session.h"
 #include "session/Texts.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <cstdlib>
 #include <span>
@@ -300,15 +302,26 @@ void stepCaret(FieldText& state, std::span<const int> places, bool forward) {
 std::optional<QStringList> yearFirst(const QStringList& parts) {
     constexpr int months = 12;
     if (parts.size() < 2 || parts.size() > 3 || parts.last().size() != 4 || parts.first().size() > 2) return parts;
+    const QStringList turned(parts.rbegin(), parts.rend());
     const int day = parts.first().toInt(), month = parts[1].toInt();
-    const bool isClear = parts.size() == 2 || (month <= months && (day > months || day == month));
-    return isClear ? std::optional(QStringList(parts.rbegin(), parts.rend())) : std::nullopt;
+    if (parts.size() == 2 || (month <= months && (day > months || day == month))) return turned;
+    if (day > months || month <= months) return std::nullopt;
+    return QStringList{turned[0], turned[2], turned[1]};  // "12/24/2026"
+}
+
+// "12/24/20" is on its way to "12/24/2026".
+static bool isYearBegun(const QStringList& parts) {
+    static const QRegularExpression begun(QStringLiteral("^(1|2|(13|14|19|20)\\d?)$"));
+    constexpr int months = 12;
+    return parts.size() == 3 && parts[0].size() <= 2 && parts[0].toInt() <= months && parts[1].toInt() > months &&
+           begun.match(parts[2]).hasMatch();
 }
 
 std::optional<FieldText> separatedDate(const QString& typed, QString year, const QString& day) {
     const std::optional<QStringList> ordered = yearFirst(typed.split(u'/', Qt::SkipEmptyParts));
     if (!ordered) return unclearDate(typed);
     QStringList parts = *ordered;
+    if (isYearBegun(parts)) return {};
     const bool fits = std::ranges::all_of(parts.mid(1), [](const QString& part) { return part.size() <= 2; });
     if (parts.size() < 2 || parts.size() > 3 || !fits || parts.last() == u"0") return {};
     const bool hasDay = parts.size() == 3 || parts[0].size() < 3;

@@ -30,8 +30,8 @@ struct FieldText {
 bool typeCharacter(TypedField field, FieldText& state, QChar character);  // Backspace is '\b'
 bool pressKey(TypedField field, FieldText& state, int key);               // Qt::Key; true: the key is used up
 
-// "15/2/1405" as year, month and day. Nothing where day and month could be confused, as in "05/06/2026"; other parts
-// stay as they are.
+// "15/2/1405" and "2/15/1405" as year, month and day. Nothing where day and month could be confused, as in
+// "05/06/2026"; other parts stay as they are.
 std::optional<QStringList> yearFirst(const QStringList& parts);
 
 // "1/6" and "1405/1/6" typed where a date of that year and day stands: what is between slashes is a number of its own,

@@ -1,11 +1,15 @@
 // Scripts, templates, words and times: texts in, texts out.
 #include "catalog/FormInfo.h"
+#include "catalog/formulas/BookTexts.h"
 #include "catalog/formulas/RowTemplate.h"
 #include "catalog/formulas/Scripts.h"
 #include "catalog/tokens/DateParts.h"
 #include "session/Session.h"
+#include "support/StarterData.h"
 #include "toolkit/values/AmountWords.h"
 #include "toolkit/values/TextRules.h"
+
+#include <QRegularExpression>
 
 #include <gtest/gtest.h>
 
@@ -85,6 +89,41 @@ TEST(AmountWords, ReadLikeACheque) {
     for (const Case& row : cases) EXPECT_EQ(NumberToPersianWords(row.input), QString(row.expected)) << row.input;
     session().CurrentLanguageId = 4;
     EXPECT_EQ(NumberToPersianWords("200"), " دوصد");
+}
+
+TEST(AmountWords, FollowTheBooksIntoEnglishAndArabic) {
+    const struct {
+        const char *amount, *english, *arabic;
+    } cases[] = {
+        {"0", "zero", "صفر"},
+        {"41.36", "forty-one and 36/100", "واحد وأربعون و36/100"},
+        {"0.5", "zero and 50/100", "صفر و50/100"},
+        {"45,000", "forty-five thousand", "خمسة وأربعون ألفا"},
+        {"2,003,115", "two million three thousand one hundred fifteen", "مليونان وثلاثة آلاف ومائة وخمسة عشر"},
+        {"1,200,000", "one million two hundred thousand", "مليون ومائتا ألف"},
+        {"102,010,000,000", "one hundred two billion ten million", "مائة مليار وملياران وعشرة ملايين"},
+    };
+    for (const auto& [amount, english, arabic] : cases) {
+        EXPECT_EQ(amountInWords(amount, 2), QString(english));
+        EXPECT_EQ(amountInWords(amount, 3), QString(arabic));
+        EXPECT_EQ(amountInWords(amount, 1), NumberToPersianWords(amount).trimmed());
+    }
+}
+
+// Whatever the starter's forms write between the fields has its words.
+TEST(BookTexts, AreThereForAllForms) {
+    static const QRegularExpression field(QStringLiteral("\\[[^\\]]*\\]")),
+        persian(QStringLiteral("[\\x{600}-\\x{6FF}]")), notArabic(QStringLiteral("[پچژگکی]"));
+    StarterData data({QStringLiteral("VOK")});
+    const auto rules = data.connect("VOK")->select("Select Distinct DocNote From ObjectDoc Where DocNote>''");
+    EXPECT_GT(rules.rowCount(), 40);
+    for (int row = 0; row < rules.rowCount(); ++row) {
+        const QString note = rules.text(row, 0);
+        EXPECT_EQ(descriptionIn(1, note), note);
+        EXPECT_FALSE(descriptionIn(2, note).remove(field).contains(persian)) << note.toStdString();
+        EXPECT_FALSE(descriptionIn(3, note).remove(field).contains(notArabic)) << note.toStdString();
+    }
+    EXPECT_EQ(descriptionIn(2, "فاكتور فروش [A] - [فاکتور فروش]{، [B]} بار"), "Sale invoice [A] - [فاکتور فروش]{, [B]} بار");
 }
 
 TEST(Times, AreRepaired) {

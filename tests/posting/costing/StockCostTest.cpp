@@ -37,6 +37,7 @@ struct StockCostTest : testing::Test {
                 .purchaseKind = "10"};
     }
     static constexpr int material = 70, missing = 123;  // kinds that leave
+    static constexpr int receipt = 122;
 
     static QString value(int priceKind = 0) {
         const StockValue stock = GetStockFifoValue("200001", "1405/01/15", priceKind, {});
@@ -97,6 +98,29 @@ TEST_F(StockCostTest, ReturnsOfLastYearsSalesLeaveTheOldestBatchWhole) {
     EXPECT_EQ(value(), u"101;1010");
     add(11, 1, "1405/01/03", 1, 50);
     EXPECT_EQ(value(), u"102;1060");
+}
+
+TEST_F(StockCostTest, WhatComesBackWithoutAPurchaseEarnsNothingWhateverItsReceiptSays) {
+    for (const int priceKind : {0, 3, 9}) {
+        books.run("Delete From FactorRow");
+        add(11, 1, "1405/01/02", 90, 100);
+        add(11, 1, "1405/01/03", 10, 300);
+        const QString before = value(priceKind);
+        add(missing, 1, "1405/01/04", 50, 0);
+        add(receipt, 1, "1405/01/05", 50, 500);
+        EXPECT_EQ(value(priceKind), before) << priceKind;
+    }
+}
+
+TEST_F(StockCostTest, GoodsAreWorthWhatTheirReceiptSaysUntilTheyAreBought) {
+    for (const int priceKind : {0, 3, 9}) {
+        books.run("Delete From FactorRow");
+        add(receipt, 1, "1405/01/05", 50, 70);
+        add(receipt, 1, "1405/01/06", 2, 0);  // what a count found has no price
+        EXPECT_EQ(value(priceKind), u"52;3640") << priceKind;
+        add(11, 1, "1405/01/07", 8, 100);
+        EXPECT_EQ(value(priceKind), u"60;6000") << priceKind;
+    }
 }
 
 // Found by a count, or back from last year's customers: what leaves costs what the stock's value loses by it.

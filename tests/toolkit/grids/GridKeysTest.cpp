@@ -627,6 +627,53 @@ TEST_F(GridKeys, MouseTicksSortsAndResizes) {
     EXPECT_EQ(titles, 1);
 }
 
+// Else its names are far from their figures on a wide screen, and totals shrink.
+TEST_F(GridKeys, AListSharesTheRoomThatItHasToSpare) {
+    TZyStringGrid list(&window);
+    GridTable& table = list.table();
+    for (const auto& [field, type, width] :
+         {std::tuple{"", EtText, 40}, {"Name", EtText, 180}, {"Fee", EtCurency, 90}, {"Days", EtNumber, 60}}) {
+        TZyColumn& column = table.addColumn();
+        column.FieldName = QString(field);
+        column.ColumnType = type;
+        column.Width = width;
+        if (type == EtCurency) column.FooterKind = fkSum;
+    }
+    table.setRowCount(2);
+    table.setCell(2, 1, "11228412586600");
+    table.columnsChanged();
+    const auto widthOf = [&](int col) { return list.cellRect(col, 1).width(); };
+    const auto isFull = [&] { return widthOf(0) + widthOf(1) + widthOf(2) + widthOf(3) == list.viewport()->width(); };
+    list.resize(520, 200);
+    list.show();
+    QApplication::processEvents();
+    const int total = widthOf(2);
+    EXPECT_GT(total, 120);
+    EXPECT_EQ(widthOf(3), 60);
+    EXPECT_TRUE(isFull());
+    list.resize(1200, 200);
+    const int name = widthOf(1), fee = widthOf(2), days = widthOf(3);
+    EXPECT_TRUE(name > 440 && name < 700 && fee > total && days > 60 && isFull()) << name << ' ' << fee << ' ' << days;
+
+    const QRect title = list.cellRect(3, 0);
+    const auto send = [&](QEvent::Type type, int x) {
+        const QPoint position(x, title.center().y());
+        QMouseEvent event(type, position, list.viewport()->mapToGlobal(position), Qt::LeftButton, Qt::LeftButton, {});
+        QApplication::sendEvent(list.viewport(), &event);
+    };
+    send(QEvent::MouseButtonPress, title.left());
+    for (int travel = 1; travel <= 15; ++travel) send(QEvent::MouseMove, title.left() - travel);
+    send(QEvent::MouseButtonRelease, title.left() - 15);
+    EXPECT_EQ(widthOf(3), days + 15);
+    EXPECT_EQ(widthOf(2), fee);
+    EXPECT_EQ(table.column(3).Width, 75);  // what this screen gave is no part of it
+
+    table.AdvOptions |= EnterNext;  // where rows are typed, columns stay
+    table.columnsChanged();
+    EXPECT_EQ(widthOf(2), 90);
+    EXPECT_EQ(widthOf(3), 75);
+}
+
 TEST_F(GridKeys, RepaintingOnlyWhatChangedLeavesNothingStaleOnTheScreen) {
     grid.table().ColumnByField(u"Amount")->FooterKind = fkSum;
     grid.table().columnsChanged();

@@ -7,7 +7,6 @@
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
-#include "toolkit/look/TypedFont.h"
 
 #include <QtWidgets>
 
@@ -234,13 +233,31 @@ TEST_F(Look, PersianFontsDrawArabicLettersAsPersianOnes) {
     EXPECT_NE(drawn(arabic, textFont(20)), drawn(persian, textFont(20)));
 }
 
-TEST_F(Look, OnlyTheProgramsOwnCommasStandBetweenThousands) {
-    const QString codes = QStringLiteral("کد 103,104"), amount = QStringLiteral("کد 103٬104");
-    EXPECT_EQ(drawn(codes, textFont(20)), drawn(amount, textFont(20)));
-    EXPECT_NE(drawn(codes, typedFont(20)), drawn(amount, typedFont(20)));
-    QLineEdit field;
-    field.ensurePolished();
-    EXPECT_EQ(field.font().family(), typedFont().family());
+// A dot beside other dots is no figure. In Arabic a ring is a five.
+TEST_F(Look, OnlyThePersianZeroIsARing) {
+    const auto isHollow = [](const QFont& font) {
+        const QImage zero = drawn("0", font);
+        QRect ink;
+        for (int y = 0; y < zero.height(); ++y)
+            for (int x = 0; x < zero.width(); ++x)
+                if (qGray(zero.pixel(x, y)) < 128) ink |= QRect(x, y, 1, 1);
+        return qGray(zero.pixel(ink.center())) > 200;
+    };
+    const QScopedValueRollback language(session().CurrentLanguageId, 1);
+    for (const bool bold : {false, true}) {
+        session().CurrentLanguageId = 1;
+        EXPECT_TRUE(isHollow(amountFont(30, bold)) && isHollow(textFont(30, bold)));
+        session().CurrentLanguageId = 3;
+        EXPECT_FALSE(isHollow(amountFont(30, bold)) || isHollow(textFont(30, bold)));
+    }
+}
+
+TEST_F(Look, ThousandsStandApartByCommas) {
+    for (const QFont& font : {amountFont(20), amountFont(20, true)}) {
+        EXPECT_EQ(drawn("1٬250", font), drawn("1,250", font));
+        EXPECT_EQ(drawn("1/250", font), drawn("1,250", font));
+        EXPECT_NE(drawn("1.250", font), drawn("1,250", font));
+    }
 }
 
 TEST_F(Look, EveryListedIconIsDrawn) {

@@ -3,6 +3,7 @@
 
 #include "Ledger.h"
 #include "Shop.h"
+#include "Words.h"
 
 inline constexpr DocumentKind sale{5101, 1, 9, u"فروش", u"فاکتور"};
 inline constexpr DocumentKind purchase{5102, 1, 11, u"خرید", u"فاکتور"};
@@ -20,10 +21,10 @@ struct Account {
     const char16_t* code;
     const char16_t* name;
     VoucherLine debit(qint64 amount, const QString& note = {}) const {
-        return {QString::fromUtf16(code), QString::fromUtf16(name), amount, 0, note, {}};
+        return {QString::fromUtf16(code), named(name), amount, 0, note, {}};
     }
     VoucherLine credit(qint64 amount, const QString& note = {}) const {
-        return {QString::fromUtf16(code), QString::fromUtf16(name), 0, amount, note, {}};
+        return {QString::fromUtf16(code), named(name), 0, amount, note, {}};
     }
 };
 inline constexpr Account till{u"110001", u"صندوق فروشگاه"}, bank{u"102002", u"بانک اصلی"};

@@ -40,7 +40,7 @@ void addChequeRegister(sqlserver::Connection& company, const Shop& shop, int yea
             table.add(QString::number(id)).add(dateOf(id + 7 * int(step))).add(QString::fromUtf16(operation.state));
             table.add(giver.account).add(giver.name).add(taker.account).add(taker.name);
             table.add(drawer.code).add(drawer.name).add(QString::number(740100 + 37 * id)).add(dateOf(11 + 3 * id));
-            table.add(QStringLiteral("بانک ملی شعبه مرکزی")).add(QString::number(2204500 + id));
+            table.add(Phrase{u"بانک ملی شعبه مرکزی", u"National Bank, Main Street"}).add(QString::number(2204500 + id));
             table.add(qint64(id + 2) * 12'500'000).endRow();
         };
         for (size_t step = 0; step < history.size(); ++step) write(operations, step);

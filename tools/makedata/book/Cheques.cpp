@@ -6,13 +6,15 @@
 
 namespace {
 
-const char16_t* const banks[] = {u"بانک ملی شعبه مرکزی", u"بانک ملت شعبه بازار", u"بانک صادرات شعبه میدان"};
+constexpr Phrase banks[] = {{u"بانک ملی شعبه مرکزی", u"National Bank, Main Street"},
+                            {u"بانک ملت شعبه بازار", u"City Bank, Market Square"},
+                            {u"بانک صادرات شعبه میدان", u"Union Bank, Station Road"}};
 
 DocumentRow rowOf(const Cheque& cheque, qint64 amount, const Account& held) {
     DocumentRow row;
     row.amount = amount;
     row.cashCode = QString::fromUtf16(held.code);
-    row.cashName = QString::fromUtf16(held.name);
+    row.cashName = named(held.name);
     row.cheque = cheque;
     return row;
 }
@@ -24,8 +26,8 @@ VoucherLine carrying(VoucherLine line, const Cheque& cheque) {
 
 // As the forms write it.
 QString noteOf(const char16_t* what, const Cheque& cheque, const Document& document) {
-    return QStringLiteral("%1 چک %2 سررسید %3، %4 - %5")
-        .arg(QString::fromUtf16(what), cheque.number, cheque.due, cheque.bank, document.partyName);
+    return described(what, cheque.number) +
+           described(u" سررسید [%1]، [%2] - [%3]", cheque.due, cheque.bank, document.partyName);
 }
 
 Document documentOf(const DocumentKind& kind, const QString& code, const QString& name, qint64 amount) {
@@ -38,13 +40,13 @@ Document documentOf(const DocumentKind& kind, const QString& code, const QString
 }
 
 Document documentOf(const DocumentKind& kind, const Account& account, qint64 amount) {
-    return documentOf(kind, QString::fromUtf16(account.code), QString::fromUtf16(account.name), amount);
+    return documentOf(kind, QString::fromUtf16(account.code), named(account.name), amount);
 }
 
 }  // namespace
 
 Cheque Year::newCheque(const QString& drawer, int dueDay) {
-    return {QString::number(++m_chequeNumber), QString::fromUtf16(m_random.pick(banks)),
+    return {QString::number(++m_chequeNumber), m_random.pick(banks),
             QString::number(m_random.between(1000000, 9999999)), dateOf(dueDay), drawer};
 }
 
@@ -53,7 +55,7 @@ void Year::receiveCheque(Party& customer, qint64 amount) {
     const Cheque cheque = newCheque(customer.code, dueDay);
     Document document = documentOf(chequeIn, customer.code, customer.name, amount);
     document.rows.push_back(rowOf(cheque, amount, chequesInHand));
-    const QString note = noteOf(u"دریافت", cheque, document);
+    const QString note = noteOf(u"دریافت چک [%1]", cheque, document);
     document.lines = {carrying(chequesInHand.debit(amount, note), cheque), credit(customer, amount, note)};
     m_ledger.post(document);
     customer.owesUs -= amount;
@@ -65,7 +67,7 @@ void Year::issueCheque(Party& supplier, qint64 amount) {
     const Cheque cheque = newCheque(supplier.code, dueDay);
     Document document = documentOf(chequeOut, supplier.code, supplier.name, amount);
     document.rows.push_back(rowOf(cheque, amount, chequesPayable));
-    const QString note = noteOf(u"صدور", cheque, document);
+    const QString note = noteOf(u"صدور چک [%1]", cheque, document);
     document.lines = {debit(supplier, amount, note), carrying(chequesPayable.credit(amount, note), cheque)};
     m_ledger.post(document);
     supplier.owesUs += amount;
@@ -87,7 +89,7 @@ void Year::settleCheques() {
         const Account& target = bounces ? bounced : bank;
         Document document = documentOf(bounces ? chequeBounce : chequeCollect, target, pending.amount);
         document.rows.push_back(rowOf(pending.cheque, pending.amount, chequesInHand));
-        const QString note = noteOf(bounces ? u"برگشت خوردن" : u"وصول", pending.cheque, document);
+        const QString note = noteOf(bounces ? u"برگشت خوردن چک [%1]" : u"وصول چک [%1]", pending.cheque, document);
         document.lines = {carrying(target.debit(pending.amount, note), pending.cheque),
                           chequesInHand.credit(pending.amount, note)};
         m_ledger.post(document);
@@ -96,7 +98,7 @@ void Year::settleCheques() {
     for (const Pending& pending : takeDue(m_issued)) {
         Document document = documentOf(chequePass, bank, pending.amount);
         document.rows.push_back(rowOf(pending.cheque, pending.amount, chequesPayable));
-        const QString note = noteOf(u"پاس شدن", pending.cheque, document);
+        const QString note = noteOf(u"پاس شدن چک [%1]", pending.cheque, document);
         document.lines = {chequesPayable.debit(pending.amount, note),
                           carrying(bank.credit(pending.amount, note), pending.cheque)};
         m_ledger.post(document);

@@ -1,13 +1,16 @@
 #include "Ledger.h"
 
+#include "Words.h"
+
 namespace {
 
 constexpr int linesOfVoucher = 200;  // option SanLines
 constexpr int owner = 101;
 constexpr int openingStockKind = 14;  // counts in the first book alone
-const QString ownerName = QStringLiteral("مدیر");
+constexpr Phrase ownerName{u"مدیر", u"Owner"};
 const QString closingTime = QStringLiteral("20:00:00");
-const QString store = QStringLiteral("101"), storeName = QStringLiteral("انبار فروشگاه");
+const QString store = QStringLiteral("101");
+constexpr char16_t storeName[] = u"انبار فروشگاه";
 constexpr DocumentKind byHand{0, 0, 0, u"", u"سند"};
 
 const QString lineColumns = QStringLiteral(
@@ -99,7 +102,7 @@ void Ledger::post(const Document& document) {
         m_rows.add(++m_rowCount).add(header).add(m_year).add(number).add(m_date).add(kind.aType).add(kind.sType);
         m_rows.add(aTypeText).add(sTypeText).add(QString()).add(document.party).add(document.partyName);
         m_rows.add(goods ? store : QString())
-            .add(goods ? storeName : QString())
+            .add(goods ? named(storeName) : QString())
             .add(row.code)
             .add(row.name)
             .add(row.name);

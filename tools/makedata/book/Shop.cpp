@@ -1,61 +1,74 @@
 #include "Shop.h"
 
 #include "../CodeTree.h"
+#include "Accounts.h"
 #include "BulkInsert.h"
 
 #include <algorithm>
 
 namespace {
 
-const char16_t* const firstNames[] = {u"رضا",   u"مریم",  u"علی",   u"زهرا",  u"حسین",   u"سارا", u"مهدی",
-                                      u"نرگس",  u"امیر",  u"فاطمه", u"محمد",  u"لیلا",   u"سعید", u"نسرین",
-                                      u"بهرام", u"شیرین", u"کاوه",  u"پروین", u"داریوش", u"آرزو"};
-const char16_t* const lastNames[] = {u"احمدی", u"کریمی", u"رضایی",  u"موسوی",  u"حسینی",   u"نوری",
-                                     u"صادقی", u"اکبری", u"جعفری",  u"رحیمی",  u"قاسمی",   u"مرادی",
-                                     u"شریفی", u"کاظمی", u"یزدانی", u"فرهادی", u"سلیمانی", u"بهرامی",
-                                     u"طاهری", u"عباسی", u"پورعلی", u"زمانی",  u"امینی",   u"گلستانی"};
-const char16_t* const traders[] = {
-    u"پخش مهر",       u"بازرگانی امید",   u"شرکت پارس کالا", u"تولیدی نگین", u"پخش سپهر",
-    u"بازرگانی آریا", u"صنایع کاغذ شمال", u"پخش البرز",      u"شرکت رایان",  u"تولیدی ایران‌زمین"};
-const char16_t* const cities[] = {u"تهران", u"اصفهان", u"شیراز", u"مشهد", u"تبریز", u"یزد", u"رشت"};
+constexpr Phrase firstNames[] = {
+    {u"رضا", u"James"},   {u"مریم", u"Mary"},  {u"علی", u"Peter"},   {u"زهرا", u"Alice"},   {u"حسین", u"Henry"},
+    {u"سارا", u"Sarah"},  {u"مهدی", u"Mark"},  {u"نرگس", u"Nina"},   {u"امیر", u"Andrew"},  {u"فاطمه", u"Emma"},
+    {u"محمد", u"Paul"},   {u"لیلا", u"Laura"}, {u"سعید", u"Simon"},  {u"نسرین", u"Julia"},  {u"بهرام", u"Brian"},
+    {u"شیرین", u"Susan"}, {u"کاوه", u"Kevin"}, {u"پروین", u"Paula"}, {u"داریوش", u"David"}, {u"آرزو", u"Alison"}};
+constexpr Phrase lastNames[] = {
+    {u"احمدی", u"Adams"},    {u"کریمی", u"Clark"},   {u"رضایی", u"Reed"},   {u"موسوی", u"Morris"},
+    {u"حسینی", u"Hughes"},   {u"نوری", u"Newman"},   {u"صادقی", u"Stone"},  {u"اکبری", u"Archer"},
+    {u"جعفری", u"Jarvis"},   {u"رحیمی", u"Rogers"},  {u"قاسمی", u"Carter"}, {u"مرادی", u"Marsh"},
+    {u"شریفی", u"Sharp"},    {u"کاظمی", u"Knight"},  {u"یزدانی", u"York"},  {u"فرهادی", u"Foster"},
+    {u"سلیمانی", u"Turner"}, {u"بهرامی", u"Brown"},  {u"طاهری", u"Cooper"}, {u"عباسی", u"Abbott"},
+    {u"پورعلی", u"Porter"},  {u"زمانی", u"Simmons"}, {u"امینی", u"Ames"},   {u"گلستانی", u"Gardner"}};
+constexpr Phrase traders[] = {{u"پخش مهر", u"Sunrise Supplies"},
+                              {u"بازرگانی امید", u"Hope Trading"},
+                              {u"شرکت پارس کالا", u"Park Goods Ltd"},
+                              {u"تولیدی نگین", u"Jewel Works"},
+                              {u"پخش سپهر", u"Skyline Distribution"},
+                              {u"بازرگانی آریا", u"Ariel Trading"},
+                              {u"صنایع کاغذ شمال", u"Northern Paper Mills"},
+                              {u"پخش البرز", u"Hill Distribution"},
+                              {u"شرکت رایان", u"Ryan & Co"},
+                              {u"تولیدی ایران‌زمین", u"Homeland Makers"}};
+constexpr Phrase cities[] = {{u"تهران", u"London"}, {u"اصفهان", u"Leeds"}, {u"شیراز", u"Bristol"}, {u"مشهد", u"Derby"},
+                             {u"تبریز", u"Bath"},   {u"یزد", u"Exeter"},   {u"رشت", u"Norwich"}};
 
 struct Family {
-    const char16_t* group;
-    const char16_t* item;
+    Phrase group, item;
     const char16_t* unit;
     int cost;  // thousand rials
 };
 constexpr Family families[] = {
-    {u"کاغذ و دفتر", u"دفتر", u"عدد", 180},
-    {u"نوشت‌افزار", u"خودکار", u"عدد", 60},
-    {u"لوازم اداری", u"پوشه", u"بسته", 350},
-    {u"خوراکی", u"بیسکویت", u"بسته", 140},
-    {u"نوشیدنی", u"آب‌میوه", u"کارتن", 1200},
-    {u"شوینده", u"مایع ظرف‌شویی", u"عدد", 420},
-    {u"ابزار", u"پیچ‌گوشتی", u"عدد", 680},
-    {u"لوازم برقی", u"لامپ", u"عدد", 390},
-    {u"پوشاک", u"جوراب", u"بسته", 550},
-    {u"اسباب‌بازی", u"عروسک", u"عدد", 2300},
+    {{u"کاغذ و دفتر", u"Paper and notebooks"}, {u"دفتر", u"Notebook"}, u"عدد", 180},
+    {{u"نوشت‌افزار", u"Writing"}, {u"خودکار", u"Pen"}, u"عدد", 60},
+    {{u"لوازم اداری", u"Office supplies"}, {u"پوشه", u"Folder"}, u"بسته", 350},
+    {{u"خوراکی", u"Food"}, {u"بیسکویت", u"Biscuits"}, u"بسته", 140},
+    {{u"نوشیدنی", u"Drinks"}, {u"آب‌میوه", u"Juice"}, u"کارتن", 1200},
+    {{u"شوینده", u"Cleaning"}, {u"مایع ظرف‌شویی", u"Washing-up liquid"}, u"عدد", 420},
+    {{u"ابزار", u"Tools"}, {u"پیچ‌گوشتی", u"Screwdriver"}, u"عدد", 680},
+    {{u"لوازم برقی", u"Electrical"}, {u"لامپ", u"Lamp"}, u"عدد", 390},
+    {{u"پوشاک", u"Clothing"}, {u"جوراب", u"Socks"}, u"بسته", 550},
+    {{u"اسباب‌بازی", u"Toys"}, {u"عروسک", u"Doll"}, u"عدد", 2300},
 };
-const char16_t* const brands[] = {u"آسمان", u"بهار", u"کوهسار", u"دریا", u"مهتاب", u"سرو", u"نسیم", u"الماس"};
+constexpr Phrase brands[] = {{u"آسمان", u"Sky"},   {u"بهار", u"Spring"},     {u"کوهسار", u"Hilltop"},
+                             {u"دریا", u"Ocean"},  {u"مهتاب", u"Moonlight"}, {u"سرو", u"Cypress"},
+                             {u"نسیم", u"Breeze"}, {u"الماس", u"Diamond"}};
 
 constexpr int firstGroup = 20;
-
-QString text(const char16_t* characters) {
-    return QString::fromUtf16(characters);
-}
 
 }  // namespace
 
 Shop::Shop(Random& random, int voucherLines, int itemCount) {
-    const auto person = [&] { return text(random.pick(firstNames)) + QLatin1Char(' ') + text(random.pick(lastNames)); };
+    const auto person = [&] {
+        return random.pick(firstNames).text() + QLatin1Char(' ') + random.pick(lastNames).text();
+    };
     const int customerCount = std::min(900, 20 + voucherLines / 400);
     for (int i = 0; i < customerCount; ++i) customers.push_back({QString::number(103002 + i), person()});
 
     const int supplierCount = std::min(60, 6 + voucherLines / 10000);
     for (int i = 0; i < supplierCount; ++i) {
-        QString name = text(traders[size_t(i) % std::size(traders)]);
-        if (i >= int(std::size(traders))) name += QLatin1Char(' ') + text(random.pick(cities));
+        QString name = traders[size_t(i) % std::size(traders)];
+        if (i >= int(std::size(traders))) name += QLatin1Char(' ') + random.pick(cities).text();
         suppliers.push_back({QString::number(301001 + i), name});
     }
 
@@ -66,8 +79,8 @@ Shop::Shop(Random& random, int voucherLines, int itemCount) {
         const int number = i / int(std::size(families)) + 1;
         Item item;
         item.code = QStringLiteral("%1%2").arg(firstGroup + int(family)).arg(number, 4, 10, QLatin1Char('0'));
-        item.name = QStringLiteral("%1 %2 %3").arg(text(families[family].item), text(goods.pick(brands))).arg(number);
-        item.unit = text(families[family].unit);
+        item.name = QStringLiteral("%1 %2 %3").arg(families[family].item.text(), goods.pick(brands).text()).arg(number);
+        item.unit = named(families[family].unit);
         item.cost = qint64(families[family].cost) * goods.between(70, 140) * 10;
         item.price = item.cost * goods.between(115, 140) / 100 / 1000 * 1000;
         item.shelf = goods.between(40, 400);
@@ -82,7 +95,7 @@ void Shop::write(sqlserver::Connection& connection) const {
     const auto writeParty = [&](const Party& party, qint64 creditLimit) {
         accounts.add(party.code).add(party.name).add(1);
         accounts.add(QStringLiteral("0912%1").arg(details.below(10000000), 7, 10, QLatin1Char('0')));
-        accounts.add(text(details.pick(cities))).add(creditLimit).endRow();
+        accounts.add(details.pick(cities)).add(creditLimit).endRow();
     };
     for (const Party& party : customers) writeParty(party, 500000000);
     for (const Party& party : suppliers) writeParty(party, 0);
@@ -93,7 +106,7 @@ void Shop::write(sqlserver::Connection& connection) const {
                      QStringLiteral("MaterialCode, MaterialName, M1, M2, M3, M16, Mokhafaf1"), false);
     for (size_t i = 0; i < std::size(families); ++i) {
         goods.add(firstGroup + int(i))
-            .add(text(families[i].group))
+            .add(families[i].group)
             .add(QString())
             .add(0)
             .add(0)

@@ -78,7 +78,7 @@ void Year::openBooks() {
     Document stock;
     stock.kind = &openingStock;
     stock.party = QString::fromUtf16(stockOpening.code);
-    stock.partyName = QString::fromUtf16(stockOpening.name);
+    stock.partyName = named(stockOpening.name);
     stock.opening = QStringLiteral("10");
     for (Item& item : m_shop.items) {
         item.stock = item.shelf;
@@ -87,13 +87,13 @@ void Year::openBooks() {
         stock.total += item.stock * item.cost;
     }
     stock.due = stock.total;
-    const QString note = QStringLiteral("موجودی اول دوره 1");
+    const QString note = described(u"موجودی اول دوره [%1]", QStringLiteral("1"));
     stock.lines = {stockOpening.debit(stock.total, note), opening.credit(stock.total, note)};
     m_ledger.post(stock);
 
     m_cash = 200'000'000;
     m_bank = 3'000'000'000;
-    m_ledger.postByHand(QStringLiteral("افتتاح حساب‌ها"),
+    m_ledger.postByHand(Phrase{u"افتتاح حساب‌ها", u"Opening of the accounts"},
                         {till.debit(m_cash), bank.debit(m_bank), opening.credit(m_cash + m_bank),
                          opening.debit(m_cash + m_bank + stock.total), capital.credit(m_cash + m_bank + stock.total)},
                         QStringLiteral("15"));
@@ -127,12 +127,12 @@ void Year::closeBooks() {
         last.push_back(bills[size_t(i) % std::size(bills)].debit(amount));
     }
     last.push_back(bank.credit(total));
-    m_ledger.postByHand(QStringLiteral("هزینه‌های پایان سال"), last);
+    m_ledger.postByHand(Phrase{u"هزینه‌های پایان سال", u"Expenses at the end of the year"}, last);
 }
 
 void Year::sell() {
     const bool regular = m_random.percent(60);
-    Party walkIn{walkInCode, QStringLiteral("مشتری متفرقه")};
+    Party walkIn{walkInCode, named(u"مشتری متفرقه")};
     Party& customer = regular ? m_shop.customers[size_t(m_random.below(int(m_shop.customers.size())))] : walkIn;
     Document invoice = documentOf(sale, customer);
     for (int i = m_random.between(1, 5); i > 0; --i) {
@@ -156,16 +156,17 @@ void Year::sell() {
     m_bank += invoice.card;
 
     const QString number = QString::number(m_ledger.nextNumber(sale));
-    const QString name = QStringLiteral("فاکتور فروش %1").arg(number);
-    const QString full = name + QStringLiteral(" - ") + customer.name;
+    const QString full = described(u"فاکتور فروش [%1] - [%2]", number, customer.name);
+    const QString inCash = described(u"دریافت نقد فاکتور فروش [%1]", number),
+                  byCard = described(u"دریافت با کارت فاکتور فروش [%1]", number);
     addLine(invoice, debit(customer, invoice.due, full));
-    addLine(invoice, salesDiscount.debit(invoice.discount, QStringLiteral("تخفیف ") + name));
+    addLine(invoice, salesDiscount.debit(invoice.discount, described(u"تخفیف فاکتور فروش [%1]", number)));
     addLine(invoice, sales.credit(invoice.total, full));
-    addLine(invoice, vatSale.credit(invoice.vat, QStringLiteral("ارزش افزوده ") + name));
-    addLine(invoice, till.debit(invoice.cash, QStringLiteral("دریافت نقد ") + name));
-    addLine(invoice, credit(customer, invoice.cash, QStringLiteral("دریافت نقد ") + name));
-    addLine(invoice, bank.debit(invoice.card, QStringLiteral("دریافت با کارت ") + name));
-    addLine(invoice, credit(customer, invoice.card, QStringLiteral("دریافت با کارت ") + name));
+    addLine(invoice, vatSale.credit(invoice.vat, described(u"ارزش افزوده فاکتور فروش [%1]", number)));
+    addLine(invoice, till.debit(invoice.cash, inCash));
+    addLine(invoice, credit(customer, invoice.cash, inCash));
+    addLine(invoice, bank.debit(invoice.card, byCard));
+    addLine(invoice, credit(customer, invoice.card, byCard));
     keepAccounts(invoice, sales, salesDiscount, vatSale);
     m_ledger.post(invoice);
 }
@@ -195,11 +196,11 @@ void Year::buy(Party& supplier, const std::vector<Item*>& goods) {
     addTotals(invoice);
     supplier.owesUs -= invoice.due;
 
-    const QString name = QStringLiteral("فاکتور خرید %1").arg(m_ledger.nextNumber(purchase));
-    const QString full = name + QStringLiteral(" - ") + supplier.name;
+    const QString number = QString::number(m_ledger.nextNumber(purchase));
+    const QString full = described(u"فاکتور خرید [%1] - [%2]", number, supplier.name);
     addLine(invoice, purchases.debit(invoice.total, full));
-    addLine(invoice, vatBuy.debit(invoice.vat, QStringLiteral("ارزش افزوده ") + name));
-    addLine(invoice, purchaseDiscount.credit(invoice.discount, QStringLiteral("تخفیف ") + name));
+    addLine(invoice, vatBuy.debit(invoice.vat, described(u"ارزش افزوده فاکتور خرید [%1]", number)));
+    addLine(invoice, purchaseDiscount.credit(invoice.discount, described(u"تخفیف فاکتور خرید [%1]", number)));
     addLine(invoice, credit(supplier, invoice.due, full));
     keepAccounts(invoice, purchases, purchaseDiscount, vatBuy);
     m_ledger.post(invoice);
@@ -216,10 +217,10 @@ void Year::takeBack() {
     addTotals(note);
     customer->owesUs -= note.due;
 
-    const QString name = QStringLiteral("برگشت از فروش %1").arg(m_ledger.nextNumber(saleReturn));
-    const QString full = name + QStringLiteral(" - ") + customer->name;
+    const QString number = QString::number(m_ledger.nextNumber(saleReturn));
+    const QString full = described(u"برگشت از فروش [%1] - [%2]", number, customer->name);
     addLine(note, salesReturned.debit(note.total, full));
-    addLine(note, vatSale.debit(note.vat, QStringLiteral("ارزش افزوده ") + name));
+    addLine(note, vatSale.debit(note.vat, described(u"ارزش افزوده برگشت از فروش [%1]", number)));
     addLine(note, credit(*customer, note.due, full));
     keepAccounts(note, salesReturned, salesDiscount, vatSale);
     m_ledger.post(note);
@@ -239,9 +240,10 @@ void Year::receiveMoney() {
     DocumentRow row;
     row.amount = amount;
     row.cashCode = QString::fromUtf16(where.code);
-    row.cashName = QString::fromUtf16(where.name);
+    row.cashName = named(where.name);
     receipt.rows.push_back(row);
-    const QString note = QStringLiteral("رسید دریافت %1 - %2").arg(m_ledger.nextNumber(cashIn)).arg(customer->name);
+    const QString note =
+        described(u"رسید دریافت [%1] - [%2]", QString::number(m_ledger.nextNumber(cashIn)), customer->name);
     receipt.lines = {where.debit(amount, note), credit(*customer, amount, note)};
     m_ledger.post(receipt);
 }
@@ -259,9 +261,10 @@ void Year::payMoney() {
     DocumentRow row;
     row.amount = owed;
     row.cashCode = QString::fromUtf16(bank.code);
-    row.cashName = QString::fromUtf16(bank.name);
+    row.cashName = named(bank.name);
     payment.rows.push_back(row);
-    const QString note = QStringLiteral("برگه پرداخت %1 - %2").arg(m_ledger.nextNumber(cashOut)).arg(supplier->name);
+    const QString note =
+        described(u"برگه پرداخت [%1] - [%2]", QString::number(m_ledger.nextNumber(cashOut)), supplier->name);
     payment.lines = {debit(*supplier, owed, note), bank.credit(owed, note)};
     m_ledger.post(payment);
 }
@@ -272,15 +275,15 @@ void Year::bankTheCash() {
     if (amount <= 0 || !hasRoom()) return;
     m_cash -= amount;
     m_bank += amount;
-    Document transfer = documentOf(cashOut, {QString::fromUtf16(bank.code), QString::fromUtf16(bank.name)});
+    Document transfer = documentOf(cashOut, {QString::fromUtf16(bank.code), named(bank.name)});
     transfer.total = transfer.due = amount;
     DocumentRow row;
     row.amount = amount;
     row.cashCode = QString::fromUtf16(till.code);
-    row.cashName = QString::fromUtf16(till.name);
+    row.cashName = named(till.name);
     transfer.rows.push_back(row);
     const QString note =
-        QStringLiteral("برگه پرداخت %1 - %2").arg(m_ledger.nextNumber(cashOut)).arg(transfer.partyName);
+        described(u"برگه پرداخت [%1] - [%2]", QString::number(m_ledger.nextNumber(cashOut)), transfer.partyName);
     transfer.lines = {bank.debit(amount, note), till.credit(amount, note)};
     m_ledger.post(transfer);
 }
@@ -296,7 +299,7 @@ void Year::payBills() {
     }
     lines.push_back(bank.credit(total));
     m_bank -= total;
-    m_ledger.postByHand(QStringLiteral("هزینه‌های ماه"), lines);
+    m_ledger.postByHand(Phrase{u"هزینه‌های ماه", u"Expenses of the month"}, lines);
 }
 
 Party* Year::debtor(qint64 atLeast) {

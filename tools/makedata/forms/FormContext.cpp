@@ -10,7 +10,8 @@ namespace {
 const QStringList placeholders =
     QStringLiteral(
         "Date DateEmrooz DateFarda DatePasFarda Date7rooz DateDirooz DateHadaf DateFrom DateTo SanadDate "
-        "SelectDate Time ActiveYear ActiveMonth ActiveDay ActiveDate UserID UserName ParentCode LanguageNo")
+        "SelectDate Time ActiveYear ActiveMonth ActiveDay ActiveDate UserID UserName ParentCode LanguageNo "
+        "MoneyName")
         .split(QLatin1Char(' '));
 
 // "Step#P1;P2;P3#", one after the other. A parameter may have several lines, but neither "#" nor ";".

@@ -47,6 +47,9 @@ constexpr Phrase usualChoices[] = {
     {u"سبز", u"Green", u"أخضر"},
     {u"زرد", u"Yellow", u"أصفر"},
     {u"صورتی", u"Pink", u"وردي"},
+    {u"فارسی", u"Persian", u"الفارسية"},
+    {u"انگلیسی", u"English", u"الإنجليزية"},
+    {u"عربی", u"Arabic", u"العربية"},
 };
 
 QString shownChoice(const QString& stored) {

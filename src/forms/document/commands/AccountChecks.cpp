@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/Script.h"
 #include "actions/ScriptError.h"
+#include "catalog/BookLanguage.h"
 #include "catalog/users/PasswordHash.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/MessageNumbers.h"
@@ -110,7 +111,7 @@ void showBouncedCheques(Call& call) {
     const QString statement = sql("Select Sum(Bedehkar) As SB From Documents Where (%c) And SubjectCode=%s",
                                   call.form.ExpandSqlText(call.p1, false), ResolvePlaceholder("[AsnadB]"));
     const Amount sum = amountOrZero(companyQuery().ExecSQLScaler(statement, "SB")).truncated();
-    if (sum > Amount()) warn(call, call.p2 + u' ' + FormatThousands(sum.text()) + rials.text());
+    if (sum > Amount()) warn(call, call.p2 + u' ' + FormatThousands(sum.text()) + withMoneyName(rials));
     call.setValue(call.p2, sum.text());
     call.result = call.value(call.p3);
 }

@@ -60,7 +60,14 @@ constexpr Phrase isInPaper{u"%1 %2 (برگه %3)", u"%1 %2 (No. %3)", u"%1 %2 (�
     takeTwice{
         u"این کالاها برای همان انبار در برگهٔ دیگری هستند:\n%1\nاگر اینجا هم بمانند، دو بار به حساب می‌آیند. ذخیره شود؟",
         u"These items stand in another document, for the same store:\n%1\nHere, too, they would count twice. Save them?",
-        u"هذه الأصناف في مستند آخر للمخزن نفسه:\n%1\nإن بقيت هنا أيضا حسبت مرتين. هل تحفظ؟"};
+        u"هذه الأصناف في مستند آخر للمخزن نفسه:\n%1\nإن بقيت هنا أيضا حسبت مرتين. هل تحفظ؟"},
+    replacesCount{
+        u"این کالاها در برگهٔ دیگری برای همان انبار و روز شمرده شده‌اند:\n%1\nشمارش اینجا جای آن را می‌گیرد. اگر قفسهٔ "
+        u"دیگری را شمرده‌اید، جمع هر دو را بنویسید. ذخیره شود؟",
+        u"These items were counted on another sheet of that store and day:\n%1\nThis count replaces that one. If you "
+        u"counted another shelf, type the sum of both. Save them?",
+        u"جردت هذه الأصناف في ورقة أخرى للمخزن واليوم نفسيهما:\n%1\nهذا الجرد يحل محل ذاك. إن كنت قد جردت رفا آخر "
+        u"فاكتب مجموع الاثنين. هل تحفظ؟"};
 
 QString cell(const Call& call, const QString& field) {
     return call.grid().GetByField(field, call.grid().currentRow());
@@ -286,7 +293,8 @@ void askWhatStaysBehind(DocumentCall& call) {
 void askWhatStandsElsewhere(DocumentCall& call) {
     constexpr int mostShown = 10;
     const Items fields = itemsOf(call.p1, u"-");
-    const Column item = Column::byField(call.grid(), fields[0]), store = Column::byField(call.grid(), fields[1]);
+    const Column item = Column::byField(call.grid(), fields[0]), store = Column::byField(call.grid(), fields[1]),
+                 counted = Column::byField(call.grid(), call.p3);
     const QString usualStore = optionText(u"DefaultAnbar").trimmed();
     const auto placeOf = [&](const QString& code, const QString& place) {
         return code.trimmed() + u'\t' + (place.trimmed().isEmpty() ? usualStore : place.trimmed());
@@ -303,13 +311,14 @@ void askWhatStandsElsewhere(DocumentCall& call) {
     QStringList twice;
     for (const int row : call.grid().dataRows())
         if (const QString place = placeOf(item.text(row), store.text(row));
-            papers.contains(place) && !own.contains(place))
+            papers.contains(place) && !own.contains(place) && !(counted.exists() && counted.text(row).isEmpty()))
             twice += isInPaper.text().arg(item.text(row), call.grid().GetByField(u"MaterialName", row).trimmed(),
                                           papers[place]);
     twice.removeDuplicates();
     if (const qsizetype all = twice.size(); all > mostShown)
         twice = twice.first(mostShown) << QStringLiteral("... (%1)").arg(all);
-    if (!twice.isEmpty() && !confirm(takeTwice.text().arg(twice.join(u'\n')))) call.stop();
+    const Phrase& question = counted.exists() ? replacesCount : takeTwice;
+    if (!twice.isEmpty() && !confirm(question.text().arg(twice.join(u'\n')))) call.stop();
 }
 
 // After a load: the script ends when another user holds the document, else this user lets it go.
@@ -371,8 +380,10 @@ extern const Commands documentBranchCommands = {
      "Asks before an invoice gets another customer, or an amount that its returns don't fit, while goods came back or a "
      "receipt names it",
      askWhatStaysBehind},
-    {"AskStoredElsewhere", In::Documents, "item column-store column; condition of the documents",
-     "Asks before a document takes an item that another one of these has for the same store", askWhatStandsElsewhere},
+    {"AskStoredElsewhere", In::Documents, "item column-store column; condition of the documents[; column of a count]",
+     "Asks before a document takes an item that another one of these has for the same store; of counts, where one is "
+     "typed",
+     askWhatStandsElsewhere},
     {"ControlFlag", In::Documents, "", "Stops unless an earlier step ran SetFlag",
      [](Call& call) {
          if (!scriptState().SetFlagState) call.stop();

@@ -2,6 +2,7 @@
 // person who counted can tell.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "dialogs/details/CountQuestions.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/OneStore.h"
@@ -16,6 +17,10 @@ constexpr int surplusKind = 122, missingKind = 123;
 
 using Sums = QHash<QString, Amount>;  // by item
 
+struct Stock {
+    Sums books, unbilled;
+};
+
 Sums sumsOf(TZyQuery found) {
     Sums sums;
     for (; !found.atEnd(); found.next()) sums[found.text(0).trimmed()] = amountOrZero(found.text(1)).rounded(6);
@@ -29,14 +34,22 @@ struct CountedRows {
           date(call.header(u"FactorDate")),
           ofStore(counts.trimmed()),
           sheet(QString::number(CleanTextToInt64(call.header(u"FactorId")))),
+          storedDay(companyQuery().ExecSQLScaler(sql("Select FactorDate From Factor Where FactorId=%n", sheet),
+                                                 "FactorDate")),
           storedItems(companyQuery().ExecSQL(
               sql("Select Distinct MaterialCode From FactorRow Where FactorId=%n", sheet), "MaterialCode")) {}
 
     Column column(QStringView field) const { return Column::byField(grid, field); }
 
-    // Whether the row was compared with this store on this day, and whether its sheet was made for them.
+    // Whether the row was compared with this store on this day.
     bool isCompared(int row) const { return day.text(row) == date && isOfItemAndStore(row); }
-    bool isOfSheet(int row) const { return sheetDay.text(row) == date && isOfItemAndStore(row); }
+    bool wasCounted(int row) const { return !day.text(row).isEmpty() && isOfItemAndStore(row); }
+    // Whether it says what the store had when it was counted or its sheet was made. A stored sheet may have got a later
+    // day since.
+    bool isOfSheet(int row) const {
+        const QString known = wasCounted(row) ? day.text(row) : sheetDay.text(row);
+        return isOfItemAndStore(row) && (known == date || (!known.isEmpty() && !storedDay.isEmpty() && known < date));
+    }
     // What stands in a row may be of an item that another one has taken the place of since.
     bool isOfItemAndStore(int row) const {
         const QString code = item.text(row), readFor = itemBefore.text(row);
@@ -47,7 +60,7 @@ struct CountedRows {
         return !isCompared(row) || magnitude(difference(row) - surplus.amount(row)) > Amount(0.0005);
     }
 
-    // Of what these rows count, on the evening of the day.
+    // Of what these rows count.
     Sums inStore(const std::vector<int>& rows, const QString& moved, const QString& source) const {
         Sums sums;
         for (const bool countsAll : {false, true}) {
@@ -61,24 +74,29 @@ struct CountedRows {
             const QString place =
                 countsAll ? sql("IsNull(AnbarColCode,'')<>%s", customersStore) : sql("AnbarColCode=%s", ofStore);
             sums.insert(
-                sumsOf(companyRecords(sql("Select MaterialCode,Sum(%c) From %c And %c And FactorDate<=%s And "
-                                          "MaterialCode In (%c) Group By MaterialCode",
-                                          moved, source, place, date, items.join(u',')))));
+                sumsOf(companyRecords(sql("Select MaterialCode,Sum(%c) From %c And %c And MaterialCode In (%c) "
+                                          "Group By MaterialCode",
+                                          moved, source, place, items.join(u',')))));
         }
         return sums;
     }
-    Sums booksOf(const std::vector<int>& rows) const {
-        return inStore(rows, "FCountSign", sql("FactorRow Where FactorId<>%n", sheet));
-    }
-    Sums unbilledOf(const std::vector<int>& rows) const {
+    Stock stockOf(const std::vector<int>& rows, const QString& when) const {
         const bool hasNotes = optionIs(u"UseDocumentLinks", u"yes") || optionIs(u"UseConsignment", u"yes");
-        return hasNotes && unbilled.exists()
-                   ? inStore(rows, "Moved", sql("UnbilledGoods Where SanadYear=%n", session().ActiveYear))
-                   : Sums();
+        return {inStore(rows, "FCountSign", sql("FactorRow Where FactorId<>%n And %c", sheet, when)),
+                hasNotes && unbilled.exists()
+                    ? inStore(rows, "Moved", sql("UnbilledGoods Where SanadYear=%n And %c", session().ActiveYear, when))
+                    : Sums()};
+    }
+    Stock onEvening(const std::vector<int>& rows) const { return stockOf(rows, sql("FactorDate<=%s", date)); }
+    // What was entered for later days since the sheet was stored: it may be finished on one of these.
+    Stock movedSince(const std::vector<int>& rows) const {
+        return storedDay.isEmpty() || storedDay > date
+                   ? Stock()
+                   : stockOf(rows, sql("FactorDate>%s And FactorId>%n", date, sheet));
     }
 
     GridTable& grid;
-    const QString date, ofStore, sheet;
+    const QString date, ofStore, sheet, storedDay;
     const QStringList storedItems;
     const Column item = column(u"MaterialCode"), name = column(u"MaterialName"), counted = column(u"Eini"),
                  inBooks = column(u"FC4"), unbilled = column(u"SCount"), movedAfter = column(u"RFCount"),
@@ -89,13 +107,21 @@ struct CountedRows {
 
 void fillSheet(DocumentCall& call) {
     const CountedRows sheet(call, call.value(call.p1));
+    QSet<QString> listed;
+    keepRows(call.grid(), [&](int row) {
+        const QString item = sheet.item.text(row);
+        const bool isListed = listed.contains(item);
+        if (!item.isEmpty()) listed += item;
+        return !isListed || !sheet.counted.text(row).isEmpty();
+    });
     std::vector<int> rows;
     for (const int row : call.grid().dataRows())
-        if (!sheet.item.text(row).isEmpty() && sheet.counted.text(row).isEmpty()) rows.push_back(row);
-    const Sums books = sheet.booksOf(rows), unbilled = sheet.unbilledOf(rows);
+        if (!sheet.item.text(row).isEmpty() && sheet.counted.text(row).isEmpty() && !sheet.isOfSheet(row))
+            rows.push_back(row);
+    const Stock stock = sheet.onEvening(rows);
     for (const int row : rows) {
-        sheet.inBooks.set(row, books[sheet.item.text(row)].text());
-        sheet.unbilled.set(row, unbilled[sheet.item.text(row)].text());
+        sheet.inBooks.set(row, stock.books[sheet.item.text(row)].text());
+        sheet.unbilled.set(row, stock.unbilled[sheet.item.text(row)].text());
         sheet.store.set(row, sheet.ofStore);
         sheet.sheetDay.set(row, sheet.date);
         sheet.itemBefore.set(row, sheet.item.text(row));
@@ -104,7 +130,8 @@ void fillSheet(DocumentCall& call) {
 
 // False: the user went back to his sheet.
 bool compare(const CountedRows& sheet, const std::vector<int>& rows) {
-    const Sums books = sheet.booksOf(rows), unbilled = sheet.unbilledOf(rows);
+    const auto [books, unbilled] = sheet.onEvening(rows);
+    const Stock since = sheet.movedSince(rows);
     std::vector<int> asked;
     std::vector<CountQuestion> questions;
     for (const int row : rows) {
@@ -118,18 +145,24 @@ bool compare(const CountedRows& sheet, const std::vector<int>& rows) {
         if (sheet.isOfSheet(row)) {
             question.moved = books[item] - sheet.inBooks.amount(row);
             question.unbilledMoved = unbilled[item] - sheet.unbilled.amount(row);
-            // A note that was billed since took nothing more off the shelf.
-            if ((question.moved + question.unbilledMoved).isZero()) question.moved = question.unbilledMoved = {};
         }
+        if (!sheet.wasCounted(row)) {
+            question.unbilled += since.unbilled[item];
+            question.moved += since.books[item];
+            question.unbilledMoved += since.unbilled[item];
+        }
+        // A note that was billed since took nothing more off the shelf.
+        if ((question.moved + question.unbilledMoved).isZero()) question.moved = question.unbilledMoved = {};
         asked.push_back(row);
         questions.push_back(question);
     }
     if (sheet.unbilled.exists() && !askCountQuestions(questions)) return false;
     for (size_t index = 0; index < asked.size(); ++index) {
         const CountQuestion& answer = questions[index];
+        const Amount onLaterDays = sheet.wasCounted(asked[index]) ? Amount() : since.books[answer.item];
         sheet.unbilled.set(asked[index], (answer.billedLater ? answer.unbilledWhenCounted() : Amount()).text());
         sheet.notes.set(asked[index], answer.billedLater && unbilled.contains(answer.item) ? "*" : "");
-        sheet.movedAfter.set(asked[index], (answer.movedAfter ? answer.moved : Amount()).text());
+        sheet.movedAfter.set(asked[index], ((answer.movedAfter ? answer.moved : Amount()) - onLaterDays).text());
         sheet.day.set(asked[index],
                       QString());  // BookCounts then works it out, also where the difference stays the same
     }
@@ -170,7 +203,8 @@ void costDifferences(DocumentCall& call) {
 
 extern const Commands documentCountCostCommands = {
     {"FillCountSheet", In::Documents, "value of the store",
-     "Writes what the books have of each item that isn't counted yet, and what lies beside them", fillSheet},
+     "Drops goods that the sheet has already, and writes what the books have of the others, and what lies beside them",
+     fillSheet},
     {"CostCounts", In::Documents, "counted column; cost column; value of the store",
      "Compares new counts with the books, asks what has moved beside them, and writes what a unit of each difference costs "
      "as the stock is valued",

@@ -125,10 +125,12 @@ void bringInItsPlace(const Call& call, const QString& field, const QString& key,
     keys.set(row, {});
     const bool isNew = row == grid.rowCount() - 1 && isUntouched(grid, row);
     if (isNew) appendChosen(call, field, key, records);
+    const bool isBrought = isNew && !keys.text(row).isEmpty();
     if (keys.text(row).isEmpty()) keys.set(row, key);
     const QString before = leftCell() && leftCell()->changed ? leftCell()->before.trimmed() : QString();
     if (!isNew && !before.isEmpty() && before != key) replaceRecord(call, field, before, records);
     grid.placeCursor(col, row);
+    if (isBrought) call.run("GoBelow", field, {}, {});  // to the next number, not to what came with this one
 }
 
 // Rows that are fetched again, as a recipe for another quantity, go before the new ones come. Their goods stay in the
@@ -194,13 +196,13 @@ void appendByKey(Call& call) {
             updateBooks(lastYear->catalog());  // nobody may have opened them with this program
             records = withLastYears(source[0], fields[0], key, allKnown, lastYear->catalog());
         }
-    const bool isChosen = source.value(2) == u"choose",
-               isTypedByHand = isChosen || isAgain || source.value(2) == u"once";
+    const bool isChosen = source.value(2) == u"choose", comesOnce = source.value(2) == u"once",
+               isTypedByHand = isChosen || isAgain || comesOnce || source.value(2) == u"all";
     if (values[0] == QStringLiteral("Main.") + fields[0]) return bringInItsPlace(call, fields[0], key, records);
     const FetchedAgain again(call.grid(), isAgain ? source.value(3) : QString());
     if (records.atEnd()) return isTypedByHand ? warn(call, notThere.text().arg(key)) : void();
     if (isChosen) return appendChosen(call, fields[0], records.text(fields[0]).trimmed(), records);
-    if (isTypedByHand && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
+    if (comesOnce && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
     AppendRule rule{.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))};
     if (isTypedByHand)  // the window may have columns of which the records know nothing
         rule.fieldFor = [&](const TZyColumn&, const QString& field) {
@@ -214,11 +216,11 @@ void appendByKey(Call& call) {
 
 extern const Commands documentFetchedRowCommands = {
     {"SearchMahsoul", In::Documents,
-     "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once, choose[-table] or "
-     "again-mark]]",
+     "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once, all, choose[-table] "
+     "or again-mark]]",
      "Adds a row for each of this year's records with the key; with \"once\" not when a row has that key, with \"choose\" "
-     "only the one that the user takes, with \"again\" in place of the rows that have a mark, whose goods stay in their "
-     "stores. All three say so when there is none. Last year's cheques count too, unless the second "
+     "only the one that the user takes, with \"all\" in any case, with \"again\" in place of the rows that have a mark, "
+     "whose goods stay in their stores. They say so when there is none. Last year's cheques count too, unless the second "
      "table has them. With \"Main.\" and the key field as the key, the row in which it was typed becomes its record",
      appendByKey},
 };

@@ -6,6 +6,7 @@
 #include "actions/Script.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/BookLanguage.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/saving/PieceChecks.h"
 #include "session/MessageNumbers.h"
@@ -28,9 +29,12 @@ constexpr Phrase unitsLeft{
                   u"أعيدت وحدات من هذه الفاتورة. احذف مرتجعات المبيعات أولا."};
 
 QString documentMarks(const DocumentCall& call, const char* role) {
+    const TFormInfo& form = call.form;
     return sql("FlagSale%c=1,ActiveYear%c=%n,FactorNum%c=%n,AType%c=%n,SType%c=%n,ATypeText%c=%u,STypeText%c=%u",
                role == QLatin1String("F") ? "" : role, role, session().ActiveYear, role, call.header(u"FactorNum"),
-               role, call.form.AType, role, call.form.SType, role, call.form.ATypeText, role, call.form.STypeText);
+               role, form.AType, role, form.SType, role,
+               persianKind("Atype", QString::number(form.AType), form.ATypeText), role,
+               persianKind("Stype", QString::number(form.SType), form.STypeText));
 }
 
 struct ScanRule {

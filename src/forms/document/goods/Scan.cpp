@@ -10,6 +10,7 @@
 #include "forms/document/goods/FetchedPieces.h"
 #include "forms/document/goods/RowOfItem.h"
 #include "forms/document/saving/PieceChecks.h"
+#include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/fields/KeyboardLayout.h"
@@ -123,15 +124,15 @@ bool beginNextInvoice(DocumentCall& call) {
                                      u"This invoice is saved.\rIs this item the next customer's?",
                                      u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟"},
         begun{u"فاکتور %1 آغاز شد", u"Invoice %1 has begun", u"بدأت الفاتورة %1"};
-    const bool isOnShow = CleanTextToInt64(call.header(u"FactorId")) == call.state.savedHere;
-    if (!isSale(call.form) || !call.state.wasBegunHere || call.state.savedHere == 0 || !isOnShow) return true;
-    const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !call.state.hadUnsavedWork;
+    Typist& typist = call.view.typist();
+    if (!isSale(call.form) || typist.paper != Typist::Paper::SavedNew) return true;
+    const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
     if (!isPaid && !confirm(question)) {
-        call.state.wasBegunHere = false;  // the answer counts for what follows, too
+        typist.paper = Typist::Paper::Saved;  // the answer counts for what follows, too
         return true;
     }
     call.view.startNextPaper();
-    if (call.state.savedHere != 0) return false;
+    if (typist.paper != Typist::Paper::Fetched) return false;
     ShowAlert(begun.text().arg(call.header(u"FactorNum")));
     return true;
 }

@@ -10,6 +10,7 @@
 #include "forms/document/saving/KeptAccounts.h"
 #include "forms/document/saving/PieceChecks.h"
 #include "forms/document/saving/RowChecks.h"
+#include "forms/frame/Typist.h"
 #include "posting/Reminders.h"
 #include "posting/ScriptPosting.h"
 #include "posting/vouchers/SaveQueue.h"
@@ -172,9 +173,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
     call.state.storedRows.noteItems(call.grid());
-    const bool wasBegunHere = call.state.savedHere == stored.id && call.state.wasBegunHere;
-    call.state.wasBegunHere = wasBegunHere || call.state.FactorMode == FmNewMode;
-    call.state.savedHere = stored.id;
+    call.view.typist().saved(call.state.FactorMode == FmNewMode);
     if (stored.isWindowsOwn) {
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = stored.lastEdit;
@@ -225,7 +224,7 @@ void findUnanswered(DocumentCall& call, const DocumentFields& fields) {
         takeOver(call, fields, attempt.document);
 }
 
-ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const std::optional<QString>& unchangedCounts,
+ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const GivenAnswers& given,
                          StoredDocument& stored) {
     const DocumentFields fields(request.fields);
     findUnanswered(call, fields);
@@ -241,7 +240,7 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const s
         request.posts ? remind(call, document) : statements.run();
         if (document.isWindowsOwn) unanswered() = {&call.state, call.form.Name, call.state.MasterNum, document};
     };
-    const ChangeAnswer answer = store.write(!request.posts, request.refusedRows, unchangedCounts, beforeCommit);
+    const ChangeAnswer answer = store.write(!request.posts, request.refusedRows, given, beforeCommit);
     unanswered() = {};
     if (answer.isDone()) statements.committed();
     stored = store.document();
@@ -250,9 +249,9 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const s
 
 Outcome store(DocumentCall& call, const SaveRequest& request, StoredDocument& stored) {
     QString replaced;  // as others have stored it: their customer's card payment is free for another sale
-    return changeDocument(call, Deed::Save, [&](const std::optional<QString>& unchangedCounts) {
+    return changeDocument(call, Deed::Save, [&](const GivenAnswers& given) {
         if (!replaced.isEmpty()) releaseCardMoney(call, std::exchange(replaced, {}), false);
-        const ChangeAnswer answer = storeInTurn(call, request, unchangedCounts, stored);
+        const ChangeAnswer answer = storeInTurn(call, request, given, stored);
         if (!answer.lastEdit.isEmpty()) replaced = sql("FactorId=%n", stored.id);
         return answer;
     });

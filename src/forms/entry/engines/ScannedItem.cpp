@@ -3,7 +3,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
 #include "catalog/ItemBarcodes.h"
-#include "forms/frame/PlacedCursor.h"
+#include "forms/frame/Typist.h"
 #include "forms/frame/ScannedText.h"
 #include "session/Services.h"
 #include "session/Texts.h"
@@ -39,7 +39,7 @@ bool showRowOf(const EntryCall& call, const Column& item, const QString& code) {
 
 void beginRowWith(const EntryCall& call, const Column& item, const QString& barcode) {
     GridTable& grid = call.grid();
-    if (!goToNewRow(call.entry.gridWidget(), [&] { call.entry.endRow(); })) return;
+    if (!call.entry.typist().goToNewRow()) return;
     typeInto(grid, item.index(), grid.currentRow(), barcode);
     goToCellBehind(grid, grid.currentCol(), grid.currentRow());
 }

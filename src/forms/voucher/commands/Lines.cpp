@@ -1,7 +1,7 @@
 // Inserting, deleting and carrying lines. Those of documents can be copied, and become lines typed by hand; they can't
 // be taken out.
 #include "actions/engines/messages/Refusals.h"
-#include "forms/frame/PlacedCursor.h"
+#include "forms/frame/Typist.h"
 #include "forms/voucher/FrmSndAsTa.h"
 #include "forms/voucher/VoucherCall.h"
 #include "session/Texts.h"
@@ -31,7 +31,7 @@ void insertLine(VoucherCall& call) {
 
 void deleteLine(VoucherCall& call) {
     const int row = rowToDelete(call.grid());
-    if (mayRemove(call, row, row) && call.placedCursor.goToRowToDelete()) call.grid().DelRow(row);
+    if (mayRemove(call, row, row) && call.typist.goToRowToDelete()) call.grid().DelRow(row);
 }
 
 struct CarryRule {

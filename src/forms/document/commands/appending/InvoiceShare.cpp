@@ -45,7 +45,7 @@ public:
         const bool isWhole = isLast && !isOwnDiscount;
         const Amount computed = net * rate / Amount(100);
         Amount vat = asInvoiced(computed + headerAmount(u"VatRest"));
-        if (const Amount due = isWhole ? amount(u"Vat") : amount(u"Vat") * net / netLeft;
+        if (const Amount due = isWhole ? amount(u"Vat") : part(amount(u"Vat"), net, netLeft);
             m_hasAllRows && rate == amount(u"Rate") && due >= Amount()) {
             vat = share(vat, due, isWhole);
             makeUp(u"VatRest", asInvoiced(computed) == vat ? Amount() : vat - computed);
@@ -126,7 +126,7 @@ private:
             own.amount = asInvoiced(own.amount - cutBefore);
         } else if (left.count >= own.count - grain && left.amount >= Amount()) {
             const bool isWhole = magnitude(left.count - own.count) <= grain;
-            own.amount = share(own.amount, isWhole ? left.amount : left.amount * own.count / left.count, isWhole);
+            own.amount = share(own.amount, isWhole ? left.amount : part(left.amount, own.count, left.count), isWhole);
         }
         const bool isPlain = !hasItsPrice || asInvoiced(product) == own.amount;
         if (!isPlain || !cutBefore.isZero())
@@ -150,15 +150,16 @@ private:
     // One that was typed (F38, for goods of F39) stays in its proportion. True: it is such a one.
     bool takeDiscount(Amount discount, Amount goods, bool isLast) {
         const Amount now = headerAmount(u"T0"),
-                     ofInvoice = discount < Amount() ? Amount()
-                                                     : share(now, isLast ? discount : discount * m_sum / goods, isLast);
+                     ofInvoice = discount < Amount()
+                                     ? Amount()
+                                     : share(now, isLast ? discount : part(discount, m_sum, goods), isLast);
         if (m_call.p1 == u"T0") {
             const bool isTyped = now != ofInvoice;
             m_call.setHeader(u"F38", isTyped ? now.text() : QString());
             m_call.setHeader(u"F39", isTyped ? m_sum.text() : QString());
         }
         const Amount typedFor = headerAmount(u"F39");
-        const Amount own = typedFor.isZero() ? ofInvoice : asInvoiced(headerAmount(u"F38") * m_sum / typedFor);
+        const Amount own = typedFor.isZero() ? ofInvoice : asInvoiced(part(headerAmount(u"F38"), m_sum, typedFor));
         if (own != now) m_call.setHeader(u"T0", own.text());
         return !typedFor.isZero();
     }
@@ -166,6 +167,12 @@ private:
     // What was cut off in its own way stays, unless nothing comes behind it.
     static Amount share(Amount now, Amount due, bool isLast) {
         return isLast ? due : magnitude(now - due) < unit() ? now : asInvoiced(due);
+    }
+
+    // The product of two large amounts would leave 128 bits.
+    static Amount part(Amount amount, Amount of, Amount all) {
+        const Amount large(1e12);
+        return magnitude(amount) < large && magnitude(of) < large ? amount * of / all : amount * (of / all);
     }
 
     // The script adds it to the computed amount before that is cut.

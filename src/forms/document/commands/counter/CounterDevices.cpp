@@ -4,6 +4,7 @@
 
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
+#include "catalog/BookLanguage.h"
 #include "formbuilder/layout/FormBuilders.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Markers.h"
@@ -28,7 +29,8 @@ QByteArray displayText(const Call& call, const QString& name) {
 }
 
 void showAmount(Call& call) {
-    QByteArray first = FormatThousandsComma(StripSeparators(call.value(call.p1).trimmed())).toLatin1() + " Rials";
+    const QString amount = FormatThousandsComma(StripSeparators(call.value(call.p1).trimmed()));
+    QByteArray first = (amount + withMoneyName({u" Rials"}, 2)).toLatin1();
     QByteArray second = displayText(call, call.p2);
     const bool twoLines = !second.isEmpty();
     if (const QString order = call.p3.trimmed(); !order.isEmpty() && order != u"0") first.swap(second);

@@ -3,6 +3,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/stock/CostLedger.h"
 #include "actions/engines/stock/LastPrice.h"
+#include "catalog/BookLanguage.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
@@ -41,7 +42,7 @@ void showProfit(DocumentCall& call, const RowProfit& profitOf) {
     const Column item = Column::byField(call.grid(), u"MaterialCode");
     Amount profit;
     for (const int row : call.grid().dataRows()) profit += profitOf(call.grid(), row, item.text(row));
-    call.view.showBalanceNote(invoiceProfit.text().arg(FormatThousands(profit.rounded(0).text())));
+    call.view.showBalanceNote(withMoneyName(invoiceProfit).arg(FormatThousands(profit.rounded(0).text())));
 }
 
 void writeRowProfit(Call& call) {

@@ -57,7 +57,7 @@ void showBalance(EntryCall& call, const BalanceRule& rule) {
     call.result = table.size() > 1 ? call.value(table[1]) : code;
     if (code.isEmpty() || call.result.trimmed().isEmpty()) return;
 
-    const QString currency = rule.inRowCurrency ? call.value("BedF21").trimmed() : placeholderNamed(u"Rial");
+    const QString currency = rule.inRowCurrency ? call.value("BedF21").trimmed() : placeholderNamed(u"MoneyName");
     QString lines = linesOfAccount(call.p2, code, detail);
     if (rule.inRowCurrency && detail.isEmpty()) lines += sql(" And ExchangeName=%u", currency);
     const Amount balance = balanceOfLines(table[0], lines, rule.inRowCurrency ? Money::OfLine : Money::Base) + change;
@@ -78,7 +78,7 @@ void showBalanceWithCheques(EntryCall& call) {
     call.state.RowMondeh = call.row();
     call.state.balances = {{balanceCaption, FormatThousands(booked.text())},
                            {pendingCaption, FormatThousands(pending.text())},
-                           noteOf(totalCaption, total, magnitude(total), placeholderNamed(u"Rial"))};
+                           noteOf(totalCaption, total, magnitude(total), placeholderNamed(u"MoneyName"))};
     writeBalance(call, names, total, magnitude(total));
 }
 
@@ -118,7 +118,7 @@ void warnOfReturnedCheques(EntryCall& call) {
                      call.form.ExpandSqlText(call.p1, true), placeholderNamed(u"AsnadB")));
     const Amount returned = amountOrZero(sums.text(u"SB")).truncated();
     if (returned > Amount())
-        ShowInfoBox(QStringList{call.p2, FormatThousands(returned.text()), placeholderNamed(u"Rial")}.join(u' '));
+        ShowInfoBox(QStringList{call.p2, FormatThousands(returned.text()), placeholderNamed(u"MoneyName")}.join(u' '));
     call.result = call.value(call.p3);
 }
 

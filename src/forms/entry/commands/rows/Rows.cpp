@@ -10,8 +10,7 @@
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/saving/DeleteRecord.h"
 #include "forms/entry/EntryCall.h"
-#include "forms/entry/engines/SpareEnter.h"
-#include "forms/frame/PlacedCursor.h"
+#include "forms/frame/Typist.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/table/SelectionProtocol.h"
@@ -80,7 +79,7 @@ struct RemovalRule {
 
 void removeRow(EntryCall& call, const RemovalRule& rule) {
     GridTable& grid = call.grid();
-    if (!isRowOnShow(grid) || !call.entry.placedCursor().goToRowToDelete()) return;
+    if (!isRowOnShow(grid) || !call.entry.typist().goToRowToDelete()) return;
     const QScopedValueRollback deaf(call.form.ActionActive, false);
     const bool wasOnly = grid.rowCount() == 2;
     if (rule.dropsDefaults) {
@@ -144,7 +143,8 @@ void endRowEarly(EntryCall& call) {
     if (row == grid.rowCount() - 1) return;
     if (TableFace* face = grid.face()) face->closeEditor(false);
     grid.placeCursor(1, row + 1);
-    call.state.own<SpareEnter>().isDue = typedKeys().taken = true;
+    call.entry.typist().rowEndedEarly();
+    typedKeys().taken = true;
 }
 
 void putAside(Call& call) {

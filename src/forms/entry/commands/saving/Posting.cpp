@@ -16,6 +16,7 @@
 #include "forms/entry/engines/LoadedState.h"
 #include "forms/entry/engines/PanelValues.h"
 #include "forms/entry/engines/UnpostedSave.h"
+#include "forms/frame/Typist.h"
 #include "posting/PostingOptions.h"
 #include "posting/Refusal.h"
 #include "posting/ScriptPosting.h"
@@ -211,6 +212,7 @@ void post(EntryCall& call, const PostRule& rule) {
     }
     if (answer != u"Ok") return;
     call.entry.markSaved();
+    call.entry.typist().sheetSaved();
     notePosted(call);
     noteNewestLine(call);
     const TEvents after = call.form.OnExitForm;

@@ -86,7 +86,7 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
                                                          : QString("11-14-" + ResolvePlaceholder("[LastFiii]")));
     struct Held {
         Amount count;
-        Movements purchases;  // and what went back
+        Movements purchases;  // what went back, and what came without one
     };
     QHash<QString, Held> stock;
     TZyQuery row = companyQuery();
@@ -98,7 +98,9 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
         Held& held = stock[row.text(u"MaterialCode").trimmed()];
         const int kind = row.integer(u"AType");
         held.count += kinds.signedCount(kind, amountOrZero(row.text(u"FCount")));
-        if (pricing.contains(kind) || kind == documentKinds::purchaseReturn) held.purchases.push_back(purchaseOf(row));
+        if (pricing.contains(kind) || kind == documentKinds::purchaseReturn ||
+            (kind == documentKinds::stockReceipt && !valuation.rule.plainPurchases))
+            held.purchases.push_back(purchaseOf(row));
     }
     if (stock.isEmpty()) return {};
     RecordsByKey cards("Select MaterialCode,M2 From Material", u"MaterialCode");
@@ -106,6 +108,7 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
     for (auto [item, held] : stock.asKeyValueRange()) {
         if (isService(item)) continue;
         takeBackPurchases(held.purchases, kinds);
+        priceReceipts(held.purchases);
         const int last = latestInput(held.purchases, pricing);
         const Amount price = last < 0 ? Amount() : held.purchases[size_t(last)].price;
         sum += held.count * (price.isZero() ? cards.amount(item, u"M2") : price);
@@ -123,12 +126,12 @@ bool hasVouchersUpTo(const QString& date) {
 }  // namespace
 
 bool StockValuation::opensByCosting() const {
-    return method == 0 || method == 1 ||
-           (method == movingAverageMethod && rule.opening != OpeningStock::DocumentAndMovements);
+    return costsItemByItem(method) &&
+           (method != movingAverageMethod || rule.opening != OpeningStock::DocumentAndMovements);
 }
 
 bool StockValuation::closesByCosting() const {
-    return method == 0 || method == 1 || (method == movingAverageMethod && rule.closesAtAverage);
+    return costsItemByItem(method) && (method != movingAverageMethod || rule.closesAtAverage);
 }
 
 Amount StockValuation::opening(const QString& store) const {

@@ -100,7 +100,7 @@ void priceForNewYear(ListCall& call, const NewYearPrice& rule) {
     if (target.size() > 1 || !rule.keepsStore)
         filter.FilterStoreCode = target.size() > 1 ? call.value(target[1]) : QString();
     const int kind = chosenPriceKind();
-    if (kind != 0 && kind != 1 && kind != 3) return;
+    if (!costsItemByItem(kind)) return;
     const Column price = Column::byName(call.grid(), target[0]);
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         const StockValue stock =

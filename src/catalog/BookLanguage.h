@@ -1,0 +1,16 @@
+// What the program writes into the books, onto papers and to customers is in the language of the books, whoever works
+// there: the option BooksLanguage, 1 Persian, 2 English, 3 Arabic.
+#pragma once
+
+#include "session/PhraseIn.h"
+#include "session/Session.h"
+
+int booksLanguage();
+
+// The currency that the books are kept in. A text that speaks of rials speaks of that one.
+QString moneyName(int language = session().CurrentLanguageId);
+QString withMoneyName(const Phrase& text, int language = session().CurrentLanguageId);
+
+// The caption of a kind of document ("Atype", "Stype") is stored as whoever saves reads it. Conditions compare the
+// Persian one.
+QString persianKind(const QString& model, const QString& code, const QString& stored);

@@ -1,0 +1,198 @@
+#include "forms/frame/Typist.h"
+
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/ProposedRow.h"
+#include "session/Services.h"
+#include "session/Texts.h"
+#include "toolkit/fields/Keys.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/TypedKeys.h"
+
+#include <QKeyEvent>
+#include <QTimer>
+
+namespace {
+
+bool goesElsewhere(const QKeyEvent& key) {
+    switch (key.key()) {
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+        case Qt::Key_Left:
+        case Qt::Key_Right:
+        case Qt::Key_Home:
+        case Qt::Key_End:
+        case Qt::Key_PageUp:
+        case Qt::Key_PageDown:
+        case Qt::Key_Backtab:
+        case Qt::Key_F2:
+            return true;
+        default:
+            return key.key() == Qt::Key_Tab && key.modifiers().testFlag(Qt::ShiftModifier);
+    }
+}
+
+// What a row stands for: its first cell that can be typed, unless that only adds to what stands before it.
+bool namesRow(const GridTable& rows, const TZyColumn& column) {
+    bool isNamed = false;
+    for (const int index : rows.screenColumns()) {
+        if (index == 0) continue;
+        const TZyColumn& first = rows.column(index);
+        if (!first.ReadOnly) return &first == &column && !(isNamed && first.IsNull);
+        isNamed = isNamed || !first.IsNull;
+    }
+    return false;
+}
+
+// How often Enter is pressed from here to the next row.
+int entersToNextRow(const GridTable& rows) {
+    int enters = 1;
+    for (const int index : rows.screenColumns()) {
+        const TZyColumn& column = rows.column(index);
+        if (index > 0 && column.RealCol() > rows.currentCol() && !column.ReadOnly && !column.MoveOnly) ++enters;
+    }
+    return enters;
+}
+
+}  // namespace
+
+Typist::Typist(TZyStringGrid& grid, std::function<void()> addRow) : m_grid(grid), m_addRow(std::move(addRow)) {}
+
+Typist::Running::Running(Typist& typist, Kind kind)
+    : m_typist(typist), m_isCommand(typist.m_running++ == 0 && kind == Command) {
+    if (m_isCommand) m_typist.commandStarts();
+}
+
+Typist::Running::~Running() {
+    --m_typist.m_running;
+    if (m_isCommand) m_typist.commandEnded();
+}
+
+Typist::Place Typist::here() const {
+    const GridTable& rows = m_grid.table();
+    const int row = rows.currentRow();
+    return {row, rows.rowId(row), rows.rowId(row - 1), rows.rowCount(), !holdsOnlyProposals(rows, row)};
+}
+
+void Typist::compare() {
+    const Place now = here();
+    if (now.id != m_before.id || now.isFilled != m_before.isFilled) m_isLed = true, m_isScanned = false;
+}
+
+void Typist::commandStarts() {
+    m_before = here();
+    m_followsDeletion = std::exchange(m_deletes, false);
+    m_saves = m_readsAnew = false;
+    m_spareEnters = m_before.isFilled && m_grid.hasKeyboard() ? entersToNextRow(m_grid.table()) : 0;
+}
+
+void Typist::noteCell() {
+    m_cell = {m_grid.table().currentRow(), m_grid.table().currentCol()};
+    m_isMoving = false;
+}
+
+void Typist::commandEnded() {
+    const Place now = here();
+    const bool wasLast = now.count == m_before.count - 1 && now.id == m_before.above && now.row == now.count - 1;
+    if (!m_readsAnew) m_spareEnters = 0;
+    if (m_readsAnew || (wasLast && now.isFilled)) waitInNewRow();
+    compare();
+    if (std::exchange(m_isPointedOut, false)) m_isLed = false;
+    noteCell();
+}
+
+void Typist::waitInNewRow() {
+    GridTable& rows = m_grid.table();
+    if (rows.Readonly || !rows.AdvOptions.testFlag(CanExtend)) return;
+    const Running adding(*this, Running::Cell);
+    try {
+        rows.placeCursor(1, rows.rowCount() - 1);
+        if (!holdsOnlyProposals(rows, rows.currentRow())) m_addRow();
+    } catch (const std::exception& error) {
+        showError(error);
+    }
+}
+
+void Typist::pointsOut(int row) {
+    m_isPointedOut = row != m_grid.table().currentRow();
+}
+
+void Typist::opened() {
+    m_isLed = here().isFilled;
+    m_isScanned = false;
+    noteCell();
+}
+
+void Typist::scanned() {
+    const TZyColumn* column = m_grid.table().ColumnByCol(m_grid.table().currentCol());
+    m_isLed = m_isScanned = !column || !namesRow(m_grid.table(), *column);  // an unknown barcode is to be replaced
+    noteCell();
+}
+
+void Typist::saved(bool isNew) {
+    paper = isNew || paper == Paper::SavedNew ? Paper::SavedNew : Paper::Saved;
+    m_isLed = true;
+    m_enters = 0;
+}
+
+void Typist::hear(const QKeyEvent& key) {
+    if (std::exchange(m_pastes, false)) compare();
+    const bool wasMoved = m_cell != std::pair(m_grid.table().currentRow(), m_grid.table().currentCol());
+    if (wasMoved && !m_isMoving) went();  // by no key or command
+    m_isMoving = true;
+    QTimer::singleShot(0, &m_grid, [this] { noteCell(); });
+    const bool isInRows = m_grid.hasKeyboard();
+    // Enter has led him on into the row that waits for typing: whatever is typed there goes on with this one.
+    const bool goesOn = isInRows && m_isLed && !m_grid.isEditing() && !here().isFilled;
+    if (goesOn || goesElsewhere(key)) went();
+    m_pastes = isInRows && key.matches(QKeySequence::Paste);
+    if (m_pastes) m_before = here();
+    if (typedKeys().text.isEmpty()) m_enters = isPlainEnter(key) ? m_enters + 1 : typesText(key) ? m_enters : 0;
+}
+
+bool Typist::beginsRow(const QKeyEvent& key) const {
+    GridTable& rows = m_grid.table();
+    const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
+    if (!m_isLed || !column || !typesText(key) || !m_grid.hasKeyboard() || m_grid.isEditing()) return false;
+    const bool isOpen = !rows.Readonly && rows.AdvOptions.testFlag(CanExtend) && rows.rowState(rows.currentRow()).CanEdit;
+    return isOpen && namesRow(rows, *column) && here().isFilled;
+}
+
+bool Typist::goToNewRow() {
+    GridTable& rows = m_grid.table();
+    const int col = rows.currentCol();
+    if (!m_grid.finishEdit()) return false;
+    rows.placeCursor(col, rows.rowCount() - 1);
+    if (!holdsOnlyProposals(rows, rows.currentRow())) m_addRow();
+    rows.placeCursor(col, rows.rowCount() - 1);
+    return holdsOnlyProposals(rows, rows.currentRow());
+}
+
+bool Typist::isSpare(const QKeyEvent& key) {
+    if (isModifierKey(key)) return false;
+    if (m_spareEnters > 0 && isPlainEnter(key) && m_grid.hasKeyboard()) return --m_spareEnters, true;
+    m_spareEnters = 0;
+    return false;
+}
+
+bool Typist::goToRowToDelete() {
+    GridTable& rows = m_grid.table();
+    const int row = rowToDelete(rows);
+    const bool isUnsought = row != rows.currentRow() || (m_isLed && !isUntouched(rows, row));
+    if (isUnsought && !m_followsDeletion && !confirmDeletion(rows, row)) return false;
+    rows.placeCursor(rows.currentCol(), row);
+    return m_deletes = true;
+}
+
+int rowToDelete(const GridTable& rows) {
+    const int row = rows.currentRow();
+    return row > 1 && row == rows.rowCount() - 1 && holdsOnlyProposals(rows, row) ? row - 1 : row;
+}
+
+bool confirmDeletion(const GridTable& rows, int row) {
+    static constexpr Phrase question{u"سطر «%1» حذف شود؟", u"Delete the row \"%1\"?", u"هل يحذف السطر «%1»؟"};
+    QStringList cells;
+    for (const int index : rows.screenColumns())
+        if (const QString text = index > 0 ? rows.cell(index, row).trimmed() : QString(); !text.isEmpty())
+            cells << text;
+    return cells.isEmpty() || confirm(question.text().arg(cells.mid(0, 2).join(u' ')));
+}

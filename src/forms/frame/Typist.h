@@ -1,0 +1,79 @@
+// What the user is in the midst of, and so what he means by typing over something. Whoever types from paper doesn't
+// look at the screen: behind a command he goes on with the next row, behind a save with the next paper. Where he went
+// himself, by arrow, click, F2 or a field's key, he corrects what stands there.
+#pragma once
+
+#include <functional>
+
+class GridTable;
+class QKeyEvent;
+class TZyStringGrid;
+
+class Typist {
+public:
+    Typist(TZyStringGrid& grid, std::function<void()> addRow);  // behind the last one
+
+    // While it lives, a command runs, or the script of a cell or field. What starts inside it is a part of it.
+    class Running {
+    public:
+        enum Kind { Command, Cell };
+        Running(Typist& typist, Kind kind);
+        ~Running();
+
+    private:
+        Typist& m_typist;
+        const bool m_isCommand;
+    };
+
+    // Who put the cursor where it stands
+    void opened();            // the window, with the cursor in its place
+    void pointsOut(int row);  // a message or a search does, before the cursor is there: he knows what he types over
+    void scanned();           // the item's row may have others below it, to which Enter leads
+    void went() { m_isLed = m_pastes = false; }
+    void hear(const QKeyEvent& key);  // each key, before the grid or field has it
+
+    bool isLed() const { return m_isLed && !m_isScanned; }
+    bool beginsRow(const QKeyEvent& key) const;  // a code, party or number over one that stands there
+    bool goToNewRow();                           // to the same cell of the one at the end; false: there is none
+    void rowEndedEarly() { m_spareEnters = 1; }  // one cell before its end
+    bool isSpare(const QKeyEvent& key);          // an Enter that was meant for a row that is left already: it does nothing
+
+    // The paper on show
+    enum class Paper { Fetched, Saved, SavedNew };  // by this window, and begun in it, too
+    Paper paper = Paper::Fetched;
+    bool hadChanges = false;  // since the save, before what is being typed now
+    void saved(bool isNew);
+    void sheetSaved() { m_saves = true; }
+    void sheetWasRead() { m_readsAnew = m_saves; }  // anew, by the command that saved it
+    int entersBefore() const { return m_enters; }  // what is being typed
+
+    // False: the user didn't mean it. He is asked where he may not know which row that is; neighbours go without a
+    // word.
+    bool goToRowToDelete();
+
+private:
+    struct Place {
+        int row = 0, id = 0, above = 0, count = 0;
+        bool isFilled = false;
+    };
+    Place here() const;
+    void commandStarts();  // what the user typed is stored already
+    void commandEnded();
+    void compare();
+    void noteCell();
+    void waitInNewRow();
+
+    TZyStringGrid& m_grid;
+    const std::function<void()> m_addRow;
+    Place m_before;
+    std::pair<int, int> m_cell;  // row and column that the last key or command left
+    bool m_isLed = false, m_isScanned = false, m_pastes = false, m_isMoving = false;
+    bool m_isPointedOut = false;
+    bool m_deletes = false, m_followsDeletion = false;  // the running command, or the one before it
+    bool m_saves = false, m_readsAnew = false;          // the running command
+    int m_running = 0, m_enters = 0, m_spareEnters = 0;
+};
+
+// Whoever ends a row with Enter and deletes it means that one, not the empty one in which the cursor waits.
+int rowToDelete(const GridTable& rows);
+bool confirmDeletion(const GridTable& rows, int row);  // names it

@@ -1,0 +1,51 @@
+#include "shell/dashboard/HomeFigures.h"
+
+#include "catalog/Options.h"
+#include "forms/list/chart/ChartView.h"
+#include "session/Session.h"
+#include "shell/dashboard/TradeCards.h"
+#include "shell/dashboard/TradeFigures.h"
+
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr int gap = 12, lowestChart = 180, highestChart = 560;
+
+}  // namespace
+
+bool HomeFigures::isWanted() {
+    return session().CurrentUserSupervisor == 1 && optionIs(u"ShowSales", u"yes");
+}
+
+HomeFigures::HomeFigures(QWidget* parent) : TradePage(parent), m_cards(new TradeCards), m_plate(new Plate) {
+    auto* all = new QVBoxLayout(this);
+    all->setContentsMargins({});
+    all->setSpacing(gap);
+    all->addWidget(m_cards);
+    all->addWidget(m_plate, 1);
+    all->addStretch();
+    (new QVBoxLayout(m_plate))->setContentsMargins(4, 4, 4, 4);
+}
+
+int HomeFigures::heightIn(int room) const {
+    const int cards = m_cards->sizeHint().height();
+    if (room < cards) return 0;
+    return room < cards + gap + lowestChart ? cards : std::min(room, cards + gap + highestChart);
+}
+
+void HomeFigures::draw(const TradeFigures& figures) {
+    m_cards->setFigures(figures);
+    if (!m_months) {
+        m_months = new ChartView(ChartView::Ground::Screen);
+        m_months->setFrameShape(QFrame::NoFrame);
+        m_months->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+        m_months->viewport()->installEventFilter(this);
+        m_plate->layout()->addWidget(m_months);
+    }
+    m_months->draw(figures.byMonth(Trade::Sales), {});
+}
+
+void HomeFigures::resizeEvent(QResizeEvent*) {
+    m_plate->setVisible(height() > m_cards->sizeHint().height() + gap);
+}

@@ -1,0 +1,25 @@
+// What the supervisor sees below the tiles: the cards of his trade, and where there is room its months.
+#pragma once
+
+#include "shell/dashboard/TradePage.h"
+
+class ChartView;
+class Plate;
+class TradeCards;
+
+class HomeFigures : public TradePage {
+public:
+    static bool isWanted();  // the option ShowSales hides it: at a counter customers see the screen
+
+    explicit HomeFigures(QWidget* parent);
+    int heightIn(int room) const;  // 0: the cards don't fit
+
+protected:
+    void draw(const TradeFigures& figures) override;
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    TradeCards* m_cards;
+    Plate* m_plate;
+    ChartView* m_months = nullptr;  // made behind the first paint
+};

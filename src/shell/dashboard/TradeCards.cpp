@@ -1,0 +1,53 @@
+#include "shell/dashboard/TradeCards.h"
+
+#include "catalog/tokens/CalendarWords.h"
+#include "dialogs/DialogFrame.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "shell/dashboard/TradeFigures.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Shapes.h"
+#include "toolkit/look/Theme.h"
+#include "toolkit/values/Texts.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QPainter>
+
+void Plate::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    drawBox(&painter, rect(), theme().surface, theme().edge, 1, Measure::floatRadius);
+}
+
+TradeCards::TradeCards(QWidget* parent) : QWidget(parent) {
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins({});
+    row->setSpacing(12);
+    for (int at = 0; at < 4; ++at) {
+        auto* plate = new Plate;
+        auto* lines = new QVBoxLayout(plate);
+        const Card& card = m_cards.emplace_back(Card{fieldLabel({}), new QLabel, fieldLabel({})});
+        card.sum->setFont(textFont(16, true));
+        lines->setSpacing(0);
+        for (QLabel* label : {card.title, card.sum, card.count}) {
+            label->setAlignment(Qt::AlignCenter);
+            lines->addWidget(label);
+        }
+        row->addWidget(plate, 1);
+    }
+}
+
+void TradeCards::setFigures(const TradeFigures& figures) {
+    static constexpr Phrase documents{u"%1 فاکتور", u"Invoices: %1", u"عدد الفواتير: %1"};
+    const int month = session().StartWorkingDate.mid(5, 2).toInt();
+    const std::pair<Trade, int> shown[] = {
+        {Trade::Sales, month}, {Trade::Purchases, month}, {Trade::Returns, month}, {Trade::Sales, 0}};
+    for (int at = 0; const auto& [trade, ofMonth] : shown) {
+        const Card& card = m_cards[at++];
+        const Turnover turnover = figures.total(trade, ofMonth);
+        card.title->setText(tradeName(trade) + u' ' + (ofMonth != 0 ? monthName(ofMonth) : session().ActiveYear));
+        card.sum->setText(FormatThousands(turnover.sum.rounded(0).text()));
+        card.count->setText(documents.text().arg(turnover.documents));
+    }
+}

@@ -1,0 +1,24 @@
+// This month's sales, purchases and returns and the year's sales, as four cards in a row.
+#pragma once
+
+#include <QWidget>
+
+class QLabel;
+class TradeFigures;
+
+class Plate : public QWidget {  // what a card stands on
+protected:
+    void paintEvent(QPaintEvent* event) override;
+};
+
+class TradeCards : public QWidget {
+public:
+    explicit TradeCards(QWidget* parent = nullptr);
+    void setFigures(const TradeFigures& figures);
+
+private:
+    struct Card {
+        QLabel *title, *sum, *count;
+    };
+    QList<Card> m_cards;
+};
