@@ -52,6 +52,9 @@ TEST_F(Menus, OfNoGroupAreForEverybody) {
     company.local.OptionList.SetByName(u"UserControl", "Yes");
     session().CurrentUserGroup = 6;
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(B & C) - Linked(Below(Deeper))");
+    session().CurrentUserSupervisor = 0;
+    EXPECT_TRUE(isOfferedToUser("ShowObject"));
+    EXPECT_FALSE(isOfferedToUser("Close"));
 }
 
 TEST_F(Menus, ShowTheirTreeInOrderWithLinksFollowedTwoLevels) {

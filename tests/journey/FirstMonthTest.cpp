@@ -171,7 +171,7 @@ void printsALongInvoice(Bookkeeper& she) {
     for (int row = 2; row <= 45; ++row) she.enters({"@MaterialCode", "200002", "2"});
     she.enters({"@MaterialCode", "200001"}).presses("Up Up Ctrl+S").reads("ردیف 46").picture("24-row-without-quantity");
     she.presses("Enter").isAt("FCount").sees("MaterialCode", "200001").presses("Ctrl+Del").reads("حذف").presses("Y");
-    she.presses("Enter").types("3").presses("Up").sees("Master.C1", "11,011,000");  // an arrow counts as much as Enter
+    she.presses("Up Enter").types("3").presses("Up").sees("Master.C1", "11,011,000");  // an arrow counts as much as Enter
     she.presses("Down").types("2").presses("Ctrl+S").sees("Master.C1", "10,890,000").picture("25-long-invoice");
     she.presses("Ctrl+R").isIn("").picture("26-preview").presses("Esc");
 

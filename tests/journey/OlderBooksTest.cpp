@@ -91,7 +91,7 @@ TEST_F(OlderBooks, ThatLackAColumnGetItWhateverTheirMomentSays) {
     note(built, "older");
     program.openCompany();
     EXPECT_TRUE(areUpdated());
-    EXPECT_EQ(value("Select Count(UserLock) From Serial"), "0");
+    EXPECT_EQ(value("Select UserLock From Serial"), "0");
     EXPECT_GT(value("Select DicValue From Dictionary Where DicName='BooksEdition'"), built);
     books->run("Drop View ChequesMoved");
     updateBooks("VOKSimple");

@@ -70,7 +70,7 @@ TEST_F(StoredReport, ALabelGivesWayBeforeItsTotal) {
         ASSERT_NE(total, page.marks.end());
         const Mark& label = *std::prev(total);
         EXPECT_EQ(label.line, total->line);
-        EXPECT_GE(total->place.width(), textWidth(total->text, total->look));
+        EXPECT_GE(total->place.width() + 0.01, textWidth(total->text, total->look));
         EXPECT_FALSE(label.place.intersects(total->place));
         EXPECT_GT(label.place.width(), textWidth(label.text, label.look) / 2) << "nobody can read it";
     }

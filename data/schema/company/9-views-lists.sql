@@ -422,6 +422,16 @@ go
 CREATE VIEW ChequeRowsBack AS SELECT * FROM ChequePlaces WHERE ChequeState <> 7 AND ChequeState <> 8;
 go
 
+-- The lines that brought a cheque, also one of ours, into their account.
+CREATE VIEW ChequeArrivals AS SELECT
+  DocCode, SanadYear, SType, RasidNum, SubjectCode, F8, ISNULL(F10, '') AS Due, ISNULL(F4, '') AS Party,
+  Bedehkar + Bestankar AS Amount
+FROM Documents
+WHERE ((SType = 3 AND Bedehkar > 0) OR (SType = 5 AND (AType = 18 OR AType = 14) AND Bestankar > 0))
+  AND ISNULL(NotUse, '') <> '1' AND ISNULL(IDMCheck, 0) = 0;
+go
+
+-- One that came back may have gone out again: of those that look the same, as many are open as weren't paid.
 CREATE VIEW ChequeRowsP AS SELECT
   c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
   c.Bestankar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, '' AS FC3, '' AS FC5, '' AS FC6, '' AS FacCode,
@@ -431,15 +441,16 @@ FROM Documents c
   LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode
 WHERE c.SType = 5 AND (c.AType = 18 OR c.AType = 14) AND c.Bestankar > 0 AND ISNULL(c.NotUse, '') <> '1'
   AND ISNULL(c.IDMCheck, 0) = 0
-  AND NOT EXISTS (SELECT n.DocCode FROM Documents n WHERE n.SType = 5 AND (n.AType = 20 OR n.AType = 7) AND n.F8 = c.F8
+  AND (SELECT COUNT(*) FROM Documents n WHERE n.SType = 5 AND (n.AType = 20 OR n.AType = 7) AND n.F8 = c.F8
   AND ISNULL(n.F10, '') = ISNULL(c.F10, '') AND ISNULL(n.NotUse, '') <> '1'
   AND ISNULL((SELECT MAX(r.FC7) FROM FactorRow r JOIN Factor f ON f.FactorId = r.FactorId WHERE r.FC16 = n.F8
     AND r.SanadYear = n.SanadYear AND r.SType = 5 AND f.RasidNum = n.RasidNum AND f.RasidNum <> 0), c.SubjectCode)
     = c.SubjectCode
   AND ((ISNULL(n.F4, '') = ISNULL(c.F4, '') AND n.Bedehkar + n.Bestankar = c.Bestankar)
-    OR NOT EXISTS (SELECT o.DocCode FROM Documents o WHERE o.SType = 5 AND (o.AType = 18 OR o.AType = 14) AND o.F8 = n.F8
-      AND ISNULL(o.F10, '') = ISNULL(n.F10, '') AND o.SubjectCode = c.SubjectCode AND ISNULL(o.F4, '') = ISNULL(n.F4, '')
-      AND o.Bestankar = n.Bedehkar + n.Bestankar AND ISNULL(o.NotUse, '') <> '1')));
+    OR NOT EXISTS (SELECT o.DocCode FROM ChequeArrivals o WHERE o.F8 = n.F8 AND o.SType = 5 AND o.Due = ISNULL(n.F10, '')
+      AND o.SubjectCode = c.SubjectCode AND o.Party = ISNULL(n.F4, '') AND o.Amount = n.Bedehkar + n.Bestankar)))
+  <= (SELECT COUNT(*) FROM ChequeArrivals o WHERE o.F8 = c.F8 AND o.SType = 5 AND o.Due = ISNULL(c.F10, '')
+    AND o.SubjectCode = c.SubjectCode AND o.Party = ISNULL(c.F4, '') AND o.Amount = c.Bestankar AND o.DocCode < c.DocCode);
 go
 
 -- The same of the rows of receipts and issues.
@@ -499,8 +510,9 @@ FROM ChequePapers r;
 go
 
 -- Steps by which a cheque leaves an account more often than it came there. (Two receipts may be of two that look the same.)
+-- Arrived is 0 where no line has brought one of that amount and due date there: the save tells what the books have.
 CREATE VIEW ChequesTwice AS SELECT
-  r.FactorId, r.FC16
+  r.FactorId, r.FC16, 1 AS Arrived, 0 AS SType, 0 AS AType, '' AS FC14, '' AS FC7, 0 AS Price
 FROM ChequeSteps r
 WHERE r.AType NOT IN (1, 14, 18)
   AND (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
@@ -509,7 +521,13 @@ WHERE r.AType NOT IN (1, 14, 18)
          AND o.Cheque = r.Cheque AND o.LeftAccount = r.LeftAccount)
     > (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
          AND o.Cheque = r.Cheque AND o.NewAccount = r.LeftAccount)
-      + CASE WHEN r.LeftAccount = r.FirstAccount THEN 1 ELSE 0 END;
+      + CASE WHEN r.LeftAccount = r.FirstAccount THEN 1 ELSE 0 END
+UNION ALL SELECT
+  r.FactorId, r.FC16, 0, r.SType, r.AType, r.FC14, r.FC7, r.Price
+FROM FactorRow r
+WHERE r.SType IN (3, 5) AND r.AType NOT IN (1, 14, 18) AND r.FC16 > ''
+  AND NOT EXISTS (SELECT b.DocCode FROM ChequeArrivals b WHERE b.F8 = r.FC16 AND b.SanadYear = r.SanadYear
+    AND b.SType = r.SType AND b.SubjectCode = r.FC7 AND b.Due = ISNULL(r.FC14, '') AND ABS(b.Amount - r.Price) < 0.01);
 go
 
 -- Steps whose cheque has gone on since: it left their account as often as it had come there by then.

@@ -294,9 +294,11 @@ bool isOpenToUser(const QString& definition) {
 }
 
 bool isOfferedToUser(const QString& command) {
-    return std::ranges::any_of(allRows()->rows, [&](const MenuRow& row) {
-        return runsOneOf(row, {command}) && !isHiddenFrom(row, session().CurrentUserId);
-    });
+    const auto all = allRows();
+    const TreeBuilder menu(*all);
+    return session().CurrentUserSupervisor == 1 || std::ranges::any_of(all->rows, [&](const MenuRow& row) {
+               return runsOneOf(row, {command}) && menu.isShown(row);
+           });
 }
 
 std::vector<MenuEntry> keyButtons(int objectId) {

@@ -83,11 +83,10 @@ void Typist::noteCell() {
 }
 
 void Typist::commandEnded() {
-    const GridTable& rows = m_grid.table();
     const Place now = here();
     const bool wasLast = now.count == m_before.count - 1 && now.id == m_before.above && now.row == now.count - 1;
     if (!m_readsAnew) m_spareEnters = 0;
-    if (m_readsAnew || (wasLast && now.isFilled && !rows.Readonly)) waitInNewRow();
+    if (m_readsAnew || (wasLast && now.isFilled)) waitInNewRow();
     compare();
     if (std::exchange(m_isPointedOut, false)) m_isLed = false;
     noteCell();
@@ -95,6 +94,7 @@ void Typist::commandEnded() {
 
 void Typist::waitInNewRow() {
     GridTable& rows = m_grid.table();
+    if (rows.Readonly || !rows.AdvOptions.testFlag(CanExtend)) return;
     const Running adding(*this, Running::Cell);
     try {
         rows.placeCursor(1, rows.rowCount() - 1);

@@ -98,6 +98,10 @@ TEST_F(DefinitionRowsTest, ListsComeFromTables) {
         gridColumn("Numbered",
                    list + Row{{"LookupField", "SubjectCode"}, {"Extention", "SubjectCode In ('102','103')"}}),
         gridColumn("Same", list + Row{{"LookupField", "SubjectCode;x"}, {"Extention", "SubjectCode In ('102','103')"}}),
+        gridColumn("Older", {{"Model", "EmComboBox"},  // with condition and order behind the table's name
+                             {"RowType", "EtNumber"},
+                             {"LookupTable", "Subject Where SubjectCode In ('102','103') Order By SubjectCode Desc"},
+                             {"LookupField", "SubjectCode"}}),
     });
     PanelWindow window(own);
     EXPECT_EQ(window.layout.problems, QStringList());
@@ -106,6 +110,7 @@ TEST_F(DefinitionRowsTest, ListsComeFromTables) {
     EXPECT_EQ(grid.column(1).PickList.value(1), QStringLiteral("اشخاص"));
     EXPECT_EQ(grid.column(2).IndexList, QStringList({"0", "1"}));
     EXPECT_EQ(grid.column(3).IndexList, QStringList({"102", "103"}));
+    EXPECT_EQ(grid.column(4).PickList, QStringList({"103", "102"}));
 }
 
 TEST_F(DefinitionRowsTest, SharedScriptsStandBehindReferences) {

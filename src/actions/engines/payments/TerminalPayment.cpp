@@ -64,7 +64,11 @@ void hearLate(LastWord& last, const CardOutcome& said) {
 }
 
 // The cashier has the slip and so the last word, but Enter alone never confirms a payment that is in doubt.
-TerminalPayment send(const Amount& amount, const QString& payer) {
+TerminalPayment send(const Amount& amount, const QString& payer, const QString& ifRefused) {
+    const auto refused = [&](const QString& note) {
+        ShowInfoBox(ifRefused.isEmpty() ? note : note + u'\r' + ifRefused);
+        return TerminalPayment{.wasSent = true};
+    };
     const auto last = std::make_shared<LastWord>();
     UnsavedPayment& payment = last->payment;
     payment = {.id = notePayment(amount, payer), .amount = amount, .payer = payer};
@@ -79,33 +83,29 @@ TerminalPayment send(const Amount& amount, const QString& payer) {
     last->kind = outcome.kind;
     if (outcome.kind == CardOutcome::Refused) {
         dropPayment(payment.id);
-        ShowInfoBox(outcome.note);
-        return {};
+        return refused(outcome.note);
     }
     if (!outcome.taken.isZero()) payment.amount = outcome.taken;
     payment.isCertain = outcome.kind == CardOutcome::Approved;
     noteAgain(payment);
-    if (outcome.wasCancelled) return {payment.id};  // the next payment names it
+    if (outcome.wasCancelled) return {payment.id, {}, true};  // the next payment names it
     const QString question = outcome.note + u'\n' + succeeded.text();
-    if (!(payment.isCertain ? askWithYesPreset(question) : confirm(question))) return {payment.id};
-    if (last->kind == CardOutcome::Refused) {  // said while the cashier was asked
-        ShowInfoBox(last->note);
-        return {};
-    }
+    if (!(payment.isCertain ? askWithYesPreset(question) : confirm(question))) return {payment.id, {}, true};
+    if (last->kind == CardOutcome::Refused) return refused(last->note);  // said while the cashier was asked
     if (!std::exchange(payment.isCertain, true)) noteAgain(payment);
-    return {payment.id, payment.amount};
+    return {payment.id, payment.amount, true};
 }
 
 }  // namespace
 
-TerminalPayment takeAtTerminal(const Call& call, const QString& typed, const QString& payer) {
+TerminalPayment takeAtTerminal(const Call& call, const QString& typed, const QString& payer, const QString& ifRefused) {
     const Amount amount = amountOrZero(typed);
     if (amount <= Amount() || amount > Amount(std::numeric_limits<int>::max()) || amount != amount.truncated()) {
         refuse(call, {wrongAmount.text().arg(typed)});
         return {};
     }
     TerminalPayment payment;
-    if (askWithYesPreset(sendAmount.text().arg(FormatThousands(amount.text())))) payment = send(amount, payer);
+    if (askWithYesPreset(sendAmount.text().arg(FormatThousands(amount.text())))) payment = send(amount, payer, ifRefused);
     payment.taken.isZero() ? call.stop() : ShowAlert(paid.text().arg(FormatThousands(payment.taken.text())));
     return payment;
 }

@@ -6,9 +6,11 @@
 #include "toolkit/values/Amount.h"
 
 struct TerminalPayment {
-    QString id = {};    // empty: nothing was sent
+    QString id = {};    // empty: nothing was sent, or it was refused
     Amount taken = {};  // as the terminal reports it, which may be another amount than was asked for
+    bool wasSent = false;
 };
 
-// When it took nothing, the user knows why, and the script is stopped.
-TerminalPayment takeAtTerminal(const Call& call, const QString& amount, const QString& payer);
+// When it took nothing, the user knows why, and the script is stopped. What a refusal means for the document is told with it.
+TerminalPayment takeAtTerminal(const Call& call, const QString& amount, const QString& payer,
+                               const QString& ifRefused = {});

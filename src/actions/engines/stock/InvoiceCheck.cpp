@@ -69,13 +69,10 @@ void checkBalances(TZyQuery& books, Findings& findings) {
         findings.add(unbalanced.text().arg(voucher));
 }
 
-void checkNotes(TZyQuery& books, Findings& findings) {
-    books.ExecSQL(
-        "Select SanadYear,SanadNum,DocNote,Count(*) As Lines From Documents Where IsNull(NotUse,'')<>'1' "
-        "Group By SanadYear,SanadNum,DocNote,SubjectCode,Bedehkar,Bestankar Having Count(*)>1 Order By DocNote");
-    for (; !books.atEnd(); books.next()) {
-        for (int repeat = 1; repeat < books.integer(u"Lines"); ++repeat)
-            findings.add(repeatedNote.text().arg(books.text(0), books.text(1), books.text(2).trimmed()), "");
+void checkNotes(Findings& findings) {
+    for (TZyQuery lines = repeatedLines(QStringLiteral("IsNull(NotUse,'')<>'1'")); !lines.atEnd(); lines.next()) {
+        for (int repeat = 1; repeat < lines.integer(u"Lines"); ++repeat)
+            findings.add(repeatedNote.text().arg(lines.text(0), lines.text(1), lines.text(2).trimmed()), "");
     }
 }
 
@@ -262,7 +259,7 @@ QStringList findFaults(const QString& kinds, bool vouchersToo) {
         checkBalances(books, findings);
         findings.countAnew();
         step(noteStep);
-        checkNotes(books, findings);
+        checkNotes(findings);
         findings.countAnew();
     }
     step(rowStep);
@@ -280,6 +277,19 @@ QStringList findFaults(const QString& kinds, bool vouchersToo) {
 }
 
 }  // namespace
+
+TZyQuery repeatedLines(const QString& lines) {
+    const QString line =
+        QStringLiteral("SanadYear,SanadNum,DocNote,SubjectCode,Bedehkar,Bestankar,BedehkarEx,BestankarEx");
+    return companyRecords(
+        sql("Select SanadYear,SanadNum,DocNote,Sum(Lines) As Lines From (Select p.*,Case When p.Lines>1 And Exists "
+            "(Select f.FactorId From Factor f Where f.RasidNum=p.Paper) And p.Lines>(Select Count(*) From Factor f "
+            "Join FactorRow r On r.FactorId=f.FactorId Where f.RasidNum=p.Paper And "
+            "Abs(r.Price-IsNull(p.Bedehkar,0)-IsNull(p.Bestankar,0))<1) Then 1 Else 0 End As TooMany From (Select %c,"
+            "IsNull(RasidNum,0) As Paper,Count(*) As Lines From Documents Where %c Group By %c,IsNull(RasidNum,0)) p) l "
+            "Group By %c Having Sum(Lines)>1 And (Min(Paper)=0 Or Max(TooMany)=1) Order By SanadNum,DocNote",
+            line, lines, line, line));
+}
 
 void checkInvoices(const QString& kinds, CheckScope scope) {
     const QStringList findings = findFaults(kinds, scope == CheckScope::VouchersToo);

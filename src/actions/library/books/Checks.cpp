@@ -127,20 +127,10 @@ QStringList repairHeaders() {
     return findings;
 }
 
-// A payment may have two equal rows, which give two equal lines. A receipt from several payers has no rows but its
-// lines.
 QStringList findDoubleLines() {
     QStringList findings;
-    for (TZyQuery twins = companyRecords(sql(
-             "Select l.SanadNum,l.Lines From (Select SanadNum,Count(*) As Lines,Max(IsNull(RasidNum,0)) As Receipt,"
-             "Max(IsNull(Bedehkar,0)+IsNull(Bestankar,0)) As Amount,Count(Distinct IsNull(RasidNum,0)) As Receipts "
-             "From Documents Where %c Group By SanadNum,DocNote,SubjectCode,Bedehkar,Bestankar,BedehkarEx,BestankarEx "
-             "Having Count(*)>1) l Where l.Receipt=0 Or l.Receipts>1 Or l.Lines>(Select Count(*) From Factor f "
-             "Join FactorRow r On r.FactorId=f.FactorId Where f.RasidNum=l.Receipt And Abs(r.Price-l.Amount)<1) "
-             "And Exists (Select f.FactorId From Factor f Where f.RasidNum=l.Receipt) Order By l.SanadNum",
-             linesInUse()));
-         !twins.atEnd(); twins.next())
-        findings << QStringList(twins.integer(u"Lines"), doubleLine.text().arg(twins.text(0)));
+    for (TZyQuery twins = repeatedLines(linesInUse()); !twins.atEnd(); twins.next())
+        findings << QStringList(twins.integer(u"Lines"), doubleLine.text().arg(twins.text(u"SanadNum")));
     return findings;
 }
 

@@ -9,7 +9,7 @@
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/PaperBalances.h"
 #include "forms/document/saving/DocumentStore.h"
-#include "posting/settling/OpenInvoices.h"
+#include "posting/settling/OpenPapers.h"
 #include "posting/vouchers/ClosingLines.h"
 #include "reports/layout/ReportValues.h"
 #include "session/MessageNumbers.h"
@@ -280,13 +280,10 @@ void showPaperBalances(DocumentCall& call) {
             const Amount balance = balanceBeforeLine(account, first), change = balanceOf({own});
             before = text(balance);
             if (balance + change == today) after = today.isZero() ? zeroText : text(today);
-            // As far as the account still stands on its side.
-            open = std::min(open, std::max(change < Amount() ? -today : today, Amount()));
+            if (const auto rest = OpenPapers(DmHesab().connection(), session().ActiveYear, {account})
+                                         .find(account, call.form.AType, call.header(u"FactorNum")))
+                open = isSale(call.form) ? *rest : std::min(open, *rest);
         }
-        if (isSale(call.form))
-            for (const auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear, {account}))
-                for (const SaleInvoice& one : customer.invoices)
-                    if (one.number == call.header(u"FactorNum").trimmed()) open = one.open;
     }
     call.setValue("Variable.PaperBefore", isShown ? before : QString());
     call.setValue("Variable.PaperAfter", isShown ? after : QString());

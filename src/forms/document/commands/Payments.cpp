@@ -5,9 +5,12 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/payments/TerminalPayment.h"
 #include "actions/library/Library.h"
+#include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "comm/terminal/UnsavedPayments.h"
 #include "forms/document/commands/LookUps.h"
+#include "posting/settling/OpenPapers.h"
+#include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -34,10 +37,24 @@ constexpr Phrase wasItPaid{
         u"أرسل المبلغ %1 من «%3» إلى جهاز البطاقات في الساعة %2 ولم يصل رد واضح.\rهل دفع، وعن هذا البيع؟\rمع «لا» يرسل المبلغ %4 "
         u"إلى الجهاز."},
     nothingDue{u"چیزی به کارت‌خوان فرستاده نشد: %1 با کارت پرداخت شده است.",
-               u"Nothing was sent to the terminal: %1 is paid by card.", u"لم يرسل شيء إلى الجهاز: %1 مدفوع بالبطاقة."};
+               u"Nothing was sent to the terminal: %1 is paid by card.", u"لم يرسل شيء إلى الجهاز: %1 مدفوع بالبطاقة."},
+    wasPaidSince{
+        u"هنگام ذخیره این برگه %1 از آن باز بود و امروز %2 باز است: از آن پس پرداخت شده یا کالا برگشته است.\rآیا باز هم %1 همراه خود "
+        u"برگه پرداخت شده است؟",
+        u"When this document was saved, %1 of it was open. Today it is %2: money or goods came since.\rWas %1 paid with the "
+        u"document all the same?",
+        u"عند حفظ هذا المستند كان %1 منه مفتوحا، واليوم %2: وصل مال أو بضاعة منذ ذلك الحين.\rهل دفع %1 مع المستند رغم ذلك؟"},
+    notByCard{u"مبلغ %1 پرداخت با کارت به حساب نمی‌آید. اگر کارت‌خوان دیگری آن را گرفت، در «%2» وارد کنید.",
+              u"%1 doesn't count as paid by card. If another terminal takes it, enter it in \"%2\".",
+              u"لا يحسب المبلغ %1 مدفوعا بالبطاقة. إذا أخذه جهاز آخر فأدخله في «%2»."};
 
 Amount paidIn(const DocumentCall& call, const QString& field) {
     return amountOrZero(call.header(field));
+}
+
+QString titleOf(const DocumentCall& call, const QString& field) {
+    const TZyColumn* column = call.form.MasterColumn.ColumnByField(field);
+    return column ? column->Title.trimmed() : field;
 }
 
 void hold(const DocumentCall& call, const QString& field) {
@@ -50,6 +67,14 @@ void hold(const DocumentCall& call, const QString& field) {
 bool isWalkIn(const DocumentCall& call) {
     const QString party = call.header(u"SubjectCode");
     return party == optionText(u"CashCustomer").trimmed() || (!party.isEmpty() && party == call.header(u"F32"));
+}
+
+// As it stands in the books; without rows while it is new.
+TZyQuery storedHeader(const DocumentCall& call) {
+    TZyQuery stored = call.query();
+    if (call.state.FactorMode == FmEditMode)
+        stored.ExecSQL(sql("Select * From %c Where FactorId=%n", call.form.BaseTable, call.header(u"FactorId")));
+    return stored;
 }
 
 Amount leftToPay(const DocumentCall& call) {
@@ -95,11 +120,21 @@ void takeRestOrNothing(DocumentCall& call) {
 bool isAll(const DocumentCall& call, const QString& amount, const QString& total) {
     const Amount paid = paidIn(call, amount);
     if (paid >= paidIn(call, total)) return true;
-    if (call.state.FactorMode != FmEditMode || paid.isZero()) return false;
-    TZyQuery stored = call.query();
-    return stored.ExecSQL(sql("Select * From %c Where FactorId=%n", call.form.BaseTable, call.header(u"FactorId"))) >
-               0 &&
-           paid == amountOrZero(stored.text(amount)) && paid == amountOrZero(stored.text(total));
+    const TZyQuery stored = storedHeader(call);
+    return !paid.isZero() && !stored.atEnd() && paid == amountOrZero(stored.text(amount)) &&
+           paid == amountOrZero(stored.text(total));
+}
+
+// What came in since the document was stored would be booked twice.
+bool mayPayRest(const DocumentCall& call, const RestOfTotal& rest) {
+    const TZyQuery stored = storedHeader(call);
+    if (stored.atEnd() || paidIn(call, rest.amount) + paidIn(call, rest.other) >= paidIn(call, rest.total)) return true;
+    const auto amountIn = [&](const QString& field) { return amountOrZero(stored.text(field)); };
+    const Amount left = amountIn(rest.total) - amountIn(rest.amount) - amountIn(rest.other);
+    const Amount open = OpenPapers(DmHesab().connection(), session().ActiveYear, {stored.text(u"SubjectCode").trimmed()})
+                            .find(stored.text(u"SubjectCode"), call.form.AType, stored.text(u"FactorNum"))
+                            .value_or(left);
+    return open >= left || confirm(wasPaidSince.text().arg(FormatThousands(left.text()), FormatThousands(open.text())));
 }
 
 // Who has paid all of it the other way has changed his mind. What the card terminal took it must have given back.
@@ -107,6 +142,10 @@ void payRest(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     rest = {
         .amount = call.p1.section(u'.', -1), .other = call.p2.section(u'.', -1), .total = call.p3.section(u'.', -1)};
+    if (!mayPayRest(call, rest)) {
+        rest = {};
+        return call.stop();
+    }
     if (isAll(call, rest.other, rest.total)) {
         const Amount taken = rest.other == call.state.card.field ? call.state.card.sum() : Amount();
         const bool isPart = taken < paidIn(call, rest.total);
@@ -134,14 +173,11 @@ void askWhetherPaid(DocumentCall& call) {
     const QString field = call.p1.section(u'.', -1), walkIn = call.value(call.p2).trimmed(),
                   party = call.header(u"SubjectCode"), asked = call.header(u"FactorId") + u' ' + party;
     const Amount paid = paidIn(call, field);
-    if (call.state.FactorMode != FmEditMode || paid.isZero() || party == walkIn || call.state.paidByWalkIn == asked)
+    if (paid.isZero() || party == walkIn || call.state.paidByWalkIn == asked) return;
+    if (const TZyQuery stored = storedHeader(call);
+        stored.atEnd() || stored.text(u"SubjectCode").trimmed() != walkIn)
         return;
-    TZyQuery stored = call.query();
-    stored.ExecSQL(sql("Select SubjectCode From %c Where FactorId=%n", call.form.BaseTable, call.header(u"FactorId")));
-    if (stored.text(u"SubjectCode").trimmed() != walkIn) return;
-    const TZyColumn* column = call.form.MasterColumn.ColumnByField(field);
-    if (confirm(wasItPaid.text().arg(call.header(u"SubjectName"), column ? column->Title.trimmed() : field,
-                                     FormatThousands(paid.text()))))
+    if (confirm(wasItPaid.text().arg(call.header(u"SubjectName"), titleOf(call, field), FormatThousands(paid.text()))))
         call.state.paidByWalkIn = asked;
     else
         call.setValue(call.p1, "0");
@@ -199,13 +235,27 @@ Amount adoptUnsaved(DocumentCall& call, Amount due) {
     return due;
 }
 
+// What the terminal didn't take isn't paid by card, whoever has written it there.
+void dropUnpaid(const DocumentCall& call, const Amount& unpaid) {
+    const CardMoney& card = call.state.card;
+    if (!call.hasHeader(card.field)) return;
+    const Amount rest = std::max(paidIn(call, card.field) - unpaid, card.sum());
+    call.setHeader(card.field, rest.text());
+    for (auto& [field, value] : call.state.untilSaved)
+        if (field == card.field && amountOrZero(value) > rest) value = rest.text();
+}
+
 // What a payment of before covers isn't sent again. 0: nothing was taken, and the script is stopped.
 Amount takeByCard(DocumentCall& call, const Amount& due) {
     const Amount open = adoptUnsaved(call, due);
     if (open <= Amount() && due > Amount()) return due - open;
-    const TerminalPayment payment = takeAtTerminal(call, open.text(), call.header(u"SubjectName"));
+    const QString& field = call.state.card.field;
+    const TerminalPayment payment = takeAtTerminal(
+        call, open.text(), call.header(u"SubjectName"),
+        call.hasHeader(field) ? notByCard.text().arg(FormatThousands(open.text()), titleOf(call, field)) : QString());
     if (payment.taken.isZero()) {
         call.state.card.denied << payment.id;
+        if (payment.wasSent) dropUnpaid(call, open);
         return {};
     }
     addPayment(call, payment.id, payment.taken);

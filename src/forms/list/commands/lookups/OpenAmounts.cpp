@@ -8,6 +8,7 @@
 #include "catalog/OwnQueries.h"
 #include "forms/list/engines/RowWalk.h"
 #include "posting/settling/OpenInvoices.h"
+#include "posting/settling/OpenPapers.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -18,13 +19,11 @@ namespace {
 // has them all.
 constexpr qsizetype mostCustomers = 50;
 
-QStringList customersOnShow(GridTable& rows, const Column& customer, const std::function<bool(int)>& isSale) {
-    QSet<QString> customers;
-    for (const int row : rows.dataRows()) {
-        if (isSale(row)) customers << customer.text(row);
-        if (customers.size() > mostCustomers) break;
-    }
-    return customers.values();
+QStringList accountsOnShow(GridTable& rows, const Column& account, const std::function<bool(int)>& counts) {
+    QSet<QString> accounts;
+    for (const int row : rows.dataRows())
+        if (counts(row)) accounts << account.text(row);
+    return accounts.values();
 }
 
 void setShown(GridTable& rows, const Column& column, bool shown) {
@@ -34,22 +33,20 @@ void setShown(GridTable& rows, const Column& column, bool shown) {
     shownOne.setVisible(shown);
 }
 
-// Other kinds keep what they had.
+// What posts nothing to the account keeps what it had.
 void writeOpenAmounts(ListCall& call) {
     GridTable& rows = call.grid();
-    const auto [customer, number, kind, open] = fieldsOf<4>(rows, commaItems(call.p1));
+    const auto [account, number, kind, open] = fieldsOf<4>(rows, commaItems(call.p1));
     if (!open.exists()) return;
     const auto isSale = [&kind = kind](int row) { return kind.amount(row) == Amount(documentKinds::sale); };
-    const QStringList customers = customersOnShow(rows, customer, isSale);
-    setShown(rows, open, customers.size() <= mostCustomers);
-    if (customers.isEmpty() || customers.size() > mostCustomers) return;
-    QHash<QString, Amount> rests;
-    for (const auto& [code, account] : saleInvoices(DmHesab().connection(), session().ActiveYear, customers))
-        for (const SaleInvoice& invoice : account.invoices) rests[code + u' ' + invoice.number] = invoice.open;
-    forRows(rows, [&, &customer = customer, &number = number, &open = open](int row) {
-        if (!isSale(row)) return;
-        const auto rest = rests.constFind(customer.text(row) + u' ' + number.text(row));
-        if (rest != rests.constEnd()) open.set(row, rest->text());
+    const bool isQuick = accountsOnShow(rows, account, isSale).size() <= mostCustomers;
+    setShown(rows, open, isQuick);
+    if (!isQuick) return;
+    const OpenPapers papers(DmHesab().connection(), session().ActiveYear,
+                            accountsOnShow(rows, account, [](int) { return true; }));
+    forRows(rows, [&, &account = account, &number = number, &kind = kind, &open = open](int row) {
+        if (const auto rest = papers.find(account.text(row), kind.text(row).toInt(), number.text(row)))
+            open.set(row, rest->text());
     });
 }
 
@@ -85,7 +82,7 @@ void writeDebts(ListCall& call) {
 
 extern const Commands listOpenAmountCommands = {
     {"OpenAmounts", In::PlainLists, "columns of customer, number, kind, open amount",
-     "Writes what is open today of each sale invoice; of more than 50 customers the column is hidden",
+     "Writes what is open today of each invoice and return; with sales to more than 50 customers the column is hidden",
      writeOpenAmounts},
     {"OwedByInvoices", In::PlainLists, "columns of customer, balance, text",
      "Writes what customers owe who pay in currencies, each payment at the rate of its invoice; all balances into the "

@@ -2,11 +2,13 @@
 
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/SharedPhrases.h"
+#include "catalog/FiscalYear.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "sqlserver/Collation.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QTime>
@@ -142,17 +144,28 @@ private:
     std::vector<int> m_workedHolidays;
 };
 
+// Of a Persian month. Elsewhere another day may be the free one.
+std::bitset<32> fridaysOf(int month) {
+    std::bitset<32> fridays;
+    const auto first = readDateText(monthRange(month).from);
+    for (int day = 1; first && first->year < 1900 && day <= 31; ++day)
+        fridays[size_t(day)] = EncodeShamsiDate(first->year, month, day).dayOfWeek() == Qt::Friday;
+    return fridays;
+}
+
 }  // namespace
 
 WorkRules WorkRules::ofActiveMonth() {
     const auto option = [](QStringView name) { return CleanTextToReal(placeholderNamed(name)); };
+    const QString month = placeholderNamed(u"ActiveMonth");
     TZyQuery calendar = companyQuery();
-    calendar.ExecSQL(sql("Select * From Taghvim Where Year=%n And Month=%n", session().ActiveYear,
-                         placeholderNamed(u"ActiveMonth")));
+    const bool hasMonth =
+        calendar.ExecSQL(sql("Select * From Taghvim Where Year=%n And Month=%n", session().ActiveYear, month)) > 0;
     const QStringList fridays = SplitText(calendar.text(u"Friday"), u"-");
 
     WorkRules rules;
-    for (size_t day = 1; day <= 31; ++day) {
+    if (!hasMonth) rules.holidays = rules.fridays = fridaysOf(month.toInt());
+    for (size_t day = 1; hasMonth && day <= 31; ++day) {
         rules.holidays[day] = isTrue(calendar.text(QStringLiteral("Rooz%1").arg(day)));
         rules.fridays[day] = fridays.contains(QString::number(day));
     }

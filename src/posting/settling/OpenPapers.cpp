@@ -1,0 +1,71 @@
+#include "posting/settling/OpenPapers.h"
+
+#include "catalog/DocumentKinds.h"
+#include "catalog/Options.h"
+#include "posting/settling/OpenInvoices.h"
+#include "posting/vouchers/ClosingLines.h"
+#include "toolkit/query/ZyQuery.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+QString keyOf(const QString& account, int kind, const QString& number) {
+    return account + u' ' + QString::number(kind) + u' ' + number;
+}
+
+bool isDebit(int kind) {
+    return kind == documentKinds::sale || kind == documentKinds::purchaseReturn;
+}
+
+struct Paper {
+    QString account, key;
+    bool isDebit;
+};
+
+}  // namespace
+
+OpenPapers::OpenPapers(sqlserver::Connection& books, const QString& year, QStringList accounts) {
+    accounts.removeAll(optionText(u"CashCustomer").trimmed());
+    if (accounts.isEmpty()) return;
+    QStringList codes;
+    for (const QString& account : accounts) codes += sql("%s", account);
+    const QString ofAccounts = sql("SanadYear=%n And SubjectCode In (%c)", year, codes.join(u','));
+
+    QHash<QString, Amount> balances;
+    TZyQuery rows(&books);
+    for (rows.ExecSQL(sql("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Where %c And "
+                          "IsNull(NotUse,'')<>'1' And %c Group By SubjectCode",
+                          ofAccounts, lineIsNoClosing));
+         !rows.atEnd(); rows.next())
+        balances[rows.text(0).trimmed()] = (amountOrZero(rows.text(1)) - amountOrZero(rows.text(2))).rounded(2);
+
+    std::vector<Paper> newestFirst;
+    for (rows.ExecSQL(sql("Select f.SubjectCode,f.AType,f.FactorNum,f.C5,Case When f.AType In (10,12) Then "
+                          "(Select Max(r.FC17) From FactorRow r Where r.FactorId=f.FactorId) End As Invoice From Factor f "
+                          "Where %c And f.SType=1 And f.AType In (9,10,11,12) Order By f.FactorDate Desc,f.FactorId Desc",
+                          ofAccounts));
+         !rows.atEnd(); rows.next()) {
+        const QString account = rows.text(0).trimmed();
+        const int kind = rows.integer(u"AType");
+        const Amount left = amountOrZero(rows.text(u"C5"));
+        newestFirst.push_back({account, keyOf(account, kind, rows.text(u"FactorNum")), isDebit(kind)});
+        m_open[newestFirst.back().key] += left;
+        if (const QString invoice = rows.text(u"Invoice").trimmed(); !invoice.isEmpty())
+            m_open[keyOf(account, kind - 1, invoice)] -= left;
+    }
+    for (const Paper& paper : newestFirst) {
+        Amount& balance = balances[paper.account];
+        Amount& open = m_open[paper.key];
+        open = std::max(std::min(open, paper.isDebit ? balance : -balance), Amount());
+        balance -= paper.isDebit ? open : -open;
+    }
+    for (const auto& [code, customer] : saleInvoices(books, year, accounts))
+        for (const SaleInvoice& invoice : customer.invoices)
+            m_open[keyOf(code, documentKinds::sale, invoice.number)] = invoice.open;
+}
+
+std::optional<Amount> OpenPapers::find(const QString& account, int kind, const QString& number) const {
+    const auto found = m_open.constFind(keyOf(account.trimmed(), kind, number.trimmed()));
+    return found == m_open.constEnd() ? std::nullopt : std::optional(*found);
+}
