@@ -249,7 +249,8 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     else
         FormInfo.SetValue("Master." + column.FieldName, before);
     startNextPaper();
-    if (typist().paper != Typist::Paper::Fetched) return keepCursor(), true;  // there are changes that he goes back to save
+    if (typist().paper != Typist::Paper::Fetched)
+        return keepCursor(), true;  // there are changes that he goes back to save
     const auto press = [this](int key, const QString& text) {
         QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
         if (focusWidget()) QApplication::sendEvent(focusWidget(), &event);

@@ -14,8 +14,7 @@
 namespace {
 
 bool stepsBack(const QKeyEvent& key) {
-    return key.key() == Qt::Key_Backtab ||
-           (key.key() == Qt::Key_Tab && key.modifiers().testFlag(Qt::ShiftModifier));
+    return key.key() == Qt::Key_Backtab || (key.key() == Qt::Key_Tab && key.modifiers().testFlag(Qt::ShiftModifier));
 }
 
 bool goesElsewhere(const QKeyEvent& key) {
@@ -154,7 +153,8 @@ bool Typist::beginsRow(const QKeyEvent& key) const {
     GridTable& rows = m_grid.table();
     const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
     if (!m_isLed || !column || !typesText(key) || !m_grid.hasKeyboard() || m_grid.isEditing()) return false;
-    const bool isOpen = !rows.Readonly && rows.AdvOptions.testFlag(CanExtend) && rows.rowState(rows.currentRow()).CanEdit;
+    const bool isOpen =
+        !rows.Readonly && rows.AdvOptions.testFlag(CanExtend) && rows.rowState(rows.currentRow()).CanEdit;
     return isOpen && column == namingColumn(rows) && here().isFilled;
 }
 

@@ -43,7 +43,7 @@ public:
     bool goToNewRow();                           // to the same cell of the one at the end; false: there is none
     void rowEndedEarly(int col, int row);        // in this cell, one before its end
     bool stepsBackToEarlyEnd(const QKeyEvent& key);
-    bool isSpare(const QKeyEvent& key);          // an Enter that was meant for a row that is left already: it does nothing
+    bool isSpare(const QKeyEvent& key);  // an Enter that was meant for a row that is left already: it does nothing
 
     // The paper on show
     enum class Paper { Fetched, Saved, SavedNew };  // by this window, and begun in it, too
@@ -52,7 +52,7 @@ public:
     void saved(bool isNew);
     void sheetSaved() { m_saves = true; }
     void sheetWasRead() { m_readsAnew = m_saves; }  // anew, by the command that saved it
-    int entersBefore() const { return m_enters; }  // what is being typed
+    int entersBefore() const { return m_enters; }   // what is being typed
 
     // False: the user didn't mean it. He is asked where he may not know which row that is; neighbours go without a
     // word.
@@ -73,13 +73,13 @@ private:
     TZyStringGrid& m_grid;
     const std::function<void()> m_addRow;
     Place m_before;
-    std::pair<int, int> m_cell;  // row and column that the last key or command left
+    std::pair<int, int> m_cell;      // row and column that the last key or command left
     std::pair<int, int> m_earlyEnd;  // id of the row, and column
     bool m_isLed = false, m_isScanned = false, m_pastes = false, m_isMoving = false;
     bool m_isPointedOut = false;
     bool m_deletes = false, m_followsDeletion = false;  // the running command, or the one before it
     bool m_saves = false, m_readsAnew = false;          // the running command
-    std::pair<int, Amount> m_counted;  // id of the row, and what it had
+    std::pair<int, Amount> m_counted;                   // id of the row, and what it had
     int m_running = 0, m_enters = 0, m_spareEnters = 0;
 };
 

@@ -484,7 +484,8 @@ FieldText DigitRun::asTyped() const {
     return {m_digits, int(m_digits.size())};
 }
 
-// Part by part from where typing began. From the month on "112" may be two days, and from the day on there are no three.
+// Part by part from where typing began. From the month on "112" may be two days, and from the day on there are no
+// three.
 bool DigitRun::areFoundIn(const QString& date) const {
     constexpr int months = 12, days = 31;  // a shorter month has ended with its last one
     const bool isInDay = m_start >= DayTens, isInYear = m_start < MonthTens, beginsWithTen = m_digits.startsWith(u'1');
