@@ -101,7 +101,8 @@ private:
     bool begins() {
         said.clear();
         opensForm(she, form);
-        if (rowsOnShow().size() > 1) {  // the opening stock is one paper a year
+        if (form == u"StockCount") press("Ctrl+PgUp");  // a second sheet of the day would ask whether it replaces that
+        if (rowsOnShow().size() > 1) {                  // the opening stock is one paper a year
             she.isIn({}).presses("Shift+Del");
             she.isIn({}).presses("Y");
             reads();

@@ -66,7 +66,8 @@ TEST(CardPayments, OnlyEscCancelsAndALateApprovalBelongsToItsOwnSale) {
         typesSale(she, "103002", "99001");
         she.presses("Ctrl+K").reads("Send 10,000").presses("Enter");
         waitsFor(she, "Waiting for its answer");
-        she.presses("Enter Enter").types("6260000000017").presses("Enter").reads("Waiting for its answer");
+        she.presses("Enter").notices("reached no window").types("6260000000017").presses("Enter");
+        she.notices("reached no window").reads("Waiting for its answer");
         const auto isAtTerminal = [&] {
             bool is = false;
             she.looks([&] { is = PaymentInProgress::is(unsavedPayments({})[0].id); });

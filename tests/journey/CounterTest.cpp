@@ -286,9 +286,15 @@ TEST(Counter, TheNextScanClosesAReceiptThatNoPrinterTook) {
         she.types("6260000000017").presses("Enter");
         waitsUntil(she, [] { return !rowsOnTop({"MaterialCode"}).isEmpty(); });
         she.isIn("Touch sale");
-        she.seesRows("MaterialCode | FCount", {"100002 | 1"}).presses("Ctrl+S Esc").isInMainWindow();
+        she.seesRows("MaterialCode | FCount", {"100002 | 1"}).presses("F4").notices("No printer").isIn("Preview");
+        she.presses("Esc").isIn("Touch sale");
+        for (const QString count : {"2", "3", ""}) {  // a touched item doesn't join the paid sale, either
+            touches(she, "چای");
+            she.enters({count});
+        }
+        she.seesRows("MaterialCode | FCount", {"100005 | 6"}).presses("Ctrl+S Esc").isInMainWindow();
         EXPECT_THAT(she.books("Select FactorNum,MaterialCode From FactorRow Where AType=9 Order By FactorNum"),
-                    ElementsAre("1 | 100001", "2 | 100002"));
+                    ElementsAre("1 | 100001", "2 | 100002", "3 | 100005"));
     });
 }
 

@@ -145,7 +145,7 @@ void EntryWindow::built() {
         connect(insert, &QPushButton::clicked, this, [this] { takePlanRecord(); });
     if (FormInfo.HelpKeyword.isEmpty()) FormInfo.HelpKeyword = m_keyword;
     withCall(startFirstRow);
-    hearScans();
+    hearCells();
     if (m_rules.hasTools) {
         addOwnTools();
         if (optionIs(u"ShowDefault", u"yes"))

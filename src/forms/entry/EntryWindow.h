@@ -82,7 +82,7 @@ private:
     void changeTab(int tab);
 
     void connectGrid();
-    void hearScans();
+    void hearCells();
     void cursorMoved(int col, int row);
     bool leaveHiddenRow();
     void renewUntouched();

@@ -99,8 +99,9 @@ QString EntryWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const QScopeGuard fieldLeft([this, leaves] { leaves ? state.hadChanges.reset() : void(); });
     if (leaves && !state.ArrowKeyGD && m_skips != Skips::AllScripts && takeScan(&column, typedKeys().text))
         return column.Value();
-    if (leaves && m_skips != Skips::AllScripts && refusesStrayFigure(column, row)) return column.Value();
-    if (leaves && m_hearsScans && column.OnExit.EventName.isEmpty()) return column.Value();
+    const bool isPlain = leaves && column.OnExit.EventName.isEmpty();
+    if (isPlain) column.IsMove = true;
+    if ((leaves && m_skips != Skips::AllScripts && refusesStrayFigure(column, row)) || isPlain) return column.Value();
     // Tab leaves a cell without its script, but a field above the grid would fall back to what the rows have.
     const bool passesScript = leaves && m_skips == Skips::ExitScripts && !isOnPanel(column);
     if (state.ArrowKeyGD || m_skips == Skips::AllScripts || passesScript) return column.Value();
@@ -123,11 +124,11 @@ bool EntryWindow::takeScan(const TZyColumn* column, const QString& keys) {
     return isTaken;
 }
 
-// A scan may come in any cell, also in one without a script.
-void EntryWindow::hearScans() {
+// A scan or a figure of another cell may come in any cell, also in one without a script.
+void EntryWindow::hearCells() {
     withCall([this](EntryCall& call) { m_hearsScans = namesGoods(call); });
     GridTable& rows = grid().table();
-    for (int index = 1; index < rows.columnCount() && m_hearsScans; ++index)
+    for (int index = 1; index < rows.columnCount(); ++index)
         if (TZyColumn& column = rows.column(index); !column.OnExitColumn) column.OnExitColumn = columnHandler();
 }
 

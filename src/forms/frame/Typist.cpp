@@ -116,6 +116,7 @@ void Typist::opened() {
 void Typist::scanned() {
     const TZyColumn* column = m_grid.table().ColumnByCol(m_grid.table().currentCol());
     m_isLed = m_isScanned = !column || column != namingColumn(m_grid.table());  // an unknown barcode is to be replaced
+    typedKeys().text.clear();  // a quantity is still to come
     noteCell();
 }
 

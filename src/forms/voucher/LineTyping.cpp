@@ -39,6 +39,8 @@ void LineTyping::attach() {
                  [this](int row) { return takeAmount(u"Bedehkar", u"Bestankar", row); });
     afterLeaving(*lines.ColumnByField(u"Bestankar"),
                  [this](int row) { return takeAmount(u"Bestankar", u"Bedehkar", row); });
+    for (int index = 1; index < lines.columnCount(); ++index)
+        if (TZyColumn& column = lines.column(index); !column.OnExitColumn) afterLeaving(column, {});
     lines.AdvOptions |= CanExtend | EnterNext | ShowImportant;
     lines.OnEndRow = [this](TZyColumn& column, int, int row) {
         endRow(row);
@@ -48,9 +50,9 @@ void LineTyping::attach() {
 
 void LineTyping::afterLeaving(TZyColumn& column, const std::function<QString(int row)>& work) {
     column.OnExitColumn = [this, work, script = column.OnExitColumn](TZyColumn& left, int col, int row) {
-        if (left.isNumber()) left.IsMove = true;
+        if (!work || left.isNumber()) left.IsMove = true;
         if (refusesStrayFigure(left, row)) return left.ValueRow(row);
-        if (m_sheet.mayType(row)) left.setValueRow(row, work(row));
+        if (work && m_sheet.mayType(row)) left.setValueRow(row, work(row));
         return script ? script(left, col, row) : left.ValueRow(row);
     };
 }

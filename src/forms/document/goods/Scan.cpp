@@ -141,7 +141,8 @@ bool beginNextInvoice(DocumentCall& call) {
 
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row) {
     const std::optional<ScanColumns> columns = scanColumnsOf(call.grid());
-    if (!columns || !sameName(column.FieldName, columns->count) || !leftCell() || !leftCell()->changed) return;
+    if (!columns || !sameName(column.FieldName, columns->count) || !leftCell()) return;
+    if (!leftCell()->changed && typedKeys().text.isEmpty()) return;  // 2 and 1 more are 3: a typed 3 is no change
     const Amount before = call.view.typist().takeCountedBefore(row);
     const QString typed = column.ValueRow(row).trimmed();
     if (before.isZero() || typed.isEmpty()) return;
