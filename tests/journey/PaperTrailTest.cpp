@@ -1,7 +1,8 @@
 // Months by chance, with customers and a supplier: orders are delivered in parts, invoices come back in parts, receipts
 // and cheques pay one, several or whichever, cheques bounce, dollars are paid at another rate, goods get other names
-// and orders other customers. A new year comes in the middle, and is carried over again. Whatever happened, a
-// customer's open invoices are what he owes, and an order is open by what wasn't delivered.
+// and orders other customers. Cheques of both sides come back and go out again while a colleague corrects them. A new
+// year comes in the middle, and is carried over again. Whatever happened, a customer's open invoices are what he owes,
+// an order is open by what wasn't delivered, and the open cheques make up the balances of their accounts.
 #include "catalog/DmHesab.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Years.h"
@@ -129,8 +130,18 @@ public:
         return inTheNewYear() << &Shop::takesForLastYear << &Shop::takesForLastYear << &Shop::takesForLastYear;
     }
 
+    static QList<Work> withNewCheques() {
+        return {&Shop::sells, &Shop::takesCheque, &Shop::takesCheque, &Shop::issuesCheque, &Shop::registersCheque};
+    }
+    static QList<Work> withCheques() {
+        return withNewCheques() << &Shop::chequeFails << &Shop::collectsWhatIsCorrected
+                                << &Shop::collectsWhatIsCorrected << &Shop::ourChequeMoves << &Shop::ourChequeMoves
+                                << &Shop::ourChequeMoves;
+    }
+
     // Open orders go along. Papers begin anew there.
     void opensNewYear() {
+        postsRegister();
         m_there.orders = m_here.orders;
         for (Paper& order : m_there.orders)
             for (Line& line : order.lines) line.count = line.left;
@@ -161,6 +172,20 @@ public:
             "r.FacCode=l.FacCode Join Factor f On f.FactorId=l.FactorId");
         found.sort();
         EXPECT_EQ(found, expected);
+
+        const auto balances = [&](const char* accounts) {
+            return she.books(
+                QStringLiteral("Select SubjectCode,Abs(Sum(Bedehkar)-Sum(Bestankar)) From Documents Where %1 And "
+                               "IsNull(NotUse,'')<>'1' Group By SubjectCode Having "
+                               "Abs(Sum(Bedehkar)-Sum(Bestankar))>0.5 Order By 1")
+                    .arg(accounts));
+        };
+        EXPECT_EQ(she.books("Select FC7,Sum(Price) From ChequeRows Group By FC7 Order By 1"),
+                  balances("SubjectCode>='104' And SubjectCode<'106' And SubjectCode<>'104009'"));
+        EXPECT_EQ(she.books("Select FC7,Sum(Price) From ChequeRowsP Group By FC7 Order By 1"),
+                  balances("SubjectCode Like '302%'"));
+        EXPECT_EQ(she.books("Select F11,Sum(F10) From HCheck Where F30>0 Group By F11"),
+                  balances("SubjectCode='104009'"));
 
         for (const auto& [mark, rest] : m_here.notes)
             EXPECT_EQ(
@@ -577,6 +602,78 @@ private:
         says("cheque given back " + cheque.number);
     }
 
+    // What she reads back is what she collects then.
+    void collectsWhatIsCorrected() {
+        if (m_cheques.isEmpty()) return;
+        const int index = dice.below(m_cheques.size());
+        const QString number = m_cheques[index].number;
+        const QStringList receipt = she.books(
+            "Select h.RasidNum From FactorRow r Join Factor h On h.FactorId=r.FactorId "
+            "Where r.SType=3 And r.AType=1 And r.FC16='" +
+            number + "'");
+        if (receipt.isEmpty()) return;  // last year's
+        she.opens("وصول چک").enters({number});
+        she.books(QStringLiteral("Update Documents Set Bedehkar=Bedehkar+100 Where RasidNum=%1 And Bedehkar>0 "
+                                 "Update Documents Set Bestankar=Bestankar+100 Where RasidNum=%1 And Bestankar>0 "
+                                 "Update FactorRow Set Price=Price+100 Where SType=3 And AType=1 And FC16='%2' "
+                                 "Update Factor Set C1=C1+100 Where RasidNum=%1")
+                      .arg(receipt.first(), number));
+        she.presses("Ctrl+S").reads(number).presses("Enter").isIn("وصول چک").presses("Esc").reads("ذخیره").presses("Y");
+        says("corrected cheque " + number);
+        compares();
+        if (dice.percent(50)) return;
+        she.isInMainWindow().opens("وصول چک").enters({number}).presses("Ctrl+S Esc").isInMainWindow();
+        m_cheques.removeAt(index);
+        says("collected it");
+    }
+
+    void issuesCheque() {
+        m_issued << Cheque{QString::number(m_nextCheque++), "301001", dice.oneOf<QString>({"1405/12/28", "1406/02/10"}),
+                           dice.between(1, 40) * 100};
+        issues(m_issued.last()).presses("Esc").isInMainWindow();
+        says("issued cheque " + m_issued.last().number);
+    }
+
+    Bookkeeper& issues(const Cheque& cheque) {
+        return she.opens("صدور چک")
+            .enters({cheque.customer, "@FC16", cheque.number, cheque.due, "@Price", QString::number(cheque.amount)})
+            .presses("Ctrl+S");
+    }
+
+    // The bank pays it, or the supplier gives it back and gets it again.
+    void ourChequeMoves() {
+        if (m_issued.isEmpty()) return;
+        const int index = dice.below(m_issued.size());
+        const Cheque cheque = m_issued[index];
+        const bool isPaid = dice.percent(40);
+        she.opens("پاس شدن چک ما");
+        if (!isPaid) she.presses("Up Up").enters({cheque.customer, "@Master.ChequeNo"});
+        she.enters({cheque.number}).presses("Ctrl+S Esc").isInMainWindow();
+        says((isPaid ? "paid cheque " : "got back cheque ") + cheque.number);
+        if (isPaid) return m_issued.removeAt(index);
+        compares();
+        issues(cheque).reads("ثبت شده").presses("Y").isIn("صدور چک").presses("Esc").isInMainWindow();
+        says("issued it again");
+    }
+
+    // Its own account takes these, since the cheque papers know nothing of them.
+    void registersCheque() {
+        QString today;
+        she.looks([&] { today = session().WorkingDate; });
+        she.opens("دفتر چک").presses("Ctrl+N").isIn("چک‌های جدید دفتر چک");
+        she.enters({QString::number(m_nextCheque++), "1406/05/10", QString::number(dice.between(1, 40) * 100), "950",
+                    "@F14", today, "@F11", "104009"});
+        she.presses("Ctrl+S Esc").isIn("دفتر چک").presses("Esc").isInMainWindow();
+        says("registered a cheque");
+        if (dice.percent(70)) postsRegister();
+    }
+
+    void postsRegister() {
+        if (she.books("Select IDMCheck From MCheck").isEmpty()) return;
+        she.opens("دفتر چک").presses("Ctrl+A F5 Esc").isInMainWindow();
+        says("posted the register");
+    }
+
     void sellsForMoney() {
         const int rate = dice.oneOf<int>({500'000, 500'000, 600'000});
         m_rates << rate;
@@ -693,7 +790,7 @@ private:
         QString lastCash;                                     // "" if it was dollars
     };
     Papers m_here, m_there;
-    QList<Cheque> m_cheques;
+    QList<Cheque> m_cheques, m_issued;
     QSet<int> m_rates;
     QStringList m_paidLater;
     std::map<QString, double> m_ratesGave;  // what customers' dollars were worth beyond the invoices' rate
@@ -710,7 +807,7 @@ void opensTheShop(Bookkeeper& she) {
         "('100002','rice','kg',50,90,'10')");
     she.books(
         "Insert Into Subject (SubjectCode,SubjectName,ParentCode,Mobile) Values ('103002','Reza','103','1'),('103003','Mina','103','2'),"
-        "('301001','Mehr','301','')");
+        "('301001','Mehr','301',''),('104009','Register','104','')");
     she.books(
         "Insert Into FactorRow (SanadYear,SType,AType,FactorNum,FactorDate,AnbarColCode,MaterialCode,FCount,FCountSign,Fi,Price) "
         "Select 1405,1,114,1,'1405/01/01','101',MaterialCode,9999,9999,50,499950 From Material Where MaterialCode Like '10000_'");
@@ -740,6 +837,24 @@ TEST_P(PaperTrail, WhatIsOpenIsWhatIsOwed) {
         carriesOverAgain(she).reads("1406").presses("Enter");
         shop.changes("1406");
         shop.worksOn(8, Shop::onceItIsCarriedAgain());
+    });
+}
+
+TEST_P(PaperTrail, OpenChequesMakeUpTheirAccounts) {
+    const QTemporaryDir folder;
+    Bookkeeper::works({.folder = folder.path()}, opensTheShop);
+    Bookkeeper::works({.folder = folder.path()}, [](Bookkeeper& she) {
+        she.isIn("نرخ امروز ارزها").presses("Ctrl+S Esc").isInMainWindow();
+        Shop shop(she, unsigned(GetParam()));
+        shop.worksOn(wanted("SUITE_TRAIL_PAPERS", 25), Shop::withCheques());
+        shop.opensNewYear();
+        shop.changes("1406");
+        shop.worksOn(8, Shop::withCheques());
+        shop.changes("1405");
+        shop.worksOn(6, Shop::withNewCheques());
+        carriesOverAgain(she).reads("1406").presses("Enter");
+        shop.changes("1406");
+        shop.worksOn(10, Shop::withCheques());
     });
 }
 

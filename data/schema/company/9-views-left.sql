@@ -92,7 +92,7 @@ CREATE VIEW EachAndAll AS SELECT 0 AS OfLine UNION ALL SELECT 1;
 go
 
 -- Rows that take what others have taken of an order or invoice since they read what was ordered (FC14) and delivered (FC15).
--- What goes beyond that rest is billed on purpose; no return goes beyond its invoice.
+-- What goes beyond that rest is billed on purpose, as are goods of an order that was deleted; no return goes beyond its invoice.
 CREATE VIEW TakenTwice AS SELECT
   r.FactorId, r.AType, r.FC17, r.MaterialCode, r.MaterialName
 FROM (SELECT c.FactorId, c.SanadYear, c.AType, c.FC17, c.MaterialCode, c.Line, MIN(c.MaterialName) AS MaterialName,
@@ -107,10 +107,10 @@ FROM (SELECT c.FactorId, c.SanadYear, c.AType, c.FC17, c.MaterialCode, c.Line, M
             WHERE d.SType = 1 AND d.AType IN (9, 10, 11, 12) AND d.FC17 > '') c
       GROUP BY c.FactorId, c.SanadYear, c.AType, c.FC17, c.MaterialCode, c.Line) r
 WHERE CASE WHEN r.Taken < r.KnownRest THEN r.Taken ELSE r.KnownRest END
-  > 0.0005 + (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = 1
+  > 0.0005 + ISNULL((SELECT SUM(o.FCount) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = 1
                 AND o.AType = CASE r.AType WHEN 9 THEN 39 WHEN 11 THEN 16 ELSE r.AType - 1 END
                 AND o.MaterialCode = r.MaterialCode AND CAST(o.FactorNum AS nvarchar(20)) = r.FC17
-                AND (r.Line = 0 OR o.LineId = r.Line))
+                AND (r.Line = 0 OR o.LineId = r.Line)), CASE WHEN r.AType IN (10, 12) THEN 0 END)
     - ISNULL((SELECT SUM(d.FCount) FROM FactorRow d WHERE d.SanadYear = r.SanadYear AND d.SType = 1 AND d.AType = r.AType
                 AND d.MaterialCode = r.MaterialCode AND d.FC17 = r.FC17 AND d.FactorId <> r.FactorId
                 AND (r.Line = 0 OR d.LineTaken = r.Line)), 0);

@@ -17,7 +17,7 @@ SELECT r.SanadYear, r.SubjectCode, MIN(d.DocCode) AS DocCode, r.Amount AS Rest, 
 FROM CarriedRest r LEFT JOIN Documents d ON d.SubjectCode = r.SubjectCode AND d.SanadYear = r.SanadYear AND d.AvalDoreh = '44'
   AND ISNULL(d.NotUse, '') <> '1'
 WHERE ABS(r.Amount) > 0.0005
-GROUP BY r.SanadYear, r.SubjectCode, r.Amount, r.ExchangeName, r.AmountEx;
+GROUP BY r.Id, r.SanadYear, r.SubjectCode, r.Amount, r.ExchangeName, r.AmountEx;
 go
 
 -- The lines of customers' accounts: invoices, and what pays them. What a line settles stands in its own document, since a

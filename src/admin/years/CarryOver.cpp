@@ -189,11 +189,14 @@ QStringList spareTypedAccounts(std::vector<Line>& lines, sqlserver::Connection& 
     return spared;
 }
 
-// One that was collected or passed on in the old year comes back from there when it bounces.
+// One that was collected or passed on in the old year comes back from there when it bounces. What is in hand there is
+// in hand here.
 bool wasLeftThere(const TZyQuery& cheque, const CarriedCodes& codes) {
     TZyQuery places = companyQuery();
-    places.ExecSQL(sql("Select SubjectCode From ChkDList Where SanadYear=%n And F8=%s And Bedehkar=%n",
-                       session().ActiveYear, cheque.text(0), cheque.text(u"Amount")));
+    places.ExecSQL(
+        sql("Select SubjectCode From ChkDList Where SanadYear=%n And F8=%s And Bedehkar=%n And SubjectCode "
+            "Not In (Select FC7 From ChequeRows)",
+            session().ActiveYear, cheque.text(0), cheque.text(u"Amount")));
     for (; !places.atEnd(); places.next())
         if (codes.now("Subject", places.text(0).trimmed()) == cheque.text(u"LeftAccount").trimmed()) return true;
     return false;
@@ -351,12 +354,12 @@ private:
         const int number =
             1 + numberOf(sql("Select Max(FactorNum) From Factor Where SanadYear=%n And SType=%n And AType=%n", m_year,
                              stockKind, documentKinds::opening));
-        m_stockId = int(m_books
-                            .run(sql("Insert Into Factor(%c,F50) Values(%n,%n,%s,%n,%n,%u,%u,%s,%s)", stockColumns,
-                                     m_year, number, m_date, stockKind, documentKinds::opening,
-                                     phraseIn(booksLanguage(), stockNote), phraseIn(booksLanguage(), openingNote),
-                                     account, QString(carriedMark)))
-                            .identity);
+        m_stockId =
+            int(m_books
+                    .run(sql("Insert Into Factor(%c,F50) Values(%n,%n,%s,%n,%n,%u,%u,%s,%s)", stockColumns, m_year,
+                             number, m_date, stockKind, documentKinds::opening, phraseIn(booksLanguage(), stockNote),
+                             phraseIn(booksLanguage(), openingNote), account, QString(carriedMark)))
+                    .identity);
     }
 
     int voucher() {

@@ -42,11 +42,44 @@ struct TypedVoucher {
     bool holdsResult = false, holdsClosing = false;
 };
 
-// Left nothing in the books, which had been of that size.
-struct EmptyingVoucher {
-    QString date, number;
-    Amount before = {};
-    bool followsOnlyOne = false;
+// The size of some balances, and the vouchers that left nothing of it.
+class Emptying {
+public:
+    void add(Amount was, Amount now) {
+        m_size += magnitude(now) - magnitude(was);
+        m_isTouched = true;
+    }
+
+    // After a closing come but late papers. A voucher that took back the only one before it closed nothing, if the year
+    // went on behind that day.
+    void endVoucher(const TypedVoucher& voucher) {
+        if (!std::exchange(m_isTouched, false)) return;
+        std::erase_if(m_vouchers, [&](const Found& earlier) {
+            return m_size > earlier.before || (earlier.followsOnlyOne && voucher.date > earlier.date);
+        });
+        if (voucher.number.toInt() != 0 && Balances{m_before, m_size}.areEmptied() && !m_before.isZero())
+            m_vouchers.push_back({voucher.date, voucher.number, m_before, m_sinceEmpty == 1});
+        m_sinceEmpty = m_size.isZero() ? 0 : m_sinceEmpty + 1;
+        m_before = m_size;
+    }
+
+    QStringList vouchers() const {
+        QStringList numbers;
+        for (const Found& voucher : m_vouchers) numbers += voucher.number;
+        return numbers;
+    }
+
+private:
+    struct Found {
+        QString date, number;
+        Amount before = {};
+        bool followsOnlyOne = false;
+    };
+
+    Amount m_size, m_before;
+    bool m_isTouched = false;
+    int m_sinceEmpty = 0;  // vouchers
+    std::vector<Found> m_vouchers;
 };
 
 // Reads the year in its order and keeps the balances, those of an earlier closing included: late papers are closed by
@@ -63,8 +96,7 @@ public:
                 for (const auto& [account, debit] : lines) addLine(account, debit);
             }
         endVoucher({});
-        for (const EmptyingVoucher& voucher : m_emptying) m_found += voucher.number;
-        return m_found;
+        return m_found + m_books.vouchers() + m_ofYear.vouchers();
     }
 
 private:
@@ -103,42 +135,39 @@ private:
         Amount& balance = m_balances[account];
         const Amount was = balance;
         balance += debit;
-        m_all += magnitude(balance) - magnitude(was);
+        m_books.add(was, balance);
         const auto begins = [&](const QString& start) { return !start.isEmpty() && account.startsWith(start); };
-        if (begins(m_rules.closingAccount))
+        // The summary of the result is of the same group.
+        const auto closes = [&](const QString& start) {
+            return begins(start) && start.startsWith(m_rules.closingAccount.left(1));
+        };
+        if (begins(m_rules.closingAccount) ||
+            (!m_rules.closingAccount.isEmpty() && std::ranges::any_of(m_rules.closed, closes)))
             m_voucher.holdsClosing = true;
         else if (begins(m_rules.resultAccount))
             m_voucher.holdsResult = true;
-        else if (!begins(m_rules.stockAccount))  // the closing stock may come into the books with the result
-            (std::ranges::any_of(m_rules.closed, begins) ? m_voucher.ofYear : m_voucher.lasting).add(was, balance);
+        else if (begins(m_rules.stockAccount))  // the closing stock may come into the books with the result
+            return;
+        else if (std::ranges::any_of(m_rules.closed, begins))
+            m_voucher.ofYear.add(was, balance), m_ofYear.add(was, balance);
+        else
+            m_voucher.lasting.add(was, balance);
     }
 
     void endVoucher(const TypedVoucher& next) {
         const auto& [date, number, lasting, ofYear, holdsResult, holdsClosing] = m_voucher;
-        // After a closing come but late papers. A voucher that took back the only one before it closed nothing, if the
-        // year went on behind that day.
-        std::erase_if(m_emptying, [&](const EmptyingVoucher& earlier) {
-            return m_all > earlier.before || (earlier.followsOnlyOne && date > earlier.date);
-        });
         const bool movesResult = holdsClosing || (holdsResult && !ofYear.before.isZero() && lasting.isUntouched());
-        if (number.toInt() != 0) {
-            if (movesResult && lasting.areEmptied() && ofYear.areEmptied())
-                m_found += number;
-            else if (Balances{m_allBefore, m_all}.areEmptied() && !m_allBefore.isZero())
-                m_emptying.push_back({date, number, m_allBefore, m_sinceEmpty == 1});
-        }
-        m_sinceEmpty = m_all.isZero() ? 0 : m_sinceEmpty + 1;
+        if (number.toInt() != 0 && movesResult && lasting.areEmptied() && ofYear.areEmptied()) m_found += number;
+        m_books.endVoucher(m_voucher);
+        m_ofYear.endVoucher(m_voucher);
         m_voucher = next;
-        m_allBefore = m_all;
     }
 
     const CarryRules& m_rules;
     QHash<QString, Amount> m_balances;
-    Amount m_all, m_allBefore;  // the size of all balances
+    Emptying m_books, m_ofYear;  // of all accounts; of income and expenses, wherever they went
     TypedVoucher m_voucher;
     QStringList m_found;
-    int m_sinceEmpty = 0;  // vouchers
-    std::vector<EmptyingVoucher> m_emptying;
 };
 
 }  // namespace

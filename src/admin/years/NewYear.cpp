@@ -6,6 +6,7 @@
 #include "admin/years/CarriedCodes.h"
 #include "admin/years/CarriedDocuments.h"
 #include "admin/years/CarriedLoans.h"
+#include "admin/years/CarriedRegister.h"
 #include "admin/years/CarriedTrades.h"
 #include "admin/years/CarryOver.h"
 #include "admin/years/ClosingVouchers.h"
@@ -135,6 +136,7 @@ CarryRules carryRules(const QString& value) {
 void carry(const Run& run, const QString& value) {
     carryOpening(run.books, run.opening.books.year, run.opening.date, carryRules(value));
     carryAgents(run.books, run.opening.books.year);
+    carryRegisters(run.books, run.opening.books.year, run.opening.date);
 }
 
 struct Step {

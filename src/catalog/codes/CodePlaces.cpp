@@ -13,7 +13,8 @@ using enum CodePlace::Moves;
 using enum CodePlace::Deletion;
 
 struct Row {
-    const char *coded, *tables, *columns;  // "" is every coded table, whose name stands for "*"; columns as "code/name"
+    // "" is every coded table, whose name stands for "*"; columns as "code/name", or "code:" where more text follows it
+    const char *coded, *tables, *columns;
     CodePlace::Moves moves = WithEntries;
     CodePlace::Deletion deletion = Keeps;
     const char* condition = "1=1";
@@ -23,7 +24,8 @@ struct Row {
 constexpr auto cheques = "MCheck HCheck RCheck MPCheck HPCheck RPCheck MNaghd HDTankhah";
 constexpr auto bills = "Analyze%";  // each production period may have a table of its own
 constexpr auto ofInvoices = "SType=1 And AType In (9,10,11,12)",
-               ofTransfers = "SType=1 And AType In (41,42,124,125,126)";
+               ofTransfers = "SType=1 And AType In (41,42,124,125,126)",
+               ofGroupReceipts = "SType=2 And AType=1 And VType=1";
 
 // The default accounts are the options of the group 1400, and those that only forms of one's own read.
 constexpr auto groups = "DicParent=1400 And DicName In ('BanksKol','AsnadD','AsnadP')",
@@ -48,6 +50,7 @@ constexpr Row rows[] = {
     // The cash box or cheque account of a receipt, payment or cheque, and its drawer.
     {"Subject", "FactorRow", "FC7/FC8 FC10/FC11", WithEntries, Keeps, "SType In (2,3,5,6)"},
     {"Subject", "Documents", "F4", WithEntries, Keeps, "SType In (3,5)"},
+    {"Subject", "Documents", "F35: F36:", WithEntries, Stays, ofGroupReceipts},  // whose invoices they pay
     {"Subject", cheques, "F4/F5 F11/F12 F18/F19 F26/F27"},
     {"Subject", "Serial", "SubjectCode_O/SubjectName_O"},
     {"Subject", "LoanInstalment", "SubjectCode"},
@@ -147,7 +150,13 @@ bool holds(const CodePlace& place, const QString& code) {
 }  // namespace
 
 QString CodePlace::where(const QString& code) const {
+    if (beginsText) return sql("(%c) And Left(%i,%n)=%s", condition, column, code.size() + 1, code + u':');
     return sql("(%c) And %i=%s", condition, column, code);
+}
+
+QString CodePlace::changeTo(const QString& code) const {
+    if (beginsText) return sql("%i=%s+SubString(%i,CharIndex(':',%i),255)", column, code, column, column);
+    return sql("%i=%s", column, code);
 }
 
 CodePlaces::CodePlaces(const QString& codedTable) {
@@ -161,10 +170,12 @@ CodePlaces::CodePlaces(const QString& codedTable) {
         for (const QString& name : words(named(row.tables)))
             for (const QString& table : tables.named(name))
                 for (const QString& column : words(named(row.columns))) {
-                    const QString code = column.section(u'/', 0, 0), caption = column.section(u'/', 1);
-                    if (tables.has(table, code))
-                        add(row, sql("%i", name.endsWith(u'%') ? table : name), code,
-                            tables.has(table, caption) ? caption : QString());
+                    const bool beginsText = column.endsWith(u':');
+                    const QString code = column.section(u'/', 0, 0).remove(u':'), caption = column.section(u'/', 1);
+                    if (!tables.has(table, code)) continue;
+                    add(row, sql("%i", name.endsWith(u'%') ? table : name), code,
+                        tables.has(table, caption) ? caption : QString());
+                    m_places.back().beginsText = beginsText;
                 }
     }
     if (codedTable.compare(u"Subject", Qt::CaseInsensitive) != 0) return;

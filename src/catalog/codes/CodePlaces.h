@@ -19,8 +19,10 @@ struct CodePlace {
     Moves moves = WithEntries;
     Deletion deletion = Keeps;
     bool takesEntries = false;  // documents to come are booked there
+    bool beginsText = false;    // "103002:17": more follows behind a colon
 
     QString where(const QString& code) const;
+    QString changeTo(const QString& code) const;  // "column=..." in an Update
 };
 
 enum class CodeUse { None, Entries, Program };  // the program: settings, users and forms

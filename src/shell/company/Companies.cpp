@@ -25,9 +25,8 @@ constexpr Phrase cannotOpen{u"اطلاعات «%1» باز نمی‌شود", u"T
                             u"تعذر فتح بيانات «%1»"},
     notHere{u"این دفاتر روی این رایانه نیستند.", u"They are not on this computer.",
             u"هذه الدفاتر ليست على هذا الحاسوب."},
-    otherYear{u"تاریخ کار %1 در این سال مالی (%2 تا %3) نیست",
-              u"The working date %1 is not in this fiscal year (%2 to %3)",
-              u"تاريخ العمل %1 ليس في هذه السنة المالية (%2 إلى %3)"},
+    otherYear{u"%1 در این سال مالی (%2 تا %3) نیست", u"%1 is not in this fiscal year (%2 to %3)",
+              u"%1 ليس في هذه السنة المالية (%2 إلى %3)"},
     restoreQuestion{u"نسخهٔ پشتیبان بازیابی شود؟", u"Restore a backup?", u"هل تريد استعادة نسخة احتياطية؟"};
 
 QString shortPart(const QString& text) {
@@ -197,9 +196,9 @@ void workOn(const QString& date) {
     session().ActiveMonth = monthOf(session().WorkingDate);
 }
 
-// A slip at the start would book the day's papers in another year.
-void tellOfOtherYear() {
-    const QString date = session().WorkingDate;
+// A slip at the start would book the day's papers in another year, and so would a program that stays open over New
+// Year.
+void tellOfOtherYear(const QString& date) {
     const DayRange year = storedYear();
     if (!year.from.isEmpty() && !year.to.isEmpty() && (date < year.from || date > year.to))
         ShowAlertErr(otherYear.text().arg(date, year.from, year.to));

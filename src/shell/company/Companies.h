@@ -37,6 +37,6 @@ bool reachBooks(CompanyEntry& company);
 
 // Opens the books of `catalog` and loads the options of both databases. Throws when there are none.
 void openBooks(const QString& catalog);
-void workOn(const QString& date);  // of all that is begun from now on
-void tellOfOtherYear();            // than that of the working date
+void workOn(const QString& date);           // of all that is begun from now on
+void tellOfOtherYear(const QString& date);  // if the open one doesn't hold it
 void closeBooks();

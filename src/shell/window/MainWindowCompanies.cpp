@@ -152,7 +152,7 @@ void MainWindow::openCompany(const CompanyEntry& company) {
     m_dispatcher.open(start, {}, {});
     const QString greeting = messageText(messages::welcome).trimmed();
     ShowAlert(greeting.isEmpty() ? welcome.text() : greeting);
-    tellOfOtherYear();
+    tellOfOtherYear(session().WorkingDate);
     tellOfNewerForms();
     tellOfRules();
     renewOpening(company);

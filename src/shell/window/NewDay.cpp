@@ -74,6 +74,7 @@ void NewDay::ask() {
     const QString now = dateInBooks(m_day), before = session().WorkingDate;
     session().TodayPersianDate = dateText(shamsiDay(m_day));
     try {
+        tellOfOtherYear(now);
         if (now != before && isInFiscalYear(now) &&
             ShowDialogBox({}, whichDate.text().arg(now, before), BoxIcon::Question, BoxButtons::YesNo) == AnswerYes) {
             workOn(now);

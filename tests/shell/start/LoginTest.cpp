@@ -72,7 +72,7 @@ TEST_F(LoginTest, AWorkingDateOfAnotherYearIsTold) {
     for (const char* date : {"1405/02/21", "1401/02/21", "1500/01/01"}) {
         session().StartWorkingDate = QString::fromLatin1(date);
         openBooks(QStringLiteral("VOKSimple"));
-        tellOfOtherYear();
+        tellOfOtherYear(session().WorkingDate);
     }
     ASSERT_EQ(company.windows.alerts.size(), 2);
     EXPECT_TRUE(company.windows.alerts[0].contains(u"1401/02/21"));

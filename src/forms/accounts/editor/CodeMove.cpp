@@ -244,7 +244,7 @@ private:
     }
 
     void follow(const Step& step, const CodePlace& place) {
-        QString values = sql("%i=%s", place.column, step.to);
+        QString values = place.changeTo(step.to);
         if (step.renames && !place.name.isEmpty()) values += sql(",%i=%u", place.name, step.name);
         const bool inCopies = !place.table.contains(u'.') && place.table != u"[SubjectF]";
         m_writes.run(sql("Update %c Set %c Where %c", place.table, values, place.where(step.from)),

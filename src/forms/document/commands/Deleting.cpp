@@ -147,7 +147,7 @@ using VoucherLines = QStringList (*)(DocumentCall&, const QString& document);
 // The voucher lines go, and `change` does the rest, which is undone unless it answers that it is done.
 bool changeStored(DocumentCall& call, Deed deed, const DeleteRule& rule, const QString& document, VoucherLines linesOf,
                   const ChangeAttempt& change, bool mayBeOutdated = false) {
-    const auto attempt = [&](const std::optional<QString>& unchangedCounts) -> ChangeAnswer {
+    const auto attempt = [&](const GivenAnswers& given) -> ChangeAnswer {
         MirrorBatch copies;
         sqlserver::Transaction transaction(DmHesab().connection());
         if (isProtected(call, rule, document)) return {Outcome::FinalDocument};
@@ -157,7 +157,7 @@ bool changeStored(DocumentCall& call, Deed deed, const DeleteRule& rule, const Q
         const QStringList lines = linesOf(call, document);
         if (std::ranges::any_of(lines, standInFinalVoucher)) return {Outcome::FinalVoucher};
         for (const QString& condition : lines) DeleteDocument("Documents", condition);
-        const ChangeAnswer answer = change(unchangedCounts);
+        const ChangeAnswer answer = change(given);
         if (!answer.isDone()) return answer;
         transaction.commit();
         copies.send();
@@ -166,7 +166,7 @@ bool changeStored(DocumentCall& call, Deed deed, const DeleteRule& rule, const Q
     return changeDocument(call, deed, attempt) == Outcome::Done;
 }
 
-ChangeAnswer nothing(const std::optional<QString>&) {
+ChangeAnswer nothing(const GivenAnswers&) {
     return {};
 }
 
@@ -183,7 +183,7 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
     const QString document = documentToDelete(call, rule);
     StatementsBehind statements({"Master"});  // which then shows the next document
-    const auto change = [&](const std::optional<QString>& unchangedCounts) -> ChangeAnswer {
+    const auto change = [&](const GivenAnswers& given) -> ChangeAnswer {
         const StockGuard stock(call,
                                sql("FactorId In (Select FactorId From %c Where %c)", call.form.BaseTable, document));
         FollowingCounts counts(call, document);
@@ -191,7 +191,8 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
         deleteAllRows(call, document, archives);
         releaseCardMoney(call, document, voids);
         voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
-        if (const QStringList days = counts.follow(unchangedCounts); !days.isEmpty()) return {Outcome::Counted, days};
+        if (const QStringList days = counts.follow(given.unchangedCounts); !days.isEmpty())
+            return {Outcome::Counted, days};
         takePurchasePrices(call);
         statements.run();
         const QStringList stocks = stock.shortages(QStringLiteral("1=0"));
@@ -269,7 +270,7 @@ void cancelInPlace(DocumentCall& call) {
     for (const QString& column : itemsOf(call.p2, u"-"))
         if (!column.isEmpty()) assignments << sql("%c=''", column);
     assignments << sql("%c=%u", mark[0], mark[1]);
-    const auto cancel = [&](const std::optional<QString>&) -> ChangeAnswer {
+    const auto cancel = [&](const GivenAnswers&) -> ChangeAnswer {
         deleteAllRows(call, document, false);
         companyQuery().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, assignments.join(u','), document));
         return {};

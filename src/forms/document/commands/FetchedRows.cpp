@@ -125,10 +125,12 @@ void bringInItsPlace(const Call& call, const QString& field, const QString& key,
     keys.set(row, {});
     const bool isNew = row == grid.rowCount() - 1 && isUntouched(grid, row);
     if (isNew) appendChosen(call, field, key, records);
+    const bool isBrought = isNew && !keys.text(row).isEmpty();
     if (keys.text(row).isEmpty()) keys.set(row, key);
     const QString before = leftCell() && leftCell()->changed ? leftCell()->before.trimmed() : QString();
     if (!isNew && !before.isEmpty() && before != key) replaceRecord(call, field, before, records);
     grid.placeCursor(col, row);
+    if (isBrought) call.run("GoBelow", field, {}, {});  // to the next number, not to what came with this one
 }
 
 // Rows that are fetched again, as a recipe for another quantity, go before the new ones come. Their goods stay in the

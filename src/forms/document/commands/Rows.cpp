@@ -57,8 +57,9 @@ void goToSameCellBelow(Call& call) {
     GridTable& grid = call.grid();
     const int next = grid.currentRow() + 1;
     const TZyColumn* target = grid.ColumnByField(call.p1);
-    const bool isFilled = next < grid.rowCount() && !grid.GetByField(call.p2, next).trimmed().isEmpty();
-    if (!target || !leftCell() || !isFilled || scriptState().LastKey != enterKey) return;
+    const bool isAwaited =
+        next < grid.rowCount() && (call.p2.isEmpty() || !grid.GetByField(call.p2, next).trimmed().isEmpty());
+    if (!target || !leftCell() || !isAwaited || scriptState().LastKey != enterKey) return;
     if (TableFace* face = grid.face()) face->closeEditor(false);
     grid.placeCursor(target->RealCol(), next);
     typedKeys().taken = true;
@@ -86,7 +87,7 @@ extern const Commands documentRowCommands = {
     {"SetFocus", In::Documents, "1 for the second one", "Puts the cursor into the header field that is marked for it",
      [](DocumentCall& call) { call.view.focusMarkedField(call.p1); }},
     {"NextRow", In::Documents, "", "Puts the cursor into a new row behind the others", beginNewRow},
-    {"GoBelow", In::Documents, "field; field that must be filled there",
+    {"GoBelow", In::Documents, "field; field that must be filled there, or none",
      "As a step of the last cell's exit script: Enter leads to this cell of the next row, not to its first one",
      goToSameCellBelow},
     {"MoveNL", In::Document, "", "Moves the cursor as four presses of Enter would", moveFourCells},

@@ -225,7 +225,7 @@ void findUnanswered(DocumentCall& call, const DocumentFields& fields) {
         takeOver(call, fields, attempt.document);
 }
 
-ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const std::optional<QString>& unchangedCounts,
+ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const GivenAnswers& given,
                          StoredDocument& stored) {
     const DocumentFields fields(request.fields);
     findUnanswered(call, fields);
@@ -241,7 +241,7 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const s
         request.posts ? remind(call, document) : statements.run();
         if (document.isWindowsOwn) unanswered() = {&call.state, call.form.Name, call.state.MasterNum, document};
     };
-    const ChangeAnswer answer = store.write(!request.posts, request.refusedRows, unchangedCounts, beforeCommit);
+    const ChangeAnswer answer = store.write(!request.posts, request.refusedRows, given, beforeCommit);
     unanswered() = {};
     if (answer.isDone()) statements.committed();
     stored = store.document();
@@ -250,9 +250,9 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const s
 
 Outcome store(DocumentCall& call, const SaveRequest& request, StoredDocument& stored) {
     QString replaced;  // as others have stored it: their customer's card payment is free for another sale
-    return changeDocument(call, Deed::Save, [&](const std::optional<QString>& unchangedCounts) {
+    return changeDocument(call, Deed::Save, [&](const GivenAnswers& given) {
         if (!replaced.isEmpty()) releaseCardMoney(call, std::exchange(replaced, {}), false);
-        const ChangeAnswer answer = storeInTurn(call, request, unchangedCounts, stored);
+        const ChangeAnswer answer = storeInTurn(call, request, given, stored);
         if (!answer.lastEdit.isEmpty()) replaced = sql("FactorId=%n", stored.id);
         return answer;
     });

@@ -4,6 +4,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
 #include "forms/document/DocumentLoading.h"
+#include "forms/document/saving/BookedCheques.h"
 #include "forms/document/saving/FollowingCounts.h"
 #include "forms/document/saving/StockGuard.h"
 #include "posting/BookChanges.h"
@@ -91,7 +92,7 @@ const StoredDocument& DocumentStore::find() {
     }
     if (m_stored.isWindowsOwn) return m_stored;
     m_stored.id = 0;
-    if (readHeaders(m_kinds) > 0) noteHeader();
+    if (readHeaders(m_kinds.condition()) > 0) noteHeader();
     return m_stored;
 }
 
@@ -107,26 +108,37 @@ void DocumentStore::noteHeader() {
     m_stored.sanadNum = m_headers.text(u"SanadNum");
 }
 
-DocumentStore::KeyedRows DocumentStore::rowsIn(TZyQuery& query, const QString& view, const QString& column) const {
+DocumentStore::KeyedRows DocumentStore::rowsIn(const QString& view) const {
     KeyedRows rows;
+    if (view.isEmpty() || m_stored.id == 0) return rows;
+    TZyQuery query = m_call.query();
     for (query.ExecSQL(sql("Select * From %i Where %c=%n", view, m_fields.id, m_stored.id)); !query.atEnd();
          query.next()) {
         QStringList texts;
         for (int field = 0; field < query.fieldCount(); ++field) texts << query.text(field);
-        rows.emplace(texts.join(u'\t'), query.text(column));
+        rows[texts.join(u'\t')].FillDataBase(query);
     }
     return rows;
 }
 
-// Empty: all of them are among the others.
-QString DocumentStore::nameOfNewRow(const KeyedRows& rows, const KeyedRows& others) {
-    for (const auto& [row, name] : rows)
-        if (!others.contains(row)) return name;
-    return {};
+// Only what this save has changed: what was stored before was accepted then.
+ChangeAnswer DocumentStore::refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
+                                      const QStringList& unknownCheques) const {
+    QStringList unknown;
+    for (const auto& [texts, row] : rows) {
+        if (before.contains(texts)) continue;
+        if (row.ByName(u"Arrived") != u"0") return {Outcome::StandsElsewhere, {row.ByName(column)}};
+        const ChangeAnswer answer = answerOfBooks(row);
+        if (answer.outcome == Outcome::NotInBooks)
+            unknown += answer.about;
+        else if (!answer.isDone())
+            return answer;
+    }
+    if (unknown.isEmpty() || unknown == unknownCheques) return {};
+    return {Outcome::NotInBooks, unknown};
 }
 
-ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows,
-                                  const std::optional<QString>& unchangedCounts,
+ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, const GivenAnswers& given,
                                   const std::function<void(const StoredDocument&)>& beforeCommit) {
     RowRecords rows(m_call, m_kinds, m_replacesKinds);
     std::vector<TDualList> records = rows.records();
@@ -143,10 +155,7 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows,
     if (markAsSaved || postedAsOriginal) setItem(header, m_call.form.BaseTable + "State", "SAVE");
     const QStringList check = refusedRows.split(u'-');
     const QString column = check.value(1);
-    const auto rowsOf = [&](const QString& view) {
-        return view.isEmpty() || m_stored.id == 0 ? KeyedRows() : rowsIn(query, view, column);
-    };
-    const KeyedRows refusedBefore = rowsOf(check.value(0)), heldBefore = rowsOf(check.value(2));
+    const KeyedRows refusedBefore = rowsIn(check.value(0)), heldBefore = rowsIn(check.value(2));
     const QString stored = m_stored.id == 0 ? QString() : sql("%c=%n", m_fields.id, m_stored.id);
     const StockGuard stock(m_call, stored);
     FollowingCounts counts(m_call, stored);
@@ -159,13 +168,15 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows,
         setItem(record, "FactorNum", QString::number(m_stored.number), ftInteger);
     }
     insertTogether(*query.connection(), session().CharsetText, m_call.form.TableName, records);
-    if (const QString row = nameOfNewRow(heldBefore, rowsOf(check.value(2))); !row.isEmpty())
-        return {Outcome::Continued, {row}};
-    if (const QString row = nameOfNewRow(rowsOf(check.value(0)), refusedBefore); !row.isEmpty())
-        return {Outcome::StandsElsewhere, {row}};
+    const KeyedRows held = rowsIn(check.value(2));
+    for (const auto& [texts, row] : heldBefore)
+        if (!held.contains(texts)) return {Outcome::Continued, {row.ByName(column)}};
+    if (const ChangeAnswer refusal = refusalOf(rowsIn(check.value(0)), refusedBefore, column, given.unknownCheques);
+        !refusal.isDone())
+        return refusal;
     if (const QStringList stocks = stock.shortages(sql("%c=%n", m_fields.id, m_stored.id)); !stocks.isEmpty())
         return {Outcome::ShortOfStock, stocks};
-    if (const QStringList days = counts.follow(unchangedCounts, m_stored.id); !days.isEmpty())
+    if (const QStringList days = counts.follow(given.unchangedCounts, m_stored.id); !days.isEmpty())
         return {Outcome::Counted, days};
     query.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, m_stored.id));
     m_stored.lastEdit = lastEditOf(query);
@@ -189,14 +200,14 @@ Outcome DocumentStore::changeElsewhere() const {
 bool DocumentStore::findOwnHeader() {
     if (m_call.state.FactorMode == FmNewMode) return false;
     const qint64 id = CleanTextToInt64(m_call.header(m_fields.id));
-    if (id == 0) return readHeaders(m_ownKinds) > 0;
+    if (id == 0) return readHeaders(m_ownKinds.condition()) > 0;
 
     TZyQuery own = m_call.query();
     if (own.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, id)) == 0) return false;
     const qint64 number = CleanTextToInt64(own.text(u"FactorNum"));
     m_stored.keptNumber = std::exchange(m_stored.number, number) != number;
     if (!m_user.isEmpty() && !own.isNull(u"UserId")) m_user = own.text(u"UserId");
-    const bool isStored = readHeaders(m_ownKinds) > 0;
+    const bool isStored = readHeaders(m_ownKinds.condition()) > 0;
     if (isStored && m_headers.locate(m_fields.id, QString::number(id))) return true;
     if (m_stored.isWindowsOwn && id != m_call.state.copyId) m_stored.original = id;
     m_headers.first();
@@ -204,11 +215,13 @@ bool DocumentStore::findOwnHeader() {
 }
 
 void DocumentStore::takeFreeNumber() {
-    for (; readHeaders(m_ownKinds) > 0; ++m_stored.numbersPassed) ++m_stored.number;
+    const QString own = m_ownKinds.condition(), &numbered = m_call.state.numbered;
+    const QString taken = numbered.isEmpty() ? own : sql("((%c) Or (%c))", own, numbered);
+    for (; readHeaders(taken) > 0; ++m_stored.numbersPassed) ++m_stored.number;
 }
 
-int DocumentStore::readHeaders(const DocumentKinds& kinds) {
-    return m_headers.ExecSQL(sql("Select * From %c Where %c", m_call.form.BaseTable, ofDocument(kinds.condition())));
+int DocumentStore::readHeaders(const QString& kinds) {
+    return m_headers.ExecSQL(sql("Select * From %c Where %c", m_call.form.BaseTable, ofDocument(kinds)));
 }
 
 QString DocumentStore::ofDocument(const QString& kinds) const {

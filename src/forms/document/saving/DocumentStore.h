@@ -37,20 +37,21 @@ public:
     const StoredDocument& find();  // what a save would replace; its id is 0 when there is nothing
     // A document that is posted gets its state from the posting. `refusedRows`: "view-column[-view of rows that must
     // stay]". `beforeCommit` adds to the transaction.
-    ChangeAnswer write(bool markAsSaved, const QString& refusedRows, const std::optional<QString>& unchangedCounts,
+    ChangeAnswer write(bool markAsSaved, const QString& refusedRows, const GivenAnswers& given,
                        const std::function<void(const StoredDocument&)>& beforeCommit);
 
     const StoredDocument& document() const { return m_stored; }  // that was found or written
 
 private:
-    using KeyedRows = std::map<QString, QString>;  // all texts of a row > the one that names it
-    KeyedRows rowsIn(TZyQuery& query, const QString& view, const QString& column) const;
-    static QString nameOfNewRow(const KeyedRows& rows, const KeyedRows& others);
+    using KeyedRows = std::map<QString, TDualList>;  // by all their texts
+    KeyedRows rowsIn(const QString& view) const;
+    ChangeAnswer refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
+                           const QStringList& unknownCheques) const;
     void noteHeader();
     Outcome changeElsewhere() const;
     bool findOwnHeader();
     void takeFreeNumber();
-    int readHeaders(const DocumentKinds& kinds);
+    int readHeaders(const QString& kinds);
     QString ofDocument(const QString& kinds) const;
     bool isFinal() const;
     TDualList headerRecord() const;

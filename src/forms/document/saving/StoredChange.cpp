@@ -33,6 +33,20 @@ constexpr OutcomeText texts[]{
      {u"امکان ذخیره وجود ندارد.\r«%1» پیش از این در برگه دیگری ثبت شده است.",
       u"The document can't be saved.\rAnother one has taken \"%1\" already.",
       u"لا يمكن الحفظ.\r«%1» مسجل في مستند آخر من قبل."}},
+    {Outcome::OtherInBooks,
+     {},
+     {u"امکان ذخیره وجود ندارد. این چک در حساب‌ها چنین است:\r%1\rچک یکجا جابه‌جا می‌شود: اگر بانک بخشی از آن را پرداخته است، "
+      u"«پس دادن چک» و برای آن بخش «دریافت نقد» به حساب بانک را ثبت کنید.",
+      u"The document can't be saved. The books have this cheque so:\r%1\rIt moves as a whole: if a bank paid a part of it, "
+      u"enter \"Cheque given back\", and for the part \"Cash received\" at the bank.",
+      u"لا يمكن الحفظ. هذا الشيك في الحسابات كما يلي:\r%1\rينتقل الشيك كاملا: إن دفع البنك جزءا منه فسجل «إعادة شيك»، وللجزء "
+      u"«قبض نقدي» في حساب البنك."}},
+    {Outcome::NotInBooks,
+     {},
+     {u"این چک‌ها در حساب‌ها نیستند:\r%1\rشاید در مانده اول دوره باشند، یا رسید آن‌ها حذف شده است.\rبا این حال ثبت شوند؟",
+      u"The books don't know these cheques:\r%1\rAn opening balance may hold them, or their receipts were deleted.\rBook "
+      u"them all the same?",
+      u"هذه الشيكات غير موجودة في الحسابات:\r%1\rقد تكون ضمن رصيد افتتاحي أو حذفت إيصالاتها.\rهل تسجل مع ذلك؟"}},
     {Outcome::Continued,
      {},
      {u"«%1» در برگه دیگری ادامه یافته است؛ ابتدا آن برگه را اصلاح یا حذف کنید.",
@@ -106,6 +120,8 @@ bool isSettled(DocumentCall& call, Deed deed, const ChangeAnswer& answer) {
             if (!wants(call, textOf(deed, answer))) return false;
             call.state.lastEdit = answer.lastEdit;
             return true;
+        case Outcome::NotInBooks:
+            return wants(call, textOf(deed, answer));
         case Outcome::ShortOfStock:
             if (optionIs(u"LimitFroosh", u"no")) return refuse(call, {textOf(deed, answer)}), false;
             if (!wants(call, textOf(deed, answer) + goOn.text())) return false;
@@ -119,13 +135,15 @@ bool isSettled(DocumentCall& call, Deed deed, const ChangeAnswer& answer) {
 }  // namespace
 
 Outcome changeDocument(DocumentCall& call, Deed deed, const ChangeAttempt& attempt) {
-    std::optional<QString> unchangedCounts;
+    GivenAnswers given;
     while (true) {
-        const ChangeAnswer answer = attempt(unchangedCounts);
+        const ChangeAnswer answer = attempt(given);
         if (answer.outcome == Outcome::Counted)
-            unchangedCounts = lastTrueCount(deed, answer.about);
+            given.unchangedCounts = lastTrueCount(deed, answer.about);
         else if (answer.isDone() || !isSettled(call, deed, answer))
             return answer.outcome;
+        else if (answer.outcome == Outcome::NotInBooks)
+            given.unknownCheques = answer.about;
     }
 }
 

@@ -15,12 +15,14 @@ enum class Outcome {
     FinalDocument,
     FinalVoucher,
     StandsElsewhere,  // in another document, as a row that may stand in one only
+    OtherInBooks,     // a cheque that it moves: with another amount, due date or account
     Continued,        // by another document: that row must stay
     // the user decides, and the change is repeated
     ChangedElsewhere,
     DeletedElsewhere,
     NumberTaken,
-    Counted,  // goods that it moves (FollowingCounts)
+    NotInBooks,  // a cheque that it moves
+    Counted,     // goods that it moves (FollowingCounts)
     ShortOfStock
 };
 
@@ -34,9 +36,14 @@ struct ChangeAnswer {
 
 enum class Deed { Save, Delete, Cancel };
 
-// Tries until it is done or the user knows why it can't be; then the script has ended, too. `unchangedCounts` is what
-// he answered about counts.
-using ChangeAttempt = std::function<ChangeAnswer(const std::optional<QString>& unchangedCounts)>;
+// What the user has answered since the first attempt.
+struct GivenAnswers {
+    std::optional<QString> unchangedCounts = {};
+    QStringList unknownCheques = {};  // are booked all the same
+};
+
+// Tries until it is done or the user knows why it can't be; then the script has ended, too.
+using ChangeAttempt = std::function<ChangeAnswer(const GivenAnswers&)>;
 Outcome changeDocument(DocumentCall& call, Deed deed, const ChangeAttempt& attempt);
 
 // Whether the view holds rows of the document on show, which must stay; the column names them.

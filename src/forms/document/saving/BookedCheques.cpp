@@ -1,0 +1,51 @@
+#include "forms/document/saving/BookedCheques.h"
+
+#include "admin/update/BooksUpdate.h"
+#include "catalog/OwnQueries.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int bounced = 8;
+
+// Adds what the statement finds. True: it has this very cheque.
+bool finds(TZyQuery& rows, const QString& statement, const TDualList& cheque, QStringList& found) {
+    for (rows.ExecSQL(statement); !rows.atEnd(); rows.next()) {
+        const QString due = rows.text(u"FC14").trimmed(), account = rows.text(u"FC7").trimmed();
+        const Amount amount = amountOrZero(rows.text(u"Price"));
+        if (due == cheque.ByName(u"FC14").trimmed() && account == cheque.ByName(u"FC7").trimmed() &&
+            amount == amountOrZero(cheque.ByName(u"Price")))
+            return true;
+        found << QStringList{cheque.ByName(u"FC16"), FormatThousands(amount.text()), due,
+                             codeTableValue("Subject", "SubjectName", account).trimmed()}
+                     .join(u" - ");
+    }
+    return false;
+}
+
+}  // namespace
+
+ChangeAnswer answerOfBooks(const TDualList& cheque) {
+    const QString number = cheque.ByName(u"FC16");
+    QStringList found;
+    TZyQuery lines = companyQuery();
+    if (finds(
+            lines,
+            sql("Select Due As FC14,SubjectCode As FC7,Amount As Price From ChequeArrivals Where F8=%s And SanadYear+0=%n "
+                "And SType=%n And IsNull(RasidNum,0) Not In (Select RasidNum From Factor Where FactorId=%n And RasidNum>0) "
+                "Order By DocCode",
+                number, session().ActiveYear, cheque.ByName(u"SType"), cheque.ByName(u"FactorId")),
+            cheque, found))
+        return {};
+    if (const auto lastYear = cheque.ByName(u"AType").toInt() == bounced ? lastYearsBooks() : nullptr) {
+        updateBooks(lastYear->catalog());  // nobody may have opened them with this program
+        TZyQuery places(lastYear.get());
+        if (finds(places, sql("Select FC14,FC7,Price From ChequePlaces Where FC16=%s", number), cheque, found))
+            return {};
+    }
+    found.removeDuplicates();
+    return found.isEmpty() ? ChangeAnswer{Outcome::NotInBooks, {number}} : ChangeAnswer{Outcome::OtherInBooks, found};
+}
