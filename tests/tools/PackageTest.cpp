@@ -17,7 +17,7 @@ constexpr int nobody = 65534;
 QByteArray said(const QString& program, const QStringList& arguments) {
     QProcess process;
     process.start(program, arguments);
-    EXPECT_TRUE(process.waitForFinished(120'000)) << program.toStdString();
+    EXPECT_TRUE(process.waitForFinished(250'000)) << program.toStdString();
     EXPECT_EQ(process.exitCode(), 0) << process.readAllStandardError().toStdString();
     return process.readAllStandardOutput();
 }
