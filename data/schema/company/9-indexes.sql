@@ -56,6 +56,8 @@ CREATE INDEX IX_Factor_7 ON Factor (F2) WHERE F2 IS NOT NULL;
 CREATE INDEX IX_Factor_8 ON Factor (F37) WHERE F37 IS NOT NULL;
 -- Somebody's last invoice with a representative: the walk-in customer has many without.
 CREATE INDEX IX_Factor_9 ON Factor (SubjectCode, AType, FactorDate) WHERE VizitorCode > '';
+-- The trade of the year, which the main window sums whenever somebody comes back to it.
+CREATE INDEX IX_Factor_10 ON Factor (SanadYear, FactorDate, AType, SumFactor);
 CREATE INDEX IX_FactorRow_1 ON FactorRow (FactorId);
 CREATE INDEX IX_FactorRow_2 ON FactorRow (MaterialCode, SanadYear, FactorDate);
 CREATE INDEX IX_FactorRow_3 ON FactorRow (SanadYear, SType, AType, FactorNum);
