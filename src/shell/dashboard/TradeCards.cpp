@@ -29,10 +29,10 @@ TradeCards::TradeCards(QWidget* parent) : QWidget(parent) {
         auto* plate = new Plate;
         auto* lines = new QVBoxLayout(plate);
         const Card& card = m_cards.emplace_back(Card{fieldLabel({}), new QLabel, fieldLabel({})});
-        card.sum->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
         lines->setSpacing(0);
         for (QLabel* label : {card.title, card.sum, card.count}) {
             label->setAlignment(Qt::AlignCenter);
+            label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);  // all cards are as wide
             lines->addWidget(label);
         }
         row->addWidget(plate, 1);
