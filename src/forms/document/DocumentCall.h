@@ -28,6 +28,7 @@ struct DocumentState {
     int MasterNum = 0;                 // the number that loading or "new" gave; the header may hold another, typed one
     QString numberField = QStringLiteral("FactorNum");
     QString CondFactor;  // of the last load, with year and user
+    QString numbered;    // the condition of those among which a new document gets its number
     QString MasterSubjectCode;
     bool FromSanadFlg = false;  // opened from a voucher line
     QString ownId, ownKinds;    // the document behind that line, as "atype=11" where the window's is another
@@ -99,6 +100,7 @@ struct DocumentCall : Call {
     bool hasHeader(QStringView field) const;
     QString header(QStringView field) const;  // trimmed; "" where there is no such field
     void setHeader(QStringView field, const QString& text) const;
+    QString titleOf(const QString& field) const;  // of the header
 
     TZyQuery query() const;        // one of the caller's own, on the database of the definition
     void abandon() const;          // no further step, and no closing steps
