@@ -7,4 +7,4 @@
 
 #include <QString>
 
-void carryRegisters(sqlserver::Connection& newBooks, const QString& year, const QString& date);
+void carryRegisters(sqlserver::Connection& newBooks, const QString& year);
