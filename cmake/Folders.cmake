@@ -101,8 +101,9 @@ function(suite_tests)
       add_dependencies(test-tools business-suite sqlrun signupdate runcases)
     endif()
     set(limit 300)
-    if(folder STREQUAL journey)  # it only ends what hangs: on a busy machine some take minutes
-      set(limit 900)
+    if(folder STREQUAL journey)
+      add_dependencies(test-journey sqlrun)
+      set(limit 900)  # it only ends what hangs: on a busy machine some take minutes
     endif()
     gtest_discover_tests(test-${folder} TEST_PREFIX ${folder}. DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 NO_PRETTY_VALUES
                          PROPERTIES LABELS ${folder} TIMEOUT ${limit} ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")
@@ -123,6 +124,14 @@ function(suite_tests)
       set_tests_properties(cases/document/starter/${file}.${way} PROPERTIES LABELS cases TIMEOUT 300
                            ENVIRONMENT "LC_ALL=C.UTF-8")
     endforeach()
+  endforeach()
+
+  # And where shops' copies, with a variant of their own, take the place of all document forms.
+  foreach(file FromDocuments LinesLeft Production StockPapers StockTransfer Together)
+    set(folder tests/cases/document/starter)
+    add_test(NAME cases/document/starter/${file}.Copies COMMAND runcases --copies ${folder}/${file}.cases
+             WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    set_tests_properties(cases/document/starter/${file}.Copies PROPERTIES LABELS cases TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8")
   endforeach()
 
   # The same cases once more with hostile text, and the walk over all commands; both are shared among processes.

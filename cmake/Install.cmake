@@ -1,5 +1,6 @@
 # cmake --install: the program finds the starter databases at ../share/business-suite/data, seen from its own folder.
 install(TARGETS business-suite makedata sqlrun signupdate DESTINATION bin)
+install(PROGRAMS tools/backupbooks DESTINATION bin)
 install(DIRECTORY ${CMAKE_BINARY_DIR}/data DESTINATION share/business-suite)
 install(FILES data/desktop/business-suite.desktop DESTINATION share/applications)
 install(FILES data/desktop/business-suite.svg DESTINATION share/icons/hicolor/scalable/apps)

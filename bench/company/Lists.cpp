@@ -92,21 +92,41 @@ double longBankAccount(const QStringList& period) {
     return compared("bank account, " + std::to_string(shown) + " lines", lines, bare);
 }
 
-// What each item is worth, first in first out.
-double stockValue() {
+// Against the sum of their units.
+double listOfGoods(const QString& name, const std::function<bool(Office&, GridTable& rows)>& isWhole) {
     Office office(largeBook);
-    const double inStock = office.value("Select Sum(FCountSign) From FactorRow").toDouble();
     Stopwatch list, bare;
     for (int round = 0; round < rounds; ++round) {
         bare.time([] { read("Select MaterialCode,Sum(FCountSign) From FactorRow Group By MaterialCode"); });
         timeList(
-            list, [] { ShowObject("StockValue"); }, {},
-            [&](GridTable& rows) {
-                const double listed = CleanTextToReal(rows.ColumnByField(u"Mojodi")->FooterResult);
-                require(std::abs(listed - inStock) < 1, "another stock is valued");
-            });
+            list, [&] { ShowObject(name); }, {},
+            [&](GridTable& rows) { require(isWhole(office, rows), name + " shows something else"); });
     }
-    return compared("the value of all stock", list, bare);
+    return compared(name.toStdString(), list, bare);
+}
+
+bool isSum(GridTable& rows, QStringView column, Office& office, const QString& statement) {
+    const double sum = office.value(statement).toDouble();  // of amounts that the list rounds
+    return std::abs(CleanTextToReal(rows.ColumnByField(column)->FooterResult) - sum) < 1 + sum / 1e9;
+}
+
+// What each item is worth, first in first out.
+double stockValue() {
+    return listOfGoods("StockValue", [](Office& office, GridTable& rows) {
+        return isSum(rows, u"Mojodi", office, "Select Sum(FCountSign) From FactorRow");
+    });
+}
+
+double itemProfit() {
+    return listOfGoods("ItemProfit", [](Office& office, GridTable& rows) {
+        return isSum(rows, u"F1", office, "Select Sum(Bestankar) From ItemTrade");
+    });
+}
+
+double ledgerOfAllGoods() {
+    return listOfGoods("StockCard", [](Office& office, GridTable& rows) {
+        return isSum(rows, u"Bedehkar", office, "Select Sum(FCountSign) From FactorRow Where FCountSign>0");
+    });
 }
 
 const Mark marks[] = {
@@ -118,7 +138,9 @@ const Mark marks[] = {
      [] {
          return longBankAccount({"1405/06/01", "1405/06/31"});
      }},
-    {"the value of all stock / one bare grouped sum of it", 22, stockValue},
+    {"the value of all stock / one bare grouped sum of it", 14, stockValue},
+    {"each item's profit / the same sum", 22, itemProfit},
+    {"the ledger of all goods / the same sum", 120, ledgerOfAllGoods},
 };
 
 }  // namespace

@@ -148,21 +148,18 @@ double secondsOfOne(void (*work)()) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-double ratio(const std::function<void()>& prepare) {
+double ratio() {
     static Catalogs catalogs;
     fromDefinition();
     byHand();
     double definition = 1e9, bare = 1e9;
     for (int run = 0; run < 15; ++run) {  // in turns, so that a busy machine disturbs both
-        prepare();
         definition = std::min(definition, secondsOfOne(fromDefinition));
         bare = std::min(bare, secondsOfOne(byHand));
     }
     return definition / bare;
 }
 
-const Mark fromRows{"window from its rows / bare widgets", 3,
-                    [] { return ratio([] { forgetDefinition(documentId); }); }};
-const Mark fromCache{"window from its cache / bare widgets", 2, [] { return ratio([] {}); }};
+const Mark fromRows{"window from its rows / bare widgets", 3, ratio};
 
 }  // namespace

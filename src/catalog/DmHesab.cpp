@@ -8,20 +8,11 @@
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
-#include <QDir>
-
 namespace {
 
 TDmHesab* booksModule = nullptr;
 
 constexpr Phrase noCompany{u"هیچ شرکتی باز نیست", u"No company is open", u"لا توجد شركة مفتوحة"};
-
-// An update leaves a marker so that no layout built from the old definitions is shown again.
-void emptyLayoutCache() {
-    QDir folder(mappedPath(QStringLiteral("MyForm1")));
-    for (const QString& file : folder.entryList(QDir::Files)) folder.remove(file);
-    clearMarker(Marker::EmptyLayoutCache);
-}
 
 }  // namespace
 
@@ -33,9 +24,7 @@ void installDmHesab(TDmHesab* module) {
     booksModule = module;
 }
 
-TDmHesab::TDmHesab(sqlserver::Server& server) : m_server(server) {
-    if (isSet(Marker::EmptyLayoutCache)) emptyLayoutCache();
-}
+TDmHesab::TDmHesab(sqlserver::Server& server) : m_server(server) {}
 
 TDmHesab::~TDmHesab() {
     if (booksModule == this) booksModule = nullptr;

@@ -12,8 +12,10 @@ namespace {
 
 TDmLocal* localModule = nullptr;
 
+// Without a condition nothing follows: older forms write one, or an order, behind the table's name.
 QString lookupStatement(const TZyColumn& column) {
-    return sql("Select * From %c Where %c", column.LookupTable, column.Extention.isEmpty() ? "1=1" : column.Extention);
+    const QString all = sql("Select * From %c", column.LookupTable);
+    return column.Extention.isEmpty() ? all : all + sql(" Where %c", column.Extention);
 }
 bool hasLookup(const TZyColumn& column) {
     return !column.LookupTable.isEmpty() && !column.LookupFiledName.isEmpty();

@@ -47,9 +47,7 @@ public:
     void SaveGridColumnsSort(const GridTable& grid, int objectId);
     void DeleteGridColumns(int objectId);
 
-    // What Definition.h and Menus.h have read of this catalog.
-    QHash<int, std::shared_ptr<const Definition>> definitions;
-    std::shared_ptr<const MenuRows> menuRows;
+    std::shared_ptr<const MenuRows> menuRows;  // what Menus.h has read for the main window
 
 private:
     sqlserver::Server& m_server;

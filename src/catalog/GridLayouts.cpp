@@ -10,6 +10,8 @@
 
 #include <QHash>
 
+#include <algorithm>
+
 namespace {
 
 constexpr int fixedColumns = 1;  // the row-state column
@@ -62,7 +64,28 @@ const LayoutValue layoutValues[] = {
 };
 // clang-format on
 
+bool sameBut(const QStringList& ignored, const TDualList& a, const TDualList& b) {
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](const TDualItem& one, const TDualItem& other) {
+        return one.Name == other.Name && (one.Value == other.Value || ignored.contains(one.Name, Qt::CaseInsensitive));
+    });
+}
+
 }  // namespace
+
+bool areSame(const Definition& a, const Definition& b) {
+    static const QStringList ofObject{"DesignVersion", "DesignDate", "PrintHeight"};
+    static const QStringList ofRows = [] {
+        QStringList names{"ObjectRowID", "RowHeight"};
+        for (const LayoutValue& layout : layoutValues) names += QString::fromLatin1(layout.column);
+        return names;
+    }();
+    const auto sameRows = [](const std::vector<TDualList>& one, const std::vector<TDualList>& other,
+                             const QStringList& ignored) {
+        return std::ranges::equal(
+            one, other, [&](const TDualList& row, const TDualList& its) { return sameBut(ignored, row, its); });
+    };
+    return sameBut(ofObject, a.object, b.object) && sameRows(a.rows, b.rows, ofRows) && sameRows(a.rules, b.rules, {});
+}
 
 void TDmLocal::SaveColumnGrid(const GridTable& grid, int objectId, int rowHeight) {
     if (isSet(Marker::KeepColumnWidths)) return;
@@ -91,7 +114,6 @@ void TDmLocal::SaveColumnGrid(const GridTable& grid, int objectId, int rowHeight
     }
     if (changes.isEmpty()) return;
     mainQuery().RunSQL(changes);
-    forgetDefinition(objectId);
 }
 
 void TDmLocal::SaveGridColumns(const GridTable& grid, int objectId) {
@@ -108,7 +130,6 @@ void TDmLocal::SaveGridColumns(const GridTable& grid, int objectId) {
                            columnCondition(objectId, column));
     }
     transaction.commit();
-    forgetDefinition(objectId);
 }
 
 void TDmLocal::SaveGridColumnsSort(const GridTable& grid, int objectId) {
@@ -121,7 +142,6 @@ void TDmLocal::SaveGridColumnsSort(const GridTable& grid, int objectId) {
             sql("Update ObjectRows Set Orderbys=%n WHERE %c", column.SortIndex, columnCondition(objectId, column)));
     }
     transaction.commit();
-    forgetDefinition(objectId);
 }
 
 void TDmLocal::DeleteGridColumns(int objectId) {

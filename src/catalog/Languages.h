@@ -23,7 +23,8 @@ bool useStoredLanguage();
 // table Captions. A caption that somebody changed is shown as it is.
 class CaptionTable {
 public:
-    explicit CaptionTable(QStringView tableName);  // that shows them; its options for Dictionary
+    // The table that shows them; its options for Dictionary. The condition may narrow its "RowKey".
+    explicit CaptionTable(QStringView tableName, const QString& condition = QStringLiteral("1=1"));
     QString shown(int rowKey, const QString& stored) const;
 
 private:

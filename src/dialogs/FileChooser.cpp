@@ -76,12 +76,15 @@ void dress(QFileDialog& window) {
     if (auto* files = window.findChild<QListView*>(QStringLiteral("listView"))) files->installEventFilter(&window);
 }
 
+// Of a folder that isn't there Qt would make a file's name, or go to where the program was started.
+QString folderThere(QString folder) {
+    while (!folder.isEmpty() && !QFileInfo::exists(folder)) folder = QFileInfo(folder).path();
+    return folder.isEmpty() || folder == u"." ? QDir::homePath() : folder;
+}
+
 QStringList chooseFiles(QFileDialog::FileMode mode, const QString& title, const QString& folder,
                         const QString& filter) {
-    QString start = folder;  // one that isn't there would be offered as the file's name
-    while (!start.isEmpty() && !QFileInfo::exists(start)) start = QFileInfo(start).path();
-    if (start.isEmpty() || start == u".") start = QDir::homePath();  // not where the program was started
-    FileWindow window(title, start, filter);
+    FileWindow window(title, folderThere(folder), filter);
     window.setFileMode(mode);
     dress(window);
     return window.exec() == QDialog::Accepted ? window.selectedFiles() : QStringList();
@@ -98,9 +101,10 @@ QStringList chooseExistingFiles(const QString& title, const QString& folder, con
 }
 
 QString chooseNewFile(const QString& title, const QString& offered, const QString& filter) {
-    FileWindow window(title, offered, filter);
+    const QFileInfo file(offered);
+    FileWindow window(title, QDir(folderThere(file.path())).filePath(file.fileName()), filter);
     window.setAcceptMode(QFileDialog::AcceptSave);
-    window.setDefaultSuffix(QFileInfo(offered).suffix());
+    window.setDefaultSuffix(file.suffix());
     dress(window);
     window.setLabelText(QFileDialog::Accept, Phrase{u"ذخیره", u"Save", u"حفظ"});
     return window.exec() == QDialog::Accepted ? window.chosen() : QString();

@@ -34,7 +34,7 @@ const Phrase incompleteRow{u"ردیف %1 کامل نیست", u"Row %1 is incompl
 const Phrase refusedLine{u"حساب %1، %2", u"Account %1, %2", u"الحساب %1، %2"};
 
 std::vector<TDualList> rulesOf(const TFormInfo& form) {
-    const auto found = definition(form.ObjectId);
+    const auto found = designOf(form);
     return found ? found->rules : std::vector<TDualList>();
 }
 

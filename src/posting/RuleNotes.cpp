@@ -30,7 +30,7 @@ constexpr NoteText noteTexts[] = {
 }  // namespace
 
 void noteRules(const TFormInfo& form, RuleNote note, const QString& rules) {
-    const auto design = definition(form.ObjectId);
+    const auto design = designOf(form);
     if (rules.isEmpty() || !design) return;
     const QString version = design->object.ByName(u"DesignVersion").trimmed();
     const auto& [name, heading] = noteTexts[int(note)];

@@ -1,6 +1,5 @@
 #include "reports/ReportPage.h"
 
-#include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "toolkit/values/Texts.h"
 
@@ -63,5 +62,4 @@ void storePage(int reportId, const ReportPage& page) {
             "TopMargin=%n,RightMargin=%n,BottomMargin=%n Where ObjectID=%n",
             int(page.landscape), page.paperSize, page.width, page.height, page.margins.left(), page.margins.top(),
             page.margins.right(), page.margins.bottom(), reportId));
-    forgetDefinition(reportId);
 }

@@ -33,8 +33,6 @@ constexpr MarkerFile markerFiles[] = {
     {Marker::NoKeyboardSwitch, "CashFiles\\NoFarsi.ini"},
     {Marker::GregorianDates, "C:\\Date.dll"},
     {Marker::UserLayouts, "usermyform.dll"},
-    {Marker::EmptyLayoutCache, "FR.fr"},
-    {Marker::NoLayoutCache, "z:\\NoMyForm.txt"},
     {Marker::KeepColumnWidths, "C:\\Save.bin"},
     {Marker::EmptyDateShown, "C:\\NotShow.bin"},
     {Marker::OpenDatabaseNote, "C:\\SDatabase.bin"},

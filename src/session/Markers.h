@@ -27,8 +27,6 @@ enum class Marker {
     NoKeyboardSwitch,
     GregorianDates,
     UserLayouts,
-    EmptyLayoutCache,
-    NoLayoutCache,
     KeepColumnWidths,
     EmptyDateShown,
     OpenDatabaseNote,

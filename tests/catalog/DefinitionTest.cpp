@@ -5,9 +5,6 @@
 #include "catalog/menus/Menus.h"
 #include "toolkit/values/Texts.h"
 
-#include <QDir>
-#include <QFile>
-
 #include <gtest/gtest.h>
 
 namespace {
@@ -26,7 +23,6 @@ protected:
         grid.columnsChanged();
         grid.column(1).Width = 111;
         grid.column(2).Width = 70;
-        QDir().mkpath(QFileInfo(layoutCacheFile(90001)).path());
     }
     void row(const char* className, const char* field, int width) {
         mainQuery().RunSQL(
@@ -36,29 +32,26 @@ protected:
     }
     QString stored(const char* column) {
         QStringList values;
-        for (const TDualList& fields : definition(90001)->rows) values += fields.ByName(QString(column));
+        const auto now = definition(90001);
+        for (const TDualList& fields : now->rows) values += fields.ByName(QString(column));
         return values.join(u' ');
     }
-    bool writeCache() { return QFile(layoutCacheFile(90001)).open(QIODevice::WriteOnly); }
 
     OpenCompany company;
     GridTable grid{TableKind::RecordGrid};
 };
 
-TEST_F(StoredDefinitions, AreReadOnceAndFoundInAnyLetterCase) {
-    const auto first = definition(QStringLiteral("testform"));
-    ASSERT_TRUE(first);
-    EXPECT_EQ(first, definition(90001));
-    EXPECT_EQ(first->object.ByName(u"Caption"), "T");
+TEST_F(StoredDefinitions, AreFoundInAnyLetterCase) {
+    const auto found = definition(QStringLiteral("testform"));
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->object.ByName(u"Caption"), "T");
     EXPECT_EQ(stored("FieldName"), "Qty Qty Price");
     EXPECT_FALSE(definition(QStringLiteral("None")));
 }
 
 TEST_F(StoredDefinitions, KeepTheWidthsThatUsersGiveTheirGrids) {
-    ASSERT_TRUE(writeCache());
     company.local.SaveColumnGrid(grid, 90001, 30);
     EXPECT_EQ(stored("RowWidth"), "50 111 70");  // the header field of the same name keeps its own
-    EXPECT_FALSE(QFile::exists(layoutCacheFile(90001)));
 
     setMarker(Marker::KeepColumnWidths);
     grid.column(1).Width = 5;
@@ -76,6 +69,33 @@ TEST_F(StoredDefinitions, KeepOrderAndLookOfTheirGrids) {
     EXPECT_EQ(company.windows.waitBoxes, 0);
     company.local.SaveGridColumnsSort(grid, 90001);
     EXPECT_EQ(stored("Orderbys"), "0 0 2");
+}
+
+// An update, the designer or another machine may change one while a window of it is open.
+TEST_F(StoredDefinitions, StayAsTheyWereForAWindowUntilItCloses) {
+    const auto change = [](const char* statement) { mainQuery().RunSQL(QString::fromLatin1(statement)); };
+    change("Insert Into ObjectDoc(ObjectID,SubjectCode) Values(90001,'601')\n"
+           "Insert Into MenuDesign(ObjectID,MenuCaption,ShortCut,MenuEvent) Values(90001,'Print','Ctrl+P','Print')");
+    const char* const changes[] = {"Update ObjectDoc Set SubjectCode='609' Where ObjectID=90001",
+                                   "Update MenuDesign Set ShortCut='Ctrl+B' Where ObjectID=90001",
+                                   "Update ObjectRows Set ReadOnly='1' Where ObjectID=90001 And FieldName='Price'",
+                                   "Update Objects Set LoadEvent='Sorting' Where ObjectID=90001"};
+    for (const char* statement : changes) {
+        TFormInfo open;
+        open.ObjectId = 90001;
+        const QString account = designOf(open)->rules[0].ByName(u"SubjectCode");
+        const QString key = menuEntries(open, MenuKind::Popup)[0].ShortCut;
+        company.local.SaveColumnGrid(grid, 90001, ++grid.column(1).Width);
+        EXPECT_FALSE(isOutdated(open));
+        change(statement);
+        EXPECT_TRUE(isOutdated(open)) << statement;
+        EXPECT_EQ(designOf(open)->rules[0].ByName(u"SubjectCode"), account);
+        EXPECT_TRUE(keyEvent(open, key));
+    }
+    TFormInfo next;
+    next.ObjectId = 90001;
+    EXPECT_EQ(designOf(next)->rules[0].ByName(u"SubjectCode"), "609");
+    EXPECT_TRUE(keyEvent(next, "Ctrl+B"));
 }
 
 TEST(Languages, TranslateCaptionsForThisProgramOnly) {

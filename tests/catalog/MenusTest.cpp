@@ -2,6 +2,7 @@
 #include "toolkit/values/Texts.h"
 
 #include "catalog/Definition.h"
+#include "catalog/FormInfo.h"
 #include "catalog/menus/MenuActions.h"
 #include "session/Services.h"
 
@@ -18,6 +19,10 @@ QString outline(const std::vector<MenuEntry>& entries) {
     }
     return texts.join(u' ');
 }
+
+struct Window : TFormInfo {
+    explicit Window(int objectId) { ObjectId = objectId; }
+};
 
 class Menus : public testing::Test {
 protected:
@@ -52,12 +57,16 @@ TEST_F(Menus, OfNoGroupAreForEverybody) {
     company.local.OptionList.SetByName(u"UserControl", "Yes");
     session().CurrentUserGroup = 6;
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(B & C) - Linked(Below(Deeper))");
+    session().CurrentUserSupervisor = 0;
+    EXPECT_TRUE(isOfferedToUser("ShowObject"));
+    EXPECT_FALSE(isOfferedToUser("Close"));
 }
 
 TEST_F(Menus, ShowTheirTreeInOrderWithLinksFollowedTwoLevels) {
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(A B & C) - Linked(Below(Deeper))");
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Main)), "Grid");
     EXPECT_EQ(menuEntries(70, MenuKind::Popup)[2].MenuCode, 20);
+    EXPECT_EQ(outline(menuEntries(Window(70), MenuKind::Popup)), outline(menuEntries(70, MenuKind::Popup)));
 }
 
 TEST_F(Menus, HideEntriesFromTheUsersTheyName) {
@@ -83,10 +92,10 @@ TEST_F(Menus, HideWhatOpensAClosedDefinition) {
               "Sale(A B & C) - Functions Save and sell Linked(Below(Deeper))");
     session().CurrentUserId = 103;
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "- Save and sell Linked(Below(Deeper))");
-    EXPECT_FALSE(keyEvent(70, "Ctrl+F"));
+    EXPECT_FALSE(keyEvent(Window(70), "Ctrl+F"));
     EXPECT_FALSE(isOpenToUser("saleinvoice"));
     session().UserControlOff = true;
-    EXPECT_TRUE(keyEvent(70, "Ctrl+F"));
+    EXPECT_TRUE(keyEvent(Window(70), "Ctrl+F"));
 }
 
 // Forms, users and options belong to all companies.
@@ -125,10 +134,10 @@ TEST_F(Menus, ShowWhatAnOptionBringsOnlyWhileItIsOn) {
     forgetMenus();
     company.local.OptionList.SetByName(u"MultiAnbar", "no");
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "-");  // the entry, what is below it, and the link to another
-    EXPECT_FALSE(keyEvent(70, "Ctrl+F"));
+    EXPECT_FALSE(keyEvent(Window(70), "Ctrl+F"));
     company.local.OptionList.SetByName(u"MultiAnbar", "yes");
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(A B & C) - Linked(Below(Deeper))");
-    EXPECT_TRUE(keyEvent(70, "Ctrl+F"));
+    EXPECT_TRUE(keyEvent(Window(70), "Ctrl+F"));
 }
 
 TEST_F(Menus, SurviveLinksThatLeadBackToThemselves) {
@@ -149,13 +158,13 @@ TEST_F(Menus, RunTheirEvents) {
     EXPECT_EQ(company.windows.opened, QStringList("SaleInvoice||"));
     EXPECT_EQ(company.windows.actions, QStringList("Close|||"));
     EXPECT_EQ(opened, QStringList("10-Sale"));
-    EXPECT_EQ(keyEvent(70, "ctrl+f")->param1, "SaleInvoice");
+    EXPECT_EQ(keyEvent(Window(70), "ctrl+f")->param1, "SaleInvoice");
 }
 
 TEST_F(Menus, NameTheKeysOfTheirButtons) {
     mainQuery().RunSQL("Update MenuDesign Set MenuShakhes=1 Where MenuCode in (1,3)");
     forgetMenus();
-    const auto buttons = keyButtons(70);
+    const auto buttons = keyButtons(Window(70));
     ASSERT_EQ(buttons.size(), 1u);  // the other entry has no key
     EXPECT_EQ(keyButtonText(buttons[0]), "Ctrl+F Sale");
     EXPECT_EQ(keyButtonFont().family(), "Suite Text");  // it has the Persian digits

@@ -221,7 +221,6 @@ TEST(FormDesigner, TemplatesOpenFromADocumentAndAreTriedOnIt) {
             DmLocal().connection().run(
                 "Insert Into MenuDesign (ObjectID,MenuCaption,ShortCut,MenuEvent,MenuEventP3) "
                 "Select ObjectID,'rules','Ctrl+W','ShowForm','5' From Objects Where Name='PurchaseInvoice'");
-            forgetDefinition(0);
         });
         she.opens("فاکتور خرید")
             .enters({"103001", "@MaterialCode", "100001", "10", "700", ""})

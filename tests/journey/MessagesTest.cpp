@@ -69,10 +69,7 @@ TEST_P(MessagesToAll, NobodyGetsHisTwiceUnlessSheSaysSo) {
                           .arg(digit));
         };
         for (const char* digit : {"2", "3", "4", "5"}) owes(digit);
-        she.looks([&] {
-            forgetDefinition(0);
-            customers = std::make_unique<Customers>();
-        });
+        she.looks([&] { customers = std::make_unique<Customers>(); });
 
         opens();
         she.presses("F4");

@@ -29,23 +29,32 @@ void setPassword(Bookkeeper& she, const char* password) {
     });
 }
 
-// Its books have another name than those of a new installation.
-void backUpFormerComputer(const QString& folder, const QString& backups) {
+void worksOnFormerComputer(const QString& folder, const std::function<void()>& backsUp = {}) {
     Bookkeeper::works({folder}, [&](Bookkeeper& she) {
         she.opens("دریافت نقد").enters({"103001", "@Price", "300"}).presses("Ctrl+S Esc").isInMainWindow();
         setPassword(she, "former");
         she.looks([&] {
             DmLocal().connection().run("Insert Into Users(U5,U2) Values('Sara','x')");
-            DmLocal().connection().run("Update MenuProgram Set AppPath='Former' Where AppPath<>''");
-            session().CurrentDatabaseName = "Former";
             QDir().mkpath(attachmentFolder());
             QFile picture(attachmentFolder() + "/scan.png");
             ASSERT_TRUE(picture.open(QIODevice::WriteOnly) && picture.write("x") == 1);
-            QString result;
-            BackupCompanyDatabase(backups, result);
-            ASSERT_EQ(result, "");
+            picture.close();
+            if (backsUp) backsUp();
         });
     });
+}
+
+bool areUsersBack(const QString& folder) {
+    bool areBack = false;
+    Bookkeeper::works({folder}, [&](Bookkeeper& she) {
+        areBack = !she.isInMainWindow().books("Select U5 From VOK.dbo.Users Where U5='Sara'").isEmpty();
+    });
+    return areBack;
+}
+
+void seesBooksAndPictures(Bookkeeper& she) {
+    EXPECT_EQ(she.isInMainWindow().books("Select C1 From Factor"), QStringList{"300"});
+    she.looks([] { EXPECT_TRUE(QFile::exists(attachmentFolder() + "/scan.png")); });
 }
 
 TEST(NewComputer, DISABLED_Restores) {
@@ -78,7 +87,14 @@ TEST(NewComputer, FinishesARestoreThatWasCutOffAnywhere) {
     const QTemporaryDir place;
     const QString folder = place.filePath("data"), backups = place.filePath("backups");
     QDir().mkpath(backups);
-    backUpFormerComputer(place.filePath("former"), backups);
+    worksOnFormerComputer(place.filePath("former"), [&] {
+        // Its books have another name than those of a new installation.
+        DmLocal().connection().run("Update MenuProgram Set AppPath='Former' Where AppPath<>''");
+        session().CurrentDatabaseName = "Former";
+        QString result;
+        BackupCompanyDatabase(backups, result);
+        ASSERT_EQ(result, "");
+    });
     Bookkeeper::works({folder}, [](Bookkeeper& she) { setPassword(she.isInMainWindow(), "new"); });
     qputenv(backupVariable, QDir(backups).entryInfoList({"*.Vok"}).value(0).filePath().toUtf8());
     qputenv(watchVariable, "1");
@@ -91,28 +107,32 @@ TEST(NewComputer, FinishesARestoreThatWasCutOffAnywhere) {
     int repeated = 0;
     for (const auto& [call, files] : states) {
         write(files, folder);
-        const auto areUsersBack = [&] {
-            bool areBack = false;
-            Bookkeeper::works({folder}, [&](Bookkeeper& she) {
-                areBack = !she.isInMainWindow().books("Select U5 From VOK.dbo.Users Where U5='Sara'").isEmpty();
-            });
-            return areBack;
-        };
-        if (!areUsersBack()) {
+        if (!areUsersBack(folder)) {
             ++repeated;
             restoresAgain(folder);
         }
-        ASSERT_TRUE(areUsersBack()) << "call " << call << " of " << calls;
+        ASSERT_TRUE(areUsersBack(folder)) << "call " << call << " of " << calls;
         Bookkeeper::works({folder}, [&](Bookkeeper& she) {
-            EXPECT_EQ(she.isInMainWindow().books("Select C1 From Factor"), QStringList{"300"}) << call;
-            she.looks([&] {
-                EXPECT_TRUE(QFile::exists(attachmentFolder() + "/scan.png")) << call;
-                EXPECT_FALSE(DmLocal().server().hasCatalog("VOKSimple")) << call;
-            });
+            SCOPED_TRACE(call);
+            seesBooksAndPictures(she);
+            she.looks([] { EXPECT_FALSE(DmLocal().server().hasCatalog("VOKSimple")); });
         });
         EXPECT_EQ(QDir(folder + "/databases").entryList({"VOKSimple_data*", "*.unfinished"}), QStringList()) << call;
     }
     std::printf("%d calls, %d states, %zu tried, %d repeated\n", calls, seen, states.size(), repeated);
+}
+
+TEST(NewComputer, RestoresWhatATimerBackedUp) {
+    const QTemporaryDir place;
+    const QString former = place.filePath("former"), folder = place.filePath("data"), backups = place.filePath("out");
+    QDir().mkpath(backups);
+    worksOnFormerComputer(former);
+    ASSERT_EQ(QProcess::execute(SUITE_BUILD_DIR "/bin/backupbooks", {former, backups}), 0);
+    Bookkeeper::works({folder}, [](Bookkeeper& she) { setPassword(she.isInMainWindow(), "new"); });
+    qputenv(backupVariable, QDir(backups).entryInfoList({"*.Vok"}).value(0).filePath().toUtf8());
+    restoresAgain(folder);
+    EXPECT_TRUE(areUsersBack(folder));
+    Bookkeeper::works({folder}, seesBooksAndPictures);
 }
 
 }  // namespace

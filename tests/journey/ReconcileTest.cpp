@@ -92,7 +92,6 @@ protected:
     static void opensWithImport(Bookkeeper& she, const QString& step, const QString& columnChanges) {
         she.books(sql("Update VOK.dbo.MenuDesign Set MenuEventP1=%s Where ObjectID=5291 And ShortCut='Ctrl+O'", step));
         she.books(columnChanges);
-        she.looks([] { forgetDefinition(0); });
         she.chooses(title()).isIn(title()).presses("Ctrl+Enter").isIn(title());
     }
 

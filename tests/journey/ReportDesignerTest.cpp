@@ -21,7 +21,7 @@ const QString designer = "طراحی گزارش";
 constexpr int title = 0, summary = 3, footer = 4;
 
 void changesCatalog(Bookkeeper& she, const QString& statement) {
-    she.looks([&] { DmLocal().connection().run(statement), forgetDefinition(0); });
+    she.looks([&] { DmLocal().connection().run(statement); });
 }
 
 QStringList rowsOf(Bookkeeper& she, const QString& name) {
@@ -34,7 +34,8 @@ QStringList rowsOf(Bookkeeper& she, const QString& name) {
 QString storedPlace(Bookkeeper& she, const QString& element) {
     QStringList places;
     she.looks([&] {
-        for (const TDualList& row : definition("FormChap1")->rows) {
+        const auto paper = definition("FormChap1");
+        for (const TDualList& row : paper->rows) {
             const QRectF at = placeOf(row);
             if (row.ByName(u"RowName") == element)
                 places += row.ByName(u"ClassName") +

@@ -42,9 +42,12 @@ TEST(Office, AServerWithoutTheDatabasesSaysHowTheyGetThere) {
 TEST(Office, AShopMovesUpWithItsBooks) {
     StarterData shop({"VOK", "VOKSimple", "VOKOld", "VOKTmp"});
     shop.addBook(2000);
+    // Somebody is at work in them: what he saves meanwhile would be missing there.
+    EXPECT_THROW(NetworkOffice(shop.folder()), std::runtime_error);
+    shop.close();
     NetworkOffice office(shop.folder());
-    sqlserver::Server server(office.address());
-    const auto far = server.connect("VOKSimple"), near = shop.connect("VOKSimple");
+    sqlserver::Server server(office.address()), left(shop.folder());
+    const auto far = server.connect("VOKSimple"), near = left.connect("VOKSimple");
     const auto figures = [](sqlserver::Connection& books, const QString& statement) {
         const sqlserver::ResultSet row = books.select(statement);
         return QStringList{row.text(0, 0), row.text(0, 1), row.text(0, 2)};

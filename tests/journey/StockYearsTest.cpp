@@ -1,6 +1,6 @@
 // Random months of a shop that buys, sells, makes, counts and moves goods, with each valuation of its stock. What a
 // document says that goods cost is what their value loses or gains by it; profit and loss, profit by item, the stock's
-// value and what the next year opens with tell the same.
+// value, the balance sheet and what the next year opens with tell the same.
 #include "actions/library/books/BookFaults.h"
 #include "dialogs/details/CountQuestions.h"
 #include "driver/Bookkeeper.h"
@@ -27,6 +27,7 @@ void hasGoodsAndRecipes(Bookkeeper& she, int valuation) {
     she.books(
         "Update Dictionary Set DicValue='yes' Where DicName In ('UseProduction','UseStockCount','MultiAnbar','LimitFroosh',"
         "'UseUnits','UseBatches','UseDocumentLinks','UseConsignment','UseCurrencies','UseSupplierOrders')");
+    she.books("Update Dictionary Set DicValue='10' Where DicName='VatPercent'");
     she.books("Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('102','depot')");
     she.books(
         "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values ('100001','wood','kg',0,90,'10'),"
@@ -83,12 +84,14 @@ public:
             inStores += totalOf("ارزش موجودی", "Arzesh", {"", "", store});
         expectNear(inStores, value, "all stores");
         m_closing = value;
+        comparesBalance(value, lines.at(netProfit));
+        expectNear(totalOf("گزارش ارزش افزوده", "Due"), taxInLedger(), "VAT");
     }
 
     void seesTheOldYearsStock() { expectNear(profitAndLoss().at(openingStock), m_closing, "opening stock"); }
 
 private:
-    enum Line { openingStock = 5, closingStock = 11, grossProfit = 13 };
+    enum Line { openingStock = 5, closingStock = 11, grossProfit = 13, netProfit = 16 };
 
     static void expectNear(Amount one, Amount other, const char* what) {
         EXPECT_NEAR(one.toDouble(), other.toDouble(), 5) << what;
@@ -103,6 +106,39 @@ private:
         std::map<int, Amount> lines;
         for (const QString& row : rows) lines[row.section(" | ", 0, 0).toInt()] = amountOrZero(row.section(" | ", 1));
         return lines;
+    }
+
+    // Both sides come to the same, by their lines as by their totals.
+    void comparesBalance(Amount stock, Amount result) {
+        constexpr int stockLine = 8, assets = 9, resultLine = 13, otherSide = 14;
+        QStringList rows;
+        she.opens("ترازنامه").isIn("").enters({QString("%1/12/29").arg(m_year)}).presses("Ctrl+Enter").isIn("ترازنامه");
+        she.looks([&] { rows = rowsOnTop({"Line", "Mondeh"}); });
+        she.presses("Esc").isInMainWindow();
+        SCOPED_TRACE(rows.join(u'\n').toStdString());
+        std::map<int, Amount> lines;
+        Amount side;
+        for (const QString& row : rows) {
+            const int line = row.section(" | ", 0, 0).toInt();
+            const Amount amount = amountOrZero(row.section(" | ", 1));
+            if (line == assets || line == otherSide) {
+                EXPECT_EQ(side, amount);
+                side = {};
+            } else {
+                side += amount;
+            }
+            lines[line] += amount;
+        }
+        EXPECT_EQ(lines[assets], lines[otherSide]);
+        EXPECT_EQ(lines[resultLine], result);
+        expectNear(lines[stockLine], stock, "stock in the balance sheet");
+    }
+
+    Amount taxInLedger() {
+        return amountOrZero(she.books(QString("Select Sum(IsNull(Bestankar,0)-IsNull(Bedehkar,0)) From Documents Where "
+                                              "SubjectCode In ('304','107') And IsNull(NotUse,'')<>'1' And "
+                                              "IsNull(AvalDoreh,'')='' And SanadYear=%1")
+                                          .arg(m_year))[0]);
     }
 
     Amount totalOf(const QString& list, const QString& column, const QStringList& filter = {}) {

@@ -1,5 +1,6 @@
 // Two programs at work in one data folder, or in an office: what both save in the same second stands there once, and
 // right.
+#include "admin/definitions/Design.h"
 #include "admin/users/Users.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Colleague.h"
@@ -15,7 +16,10 @@ namespace {
 class TwoUsers : public testing::TestWithParam<const char*> {
 protected:
     TwoUsers() {
-        if (isOffice) m_desks = {m_office.emplace().newInstallation(), m_office->newInstallation()};
+        if (isOffice) {
+            m_office.emplace();
+            for (QString& desk : m_desks) desk = m_office->newInstallation();
+        }
         Bookkeeper::works({folder()}, [&](Bookkeeper& she) {
             she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='SoftwareKind'")
                           .arg(isOffice ? "network" : GetParam()));
@@ -35,6 +39,7 @@ protected:
     }
 
     QString folder() const { return m_desks[0]; }
+    QString ownersFolder() const { return m_desks[2]; }  // of a third program
 
     // Each step of the work begins when both have done the one before.
     void together(std::initializer_list<std::function<void(Colleague&)>> steps) {
@@ -54,7 +59,7 @@ private:
     const bool isOffice = QByteArray(GetParam()) == "office";
     const QTemporaryDir m_folder;
     std::optional<NetworkOffice> m_office;
-    std::array<QString, 2> m_desks{m_folder.path(), m_folder.path()};
+    std::array<QString, 3> m_desks{m_folder.path(), m_folder.path(), m_folder.path()};
 };
 
 const auto saves = [](Colleague& he) { he.presses("Ctrl+S"); };
@@ -146,6 +151,41 @@ TEST_P(TwoUsers, WhatOneContinuesTheOtherCantDelete) {
     expect("Select AType,Count(*) From Factor Where SType=1 Group By AType Order By AType",
            {"9 | 3", "11 | 1", "28 | 1", "39 | 1", "41 | 1", "42 | 1"});
     expect("Select Count(*) From ConsignedGoods", {"0"});
+}
+
+void changeSales() {
+    Design sale = *loadDesign("SaleInvoice");
+    const auto change = [](std::vector<TDualList>& records, const char* column, const char* from, const char* to) {
+        for (TDualList& record : records)
+            if (record.ByName(QString(column)) == from) setValue(record, column, to);
+    };
+    change(sale.rules, "SubjectCode", "Master.F41", "609");
+    change(sale.menus, "ShortCut", "Ctrl+S", "Ctrl+W");
+    for (TDualList& field : sale.rows)
+        if (field.ByName(u"FieldName") == u"FactorNote") setValue(field, "DefaultRow", "new");
+    storeDesign(sale);
+}
+
+// Both have the window open, and end their work in it as they began it.
+TEST_P(TwoUsers, HaveTheFormsThatTheOwnerChangesInTheirNextWindow) {
+    const auto sells = [](const char* begin, const char* save) {
+        return [=](Colleague& he) {
+            *begin ? he.presses(begin) : he.chooses("فاکتور فروش");
+            he.enters({"103002", "@MaterialCode", "991", "1"});
+            he.presses(save);
+        };
+    };
+    const auto ownerChangesIt = [&](Colleague& he) {
+        if (he.user != WholeProgram::owner) return;
+        Bookkeeper::works({ownersFolder()}, [](Bookkeeper& she) {
+            she.books("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('609','Other sales','6')");
+            she.looks(changeSales);
+        });
+    };
+    together({sells("", "Ctrl+S"), ownerChangesIt, sells("Ctrl+N", "Ctrl+S"), leaves, sells("", "Ctrl+W"), leaves});
+    expect("Select SubjectCode,Count(*) From Documents Where AType=9 And Bestankar>0 Group By SubjectCode Order By 1",
+           {"601 | 4", "609 | 2"});
+    expect("Select Count(*) From Factor Where AType=9 And FactorNote='new'", {"2"});
 }
 
 INSTANTIATE_TEST_SUITE_P(, TwoUsers, testing::Values("single", "network", "office"),

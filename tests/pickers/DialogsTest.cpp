@@ -48,7 +48,7 @@ protected:
             "Insert Into Subject(SubjectCode,SubjectName,ParentCode,O1S) Values"
             "('103901',N'علي‌رضا كريمي','103',1),('103902',N'مینا کریمی','103',1)");
     }
-    void load() { buildColumns(Family::list, readDefinition(Family::list, ledgerId), nullptr, grid, {}); }
+    void load() { buildColumns(Family::list, readDefinition(Family::list, definition(ledgerId)), nullptr, grid, {}); }
     void answer(ModalAnswers::Step step) {
         answers.then("dialog", [step](QWidget& window) {
             activate(&window);
@@ -140,7 +140,6 @@ TEST_F(PickerDialogs, ListsAndGroupsAreTicked) {
         "Update ObjectRows Set Mahiat='maMaster',Model='EmComboBoxCheck',DefaultRow="
         "'One=a'+Char(13)+Char(10)+'Two=b'+Char(13)+Char(10)+'Three=c' "
         "Where ObjectID=5203 And FieldName='DocNote' And Mahiat='maSearch'");
-    forgetDefinition(ledgerId);
     companyQuery().RunSQL("Create Table Zones(Zone int); Insert Into Zones Values(1),(2),(2),(3)");
     view.startAt("DocNote");
     answer([](QWidget& window) {

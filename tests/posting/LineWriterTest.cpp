@@ -135,7 +135,7 @@ TEST_F(LineWriterTest, WhenEveryLineIsRefusedTheOldOnesStay) {
     EXPECT_TRUE(told(u"حساب مشخص نیست"));
     transfer.rows.SetByField(u"SubjectCode", 1, "803");
     DmLocal().connection().run(sql("Update ObjectDoc Set DocNote='' Where ObjectID=%n", transferList));
-    forgetDefinition(transferList);
+    takeDesign(transfer.form, definition(transferList));
     EXPECT_EQ(save(transfer), u"Busy");
     EXPECT_TRUE(told(u"شرح سند مشخص نیست"));
     EXPECT_EQ(totals(), u"10|10");

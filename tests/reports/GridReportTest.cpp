@@ -128,7 +128,6 @@ TEST_F(ListPrint, EnglishListWithoutStoredLayouts) {
     savePage(stored, 1, "ledger-english");
     EXPECT_EQ(stored.report, "ListReportEng");
     mainQuery().RunSQL("Delete From Objects Where Model=2");
-    forgetDefinition(0);
     const Printout list = print({.ReportTitle = "Ledger", .MaGrid = &grid});
     EXPECT_TRUE(windows.messages.isEmpty());
     EXPECT_EQ(list.text().count("| line "), 200);

@@ -78,7 +78,7 @@ TEST_F(Preview, StandsOverTheWindowThatOpensIt) {  // which may stay on top of a
 // Also where there is no printer. A name with another ending, such as that of a database, gets the right one behind it.
 TEST_F(Preview, SavesAsPdfAndAsNothingElse) {
     for (const auto& [key, typed, saved] :
-         {std::tuple{Qt::Key_S, "/list", "/list.pdf"}, {Qt::Key_P, "/VOK_data.mdf", "/VOK_data.mdf.pdf"}}) {
+         {std::tuple{Qt::Key_S, "/list", "/list.pdf"}, {Qt::Key_P, "/new.mdf", "/new.mdf.pdf"}}) {
         answers.then("preview", [&, key = key](QWidget& window) {
             typeKey(key, Qt::ControlModifier);
             window.close();
@@ -90,7 +90,7 @@ TEST_F(Preview, SavesAsPdfAndAsNothingElse) {
         preview();
         EXPECT_GT(QFileInfo(data.folder() + saved).size(), 1000) << saved;
     }
-    EXPECT_FALSE(QFile::exists(data.folder() + "/VOK_data.mdf"));
+    EXPECT_FALSE(QFile::exists(data.folder() + "/new.mdf"));
     EXPECT_EQ(printState().PrintCounter, 0);
 }
 

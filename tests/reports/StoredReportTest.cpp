@@ -92,7 +92,6 @@ TEST_F(StoredReport, RemarksOfALayoutHideNoCondition) {
     addInvoice(2, 3);
     for (const char* statement : {"Select * From FactorPrint -- it's all", "/* ( */ Select * From FactorPrint;"}) {
         mainQuery().RunSQL(sql("Update Objects Set DataSet='',SqlField=%s Where Name='FormChap1'", statement));
-        forgetDefinition(0);
         EXPECT_EQ(print({.BaseReportName = "FormChap1", .SqlCommand = "FactorId=1"}).pageCount(), 1) << statement;
     }
 }

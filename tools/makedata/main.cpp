@@ -7,6 +7,7 @@
 
 #include "session/Markers.h"
 #include "session/Session.h"
+#include "sqlserver/catalogs/CatalogFile.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
@@ -28,6 +29,12 @@ void moveToServer(sqlserver::Server& books, const QCommandLineParser& arguments)
     std::printf("Each machine needs these lines in its settings.ini:\n\n%s", qUtf8Printable(settings));
 }
 
+// What is saved while they are copied would be missing on the server. Whoever works on the folder has its list open.
+void refuseBooksInUse(const QString& folder) {
+    if (sqlserver::CatalogFile::isOpenElsewhere(folder + QStringLiteral("/master_data.mdf")))
+        throw std::runtime_error("A program has these books open. End it everywhere, then start this again.");
+}
+
 // An installed makedata has no source tree, but the finished databases where cmake/Install.cmake puts them.
 void copyInstalledStarter(const QDir& folder) {
     const QDir starter(QCoreApplication::applicationDirPath() + QStringLiteral("/../share/business-suite/data"));
@@ -43,6 +50,7 @@ int make(const QCommandLineParser& arguments) {
     const QString folder = arguments.value(QStringLiteral("data"));
     QDir().mkpath(folder);
     setDataRoot(folder);
+    if (arguments.isSet(QStringLiteral("server"))) refuseBooksInUse(folder);
     const QString mainCatalog = folder + QStringLiteral("/VOK_data.mdf");
     if (!arguments.isSet(QStringLiteral("text")) && !QFile::exists(mainCatalog)) copyInstalledStarter(folder);
     sqlserver::Settings settings;

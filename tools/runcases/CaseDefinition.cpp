@@ -3,6 +3,7 @@
 
 #include "../makedata/forms/FieldWords.h"
 #include "catalog/Definition.h"
+#include "catalog/menus/Menus.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -84,7 +85,7 @@ int writeDefinition(const Case& source, int type) {
         field.record["ObjectID"] = QString::number(objectId);
         insert("ObjectRows", field.record, "ObjectRowID");
     }
-    forgetDefinition(0);
+    forgetMenus();
     return objectId;
 }
 
@@ -98,6 +99,6 @@ int writeTabsAround(int objectId, int type) {
             {"RowCaption", "Case"},
             {"FieldName", definition(objectId)->object.ByName(u"Name")}},
            "ObjectRowID");
-    forgetDefinition(0);
+    forgetMenus();
     return tabs;
 }

@@ -57,15 +57,18 @@ CREATE INDEX IX_Factor_8 ON Factor (F37) WHERE F37 IS NOT NULL;
 -- Somebody's last invoice with a representative: the walk-in customer has many without.
 CREATE INDEX IX_Factor_9 ON Factor (SubjectCode, AType, FactorDate) WHERE VizitorCode > '';
 CREATE INDEX IX_FactorRow_1 ON FactorRow (FactorId);
-CREATE INDEX IX_FactorRow_2 ON FactorRow (MaterialCode, SanadYear, FactorDate);
+-- The order of the ledger of all goods. None may begin with the item and then have the year: with a date, sums by item would
+-- take it in place of 8, and read all rows.
+CREATE INDEX IX_FactorRow_2 ON FactorRow (SanadYear, FactorDate);
 CREATE INDEX IX_FactorRow_3 ON FactorRow (SanadYear, SType, AType, FactorNum);
 CREATE INDEX IX_FactorRow_4 ON FactorRow (AnbarColCode, MaterialCode, FCountSign, FCountSignRH, FCountKSign);
 CREATE INDEX IX_FactorRow_5 ON FactorRow (flagch);
 CREATE INDEX IX_FactorRow_6 ON FactorRow (MaterialCode, flagch);
 CREATE INDEX IX_FactorRow_7 ON FactorRow (MaterialCode, FCountSign, FCountKSign, FCountSignG, FCountSignRH, AnbarColCode);
--- The costing and each item's profit read it alone: whoever adds a column there adds it here.
+-- The costing and each item's profit read it alone: whoever adds a column there adds it here. The kind stands before the date:
+-- of an item's many rows the costing wants the few purchases.
 CREATE INDEX IX_FactorRow_8 ON FactorRow
-  (SanadYear, MaterialCode, FactorDate, AnbarColCode, FCountSign, AType, SType, FactorNum, FCount, Fi, FiKharid, Price,
+  (SanadYear, MaterialCode, AType, FactorDate, AnbarColCode, FCountSign, SType, FactorNum, FCount, Fi, FiKharid, Price,
    FactorId);
 -- Cheques only, so that invoices needn't keep it. Year and kind make it the first choice also before there are statistics.
 CREATE INDEX IX_FactorRow_9 ON FactorRow (FC16, SanadYear, SType) WHERE FC16 IS NOT NULL;

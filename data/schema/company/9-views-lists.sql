@@ -275,6 +275,37 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
   UNION ALL SELECT 16, '', '13+14+15', 1, N'Net profit (loss)', N'سود (زیان) خالص', N'صافي الربح (الخسارة)') p;
 go
 
+-- The template of the balance sheet, in the terms of ProfitLines. Formulas take their figures from the first six lines, of
+-- AType 2, which nobody sees. AType 1 are accounts of the other side and change their sign; these and those of AType 0 go
+-- while they are 0. AType 3 is worked out, AType 4 a total. The stock is that of the profit statement at the day, in place of
+-- account 114, which keeps the opening one; what that account and the papers of the opening stock disagree by has a line.
+-- Accounts that only tell of something (90) cancel out, and count as one.
+CREATE VIEW BalanceLines AS SELECT
+  p.Line, CASE l.Lang WHEN 2 THEN p.English WHEN 3 THEN p.Arabic ELSE p.Persian END AS Sharh, p.Code, p.Mohasebeh,
+  p.AType, l.Lang
+FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
+  SELECT 1 AS Line, CAST('[12]' AS nvarchar(50)) AS Code, CAST('' AS nvarchar(50)) AS Mohasebeh, 2 AS AType,
+    CAST('' AS nvarchar(255)) AS English, CAST('' AS nvarchar(255)) AS Persian, CAST('' AS nvarchar(255)) AS Arabic
+  UNION ALL SELECT 2, '114', '', 2, '', '', ''
+  UNION ALL SELECT 3, N'م پ پ', '', 2, '', '', ''
+  UNION ALL SELECT 4, '[678]', '', 2, '', '', ''
+  UNION ALL SELECT 5, N'م ا ا', '', 2, '', '', ''
+  UNION ALL SELECT 6, '[^12678]', '', 2, '', '', ''
+  UNION ALL SELECT CASE WHEN SubjectCode LIKE '[12]%' THEN 7 ELSE 10 END, SubjectCode, '',
+    CASE WHEN SubjectCode LIKE '[12]%' THEN 0 ELSE 1 END, SubjectName, SubjectName, SubjectName
+  FROM Subject
+  WHERE SubjectCode = CLevel1 AND SubjectCode <> CLevel0 AND SubjectCode <> '114' AND SubjectCode NOT LIKE '[678]%'
+    AND SubjectCode NOT LIKE '90%'
+  UNION ALL SELECT 8, '', '3', 3, N'Stock', N'موجودی کالا', N'المخزون'
+  UNION ALL SELECT 9, '', '1-2+3', 4, N'Total assets', N'جمع دارایی‌ها', N'مجموع الأصول'
+  UNION ALL SELECT 11, '90', '', 1, N'Memorandum accounts', N'حساب‌های انتظامی', N'الحسابات النظامية'
+  UNION ALL SELECT 12, '', '5-2', 0, N'Opening stock without a paper', N'موجودی اول دورهٔ بدون برگه',
+    N'مخزون أول المدة بلا مستند'
+  UNION ALL SELECT 13, '', '3-4-5', 3, N'Net profit (loss)', N'سود (زیان) خالص', N'صافي الربح (الخسارة)'
+  UNION ALL SELECT 14, '', '3-2-4-6', 4, N'Total liabilities and equity', N'جمع بدهی‌ها و حقوق مالکانه',
+    N'مجموع الالتزامات وحقوق الملكية') p;
+go
+
 -- What each customer still owes of each day's debits. Payments settle the oldest first, so his balance consists of
 -- the newest. A debit below zero takes back an older one, as a payment does. What a carry-over opened has the days that
 -- it had in the old year. Lines are grouped before anything is joined, as IX_Documents_11 has them: nothing sorts them.
@@ -341,20 +372,22 @@ FROM AccDay a
 go
 
 -- Stock in and out in the debit and credit columns, so that running balances work on goods as well. DocForm and DocKind
--- find the document, also by a row of another kind. Services move no stock, but their purchases and sales are told.
+-- find the document, also by a row of another kind. Services move no stock, but their purchases and sales are told. Year, date
+-- and key are the row's own: IX_FactorRow_2 has them in the order of the list, and to sort all goods takes longer than the rest.
 CREATE VIEW KalaLine AS SELECT
-  f.FacCode, f.FactorNum, f.FactorDate, f.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
-  f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum, f.SubjectCode,
-  f.SubjectName, f.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, f.AnbarColCode AS AnbarColCodeF, f.AnbarColName, f.Fi,
-  f.HeadAType AS DocKind, d.ObjectNum AS DocForm,
-  CAST(CASE WHEN f.FCountSign > 0 THEN f.FCountSign ELSE 0 END AS float) AS Bedehkar,
-  CAST(CASE WHEN f.FCountSign < 0 THEN -f.FCountSign ELSE 0 END AS float) AS Bestankar
-FROM FactorFull f
-  LEFT JOIN Material m ON m.MaterialCode = f.MaterialCode
-  LEFT JOIN KindForm k ON k.SType = f.SType AND k.AType = f.AType
-  LEFT JOIN KindForm d ON d.SType = f.SType AND d.AType = f.HeadAType
-WHERE f.FCountSign <> 0 OR (f.SType = 1 AND f.AType IN (9, 10, 11, 12)
-  AND EXISTS (SELECT s.Codes FROM Services s WHERE f.MaterialCode LIKE s.Codes));
+  r.FacCode, f.FactorNum, r.FactorDate, r.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
+  f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType,
+  (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = f.SType AND k.AType = f.AType) AS ObjectNum, f.SubjectCode,
+  f.SubjectName, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, r.AnbarColCode AS AnbarColCodeF, r.AnbarColName, r.Fi,
+  f.HeadAType AS DocKind,
+  (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = f.SType AND k.AType = f.HeadAType) AS DocForm,
+  CAST(CASE WHEN r.FCountSign > 0 THEN r.FCountSign ELSE 0 END AS float) AS Bedehkar,
+  CAST(CASE WHEN r.FCountSign < 0 THEN -r.FCountSign ELSE 0 END AS float) AS Bestankar
+FROM FactorRow r
+  JOIN FactorFull f ON f.FacCode = r.FacCode
+  LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode
+WHERE r.FCountSign <> 0 OR (f.SType = 1 AND f.AType IN (9, 10, 11, 12)
+  AND EXISTS (SELECT s.Codes FROM Services s WHERE r.MaterialCode LIKE s.Codes));
 go
 
 -- Lists of sums by item look its name up here, once: to group by that, too, would take as long as the sums.
@@ -378,7 +411,8 @@ go
 
 -- What each movement paid for its goods and what it took for them, after discounts, and the units sold (T1): the stock's
 -- value at both ends tells what those cost that left. What is made of others takes over their cost. Services are
--- never there: they cost what was paid. Most rows are sales, so each CASE asks for these first.
+-- never there: they cost what was paid. Most rows are sales, so each CASE asks for these first. "+ ''" keeps the server from
+-- looking for the days of a period by another index, and reading all of their rows.
 CREATE VIEW ItemTrade AS SELECT
   r.SanadYear, r.FactorDate, r.MaterialCode,
   (SELECT TOP 1 m.MaterialName FROM Material m WHERE m.MaterialCode = r.MaterialCode) AS MaterialName,
@@ -390,7 +424,7 @@ CREATE VIEW ItemTrade AS SELECT
     WHEN 459 THEN r.Net WHEN 669 THEN r.Net WHEN 10 THEN -r.Net ELSE 0 END AS Bestankar,
   CASE r.AType WHEN 9 THEN r.FCount WHEN 45 THEN r.FCount WHEN 59 THEN r.FCount WHEN 69 THEN r.FCount
     WHEN 191 THEN r.FCount WHEN 459 THEN r.FCount WHEN 669 THEN r.FCount WHEN 10 THEN -r.FCount END AS T1
-FROM (SELECT i.SanadYear, i.FactorDate, i.MaterialCode, i.AType, i.Price, i.FCount, i.FCountSign,
+FROM (SELECT i.SanadYear, i.FactorDate + '' AS FactorDate, i.MaterialCode, i.AType, i.Price, i.FCount, i.FCountSign,
         CASE WHEN h.Extra IS NULL THEN i.Price ELSE i.Price + i.Price * h.Extra / h.SumFactor END AS Net
       FROM FactorRow i LEFT JOIN (
         -- Few invoices have any. DISTINCT makes a short table of them, out of IX_Factor_4 alone: each row would look its

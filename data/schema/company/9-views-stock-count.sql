@@ -1,8 +1,8 @@
 -- The count of a store: its sheet, what its counts are compared with, and what they move.
 
 -- What lies in a store beside its books: goods that left (-) or came (+) with notes whose invoice isn't there yet, and
--- others' that we have on consignment (221). The sum up to a day is that of its evening: what a later invoice has taken was still
--- open then. FactorId is what moved them. ISNULL around the item keeps the server from reading all of its movements.
+-- others' that we have on consignment (221). The sum up to a day is that of its evening: what a later invoice has taken was
+-- still open then. FactorId is what moved them. ISNULL around the item keeps the server from reading all of its movements.
 CREATE VIEW UnbilledGoods AS
   SELECT l.SanadYear, l.AType, l.FactorDate, l.AnbarColCode, ISNULL(l.MaterialCode, '') AS MaterialCode,
     CASE l.AType WHEN 28 THEN -l.Rest ELSE l.Rest END AS Moved, l.FactorId

@@ -9,7 +9,6 @@
 #include "actions/engines/saving/ClosedVouchers.h"
 #include "actions/engines/saving/WriteRows.h"
 #include "actions/engines/stock/StockDocument.h"
-#include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "posting/ScriptPosting.h"
@@ -74,7 +73,6 @@ void updateFields(Call& call) {
             sql("Update %c Set %c Where %c=%u", table, assignments.join(u','), keyField, valueOf(keyField)));
     }
     transaction.commit();
-    forgetTable(table);
 }
 
 struct RowKey {

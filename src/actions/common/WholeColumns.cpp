@@ -8,7 +8,6 @@
 #include "actions/engines/rows/EditMark.h"
 #include "actions/engines/rows/LastRow.h"
 #include "actions/engines/rows/WholeRows.h"
-#include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "posting/DocumentStamp.h"
 #include "session/Services.h"
@@ -132,7 +131,6 @@ void storeTicks(Call& call) {
     others.run();
     transaction.commit();
     others.committed();
-    forgetTable(table);
 }
 
 void storeLayout(Call& call) {

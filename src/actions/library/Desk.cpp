@@ -19,10 +19,10 @@ namespace {
 
 // The menus are those of all users.
 void editKeys(Call& call) {
-    const auto named = call.p1.trimmed().isEmpty() ? definition(call.form.ObjectId) : definition(call.p1.trimmed());
-    if (!named) return;
-    if (!DmLocal().GetUserAccess(named->ObjectId).CanEdit) return ShowInfoBox(messageText(messages::noRight));
-    editHotKeys(named->ObjectId);
+    const int named = call.p1.trimmed().isEmpty() ? call.form.ObjectId : definitionId(call.p1.trimmed());
+    if (named == 0) return;
+    if (!DmLocal().GetUserAccess(named).CanEdit) return ShowInfoBox(messageText(messages::noRight));
+    editHotKeys(named);
 }
 
 void updateDatabase(Call& call) {
@@ -39,7 +39,6 @@ void updateDatabase(Call& call) {
     if (exists) {
         call.run("RunSQLLoad", script);
         DmHesab().SetOptions();
-        forgetDefinition(0);
     }
     ShowInfoBox((exists ? done : noScript).text().arg(script) + u'\n' + noMinimizing.text());
 }

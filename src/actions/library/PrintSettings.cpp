@@ -14,7 +14,6 @@ void rememberDefinition(Call& call) {
 
 void loadPrintColumns(Call& call) {
     if (!std::exchange(scriptState().PageSettingsSaved, false)) return;
-    forgetDefinition(scriptState().SavedObjectId);
     const auto saved = definition(scriptState().SavedObjectId);
     if (!saved) return;
     takePrintColumns(call.grid(), *saved);
@@ -42,6 +41,5 @@ extern const Commands printSettingFunctions = {
     {"ChangeHeight", In::Library, "line spacing", "Keeps the spacing of printed lines for SavePageSize", chooseSpacing},
     {"ChangeHeightShow", In::Library, "line spacing",
      "The value takes the stored spacing of printed lines, which is kept for SavePageSize", showSpacing},
-    {"EmptyMyForm1", In::Library, "", "Forgets all built layouts: windows read their definitions again",
-     [](Call&) { forgetDefinition(0); }},
+    {"EmptyMyForm1", In::Library, "", "Does nothing: each window reads its definition when it opens", [](Call&) {}},
 };

@@ -4,7 +4,6 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/saving/WriteRows.h"
-#include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/chores/DatabaseChores.h"
@@ -15,7 +14,6 @@
 
 #include <QFile>
 #include <QRegularExpression>
-#include <QScopeGuard>
 #include <QTextStream>
 
 namespace {
@@ -38,7 +36,6 @@ void runFile(Call& call) {
     if (!file.open(QIODevice::ReadOnly)) throw ScriptError(file.fileName() + ": " + file.errorString());
     const QStringList batches = QTextStream(&file).readAll().split(go);
     sqlserver::Connection connection(DmHesab().connection().server(), DmHesab().connection().catalog());
-    const auto mayChangeDefinitions = qScopeGuard([] { forgetDefinition(0); });
     const WaitBoxGuard waiting(int(batches.size()));
     for (int done = 0; const QString& batch : batches) {
         if (!batch.trimmed().isEmpty()) connection.run(batch);
@@ -54,7 +51,6 @@ QString conditionOf(const Call& call) {
 void deleteRows(Call& call) {
     if (!mayWrite(call, call.p2, Right::Delete)) return;
     RunDeleteFrom(call.p1, call.p2, conditionOf(call));
-    forgetTable(call.p2);
 }
 
 void clearField(Call& call) {

@@ -2,10 +2,10 @@
 
 #include "admin/tables/TableCopy.h"
 #include "admin/update/BooksUpdate.h"
-#include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/menus/Menus.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -30,7 +30,7 @@ void takeMenuOptions(sqlserver::Connection& books) {
             sql("Update MenuDesign Set Opt=Replace(Opt,%s,'#') Where MenuEventP1='Users' Or IsNull(MenuEvent,'')=''",
                 u'#' + user + u'#'));
     books.run("Drop Table MenuDesign");
-    forgetTable(QStringLiteral("MenuDesign"));
+    forgetMenus();
 }
 
 // On a new computer they may lie where the books of the year before lay: then these are none.

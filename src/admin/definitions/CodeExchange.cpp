@@ -1,6 +1,5 @@
 #include "admin/definitions/CodeExchange.h"
 
-#include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
 #include "toolkit/values/Texts.h"
 
@@ -31,5 +30,4 @@ void CodeExchange(const QString& table, const QString& from, const QString& to) 
                 sql("Update %i Set %i=%u Where %i=%u", table.trimmed(), name, to.trimmed(), name, from.trimmed()));
     }
     transaction.commit();
-    forgetDefinition(0);
 }

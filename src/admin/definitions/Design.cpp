@@ -3,10 +3,10 @@
 #include "admin/definitions/MenuLinks.h"
 #include "admin/definitions/Reachable.h"
 #include "admin/tables/TableCopy.h"
-#include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/menus/Menus.h"
 #include "catalog/users/FirstRights.h"
 #include "session/Texts.h"
 #include "toolkit/values/Dates.h"
@@ -319,7 +319,7 @@ void deleteDesign(int objectId) {
         catalog().run(sql("Delete From %i Where ObjectID=%n", table, objectId));
     storePrintChoices({}, objectId);
     whole.commit();
-    forgetDefinition(objectId);
+    forgetMenus();
 }
 
 void UpdateDetail(int objectId) {
@@ -327,5 +327,5 @@ void UpdateDetail(int objectId) {
         sql("Update Objects Set DesignVersion=Round(IsNull(DesignVersion,1)+0.01,2), DesignDate=%s Where "
             "ObjectID=%n",
             DateToCalendarText(QDate::currentDate()), objectId));
-    forgetDefinition(objectId);
+    forgetMenus();
 }

@@ -229,7 +229,6 @@ void editHotKeys(int objectId) {
     sqlserver::Transaction transaction(DmLocal().connection());
     for (size_t page = 0; page < grids.size(); ++page) store(entriesOf(grids[page]->table()), before[page]);
     transaction.commit();
-    forgetDefinition(objectId);
     ShowAlert(Phrase{u"اطلاعات ذخیره گردید؛ از ورود بعدی به آن پنجره یا شرکت اثر دارد",
                      u"Saved; it holds from the next opening of that window or company",
                      u"تم الحفظ، ويسري عند الفتح التالي"});

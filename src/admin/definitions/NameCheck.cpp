@@ -2,6 +2,7 @@
 
 #include "catalog/tokens/FormNames.h"
 #include "session/Texts.h"
+#include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
 
@@ -29,6 +30,11 @@ constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting ru
     blankInReport{u"[%1] در این شرط خالی است؛ سطر پنجره [Main.%1] است",
                   u"[%1] is blank in this condition; the window's row is [Main.%1]",
                   u"[%1] فارغ في هذا الشرط؛ سطر النافذة هو [Main.%1]"},
+    requiredUnseen{u"باید پر شود ولی دیده نمی‌شود", u"it must be filled, but isn't shown", u"يجب ملؤه لكنه لا يظهر"},
+    optionInBrackets{u"گزینه در «نمایش با تنظیم» با [%1] می‌آید",
+                     u"an option that shows it is written [%1]", u"يكتب الخيار الذي يظهره هكذا: [%1]"},
+    bothSides{u"یک ردیف سند بدهکار یا بستانکار است، نه هر دو",
+              u"a voucher line has a debit or a credit, not both", u"سطر القيد مدين أو دائن، لا كلاهما"},
     noTable{u"جدول «%1» وجود ندارد", u"there is no table \"%1\"", u"لا يوجد الجدول «%1»"},
     noDescription{u"شرح ندارد و در سند ثبت نمی‌شود",
                   u"it has no description, so it won't be booked", u"بلا بيان فلن يرحل"},
@@ -99,7 +105,7 @@ public:
             const QString place = row.ByName(u"FieldName").trimmed();
             checkEvents(row, place, {"OnButton", "OnEnter", "OnExit", "OnClick"});
             checkTable(place, row, "LookupTable", "LookupSource");
-            checkCondition(place, row.ByName(u"TitleName"));
+            checkShowing(place, row);
             checkPlaced(place, row.ByName(u"Extention"));
             if (row.ByName(u"ExtentionType").toInt() == formulaColumn)
                 checkCalculation(place, row.ByName(u"Extention"));
@@ -281,6 +287,26 @@ private:
         if (option.startsWith(u'[') && option.endsWith(u']') && !m_names.knows(option)) unknown(place, option);
     }
 
+    // What only filters stands in no window.
+    void checkShowing(const QString& place, const TDualList& field) {
+        const QString option = field.ByName(u"TitleName").trimmed();
+        checkCondition(place, option);
+        if (!option.isEmpty() && !option.contains(u'[')) {
+            if (m_names.isPlaceholder(option))
+                tell(place, optionInBrackets.text().arg(option));
+            else
+                unknown(place, option);
+        }
+        const auto isOff = [&](QStringView column) {
+            const TDualItem* item = field.ItemByName(column);
+            return item && !isTrue(item->Value);
+        };
+        const bool isHeader = field.ByName(u"ClassName") == u"MainRow";
+        const bool isUnseen = option.isEmpty() && !field.ByName(u"Mahiat").contains(u"Search") &&
+                              (isOff(u"RowVisible") || (isHeader && isOff(u"RowTops")));
+        if (isOff(u"IsNull1") && isUnseen) tell(place, requiredUnseen);
+    }
+
     void checkRule(const TDualList& rule) {
         static const QStringList steering{"ObjectDocId", "ObjectID", "ObjectDocPro", "ObjectDocDetail",
                                           "TabName",     "RowName",  "Relation"},
@@ -292,6 +318,11 @@ private:
         if (m_sources.objectionToAccount && code.match(account).hasMatch())
             if (const QString said = m_sources.objectionToAccount(account); !said.isEmpty()) tell(place, said);
         checkDescription(place, rule.ByName(u"DocNote"));
+        const auto has = [&](QStringView side) {
+            const QString amount = rule.ByName(side).trimmed();
+            return !amount.isEmpty() && amount != u"0";
+        };
+        if (has(u"Bedehkar") && has(u"Bestankar")) tell(place, bothSides);
         for (const TDualItem& item : rule) {
             const QString text = item.Value.trimmed();
             if (text.isEmpty() || steering.contains(item.Name, Qt::CaseInsensitive)) continue;

@@ -1,6 +1,7 @@
 #include "admin/definitions/Package.h"
 
 #include "admin/definitions/MenuLinks.h"
+#include "admin/definitions/NameCheck.h"
 #include "admin/definitions/PackageXml.h"
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
@@ -25,6 +26,10 @@ constexpr Phrase otherScript{
     u"give it another number (also in your own forms), and import these forms once more.",
     u"يبقى الأمر المشترك %1 كما هو لديك، لكن هذه النماذج تستدعيه لعمل آخر: «%2». إن كان أمرك لا يؤدي هذا العمل فأعطه رقما "
     u"آخر (وفي نماذجك أيضا) ثم استورد هذه النماذج مرة أخرى."};
+constexpr Phrase otherRule{
+    u"دستور مشترک %1 («%2») همان که اینجا هست می‌ماند؛ آنجا قاعدهٔ دیگری دارد.",
+    u"Shared script %1 (\"%2\") stays as you have it; where these forms come from it has another rule.",
+    u"يبقى الأمر المشترك %1 («%2») كما هو لديك؛ وله قاعدة أخرى حيث أعدت هذه النماذج."};
 constexpr qint64 largestEntry = 64 << 20;  // a large form has 300 kB
 const QString formsEntry = QStringLiteral("ZYFormExport.xml"), referencesEntry = QStringLiteral("reference.txt"),
               neededEntry = QStringLiteral("scripts.txt");
@@ -106,11 +111,31 @@ void addMissingReferences(const std::vector<TDualList>& rows) {
     }
 }
 
+// With those that they call themselves.
+std::vector<TDualList> referencesFor(const std::vector<Design>& designs) {
+    QStringList called;
+    const auto add = [&](const QStringList& names) {
+        for (const QString& name : names)
+            if (!called.contains(name)) called << name;
+    };
+    for (const Design& design : designs) add(scriptsCalledBy(design));
+    std::vector<TDualList> rows = storedReferences();
+    const auto isCalled = [&](const TDualList& row) { return called.contains(row.ByName(u"ReferenceName").trimmed()); };
+    for (qsizetype known = -1; known != called.size();) {
+        known = called.size();
+        for (const TDualList& row : rows)
+            if (isCalled(row))
+                for (const TDualItem& item : row) add(sharedScriptsIn(item.Value));
+    }
+    std::erase_if(rows, [&](const TDualList& row) { return !isCalled(row); });
+    return rows;
+}
+
 // Answers the package; "" where nothing is replaced.
 QString keepReplaced(const std::vector<Design>& designs, bool withReferences) {
     QStringList names;
     for (const Design& design : designs)
-        if (definition(design.name())) names += design.name();
+        if (definitionId(design.name()) != 0) names += design.name();
     if (names.isEmpty() && !withReferences) return {};
     QDir().mkpath(replacedForms());
     const QString file = replacedForms() + QDateTime::currentDateTime().toString(u"'/'yyyyMMdd-HHmmsszzz'.dll'");
@@ -148,7 +173,7 @@ void passRightsOn(std::vector<Design>& designs) {
             const QString opened = entry.ByName(u"MenuEventP1").trimmed();
             const auto isOpened = [&](const Design& design) { return sameName(design.name(), opened); };
             const auto design = std::ranges::find_if(designs, isOpened);
-            if (opened.isEmpty() || design == designs.end() || definition(opened)) continue;
+            if (opened.isEmpty() || design == designs.end() || definitionId(opened) != 0) continue;
             const QString before = mainQuery().ExecSQLScaler(
                 sql("Select o.ObjectID From MenuDesign m Join Objects o On o.Name=m.MenuEventP1 "
                     "Where m.MenuEvent='ShowObject' And m.MenuCode=%n And m.MenuCaption=%u",
@@ -181,11 +206,13 @@ void exportPackage(const QString& file, const QStringList& names, SharedScripts 
     }
     const QByteArray forms = designsToXml(designs);
     const bool withScripts = scripts != SharedScripts::None;
-    const QByteArray references = withScripts ? recordsetToXml(storedReferences()) : QByteArray();
+    const bool replaces = scripts == SharedScripts::Replacing;
+    const QByteArray references =
+        withScripts ? recordsetToXml(replaces ? storedReferences() : referencesFor(designs)) : QByteArray();
     ZipArchive zip(file, ZipArchive::Write);
     zip.setPassword(packagePassword());
     zip.addContent(forms, formsEntry);
-    if (withScripts) zip.addContent(references, scripts == SharedScripts::Replacing ? referencesEntry : neededEntry);
+    if (withScripts) zip.addContent(references, replaces ? referencesEntry : neededEntry);
     zip.finish();
 }
 
@@ -207,11 +234,10 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
     std::vector<Design> taken = package.designs;
     useLocalMenuCodes(taken);  // of all: one that is taken may link into one that is declined
     std::erase_if(taken, [&](const Design& design) {
-        return rule.mayReplace && definition(design.name()) && !rule.mayReplace(design.name());
+        return rule.mayReplace && definitionId(design.name()) != 0 && !rule.mayReplace(design.name());
     });
     const bool takesReferences = package.references && rule.takesReferences;
     const QString kept = keepReplaced(taken, takesReferences);
-    const auto forget = qScopeGuard([] { forgetDefinition(0); });  // also what was read of rows that are rolled back
     sqlserver::Transaction whole(DmLocal().connection());
     if (takesReferences) replaceReferences(*package.references);
     addMissingReferences(package.needed);
@@ -230,14 +256,32 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
     return names;
 }
 
-QStringList otherScriptsHere(const Package& package) {
+// "ReferenceGo#Reference;2;Price#" in any event, and the exit event "Reference" of a column.
+QStringList scriptsCalledBy(const Design& design) {
+    QStringList names;
+    const auto read = [&](const TDualList& record) {
+        for (const TDualItem& item : record) names += sharedScriptsIn(item.Value);
+    };
+    read(design.object);
+    for (const auto* records : {&design.rows, &design.menus}) std::ranges::for_each(*records, read);
+    for (const TDualList& field : design.rows)
+        if (sameName(field.ByName(u"OnExit").trimmed(), u"Reference")) names += field.ByName(u"OnExitP1").trimmed();
+    names.removeDuplicates();
+    return names;
+}
+
+QStringList otherScriptsHere(const Package& package, PackageOf whom) {
     static const QStringList madeToBeChanged{"1", "2", "3"};  // all editions have them, and shops put their rules there
     QStringList said;
     for (const TDualList& row : package.needed) {
         const QString name = row.ByName(u"ReferenceName").trimmed();
         const std::optional<QString> own = ownScript(row);
-        if (own && *own != withoutBlanks(row.ByName(u"OnExitParam1")) && !madeToBeChanged.contains(name))
-            said << otherScript.text().arg(name, row.ByName(u"ReferenceDesc").trimmed());
+        if (!own || *own == withoutBlanks(row.ByName(u"OnExitParam1"))) continue;
+        const QString purpose = row.ByName(u"ReferenceDesc").trimmed();
+        if (!madeToBeChanged.contains(name))
+            said << otherScript.text().arg(name, purpose);
+        else if (whom == PackageOf::Shop)
+            said << otherRule.text().arg(name, purpose);
     }
     return said;
 }

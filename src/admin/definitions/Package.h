@@ -1,6 +1,6 @@
 // Definitions that travel between installations: a zip file with a password that holds ZYFormExport.xml and, maybe,
-// the shared scripts: as reference.txt they replace those of their names, as scripts.txt they only come where such a
-// name is missing. A package is outside input: nothing of it ever becomes a file or a name in a statement.
+// shared scripts: as reference.txt they replace those of their names, as scripts.txt, which are those that the forms
+// call, they only come where such a name is missing. A package is outside input: nothing of it ever becomes a file or a name in a statement.
 #pragma once
 
 #include "admin/definitions/Design.h"
@@ -11,7 +11,7 @@
 struct Package {
     std::vector<Design> designs = {};
     std::optional<std::vector<TDualList>> references = {};  // all rows of Reference
-    std::vector<TDualList> needed = {};                     // rows of Reference, for those that are missing
+    std::vector<TDualList> needed = {};                     // rows that its forms call, for where they are missing
 };
 
 struct NotAPackage : std::runtime_error {  // the file holds no definitions for this program; says so to the user
@@ -35,6 +35,9 @@ Package readPackage(const QString& file);  // throws with the reason; changes no
 // definition that replaces one of its name keeps that one's ObjectID and rights. Print choices are rebuilt, design
 // versions raised, and all that was cached is forgotten.
 QStringList importPackage(const Package& package, const ImportRule& rule = {});
-// The shop's own shared scripts that stay where the package's forms expect others, in the user's words.
-QStringList otherScriptsHere(const Package& package);
+QStringList scriptsCalledBy(const Design& design);  // the names of shared scripts
+// The shop's own shared scripts that stay where the package's forms expect others, in the user's words. The starter's
+// forms leave it to each shop how amounts and totals are worked out; another shop's may rely on its rule.
+enum class PackageOf { Starter, Shop };
+QStringList otherScriptsHere(const Package& package, PackageOf whom = PackageOf::Starter);
 QString replacedForms();  // a folder

@@ -3,6 +3,7 @@
 #include "admin/definitions/MarkedNames.h"
 #include "admin/definitions/MenuLinks.h"
 #include "admin/tables/TableCopy.h"
+#include "catalog/menus/Menus.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/values/Texts.h"
@@ -188,7 +189,7 @@ void keepDefinitions(Connection& main, const DefinitionIds& kept) {
         "Delete From MenuProgram Where AppForm Not In ('','close','DelCompany') And "  // these are commands
         "AppForm Not In (Select Name From Objects Where Name<>'')");
     transaction.commit();
-    forgetDefinition(0);
+    forgetMenus();
 }
 
 void copyDefinitions(Connection& main, const QString& catalog, const DefinitionIds& copied) {

@@ -5,6 +5,7 @@
 #include "admin/definitions/Reachable.h"
 #include "admin/optimiser/WordNames.h"
 #include "admin/tables/TableCopy.h"
+#include "catalog/menus/Menus.h"
 #include "session/Texts.h"
 #include "sqlserver/Server.h"
 #include "toolkit/query/ZyQuery.h"
@@ -159,7 +160,7 @@ QString replaceCatalog(Connection& main, const QString& file) {
         QFile::remove(kept);
         throw;
     }
-    forgetDefinition(0);
+    forgetMenus();
     try {
         for (const char* table : {"Objects", "Users", "MenuProgram"}) countOf(main, table);
     } catch (const sqlserver::Error&) {

@@ -2,7 +2,6 @@
 
 #include "admin/definitions/Package.h"
 #include "admin/tables/TableCopy.h"
-#include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
 #include "dialogs/BackgroundWait.h"
 #include "session/Services.h"
@@ -171,7 +170,6 @@ void takeLengths(sqlserver::Connection& main) {
                     "(Select ObjectID From Objects Where Name=%s)",
                     length, field.ByName(u"FieldName"), form.name()));
     whole.commit();
-    forgetDefinition(0);
 }
 
 // Where books lacked something though their program was built later, the forms are as old as they were.

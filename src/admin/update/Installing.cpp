@@ -99,8 +99,7 @@ void runUpdateScript(const QByteArray& script) {
         if (error.line() == 0) throw;
         throw std::runtime_error(inLine.text().arg(QString::number(error.line()), error.message()).toStdString());
     }
-    forgetDefinition(0);
-    if (const auto last = lastImported.isEmpty() ? nullptr : definition(lastImported)) UpdateDetail(last->ObjectId);
+    if (const int last = lastImported.isEmpty() ? 0 : definitionId(lastImported)) UpdateDetail(last);
     if (DmHesab().isOpen()) DmLocal().RefreshOption();
 }
 

@@ -1,6 +1,7 @@
 #include "admin/update/UpdateWindow.h"
 
 #include "admin/backup/BackupWindow.h"
+#include "admin/definitions/Losses.h"
 #include "admin/definitions/NameCheck.h"
 #include "admin/definitions/Package.h"
 #include "admin/update/BooksUpdate.h"
@@ -11,6 +12,7 @@
 
 #include <QFileInfo>
 #include <QPushButton>
+#include <QTemporaryFile>
 
 namespace {
 
@@ -31,6 +33,9 @@ constexpr Phrase backupQuestion{u"قبل از به روز رسانی باید ن
         u"whom you trust: %1\n",
         u"تحتوي النماذج على برامج يمكنها تغيير أي شيء، حتى المستخدمين وكلمات المرور. لا تأخذ حزمة إلا ممن تثق به: "
         u"\u2066%1\u2069\n"},
+    lossQuestion{u"فرم‌های تازه این‌ها را ندارند و از دست می‌روند:\n%1\n\nبا این حال جایگزین شوند؟",
+                 u"The new forms lack these, so they would go:\n%1\n\nReplace the forms all the same?",
+                 u"النماذج الجديدة لا تحتوي على هذه وستذهب:\n%1\n\nهل تستبدل النماذج رغم ذلك؟"},
     programQuestion{u"آيا براي دانلود فايل اجرايي نرم افزار اطمينان داريد ؟",
                     u"Download the program's files? It will start again afterwards.",
                     u"هل تريد تنزيل ملفات البرنامج؟ سيعاد تشغيله بعد ذلك."},
@@ -152,6 +157,7 @@ void TfrmXml::apply() {
     if (!confirmed()) return;
     const bool hasPackages = awaits(UpdateKind::Package);
     if (m_service && !runJob([this] { fetchAll(); })) return setStatus(m_applied ? failed : unchanged);
+    if (!agreesToLosses()) return setStatus(unchanged);
     if (awaits(UpdateKind::Script)) {
         BackupWindow backup(this);
         backup.quiet = true;
@@ -176,6 +182,23 @@ void TfrmXml::apply() {
     if (!m_unknownNames.isEmpty()) showFindings(findingsOfImport, std::exchange(m_unknownNames, {}));
     okButton().setEnabled(!m_service);
     cancelButton().setFocus();
+}
+
+// A package that can't be read says so when its turn comes.
+bool TfrmXml::agreesToLosses() const {
+    constexpr int mostLines = 12;
+    QStringList lines;
+    for (const UpdateFile& file : m_files) {
+        if (file.kind != UpdateKind::Package || file.state == UpdateFile::Done) continue;
+        try {
+            QTemporaryFile fetched;
+            if (m_service && (!fetched.open() || fetched.write(file.content) < 0 || !fetched.flush())) continue;
+            lines += lossesBy(readPackage(m_service ? fetched.fileName() : file.path).designs);
+        } catch (const std::exception&) {
+        }
+    }
+    if (lines.size() > mostLines) lines = lines.first(mostLines) << QStringLiteral("…");
+    return lines.isEmpty() || agrees(lossQuestion.text().arg(lines.join(u'\n')), BoxIcon::Warning);
 }
 
 void TfrmXml::fetchAll() {

@@ -25,6 +25,7 @@ private:
     void apply();
     bool confirmed() const;
     bool awaits(UpdateKind kind) const;
+    bool agreesToLosses() const;  // fields, keys, entries and templates that the packages would take away
     void fetchAll();
     bool applyToCatalog();
     void swapProgram();

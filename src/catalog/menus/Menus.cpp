@@ -1,6 +1,8 @@
 #include "catalog/menus/Menus.h"
 
+#include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
+#include "catalog/FormInfo.h"
 #include "catalog/Languages.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
@@ -13,6 +15,7 @@
 #include <QHash>
 
 #include <algorithm>
+#include <functional>
 #include <set>
 
 struct MenuRow {
@@ -22,14 +25,16 @@ struct MenuRow {
     QString hiddenFor;  // "#101##102#"
     QString shownBy;    // the option that must be "yes"; empty: always shown
     MenuEvent event;
+    bool operator==(const MenuRow&) const = default;
 };
 
-// All rows of MenuDesign in their order, read once.
+// Rows of MenuDesign in their order: those of a window, or all.
 struct MenuRows {
     std::vector<MenuRow> rows;
     QHash<int, int> byCode;
     QMultiHash<int, int> byParent;  // rows with the same parent code may belong to several definitions
     QMultiHash<int, int> byObject;
+    int mainWindow = 0;              // the definition whose keys work everywhere
     mutable int closedTo = INT_MIN;  // the user who may not view these
     mutable QSet<QString> closed;
 };
@@ -101,13 +106,12 @@ MenuRow readRow(const TZyQuery& query, const CaptionTable& captions) {
     return row;
 }
 
-std::shared_ptr<const MenuRows> allRows() {
-    auto& kept = DmLocal().menuRows;
-    if (kept) return kept;
+std::shared_ptr<MenuRows> readRows(const QString& condition) {
     auto loaded = std::make_shared<MenuRows>();
     TZyQuery query = mainQuery();
-    const CaptionTable captions(u"MenuDesign");
-    loaded->rows.reserve(size_t(query.ExecSQL("Select * From MenuDesign Order By MenuOrder,MenuCode")));
+    const CaptionTable captions(u"MenuDesign", sql("RowKey In (Select MenuCode From MenuDesign Where %c)", condition));
+    loaded->rows.reserve(
+        size_t(query.ExecSQL(sql("Select * From MenuDesign Where %c Order By MenuOrder,MenuCode", condition))));
     for (; !query.atEnd(); query.next()) loaded->rows.push_back(readRow(query, captions));
     for (int i = int(loaded->rows.size()) - 1; i >= 0; --i) {  // backwards: a multi hash answers the newest first
         const MenuRow& row = loaded->rows[size_t(i)];
@@ -115,8 +119,15 @@ std::shared_ptr<const MenuRows> allRows() {
         loaded->byParent.insert(row.entry.ParentCode, i);
         loaded->byObject.insert(row.objectId, i);
     }
-    kept = loaded;
-    return kept;
+    return loaded;
+}
+
+std::shared_ptr<const MenuRows> allRows() {
+    auto& kept = DmLocal().menuRows;
+    if (kept) return kept;
+    const auto loaded = readRows(QStringLiteral("1=1"));
+    loaded->mainWindow = definitionId(QStringLiteral("Main"));
+    return kept = loaded;
 }
 
 // What an entry runs, as "DateSorting" and "ShowObject;Sanad".
@@ -239,14 +250,45 @@ private:
 };
 
 template <class Wanted>
-std::vector<MenuEntry> buttons(Wanted&& wanted) {
-    const auto all = allRows();
+std::vector<MenuEntry> buttons(const TFormInfo& window, Wanted&& wanted) {
+    const auto all = menusOf(window);
     const TreeBuilder builder(*all);
     std::vector<MenuEntry> entries;
     for (const MenuRow& row : all->rows) {
-        if (row.kind == int(MenuKind::Popup) && wanted(row) && builder.isShown(row)) entries.push_back(row.entry);
+        const bool isOwn = row.objectId == window.ObjectId && row.kind == int(MenuKind::Popup);
+        if (isOwn && std::invoke(wanted, row.entry) && builder.isShown(row)) entries.push_back(row.entry);
     }
     return entries;
+}
+
+std::vector<MenuEntry> entriesOf(const MenuRows& all, int objectId, MenuKind kind) {
+    TreeBuilder builder(all);
+    std::vector<MenuEntry> entries;
+    const QList<int> own = all.byObject.values(objectId);
+    for (const int index : own) {
+        const MenuRow& row = all.rows[size_t(index)];
+        const bool top = row.kind == int(kind) && row.entry.ParentCode == 0 && !row.entry.Caption.isEmpty();
+        if (!top) continue;
+        if (auto built = builder.build(row)) entries.push_back(std::move(*built));
+    }
+    return entries;
+}
+
+std::optional<MenuEvent> eventOf(const MenuRows& all, int menuCode) {
+    const auto found = all.byCode.constFind(menuCode);
+    if (found == all.byCode.cend()) return std::nullopt;
+    return all.rows[size_t(*found)].event;
+}
+
+std::optional<MenuEvent> eventOfKey(const MenuRows& all, int objectId, const QString& shortCut) {
+    const QList<int> own = all.byObject.values(objectId);
+    for (const int index : own) {
+        const MenuRow& row = all.rows[size_t(index)];
+        if (row.entry.ShortCut.compare(shortCut, Qt::CaseInsensitive) != 0) continue;
+        if (isHiddenFrom(row, session().CurrentUserId)) return std::nullopt;
+        return row.event;
+    }
+    return std::nullopt;
 }
 
 void runMainWindowEvent(const MenuEvent& event) {
@@ -261,18 +303,25 @@ void runMainWindowEvent(const MenuEvent& event) {
 
 }  // namespace
 
+// An entry may stand for one of another menu.
+std::shared_ptr<const MenuRows> storedMenus(int objectId) {
+    auto own = readRows(sql("ObjectID=%n", objectId));
+    const bool isWhole = std::ranges::all_of(own->rows, [&](const MenuRow& row) {
+        return row.target.isEmpty() || own->byCode.contains(row.target.toInt());
+    });
+    return isWhole ? own : readRows(QStringLiteral("1=1"));
+}
+
+bool areSame(const MenuRows& a, const MenuRows& b) {
+    return a.rows == b.rows;
+}
+
+std::vector<MenuEntry> menuEntries(const TFormInfo& window, MenuKind kind) {
+    return entriesOf(*menusOf(window), window.ObjectId, kind);
+}
+
 std::vector<MenuEntry> menuEntries(int objectId, MenuKind kind) {
-    const auto all = allRows();
-    TreeBuilder builder(*all);
-    std::vector<MenuEntry> entries;
-    const QList<int> own = all->byObject.values(objectId);
-    for (const int index : own) {
-        const MenuRow& row = all->rows[size_t(index)];
-        const bool top = row.kind == int(kind) && row.entry.ParentCode == 0 && !row.entry.Caption.isEmpty();
-        if (!top) continue;
-        if (auto built = builder.build(row)) entries.push_back(std::move(*built));
-    }
-    return entries;
+    return entriesOf(*allRows(), objectId, kind);
 }
 
 QStringList entriesForEditors(int objectId) {
@@ -294,19 +343,20 @@ bool isOpenToUser(const QString& definition) {
 }
 
 bool isOfferedToUser(const QString& command) {
-    return std::ranges::any_of(allRows()->rows, [&](const MenuRow& row) {
-        return runsOneOf(row, {command}) && !isHiddenFrom(row, session().CurrentUserId);
-    });
+    const auto all = allRows();
+    const TreeBuilder menu(*all);
+    return session().CurrentUserSupervisor == 1 || std::ranges::any_of(all->rows, [&](const MenuRow& row) {
+               return runsOneOf(row, {command}) && menu.isShown(row);
+           });
 }
 
-std::vector<MenuEntry> keyButtons(int objectId) {
-    return buttons([objectId](const MenuRow& row) { return row.objectId == objectId && row.entry.isKeyButton(); });
+std::vector<MenuEntry> keyButtons(const TFormInfo& window) {
+    return buttons(window, &MenuEntry::isKeyButton);
 }
 
-std::vector<MenuEntry> goodsButtons(int objectId) {
-    return buttons([objectId](const MenuRow& row) {
-        const int place = row.entry.Shakhes;
-        return row.objectId == objectId && row.entry.ParentCode == goodsParent && (place == 2 || place == 3);
+std::vector<MenuEntry> goodsButtons(const TFormInfo& window) {
+    return buttons(window, [](const MenuEntry& entry) {
+        return entry.ParentCode == goodsParent && (entry.Shakhes == 2 || entry.Shakhes == 3);
     });
 }
 
@@ -325,32 +375,25 @@ RibbonCode ribbonCode(int stored) {
     return {digits[0].digitValue(), digits.mid(1).toInt()};
 }
 
-std::optional<MenuEvent> menuEvent(int menuCode) {
-    const auto all = allRows();
-    const auto found = all->byCode.constFind(menuCode);
-    if (found == all->byCode.cend()) return std::nullopt;
-    return all->rows[size_t(*found)].event;
+std::optional<MenuEvent> menuEvent(const TFormInfo& window, int menuCode) {
+    return eventOf(*menusOf(window), menuCode);
 }
 
-std::optional<MenuEvent> keyEvent(int objectId, const QString& shortCut) {
+std::optional<MenuEvent> menuEvent(int menuCode) {
+    return eventOf(*allRows(), menuCode);
+}
+
+std::optional<MenuEvent> keyEvent(const TFormInfo& window, const QString& shortCut) {
+    return eventOfKey(*menusOf(window), window.ObjectId, shortCut);
+}
+
+std::optional<MenuEvent> keyOfMainWindow(const QString& shortCut) {
     const auto all = allRows();
-    const QList<int> own = all->byObject.values(objectId);
-    for (const int index : own) {
-        const MenuRow& row = all->rows[size_t(index)];
-        if (row.entry.ShortCut.compare(shortCut, Qt::CaseInsensitive) != 0) continue;
-        if (isHiddenFrom(row, session().CurrentUserId)) return std::nullopt;
-        return row.event;
-    }
-    return std::nullopt;
+    return eventOfKey(*all, all->mainWindow, shortCut);
 }
 
 void runMenuCode(int menuCode) {
     if (const auto event = menuEvent(menuCode)) runMainWindowEvent(*event);
-}
-
-void runMenuCode(int menuCode, const WindowCommand& command) {
-    const auto event = menuEvent(menuCode);
-    if (event && !event->name.isEmpty()) command(event->name, event->param1, event->param2, event->param3);
 }
 
 void forgetMenus() {

@@ -5,9 +5,11 @@
 #include <QString>
 #include <QStringList>
 
-#include <functional>
+#include <memory>
 #include <optional>
 #include <vector>
+
+class TFormInfo;
 
 enum class MenuKind { Popup = 0, Main = 1, RightMain = 2 };  // as MenuDesign.MenuType says it
 
@@ -22,17 +24,25 @@ struct MenuEntry {
     QString ThumbnailImage;
     int ThumbnailWidth = 0, ThumbnailHeight = 0, ThumbnailLeft = 0, ThumbnailTop = 0;  // 0: automatic
     std::vector<MenuEntry> children;
+    bool operator==(const MenuEntry&) const = default;
 
     bool isSeparator() const { return Caption == u"-"; }
     bool isKeyButton() const { return Shakhes != 0 && !ShortCut.isEmpty(); }  // also shown above the window's grid
 };
 
-std::vector<MenuEntry> menuEntries(int objectId, MenuKind kind);  // top entries with all that lies below them
-QStringList entriesForEditors(int objectId);        // captions of the functions that the right to edit this menu opens
-bool isOpenToUser(const QString& definition);       // he may view it; menus, keys and starters ask before they offer it
-bool isOfferedToUser(const QString& command);       // some menu has it for him
-std::vector<MenuEntry> keyButtons(int objectId);    // above a window's grid, in their order
-std::vector<MenuEntry> goodsButtons(int objectId);  // quick sale: strip of goods and commands
+// Windows keep the menus that they opened with. The main window's are read when a company is opened.
+struct MenuRows;
+std::shared_ptr<const MenuRows> storedMenus(int objectId);  // of one definition, as they are now
+std::shared_ptr<const MenuRows> menusOf(const TFormInfo& window);
+bool areSame(const MenuRows& a, const MenuRows& b);
+
+std::vector<MenuEntry> menuEntries(const TFormInfo& window, MenuKind kind);  // top entries with all that lies below them
+std::vector<MenuEntry> menuEntries(int objectId, MenuKind kind);             // for the main window
+QStringList entriesForEditors(int objectId);  // captions of the functions that the right to edit this menu opens
+bool isOpenToUser(const QString& definition);              // he may view it; menus, keys and starters ask before they offer it
+bool isOfferedToUser(const QString& command);              // some menu has it for him
+std::vector<MenuEntry> keyButtons(const TFormInfo& window);    // above a window's grid, in their order
+std::vector<MenuEntry> goodsButtons(const TFormInfo& window);  // quick sale: strip of goods and commands
 
 // "3- caption", "&ب- caption": numbers the entries of one level, separators left out.
 QString numberedCaption(const QString& caption, int position);
@@ -47,14 +57,14 @@ RibbonCode ribbonCode(int stored);
 struct MenuEvent {
     int MenuCode = 0;
     QString Caption, ShortCut, name, param1, param2, param3;
+    bool operator==(const MenuEvent&) const = default;
 };
-std::optional<MenuEvent> menuEvent(int menuCode);
+std::optional<MenuEvent> menuEvent(const TFormInfo& window, int menuCode);
+std::optional<MenuEvent> menuEvent(int menuCode);  // of the main window
 // The entry behind a key, "Ctrl+F"; one that is closed to the user counts as none.
-std::optional<MenuEvent> keyEvent(int objectId, const QString& shortCut);
+std::optional<MenuEvent> keyEvent(const TFormInfo& window, const QString& shortCut);
+std::optional<MenuEvent> keyOfMainWindow(const QString& shortCut);  // they work in all windows
 
-// Runs an entry's event: by the commands of the window it belongs to, or as an entry of the main window.
-using WindowCommand = std::function<void(const QString& name, const QString& p1, const QString& p2, const QString& p3)>;
-void runMenuCode(int menuCode);
-void runMenuCode(int menuCode, const WindowCommand& command);
+void runMenuCode(int menuCode);  // an entry of the main window
 
-void forgetMenus();  // rows of MenuDesign changed; forgetDefinition() does it too
+void forgetMenus();  // the main window's: its next menu is read anew

@@ -37,9 +37,11 @@ QDir folder() {
     return all;
 }
 
+// Another account of the computer may have made the file: then it can only be read, which does for the lock, too.
 std::unique_ptr<QFile> fileOf(const QString& name) {
     auto file = std::make_unique<QFile>(folder().filePath(name));
-    return file->open(QIODevice::ReadWrite) ? std::move(file) : nullptr;
+    const bool isOpen = file->open(QIODevice::ReadWrite) || file->open(QIODevice::ReadOnly);
+    return isOpen ? std::move(file) : nullptr;
 }
 
 void hold(const QFile& file) {

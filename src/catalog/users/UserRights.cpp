@@ -1,5 +1,4 @@
 // Who may do what with a definition: the user's own rule, else his group's, else everybody's.
-#include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
 #include "catalog/users/Administration.h"
 #include "session/Session.h"
@@ -78,8 +77,10 @@ QSet<QString> closedDefinitions() {
 TUserAccess TDmLocal::GetUserAccess(int objectId) {
     forgetLostSupervisor(connection());
     const bool isOpenToAll = session().UserControlOff;
-    const auto opened = administrationClosed || isOpenToAll ? definition(objectId) : nullptr;
-    const bool decidesForOthers = opened && isAdministration(opened->object.ByName(u"Name"));
+    const bool decidesForOthers =
+        (administrationClosed || isOpenToAll) &&
+        isAdministration(TZyQuery(&connection())
+                             .ExecSQLScaler(sql("Select Name From Objects Where ObjectID=%n", objectId), "Name"));
     if (decidesForOthers && administrationClosed) return {.CanView = false};
     if (isOpenToAll && !decidesForOthers) return {true, true, true, true};
     return storedAccess(connection(), objectId);

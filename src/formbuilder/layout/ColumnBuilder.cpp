@@ -92,8 +92,7 @@ bool changesWithTime(const TZyColumn& column, const QString& rule) {
     return !isListModel(column.ColumnModel) && (isDate(column) || column.ColumnType == EtTime || rule.contains(u'['));
 }
 
-ColumnBuilder::ColumnBuilder(TFormInfo* form, TEventEdit handler, bool fromCache)
-    : m_form(form), m_handler(std::move(handler)), m_fromCache(fromCache) {}
+ColumnBuilder::ColumnBuilder(TFormInfo* form, TEventEdit handler) : m_form(form), m_handler(std::move(handler)) {}
 
 QString ColumnBuilder::build(TZyColumn& column, const RawColumn& raw) {
     m_problems.clear();
@@ -156,8 +155,7 @@ void ColumnBuilder::setDefault(TZyColumn& column, const RawColumn& raw) {
 
     // A date never starts at its stored default: the working date is what people type all day. "-": it starts empty.
     if (isDate(column)) {
-        if (raw[Raw::DefaultRow].trimmed() == u"-" || !(m_fromCache && hasList))
-            column.Default = presetOf(column, raw[Raw::DefaultRow], noFilter);
+        column.Default = presetOf(column, raw[Raw::DefaultRow], noFilter);
     } else if (!hasList) {
         column.Default = presetOf(column, raw[Raw::DefaultRow], m_form ? m_form->filter : noFilter);
     }

@@ -1,5 +1,4 @@
-// Turns the texts of a field definition into a live column: its properties, default, pick list and events. The same
-// rules serve definitions read from their rows and from the layout cache.
+// Turns the texts of a field definition into a live column: its properties, default, pick list and events.
 #pragma once
 
 #include "formbuilder/layout/RawColumn.h"
@@ -17,7 +16,7 @@ bool changesWithTime(const TZyColumn& column, const QString& rule);  // it names
 class ColumnBuilder {
 public:
     // Without a form the tokens in the conditions of look-up lists stay as they are.
-    ColumnBuilder(TFormInfo* form, TEventEdit handler, bool fromCache);
+    ColumnBuilder(TFormInfo* form, TEventEdit handler);
 
     // Sets a new column as far as its definition allows and answers what is wrong with it: mostly nothing.
     QString build(TZyColumn& column, const RawColumn& raw);
@@ -32,7 +31,6 @@ private:
 
     TFormInfo* m_form;
     TEventEdit m_handler;
-    bool m_fromCache;
     QHash<QString, TEvents> m_references;  // shared exit scripts met so far
     QStringList m_problems;
 };

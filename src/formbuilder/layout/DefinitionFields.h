@@ -1,4 +1,4 @@
-// The texts that make up one stored field definition. Their order is that of a record of the layout cache.
+// The texts that make up one stored field definition.
 #pragma once
 
 #include <iterator>

@@ -1,12 +1,12 @@
 // Columns become controls: the panels of a window are filled, sized and shown.
 #include "formbuilder/layout/FormBuilders.h"
 
+#include "catalog/Definition.h"
 #include "catalog/FormInfo.h"
 #include "formbuilder/editors/FieldSheet.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/Captions.h"
 #include "formbuilder/layout/PlanLayout.h"
-#include "session/Markers.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyVelmoraGrid.h"
 
@@ -48,7 +48,7 @@ void fillPanels(const FormLayout& layout, const FormPanels& panels, bool leftToR
 
 FormLayout buildForm(const LayoutFamily& family, TFormInfo& form, const FormPanels& panels, const TEventEdit& handler) {
     for (QWidget* panel : inOrder(panels)) DestroyChildControls(panel);
-    FormLayout layout = buildColumns(family, readDefinition(family, form.ObjectId), &form, *form.Grid, handler);
+    FormLayout layout = buildColumns(family, readDefinition(family, designOf(form)), &form, *form.Grid, handler);
     fillPanels(layout, panels, form.Alignment == QLatin1String("LeftToRight"));
     if (auto* grid = qobject_cast<TZyVelmoraGrid*>(panels.grid)) grid->setDefaultRowHeight(form.RowHeight);
     if (panels.grid) panels.grid->setVisible(layout.gridShown);
@@ -81,22 +81,22 @@ FormLayout BuildTabFormLayout(TFormInfo& form, const FormPanels& panels, const T
 }
 
 FormLayout BuildListGridColumns(TFormInfo& form, const TEventEdit& handler) {
-    return buildColumns(Family::list, readDefinition(Family::list, form.ObjectId), &form, *form.Grid, handler);
+    return buildColumns(Family::list, readDefinition(Family::list, designOf(form)), &form, *form.Grid, handler);
 }
 
 void BuildRowHGridColumns(TFormInfo& form, GridTable& items, GridTable* groups, const TEventEdit& handler) {
-    buildColumns(Family::items, readDefinition(Family::items, form.ObjectId), &form, items, handler);
+    buildColumns(Family::items, readDefinition(Family::items, designOf(form)), &form, items, handler);
     if (!groups) return;
-    const RawDefinition definition = readDefinition(Family::itemGroups, form.ObjectId);
+    const RawDefinition definition = readDefinition(Family::itemGroups, designOf(form));
     if (!definition.gridColumns.empty())
         buildColumns(Family::itemGroups, definition, &form, *groups, handler);
     else
         groups->clearColumns();
 }
 
-QString BuildVerifyGridColumns(GridTable& left, GridTable& right, int objectId, const TEventEdit& handler) {
+QString BuildVerifyGridColumns(GridTable& left, GridTable& right, const TFormInfo& form, const TEventEdit& handler) {
     const auto build = [&](const LayoutFamily& family, GridTable& grid) {
-        return buildColumns(family, readDefinition(family, objectId), nullptr, grid, handler).gridColumns;
+        return buildColumns(family, readDefinition(family, designOf(form)), nullptr, grid, handler).gridColumns;
     };
     QStringList caption;
     for (const PlacedField& field : build(Family::verifyLeft, left))

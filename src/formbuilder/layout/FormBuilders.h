@@ -23,4 +23,4 @@ FormLayout BuildListGridColumns(TFormInfo& form, const TEventEdit& handler);
 // The item grid and, when given, the group grid beside it.
 void BuildRowHGridColumns(TFormInfo& form, GridTable& items, GridTable* groups, const TEventEdit& handler);
 // Two grids whose marked columns are compared; the answer names them.
-QString BuildVerifyGridColumns(GridTable& left, GridTable& right, int objectId, const TEventEdit& handler);
+QString BuildVerifyGridColumns(GridTable& left, GridTable& right, const TFormInfo& form, const TEventEdit& handler);

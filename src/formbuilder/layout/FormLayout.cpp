@@ -5,8 +5,6 @@
 #include "formbuilder/layout/Captions.h"
 #include "formbuilder/layout/ColumnBuilder.h"
 #include "formbuilder/layout/ColumnRole.h"
-#include "formbuilder/layout/LayoutCache.h"
-#include "session/Markers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 
@@ -41,7 +39,7 @@ std::optional<PanelPlace> placeOf(const TZyColumn& column, PanelPlace above, Pan
 
 class LayoutBuilder {
 public:
-    LayoutBuilder(TFormInfo* form, const TEventEdit& handler, bool fromCache) : m_columns(form, handler, fromCache) {}
+    LayoutBuilder(TFormInfo* form, const TEventEdit& handler) : m_columns(form, handler) {}
 
     PlacedField add(GridTable& table, const RawColumn& raw) {
         TZyColumn& column = table.addColumn();
@@ -72,22 +70,16 @@ private:
 
 }  // namespace
 
-RawDefinition readDefinition(const LayoutFamily& family, int objectId) {
-    if (family.cached && !isSet(Marker::NoLayoutCache))
-        if (std::optional<RawDefinition> cached = readLayoutCache(objectId)) return *std::move(cached);
-
-    const std::shared_ptr<const Definition> stored = definition(objectId);
+RawDefinition readDefinition(const LayoutFamily& family, const std::shared_ptr<const Definition>& stored) {
     if (!stored) return {};
-    RawDefinition result = rawDefinition(*stored, QString::fromLatin1(family.masterClass ? family.masterClass : ""),
-                                         QString::fromLatin1(family.gridClass));
-    if (family.cached && !stored->rows.empty() && result.missing.isEmpty()) writeLayoutCache(objectId, result);
-    return result;
+    return rawDefinition(*stored, QString::fromLatin1(family.masterClass ? family.masterClass : ""),
+                         QString::fromLatin1(family.gridClass));
 }
 
 FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definition, TFormInfo* form, GridTable& grid,
                         const TEventEdit& handler) {
     forgetRoles();
-    LayoutBuilder builder(form, handler, definition.fromCache);
+    LayoutBuilder builder(form, handler);
     if (!definition.missing.isEmpty())
         builder.layout.problems << Phrase{u"در جدول تعریف‌ها نیست: %1",
                                           u"the definition table lacks %1", u"لا يوجد في جدول التعريفات: %1"}

@@ -25,11 +25,10 @@ struct LayoutFamily {
     int rowNumberWidth = 35;
     bool placed = true;  // fields of the grid may stand on the panels around it
     bool groups = true;
-    bool cached = false;
 };
 
 namespace Family {
-inline constexpr LayoutFamily form{.cached = true};
+inline constexpr LayoutFamily form{};
 inline constexpr LayoutFamily dataEntry{};
 inline constexpr LayoutFamily tabbedList{.rowNumberWidth = 20};
 inline constexpr LayoutFamily list{.masterClass = nullptr, .placed = false};
@@ -54,8 +53,8 @@ struct FormLayout {
     const std::vector<PlacedField>& fields(PanelPlace place) const { return panels[size_t(place)]; }
 };
 
-// The texts behind a window: from its cache when the family keeps one, else from its rows.
-RawDefinition readDefinition(const LayoutFamily& family, int objectId);
+// The texts behind a window; none where nothing is stored.
+RawDefinition readDefinition(const LayoutFamily& family, const std::shared_ptr<const Definition>& stored);
 
 // Replaces the columns and groups of the grid, and the header fields of the form when the family has some.
 FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definition, TFormInfo* form, GridTable& grid,

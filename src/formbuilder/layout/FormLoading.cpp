@@ -77,7 +77,8 @@ QString captionOf(const TFormInfo& form) {
 }  // namespace
 
 void LoadFormInfo(TFormInfo& form) {
-    const auto found = definition(form.ObjectId);
+    if (auto now = definition(form.ObjectId)) takeDesign(form, std::move(now));
+    const std::shared_ptr<const Definition> found = designOf(form);
     if (!found) return;
     const TDualList& row = found->object;
     for (const NumberColumn& column : numberColumns) {
@@ -93,7 +94,7 @@ void LoadFormInfo(TFormInfo& form) {
     if (form.OnExitForm.EventName.isEmpty()) form.OnExitForm = {};
 
     form.Alignment = session().BiDiModeText;
-    form.Caption = CaptionTable(u"Objects").shown(form.ObjectId, form.Caption);
+    form.Caption = CaptionTable(u"Objects", sql("RowKey=%n", form.ObjectId)).shown(form.ObjectId, form.Caption);
     form.Caption = captionOf(form);
     if (form.TypeVar == yearlyTables) {
         form.TableName += session().ActiveYear;

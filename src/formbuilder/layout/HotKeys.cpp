@@ -1,7 +1,7 @@
 #include "formbuilder/layout/HotKeys.h"
 
-#include "catalog/Definition.h"
 #include "catalog/Options.h"
+#include "catalog/menus/Menus.h"
 #include "catalog/users/ActionLog.h"
 #include "session/Services.h"
 
@@ -70,13 +70,12 @@ QString keyText(int key, Qt::KeyboardModifiers modifiers) {
 bool RunFormHotKey(int key, Qt::KeyboardModifiers modifiers, TFormInfo& form, const WindowCommand& command) {
     const QString text = keyText(key, modifiers);
     if (text.isEmpty()) return false;
-    if (const auto own = keyEvent(form.ObjectId, text)) {
+    if (const auto own = keyEvent(form, text)) {
         WriteActionLog(form, own->Caption);
         command(own->name, own->param1, own->param2, own->param3);
         return true;
     }
-    const auto mainWindow = definition(QStringLiteral("Main"));
-    const auto shared = mainWindow ? keyEvent(mainWindow->ObjectId, text) : std::nullopt;
+    const auto shared = keyOfMainWindow(text);
     if (!shared) return runFixedKey(text, form, command);
     WriteActionLog(form, shared->Caption);
     runMainWindow(*shared);

@@ -2,9 +2,12 @@
 #pragma once
 
 #include "catalog/FormInfo.h"
-#include "catalog/menus/Menus.h"
 
 #include <Qt>
+
+#include <functional>
+
+using WindowCommand = std::function<void(const QString& name, const QString& p1, const QString& p2, const QString& p3)>;
 
 QString keyText(int key, Qt::KeyboardModifiers modifiers);  // "Ctrl+F", "F9"; "" for a key that can't be bound
 

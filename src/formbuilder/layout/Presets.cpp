@@ -7,7 +7,7 @@
 void Presets::read(TFormInfo& form) {
     m_form = &form;
     m_presets.clear();
-    const std::shared_ptr<const Definition> stored = definition(form.ObjectId);
+    const std::shared_ptr<const Definition> stored = designOf(form);
     if (!stored) return;
     for (const TDualList& row : stored->rows) {
         const QString className = row.ByName(u"ClassName"), field = row.ByName(u"FieldName"),

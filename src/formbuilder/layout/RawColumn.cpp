@@ -16,6 +16,13 @@ bool showsFullNames() {
     return placeholderIs(QStringLiteral("[FullName]"), {QStringLiteral("on")});
 }
 
+// Options decide, too, which fields are shown.
+void settleVisibility(RawColumn& raw) {
+    if (!raw[Raw::TitleName].contains(QLatin1Char('['))) return;
+    const bool shown = placeholderIs(raw[Raw::TitleName], {QStringLiteral("on"), QStringLiteral("yes")});
+    raw[Raw::Visible] = shown ? QStringLiteral("1") : QStringLiteral("0");
+}
+
 // All rows of a definition carry the same columns in the same order, so their places are looked up once.
 class RowReader {
 public:
@@ -64,7 +71,7 @@ private:
                text.compare(QLatin1String("False"), Qt::CaseInsensitive);
     }
 
-    // Values that depend on the session are settled here, so that the cache keeps them ready.
+    // Values that depend on the session.
     void settle(RawColumn& raw, const QString& ownCaption) const {
         raw[Raw::Title] = localiseTitle(ownCaption.isEmpty() ? raw[Raw::Title].trimmed() : ownCaption);
         if (raw[Raw::MaxLength].toInt() == 0) raw[Raw::MaxLength] = QStringLiteral("100");
@@ -118,17 +125,4 @@ RawDefinition rawDefinition(const Definition& source, const QString& masterClass
             result.groups.push_back(readGroup(row));
     }
     return result;
-}
-
-QString definitionState() {
-    const QString language = QString::number(isSet(Marker::FirstLanguageCaptions) ? 0 : session().CurrentLanguageId);
-    return QStringList{language, session().ActiveDorehCode,
-                       showsFullNames() ? QStringLiteral("1") : QStringLiteral("0")}
-        .join(QLatin1Char('|'));
-}
-
-void settleVisibility(RawColumn& raw) {
-    if (!raw[Raw::TitleName].contains(QLatin1Char('['))) return;
-    const bool shown = placeholderIs(raw[Raw::TitleName], {QStringLiteral("on"), QStringLiteral("yes")});
-    raw[Raw::Visible] = shown ? QStringLiteral("1") : QStringLiteral("0");
 }

@@ -1,6 +1,5 @@
 #include "formbuilder/rows/RowSaves.h"
 
-#include "catalog/Definition.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/tokens/DateParts.h"
@@ -33,8 +32,7 @@ void addHistory(TZyQuery& query, const QString& table, TDualList row, int rows) 
     query.ProInsert(session().CharsetText, table, row, {});
 }
 
-void finish(GridTable& grid, const QString& table, bool quiet) {
-    forgetTable(table);
+void finish(GridTable& grid, bool quiet) {
     if (!quiet) ShowAlert(messageText(messages::done));
     grid.Modify = false;
 }
@@ -59,7 +57,7 @@ bool SaveGridRowsWithHistory(TFormInfo& form, GridTable& grid, const QString& ke
         if (!history.isEmpty()) addHistory(query, history, record, last);
     }
     transaction.commit();
-    finish(grid, form.TableName, false);
+    finish(grid, false);
     return true;
 }
 
@@ -86,6 +84,6 @@ bool SaveCurrentGridRow(TFormInfo& form, GridTable& grid, const QString& keyFiel
         ShowInfoBox(messageText(messages::notDone));  // somebody deleted it meanwhile
         return false;
     }
-    finish(grid, target, alertFlag == u"0");
+    finish(grid, alertFlag == u"0");
     return true;
 }

@@ -153,6 +153,7 @@ void carryValuesOver(const DocumentCall& call, bool acrossYears) {
 }
 
 void startNew(DocumentCall& call, bool carriesAcrossYears) {
+    call.view.takeSettings();
     call.state.lock.release();
     call.view.typist().paper = Typist::Paper::Fetched;
     call.state.FactorMode = FmNewMode;
@@ -162,7 +163,6 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.card = {};
     call.state.storedRows = {};
     call.state.hasUnreadRows = false;
-    call.view.takeSettings();
     emptyRows(call.grid());
     call.form.MasterColumn.ClearValues();
     carryValuesOver(call, carriesAcrossYears);
@@ -295,6 +295,7 @@ int NewDocument(DocumentCall& call, const QString& numberField, const QString& c
     const int number =
         GetNextFieldValue(call.form.BaseTable, numberField, documentCondition(call, condition), call.form.SourceType);
     call.state.numberField = numberField;
+    call.state.numbered = condition;
     call.state.MasterNum = number;
     emptyDocument(call);
     call.setHeader(numberField, QString::number(number));

@@ -29,7 +29,7 @@ QString captionOf(const TDualList& group) {
 
 QTabBar* makeColumnTabs(const TFormInfo& form, TZyStringGrid& grid) {
     QTabBar* tabs = nullptr;
-    const auto stored = definition(form.ObjectId);
+    const auto stored = designOf(form);
     for (const TDualList& row : stored->rows) {
         if (!sameName(row.ByName(u"ClassName").trimmed(), u"Group") || !row.ByName(u"RowCaption").contains(u"**"))
             continue;

@@ -65,7 +65,7 @@ void orderFields(const FormPanels& panels) {
 
 // An amount that goes into a voucher as it was typed has no more decimals than vouchers have: they would be cut off.
 void limitBookedAmounts(TFormInfo& form) {
-    const auto design = definition(form.ObjectId);
+    const auto design = designOf(form);
     if (!design || !form.Grid) return;
     for (const TDualList& rule : design->rules) {
         for (const QStringView side : {u"Bedehkar", u"Bestankar"}) {

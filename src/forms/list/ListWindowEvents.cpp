@@ -38,9 +38,9 @@ constexpr Phrase leaveSearch{u"با Esc همهٔ ردیف‌ها برمی‌گر
                              u"Esc يعيد جميع الأسطر"};
 
 // The list's own key that asks its filter again.
-std::optional<MenuEntry> filterKey(int objectId) {
-    for (const MenuEntry& entry : keyButtons(objectId))
-        if (const auto event = menuEvent(entry.MenuCode); event && event->param1.contains(u"ShowFilter")) return entry;
+std::optional<MenuEvent> filterKey(const TFormInfo& form) {
+    for (const MenuEntry& entry : keyButtons(form))
+        if (auto event = menuEvent(form, entry.MenuCode); event && event->param1.contains(u"ShowFilter")) return event;
     return {};
 }
 
@@ -138,7 +138,7 @@ void ListWindow::refreshEditors() {
     if (m_search.wholeCount() > 0) {
         grid().setEmptyNote(noMatch, leaveSearch);
     } else {
-        const std::optional<MenuEntry> key = rows == 0 ? filterKey(FormInfo.ObjectId) : std::nullopt;
+        const std::optional<MenuEvent> key = rows == 0 ? filterKey(FormInfo) : std::nullopt;
         grid().setEmptyNote(noRows, key ? widenFilter.text().arg(key->ShortCut) : QString());
     }
     for (QWidget* panel : {panels().masterTop, panels().masterBottom}) UpdatePanelEditors(panel);
@@ -217,11 +217,10 @@ void ListWindow::sortBy(TZyColumn& column, bool ascending) {
 }
 
 void ListWindow::askFilterAt(const QString& fieldName) {
-    const std::optional<MenuEntry> key = filterKey(FormInfo.ObjectId);
-    if (!key) return;
-    const MenuEvent event = *menuEvent(key->MenuCode);
+    const std::optional<MenuEvent> event = filterKey(FormInfo);
+    if (!event) return;
     frmFilterView().startAt(fieldName);
-    runEvent({event.name, event.param1, event.param2, event.param3});
+    runEvent({event->name, event->param1, event->param2, event->param3});
     focusGrid();
 }
 
@@ -257,7 +256,7 @@ void ListWindow::replaceRows(const std::function<void()>& load) {
     if (!isVisible()) return;
     const bool hasTicks = !tickedRows(rows, Ticked::AlsoHidden).empty();
     if (!state.loadedPage || rows.Modify || hasTicks || keepsAside(NeededRows::Changed)) {
-        if (const auto key = filterKey(FormInfo.ObjectId)) ShowAlert(outOfDate.text().arg(key->ShortCut));
+        if (const auto key = filterKey(FormInfo)) ShowAlert(outOfDate.text().arg(key->ShortCut));
         return;
     }
     const QString search = m_searchStrip->EdtSearch->text();

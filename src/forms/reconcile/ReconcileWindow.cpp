@@ -100,7 +100,7 @@ GridTable& ReconcileWindow::bankRows() {
 }
 
 FormLayout ReconcileWindow::buildLayout() {
-    const QString compared = BuildVerifyGridColumns(grid().table(), bankRows(), FormInfo.ObjectId, columnHandler());
+    const QString compared = BuildVerifyGridColumns(grid().table(), bankRows(), FormInfo, columnHandler());
     if (!compared.isEmpty()) toolStrip().setNote(comparedBy.text().arg(compared));
     return {};
 }

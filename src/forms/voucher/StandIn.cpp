@@ -90,7 +90,7 @@ TDualList rowOf(const Field& field) {
 
 }  // namespace
 
-void defineStandIn() {
+std::shared_ptr<const Definition> standIn() {
     auto made = std::make_shared<Definition>(standInId);
     made->object.AddItem("ObjectID", QString::number(standInId));
     made->object.AddItem("Caption", Phrase{u"سند حسابداری", u"Voucher", u"قيد محاسبي"}.text());
@@ -104,7 +104,7 @@ void defineStandIn() {
                                         {"InsertRowP3", "SubjectMondeh"}})
         made->object.AddItem(column, value);
     for (const Field& field : fields) made->rows.push_back(rowOf(field));
-    DmLocal().definitions[standInId] = made;
+    return made;
 }
 
 std::span<const StandInKey> standInKeys() {

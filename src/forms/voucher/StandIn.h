@@ -2,13 +2,14 @@
 #pragma once
 
 #include "actions/Script.h"
+#include "catalog/Definition.h"
 #include "session/Texts.h"
 
 #include <span>
 
 inline constexpr int standInId = -1;
 
-void defineStandIn();  // in memory, until it is forgotten like any other definition
+std::shared_ptr<const Definition> standIn();
 
 struct StandInKey {
     QStringView key;

@@ -1,6 +1,5 @@
 #include "forms/voucher/VoucherWindow.h"
 
-#include "catalog/Definition.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
 #include "formbuilder/layout/HotKeys.h"
@@ -67,7 +66,7 @@ QString VoucherWindow::showForm(int objectId, const QString& number, const QStri
 void VoucherWindow::showVoucher(int objectId, const VoucherToShow& voucher,
                                 const std::function<bool(VoucherCall&)>& first) {
     CanViewOnly = !voucher.CanEdit;
-    if (objectId == standInId) defineStandIn();
+    if (objectId == standInId) takeDesign(FormInfo, standIn());
     if (!prepare(objectId, voucher.SanadNum, {})) return;
     postingState().DocumentDetailSanadNum = 0;
     const int number = int(CleanTextToInt64(voucher.SanadNum));
@@ -115,7 +114,6 @@ void VoucherWindow::adjustContext() {
 
 void VoucherWindow::built() {
     if (FormInfo.ObjectId == standInId) {
-        forgetDefinition(standInId);
         for (const StandInKey& key : standInKeys())
             if (const QString caption = key.caption.text(); !caption.isEmpty())
                 keyStrip().addKey(key.key.toString(), caption, [this, &key] { runEvent({key.command}); });

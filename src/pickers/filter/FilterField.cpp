@@ -1,5 +1,6 @@
 #include "pickers/filter/FilterField.h"
 
+#include "catalog/Definition.h"
 #include "catalog/FormInfo.h"
 #include "formbuilder/layout/ColumnBuilder.h"
 #include "pickers/TypedText.h"
@@ -87,10 +88,10 @@ bool isFilterOnly(const TZyColumn& column) {
 }
 
 QList<FilterField> filterFields(const TFormInfo& form) {
-    const auto stored = definition(form.ObjectId);
+    const auto stored = designOf(form);
     if (!stored) return {};
     QList<FilterField> fields;
-    ColumnBuilder builder(nullptr, {}, false);
+    ColumnBuilder builder(nullptr, {});
     TZyColumnList columns;
     for (const RawColumn& raw : rawDefinition(*stored).gridColumns) {
         TZyColumn& column = columns.addColumn();

@@ -179,7 +179,7 @@ QStringList TfrmFilterView::ShowSimpleFilter(TFormInfo& form, GridTable& MaStrin
     const bool grouped = !groups.field.isEmpty();
     QStringList values = valuesOf(groups);
 
-    FilterModel model(definition(form.ObjectId) ? filterFields(form) : filterFields(MaStringGrid));
+    FilterModel model(designOf(form) ? filterFields(form) : filterFields(MaStringGrid));
     FilterAnswer answer = form.filter;
     answer.RdbOptions = 0;
     const QString owner = sql("%s %n %n", DmHesab().ServerDatabase, session().CurrentUserId, form.ObjectId);

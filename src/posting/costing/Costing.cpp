@@ -84,7 +84,8 @@ void priceReceipts(Movements& movements) {
     if (std::ranges::any_of(movements, [](const Movement& m) { return bought.contains(m.kind) && !m.count.isZero(); }))
         return;
     for (Movement& movement : movements)
-        if (movement.kind == documentKinds::stockReceipt && !movement.price.isZero()) movement.kind = documentKinds::purchase;
+        if (movement.kind == documentKinds::stockReceipt && !movement.price.isZero())
+            movement.kind = documentKinds::purchase;
 }
 
 namespace {

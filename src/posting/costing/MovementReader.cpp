@@ -20,6 +20,8 @@ struct Remembered {
     QStringList asked;                                  // the items that the outermost scope announced, in their order
     QHash<QString, QHash<QString, Loaded>> ofQuestion;  // by what was asked, then by item
     QHash<QString, QString> storedPrices;               // of items that were announced
+    std::optional<sqlserver::ResultSet> extras;         // of the few invoices that have charges or a discount
+    QHash<int, int> extraRows;                          // where they stand there, by their ids
 };
 
 Remembered& remembered() {
@@ -54,6 +56,20 @@ QString ofInvoice(const QString& table, const QString& value) {
                value, table);
 }
 
+// For many items at once: to look up the invoice of each purchase takes longer than all else.
+QString extraOf(int invoice, const char16_t* column) {
+    Remembered& all = remembered();
+    if (!all.extras) {
+        all.extras = companyRecords(sql(u"Select FactorId,SumFactor As InvoiceSum,%c As Extra From Factor h "
+                                        u"Where SumFactor<>0 And (T0<>0 Or Takhfif<>0 Or Hazineh<>0)",
+                                        extra))
+                         .rows();
+        for (int row = 0; row < all.extras->rowCount(); ++row) all.extraRows[int(all.extras->number(row, 0))] = row;
+    }
+    const auto row = all.extraRows.constFind(invoice);
+    return row == all.extraRows.cend() ? QString() : all.extras->text(*row, all.extras->columnIndex(column));
+}
+
 // Purchases, what went back to the supplier, opening stock, products and stock receipts.
 const QString batchKinds = QStringLiteral("(11,12,14,111,113,122,159)");
 
@@ -68,7 +84,9 @@ sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& ite
     QStringList columns = columnsOf(source);
     const bool isOne = items.size() == 1;
     if (!isOne) columns += itemColumn;
-    if (source.netOfInvoice)
+    if (source.netOfInvoice && !isOne)
+        columns += QStringLiteral("FactorId As Invoice");
+    else if (source.netOfInvoice)
         columns += sql(u"%c As Extra,%c As InvoiceSum", ofInvoice(source.table, extra),
                        ofInvoice(source.table, QStringLiteral("h.SumFactor")));
     if (source.takesBack)
@@ -81,17 +99,14 @@ sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& ite
         .rows();
 }
 
-// The many sales among them: of these only the number of units matters. They have a select of their own, whose groups
-// the index has in their order; with the other kinds, all rows would be sorted.
+// The many sales among them: of these only the number of units matters. The index has these groups in their order.
 QHash<QString, Movements> restOf(const MovementSource& source, const QStringList& items) {
     QHash<QString, Movements> rest;
     if (!source.onlyBatches) return rest;
-    const QString rows = sql(u"From %c Where %c", source.table, ofItems(source, items));
     const sqlserver::ResultSet sums =
-        companyRecords(sql(u"Select MaterialCode,9 As AType,Sum(FCount) As Units %c And AType=9 Group By MaterialCode "
-                           u"Union All Select MaterialCode,AType,Sum(FCount) As Units %c And AType<>9 "
-                           u"And AType Not In %c Group By MaterialCode,AType",
-                           rows, rows, batchKinds))
+        companyRecords(sql(u"Select MaterialCode,AType,Sum(FCount) As Units From %c Where %c And AType Not In %c "
+                           u"Group By MaterialCode,AType",
+                           source.table, ofItems(source, items), batchKinds))
             .rows();
     for (int row = 0; row < sums.rowCount(); ++row) {
         Movement& all = rest[sums.text(row, 0)].emplace_back();
@@ -113,8 +128,8 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
               total = rows.columnIndex(u"Price"), sign = rows.columnIndex(u"FCountSign"),
               added = rows.columnIndex(u"Extra"), sum = rows.columnIndex(u"InvoiceSum"),
               date = rows.columnIndex(u"FactorDate"), document = rows.columnIndex(u"FactorNum"),
-              named = rows.columnIndex(u"Purchase");
-    static const KindList purchases(u"11-12-14-111-159");
+              named = rows.columnIndex(u"Purchase"), invoice = rows.columnIndex(u"Invoice");
+    static const KindList purchases(u"11-12-14-111-159"), billed(u"11-12-111-159");
     const KindList purchaseKinds(source.purchaseKind);
     loaded->movements.resize(size_t(size));
     const auto amount = [&rows](int record, int column) { return amountOrZero(rows.text(record, column)); };
@@ -137,9 +152,12 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
             movement.purchase = rows.text(record, named).toInt();
             movement.billed = movement.price;
         }
-        if (!source.netOfInvoice) continue;
-        for (Amount* value : {&movement.price, &movement.total})
-            *value += *value * amount(record, added) / amount(record, sum);
+        if (!source.netOfInvoice || !billed.contains(movement.kind)) continue;
+        const int id = invoice < 0 ? 0 : int(rows.number(record, invoice));
+        const Amount more = invoice < 0 ? amount(record, added) : amountOrZero(extraOf(id, u"Extra"));
+        if (more.isZero()) continue;
+        const Amount whole = invoice < 0 ? amount(record, sum) : amountOrZero(extraOf(id, u"InvoiceSum"));
+        for (Amount* value : {&movement.price, &movement.total}) *value += *value * more / whole;
     }
     loaded->movements.insert(loaded->movements.end(), rest.begin(), rest.end());
     return loaded;

@@ -1,6 +1,5 @@
 #include "reports/layout/ReportText.h"
 
-#include "catalog/Definition.h"
 #include "catalog/users/FirstRights.h"
 #include "session/Texts.h"
 #include "session/WholeFile.h"
@@ -193,6 +192,5 @@ int storeReportText(sqlserver::Connection& main, const ReportText& report) {
     renewParents(record, report.menus);
     replaceRows(record, "ObjectRows", objectId, report.elements);
     transaction.commit();
-    forgetDefinition(objectId);
     return objectId;
 }

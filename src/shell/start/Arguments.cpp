@@ -27,8 +27,8 @@ bool offer(const std::vector<MenuEntry>& entries, const QStringList& command) {
 
 bool isOnHisMenus(const QStringList& command) {
     return std::ranges::any_of(listCompanies(), [&](const CompanyEntry& company) {
-        const auto start = definition(company.AppForm.trimmed());
-        return start && offer(menuEntries(start->ObjectId, MenuKind::Main), command);
+        const int start = definitionId(company.AppForm.trimmed());
+        return start != 0 && offer(menuEntries(start, MenuKind::Main), command);
     });
 }
 

@@ -191,12 +191,12 @@ void MainWindow::loadOwnMenu() {
     m_ownMenu->clear();
     m_ownActions->clear();
     m_form.reset();
-    const auto main = DmHesab().isOpen() ? definition(QStringLiteral("Main")) : nullptr;
-    if (!main) return;
+    const int main = DmHesab().isOpen() ? definitionId(QStringLiteral("Main")) : 0;
+    if (main == 0) return;
     m_form = std::make_unique<TFormInfo>();
-    m_form->ObjectId = main->ObjectId;
+    m_form->ObjectId = main;
     LoadFormInfo(*m_form);
-    fillMenu(m_ownMenu, menuEntries(main->ObjectId, MenuKind::Popup), *m_ownActions);
+    fillMenu(m_ownMenu, menuEntries(main, MenuKind::Popup), *m_ownActions);
 }
 
 void MainWindow::popUpStartMenu() {
@@ -235,8 +235,8 @@ void MainWindow::showMenuOf(int objectId) {
 
 // An edition may keep a shorter menu for it.
 void MainWindow::showDashboard(const std::vector<MenuEntry>& entries) {
-    const auto own = definition(QStringLiteral("selectsalever1"));
-    m_dashboard = new Dashboard(own ? menuEntries(own->ObjectId, MenuKind::Main) : entries, *m_actions, this);
+    const int own = definitionId(QStringLiteral("selectsalever1"));
+    m_dashboard = new Dashboard(own != 0 ? menuEntries(own, MenuKind::Main) : entries, *m_actions, this);
     static_cast<QBoxLayout*>(layout())->insertWidget(layout()->indexOf(m_board), m_dashboard, 1);
     m_board->hide();
     m_dashboard->show();

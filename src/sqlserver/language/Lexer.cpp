@@ -228,6 +228,7 @@ std::u16string_view skeletonOf(QStringView batch, Literals& literals) {
 std::vector<Token> tokensOf(QStringView batch, Literals& literals) {
     literals.clear();
     std::vector<Token> tokens;
+    tokens.reserve(batch.size() / 4 + 2);  // growing takes longer than reading
     Scanner scanner(batch);
     const auto add = [&](TokenKind kind, int start, QStringView text) {
         tokens.push_back({.kind = kind, .start = start, .end = scanner.position(), .text = text});

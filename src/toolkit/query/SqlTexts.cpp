@@ -27,6 +27,7 @@ constexpr QStringView openings[] = {
 
 bool opensStatement(const sqlserver::Token& token, const sqlserver::Token& next) {
     if (token.kind == sqlserver::TokenKind::BatchEnd || token.isSymbol(u";")) return true;
+    if (token.kind != sqlserver::TokenKind::Name) return false;
     const bool switchesTrigger = (token.is(u"enable") || token.is(u"disable")) && next.is(u"trigger");
     return switchesTrigger || std::ranges::any_of(openings, [&](QStringView word) { return token.is(word); });
 }
@@ -86,9 +87,12 @@ QString sqlText(QAnyStringView text, std::initializer_list<SqlValue> values) {
                 result += sqlserver::identifier(content);
                 break;
             case u'c':
-                if (beginsStatement(content))
+                if (!beginsStatement(content))
+                    result += content;
+                else if (const QString line = content + u'\n'; !beginsStatement(line))
+                    result += line;  // only a remark was open
+                else
                     throw sqlserver::Error(sqlserver::ErrorKind::Syntax, foreignStatement.text().arg(content));
-                result += content;
                 break;
             case u'n':
                 if (result.endsWith(u'-')) result += u' ';  // "a-" and "-5" would begin a comment

@@ -1,5 +1,6 @@
 #include "admin/definitions/Package.h"
 
+#include "admin/definitions/Losses.h"
 #include "admin/definitions/MenuLinks.h"
 #include "catalog/Definition.h"
 #include "session/SettingsFile.h"
@@ -110,6 +111,46 @@ TEST_F(Packages, SharedScriptsThatItsFormsNeedComeWhereTheyAreMissing) {
     EXPECT_EQ(values("Select ReferenceName V From Reference Order By V"), all);
     EXPECT_EQ(values("Select ReferenceName V From Reference Where OnExitParam1='mine' Order By V"),
               QStringList({"1", "7"}));
+}
+
+TEST_F(Packages, BringTheSharedScriptsThatTheirFormsCallAndNoOthers) {
+    const auto brought = [&](const char* form) {
+        exportPackage(file, {form}, SharedScripts::WhereMissing);
+        QStringList names;
+        for (const TDualList& script : readPackage(file).needed) names += script.ByName(u"ReferenceName").trimmed();
+        return names;
+    };
+    EXPECT_EQ(brought("Ledger"), QStringList());
+    DmLocal().connection().run(
+        "Insert Into Reference (ReferenceName,OnExitParam1) Values ('150','Math#Price;[Fi]*[2];#'),('151','Close#;;#')"
+        "Update Reference Set OnExitParam1='ReferenceGo#Reference;150;Fi#'+OnExitParam1 Where ReferenceName='1'");
+    const QStringList ofSales = brought("SaleInvoice");
+    EXPECT_TRUE(ofSales.contains("150")) << "called by the one that it calls";
+    EXPECT_FALSE(ofSales.contains("151"));
+
+    const Package package = readPackage(file);
+    DmLocal().connection().run("Update Reference Set OnExitParam1='mine' Where ReferenceName='1'");
+    importPackage(package);
+    EXPECT_EQ(values("Select OnExitParam1 V From Reference Where ReferenceName='1'"), QStringList{"mine"});
+    EXPECT_EQ(otherScriptsHere(package, PackageOf::Shop).size(), 1) << "its price rule";
+    EXPECT_EQ(otherScriptsHere(package), QStringList());
+}
+
+TEST_F(Packages, SayWhatADefinitionLosesWhoseOlderOneComesBack) {
+    session().CurrentLanguageId = 2;
+    const Design older = *loadDesign("SaleInvoice");
+    EXPECT_EQ(lossesBy(older), QStringList());
+    DmLocal().connection().run(
+        "Insert Into ObjectRows (ObjectID,ClassName,FieldName,RowCaption,RowCaption2) Values (5101,'Row','F9','x','Waybill')"
+        "Insert Into MenuDesign (ObjectID,MenuCaption,ShortCut,MenuEvent) Values "
+        "(5101,'Label','Ctrl+J','Print'),(5101,'Second copy','','Print'),(5101,'-','','')"
+        "Insert Into ObjectDoc (ObjectID,SubjectCode,Bestankar) Values (5101,'609','Master.T0')"
+        "Update ObjectRows Set RowWidth=7 Where ObjectID=5101");
+    const QStringList lost{"Fields: Waybill", "Keys: Ctrl+J Label", "Menu entries: Second copy",
+                           "Voucher templates: 609 Master.T0"};
+    EXPECT_EQ(lossesBy(older), lost);
+    EXPECT_EQ(lossesBy(std::vector{older, *loadDesign("Ledger")}),
+              QStringList{"Sale invoice (SaleInvoice): " + lost.join("; ")});
 }
 
 // Where it was changed, a shop's own price rule goes on.

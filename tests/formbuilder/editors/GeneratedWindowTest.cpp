@@ -1,5 +1,4 @@
-// Definitions as live windows: the same from rows and from the cache, typed into by keys, and drawn into
-// build/pictures/.
+// Definitions as live windows: typed into by keys, and drawn into build/pictures/.
 #include "formbuilder/PanelWindow.h"
 
 #include "formbuilder/editors/PanelWalk.h"
@@ -28,36 +27,6 @@ protected:
     OpenCompany company;
 };
 
-// Everything that a user or a script could tell apart. Line breaks of scripts come back from the cache in one form.
-QStringList describe(PanelWindow& window) {
-    QStringList lines;
-    for (QWidget* control : window.findChildren<QWidget*>()) {
-        if (control->objectName().size() < 4 || control->objectName().startsWith(QLatin1String("qt_"))) continue;
-        const QRect place = control->geometry();
-        const auto* label = qobject_cast<QLabel*>(control);
-        ColumnEditor* editor = columnEditor(control);
-        lines << QStringLiteral("%1 %2,%3 %4x%5 '%6' %7")
-                     .arg(control->objectName())
-                     .arg(place.x())
-                     .arg(place.y())
-                     .arg(place.width())
-                     .arg(place.height())
-                     .arg(label    ? label->text()
-                          : editor ? editor->shownText()
-                                   : QString())
-                     .arg(control->isVisibleTo(&window));
-    }
-    for (GridTable* table : {static_cast<GridTable*>(&window.form.MasterColumn), window.form.Grid})
-        for (int index = 0; index < table->columnCount(); ++index) {
-            const TZyColumn& column = table->column(index);
-            QString line;
-            for (const ColumnProperty& property : columnProperties())
-                line += property.name + QLatin1Char('=') + property.text(column).simplified() + QLatin1Char(';');
-            lines << line + (column.OnExitColumn ? 'x' : '-') + (column.OnButtonClick ? 'b' : '-');
-        }
-    return lines;
-}
-
 ColumnEditor& editorOf(PanelWindow& window, const char* name) {
     ColumnEditor* found = columnEditor(FindControlByName(&window, QString::fromLatin1(name)));
     if (!found) throw std::runtime_error(std::string("no field ") + name);
@@ -70,21 +39,6 @@ void type(PanelWindow& window, const char* name, const QString& text) {
 }
 
 }  // namespace
-
-TEST_F(GeneratedWindowTest, CacheGivesTheSameWindowAsTheRows) {
-    for (const int id : {saleInvoice, purchaseInvoice}) {
-        PanelWindow window(id);
-        EXPECT_EQ(window.layout.problems, QStringList());
-        ASSERT_TRUE(QFileInfo::exists(layoutCacheFile(id)));
-        const QStringList fromRows = describe(window);
-        mainQuery().RunSQL(QStringLiteral("Delete From ObjectRows"));  // the cache must do without them
-        window.build();
-        const QStringList fromCache = describe(window);
-        ASSERT_EQ(fromRows.size(), fromCache.size());
-        for (int line = 0; line < fromRows.size(); ++line) EXPECT_EQ(fromRows[line], fromCache[line]);
-        break;
-    }
-}
 
 TEST_F(GeneratedWindowTest, InvoicesAsPictures) {
     for (const auto& [id, name] :

@@ -5,7 +5,6 @@
 #include "formbuilder/editors/ZyComboBox.h"
 #include "formbuilder/layout/Captions.h"
 #include "formbuilder/layout/ColumnRole.h"
-#include "formbuilder/layout/LayoutCache.h"
 #include "formbuilder/rows/GridSort.h"
 #include "support/Widgets.h"
 
@@ -40,7 +39,6 @@ protected:
                     record.AddItem(QString::fromLatin1(name), value);
             query.ProInsert({}, QStringLiteral("ObjectRows"), record, {});
         }
-        forgetDefinition(own);
     }
 
     OpenCompany company;
@@ -98,6 +96,10 @@ TEST_F(DefinitionRowsTest, ListsComeFromTables) {
         gridColumn("Numbered",
                    list + Row{{"LookupField", "SubjectCode"}, {"Extention", "SubjectCode In ('102','103')"}}),
         gridColumn("Same", list + Row{{"LookupField", "SubjectCode;x"}, {"Extention", "SubjectCode In ('102','103')"}}),
+        gridColumn("Older", {{"Model", "EmComboBox"},  // with condition and order behind the table's name
+                             {"RowType", "EtNumber"},
+                             {"LookupTable", "Subject Where SubjectCode In ('102','103') Order By SubjectCode Desc"},
+                             {"LookupField", "SubjectCode"}}),
     });
     PanelWindow window(own);
     EXPECT_EQ(window.layout.problems, QStringList());
@@ -106,6 +108,7 @@ TEST_F(DefinitionRowsTest, ListsComeFromTables) {
     EXPECT_EQ(grid.column(1).PickList.value(1), QStringLiteral("اشخاص"));
     EXPECT_EQ(grid.column(2).IndexList, QStringList({"0", "1"}));
     EXPECT_EQ(grid.column(3).IndexList, QStringList({"102", "103"}));
+    EXPECT_EQ(grid.column(4).PickList, QStringList({"103", "102"}));
 }
 
 TEST_F(DefinitionRowsTest, SharedScriptsStandBehindReferences) {
@@ -163,28 +166,7 @@ TEST_F(DefinitionRowsTest, BrokenDefinitionsOpen) {
     EXPECT_FALSE(nothing.layout.gridShown);
 }
 
-TEST_F(DefinitionRowsTest, CacheKeepsItsMarksApartAndOutlivesDamage) {
-    const QString script = QStringLiteral("Step#a|b;c$$;#\r\nNext#;;#");
-    define({gridColumn("A", {{"OnClick", "Functions"}, {"OnClickP1", script}}),
-            {{"ClassName", "Group"}, {"RowName", "G"}, {"RowCaption", "گروه"}, {"RowWidth", "80"}}});
-    PanelWindow first(own);
-    const std::optional<RawDefinition> cached = readLayoutCache(own);
-    ASSERT_TRUE(cached);
-    ASSERT_EQ(cached->gridColumns.size(), 1u);
-    EXPECT_EQ(cached->gridColumns[0][Raw::OnClick + 1], QStringLiteral("Step#a|b;c$$;#\rNext#;;#"));
-    EXPECT_EQ(cached->groups.size(), 1u);
-
-    QFile file(layoutCacheFile(own));
-    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
-    file.resize(file.size() / 2);
-    file.close();
-    PanelWindow second(own);
-    EXPECT_EQ(second.grid->table().columnCount(), 2);
-    EXPECT_TRUE(readLayoutCache(own));
-}
-
-// A kept layout never shows the titles of another language or the columns of another company's options.
-TEST_F(DefinitionRowsTest, CacheFollowsLanguageAndOptions) {
+TEST_F(DefinitionRowsTest, WindowsFollowLanguageAndOptions) {
     define({gridColumn("A", {{"RowCaption", "نام"}, {"RowCaption2", "Name"}, {"TitleName", "[ShowIt]"}})});
     const auto column = [] {
         PanelWindow window(own);

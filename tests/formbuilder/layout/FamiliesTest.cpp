@@ -20,7 +20,7 @@ protected:
     }
     void set(const char* change) {
         mainQuery().RunSQL(QStringLiteral("Update ObjectRows Set %1").arg(QString::fromLatin1(change)));
-        forgetDefinition(0);
+        takeDesign(form, definition(form.ObjectId));
     }
     static QString handler(TZyColumn& column, int, int) { return column.Value(); }
 
@@ -85,13 +85,13 @@ TEST_F(FamiliesTest, ListsAndComparedGrids) {
 
     set("Mahiat='maVerify' Where ObjectID=5101 And FieldName In ('FactorNum','FactorDate','FCount','Price')");
     GridTable right(TableKind::RecordGrid);
-    EXPECT_EQ(BuildVerifyGridColumns(grid, right, 5101, handler), QStringLiteral("[مبلغ]  [تعداد]  [شماره] [تاریخ]"));
+    EXPECT_EQ(BuildVerifyGridColumns(grid, right, form, handler), QStringLiteral("[مبلغ]  [تعداد]  [شماره] [تاریخ]"));
 }
 
 TEST_F(FamiliesTest, InEnglishWordsStandAtTheLeftAndAmountsAtTheRight) {
     session().CurrentLanguageId = 2;
     session().BiDiModeText = QStringLiteral("LeftToRight");
-    buildColumns(Family::list, readDefinition(Family::list, form.ObjectId), &form, grid, handler);
+    buildColumns(Family::list, readDefinition(Family::list, designOf(form)), &form, grid, handler);
     EXPECT_EQ(grid.ColumnByField(u"MaterialName")->Alignment, taLeftJustify);
     EXPECT_EQ(grid.ColumnByField(u"Price")->Alignment, taRightJustify);
 }

@@ -4,6 +4,7 @@
 #include "catalog/Definition.h"
 #include "catalog/SourceQueries.h"
 #include "catalog/chores/RegistryValues.h"
+#include "catalog/menus/Menus.h"
 #include "formbuilder/layout/FormLoading.h"
 #include "formbuilder/layout/FormPlacement.h"
 #include "formbuilder/layout/HotKeys.h"
@@ -48,7 +49,6 @@ TEST_F(FormContext, ComesFromItsDefinition) {
     EXPECT_EQ(form.OnDetail.Param1, "q");
 
     run("Update Objects Set Caption='Invoice+vtypetext',Type=0 Where ObjectID=90001");
-    forgetDefinition(90001);
     LoadFormInfo(form);
     EXPECT_EQ(form.Caption, "Invoice Cash");
     EXPECT_EQ(form.TableName, "Sanads");

@@ -2,7 +2,6 @@
 #include "actions/engines/handover/SharedGrid.h"
 #include "forms/FormRegistry.h"
 #include "forms/accounts/AccountsKind.h"
-#include "forms/accounts/browser/BrowserPanes.h"
 #include "forms/accounts/browser/BrowserWindow.h"
 #include "sheets/GridExport.h"
 #include "support/ModalAnswers.h"
@@ -210,11 +209,12 @@ TEST_F(Browser, ACashierSeesDetailsOfCustomersOnly) {
         "Update Subject Set S4='0012345679' Where SubjectCode In ('103001','108009')\n"
         "Update VOK.dbo.UserRules Set CanView=0,CanInsert=0 Where ObjectID=553");
     const auto sees = [&](const char* group) {
+        window.reset();  // else the registry would hand out the same one
         open(picker, group);
         window->showWindow(BrowserWindow::Showing::OnTop);
         activate(window.get());
         window->runEvent({"ShowDetail"});
-        const GridTable& fields = window->findChild<CodeDetailPane*>()->findChild<TZyRStringGrid*>()->table();
+        const GridTable& fields = window->findChild<TZyRStringGrid*>()->table();
         for (int index = 0; index < fields.columnCount(); ++index)
             if (fields.column(index).Value() == u"0012345679") return true;
         return false;

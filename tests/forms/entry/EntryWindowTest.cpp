@@ -141,7 +141,6 @@ protected:
     void change(const QString& statement) { DmLocal().connection().run(statement); }
     void open(int objectId, const EntryProfile& profile = entryProfile) {
         installLook();
-        forgetDefinition(objectId);
         window.emplace(profile);
         ASSERT_TRUE(window->openUnseen(objectId));
         window->showWindow(FormFrame::Showing::OnTop);
@@ -295,7 +294,6 @@ TEST_F(EntryForms, TheSpreadsheetButtonWritesTheRows) {
 TEST_F(EntryForms, ATabsPictureFloatsUntilTheWindowCloses) {
     company.books.connection().run(sql("Update Subject Set Address=%u", pictureFile("shop.png", {40, 30})));
     change("Update ObjectRows Set RowType='EtImage' Where ObjectID=5393 And FieldName='Address'");
-    forgetDefinition(5393);
     open(5392, tabbedEntryProfile);
     EXPECT_TRUE(FrmShowPicture().isVisible());
     window->close();

@@ -43,7 +43,6 @@ TEST(HistoryWidths, OfADefinitionGoIntoItsRowsAlone) {
         sql("Update Objects Set LoadEventP1='FillHSGrid=',SqlField='Select * From HCheck' Where ObjectID=%n\n"
             "Update ObjectRows Set ClassName='RowH',FieldName='F17',RowWidth=77 Where ObjectID=%n And FieldName='F7'",
             chequeList, chequeList));
-    forgetDefinition(chequeList);
     const int inList = widthInList();
 
     EXPECT_EQ(widthBefore(234), 77);

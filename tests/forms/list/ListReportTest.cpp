@@ -38,7 +38,6 @@ protected:
                 "Update ObjectRows Set Mahiat='maMaster' Where ObjectID=%n And FieldName='SubjectCode' "
                 "And Mahiat='maSearch'",
                 "ShowFilter=\rOrderBy=SanadDate\rFillGrid=\rShowModal=", ledger, ledger, ledger));
-        forgetDefinition(0);
     }
 
     // Calls `look` on every page that shows, and closes it.
@@ -88,7 +87,6 @@ TEST_F(ListReport, ATitleHasNoArrowOnceTheRowsComeInAnotherOrder) {
 TEST_F(ListReport, EachPageBringsItsOwnBalanceForward) {
     mainQuery().RunSQL(sql("Update Objects Set LoadEventP1=%s Where ObjectID=%n",
                            "ShowFilter=\rShowForm=\rFillSGrid=\rShowModal=", ledger));
-    forgetDefinition(0);
     QStringList seen;
     open({"1", "3"}, [&] {
         static_cast<BroughtForward&>(window.state) = {};

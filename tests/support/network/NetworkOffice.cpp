@@ -15,6 +15,7 @@ const QStringList catalogs{u"VOK"_qs, u"VOKSimple"_qs, u"VOKOld"_qs, u"VOKTmp"_q
 QString fill(const sqlserver::NetworkAddress& address, const QString& books) {
     StarterData starter(catalogs.first(3));
     starter.server().connect()->run(u"CREATE DATABASE VOKTmp"_qs);  // empty, as on a single computer
+    starter.close();
     QStringList arguments{
         "--data", books.isEmpty() ? starter.folder() : books, "--server", address.server, "--login", address.login};
     if (!address.encrypted) arguments += "--unencrypted";

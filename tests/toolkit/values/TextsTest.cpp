@@ -103,9 +103,10 @@ TEST_F(Texts, NoStatementBeginsInWhatIsSqlAlready) {
          {"ParentCode='301' And Not Name Like 'Update%'", "a=1 /* these; and those */ And b=2", "a=1 -- set\n And b=2",
           "Enable=1", "(Select [Set],\"Go\" From Goods Where Name='Drop') x", "Case When a=1 Then 2 End", "Goods go"})
         EXPECT_EQ(sql("Select * From %c", condition), QString("Select * From ") + condition);
+    EXPECT_EQ(sql("(%c) And b=2", "a=1 -- or 3"), "(a=1 -- or 3\n) And b=2");  // nor is the rest of the line lost
     for (const char* order :
-         {"Goods Update Users Set a=1", "Goods;sp_who", "Goods\nGo\nsp_who", "a=1)delete[Users]where(1=1", "1=1 --",
-          "1=1 /*", "Name='x", "Goods Disable Trigger t On Users", "a Into b", "x/**/EXEC/**/y"})
+         {"Goods Update Users Set a=1", "Goods;sp_who", "Goods\nGo\nsp_who", "a=1)delete[Users]where(1=1", "1=1 /*",
+          "1=1 -- x\nDrop Table Users", "Name='x", "Goods Disable Trigger t On Users", "a Into b", "x/**/EXEC/**/y"})
         EXPECT_THROW(sql("Select * From %c", order), sqlserver::Error) << order;
 }
 

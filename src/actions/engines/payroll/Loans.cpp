@@ -3,7 +3,6 @@
 #include "actions/Parameters.h"
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/Column.h"
-#include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "session/NumberFormat.h"
 #include "toolkit/values/AmountRules.h"
@@ -128,7 +127,6 @@ void takeInstalments(GridTable& table, int lastRow, const QString& parameters, c
         });
     }
     if (stores) transaction.commit();
-    forgetTable(QStringLiteral("Vam"));
     const int decimals = numberFormat().roundSanad;
     for (int row = 1; row <= lastRow; ++row) sum.set(row, sums[size_t(row - 1)].rounded(decimals).text());
 }

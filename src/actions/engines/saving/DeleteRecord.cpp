@@ -4,7 +4,6 @@
 #include "actions/engines/rows/CurrentRow.h"
 #include "actions/engines/saving/ClosedVouchers.h"
 #include "actions/engines/saving/WriteRows.h"
-#include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "toolkit/table/GridTable.h"
@@ -29,7 +28,6 @@ bool deleteCurrentRecord(const Call& call, const QString& table, const QString& 
     for (const QString& name : {bareTable(table), how.secondTable.trimmed()}) {
         if (name.isEmpty()) continue;
         query.ProDelete(name, record, field);
-        forgetTable(name);
     }
     transaction.commit();
     grid.DelRow(row);

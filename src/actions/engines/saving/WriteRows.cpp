@@ -5,7 +5,6 @@
 #include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/LastRow.h"
-#include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/tokens/DateParts.h"
 #include "posting/RecordItems.h"
@@ -185,7 +184,6 @@ bool writeRows(const Call& call, const std::vector<int>& rows, const RowWriting&
     if (!mayWriteCodes(call, changed, how)) return false;
 
     const Written written = write(call, rowsAndKeys, keyColumn.field, how);
-    forgetTable(bareTable(how.table));
     for (const auto& [row, key] : written.newKeys)
         if (keyColumn.column) grid.setCell(keyColumn.column->index(), row, QString::number(key));
     if (!written.gone.isEmpty()) ShowInfoBox(recordsAreGone.text().arg(written.gone.join(", ")));

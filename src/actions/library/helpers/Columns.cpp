@@ -1,7 +1,6 @@
 // Functions that change the grid's columns: by the user's choice, or one numbered column for each currency.
 #include "actions/Command.h"
 #include "actions/engines/rows/SortRows.h"
-#include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/DialogFrame.h"
 #include "pickers/columns/ColumnOptions.h"
@@ -23,8 +22,7 @@ void choosePrintedColumns(Call& call) {
 }
 
 void chooseShownColumns(Call& call) {
-    if (TfrmGridOptionCol().ShowOption(call.grid(), call.form.ObjectId) == ResultOk)
-        forgetDefinition(call.form.ObjectId);
+    TfrmGridOptionCol().ShowOption(call.grid(), call.form.ObjectId);
     call.grid().refresh();
 }
 

@@ -49,7 +49,7 @@ void fill(const Call& call, const QString& filter, const QString& clause, const 
     const QString condition = conditionOf(call, filter), order = orderOf(call);
     const bool allColumns = columns.isEmpty() || order.isEmpty() || !clause.isEmpty();
     QString statement = sql("Select %c From %c", allColumns ? QStringLiteral("*") : columns, call.form.TableName);
-    if (!condition.isEmpty()) statement += sql(" Where (%c\n)", condition);
+    if (!condition.isEmpty()) statement += sql(" Where (%c)", condition);
     statement += u' ' + clause;
     if (!order.isEmpty()) statement += " Order By " + order;
     TZyQuery rows = sourceQuery(call.form);

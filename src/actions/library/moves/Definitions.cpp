@@ -28,7 +28,7 @@ struct PruneRule {
 void prune(Call& call, const PruneRule& rule) {
     if (!askedBySupervisor(call)) return;
     const QStringList start = itemsOf(QString(call.p1).remove(u'\''), u",").all();
-    if (std::ranges::none_of(start, [](const QString& name) { return !name.isEmpty() && definition(name); }))
+    if (std::ranges::none_of(start, [](const QString& name) { return !name.isEmpty() && definitionId(name) != 0; }))
         return refuse(call, {noStartForm.text().arg(call.p1)});
     {
         const WaitBoxGuard waiting(1);

@@ -64,20 +64,6 @@ void checkPictures(const Design& design, QStringList& missing) {
     }
 }
 
-// "ReferenceGo#Reference;2;Price#" in any event, and the exit event "Reference" of a column.
-QStringList scriptsIn(const Design& design) {
-    QStringList names;
-    const auto read = [&](const TDualList& record) {
-        for (const TDualItem& item : record) names += sharedScriptsIn(item.Value);
-    };
-    read(design.object);
-    for (const auto* records : {&design.rows, &design.menus}) std::ranges::for_each(*records, read);
-    for (const TDualList& field : design.rows)
-        if (sameName(field.ByName(u"OnExit").trimmed(), u"Reference")) names += field.ByName(u"OnExitP1").trimmed();
-    names.removeDuplicates();
-    return names;
-}
-
 // What it opens or prints on. Names that a script works out at run time are left out.
 QStringList definitionsIn(const Design& design) {
     static const QRegularExpression call(QStringLiteral(R"(\bShowObject\s*#\s*(\w+)\s*[;#])")),
@@ -106,13 +92,13 @@ QStringList missingHere(const Package& package, bool takesReferences) {
     for (const Design& design : package.designs) {
         checkTables(design, missing);
         checkPictures(design, missing);
-        for (const QString& script : scriptsIn(design))
+        for (const QString& script : scriptsCalledBy(design))
             if (!scripts.contains(script)) missing += design.name() + ": " + Unknown::script.text().arg(script);
         for (const QString& name : definitionsIn(design))
-            if (!definition(name) && std::ranges::none_of(package.designs, [&](const Design& other) {
+            if (definitionId(name) == 0 && std::ranges::none_of(package.designs, [&](const Design& other) {
                     return sameName(other.name(), name);
                 }))
                 missing += noForm.text().arg(design.name(), name);
     }
-    return otherScriptsHere(package) + missing;
+    return otherScriptsHere(package, PackageOf::Shop) + missing;
 }

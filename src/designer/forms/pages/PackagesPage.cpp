@@ -1,23 +1,24 @@
 #include "designer/forms/pages/PackagesPage.h"
 
 #include "actions/engines/messages/Refusals.h"
+#include "admin/definitions/Losses.h"
 #include "designer/forms/pages/PackageNeeds.h"
 #include "dialogs/FileChooser.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 
 #include <QBoxLayout>
-#include <QCheckBox>
 #include <QDir>
 #include <QPushButton>
 
 namespace {
 
 constexpr Phrase packageTitle{u"بسته فرم‌ها", u"Package of forms", u"حزمة النماذج"},
-    withReferences{u"همراه با دستورهای مشترک", u"With the shared scripts", u"مع الأوامر المشتركة"},
     nothingTicked{u"فرمی تیک نخورده است.", u"No form is ticked.", u"لم يحدد أي نموذج."},
     replaceForm{u"فرم «%1» وجود دارد. جایگزین شود؟", u"The form \"%1\" exists. Replace it?",
                 u"النموذج «%1» موجود. هل يستبدل؟"},
+    goesWithIt{u"این‌ها در فرم تازه نیست و از دست می‌رود:", u"The new one lacks these, so they would go:",
+               u"هذه ليست في الجديد وستذهب:"},
     replaceReferences{
         u"این بسته دستورهای مشترک همه فرم‌ها را هم دارد. جایگزین دستورهای فعلی شوند؟",
         u"The package also holds the scripts that all forms share. Replace the present ones?",
@@ -37,6 +38,14 @@ QString packageFolder() {
     return folder;
 }
 
+bool agreesToReplace(const Package& package, const QString& name) {
+    const auto newcomer = std::ranges::find(package.designs, name, &Design::name);
+    const QStringList losses = lossesBy(*newcomer);
+    QString question = replaceForm.text().arg(name);
+    if (!losses.isEmpty()) question += QStringLiteral("\n\n") + goesWithIt.text() + u'\n' + losses.join(u'\n');
+    return confirm(question, packageTitle, losses.isEmpty() ? BoxIcon::Question : BoxIcon::Warning);
+}
+
 bool agreesToMissing(QStringList lines) {
     constexpr int mostLines = 12;
     if (lines.size() > mostLines) lines = lines.first(mostLines) << QStringLiteral("…");
@@ -46,7 +55,7 @@ bool agreesToMissing(QStringList lines) {
 }  // namespace
 
 PackagesPage::PackagesPage()
-    : m_list(new DefinitionList(DefinitionList::Use::TickAny)), m_withReferences(new QCheckBox(withReferences)) {
+    : m_list(new DefinitionList(DefinitionList::Use::TickAny)) {
     auto* all = new QVBoxLayout(this);
     all->setContentsMargins(0, 0, 0, 0);
     all->addWidget(m_list, 1);
@@ -56,7 +65,6 @@ void PackagesPage::addButtons(const QList<QPushButton*>& buttons) {
     auto* line = new QHBoxLayout;
     static_cast<QBoxLayout*>(layout())->addLayout(line);
     for (QPushButton* button : buttons) line->addWidget(button);
-    line->addWidget(m_withReferences);
     line->addStretch();
 }
 
@@ -66,7 +74,7 @@ void PackagesPage::exportTicked() {
     const QString offered = QString(names.first()).replace(u'/', u'-') + ".dll";
     const QString file = chooseNewFile(packageTitle, QDir(packageFolder()).filePath(offered), packageFiles);
     if (file.isEmpty()) return;
-    exportPackage(file, names, m_withReferences->isChecked() ? SharedScripts::Replacing : SharedScripts::None);
+    exportPackage(file, names, SharedScripts::WhereMissing);
     ShowAlert(exported.text().arg(QFileInfo(file).fileName()));
 }
 
@@ -78,7 +86,7 @@ QStringList PackagesPage::importFile() {
     if (!agreesToMissing(missingHere(package, takesReferences))) return {};
     QString done;
     const QStringList names = importPackage(
-        package, {.mayReplace = [](const QString& name) { return confirm(replaceForm.text().arg(name), packageTitle); },
+        package, {.mayReplace = [&](const QString& name) { return agreesToReplace(package, name); },
                   .takesReferences = takesReferences,
                   .kept = [&](const QString& old) { done = u'\n' + oldOnes.text().arg(old); }});
     ShowAlert(imported.text().arg(names.size()) + done);

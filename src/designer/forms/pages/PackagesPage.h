@@ -5,8 +5,6 @@
 #include "designer/forms/DefinitionList.h"
 #include "designer/forms/DesignerParts.h"
 
-class QCheckBox;
-
 class PackagesPage : public QWidget {
 public:
     PackagesPage();
@@ -19,5 +17,4 @@ public:
 
 private:
     DefinitionList* m_list;
-    QCheckBox* m_withReferences;
 };

@@ -135,7 +135,7 @@ void BrowserWindow::built() {
         if (!m_look.takesClick(column)) sortBy(column);
         return column.Value();
     };
-    const std::optional<MenuEvent> insert = keyEvent(FormInfo.ObjectId, QStringLiteral("Ins"));
+    const std::optional<MenuEvent> insert = keyEvent(FormInfo, QStringLiteral("Ins"));
     grid().setEmptyNote(noCodes, insert ? "Ins: " + insert->Caption : QString());
     connect(&grid(), &TZyStringGrid::currentChanged, this, [this] { showCurrentRow(); });
     connect(&grid(), &TZyStringGrid::doubleClicked, this, [this] { pressEnterKey(); });

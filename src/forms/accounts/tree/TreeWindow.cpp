@@ -93,7 +93,7 @@ bool TreeWindow::load() {
 }
 
 void TreeWindow::shown() {
-    if (!keyEvent(FormInfo.ObjectId, QStringLiteral("Enter")))
+    if (!keyEvent(FormInfo, QStringLiteral("Enter")))
         keyStrip().addKey(QStringLiteral("Enter"), Phrase{u"مقدارها", u"Values", u"القيم"},
                           [this] { m_record->setFocus(); });
     keyStrip().addKey(QStringLiteral("Ctrl+Up"), Phrase{u"گروه‌ها", u"Groups", u"المجموعات"}, [this] {
@@ -107,7 +107,7 @@ void TreeWindow::shown() {
 bool TreeWindow::takeKey(const QKeyEvent& event) {
     const bool inTree = focusWidget() == m_tree;
     if (inTree && isEnter(event)) {
-        const std::optional<MenuEvent> own = keyEvent(FormInfo.ObjectId, QStringLiteral("Enter"));
+        const std::optional<MenuEvent> own = keyEvent(FormInfo, QStringLiteral("Enter"));
         own ? runEvent({own->name, own->param1, own->param2, own->param3}) : m_record->setFocus();
         return true;
     }

@@ -1,7 +1,6 @@
 // Commands that change stored records at once, without a save: the customer's name, and rows named by the document.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
-#include "catalog/Definition.h"
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
 #include "forms/document/commands/LookUps.h"
@@ -41,7 +40,6 @@ void deleteByCodes(DocumentCall& call) {
     for (const int row : call.grid().dataRows())
         deleted += query.RunSQL(sql("Delete From %c Where %c=%s", call.p2, call.p1, code.text(row)));
     transaction.commit();
-    forgetTable(call.p2.trimmed());
     tellDeleted(deleted);
 }
 

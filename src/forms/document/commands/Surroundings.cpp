@@ -1,7 +1,6 @@
 // Commands that reach beyond the document: files, the picture beside the rows, the title strip, the screen keyboard.
 #include "actions/Command.h"
 #include "actions/engines/loading/ChooseSheet.h"
-#include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "session/DesktopPrograms.h"
@@ -31,7 +30,6 @@ void showStoreColumns(Call& call) {
     if (rows.recordCount() == 0 || rows.boolean(u"RowVisible")) return;
     rows.RunSQL(sql(
         "Update ObjectRows Set RowVisible=1 Where ObjectID=%n And FieldName In ('AnbarColCode','AnbarColName')", id));
-    forgetDefinition(id);
     ShowInfoBox(openAgain);
 }
 

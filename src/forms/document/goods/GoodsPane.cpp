@@ -22,13 +22,13 @@ constexpr QSize favouriteSize(110, touchHeight);
 GoodsPane::GoodsPane(FormFrame& window) : QWidget(&window), m_window(window), m_column(new QVBoxLayout(this)) {
     m_column->setContentsMargins(tileGap, tileGap, tileGap, tileGap);
     m_column->setSpacing(tileGap * 2);
-    const std::vector<MenuEntry> entries = goodsButtons(window.FormInfo.ObjectId);
+    const std::vector<MenuEntry> entries = goodsButtons(window.FormInfo);
     if (entries.empty()) return;
     auto* favourites = new TouchBoard(favouriteSize, this);
     m_column->addWidget(favourites);
     for (const MenuEntry& entry : entries)
         connect(favourites->add(keyButtonText(entry)), &TouchButton::clicked, this, [this, code = entry.MenuCode] {
-            if (const std::optional<MenuEvent> event = menuEvent(code))
+            if (const std::optional<MenuEvent> event = menuEvent(m_window.FormInfo, code))
                 m_window.runEvent({event->name, event->param1, event->param2, event->param3});
         });
 }

@@ -27,7 +27,7 @@ QString todaysAccount(const Definition& definition, const QString& field) {
 
 std::vector<Booking> bookingsOf(const DocumentCall& call) {
     std::vector<Booking> bookings;
-    const auto stored = definition(call.form.ObjectId);
+    const auto stored = designOf(call.form);
     if (!stored) return bookings;
     for (const TDualList& rule : stored->rules) {
         const QString debit = headerFieldIn(rule.ByName(u"Bedehkar")),

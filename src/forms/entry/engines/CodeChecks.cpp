@@ -49,7 +49,7 @@ bool givesLines(const GridTable& grid, const std::vector<TDualList>& rules, int 
 }
 
 std::vector<int> bookedRows(const EntryCall& call) {
-    const std::shared_ptr<const Definition> stored = definition(call.form.ObjectId);
+    const std::shared_ptr<const Definition> stored = designOf(call.form);
     std::vector<int> rows = savableRows(call.grid());
     if (stored) std::erase_if(rows, [&](int row) { return !givesLines(call.grid(), stored->rules, row); });
     return rows;

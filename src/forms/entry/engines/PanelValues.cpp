@@ -13,7 +13,7 @@ void setValueOfAllRows(const EntryCall& call, const QString& name, const QString
 }
 
 void showOtherRowOnPanel(const EntryCall& call) {
-    const std::shared_ptr<const Definition> stored = definition(call.form.ObjectId);
+    const std::shared_ptr<const Definition> stored = designOf(call.form);
     for (size_t index = 0; stored && index < stored->rows.size(); ++index) {
         const TDualList& field = stored->rows[index];
         TZyColumn* column = call.grid().ColumnByField(field.ByName(u"FieldName").trimmed());

@@ -179,7 +179,7 @@ void ChartWindow::setData(const ChartData& figures) {
 // A key that the definition uses stays the definition's.
 void ChartWindow::addKey(const char* key, const Phrase& caption, const std::function<void()>& run) {
     const QString name = QString::fromLatin1(key);
-    if (FormInfo.ObjectId != 0 && keyEvent(FormInfo.ObjectId, name)) return;
+    if (FormInfo.ObjectId != 0 && keyEvent(FormInfo, name)) return;
     keyStrip().addKey(
         name, caption, m_ownKeys[name] = [run] {
             try {

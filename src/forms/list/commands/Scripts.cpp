@@ -62,7 +62,7 @@ void openRowsBehind(ListCall& call) {
     const QString code = call.grid().GetByField(call.p3.trimmed(), call.grid().currentRow()).trimmed();
     if (code.isEmpty()) return;
     entries[call.p2.trimmed()] = {.from = code};
-    if (const auto target = definition(call.p1.trimmed())) frmFilterView().answerNext(target->ObjectId, entries);
+    if (const int target = definitionId(call.p1.trimmed())) frmFilterView().answerNext(target, entries);
     const auto forget = qScopeGuard([] { frmFilterView().answerNext(0, {}); });
     openFromList(call, [&] { ShowObject(call.p1.trimmed(), {}, {}, call.form.filter); });
 }

@@ -29,7 +29,6 @@ void storeHistoryWidths(const GridTable& history, int objectId) {
     }
     if (changes.isEmpty()) return;
     DmLocal().connection().run(changes.join(u'\n'));
-    forgetDefinition(objectId);
 }
 
 // "F30:65 F1:80"

@@ -121,8 +121,8 @@ void TabbedWindow::showPartsOfOperation() {
 }
 
 void TabbedWindow::buildOperations() {
-    m_operations->fill(menuEntries(FormInfo.ObjectId, MenuKind::Main), [this](int menuCode) {
-        const std::optional<MenuEvent> entry = menuEvent(menuCode);
+    m_operations->fill(menuEntries(FormInfo, MenuKind::Main), [this](int menuCode) {
+        const std::optional<MenuEvent> entry = menuEvent(FormInfo, menuCode);
         if (!entry) return;
         WriteActionLog(FormInfo, entry->Caption);
         runEvent({entry->name, entry->param1, entry->param2, entry->param3});

@@ -3,7 +3,6 @@
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
-#include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
@@ -88,7 +87,6 @@ void undoLastChange(Call& call) {
             int(isTrue(change.text(u"PrintSaham"))), int(isTrue(change.text(u"TSaham"))), change.text(u"PrintDate"),
             change.text(u"SahamNo"), change.text(u"SahamDate"), change.text(u"TDate"), change.text(u"Saham"), member));
     transaction.commit();
-    forgetTable("SubjectFree");
 }
 
 void showShares(Call& call) {

@@ -5,7 +5,6 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
 #include "actions/engines/saving/WriteRows.h"
-#include "catalog/Definition.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/commands/filling/RecordCells.h"
 #include "toolkit/values/Texts.h"
@@ -51,7 +50,6 @@ void updateOneField(EntryCall& call) {
     if (keyValue.isEmpty()) return refuse(call, {keyIsEmpty.text().arg(key)});
     call.books().RunSQL(sql("Update %c Set %c=%u Where %c=%u", call.form.TableName, field,
                             storedCell(call.grid(), field, 1), key, keyValue));
-    forgetTable(call.form.TableName);
     call.entry.markSaved();
 }
 
@@ -68,7 +66,6 @@ void markBankAccounts(EntryCall& call) {
                 books.RunSQL(sql("Update Subject Set BankSelect=%n Where SubjectCode=%s",
                                  ticks.text(row).isEmpty() ? 0 : 1, account.text(row)));
     transaction.commit();
-    forgetTable("Subject");
 }
 
 struct PercentRule {

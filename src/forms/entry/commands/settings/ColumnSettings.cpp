@@ -79,7 +79,6 @@ void loadColumns(EntryCall& call) {
 }
 
 void finishSaving(EntryCall& call) {
-    forgetDefinition(call.state.own<EditedDefinition>().id);
     scriptState().PageSettingsSaved = true;
     call.entry.markSaved();
     showSavedAlert();

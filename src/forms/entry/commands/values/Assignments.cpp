@@ -2,7 +2,6 @@
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
-#include "catalog/Definition.h"
 #include "catalog/FiscalYear.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/lookup/LookupList.h"
@@ -136,7 +135,6 @@ void showDateColumn(Call& call) {
     if (rows.ExecSQL(sql("Select RowVisible From ObjectRows Where %c", its)) == 0) return ShowInfoBox(noColumn);
     if (rows.boolean(u"RowVisible")) return;
     rows.RunSQL(sql("Update ObjectRows Set RowVisible=1 Where %c", its));
-    forgetDefinition(call.form.ObjectId);
     ShowInfoBox(openAgain);
 }
 

@@ -4,7 +4,6 @@
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/PanelDefaults.h"
-#include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
@@ -148,7 +147,6 @@ void markInvoices(ListCall& call) {
         if (tick.text(row) == u"-")
             query.RunSQL(sql("Update FactorRow Set Karton='1' Where Atype=9 And FactorNum=%n", number.text(row)));
     transaction.commit();
-    forgetTable(QStringLiteral("FactorRow"));
 }
 
 // Accounts

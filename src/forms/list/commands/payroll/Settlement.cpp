@@ -5,7 +5,6 @@
 #include "actions/engines/payroll/IncomeTax.h"
 #include "actions/engines/payroll/Loans.h"
 #include "actions/engines/rows/WholeRows.h"
-#include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/engines/RowWalk.h"
 #include "session/Services.h"
@@ -28,7 +27,6 @@ void settle(ListCall& call) {
     for (const int row : rows)
         query.RunSQL(sql("Update OtherFree Set Tasvieh=1 Where OtherFreeCode=%s And %c", person.text(row), upToNow));
     transaction.commit();
-    forgetTable(QStringLiteral("OtherFree"));
     for (const int row : rows) mark.set(row, QStringLiteral("*"));
     ShowInfoBox(settled.text());
 }

@@ -5,7 +5,6 @@
 #include "actions/engines/rows/WholeRows.h"
 #include "actions/engines/saving/DeleteRecord.h"
 #include "actions/engines/saving/WriteRows.h"
-#include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/saving/RowSaving.h"
@@ -46,7 +45,6 @@ bool updateRecords(const Call& call, sqlserver::Connection& database, const RowU
         database.run(statement);
     }
     transaction.commit();
-    forgetTable(table);
     return true;
 }
 
@@ -99,7 +97,6 @@ void handDownPermanence(Call& call) {
                 "Where Len(p.SubjectCode)=%n And Sign(IsNull(p.DaemMov,0))=%n)",
                 permanent, length, length, permanent));
     transaction.commit();
-    forgetTable("Subject");
 }
 
 // The first day of the account's round that isn't past; none when its data are faulty.
@@ -137,7 +134,6 @@ void emptyBaseTable(Call& call) {
     sqlserver::Connection& database = databaseBySwitch(call);
     if (!mayChange(call, Right::Delete)) return;
     database.run(sql("Delete From %c", call.form.BaseTable));
-    forgetTable(call.form.BaseTable.trimmed());
 }
 
 void deleteOneOrAll(Call& call) {

@@ -8,7 +8,6 @@
 #include "actions/engines/rows/WholeRows.h"
 #include "actions/engines/saving/WriteRows.h"
 #include "actions/library/moves/SecondBooks.h"
-#include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/tokens/DateParts.h"
 #include "formbuilder/editors/PanelWalk.h"
@@ -101,7 +100,6 @@ void registerPost(Call& call) {
     query.RunSQL(sql("Insert Into %c(%c) Values (%s)", posts, field, code));
     query.RunSQL(sql("Select * Into %i From Rara101 Where 1=2", table));
     transaction.commit();
-    forgetTable(posts);
 }
 
 void saveAsHistory(Call& call) {

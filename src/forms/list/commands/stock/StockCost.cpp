@@ -49,9 +49,11 @@ void valueStock(ListCall& call, const Valuation& rule) {
     Valued& last = lastValued();
     const bool isKnown = !second && valued.script != 0 && valued.script == last.script &&
                          valued.changes == last.changes && valued.question == last.question;
+    const bool isBeforeAll = atStart && date.trimmed().isEmpty();
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         const QString code = row.text(items[0]);
-        const StockValue stock = isKnown  ? last.items[size_t(row.number) - 1]
+        const StockValue stock = isBeforeAll ? StockValue()
+                                 : isKnown   ? last.items[size_t(row.number) - 1]
                                  : second ? second(code, date, priceKind, store, KindList(items[5]), KindList(items[6]))
                                           : GetStockFifoValue(code, date, priceKind, store);
         if (!isKnown) valued.items.push_back(stock);

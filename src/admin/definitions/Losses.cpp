@@ -1,0 +1,89 @@
+#include "admin/definitions/Losses.h"
+
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase fields{u"فیلدها: %1", u"Fields: %1", u"الحقول: %1"},
+    keys{u"کلیدها: %1", u"Keys: %1", u"المفاتيح: %1"}, entries{u"گزینه‌های منو: %1", u"Menu entries: %1", u"عناصر القائمة: %1"},
+    templates{u"قاعده‌های سند: %1", u"Voucher templates: %1", u"قواعد القيد: %1"};
+
+using Records = std::vector<TDualList>;
+
+// A field is another one in the header, and a mere text has only its caption.
+QString placeOf(const TDualList& field) {
+    const QString name = field.ByName(u"FieldName").trimmed();
+    return field.ByName(u"ClassName").trimmed() + u'.' + (name.isEmpty() ? field.ByName(u"RowCaption").trimmed() : name);
+}
+
+QString bookingOf(const TDualList& rule) {
+    QStringList said;
+    for (const QStringView column : {u"SubjectCode", u"Bedehkar", u"Bestankar", u"ObjectDocSum", u"TabName"})
+        said << rule.ByName(column).trimmed();
+    return said.join(u'\n');
+}
+
+QString keyOf(const TDualList& entry) {
+    return entry.ByName(u"ShortCut").trimmed();
+}
+
+// One that was only renamed, or only opens something else now, is still there.
+bool isSameEntry(const TDualList& a, const TDualList& b) {
+    const auto isSame = [&](QStringView column) { return sameName(a.ByName(column).trimmed(), b.ByName(column).trimmed()); };
+    const bool opens = !a.ByName(u"MenuEventP1").trimmed().isEmpty();
+    return isSame(u"MenuCaption") || (opens && isSame(u"MenuEvent") && isSame(u"MenuEventP1"));
+}
+
+template <class Same, class Said>
+void addMissing(QStringList& lines, const Phrase& sort, const Records& stored, const Records& now, Same&& isSame,
+                Said&& said) {
+    constexpr int mostNamed = 8;
+    QStringList names;
+    for (const TDualList& record : stored)
+        if (std::ranges::none_of(now, [&](const TDualList& other) { return isSame(record, other); }))
+            names << said(record).simplified();
+    names.removeDuplicates();
+    names.removeAll(QString());
+    if (names.size() > mostNamed) names = names.first(mostNamed) << QStringLiteral("…");
+    if (!names.isEmpty()) lines << sort.text().arg(names.join(QStringLiteral(", ")));
+}
+
+}  // namespace
+
+QStringList lossesBy(const Design& newcomer) {
+    const std::optional<Design> stored = loadDesign(newcomer.name());
+    if (!stored) return {};
+    const auto by = [](auto identity) {
+        return [=](const TDualList& a, const TDualList& b) { return sameName(identity(a), identity(b)); };
+    };
+    Records withKey, withoutKey;  // lines between entries and links to other menus are none's loss
+    for (const TDualList& entry : stored->menus) {
+        const QString caption = entry.ByName(u"MenuCaption").trimmed();
+        if (!keyOf(entry).isEmpty())
+            withKey.push_back(entry);
+        else if (caption != u"-" && !caption.startsWith(u'['))
+            withoutKey.push_back(entry);
+    }
+    const auto captionOf = [](const TDualList& entry) { return shownCaption(entry, QStringLiteral("MenuCaption")); };
+    QStringList lines;
+    addMissing(lines, fields, stored->rows, newcomer.rows, by(placeOf), [](const TDualList& field) {
+        const QString caption = shownCaption(field, "RowCaption", "RowCaption2", "RowCaption3").trimmed();
+        return caption.isEmpty() ? field.ByName(u"FieldName") : caption;
+    });
+    addMissing(lines, keys, withKey, newcomer.menus, by(keyOf),
+               [&](const TDualList& entry) { return keyOf(entry) + u' ' + captionOf(entry); });
+    addMissing(lines, entries, withoutKey, newcomer.menus, isSameEntry, captionOf);
+    addMissing(lines, templates, stored->rules, newcomer.rules, by(bookingOf), [](const TDualList& rule) {
+        return rule.ByName(u"SubjectCode") + u' ' + rule.ByName(u"Bedehkar") + rule.ByName(u"Bestankar");
+    });
+    return lines;
+}
+
+QStringList lossesBy(const std::vector<Design>& newcomers) {
+    QStringList lines;
+    for (const Design& newcomer : newcomers)
+        if (const QStringList lost = lossesBy(newcomer); !lost.isEmpty())
+            lines << shownCaption(newcomer.object, QStringLiteral("Caption")).trimmed() + QStringLiteral(" (") +
+                         newcomer.name() + QStringLiteral("): ") + lost.join(QStringLiteral("; "));
+    return lines;
+}

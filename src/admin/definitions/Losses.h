@@ -1,0 +1,8 @@
+// What goes when one definition takes the place of another: its fields, keys, menu entries and voucher templates that
+// the new one lacks. Whoever replaces forms is told before: they may be a shop's own, or those of a newer version.
+#pragma once
+
+#include "admin/definitions/Design.h"
+
+QStringList lossesBy(const Design& newcomer);                // of the stored one of its name: a line for each sort
+QStringList lossesBy(const std::vector<Design>& newcomers);  // a line for each definition, with its name
