@@ -86,6 +86,8 @@ TEST_F(StoredDefinitions, StayAsTheyWereForAWindowUntilItCloses) {
         const QString account = designOf(open)->rules[0].ByName(u"SubjectCode");
         const QString key = menuEntries(open, MenuKind::Popup)[0].ShortCut;
         company.local.SaveColumnGrid(grid, 90001, ++grid.column(1).Width);
+        change("Update Objects Set SkinName=IsNull(SkinName,'')+'x',CancelNotes=1 Where ObjectID=90001\n"
+               "Update ObjectRows Set OrderRow=OrderRow+1,DefaultAllowed='5' Where ObjectID=90001");
         EXPECT_FALSE(isOutdated(open));
         change(statement);
         EXPECT_TRUE(isOutdated(open)) << statement;

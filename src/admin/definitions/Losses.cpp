@@ -34,6 +34,11 @@ bool isSameEntry(const TDualList& a, const TDualList& b) {
     return isSame(u"MenuCaption") || (opens && isSame(u"MenuEvent") && isSame(u"MenuEventP1"));
 }
 
+// The newcomer may have given the key to something else.
+bool isSameKey(const TDualList& a, const TDualList& b) {
+    return sameName(keyOf(a), keyOf(b)) && isSameEntry(a, b);
+}
+
 template <class Same, class Said>
 void addMissing(QStringList& lines, const Phrase& sort, const Records& stored, const Records& now, Same&& isSame,
                 Said&& said) {
@@ -70,7 +75,7 @@ QStringList lossesBy(const Design& newcomer) {
         const QString caption = shownCaption(field, "RowCaption", "RowCaption2", "RowCaption3").trimmed();
         return caption.isEmpty() ? field.ByName(u"FieldName") : caption;
     });
-    addMissing(lines, keys, withKey, newcomer.menus, by(keyOf),
+    addMissing(lines, keys, withKey, newcomer.menus, isSameKey,
                [&](const TDualList& entry) { return keyOf(entry) + u' ' + captionOf(entry); });
     addMissing(lines, entries, withoutKey, newcomer.menus, isSameEntry, captionOf);
     addMissing(lines, templates, stored->rules, newcomer.rules, by(bookingOf), [](const TDualList& rule) {
