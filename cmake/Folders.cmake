@@ -126,6 +126,14 @@ function(suite_tests)
     endforeach()
   endforeach()
 
+  # And where shops' copies, with a variant of their own, take the place of all document forms.
+  foreach(file FromDocuments LinesLeft Production StockPapers StockTransfer Together)
+    set(folder tests/cases/document/starter)
+    add_test(NAME cases/document/starter/${file}.Copies COMMAND runcases --copies ${folder}/${file}.cases
+             WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    set_tests_properties(cases/document/starter/${file}.Copies PROPERTIES LABELS cases TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8")
+  endforeach()
+
   # The same cases once more with hostile text, and the walk over all commands; both are shared among processes.
   list(TRANSFORM files PREPEND ${CMAKE_SOURCE_DIR}/tests/)
   set(shares 16)

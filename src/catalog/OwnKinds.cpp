@@ -11,15 +11,20 @@ const QString ofDocuments = QStringLiteral("Model=1 And Type In (11,27) And ATyp
 
 }  // namespace
 
-int formOfOwnKind(int sType, int aType, int vType) {
-    if (companyQuery().ExecSQL(sql("Select ObjectNum From KindForm Where SType=%n And AType=%n", sType, aType)) > 0)
-        return 0;
+int formOfDocument(int posted, int sType, int aType, int vType) {
     TZyQuery forms = mainQuery();
-    forms.ExecSQL(
-        sql("Select Top 1 ObjectID From Objects Where %c And SType=%n And AType=%n And IsNull(VType,0)=%n "
-            "Order By ObjectID",
-            ofDocuments, sType, aType, vType));
-    return forms.integer(u"ObjectID");
+    const auto find = [&](const QString& condition) {
+        forms.ExecSQL(sql(
+            "Select Top 1 ObjectID From Objects Where Model=1 And Type In (%c) And %c Order By Case ObjectID When %n "
+            "Then 0 Else 1 End,ObjectID",
+            posted == 0 ? "11,27" : "0,11,19,27", condition, posted));
+        return forms.integer(u"ObjectID");
+    };
+    const QString kind = sql("SType=%n And AType=%n", sType, aType);
+    const bool isTyped =
+        posted == 0 && companyQuery().ExecSQL(sql("Select ObjectNum From KindForm Where %c", kind)) > 0;
+    const int form = aType == 0 || isTyped ? 0 : find(sql("%c And IsNull(VType,0)=%n", kind, vType));
+    return form != 0 || posted == 0 ? form : find(sql("ObjectID=%n", posted));
 }
 
 void addNamesOfOwnKinds(QStringList& names, QStringList& codes) {

@@ -2,6 +2,7 @@
 
 #include "dialogs/DialogLook.h"
 #include "dialogs/KeyLetters.h"
+#include "dialogs/TypedAhead.h"
 #include "toolkit/fields/Keys.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
@@ -172,7 +173,9 @@ void DialogFrame::keyPressEvent(QKeyEvent* event) {
         return;
     }
     auto* focused = qobject_cast<QPushButton*>(focusWidget());
-    if (QPushButton* button = focused ? focused : m_first) button->click();
+    if (QPushButton* button = focused ? focused : m_first) return button->click();
+    QApplication::beep();  // a scan while a device works
+    TypedAhead::tellGone();
 }
 
 void DialogFrame::paintEvent(QPaintEvent*) {

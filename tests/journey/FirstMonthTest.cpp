@@ -18,7 +18,6 @@ const QString voucherLine = "SubjectCode | Bedehkar | Bestankar | DocNote";
 void setsUpTheShop(Bookkeeper& she) {
     she.isInMainWindow().picture("01-main-window");
     she.opens("تنظیمات برنامه")
-        .presses("Enter")
         .enters({"نوشت‌افزار سپهر", "تهران، خیابان انقلاب، پلاک 12", "66401234"});
     she.presses("Ctrl+Up Down Enter").enters({"10"}).picture("02-options");
     she.presses("Ctrl+S").reads("ذخیره تغییرات").presses("Y Esc");

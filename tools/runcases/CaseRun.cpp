@@ -13,8 +13,12 @@
 #include <QDialog>
 #include <QRegularExpression>
 
-CaseRun::CaseRun(const Case& source, const QString& profile, bool isHostile, int triedBefore)
-    : m_case(source), m_profile(profile), m_isHostile(isHostile), m_triedBefore(triedBefore) {
+CaseRun::CaseRun(const Case& source, const QString& profile, RunMode mode, int triedBefore)
+    : m_case(source),
+      m_profile(profile),
+      m_opensCopies(mode == RunMode::Copies),
+      m_isHostile(mode == RunMode::Hostile),
+      m_triedBefore(triedBefore) {
     m_listener.listen();
     m_listener.answers = QStringList(5, "no");  // whatever the start form asks
     useLanguage(programLanguages().first());    // with its numbered messages

@@ -10,10 +10,16 @@
 
 #include <deque>
 
+enum class RunMode {
+    Plain,
+    Hostile,  // expects nothing of the case but that it does no harm
+    Copies    // opens document forms as a shop's copies of them
+};
+
 class CaseRun {
 public:
-    // The profile is "" for a stored definition. A hostile run expects nothing of the case but that it does no harm.
-    CaseRun(const Case& source, const QString& profile, bool isHostile, int triedBefore = 0);
+    // The profile is "" for a stored definition.
+    CaseRun(const Case& source, const QString& profile, RunMode mode, int triedBefore = 0);
     QString run();  // "" or "LINE: what went wrong"
 
     // Of a walk whose command has closed the window: a new run must go on behind so many trials. Else 0.
@@ -35,6 +41,7 @@ private:
     // the words, in CaseWords.cpp
     void openWindow(const CaseLine& line);
     void openForm(const CaseLine& line);
+    QString copyOf(const QString& form) const;
     void fillTable(const CaseLine& line);
     void runStatements(const CaseLine& line);
     void setOption(const CaseLine& line);
@@ -68,6 +75,7 @@ private:
 
     const Case& m_case;
     const QString m_profile;
+    const bool m_opensCopies;
     bool m_isHostile, m_isCutShort = false;
     const int m_triedBefore;
     int m_tried = 0;

@@ -2,6 +2,8 @@
 #include "CaseDefinition.h"
 #include "CaseRun.h"
 #include "NamedValues.h"
+#include "admin/definitions/Design.h"
+#include "catalog/Definition.h"
 #include "catalog/NewOptions.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/menus/Menus.h"
@@ -101,10 +103,22 @@ void CaseRun::openWindow(const CaseLine& line) {
         throw CaseFailure("the window didn't open: " + m_listener.messages.join(u' '));
 }
 
+// As the designer makes it: with a variant of its own, unless the program knows the original by its variant.
+QString CaseRun::copyOf(const QString& form) const {
+    const QString name = form.trimmed() + "Copy";
+    if (!m_opensCopies || definition(name)) return m_opensCopies ? name : form;
+    const std::optional<Design> original = loadDesign(form);
+    if (!original || original->isReport() || original->object.ByName(u"AType").toInt() == 0) return form;
+    Design copy = copyOfDesign(*original, name);
+    if (copy.object.ByName(u"VType").toInt() == 0) ::setValue(copy.object, "VType", "300");
+    storeDesign(copy);
+    return name;
+}
+
 void CaseRun::openForm(const CaseLine& line) {
     const QStringList parts = SplitText(line.rest, u";");
     m_awaitsWindow = true;
-    m_result = ShowObject(parts[0], parts.value(1), parts.value(2), {noFilter, toldToWindow()});
+    m_result = ShowObject(copyOf(parts[0]), parts.value(1), parts.value(2), {noFilter, toldToWindow()});
     enterFloatingWindow();
     m_awaitsWindow = false;
 }

@@ -33,16 +33,16 @@ struct Tally {
 struct Choice {
     QString only;               // a part of the titles
     int share = 0, shares = 1;  // every so-manieth case, so that several processes can share a long file
-    bool isHostile = false;
+    RunMode mode = RunMode::Plain;
     QStringList heads;  // files whose lines begin every case
 };
 
-QString failureOf(const Case& source, const QString& profile, bool isHostile) {
+QString failureOf(const Case& source, const QString& profile, RunMode mode) {
     for (int tried = 0;;) {
-        CaseRun run(source, profile, isHostile, tried);
+        CaseRun run(source, profile, mode, tried);
         const QString failure = run.run();
         tried = run.triedBeforeClosing();
-        if (isHostile || tried == 0 || !failure.isEmpty()) return failure;
+        if (mode == RunMode::Hostile || tried == 0 || !failure.isEmpty()) return failure;
     }
 }
 
@@ -52,8 +52,7 @@ void runFile(const QString& path, const Choice& choice, Tally& tally) {
             for (const QString& profile : profilesOf(written)) {
                 for (const Case& source : casesOfWalk(written, profile)) {
                     if (!source.title.contains(choice.only) || tally.seen++ % choice.shares != choice.share) continue;
-                    tally.count(path, source.title + " [" + profile + ']',
-                                failureOf(source, profile, choice.isHostile));
+                    tally.count(path, source.title + " [" + profile + ']', failureOf(source, profile, choice.mode));
                 }
             }
         }
@@ -75,12 +74,16 @@ int main(int argc, char** argv) {
     arguments.addOptions({{"only", "Only cases with this in their title.", "TEXT"},
                           {"share", "Only the K-th of every N cases.", "K/N", "1/1"},
                           {"head", "Lines of FILE begin every case, before those of its own file.", "FILE"},
-                          {"hostile", "Runs each command with hostile text in every cell, field and answer."}});
+                          {"hostile", "Runs each command with hostile text in every cell, field and answer."},
+                          {"copies", "Opens each document form as a shop's copy of it, with a variant of its own."}});
     arguments.addHelpOption();
     arguments.process(application);
     const QString share = arguments.value("share");
     const Choice choice{arguments.value("only"), share.section(u'/', 0, 0).toInt() - 1,
-                        std::max(1, share.section(u'/', 1).toInt()), arguments.isSet("hostile"),
+                        std::max(1, share.section(u'/', 1).toInt()),
+                        arguments.isSet("hostile")  ? RunMode::Hostile
+                        : arguments.isSet("copies") ? RunMode::Copies
+                                                    : RunMode::Plain,
                         arguments.values("head")};
     Tally tally;
     for (const QString& path : arguments.positionalArguments()) runFile(path, choice, tally);

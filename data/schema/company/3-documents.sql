@@ -301,7 +301,7 @@ CREATE TABLE FactorRow (
   -- what the row takes of each document in FC20: its id in 10 characters, then in 16 up to which part of FCount it reaches;
   -- in a count when it was compared with the books, and "*" if with goods of notes, too
   NoteParts nvarchar(max),
-  AmountRest float,                            -- return: what former ones of the item and price were cut by
+  AmountRest float,                            -- return: amount less price × quantity, where it was cut otherwise
   LineId int,                                  -- tells the rows of one item apart, for good; null: no other has its item
   LineTaken int                                -- LineId of the row of FC17's document that it was taken from
 );

@@ -56,27 +56,6 @@ WHERE t.Taken > 0.0005 AND t.Taken <= 0.0005
   + (SELECT SUM(l.FCount) FROM FactorRow l WHERE l.FactorId = n.FactorId AND l.MaterialCode = t.MaterialCode);
 go
 
--- What is left of an invoice's discount behind its returns.
-CREATE VIEW DiscountsLeft AS SELECT
-  i.SanadYear, i.AType, i.FactorNum, CASE WHEN i.Given < i.T0 THEN i.T0 - i.Given ELSE 0 END AS Rest
-FROM (SELECT f.SanadYear, f.AType, f.FactorNum, ISNULL(f.T0, 0) AS T0, ISNULL((SELECT SUM(b.T0) FROM Factor b
-        WHERE b.FactorId IN (SELECT r.FactorId FROM FactorRow r WHERE r.SanadYear = f.SanadYear AND r.SType = 1
-          AND r.AType = f.AType + 1 AND r.FC17 = CAST(f.FactorNum AS nvarchar(20)))), 0) AS Given
-      FROM Factor f WHERE f.SType = 1 AND f.AType IN (9, 11)) i;
-go
-
--- What the VAT and the amount in currency of each return of an invoice were cut by. The next return makes up for the sum, so
--- that all together bring back what the invoice had.
-CREATE VIEW CutFractions AS SELECT
-  f.SanadYear, f.AType, f.FactorNum, (b.SumFactor - ISNULL(b.T0, 0)) * b.ArzeshAfzoode / 100 - b.SumArzesh AS Fraction,
-  CASE WHEN b.ExchangeName > '' AND b.F46 LIKE '%[1-9]%' AND b.F46 NOT LIKE '%[^0-9.]%' AND ISNUMERIC(b.F46) = 1
-    THEN b.C1 / CAST(b.F46 AS float) - b.C1Ex ELSE 0 END AS FractionEx
-FROM Factor f
-  JOIN Factor b ON b.FactorId IN (SELECT r.FactorId FROM FactorRow r
-    WHERE r.SanadYear = f.SanadYear AND r.SType = 1 AND r.AType = f.AType + 1 AND r.FC17 = CAST(f.FactorNum AS nvarchar(20)))
-WHERE f.SType = 1 AND f.AType IN (9, 11);
-go
-
 -- Returns of more than their invoice had, with all that came back before.
 CREATE VIEW ReturnedTwice AS SELECT FactorId, MaterialName FROM TakenTwice WHERE AType IN (10, 12);
 go

@@ -34,6 +34,10 @@ QString emptySelection(const TDualList& object);     // has the columns of the r
 // The same with what the running program knows.
 QStringList nameProblems(const Design& design);
 QStringList nameProblems(const QStringList& storedDefinitions);  // "Name: problem"
+inline bool isOfShop(int code) {
+    return code >= 300 && code <= 399;
+}  // of a kind or variant: no shipped form has it
+QString whatItsKindLacks(const TDualList& object);  // "" for the program's own kinds
 // Of a shared script, which runs in many forms: a name that one of them lacks stands for itself there, but one that no
 // form has is a slip. `others`: the scripts that will stand beside it.
 QStringList nameProblemsOfShared(const QString& script, const QStringList& others);

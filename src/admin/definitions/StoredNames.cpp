@@ -13,9 +13,9 @@
 namespace {
 
 constexpr Phrase kindOfOthers{
-    u"کد نوع %1 از آن «%2» است و این برگه‌ها میان آن‌ها شمرده می‌شود؛ 300 تا 399 آزاد است",
-    u"%1 is the kind \"%2\", and these documents will count among them; 300 to 399 are free",
-    u"الرمز %1 للنوع «%2» وستعد هذه المستندات بينها؛ 300 إلى 399 حرة"};
+    u"کد نوع %1 از آن «%2» است و این برگه‌ها میان آن‌ها شمرده می‌شود",
+    u"%1 is the kind \"%2\", and these documents will count among them",
+    u"الرمز %1 للنوع «%2» وستعد هذه المستندات بينها"};
 
 QStringList dataColumns(const TDualList& object) {
     const QString none = emptySelection(object);
@@ -81,11 +81,25 @@ QString nameOfForeignKind(const TDualList& object) {
 }
 
 QString objectionToKind(const TDualList& object) {
+    if (const QString lacks = whatItsKindLacks(object); !lacks.isEmpty()) return lacks;
     const QString other = nameOfForeignKind(object);
     return other.isEmpty() ? QString() : kindOfOthers.text().arg(object.ByName(u"AType").trimmed(), other);
 }
 
 }  // namespace
+
+// Shops made some before copies could have a variant of their own.
+QString whatItsKindLacks(const TDualList& object) {
+    static constexpr Phrase lacks{
+        u"برنامه نوع %1 را نمی‌شناسد: بهای تمام‌شده، سود، برگشت‌ها و سال بعد این برگه‌ها را نمی‌بینند. نوع فرم اصلی را نگه دارید و "
+        u"کد گونه‌ای از 300 تا 399 بدهید",
+        u"the program doesn't know the kind %1: costs, profit, returns and the next year pass these documents over. Keep the "
+        u"original's kind, and give a code of the variant from 300 to 399",
+        u"لا يعرف البرنامج النوع %1: التكلفة والربح والمرتجعات والسنة التالية لا ترى هذه المستندات. أبق نوع النموذج الأصلي وأعط "
+        u"رمز صنف من 300 إلى 399"};
+    const int kind = object.ByName(u"AType").toInt();
+    return isOfShop(kind) ? lacks.text().arg(kind) : QString();
+}
 
 QStringList nameProblems(const Design& design) {
     NameSources sources{isPlaceholder, dataColumns, isInAnyHeader};

@@ -7,8 +7,6 @@
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
-#include <QRegularExpression>
-
 namespace {
 
 QString optionalPart(QStringView part, const TDualList& values) {
@@ -53,6 +51,13 @@ QString ExpandRowTemplate(const QString& text, const TDualList& values, const QS
     return expand(text, u"{[", [&](const Token& token) {
         return token.open == u'{' ? optionalPart(token.name, values) : tokenValue(token.name, values, year);
     });
+}
+
+QRegularExpression anyTextOf(const QString& text) {
+    const QString value(QChar::ObjectReplacementCharacter);
+    const QString fixed =
+        QRegularExpression::escape(expand(text.trimmed(), u"{[", [&](const Token&) { return value; }));
+    return QRegularExpression(QRegularExpression::anchoredPattern(QString(fixed).replace(u'\\' + value, ".*")));
 }
 
 QString ExpandRowOption(const QString& text, const TDualList& values) {

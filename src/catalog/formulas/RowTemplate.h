@@ -3,12 +3,14 @@
 
 #include "toolkit/table/ZyColumn.h"
 
+#include <QRegularExpression>
 #include <QString>
 
 // "[name]" is a value of the record. A part in braces vanishes when its values joined are empty or "0", so
 // "فاکتور [FactorNum]{، چک [ChequeNum]}" only speaks of a cheque where there is one.
 // `year` is what "[ActiveYear]" means, when not the user's.
 QString ExpandRowTemplate(const QString& text, const TDualList& values, const QString& year = {});
+QRegularExpression anyTextOf(const QString& text);  // matches what any record may make of it
 // The same for an option of a definition that is opened: where it reads as a condition, no value can change it.
 QString ExpandRowOption(const QString& text, const TDualList& values);
 

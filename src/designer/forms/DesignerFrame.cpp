@@ -1,6 +1,7 @@
 #include "designer/forms/DesignerFrame.h"
 
 #include "actions/engines/messages/Refusals.h"
+#include "admin/definitions/NameCheck.h"
 #include "admin/definitions/Reachable.h"
 #include "catalog/Definition.h"
 #include "designer/forms/pages/Pages.h"
@@ -57,15 +58,19 @@ constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
     dropChanges{u"تغییرات ذخیره‌نشده کنار گذاشته شود؟",
                 u"Drop the changes that aren't saved?", u"هل تترك التغييرات غير المحفوظة؟"},
     keepsKind{
-        u"رونوشت همان نوع برگه را می‌نویسد (گروه %1، نوع %2): شماره‌ها و فهرست‌ها یکی است. نوع جدید کد آزاد "
-        u"خودش را می‌خواهد (300 تا 399)، و اگر موجودی انبار را تغییر دهد باید در «تنظیمات برنامه، انبار» هم بیاید. "
+        u"رونوشت همان نوع برگه را می‌نویسد (گروه %1، نوع %2)، پس انبار، بها، برگشت‌ها و سال بعد آنها را یکسان می‌بینند و "
+        u"شماره‌ها پشت سر هم است. برای جدا کردن برگه‌ها کد گونه‌ای از 300 تا 399 بدهید. "
         u"شرح سطرهای سند هنوز از برگه اصلی است («صدور سند»).",
-        u"The copy writes documents of the same kind (group %1, kind %2): they share numbers and lists. A kind of "
-        u"its own needs a free code (300 to 399); to move stock, that must also stand under Options, Stock. Its "
+        u"The copy writes documents of the same kind (group %1, kind %2): stock, costs, returns and the next year treat "
+        u"them alike, and their numbers run on. To tell them apart, give a code of the variant from 300 to 399. Its "
         u"voucher lines are still described as the original's (Voucher templates).",
-        u"تكتب النسخة مستندات من النوع نفسه (المجموعة %1، النوع %2) بأرقام وقوائم مشتركة. النوع الجديد يحتاج إلى رمز حر "
-        u"(300 إلى 399)، ولتغيير المخزون يجب أن يرد أيضا في «خيارات البرنامج، المخزون». "
+        u"تكتب النسخة مستندات من النوع نفسه (المجموعة %1، النوع %2): يعاملها المخزون والتكلفة والمرتجعات والسنة التالية "
+        u"معاملة واحدة وأرقامها متتابعة. لتمييزها أعط رمز صنف من 300 إلى 399. "
         u"وبيان سطور القيد ما زال بيان الأصل."},
+    keepsVariant{
+        u"برنامه این برگه‌ها را با نوع و گونه‌شان می‌شناسد. رونوشت هر دو را نگه می‌دارد (نوع %1، گونه %2).",
+        u"The program knows these documents by their kind and variant, so a copy keeps both (kind %1, variant %2).",
+        u"يعرف البرنامج هذه المستندات بنوعها وصنفها، فتبقى النسخة عليهما (النوع %1، الصنف %2)."},
     saveAnyway{u"با این حال ذخیره شود؟", u"Save all the same?", u"هل يحفظ رغم ذلك؟"};
 
 bool agreesToLoseName(const QString& title, const QString& name) {
@@ -82,11 +87,16 @@ QString objectionToName(const QString& name) {
     return definitionId(name) != 0 ? nameTaken.text().arg(name) : QString();
 }
 
-bool isOfOtherKind(const Design& design, const QString& storedName) {
-    const std::shared_ptr<const Definition> stored = definition(storedName);
-    return stored && std::ranges::any_of(QStringList{"SType", "AType", "VType"}, [&](const QString& kind) {
-               return stored->object.ByName(kind).toInt() != design.object.ByName(kind).toInt();
+bool isOfOtherKind(const Design& design, const TDualList& original) {
+    return original.Count() > 0 &&
+           std::ranges::any_of(QStringList{"SType", "AType", "VType"}, [&](const QString& kind) {
+               return original.ByName(kind).toInt() != design.object.ByName(kind).toInt();
            });
+}
+
+bool isKnownByVariant(const TDualList& object) {
+    const int variant = object.ByName(u"VType").toInt();
+    return variant != 0 && !isOfShop(variant) && !isOfShop(object.ByName(u"AType").toInt());
 }
 
 int tabStep(const QKeyEvent& key) {
@@ -250,6 +260,7 @@ void DesignerFrame::open(const QString& name) {
     m_storedName = design->name();
     m_hasDraft = true;
     showDraft();
+    hint(whatItsKindLacks(design->object));
 }
 
 void DesignerFrame::openChosen() {
@@ -295,8 +306,13 @@ void DesignerFrame::copy() {
     begin(copyOfDesign(m_draft.design, name));
     const TDualList& object = m_draft.design.object;
     if (m_draft.design.isReport() || object.ByName(u"AType").toInt() == 0) return;
-    m_hint->setText(keepsKind.text().arg(object.ByName(u"SType"), object.ByName(u"AType")));
-    m_hint->show();
+    hint(isKnownByVariant(object) ? keepsVariant.text().arg(object.ByName(u"AType"), object.ByName(u"VType"))
+                                  : keepsKind.text().arg(object.ByName(u"SType"), object.ByName(u"AType")));
+}
+
+void DesignerFrame::hint(const QString& text) {
+    m_hint->setText(text);
+    m_hint->setVisible(!text.isEmpty());
 }
 
 void DesignerFrame::begin(const Design& design) {
@@ -318,7 +334,12 @@ void DesignerFrame::save() {
     const bool isRenamed = !m_storedName.isEmpty() && !sameName(design.name(), m_storedName);
     const QString objection = isRenamed ? objectionToName(design.name()) : QString();
     require(objection.isEmpty(), objection);
-    require(!isOfOtherKind(design, m_storedName) ||
+    const auto original = m_storedName.isEmpty() ? definition(design.copiedFrom) : definition(m_storedName);
+    const TDualList kept = original ? original->object : TDualList();
+    const bool hasOtherKind = isOfOtherKind(design, kept);
+    require(!hasOtherKind || !isKnownByVariant(kept),
+            keepsVariant.text().arg(kept.ByName(u"AType"), kept.ByName(u"VType")));
+    require(!hasOtherKind || m_storedName.isEmpty() ||
                 !definitionsThatPosted(DmLocal().connection()).contains(design.objectId()),
             hasDocuments);
     if (isRenamed && !agreesToLoseName(m_look.title, m_storedName)) return;

@@ -69,6 +69,7 @@ private:
     void create();
     void copy();
     void begin(const Design& design);
+    void hint(const QString& text);  // "": none
     void save();
     bool agreesToOverwrite();
     void remove();
@@ -80,7 +81,7 @@ private:
     DesignerLook m_look;
     TUserAccess m_rights;
     QStackedWidget* m_pages;
-    QLabel* m_hint;  // what else a copy needs; until the next key that does something
+    QLabel* m_hint;  // what else a copy needs, or what its kind lacks; until the next key that does something
     QList<QPushButton*> m_wholeButtons;
 };
 

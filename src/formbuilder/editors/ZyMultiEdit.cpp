@@ -181,7 +181,7 @@ void TZyMultiEdit::UpdateDate(const QString& text) {
 
 void TZyMultiEdit::refresh() {
     QString value = column().Value();
-    if (isRefused() && column().isNumber() && value == m_entered) return;  // what is no number waits to be mended
+    if (waitsToBeMended() && value == m_entered) return;
     if (value.isEmpty() && isDate())
         value = isSet(Marker::EmptyDateShown)
                     ? QStringLiteral("1300/00/00")
@@ -222,7 +222,7 @@ void TZyMultiEdit::focusInEvent(QFocusEvent* event) {
 }
 
 void TZyMultiEdit::enter(bool byKeyboard) {
-    if (isRefused() && column().isNumber()) return;
+    if (waitsToBeMended()) return;
     m_lastKey = 0;
     m_run = {};
     m_firstKey = byKeyboard;
@@ -254,8 +254,9 @@ void TZyMultiEdit::focusOutEvent(QFocusEvent* event) {
     if (alive && !hasFocus() && !isRefused()) setCursorPosition(0);  // a long text shows its beginning
 }
 
-// A number is kept as soon as it can be read; until then the column has what it had.
+// A number or date is kept as soon as it can be read; until then the column has what it had.
 void TZyMultiEdit::storeValue() {
+    if (isDate() && !fault().isEmpty()) return keepValue(m_entered);
     if (!isTypedNumber()) return keepValue(text());
     const TypedNumber number = readTypedNumber(text(), numberPlace(column()));
     keepValue(!number.fault.isEmpty()            ? m_entered
@@ -267,15 +268,20 @@ bool TZyMultiEdit::isTypedNumber() const {
     return m_isTyped && column().isNumber() && text() != m_entered;
 }
 
-QString TZyMultiEdit::faultOfNumber() const {
+QString TZyMultiEdit::fault() const {
+    if (isDate()) return m_isTyped && text() != m_entered ? faultOfDate(text()) : QString();
     return isTypedNumber() ? readTypedNumber(text(), numberPlace(column())).fault : QString();
+}
+
+bool TZyMultiEdit::waitsToBeMended() const {
+    return isRefused() && !fault().isEmpty();
 }
 
 void TZyMultiEdit::leave() {
     storeValue();
-    const QString fault = faultOfNumber();
-    const QScopedValueRollback misread(typedKeys().isMisread, !fault.isEmpty());
-    if (fault.isEmpty())
+    const QString why = fault();
+    const QScopedValueRollback misread(typedKeys().isMisread, !why.isEmpty());
+    if (why.isEmpty())
         showValue(column().ColumnType == EtTime ? NormalizeTimeText(text())
                   : isDate()                    ? dayOfTheBooks(text())
                   : column().isNumber()         ? column().Value()
@@ -287,8 +293,8 @@ void TZyMultiEdit::leave() {
         if (!run(ColumnEvent::Exit, result)) return;
         if (result && !typedKeys().isMisread) showValue(*result);
     }
+    if (typedKeys().isMisread) return refuse(why);  // else it was a scan, which the window has taken
     if (isDate()) checkDate();
-    if (typedKeys().isMisread) refuse(fault);  // else it was a scan, which the window has taken
 }
 
 // The text stays as it was typed, and the cursor behind it: nobody types over it unseen.
@@ -296,7 +302,7 @@ void TZyMultiEdit::refuse(const QString& reason) {
     m_refusal = reason;
     setRefused(this, true);
     Q_EMIT refused(reason);
-    if (column().isNumber())
+    if (waitsToBeMended())
         showFaultBelow(*this, reason);
     else
         QTimer::singleShot(0, this, [reason] { ShowInfoBox(reason); });
@@ -344,7 +350,9 @@ void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
     if (m_lastKey == Qt::Key_Backspace && !isReadOnly() &&
         applyRule([this](TypedField, FieldText& state) { return m_run.takeBack(state); }))
         return typedKeys().text.chop(1);
-    if (!isTyped(*event) && m_lastKey != Qt::Key_Shift) m_run.end();
+    const bool isNoDate = isDate() && !fault().isEmpty();  // Backspace goes on taking its digits back
+    if (isNoDate && corrects(*event)) setText(m_entered);
+    if (!isTyped(*event) && m_lastKey != Qt::Key_Shift && !(isNoDate && isEnterKey(m_lastKey))) m_run.end();
     if (corrects(*event)) typedKeys().text.clear();
     if (m_field && !isReadOnly() && event->matches(QKeySequence::Undo)) {  // each key writes the text anew
         typedKeys().text.clear();

@@ -47,7 +47,8 @@ private:
     QString paintedText() const;
     void textWasChanged(const QString& text);
     bool isTypedNumber() const;
-    QString faultOfNumber() const;
+    QString fault() const;  // of what was typed
+    bool waitsToBeMended() const;
     void refuse(const QString& reason);
     void showValue(const QString& value) override;
     void enter(bool byKeyboard);

@@ -159,7 +159,7 @@ QString SearchMaterialCode(const QString& picker, const QString& table, const QS
         code = search.probe(
             {sql("Mokhafaf=%s", typed), sql("Mokhafaf1=%s", typed), sql("Mokhafaf2=%s", typed),
              sql("mokhafaf6=%s or mokhafaf5=%s or mokhafaf4=%s or mokhafaf3=%s", typed, typed, typed, typed),
-             sql("%cCode=%s", search.table, typed)});
+             sql("%cCode=%s", search.table, typed), sql("%cName=%s", search.table, typed)});
     }
     if (code.isEmpty()) code = search.pick(condition);
     if (!isSet(Marker::GroupsAsGoods)) code = search.leafOf(code, condition);

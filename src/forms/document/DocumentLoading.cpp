@@ -295,6 +295,7 @@ int NewDocument(DocumentCall& call, const QString& numberField, const QString& c
     const int number =
         GetNextFieldValue(call.form.BaseTable, numberField, documentCondition(call, condition), call.form.SourceType);
     call.state.numberField = numberField;
+    call.state.numbered = condition;
     call.state.MasterNum = number;
     emptyDocument(call);
     call.setHeader(numberField, QString::number(number));

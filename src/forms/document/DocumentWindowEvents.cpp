@@ -13,6 +13,7 @@
 #include "forms/document/TypedNumber.h"
 #include "forms/document/goods/GoodsPane.h"
 #include "forms/document/goods/Scan.h"
+#include "forms/frame/StrayFigures.h"
 #include "session/Prompts.h"
 #include "session/Session.h"
 #include "toolkit/fields/Keys.h"
@@ -164,8 +165,10 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     if (leaves) column.IsMove = true;
-    if (leaves && (takeScan(&column, typedKeys().text) || typedKeys().isMisread || beginNextPaper(column)))
+    if (leaves && (takeScan(&column, typedKeys().text) || (typedKeys().isMisread && column.isNumber()) ||
+                   beginNextPaper(column) || typedKeys().isMisread || refusesStrayFigure(column, row)))
         return column.Value();
+    if (leaves && !m_scanning) withCall([&](const DocumentCall& call) { addToCounted(call, column, row); });
     if (leaves && column.Grid() == &grid().table()) m_state.storedRows.dropOfOtherItem(grid().table(), row);
     if (leaves && column.OnExit.EventName.isEmpty()) {
         if (isOnPanel(column) && sameName(column.FieldName, m_state.numberField))
@@ -225,7 +228,8 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         u"This document is saved.\rDoes \"%1\" begin the next one? \"No\" corrects this one.",
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
     const bool isInRows = column.Grid() == &grid().table();
-    const QString typed = column.Value().trimmed(), before = isInRows && leftCell() ? leftCell()->before : typedKeys().entered;
+    const QString typed = typedKeys().isMisread ? typedKeys().text : column.Value().trimmed(),
+                  before = isInRows && leftCell() ? leftCell()->before : typedKeys().entered;
     const bool isTyped = isInRows ? leftCell() && leftCell()->changed : !typedKeys().text.isEmpty();
     // A tick begins no paper, and what isn't stored looks for something.
     if (!isTyped || typed.isEmpty() || column.ColumnType == EtBoolean || column.FieldKind != fkData) return false;
@@ -245,7 +249,8 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     else
         FormInfo.SetValue("Master." + column.FieldName, before);
     startNextPaper();
-    if (typist().paper != Typist::Paper::Fetched) return keepCursor(), true;  // there are changes that he goes back to save
+    if (typist().paper != Typist::Paper::Fetched)
+        return keepCursor(), true;  // there are changes that he goes back to save
     const auto press = [this](int key, const QString& text) {
         QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
         if (focusWidget()) QApplication::sendEvent(focusWidget(), &event);
@@ -255,6 +260,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     if (byEnter) press(Qt::Key_Return, {});
     refreshEditors();
     typedKeys().taken = true;
+    typedKeys().isMisread = false;
     keepCursor();  // a save that waits for the cell has lost its document
     return true;
 }
@@ -343,7 +349,7 @@ void DocumentWindow::rememberHeader() {
 }
 
 bool DocumentWindow::hasUnsavedWork(const QString& typedField) const {
-    if (grid().table().Modify) return true;
+    if (grid().table().Modify || hasRefusedText()) return true;
     for (int index = 0; index < FormInfo.MasterColumn.columnCount() && !m_settling; ++index) {
         const TZyColumn& field = FormInfo.MasterColumn.column(index);
         const bool isTyped = field.FieldKind == fkData && field.Visible() && !field.ReadOnly &&

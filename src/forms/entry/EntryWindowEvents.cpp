@@ -13,6 +13,7 @@
 #include "forms/entry/engines/RowSearch.h"
 #include "forms/entry/engines/ScannedItem.h"
 #include "forms/frame/SearchStrip.h"
+#include "forms/frame/StrayFigures.h"
 #include "session/Session.h"
 #include "sqlserver/LongReading.h"
 #include "toolkit/fields/Keys.h"
@@ -98,6 +99,7 @@ QString EntryWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const QScopeGuard fieldLeft([this, leaves] { leaves ? state.hadChanges.reset() : void(); });
     if (leaves && !state.ArrowKeyGD && m_skips != Skips::AllScripts && takeScan(&column, typedKeys().text))
         return column.Value();
+    if (leaves && m_skips != Skips::AllScripts && refusesStrayFigure(column, row)) return column.Value();
     if (leaves && m_hearsScans && column.OnExit.EventName.isEmpty()) return column.Value();
     // Tab leaves a cell without its script, but a field above the grid would fall back to what the rows have.
     const bool passesScript = leaves && m_skips == Skips::ExitScripts && !isOnPanel(column);

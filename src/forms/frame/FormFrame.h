@@ -49,6 +49,7 @@ public:
     void runEvent(const Step& step);
     bool knows(const QString& command) const;
     bool isRunningEvent() const { return m_events > 0; }
+    bool hasRefusedText() const;  // in the field with the cursor
     bool isBusy() const;  // with an event, a dialog or a half-typed text: what a timer starts must wait
 
     QString Answer;           // of showForm

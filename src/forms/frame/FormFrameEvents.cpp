@@ -75,7 +75,7 @@ bool FormFrame::knows(const QString& command) const {
 // Keys and buttons leave the focus where it is, so the field being typed hasn't been left yet. Leaving and entering it
 // again runs its scripts. False: it refuses its text.
 bool FormFrame::leaveTypedField() {
-    if (refusesItsText(focusWidget())) m_typedIn = focusWidget();
+    if (hasRefusedText()) m_typedIn = focusWidget();
     const QPointer<QWidget> field = std::exchange(m_typedIn, nullptr);
     if (!field || !field->hasFocus()) return true;
     columnEditor(field)->storeValue();
@@ -84,6 +84,10 @@ bool FormFrame::leaveTypedField() {
     const bool isUnknown = unknownCodes() > unknownBefore;  // it is to be mended, before anything is saved without it
     if (field && !focusWidget()) field->setFocus(Qt::OtherFocusReason);
     return !isUnknown && !refusesItsText(field);
+}
+
+bool FormFrame::hasRefusedText() const {
+    return refusesItsText(focusWidget());
 }
 
 bool FormFrame::isBusy() const {
@@ -209,6 +213,7 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
     if (const QString keys = m_unheard.endedBy(key, focusWidget()); !keys.isEmpty())
         if (takeScan(nullptr, keys) ? endsEntry(key) : m_unheard.tell(keys)) return true;
     m_typist.hear(key);
+    if (m_typist.stepsBackToEarlyEnd(key)) return true;
     const bool isAsked = m_typist.isLed() && hasNextPaper();  // once it is typed
     if (!m_typist.beginsRow(key) || isAsked || m_typist.goToNewRow()) return false;
     return m_unheard.refuse(key), true;
@@ -223,7 +228,7 @@ bool FormFrame::focusFieldOfKey(const QString& key) {
 }
 
 // Enter presses a button; in a field it goes on to the next one that can be typed in, to the button that takes a plan's
-// record, or to the grid.
+// record, or to the grid. Behind the last field typing goes on in the rows, never in the paper's number and date.
 bool FormFrame::walkFields(const QKeyEvent& enter) {
     QWidget* from = focusWidget();
     if (auto* button = qobject_cast<QAbstractButton*>(from); button && !columnEditor(from)) {
@@ -233,6 +238,7 @@ bool FormFrame::walkFields(const QKeyEvent& enter) {
     if (!m_profile.enterWalksFields || !columnEditor(from)) return false;
     static_cast<QObject*>(from)->event(std::unique_ptr<QKeyEvent>(enter.clone()).get());  // it notes how it was left
     for (QWidget* next = from->nextInFocusChain(); next != from; next = next->nextInFocusChain()) {
+        if (next == this && m_grid->isVisible() && m_grid->isEnabled()) next = m_grid;
         const bool takes =
             next == m_grid || next->objectName() == u"BtnInsert" || (columnEditor(next) && !isReadOnlyField(next));
         if (!takes || !next->isVisible() || !next->isEnabled()) continue;

@@ -13,6 +13,10 @@
 
 namespace {
 
+bool stepsBack(const QKeyEvent& key) {
+    return key.key() == Qt::Key_Backtab || (key.key() == Qt::Key_Tab && key.modifiers().testFlag(Qt::ShiftModifier));
+}
+
 bool goesElsewhere(const QKeyEvent& key) {
     switch (key.key()) {
         case Qt::Key_Up:
@@ -23,24 +27,11 @@ bool goesElsewhere(const QKeyEvent& key) {
         case Qt::Key_End:
         case Qt::Key_PageUp:
         case Qt::Key_PageDown:
-        case Qt::Key_Backtab:
         case Qt::Key_F2:
             return true;
         default:
-            return key.key() == Qt::Key_Tab && key.modifiers().testFlag(Qt::ShiftModifier);
+            return stepsBack(key);
     }
-}
-
-// What a row stands for: its first cell that can be typed, unless that only adds to what stands before it.
-bool namesRow(const GridTable& rows, const TZyColumn& column) {
-    bool isNamed = false;
-    for (const int index : rows.screenColumns()) {
-        if (index == 0) continue;
-        const TZyColumn& first = rows.column(index);
-        if (!first.ReadOnly) return &first == &column && !(isNamed && first.IsNull);
-        isNamed = isNamed || !first.IsNull;
-    }
-    return false;
 }
 
 // How often Enter is pressed from here to the next row.
@@ -124,8 +115,17 @@ void Typist::opened() {
 
 void Typist::scanned() {
     const TZyColumn* column = m_grid.table().ColumnByCol(m_grid.table().currentCol());
-    m_isLed = m_isScanned = !column || !namesRow(m_grid.table(), *column);  // an unknown barcode is to be replaced
+    m_isLed = m_isScanned = !column || column != namingColumn(m_grid.table());  // an unknown barcode is to be replaced
     noteCell();
+}
+
+void Typist::countedOneMore(int row, const Amount& before) {
+    if (const int id = m_grid.table().rowId(row); m_counted.first != id) m_counted = {id, before};
+}
+
+Amount Typist::takeCountedBefore(int row) {
+    const auto [id, before] = std::exchange(m_counted, {});
+    return m_isLed && m_isScanned && id == m_grid.table().rowId(row) ? before : Amount();
 }
 
 void Typist::saved(bool isNew) {
@@ -153,8 +153,9 @@ bool Typist::beginsRow(const QKeyEvent& key) const {
     GridTable& rows = m_grid.table();
     const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
     if (!m_isLed || !column || !typesText(key) || !m_grid.hasKeyboard() || m_grid.isEditing()) return false;
-    const bool isOpen = !rows.Readonly && rows.AdvOptions.testFlag(CanExtend) && rows.rowState(rows.currentRow()).CanEdit;
-    return isOpen && namesRow(rows, *column) && here().isFilled;
+    const bool isOpen =
+        !rows.Readonly && rows.AdvOptions.testFlag(CanExtend) && rows.rowState(rows.currentRow()).CanEdit;
+    return isOpen && column == namingColumn(rows) && here().isFilled;
 }
 
 bool Typist::goToNewRow() {
@@ -165,6 +166,21 @@ bool Typist::goToNewRow() {
     if (!holdsOnlyProposals(rows, rows.currentRow())) m_addRow();
     rows.placeCursor(col, rows.rowCount() - 1);
     return holdsOnlyProposals(rows, rows.currentRow());
+}
+
+void Typist::rowEndedEarly(int col, int row) {
+    m_spareEnters = 1;
+    m_earlyEnd = {m_grid.table().rowId(row), col};
+}
+
+bool Typist::stepsBackToEarlyEnd(const QKeyEvent& key) {
+    GridTable& rows = m_grid.table();
+    const auto [id, col] = m_earlyEnd;
+    const int above = rows.currentRow() - 1;
+    if (!stepsBack(key) || !m_grid.hasKeyboard() || rows.currentCol() != 1 || above < 1 || rows.rowId(above) != id)
+        return false;
+    if (m_grid.finishEdit()) rows.placeCursor(col, above);
+    return true;
 }
 
 bool Typist::isSpare(const QKeyEvent& key) {
@@ -181,6 +197,17 @@ bool Typist::goToRowToDelete() {
     if (isUnsought && !m_followsDeletion && !confirmDeletion(rows, row)) return false;
     rows.placeCursor(rows.currentCol(), row);
     return m_deletes = true;
+}
+
+const TZyColumn* namingColumn(const GridTable& rows) {
+    bool isNamed = false;
+    for (const int index : rows.screenColumns()) {
+        if (index == 0) continue;
+        const TZyColumn& first = rows.column(index);
+        if (!first.ReadOnly) return isNamed && first.IsNull ? nullptr : &first;
+        isNamed = isNamed || !first.IsNull;
+    }
+    return nullptr;
 }
 
 int rowToDelete(const GridTable& rows) {

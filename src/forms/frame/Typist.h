@@ -3,11 +3,14 @@
 // himself, by arrow, click, F2 or a field's key, he corrects what stands there.
 #pragma once
 
+#include "toolkit/values/Amount.h"
+
 #include <functional>
 
 class GridTable;
 class QKeyEvent;
 class TZyStringGrid;
+class TZyColumn;
 
 class Typist {
 public:
@@ -29,14 +32,18 @@ public:
     void opened();            // the window, with the cursor in its place
     void pointsOut(int row);  // a message or a search does, before the cursor is there: he knows what he types over
     void scanned();           // the item's row may have others below it, to which Enter leads
+    // One more of an item was scanned or touched. A quantity typed there next stands for these alone.
+    void countedOneMore(int row, const Amount& before);
+    Amount takeCountedBefore(int row);  // by the row; 0: nothing, or he corrects it
     void went() { m_isLed = m_pastes = false; }
     void hear(const QKeyEvent& key);  // each key, before the grid or field has it
 
     bool isLed() const { return m_isLed && !m_isScanned; }
     bool beginsRow(const QKeyEvent& key) const;  // a code, party or number over one that stands there
     bool goToNewRow();                           // to the same cell of the one at the end; false: there is none
-    void rowEndedEarly() { m_spareEnters = 1; }  // one cell before its end
-    bool isSpare(const QKeyEvent& key);          // an Enter that was meant for a row that is left already: it does nothing
+    void rowEndedEarly(int col, int row);        // in this cell, one before its end
+    bool stepsBackToEarlyEnd(const QKeyEvent& key);
+    bool isSpare(const QKeyEvent& key);  // an Enter that was meant for a row that is left already: it does nothing
 
     // The paper on show
     enum class Paper { Fetched, Saved, SavedNew };  // by this window, and begun in it, too
@@ -45,7 +52,7 @@ public:
     void saved(bool isNew);
     void sheetSaved() { m_saves = true; }
     void sheetWasRead() { m_readsAnew = m_saves; }  // anew, by the command that saved it
-    int entersBefore() const { return m_enters; }  // what is being typed
+    int entersBefore() const { return m_enters; }   // what is being typed
 
     // False: the user didn't mean it. He is asked where he may not know which row that is; neighbours go without a
     // word.
@@ -66,13 +73,18 @@ private:
     TZyStringGrid& m_grid;
     const std::function<void()> m_addRow;
     Place m_before;
-    std::pair<int, int> m_cell;  // row and column that the last key or command left
+    std::pair<int, int> m_cell;      // row and column that the last key or command left
+    std::pair<int, int> m_earlyEnd;  // id of the row, and column
     bool m_isLed = false, m_isScanned = false, m_pastes = false, m_isMoving = false;
     bool m_isPointedOut = false;
     bool m_deletes = false, m_followsDeletion = false;  // the running command, or the one before it
     bool m_saves = false, m_readsAnew = false;          // the running command
+    std::pair<int, Amount> m_counted;                   // id of the row, and what it had
     int m_running = 0, m_enters = 0, m_spareEnters = 0;
 };
+
+// What a row stands for: its first cell that can be typed, unless that only adds to what stands before it.
+const TZyColumn* namingColumn(const GridTable& rows);
 
 // Whoever ends a row with Enter and deletes it means that one, not the empty one in which the cursor waits.
 int rowToDelete(const GridTable& rows);

@@ -3,6 +3,7 @@
 #include "catalog/OwnQueries.h"
 #include "dialogs/tools/Arithmetic.h"
 #include "formbuilder/lookup/CodeSearch.h"
+#include "forms/frame/StrayFigures.h"
 #include "session/Prompts.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -47,6 +48,8 @@ void LineTyping::attach() {
 
 void LineTyping::afterLeaving(TZyColumn& column, const std::function<QString(int row)>& work) {
     column.OnExitColumn = [this, work, script = column.OnExitColumn](TZyColumn& left, int col, int row) {
+        if (left.isNumber()) left.IsMove = true;
+        if (refusesStrayFigure(left, row)) return left.ValueRow(row);
         if (m_sheet.mayType(row)) left.setValueRow(row, work(row));
         return script ? script(left, col, row) : left.ValueRow(row);
     };

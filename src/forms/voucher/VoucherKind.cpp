@@ -60,21 +60,6 @@ DocumentToShow documentOf(const VoucherLine& line) {
     return document;
 }
 
-// The definition that posted the document, else one for documents of its kind. 0: none.
-int entryFormOf(const DocumentToShow& document) {
-    TZyQuery forms = mainQuery();
-    const auto find = [&](const QString& condition) {
-        forms.ExecSQL(
-            sql(u"Select Top 1 ObjectID From Objects Where Model=1 And Type In (0,11,19,27) And %c "
-                u"Order By ObjectID",
-                condition));
-        return forms.integer(u"ObjectID");
-    };
-    const int own = find(sql(u"ObjectID=%n", document.ObjectId));
-    if (own != 0 || document.AType == 0) return own;
-    return find(sql(u"AType=%n And VType=%n And SType=%n", document.AType, document.VType, document.SType));
-}
-
 class VoucherWindows : public Vouchers {
 public:
     void ShowForm(const VoucherToShow& voucher) override {
@@ -85,12 +70,11 @@ public:
     void DocumentDetail(const VoucherLine& line) override {
         const QScopedValueRollback year(session().ActiveYear, yearOf(line.Sal));
         DocumentToShow document = documentOf(line);
+        const bool isTyped = line.editsStored && document.ObjectId == 0;
         const bool ofRegister = CleanTextToInt64(line.Grid->GetByName(u"IDCheck", line.Row)) != 0;
-        if (document.ObjectId == 0 && line.editsStored && !ofRegister)
-            document.ObjectId = formOfOwnKind(document.SType, document.AType, document.VType);
-        if (document.ObjectId == 0) return ShowInfoBox(line.editsStored && !ofRegister ? typedByHand : noEntryForm);
-        document.ObjectId = entryFormOf(document);
-        if (document.ObjectId == 0) return ShowInfoBox(noEntryForm);
+        if (document.ObjectId != 0 || (isTyped && !ofRegister))
+            document.ObjectId = formOfDocument(document.ObjectId, document.SType, document.AType, document.VType);
+        if (document.ObjectId == 0) return ShowInfoBox(isTyped && !ofRegister ? typedByHand : noEntryForm);
         if (!DmLocal().GetUserAccess(document.ObjectId).CanEdit) return ShowInfoBox(mayNotEdit);
         if (definition(document.ObjectId)->object.ByName(u"Type").toInt() != dataEntryType)
             return services().documents->ShowFromSanad(document);

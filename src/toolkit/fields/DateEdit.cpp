@@ -91,7 +91,7 @@ void RURDateEdit::readTyped() {
     FieldText state{m_before, dayTens};
     DigitRun run;
     for (const QChar digit : std::as_const(m_typed)) run.type(TypedField::ShamsiDate, state, digit);
-    take(state.refused ? m_before : state.text, dayOnes, 1);
+    take(state.refused || !faultOfDate(state.text).isEmpty() ? m_before : state.text, dayOnes, 1);
     if (state.refused) QTimer::singleShot(0, this, [reason = state.message] { ShowInfoBox(reason); });
 }
 

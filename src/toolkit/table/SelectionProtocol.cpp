@@ -460,6 +460,8 @@ void SelectionProtocol::storeEditor() {
     if (!column || !text) return;
     const QString before = m_table.cell(column->index(), m_table.currentRow());
     if (*text == editorText(*column, before)) return;
+    if (column->isDate()) m_fault = faultOfDate(*text);
+    if (hasFault()) return markEdited(before);
     if (!column->isNumber() || column->isCombo()) return changeCell(storedText(*column, *text));
     NumberPlace place = numberPlace(*column);
     place.takesMinus |= typedKeys().isPasted;

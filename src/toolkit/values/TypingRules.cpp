@@ -215,12 +215,10 @@ void typeCurrency(FieldText& state, QChar key, bool takesSign) {
         if (state.text[state.caret - 1] != numberFormat().thousands) --left;
 }
 
-// What was typed in one go, as the nearest date there is: key by key "1404/12/30" would become another date altogether.
-// The first digits of a longer date may look like a month, so only a whole one is repaired beyond its day.
-std::optional<FieldText> nearestDate(const QString& typed, bool isWhole) {
+// What was typed in one go. A month that has no such day ends with its last one; any other slip is no date.
+std::optional<FieldText> nearestDate(const QString& typed) {
     CalendarDay day{number(typed, 0, 4), number(typed, 5, 2), number(typed, 8, 2)};
-    if (isWhole) day = {day.year, std::clamp(day.month, 1, 12), std::clamp(day.day, 1, 31)};
-    if (day.year < 0 || day.month < 1 || day.month > 12 || day.day > 31) return {};
+    if (day.year < 0 || day.month < 1 || day.month > 12 || day.day < 1 || day.day > 31) return {};
     const Calendar calendar = typed.startsWith(u'2') ? Calendar::Gregorian : Calendar::SolarHijri;
     day.day = std::min(day.day, daysInMonth(calendar, day.year, day.month));
     const QString date = dateText(day);
@@ -271,9 +269,9 @@ QString yearOf(TypedField field, const QString& date) {
     return isBlank && field == TypedField::ShamsiDate && IsValidDateText(working) ? working.left(4) : year;
 }
 
-bool typesInYear(FieldText state, TypedField field) {
+int whereTyped(FieldText state, TypedField field) {
     prepareDate(state, field == TypedField::MiladiDate ? Calendar::Gregorian : Calendar::SolarHijri);
-    return state.caret < 4;
+    return state.caret == 4 || state.caret == 7 ? state.caret + 1 : state.caret;
 }
 
 // Where the caret may stand and Backspace and Delete write "0".
@@ -331,7 +329,7 @@ std::optional<FieldText> separatedDate(const QString& typed, QString year, const
     }
     if (!hasDay) parts << (day.trimmed().isEmpty() ? QStringLiteral("1") : day);
     for (QString& part : parts) part = part.rightJustified(2, u'0');
-    auto date = nearestDate(year + u'/' + parts.join(u'/'), true);
+    auto date = nearestDate(year + u'/' + parts.join(u'/'));
     if (date && !hasDay) date->message.clear();
     return date;
 }
@@ -439,7 +437,8 @@ bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
     if (!isSeparator && (!character.isDigit() || (!isDate && field != TypedField::Time)))
         return typeCharacter(field, state, character);
     auto before = std::make_shared<const Step>(Step{*this, state});
-    const bool isUsed = isSeparator ? (m_digits += u'/', true) : typeDigit(field, state, character);
+    const bool isUsed = isSeparator || typeDigit(field, state, character);
+    if (isSeparator && std::exchange(m_digits, m_digits + u'/') == state.text) state = asTyped();
     m_before = std::move(before);
     return isUsed;
 }
@@ -449,12 +448,12 @@ bool DigitRun::typeDigit(TypedField field, FieldText& state, QChar character) {
     if (isDate && m_digits.isEmpty()) {
         m_year = yearOf(field, state.text);
         m_day = state.text.mid(DayTens, 2).leftJustified(2);
-        m_fromYear = typesInYear(state, field);
+        m_start = whereTyped(state, field);
     }
     m_digits += latinDigit(character);
     if (m_digits.contains(u'/')) {
         m_asTens.clear();
-        if (const auto date = separatedDate(m_digits, m_year, m_day)) state = *date;
+        state = separatedDate(m_digits, m_year, m_day).value_or(asTyped());
         return true;
     }
     if (m_digits.size() == 1) return typeFirst(field, state);
@@ -462,22 +461,43 @@ bool DigitRun::typeDigit(TypedField field, FieldText& state, QChar character) {
     if (!isDate) return typeShortTime(state, m_digits) || typeCharacter(field, state, character);
     const qsizetype typed = m_digits.size();
     if (endsWithYear(m_digits, m_year)) {
-        if (const auto date = separatedDate(QString(m_digits).insert(4, u'/').insert(2, u'/'), m_year, m_day))
-            state = *date;
+        state = separatedDate(QString(m_digits).insert(4, u'/').insert(2, u'/'), m_year, m_day).value_or(asTyped());
         return true;
     }
     if (const auto date = typed == 6 ? yearAndMonth(m_digits, m_year, m_day) : std::nullopt) {
         state = *date;
         return true;
     }
-    if ((typed == 4 && !m_fromYear) || typed == 6 || typed == 8) {
+    if ((typed == 4 && m_start >= MonthTens) || typed == 6 || typed == 8) {
         const QString digits = m_year.left(8 - typed) + m_digits;  // the year's first digits stay
-        if (const auto date = nearestDate(QString(digits).insert(6, u'/').insert(4, u'/'), typed == 8)) {
+        if (const auto date = nearestDate(QString(digits).insert(6, u'/').insert(4, u'/'))) {
             state = *date;
             return true;
         }
     }
-    return typeCharacter(field, state, character);
+    typeCharacter(field, state, character);
+    if (!m_caretMoved && !areFoundIn(state.text)) state = asTyped();
+    return true;
+}
+
+FieldText DigitRun::asTyped() const {
+    return {m_digits, int(m_digits.size())};
+}
+
+// Part by part from where typing began. From the month on "112" may be two days, and from the day on there are no
+// three.
+bool DigitRun::areFoundIn(const QString& date) const {
+    constexpr int months = 12, days = 31;  // a shorter month has ended with its last one
+    const bool isInDay = m_start >= DayTens, isInYear = m_start < MonthTens, beginsWithTen = m_digits.startsWith(u'1');
+    if (m_digits.size() == 2)
+        return isInYear || m_digits.toInt() <= (isInDay ? days : months) || (!isInDay && !beginsWithTen);
+    return !isInDay && (isInYear || !beginsWithTen) && QString(date).remove(u'/').contains(m_digits);
+}
+
+QString faultOfDate(const QString& text) {
+    static constexpr Phrase noDate{u"«%1» تاریخ نیست", u"\"%1\" is not a date", u"«%1» ليس تاريخا"};
+    static const QRegularExpression date(QStringLiteral("^([0-9 ]{4}/[0-9 ]{2}/[0-9 ]{2})?$"));
+    return date.match(text).hasMatch() ? QString() : noDate.text().arg(text);
 }
 
 bool pressKey(TypedField field, FieldText& state, int key) {

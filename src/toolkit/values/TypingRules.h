@@ -47,9 +47,9 @@ QString dayOfTheBooks(const QString& typed);
 
 // Digits go to the part of a date that is mostly typed, but four in a row are month and day (where typing doesn't begin
 // in the year), six have a short year before them or are year and month, and eight are a whole date. Slashes may stand
-// between. Of a time, three are h:mm. A field that is entered has a new run: there the first digit of a month, day or
-// hour is all of it until the next one comes. Where the caret was moved to, a digit replaces the one that stands there.
-// Backspace takes them back one by one.
+// between. What is no date yet stands as it was typed. Of a time, three are h:mm. A field that is entered has a new
+// run: there the first digit of a month, day or hour is all of it until the next one comes. Where the caret was moved
+// to, a digit replaces the one that stands there. Backspace takes them back one by one.
 class DigitRun {
 public:
     bool type(TypedField field, FieldText& state, QChar character);  // as typeCharacter
@@ -61,6 +61,8 @@ private:
     bool typeDigit(TypedField field, FieldText& state, QChar digit);
     bool typeFirst(TypedField field, FieldText& state);
     void typeAmount(TypedField field, FieldText& state, QChar character);
+    FieldText asTyped() const;
+    bool areFoundIn(const QString& date) const;
 
     struct Blank {
         QString zeros, withBlank;  // what it made of the text, and what was typed
@@ -68,9 +70,12 @@ private:
 
     QString m_digits, m_year, m_day;  // the last two stood there before
     QString m_asTens;                 // the text with the first digit as the tens that it may become
-    bool m_fromYear = false, m_caretMoved = false;
+    int m_start = 0;                  // the caret's place
+    bool m_caretMoved = false;
     std::shared_ptr<const Step> m_before;
 };
+
+QString faultOfDate(const QString& text);  // "" for a date, also one with blanks
 
 // The field that a column's editor is; nothing for free text.
 std::optional<TypedField> typedField(const TZyColumn& column);

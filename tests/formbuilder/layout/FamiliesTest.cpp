@@ -85,7 +85,7 @@ TEST_F(FamiliesTest, ListsAndComparedGrids) {
 
     set("Mahiat='maVerify' Where ObjectID=5101 And FieldName In ('FactorNum','FactorDate','FCount','Price')");
     GridTable right(TableKind::RecordGrid);
-    EXPECT_EQ(BuildVerifyGridColumns(grid, right, 5101, handler), QStringLiteral("[مبلغ]  [تعداد]  [شماره] [تاریخ]"));
+    EXPECT_EQ(BuildVerifyGridColumns(grid, right, form, handler), QStringLiteral("[مبلغ]  [تعداد]  [شماره] [تاریخ]"));
 }
 
 TEST_F(FamiliesTest, InEnglishWordsStandAtTheLeftAndAmountsAtTheRight) {

@@ -4,6 +4,7 @@
 #include "catalog/Definition.h"
 #include "catalog/SourceQueries.h"
 #include "catalog/chores/RegistryValues.h"
+#include "catalog/menus/Menus.h"
 #include "formbuilder/layout/FormLoading.h"
 #include "formbuilder/layout/FormPlacement.h"
 #include "formbuilder/layout/HotKeys.h"

@@ -118,7 +118,7 @@ const std::vector<Work>& worksOfOffice() {
              saves},
             {"Options", hasNothing,
              [](Bookkeeper& she) {
-                 she.opens("تنظیمات برنامه").presses("Enter").enters({"Shop", "Street", "66401234"}).presses("Ctrl+S");
+                 she.opens("تنظیمات برنامه").enters({"Shop", "Street", "66401234"}).presses("Ctrl+S");
                  she.reads("ذخیره تغییرات");
              },
              [](Bookkeeper& she) { she.presses("Y"); }},

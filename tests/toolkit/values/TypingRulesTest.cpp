@@ -95,7 +95,9 @@ TEST(TypingKeys, DigitsInARowReachMonthAndYearFromTheDay) {
           {"7/1406", "1406/07/05"},      {"25/05/2026", "2026/05/25"}, {"05/06/2026", "13  /  /  "},
           {"15021406", "1406/02/15"},    {"14021406", "1406/02/14"},   {"20122026", "2026/12/20"},
           {"05061406", "13  /  /  "},    {"05/13/2026", "2026/05/13"}, {"14041230", "1404/12/29"},
-          {"1230", "1405/12/29"},        {"14051331", "1405/12/29"},   {"13311010", "1331/10/10"},
+          {"1230", "1405/12/29"},        {"14051331", "14051331"},    {"112", "112"},
+          {"1450301", "1450301"},      {"50301", "50301"},          {"103002", "103002"},
+          {"45", "45"},                {"1405/13/05", "1405/13/05"},   {"13311010", "1331/10/10"},
           {"13/14/2026", "13  /  /  "}}) {
         FieldText state{"1405/10/05", 7};
         DigitRun run;
@@ -165,6 +167,15 @@ TEST(TypingKeys, OfTwoYearsSixDigitsMeanTheNearerOne) {
         FieldText state{"2026/10/05", 8};
         DigitRun run;
         for (const QChar key : QString(keys)) run.type(Solar, state, key);
+        EXPECT_EQ(state.text, date) << keys;
+    }
+}
+
+TEST(TypingKeys, FromTheMonthOnThreeDigitsAreADayWhereTheyAreOnlyOne) {
+    for (const auto& [keys, date] : {std::pair{"301", "1405/03/01"}, {"112", "112"}, {"13", "13"}, {"12", "1405/12/05"}}) {
+        FieldText state{"1405/10/05", 5};
+        DigitRun run;
+        for (const QChar key : QString(keys)) run.type(TypedField::ShamsiDate, state, key);
         EXPECT_EQ(state.text, date) << keys;
     }
 }

@@ -5,11 +5,8 @@
 #include "forms/accounts/tree/TreeRecords.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyRStringGrid.h"
 #include "toolkit/values/Texts.h"
-
-#include <QKeyEvent>
 
 namespace {
 
@@ -91,11 +88,6 @@ void OptionsWindow::loadTree() {
 void OptionsWindow::shown() {
     TreeWindow::shown();
     m_record->setFocus();
-}
-
-// An Enter that is to lead from the groups to the values finds the cursor there already.
-bool OptionsWindow::takeKey(const QKeyEvent& event) {
-    return (std::exchange(m_isUntouched, false) && isEnterKey(event.key())) || TreeWindow::takeKey(event);
 }
 
 void OptionsWindow::showNode(const QString& key) {

@@ -13,7 +13,6 @@ public:
 
 protected:
     void shown() override;
-    bool takeKey(const QKeyEvent& event) override;
     FormLayout buildLayout() override;
     CodeNodes readNodes() const override;
     void showNode(const QString& key) override;
@@ -27,6 +26,5 @@ private:
     void addLine(const TZyQuery& option);
 
     std::vector<Line> m_lines;  // of the group on show
-    bool m_isUntouched = true;
     QMap<QString, QString> m_changed;
 };

@@ -50,6 +50,12 @@ constexpr Phrase staysBehind{
     u"\"%1\" belongs to this invoice, but stays on the account of \"%2\".\rSave it?",
     u"«%1» يخص هذه الفاتورة لكنه يبقى في حساب «%2».\rهل تحفظ؟"};
 
+constexpr Phrase hadOldAmount{
+    u"«%1» با مبلغ پیشین این فاکتور ثبت شده است و با مبلغ تازه نمی‌خواند. آن را هم اصلاح کنید.\rفاکتور ذخیره شود؟",
+    u"\"%1\" brought goods back at the former amount of this invoice, and doesn't fit the new one: correct it, too.\rSave the "
+    u"invoice?",
+    u"أعاد «%1» أصنافا بالمبلغ السابق لهذه الفاتورة ولا يوافق المبلغ الجديد، فصححه أيضا.\rهل تحفظ الفاتورة؟"};
+
 constexpr Phrase isInPaper{u"%1 %2 (برگه %3)", u"%1 %2 (No. %3)", u"%1 %2 (رقم %3)"},
     takeTwice{
         u"این کالاها برای همان انبار در برگهٔ دیگری هستند:\n%1\nاگر اینجا هم بمانند، دو بار به حساب می‌آیند. ذخیره شود؟",
@@ -247,15 +253,40 @@ void refuseContinuedRows(DocumentCall& call) {
     if (!answer.isDone()) refuseChange(call, Deed::Delete, answer);
 }
 
+// The next return makes up for a corrected price, discount or rate, as long as one can come and has less to make up for
+// than it brings.
+bool leavesReturnsOff(const DocumentCall& call) {
+    const QString ofInvoice = sql("SanadYear=%n And SType=1 And AType=%n And FC17=%s", session().ActiveYear,
+                                  call.form.AType + 1, call.header(u"FactorNum"));
+    const TZyQuery back = companyRecords(sql(
+        "Select Sum(C1) As Credited,Sum(T0) As Discount,(Select Sum(FCount) From FactorRow Where %c) As Pieces From "
+        "Factor Where FactorId In (Select FactorId From FactorRow Where %c)",
+        ofInvoice, ofInvoice));
+    const auto amount = [&](QStringView column) { return amountOrZero(back.text(column)); };
+    if (amount(u"Pieces").isZero()) return false;
+    const Column count = Column::byField(call.grid(), u"FCount");
+    Amount left = -amount(u"Pieces");
+    for (const int row : call.grid().dataRows()) left += count.amount(row);
+    const Amount grain(0.0005), now = amountOrZero(call.header(u"C1"));
+    return left > -grain && (amount(u"Credited") > now || amount(u"Discount") > amountOrZero(call.header(u"T0")) ||
+                             (left < grain && amount(u"Credited") != now));
+}
+
 // Whoever corrects an invoice may not know that goods of it came back, or that a receipt names it.
 void askWhatStaysBehind(DocumentCall& call) {
     const QString id = call.header(u"FactorId");
     if (CleanTextToInt64(id) == 0) return;
-    const TZyQuery stored = companyRecords(sql("Select SubjectCode,SubjectName From Factor Where FactorId=%n", id));
-    if (stored.atEnd() || stored.text(0).trimmed() == call.header(u"SubjectCode").trimmed()) return;
+    const TZyQuery stored = companyRecords(sql("Select SubjectCode,SubjectName,C1 From Factor Where FactorId=%n", id));
+    if (stored.atEnd()) return;
+    const bool hasOtherParty = stored.text(0).trimmed() != call.header(u"SubjectCode").trimmed(),
+               hasOtherAmount =
+                   amountOrZero(stored.text(2)) != amountOrZero(call.header(u"C1")) && leavesReturnsOff(call);
+    if (!hasOtherParty && !hasOtherAmount) return;
     const QString paper =
         companyQuery().ExecSQLScaler(sql("Select Paper From InvoicesNamed Where FactorId=%n", id), "Paper");
-    if (!paper.isEmpty() && !confirm(staysBehind.text().arg(paper, stored.text(1).trimmed()))) call.stop();
+    if (paper.isEmpty()) return;
+    if (hasOtherParty && !confirm(staysBehind.text().arg(paper, stored.text(1).trimmed()))) return call.stop();
+    if (hasOtherAmount && !confirm(hadOldAmount.text().arg(paper))) call.stop();
 }
 
 // Only what the save would add is asked about: what the document has already was asked before.
@@ -353,7 +384,8 @@ extern const Commands documentBranchCommands = {
      "Refuses while the view holds a row of the document, and lets the deletion behind it look once more",
      refuseContinuedRows},
     {"AskReturned", In::Documents, "",
-     "Asks before an invoice gets another customer of which goods came back, or that a receipt names",
+     "Asks before an invoice gets another customer, or an amount that its returns don't fit, while goods came back or a "
+     "receipt names it",
      askWhatStaysBehind},
     {"AskStoredElsewhere", In::Documents, "item column-store column; condition of the documents[; column of a count]",
      "Asks before a document takes an item that another one of these has for the same store; of counts, where one is "

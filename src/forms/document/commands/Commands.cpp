@@ -37,7 +37,7 @@ extern const Commands documentFetchedRowCommands;
 extern const Commands documentAppendingCommands;
 extern const Commands documentOrderCommands;
 extern const Commands documentOriginCommands;
-extern const Commands documentLastReturnCommands;
+extern const Commands documentInvoiceShareCommands;
 extern const Commands documentSmallLookUpCommands;
 extern const Commands documentCounterDeviceCommands;
 extern const Commands documentGoodsCommands;
@@ -93,7 +93,7 @@ static std::vector<CommandFamily> families() {
         {"Rows of other documents", documentAppendingCommands},
         {"Orders", documentOrderCommands},
         {"Where rows came from", documentOriginCommands},
-        {"The last return of an invoice", documentLastReturnCommands},
+        {"What comes back of an invoice", documentInvoiceShareCommands},
         {"Values from other tables", documentSmallLookUpCommands},
         {"Customer display, price cover, serial trials", documentCounterDeviceCommands},
         {"Goods of the quick sale", documentGoodsCommands},

@@ -3,6 +3,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/ProposedRow.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
@@ -26,6 +27,7 @@ constexpr Phrase onlySupervisor{
     u"Only a supervisor may change a saved document", u"المشرف وحده يستطيع تعديل المستندات"},
     noGoods{u"امکان ذخیره برگه وجود ندارد.\rکالایی ثبت نشده است .", u"The document can't be saved.\rIt names no item.",
             u"لا يمكن حفظ المستند.\rلم يسجل أي صنف."},
+    nothingSold{u"هنوز کالایی برای فروش نیست", u"There is nothing to sell yet", u"لا توجد أصناف للبيع بعد"},
     zeroSale{u"مبلغ خالص فاکتور صفر میباشد", u"The net amount of the invoice is zero", u"صافي مبلغ الفاتورة صفر"},
     finalVoucher{u"امکان ذخیره برگه وجود ندارد.\rسند شماره %1قطعی شده است ",
                  u"The document can't be saved.\rVoucher %1 is final.", u"لا يمكن حفظ المستند.\rالقيد رقم %1 نهائي."},
@@ -144,7 +146,9 @@ void save(DocumentCall& call, const Save& way) {
     const SaveRules& rules = saveRules(call.profile);
     documentFlags().ContinueScript = true;
     if (const QString fault = dateFault(call); !fault.isEmpty()) return refuse(call, {fault, "FactorDate"});
-    const bool changes = changesStored(call);
+    const bool changes = changesStored(call), isAtCounter = call.profile.goods != GoodsPicker::None;
+    if (isAtCounter && lacksGoods(call, rules.goods) && holdsOnlyProposals(call.grid(), 1))
+        return ShowAlertErr(nothingSold), call.stop();  // a message would swallow what the next customer brings
     QString obstacle;
     if (changes && way.corrections == Corrections::OfSupervisors && session().CurrentUserSupervisor != 1) {
         obstacle = onlySupervisor;

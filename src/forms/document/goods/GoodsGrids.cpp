@@ -2,6 +2,7 @@
 // column[;rest of the statement]", SqlField "invoice column-…;item column-…". A click or Enter picks an item.
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/GoodsPane.h"
+#include "forms/document/goods/Scan.h"
 #include "forms/document/goods/TouchButtons.h"
 #include "forms/document/goods/TouchedItem.h"
 #include "forms/frame/FormFrame.h"
@@ -105,6 +106,7 @@ private:
         for (qsizetype index = 0; index < targets.size(); ++index)
             values << items.GetByName(sources[index], items.currentRow());
         if (values.join(QString()).trimmed().isEmpty()) return;  // the one row of an empty list
+        if (!beginNextInvoice(call)) return;
 
         GridTable& grid = call.grid();
         if (!grid.GetByName(targets[0], grid.rowCount() - 1).trimmed().isEmpty()) grid.AppendRow();

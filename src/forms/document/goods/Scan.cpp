@@ -52,6 +52,7 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
         typeInto(grid, item.index(), row, barcode);
     }
     const Amount counted = count.amount(row);
+    call.view.typist().countedOneMore(row, isNew ? Amount() : counted);
     typeInto(grid, count.index(), row, (isNew && !counted.isZero() ? counted : counted + Amount(1)).text());
 }
 
@@ -117,8 +118,9 @@ void keepBarcode(GridTable& grid, const Column& item, const QString& barcode, co
     grid.placeCursor(grid.column(item.index()).RealCol(), row);
 }
 
+}  // namespace
+
 // What the next customer brings to the counter isn't the last one's. Other papers are saved on the way and scanned on.
-// False: there are changes that the user goes back to save.
 bool beginNextInvoice(DocumentCall& call) {
     static constexpr Phrase question{u"این فاکتور ذخیره شده است.\rآیا این کالا برای مشتری بعدی است؟",
                                      u"This invoice is saved.\rIs this item the next customer's?",
@@ -137,7 +139,17 @@ bool beginNextInvoice(DocumentCall& call) {
     return true;
 }
 
-}  // namespace
+void addToCounted(const DocumentCall& call, TZyColumn& column, int row) {
+    const std::optional<ScanColumns> columns = scanColumnsOf(call.grid());
+    if (!columns || !sameName(column.FieldName, columns->count) || !leftCell() || !leftCell()->changed) return;
+    const Amount before = call.view.typist().takeCountedBefore(row);
+    const QString typed = column.ValueRow(row).trimmed();
+    if (before.isZero() || typed.isEmpty()) return;
+    const Amount sum = before + amountOrZero(typed);
+    column.setValueRow(row, sum.text());
+    ShowAlert(QStringLiteral("\u2066%1 + %2 = %3\u2069")
+                  .arg(FormatThousands(before.text()), typed, FormatThousands(sum.text())));
+}
 
 void countPickedItem(DocumentCall& call) {
     const std::optional<ScanColumns> columns = scanColumnsOf(call.grid());

@@ -7,6 +7,13 @@
 
 void countPickedItem(DocumentCall& call);  // of the current row, which a scan into a list of goods has filled
 
+// The next customer begins the next invoice where the last one's is paid. False: there are changes that the user goes
+// back to save.
+bool beginNextInvoice(DocumentCall& call);
+
+// A quantity typed behind scans stands for these alone: what the row had before them is added.
+void addToCounted(const DocumentCall& call, TZyColumn& column, int row);
+
 // The item becomes a row or one more in its own, and the cell or field keeps what it had before. `column`: into which
 // the keys were typed, null where nothing could be typed. False: this was no scan.
 bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys);

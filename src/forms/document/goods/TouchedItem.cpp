@@ -5,7 +5,9 @@
 #include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/appending/Source.h"
 #include "forms/document/goods/RowOfItem.h"
+#include "forms/document/goods/Scan.h"
 #include "forms/document/goods/Weighing.h"
+#include "forms/frame/Typist.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -53,12 +55,14 @@ bool sellItem(DocumentCall& call, const QString& code) {
             "Where MaterialCode=%s",
             code));
     if (item.atEnd()) return sayNothingFound(), false;
+    if (!beginNextInvoice(call)) return false;
 
     GridTable& grid = call.grid();
     const std::optional<Amount> weight = isWeighed(code) ? weigh(grid, lastRowInUse(grid)) : Amount();
     if (!weight) return false;
     const Column count = Column::byName(grid, u"FCount"), price = Column::byName(grid, u"Fi");
     int row = rowOfItem(call, Column::byName(grid, u"MaterialCode"), code.trimmed());
+    const Amount before = row > 0 ? count.amount(row) : Amount();
     if (row > 0) {
         count.set(row, (count.amount(row) + Amount(1)).text());
     } else {
@@ -67,6 +71,7 @@ bool sellItem(DocumentCall& call, const QString& code) {
         if (!weight->isZero()) count.set(row, weight->text());
     }
     if (count.amount(row).isZero()) count.set(row, "1");
+    call.view.typist().countedOneMore(row, before);
     for (int field = 0; field < item.fieldCount(); ++field)
         grid.SetByName(item.fieldName(field), row, item.text(field));
     grid.SetByName(u"Fc10", row, item.text(u"Mokhafaf1"));
@@ -78,6 +83,7 @@ bool sellItem(DocumentCall& call, const QString& code) {
 
     grid.Modify = true;
     goToCount(grid, row);
+    call.view.typist().scanned();
     grid.CalCulateFooter();
     call.noteCurrentItem();
     call.setHeader(u"CurrentRemain", item.text(u"Mojodi"));

@@ -92,7 +92,7 @@ const StoredDocument& DocumentStore::find() {
     }
     if (m_stored.isWindowsOwn) return m_stored;
     m_stored.id = 0;
-    if (readHeaders(m_kinds) > 0) noteHeader();
+    if (readHeaders(m_kinds.condition()) > 0) noteHeader();
     return m_stored;
 }
 
@@ -200,14 +200,14 @@ Outcome DocumentStore::changeElsewhere() const {
 bool DocumentStore::findOwnHeader() {
     if (m_call.state.FactorMode == FmNewMode) return false;
     const qint64 id = CleanTextToInt64(m_call.header(m_fields.id));
-    if (id == 0) return readHeaders(m_ownKinds) > 0;
+    if (id == 0) return readHeaders(m_ownKinds.condition()) > 0;
 
     TZyQuery own = m_call.query();
     if (own.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, id)) == 0) return false;
     const qint64 number = CleanTextToInt64(own.text(u"FactorNum"));
     m_stored.keptNumber = std::exchange(m_stored.number, number) != number;
     if (!m_user.isEmpty() && !own.isNull(u"UserId")) m_user = own.text(u"UserId");
-    const bool isStored = readHeaders(m_ownKinds) > 0;
+    const bool isStored = readHeaders(m_ownKinds.condition()) > 0;
     if (isStored && m_headers.locate(m_fields.id, QString::number(id))) return true;
     if (m_stored.isWindowsOwn && id != m_call.state.copyId) m_stored.original = id;
     m_headers.first();
@@ -215,11 +215,13 @@ bool DocumentStore::findOwnHeader() {
 }
 
 void DocumentStore::takeFreeNumber() {
-    for (; readHeaders(m_ownKinds) > 0; ++m_stored.numbersPassed) ++m_stored.number;
+    const QString own = m_ownKinds.condition(), &numbered = m_call.state.numbered;
+    const QString taken = numbered.isEmpty() ? own : sql("((%c) Or (%c))", own, numbered);
+    for (; readHeaders(taken) > 0; ++m_stored.numbersPassed) ++m_stored.number;
 }
 
-int DocumentStore::readHeaders(const DocumentKinds& kinds) {
-    return m_headers.ExecSQL(sql("Select * From %c Where %c", m_call.form.BaseTable, ofDocument(kinds.condition())));
+int DocumentStore::readHeaders(const QString& kinds) {
+    return m_headers.ExecSQL(sql("Select * From %c Where %c", m_call.form.BaseTable, ofDocument(kinds)));
 }
 
 QString DocumentStore::ofDocument(const QString& kinds) const {

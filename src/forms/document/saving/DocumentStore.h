@@ -51,7 +51,7 @@ private:
     Outcome changeElsewhere() const;
     bool findOwnHeader();
     void takeFreeNumber();
-    int readHeaders(const DocumentKinds& kinds);
+    int readHeaders(const QString& kinds);
     QString ofDocument(const QString& kinds) const;
     bool isFinal() const;
     TDualList headerRecord() const;

@@ -2,6 +2,7 @@
 
 #include "actions/engines/rows/BulkWrite.h"
 #include "catalog/Definition.h"
+#include "catalog/formulas/RowTemplate.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/PanelValues.h"
 #include "forms/entry/engines/RowKeys.h"
@@ -25,7 +26,8 @@ struct ReadBack {
 };
 
 // Each line is read by the rule that wrote it, so that the credit line of a row doesn't put its account and its empty
-// debit in the place of the debit line's. A line whose rule is gone is read by the first one of its side.
+// debit in the place of the debit line's. Another computer numbers the rules anew, and so does whoever puts one in
+// between: what the line says and holds tells its rule, and the number only where rules are alike.
 class LineReader {
 public:
     LineReader(const EntryCall& call, const TZyQuery& lines, const ReadBack& how)
@@ -34,25 +36,33 @@ public:
         for (size_t index = 0; stored && index < stored->rules.size(); ++index)
             if (const TDualList& rule = stored->rules[index]; isRowRule(rule))
                 m_rules.push_back({rule.ByName(u"ObjectDocId").trimmed(), rule.ByName(u"Bedehkar").trimmed().isEmpty(),
-                                   bind(rule, how)});
-        if (m_rules.empty()) m_rules.push_back({{}, false, bind({}, how)});
+                                   anyTextOf(rule.ByName(u"DocNote")), bind(rule, how)});
+        if (m_rules.empty()) m_rules.push_back({.pairs = bind({}, how)});
     }
 
     void copyTo(int row) const {
-        auto own = std::ranges::find(m_rules, m_lines.text(u"RowName").trimmed(), &Rule::id);
-        if (own == m_rules.end())
-            own = std::ranges::find(m_rules, CleanTextToReal(m_lines.text(u"Bestankar")) != 0, &Rule::credits);
-        for (const auto& [field, column] : (own == m_rules.end() ? m_rules.front() : *own).pairs)
-            m_grid.setCell(column, row, m_lines.text(field));
+        const auto own = std::ranges::max_element(m_rules, {}, [this](const Rule& rule) { return likeness(rule); });
+        for (const auto& [field, column] : own->pairs) m_grid.setCell(column, row, m_lines.text(field));
     }
 
 private:
     using Pairs = std::vector<std::pair<int, int>>;  // field of the line, column of the grid
     struct Rule {
-        QString id;
-        bool credits;
-        Pairs pairs;
+        QString id = {};
+        bool credits = false;
+        QRegularExpression note = {};
+        Pairs pairs = {};
     };
+
+    int likeness(const Rule& rule) const {
+        constexpr int much = 1000;  // more than a rule has columns
+        const bool credits = CleanTextToReal(m_lines.text(u"Bestankar")) != 0,
+                   saysSo = rule.note.match(m_lines.text(u"DocNote").trimmed()).hasMatch();
+        int points = (rule.credits == credits ? 4 * much : 0) + (saysSo ? 2 * much : 0) +
+                     (rule.id == m_lines.text(u"RowName").trimmed() ? much : 0);
+        for (const auto& [field, column] : rule.pairs) points += m_lines.text(field).trimmed().isEmpty() ? -1 : 1;
+        return points;
+    }
 
     Pairs bind(const TDualList& rule, const ReadBack& how) const {
         Pairs pairs;

@@ -64,8 +64,7 @@ void editDocument(ListCall& call) {
 void viewDocument(ListCall& call) {
     const auto number = [&](QStringView name) { return int(CleanTextToInt64(cellOfRow(call, name))); };
     const int row = call.state.RowEdit = call.grid().currentRow();
-    const int posted = number(u"ObjectNum");
-    const int form = posted != 0 ? posted : formOfOwnKind(number(u"SType"), number(u"AType"), number(u"VType"));
+    const int form = formOfDocument(number(u"ObjectNum"), number(u"SType"), number(u"AType"), number(u"VType"));
     if (form == 0) return ShowInfoBox(madeByHand);
     const auto source = definition(form);
     const int type = source ? source->object.ByName(u"Type").toInt() : -1;

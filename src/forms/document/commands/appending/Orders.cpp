@@ -136,49 +136,10 @@ void nameLine(const Call& call, int row, const TZyQuery& line) {
     StoredRows::keep(call.grid(), row, "LineId", {});
 }
 
-using PricedItem = std::pair<QString, QString>;  // an item's code and its price
-using Fractions = QHash<PricedItem, Amount>;
-
-// What the line's amount was cut by, once nothing is left of it. More than a unit wasn't cut off: there a rule of the
-// shop's own is at work.
-void addFraction(Fractions& cut, GridTable& grid, int row, const TZyQuery& line) {
-    if (!Column::byField(grid, u"AmountRest").exists() || Column::byField(grid, u"Fc16").amount(row) > Amount()) return;
-    const auto amount = [&](QStringView field) { return amountOrZero(line.text(field)); };
-    const Amount fraction = amount(u"FCount") * amount(u"Fi") - amount(u"Price");
-    if (fraction < Amount(1) && fraction > Amount(-1))
-        cut[{line.text(u"MaterialCode").trimmed(), amount(u"Fi").text()}] += fraction;
-}
-
-// What former returns of the item at its price were cut by, beyond what the invoice's own lines were that came back
-// whole, goes to the first row that has something left.
-void bringBackFractions(GridTable& grid, int firstRow, const Order& order, const Fractions& cutBefore) {
-    const auto column = [&](QStringView field) { return Column::byField(grid, field); };
-    const Column rest = column(u"AmountRest"), item = column(u"MaterialCode"), price = column(u"Fi");
-    if (!rest.exists()) return;
-    QSet<PricedItem> done;
-    for (int row = firstRow; row < grid.rowCount(); ++row) {
-        rest.set(row, {});
-        const PricedItem key(item.text(row).trimmed(), price.amount(row).text());
-        if (key.first.isEmpty() || column(u"Fc16").amount(row) <= Amount() || done.contains(key)) continue;
-        done << key;
-        const Amount cutSince =
-            amountOrZero(companyQuery().ExecSQLScaler(
-                sql("Select Round(Sum(Case When Abs(FCount*Fi+IsNull(AmountRest,0)-Price)<1 Then FCount*Fi-Price Else 0 "
-                    "End),6) As Cut From FactorRow Where SType=1 And AType=%n And SanadYear=%n And FC17=%s And "
-                    "MaterialCode=%s And Fi=%n",
-                    order.deliveryKind, session().ActiveYear, order.number, key.first, key.second),
-                "Cut")) -
-            cutBefore.value(key);
-        rest.set(row, cutSince.isZero() ? QString() : cutSince.text());
-    }
-}
-
 void appendLines(const Call& call, TZyQuery& lines, const Order& order, const OrderRule& rule) {
     GridTable& grid = call.grid();
     const DeliveredLines delivered = deliveredLines(lines, order, rule);
     const RecordCopier copier(grid, lines, {.asLoaded = true, .fieldFor = withoutPrice});
-    const int firstRow = grid.rowCount();
-    Fractions cutBefore;
     const Items ownColumns = itemsOf(itemsOf(call.p3, u"^").value(1), u"-");
     for (; !lines.atEnd(); lines.next()) {
         const int row = rowToFill(grid);
@@ -188,7 +149,6 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
         copier.copyTo(row);
         openLine(grid, row, lines, order, rule, delivered);
         nameLine(call, row, lines);
-        addFraction(cutBefore, grid, row, lines);
         if (rule.notesCustomer) {
             take(u"FC10", u"SubjectCode");
             take(u"FC11", u"SubjectName");
@@ -200,7 +160,6 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
         take(u"Fc13", u"FactorDate");
         if (amountOrZero(grid.GetByField(u"Fc14", row)) == amountOrZero(grid.GetByField(u"Fc15", row))) grid.Clear(row);
     }
-    bringBackFractions(grid, firstRow - 1, order, cutBefore);
     rowToFill(grid);
     grid.CalCulateFooter();
 }

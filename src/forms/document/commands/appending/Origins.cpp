@@ -4,7 +4,6 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/CustomersStore.h"
-#include "catalog/formulas/Formula.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -22,7 +21,7 @@ public:
         if (CleanTextToInt64(id) == 0) return;
         TZyQuery stored = companyQuery();
         if (stored.ExecSQL(sql(
-                "Select MaterialCode,FC17,FC20,FC14,FC15,NoteParts,LineTaken,AmountRest,Fi,AnbarColCode,AnbarColName,"
+                "Select MaterialCode,FC17,FC20,FC14,FC15,NoteParts,LineTaken,Fi,AnbarColCode,AnbarColName,"
                 "Case When AnbarColCode=%s And AType=9 And AnbarColCode In (Select c.AnbarColCode From CustomersStore "
                 "c) Then 1 Else 0 End As IsConsigned From FactorRow Where FactorId=%n And (FC17>'' Or FC20>'' Or "
                 "AnbarColCode=%s) Order By FacCode",
@@ -80,14 +79,7 @@ private:
             column(field).set(row, stored.text(field));
         if (stored.boolean(u"IsConsigned"))
             for (const QString field : {"AnbarColCode", "AnbarColName"}) column(field).set(row, stored.text(field));
-        for (const QString field : {"LineTaken", "AmountRest"})
-            StoredRows::keep(m_call.grid(), row, field, stored.text(field));
-        const Amount product = column(u"FCount").amount(row) * column(u"Fi").amount(row),
-                     cutBefore = amountOrZero(stored.text(u"AmountRest"));
-        const Column amount = column(u"Price");
-        if (cutBefore.isZero() || amount.amount(row) != asInvoiced(product)) return;
-        amount.set(row, FormatThousands(asInvoiced(product + cutBefore).text()));
-        m_call.grid().CalCulateFooter();
+        StoredRows::keep(m_call.grid(), row, "LineTaken", stored.text(u"LineTaken"));
     }
 
     Column column(QStringView field) const { return Column::byField(m_call.grid(), field); }

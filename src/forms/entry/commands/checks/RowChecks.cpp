@@ -3,7 +3,6 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
-#include "catalog/OwnQueries.h"
 #include "forms/entry/commands/checks/CellGuard.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Splits.h"
@@ -60,33 +59,8 @@ void refuseNumberAsName(EntryCall& call) {
     const QString typed = call.result.trimmed();
     if (typed.isEmpty() || !readTypedNumber(typed, {.takesMinus = true}).fault.isEmpty()) return;
     call.result = leftCell() ? leftCell()->before : QString();
-    reject(call, Refuse::holdAndStop, {isNoName.text().arg(typed)});
-}
-
-struct CodeAsAmount {
-    int rowId = 0;
-    QString code;
-    bool operator==(const CodeAsAmount&) const = default;
-};
-
-// The amount before it was passed over, and the next account would become one.
-void refuseCodeAsAmount(EntryCall& call) {
-    static constexpr Phrase isCode{
-        u"%1 کد «%2» است و اینجا جای «%3» است.\rاگر واقعاً همین مبلغ است، دوباره آن را بنویسید.",
-        u"%1 is the code of \"%2\", and this is \"%3\".\rIf it is meant, type it once more.",
-        u"%1 هو رمز «%2» وهذا مكان «%3».\rإن كان هذا هو المبلغ فعلا فاكتبه مرة أخرى."};
-    constexpr int shortestCode = 5;  // round ones are amounts
-    call.result = call.value(call.p1);
-    const QString code = StripSeparators(latinDigits(call.result)).trimmed();
-    const TZyColumn* column = call.entry.eventColumn();
-    if (!column || !leftCell() || !leftCell()->changed || code.size() < shortestCode || code.endsWith(u"00")) return;
-    const QString name =
-        companyQuery().ExecSQLScaler(sql("Select SubjectName From Subject Where SubjectCode=%s", code), "SubjectName");
-    const CodeAsAmount typed{call.grid().rowId(call.row()), code};
-    if (name.isEmpty() || std::exchange(call.state.own<CodeAsAmount>(), typed) == typed) return;
-    call.result = leftCell()->before;
     reject(call, {.stops = true, .holdsCaret = true, .dropsValue = call.result.trimmed().isEmpty()},
-           {isCode.text().arg(code, name.trimmed(), column->Title)});
+           {isNoName.text().arg(typed)});
 }
 
 void refuseRepeatedNote(EntryCall& call) {
@@ -198,9 +172,6 @@ extern const Commands entryRowCheckCommands = {
     {"ControlShr", In::Entries, "field", "Refuses a text that another row has; the script goes on", refuseRepeatedNote},
     {"ControlNCheck", In::PlainEntries, "kind column; number column; kind[-kind…]",
      "Stops the script at a complete row of these kinds that has no cheque number", demandChequeNumbers, threePacked},
-    {"ControlNoCode", In::PlainEntries, "value name of the cell",
-     "As a step of an amount's exit script: refuses the code of an account, unless it is typed a second time",
-     refuseCodeAsAmount},
     {"GridIsEmpty", In::Entries, "key field; [column]",
      "Stops the script at a row that has the key and lacks a required value, or one of this column, where a typed 0 counts",
      with(demandCompleteRows, {.onlyWithKey = true, .leavesQueue = true})},

@@ -130,20 +130,22 @@ void goToLine(Call& call) {
         if (key.text(row) == wanted) return call.grid().setCurrentRow(row);
 }
 
-// Behind Enter alone: arrows, clicks and saves reach the cells that are left.
-void endRowEarly(EntryCall& call) {
+// Only Enter ends the row: arrows, clicks and saves reach the cells that are left.
+void keepOneSide(EntryCall& call) {
     constexpr int enterKey = 13;
     GridTable& grid = call.grid();
     const int row = call.row();
+    const Column typed = Column::byField(grid, call.p1), other = Column::byField(grid, call.p2);
     TZyColumn* left = grid.ColumnByCol(grid.currentCol());
-    const bool isOneSided =
-        !Column::byField(grid, call.p1).amount(row).isZero() && Column::byField(grid, call.p2).amount(row).isZero();
-    if (!left || !leftCell() || !isOneSided || scriptState().LastKey != enterKey) return;
+    if (!left || !leftCell() || typed.amount(row).isZero()) return;
+    if (leftCell()->changed) other.set(row, {});
+    const bool isBehind = grid.column(other.index()).RealCol() > left->RealCol();
+    if (!isBehind || !other.amount(row).isZero() || scriptState().LastKey != enterKey) return;
     if (row == grid.rowCount() - 1 && grid.OnEndRow) grid.OnEndRow(*left, grid.currentCol(), row);
     if (row == grid.rowCount() - 1) return;
     if (TableFace* face = grid.face()) face->closeEditor(false);
     grid.placeCursor(1, row + 1);
-    call.entry.typist().rowEndedEarly();
+    call.entry.typist().rowEndedEarly(left->RealCol(), row);
     typedKeys().taken = true;
 }
 
@@ -198,9 +200,10 @@ extern const Commands entryRowCommands = {
      "Deletes the current row and its record after a question, unless it is in use", deleteRecord},
     {"DeleteChild", In::Entries, "[code field]; [table]", "Drops the rows whose code has others below it", keepLeaves,
      twoPacked},
-    {"EndRowAt", In::Entry, "amount field; amount field that is left out",
-     "As a step of the first one's exit script: Enter goes on to the next row when only this amount is filled",
-     endRowEarly},
+    {"EndRowAt", In::Entry, "amount field; other amount field",
+     "As a step of the first one's exit script: an amount typed there empties the other. When that is the next one, Enter "
+     "goes on to the next row",
+     keepOneSide},
     {"GoDocCode", In::Entry, "value name", "Goes to the row with that DocCode", goToLine},
     {"SaveGrid2RData", In::PlainEntries, "field; 0 empty, 1 filled, 2 asks for a value",
      "Puts the rows aside whose field is so; with another mode all", putAside},

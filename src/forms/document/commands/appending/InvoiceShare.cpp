@@ -1,0 +1,207 @@
+// What comes back of an invoice brings its share of what that still has: of the amounts of its rows, whatever formula
+// made them, and of its discount, VAT and currency. So the last return takes all that the others left, to the rial,
+// also when the invoice was corrected meanwhile or an earlier return is corrected last: who gave all back owes nothing.
+#include "actions/Command.h"
+#include "actions/engines/rows/Column.h"
+#include "catalog/OwnQueries.h"
+#include "catalog/formulas/Formula.h"
+#include "forms/document/DocumentCall.h"
+#include "session/NumberFormat.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+#include <cmath>
+
+namespace {
+
+const Amount grain(0.0005);
+
+class InvoiceShare {
+public:
+    explicit InvoiceShare(DocumentCall& call) : m_call(call) {}
+
+    void take() {
+        if (!isOfOneInvoice()) return;
+        m_sold = linesWhere("LineId", sql("%c And FactorNum=%n", ofKind(m_call.form.AType - 1), m_invoice));
+        m_gone = linesWhere("LineTaken", otherReturns());
+        for (const int row : m_rows) takeAmount(row);
+        m_call.grid().CalCulateFooter();
+
+        TZyQuery left = companyQuery();
+        left.ExecSQL(sql(
+            "Select Sum(Part*SumFactor) As Goods,Sum(Part*IsNull(T0,0)) As Discount,Sum(Part*IsNull(SumArzesh,0)) "
+            "As Vat,Sum(Part*IsNull(C1Ex,0)) As InCurrency,Max(Part*IsNull(ArzeshAfzoode,0)) As Rate,Count(*) As Papers "
+            "From (Select 1 As Part,f.* From Factor f Where %c And FactorNum=%n Union All Select -1,f.* From Factor f "
+            "Where FactorId In (Select r.FactorId From FactorRow r Where %c)) p",
+            ofKind(m_call.form.AType - 1), m_invoice, otherReturns()));
+        const auto amount = [&](QStringView column) { return amountOrZero(left.text(column)); };
+        const bool isLast = magnitude(countOf(m_sold) - countOf(m_gone)) <= grain && amount(u"Goods") == m_sum;
+        if (isLast) takeCommission((amount(u"Papers") + Amount(double(m_rows.size()))) * unit());
+
+        const bool isOwnDiscount = takeDiscount(amount(u"Discount"), amount(u"Goods"), isLast);
+        const Amount net = m_sum - headerAmount(u"T0"), netLeft = amount(u"Goods") - amount(u"Discount"),
+                     rate = headerAmount(u"ArzeshAfzoode");
+        const bool isWhole = isLast && !isOwnDiscount;
+        const Amount computed = net * rate / Amount(100);
+        Amount vat = asInvoiced(computed + headerAmount(u"VatRest"));
+        if (const Amount due = isWhole ? amount(u"Vat") : part(amount(u"Vat"), net, netLeft);
+            m_hasAllRows && rate == amount(u"Rate") && due >= Amount()) {
+            vat = share(vat, due, isWhole);
+            makeUp(u"VatRest", asInvoiced(computed) == vat ? Amount() : vat - computed);
+        }
+        const Amount inCurrency = (net + vat) / headerAmount(u"F46"), missing = amount(u"InCurrency") - inCurrency;
+        const bool wasCutOff = isWhole && magnitude(missing) <= amount(u"Papers") / Amount(100);
+        makeUp(u"CurrencyRest", wasCutOff && !missing.rounded(2).isZero() ? missing : Amount());
+    }
+
+private:
+    struct Line {
+        QString item, name;
+        Amount count, price, amount, commission;
+    };
+
+    bool isOfOneInvoice() {
+        const Column source = column(u"FC17"), item = column(u"MaterialCode");
+        for (const int row : m_call.grid().dataRows()) {
+            if (item.text(row).isEmpty()) continue;
+            if (source.text(row).isEmpty()) {
+                m_hasAllRows = false;
+                continue;
+            }
+            if (!m_rows.empty() && source.text(row) != m_invoice) return false;
+            m_invoice = source.text(row);
+            m_rows.push_back(row);
+        }
+        return !m_rows.empty();
+    }
+
+    static std::vector<Line> linesWhere(const char* name, const QString& condition) {
+        std::vector<Line> lines;
+        TZyQuery rows = companyQuery();
+        rows.ExecSQL(
+            sql("Select MaterialCode,%i As Name,FCount,Fi,Price,Pursant From FactorRow r Where %c", name, condition));
+        for (; !rows.atEnd(); rows.next()) {
+            const auto amount = [&](QStringView column) { return amountOrZero(rows.text(column)); };
+            lines.push_back({rows.text(0).trimmed(), rows.text(1).trimmed(), amount(u"FCount"), amount(u"Fi"),
+                             amount(u"Price"), amount(u"Pursant")});
+        }
+        return lines;
+    }
+
+    static Amount countOf(const std::vector<Line>& lines) {
+        Amount count;
+        for (const Line& line : lines) count += line.count;
+        return count;
+    }
+
+    // A price that was typed is the return's own.
+    void takeAmount(int row) {
+        const Column amount = column(u"Price"), rest = column(u"AmountRest");
+        Line own{.item = column(u"MaterialCode").text(row),
+                 .name = column(u"LineTaken").text(row),
+                 .count = column(u"FCount").amount(row),
+                 .price = column(u"Fi").amount(row),
+                 .amount = amount.amount(row),
+                 .commission = column(u"Pursant").amount(row)};
+        const auto isOfItem = [&](const Line& line) { return line.item == own.item; };
+        const bool isNamed = std::ranges::count_if(m_sold, isOfItem) > 1 && amountOrZero(own.name) > Amount();
+        const auto isMeant = [&](const Line& line) { return isOfItem(line) && (!isNamed || line.name == own.name); };
+        Line left;
+        bool hasItsPrice = false;
+        for (const Line& line : m_sold)
+            if (isMeant(line)) {
+                left.count += line.count;
+                left.amount += line.amount;
+                hasItsPrice |= line.price == own.price;
+            }
+        for (const Line& line : m_gone)
+            if (isMeant(line)) {
+                left.count -= line.count;
+                left.amount -= line.amount;
+            }
+
+        const Amount cutBefore = rest.amount(row), product = own.count * own.price;
+        if (!hasItsPrice) {
+            own.amount = asInvoiced(own.amount - cutBefore);
+        } else if (left.count >= own.count - grain && left.amount >= Amount()) {
+            const bool isWhole = magnitude(left.count - own.count) <= grain;
+            own.amount = share(own.amount, isWhole ? left.amount : part(left.amount, own.count, left.count), isWhole);
+        }
+        const bool isPlain = !hasItsPrice || asInvoiced(product) == own.amount;
+        if (!isPlain || !cutBefore.isZero())
+            StoredRows::keep(m_call.grid(), row, "AmountRest", isPlain ? QString() : (own.amount - product).text());
+        if (own.amount != amount.amount(row)) amount.set(row, FormatThousands(own.amount.text()));
+        m_sum += own.amount;
+        m_gone.push_back(own);
+    }
+
+    void takeCommission(Amount mostCut) const {
+        const Column commission = column(u"Pursant");
+        Amount missing;
+        for (const Line& line : m_sold) missing += line.commission;
+        for (const Line& line : m_gone) missing -= line.commission;
+        if (!commission.exists() || missing.isZero() || magnitude(missing) > mostCut) return;
+        const auto row =
+            std::ranges::find_if(m_rows, [&](int each) { return commission.amount(each) + missing >= Amount(); });
+        if (row != m_rows.end()) commission.set(*row, FormatThousands((commission.amount(*row) + missing).text()));
+    }
+
+    // One that was typed (F38, for goods of F39) stays in its proportion. True: it is such a one.
+    bool takeDiscount(Amount discount, Amount goods, bool isLast) {
+        const Amount now = headerAmount(u"T0"),
+                     ofInvoice = discount < Amount()
+                                     ? Amount()
+                                     : share(now, isLast ? discount : part(discount, m_sum, goods), isLast);
+        if (m_call.p1 == u"T0") {
+            const bool isTyped = now != ofInvoice;
+            m_call.setHeader(u"F38", isTyped ? now.text() : QString());
+            m_call.setHeader(u"F39", isTyped ? m_sum.text() : QString());
+        }
+        const Amount typedFor = headerAmount(u"F39");
+        const Amount own = typedFor.isZero() ? ofInvoice : asInvoiced(part(headerAmount(u"F38"), m_sum, typedFor));
+        if (own != now) m_call.setHeader(u"T0", own.text());
+        return !typedFor.isZero();
+    }
+
+    // What was cut off in its own way stays, unless nothing comes behind it.
+    static Amount share(Amount now, Amount due, bool isLast) {
+        return isLast ? due : magnitude(now - due) < unit() ? now : asInvoiced(due);
+    }
+
+    // The product of two large amounts would leave 128 bits.
+    static Amount part(Amount amount, Amount of, Amount all) {
+        const Amount large(1e12);
+        return magnitude(amount) < large && magnitude(of) < large ? amount * of / all : amount * (of / all);
+    }
+
+    // The script adds it to the computed amount before that is cut.
+    void makeUp(QStringView field, Amount missing) {
+        if (headerAmount(field) != missing) m_call.setHeader(field, missing.isZero() ? QString() : missing.text());
+    }
+
+    static Amount unit() { return Amount(std::pow(10.0, -std::max(numberFormat().roundFactor, 0))); }
+    static QString ofKind(int kind) { return sql("SanadYear=%n And SType=1 And AType=%n", session().ActiveYear, kind); }
+    // "+ 0" makes the server search by the invoice's number.
+    QString otherReturns() const {
+        return sql("r.FC17=%s And r.SanadYear+0=%n And r.SType+0=1 And r.AType+0=%n And r.FactorId<>%n", m_invoice,
+                   session().ActiveYear, m_call.form.AType, CleanTextToInt64(m_call.header(u"FactorId")));
+    }
+    Amount headerAmount(QStringView field) const { return amountOrZero(m_call.header(field)); }
+    Column column(QStringView field) const { return Column::byField(m_call.grid(), field); }
+
+    DocumentCall& m_call;
+    QString m_invoice;
+    std::vector<int> m_rows;
+    bool m_hasAllRows = true;          // they are all that the document has
+    std::vector<Line> m_sold, m_gone;  // the invoice's, and what came back of them, in this document at last
+    Amount m_sum;                      // of those rows
+};
+
+}  // namespace
+
+extern const Commands documentInvoiceShareCommands = {
+    {"CompleteReturn", In::Documents, "\"T0\" behind a typed discount",
+     "What comes back of an invoice gets its share of what that still has: amounts, discount and VAT",
+     [](DocumentCall& call) { InvoiceShare(call).take(); }},
+};
