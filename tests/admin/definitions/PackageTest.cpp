@@ -167,6 +167,8 @@ TEST_F(Packages, APriceInCurrencyAsAnEarlierStarterHadItIsRenewed) {
     for (const bool isOwn : {false, true}) {
         const QString stored = isOwn ? "Math#Extra;[1]+[0];#" + former : former;
         DmLocal().connection().run(sql("Update Reference Set OnExitParam1=%s Where ReferenceName='6'", stored));
+        importPackage(readPackage(file), {.whom = PackageOf::Shop});
+        EXPECT_EQ(values(script), QStringList{stored}) << "another shop's rule is none of the program's";
         importPackage(readPackage(file));
         EXPECT_EQ(values(script), isOwn ? QStringList{stored} : now);
     }
