@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr Phrase fields{u"فیلدها: %1", u"Fields: %1", u"الحقول: %1"},
+constexpr Phrase lostFields{u"فیلدها: %1", u"Fields: %1", u"الحقول: %1"},
     keys{u"کلیدها: %1", u"Keys: %1", u"المفاتيح: %1"}, entries{u"گزینه‌های منو: %1", u"Menu entries: %1", u"عناصر القائمة: %1"},
     templates{u"قاعده‌های سند: %1", u"Voucher templates: %1", u"قواعد القيد: %1"};
 
@@ -71,7 +71,7 @@ QStringList lossesBy(const Design& newcomer) {
     }
     const auto captionOf = [](const TDualList& entry) { return shownCaption(entry, QStringLiteral("MenuCaption")); };
     QStringList lines;
-    addMissing(lines, fields, stored->rows, newcomer.rows, by(placeOf), [](const TDualList& field) {
+    addMissing(lines, lostFields, stored->rows, newcomer.rows, by(placeOf), [](const TDualList& field) {
         const QString caption = shownCaption(field, "RowCaption", "RowCaption2", "RowCaption3").trimmed();
         return caption.isEmpty() ? field.ByName(u"FieldName") : caption;
     });
