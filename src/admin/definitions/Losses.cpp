@@ -5,7 +5,8 @@
 namespace {
 
 constexpr Phrase lostFields{u"فیلدها: %1", u"Fields: %1", u"الحقول: %1"},
-    keys{u"کلیدها: %1", u"Keys: %1", u"المفاتيح: %1"}, entries{u"گزینه‌های منو: %1", u"Menu entries: %1", u"عناصر القائمة: %1"},
+    keys{u"کلیدها: %1", u"Keys: %1", u"المفاتيح: %1"},
+    entries{u"گزینه‌های منو: %1", u"Menu entries: %1", u"عناصر القائمة: %1"},
     templates{u"قاعده‌های سند: %1", u"Voucher templates: %1", u"قواعد القيد: %1"};
 
 using Records = std::vector<TDualList>;
@@ -13,7 +14,8 @@ using Records = std::vector<TDualList>;
 // A field is another one in the header, and a mere text has only its caption.
 QString placeOf(const TDualList& field) {
     const QString name = field.ByName(u"FieldName").trimmed();
-    return field.ByName(u"ClassName").trimmed() + u'.' + (name.isEmpty() ? field.ByName(u"RowCaption").trimmed() : name);
+    return field.ByName(u"ClassName").trimmed() + u'.' +
+           (name.isEmpty() ? field.ByName(u"RowCaption").trimmed() : name);
 }
 
 QString bookingOf(const TDualList& rule) {
@@ -29,7 +31,9 @@ QString keyOf(const TDualList& entry) {
 
 // One that was only renamed, or only opens something else now, is still there.
 bool isSameEntry(const TDualList& a, const TDualList& b) {
-    const auto isSame = [&](QStringView column) { return sameName(a.ByName(column).trimmed(), b.ByName(column).trimmed()); };
+    const auto isSame = [&](QStringView column) {
+        return sameName(a.ByName(column).trimmed(), b.ByName(column).trimmed());
+    };
     const bool opens = !a.ByName(u"MenuEventP1").trimmed().isEmpty();
     return isSame(u"MenuCaption") || (opens && isSame(u"MenuEvent") && isSame(u"MenuEventP1"));
 }

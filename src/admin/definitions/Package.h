@@ -1,6 +1,7 @@
 // Definitions that travel between installations: a zip file with a password that holds ZYFormExport.xml and, maybe,
 // shared scripts: as reference.txt they replace those of their names, as scripts.txt, which are those that the forms
-// call, they only come where such a name is missing. A package is outside input: nothing of it ever becomes a file or a name in a statement.
+// call, they only come where such a name is missing. A package is outside input: nothing of it ever becomes a file or a
+// name in a statement.
 #pragma once
 
 #include "admin/definitions/Design.h"

@@ -5,8 +5,8 @@
 #include "forms/document/DocumentCall.h"
 #include "forms/frame/ColumnLook.h"
 #include "forms/frame/FormFrame.h"
-#include "forms/frame/RepeatedStep.h"
 #include "forms/frame/OutdatedForm.h"
+#include "forms/frame/RepeatedStep.h"
 #include "forms/frame/SettingsOfNow.h"
 
 class QLabel;

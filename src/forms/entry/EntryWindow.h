@@ -6,9 +6,9 @@
 #pragma once
 
 #include "forms/entry/EntryCall.h"
+#include "forms/frame/OutdatedForm.h"
 #include "forms/frame/RepeatedStep.h"
 #include "forms/frame/RowsFrame.h"
-#include "forms/frame/OutdatedForm.h"
 #include "forms/frame/SettingsOfNow.h"
 
 class PictureView;
