@@ -148,7 +148,7 @@ TEST_F(Packages, SayWhatADefinitionLosesWhoseOlderOneComesBack) {
         "Where ObjectID=5101 And ShortCut='Ctrl+T'"
         "Insert Into ObjectDoc (ObjectID,SubjectCode,Bestankar) Values (5101,'609','Master.T0')"
         "Update ObjectRows Set RowWidth=7 Where ObjectID=5101");
-    const QStringList lost{"Fields: Waybill", "Keys: Ctrl+T Route, Ctrl+J Label", "Menu entries: Second copy",
+    const QStringList lost{"Fields: Waybill", "Keys: Ctrl+J Label, Ctrl+T Route", "Menu entries: Second copy",
                            "Voucher templates: 609 Master.T0"};
     EXPECT_EQ(lossesBy(older), lost);
     EXPECT_EQ(lossesBy(std::vector{older, *loadDesign("Ledger")}),
