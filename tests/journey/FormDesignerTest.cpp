@@ -321,7 +321,8 @@ TEST(FormDesigner, AFormWithDocumentsKeepsItsKindAndACopyTakesItsOwn) {
         she.presses("Ctrl+S").reads("nothing would open them").isIn("Form designer");
         EXPECT_EQ(kindOf("SaleInvoice"), "9");
         she.presses("Ctrl+R").isIn("").presses("Y Ctrl+K").isIn("Copy").enters({"Rentals"}).isIn("Form designer");
-        she.presses("Ctrl+S").presses(toKind).enters({"310"}).presses("Ctrl+S Esc");
+        she.presses("Ctrl+S").presses(toKind).enters({"310"}).presses("Ctrl+S").reads("doesn't know the kind 310");
+        she.presses("Y Esc");
         EXPECT_EQ(kindOf("Rentals"), "310");
     });
 }
