@@ -197,6 +197,23 @@ TEST(FormDesigner, AnImportListsNamesThatNobodyKnowsAndGoesOn) {
     });
 }
 
+TEST(FormDesigner, AnOlderFormThatComesBackNamesWhatGoesWithIt) {
+    const QTemporaryDir stick;
+    const QString package = stick.filePath("old.dll");
+    Bookkeeper::works({.language = 2}, [&](Bookkeeper& she) {
+        const auto fields = [&] {
+            return catalog(she, "Select RowCaption2 V From ObjectRows Where ObjectID=5101 And FieldName='F3'");
+        };
+        she.looks([&] { exportPackage(package, {"SaleInvoice"}, SharedScripts::WhereMissing); });
+        she.opens("Form designer").enters({"SaleInvoice"}).presses("Ctrl+2 Home Ins").enters({"F3", "x", "Waybill"});
+        she.presses("Ctrl+S Ctrl+6 Ctrl+I").isIn("Package").enters({package});
+        she.reads("Replace it?").reads("Fields: Waybill").picture("designer-losses").presses("N");
+        EXPECT_EQ(fields(), QStringList{"Waybill"});
+        she.presses("Ctrl+I").isIn("Package").enters({package}).reads("Waybill").presses("Y Esc");
+        EXPECT_EQ(fields(), QStringList());
+    });
+}
+
 TEST(FormDesigner, EntriesAndRulesMoveAndGo) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.opens(designer).enters({"TradeMenu"}).presses("Ctrl+4 Down Ctrl+Down Ctrl+Ins").types("below");
