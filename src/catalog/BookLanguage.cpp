@@ -2,6 +2,8 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
+#include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
 
@@ -28,4 +30,23 @@ QString persianKind(const QString& model, const QString& code, const QString& st
     const auto caption = [&](int language) { return DmHesab().kindCaption(model, code, language).trimmed(); };
     const bool isTranslated = !stored.isEmpty() && (stored == caption(2) || stored == caption(3));
     return isTranslated ? caption(1) : stored;
+}
+
+static TZyQuery kindWords() {
+    return companyRecords(
+        sql("Select Code,Word From KindWords Where Word>'' And Lang=%s", Phrase{u"1", u"2", u"3"}.text()));
+}
+
+QString kindWord(int kind, const QString& stored) {
+    if (session().CurrentLanguageId <= 1) return stored;
+    for (TZyQuery words = kindWords(); !words.atEnd(); words.next())
+        if (words.integer(u"Code") == kind) return words.text(u"Word");
+    return stored;
+}
+
+QString kindWordOf(const QString& row) {
+    QString words;
+    for (TZyQuery word = kindWords(); !word.atEnd(); word.next())
+        words += sql(" When %n Then %u", word.integer(u"Code"), word.text(u"Word"));
+    return sql("Case %c.AType%c Else IsNull(%c.ATypeText,'') End", row, words, row);
 }

@@ -14,3 +14,7 @@ QString withMoneyName(const Phrase& text, int language = session().CurrentLangua
 // The caption of a kind of document ("Atype", "Stype") is stored as whoever saves reads it. Conditions compare the
 // Persian one.
 QString persianKind(const QString& model, const QString& code, const QString& stored);
+
+// What the user reads in its place, since the states of cheques are stored in Persian only.
+QString kindWord(int kind, const QString& stored);
+QString kindWordOf(const QString& row);  // the same as an expression, of a row with AType and ATypeText

@@ -73,9 +73,9 @@ bool sameBut(const QStringList& ignored, const TDualList& a, const TDualList& b)
 }  // namespace
 
 bool areSame(const Definition& a, const Definition& b) {
-    static const QStringList ofObject{"DesignVersion", "DesignDate", "PrintHeight"};
+    static const QStringList ofObject{"DesignVersion", "DesignDate", "PrintHeight", "SkinName", "CancelNotes"};
     static const QStringList ofRows = [] {
-        QStringList names{"ObjectRowID", "RowHeight"};
+        QStringList names{"ObjectRowID", "RowHeight", "OrderRow", "DefaultAllowed"};
         for (const LayoutValue& layout : layoutValues) names += QString::fromLatin1(layout.column);
         return names;
     }();

@@ -74,8 +74,9 @@ TEST_F(StoredDefinitions, KeepOrderAndLookOfTheirGrids) {
 // An update, the designer or another machine may change one while a window of it is open.
 TEST_F(StoredDefinitions, StayAsTheyWereForAWindowUntilItCloses) {
     const auto change = [](const char* statement) { mainQuery().RunSQL(QString::fromLatin1(statement)); };
-    change("Insert Into ObjectDoc(ObjectID,SubjectCode) Values(90001,'601')\n"
-           "Insert Into MenuDesign(ObjectID,MenuCaption,ShortCut,MenuEvent) Values(90001,'Print','Ctrl+P','Print')");
+    change(
+        "Insert Into ObjectDoc(ObjectID,SubjectCode) Values(90001,'601')\n"
+        "Insert Into MenuDesign(ObjectID,MenuCaption,ShortCut,MenuEvent) Values(90001,'Print','Ctrl+P','Print')");
     const char* const changes[] = {"Update ObjectDoc Set SubjectCode='609' Where ObjectID=90001",
                                    "Update MenuDesign Set ShortCut='Ctrl+B' Where ObjectID=90001",
                                    "Update ObjectRows Set ReadOnly='1' Where ObjectID=90001 And FieldName='Price'",
@@ -86,6 +87,9 @@ TEST_F(StoredDefinitions, StayAsTheyWereForAWindowUntilItCloses) {
         const QString account = designOf(open)->rules[0].ByName(u"SubjectCode");
         const QString key = menuEntries(open, MenuKind::Popup)[0].ShortCut;
         company.local.SaveColumnGrid(grid, 90001, ++grid.column(1).Width);
+        change(
+            "Update Objects Set SkinName=IsNull(SkinName,'')+'x',CancelNotes=1 Where ObjectID=90001\n"
+            "Update ObjectRows Set OrderRow=OrderRow+1,DefaultAllowed='5' Where ObjectID=90001");
         EXPECT_FALSE(isOutdated(open));
         change(statement);
         EXPECT_TRUE(isOutdated(open)) << statement;

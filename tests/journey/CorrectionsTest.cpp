@@ -2,6 +2,7 @@
 // once: in all kinds, by two users who have tills of their own, with other default accounts in between.
 #include "catalog/DmLocal.h"
 #include "driver/Bookkeeper.h"
+#include "driver/Screen.h"
 #include "monkey/Audit.h"
 #include "monkey/Dice.h"
 #include "session/Session.h"
@@ -78,7 +79,11 @@ void types(Bookkeeper& she, const Paper& paper, qsizetype rowsBefore) {
     she.presses("F8").enters({paper.discount});
     const bool takesAll = paper.paid.size() == 1;  // a part that was typed would stay
     she.enters({"@Master.C2", takesAll ? "0" : paper.paid[0], "@Master.C3", takesAll ? "0" : paper.paid[1]});
-    if (takesAll) she.presses(paper.paid.first());
+    if (takesAll) {
+        bool isAsked = false;  // what was left open may have met the party's other papers since
+        she.presses(paper.paid.first()).looks([&] { isAsked = wordsIn(topWindow()).contains("از آن باز بود"); });
+        if (isAsked) she.reads("از آن باز بود").presses("Y").isIn(paper.kind.entry);
+    }
     she.presses("Ctrl+S");
 }
 

@@ -20,6 +20,9 @@ namespace {
 
 const QString designer = "طراحی فرم";
 
+// The form's page, at the code of its kind or, two fields below, of its variant.
+const QString toKind = "Ctrl+1" + QString(" Enter").repeated(16), toVariant = toKind + " Enter Enter";
+
 QStringList catalog(Bookkeeper& she, const QString& statement) {
     QStringList values;
     she.looks([&] { values = mainQuery().ExecSQL(statement, "V"); });
@@ -52,6 +55,8 @@ void givesACopyAMenuEntry(Bookkeeper& she) {
         .isIn(designer)
         .picture("designer-copy")
         .enters({"فروش عمده", "Wholesale"})
+        .presses(toVariant)
+        .enters({"300"})
         .presses("Ctrl+S");
     she.presses("Ctrl+F").enters({"TradeMenu"}).presses("Ctrl+4 Down Ins").enters({"فروش عمده", "Wholesale", ""});
     she.presses("F2").isIn("کار").types("Wholesale").presses("Ctrl+Enter").isIn(designer);
@@ -61,11 +66,13 @@ void givesACopyAMenuEntry(Bookkeeper& she) {
 void writesADocument(Bookkeeper& she) {
     she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
     she.opens("فاکتور خرید").enters({"103001", "@MaterialCode", "100001", "10", "700", ""}).presses("Ctrl+S Esc");
+    she.opens("فاکتور فروش").enters({"103001", "@MaterialCode", "100001", "1", "", ""}).presses("Ctrl+S Esc");
     she.opens("فروش عمده").isIn("فروش عمده");
     she.looks([] { EXPECT_FALSE(topWindow().windowTitle().contains("فاکتور")); });
     she.enters({"@Master.F3", "B-771", "100001", "4", "", ""});
     she.presses("Ctrl+S").sees("Master.SanadNum", "1").picture("designer-copy-at-work");
-    EXPECT_EQ(she.books("Select F3,SumFactor From Factor Where AType=9"), QStringList{"B-771 | 3600"});
+    EXPECT_EQ(she.books("Select FactorNum,VType,F3,SumFactor From Factor Where AType=9 Order By FactorId"),
+              QStringList({"1 | 0 |  | 900", "2 | 300 | B-771 | 3600"}));
     std::optional<PrintCapture> paper;
     she.looks([&] { paper.emplace(); });
     she.presses("Ctrl+P").looks([&] {
@@ -73,6 +80,15 @@ void writesADocument(Bookkeeper& she) {
         paper.reset();
     });
     she.presses("Ctrl+F10").isIn("مشخصات فرم").reads("1.02").picture("designer-details").presses("Esc Esc");
+}
+
+// Lists know only the program's forms, and a voucher line the number that the form had on the computer that posted it.
+void findsItAgain(Bookkeeper& she) {
+    she.chooses("فهرست فروش").isIn("فهرست").presses("Ctrl+Enter").isIn("فهرست").goesTo("FactorNum", "2");
+    she.presses("Enter").isIn("فروش عمده").sees("Master.F3", "B-771").presses("Esc Esc");
+    she.books("Update Documents Set ObjectNum=5106 Where VType=300");
+    she.opens("فروش عمده").presses("Ctrl+End F7").isIn("گردش حساب").goesTo("MadrakNo", "2");
+    she.presses("Enter").isIn("فروش عمده").sees("Master.F3", "B-771").presses("Esc Esc Esc");
 }
 
 TEST(FormDesigner, AChangedCopyOfTheInvoiceWorksAndTravels) {
@@ -87,6 +103,7 @@ TEST(FormDesigner, AChangedCopyOfTheInvoiceWorksAndTravels) {
         EXPECT_EQ(catalog(she, "Select ShortCut V From MenuDesign Where ParentCode=6100 And MenuOrder=2"),
                   QStringList{"Alt+W"});
         writesADocument(she);
+        findsItAgain(she);
         she.opens(designer)
             .enters({"Wholesale"})
             .presses("Ctrl+6")
@@ -157,7 +174,7 @@ TEST(FormDesigner, AScriptThatIsCopiedFromTheHelpWorks) {
         she.looks([] { topWindow().findChild<QTextBrowser*>()->setFocus(); });
         she.presses("Ctrl+A Ctrl+C").looks([] {
             const QString copied = QGuiApplication::clipboard()->text();
-            EXPECT_TRUE(copied.contains(" Math#FC11;[Price]")) << qPrintable(copied.left(500));
+            EXPECT_TRUE(copied.contains(" Math#FC18;[Price]")) << qPrintable(copied.left(500));
         });
         she.presses("Esc Esc");
     });
@@ -177,6 +194,23 @@ TEST(FormDesigner, AnImportListsNamesThatNobodyKnowsAndGoesOn) {
         she.opens("Form designer").presses("Ctrl+6 Ctrl+I").isIn("Package").enters({package}).isIn("To check");
         she.picture("designer-import-names").presses("Esc").isIn("Form designer").presses("Esc");
         EXPECT_EQ(catalog(she, "Select Name V From Objects Where Name='Hire'"), QStringList{"Hire"});
+    });
+}
+
+TEST(FormDesigner, AnOlderFormThatComesBackNamesWhatGoesWithIt) {
+    const QTemporaryDir stick;
+    const QString package = stick.filePath("old.dll");
+    Bookkeeper::works({.language = 2}, [&](Bookkeeper& she) {
+        const auto fields = [&] {
+            return catalog(she, "Select RowCaption2 V From ObjectRows Where ObjectID=5101 And FieldName='F3'");
+        };
+        she.looks([&] { exportPackage(package, {"SaleInvoice"}, SharedScripts::WhereMissing); });
+        she.opens("Form designer").enters({"SaleInvoice"}).presses("Ctrl+2 Home Ins").enters({"F3", "x", "Waybill"});
+        she.presses("Ctrl+S Ctrl+6 Ctrl+I").isIn("Package").enters({package});
+        she.reads("Replace it?").reads("Fields: Waybill").picture("designer-losses").presses("N");
+        EXPECT_EQ(fields(), QStringList{"Waybill"});
+        she.presses("Ctrl+I").isIn("Package").enters({package}).reads("Waybill").presses("Y Esc");
+        EXPECT_EQ(fields(), QStringList());
     });
 }
 
@@ -293,19 +327,27 @@ TEST(FormDesigner, AsksBeforeItOverwritesAnothersWorkAndKeepsAFormWithDocuments)
 }
 
 // Nothing would open them, and sales would no longer take goods out of the stock.
-TEST(FormDesigner, AFormWithDocumentsKeepsItsKindAndACopyTakesItsOwn) {
+TEST(FormDesigner, AFormWithDocumentsKeepsItsKindAndACopyTakesAVariant) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
-        const QString toKind = "Ctrl+1" + QString(" Enter").repeated(16);
         const auto kindOf = [&](const char* form) {
-            return catalog(she, sql("Select AType V From Objects Where Name=%s", form)).value(0);
+            return catalog(
+                she, sql("Select Cast(AType As varchar(9))+' '+Cast(VType As varchar(9)) V From Objects Where Name=%s",
+                         form));
         };
         she.books("Insert Into Factor (SType,AType,VType) Values (1,9,0)");
         she.opens("Form designer").enters({"SaleInvoice"}).presses(toKind).enters({"310"}).picture("designer-kind");
         she.presses("Ctrl+S").reads("nothing would open them").isIn("Form designer");
-        EXPECT_EQ(kindOf("SaleInvoice"), "9");
+        EXPECT_EQ(kindOf("SaleInvoice"), QStringList{"9 0"});
         she.presses("Ctrl+R").isIn("").presses("Y Ctrl+K").isIn("Copy").enters({"Rentals"}).isIn("Form designer");
-        she.presses("Ctrl+S").presses(toKind).enters({"310"}).presses("Ctrl+S Esc");
-        EXPECT_EQ(kindOf("Rentals"), "310");
+        she.reads("from 300 to 399").presses(toKind).enters({"310"}).presses("Ctrl+S").reads("doesn't know the kind");
+        she.presses("N").presses(toKind).enters({"9", "", "300"}).presses("Ctrl+S");
+        EXPECT_EQ(kindOf("Rentals"), QStringList{"9 300"});
+
+        // Known by its variant: rows of another one would be booked again by each save.
+        she.presses("Ctrl+F").enters({"PayrollSheet"}).presses("Ctrl+K").isIn("Copy").enters({"Wages"});
+        she.isIn("Form designer").presses(toVariant).enters({"300"}).presses("Ctrl+S").reads("keeps both");
+        she.presses(toVariant).enters({"1"}).presses("Ctrl+S Esc");
+        EXPECT_EQ(kindOf("Wages"), QStringList{"131 1"});
     });
 }
 

@@ -8,6 +8,7 @@
 #include "driver/Years.h"
 #include "monkey/Dice.h"
 #include "posting/settling/OpenInvoices.h"
+#include "posting/settling/OpenPapers.h"
 #include "session/Session.h"
 
 #include <gtest/gtest.h>
@@ -232,6 +233,18 @@ public:
                 EXPECT_NEAR(customer.balance().toDouble(), booked.at(code) + m_ratesGave[code], 0.5)
                     << code.toStdString();
             }
+        });
+
+        const QStringList
+            purchases = she.books("Select FactorNum From Factor Where AType=11 And SubjectCode='301001'"),
+            credit = she.books(
+                "Select IsNull(Sum(Bestankar)-Sum(Bedehkar),0) From Documents Where SubjectCode='301001' And "
+                "IsNull(NotUse,'')<>'1'");
+        she.looks([&] {
+            const OpenPapers papers(DmHesab().connection(), session().ActiveYear, {"301001"});
+            Amount open;
+            for (const QString& number : purchases) open += papers.find("301001", 11, number).value();
+            EXPECT_LE(open.toDouble(), std::max(credit.first().toDouble(), 0.0) + 0.5);
         });
         if (testing::Test::HasFailure())
             throw std::runtime_error("the books differ behind these papers:\n" + m_done.toStdString());

@@ -171,7 +171,7 @@ TEST_P(TwoUsers, HaveTheFormsThatTheOwnerChangesInTheirNextWindow) {
     const auto sells = [](const char* begin, const char* save) {
         return [=](Colleague& he) {
             *begin ? he.presses(begin) : he.chooses("فاکتور فروش");
-            he.enters({"103002", "@MaterialCode", "991", "1"});
+            he.enters({"@Master.SubjectCode", "103002", "@MaterialCode", "991", "1"});  // "@": behind any message
             he.presses(save);
         };
     };

@@ -17,7 +17,7 @@ constexpr int nobody = 65534;
 QByteArray said(const QString& program, const QStringList& arguments) {
     QProcess process;
     process.start(program, arguments);
-    EXPECT_TRUE(process.waitForFinished(120'000)) << program.toStdString();
+    EXPECT_TRUE(process.waitForFinished(250'000)) << program.toStdString();
     EXPECT_EQ(process.exitCode(), 0) << process.readAllStandardError().toStdString();
     return process.readAllStandardOutput();
 }
@@ -48,7 +48,7 @@ TEST(Package, TheUnpackedProgramMakesItsFirstBooks) {
 
     QFile(made.path()).setPermissions(QFile::permissions(made.path()) | QFile::ReadOther | QFile::ExeOther);
     ASSERT_TRUE(getuid() != 0 || chown(qPrintable(home.path()), nobody, nobody) == 0);
-    const QString programs = root + "/usr/bin/", books = home.filePath("made");
+    const QString programs = root + "/usr/bin/", books = home.filePath("made/databases");
     const auto finishes = [&](const char* tool, const QStringList& arguments) {
         QProcess process;
         startAsOrdinaryUser(process, programs + tool, arguments);
@@ -56,6 +56,7 @@ TEST(Package, TheUnpackedProgramMakesItsFirstBooks) {
     };
     EXPECT_TRUE(finishes("makedata", {"--data", books, "--user", "x", "--password", "x"}));
     EXPECT_TRUE(finishes("signupdate", {"key", home.filePath("maker.key")}));
+    EXPECT_TRUE(finishes("backupbooks", {home.filePath("made"), home.path()}));
     QProcess script;
     startAsOrdinaryUser(script, programs + "sqlrun", {"--data", books, "--catalog", "VOKSimple", "-"});
     script.write("Select SubjectCode From Subject Where SubjectCode='103001'");

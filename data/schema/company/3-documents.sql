@@ -302,6 +302,7 @@ CREATE TABLE FactorRow (
   -- in a count when it was compared with the books, and "*" if with goods of notes, too
   NoteParts nvarchar(max),
   AmountRest float,                            -- return: amount less price × quantity, where it was cut otherwise
+  FiInvoiced float,                            -- return: the invoice's price when it was taken; where Fi is another, that was typed
   LineId int,                                  -- tells the rows of one item apart, for good; null: no other has its item
   LineTaken int                                -- LineId of the row of FC17's document that it was taken from
 );

@@ -56,6 +56,8 @@ CREATE INDEX IX_Factor_7 ON Factor (F2) WHERE F2 IS NOT NULL;
 CREATE INDEX IX_Factor_8 ON Factor (F37) WHERE F37 IS NOT NULL;
 -- Somebody's last invoice with a representative: the walk-in customer has many without.
 CREATE INDEX IX_Factor_9 ON Factor (SubjectCode, AType, FactorDate) WHERE VizitorCode > '';
+-- The trade of the year, which the main window sums whenever somebody comes back to it.
+CREATE INDEX IX_Factor_10 ON Factor (SanadYear, FactorDate, AType, SumFactor);
 CREATE INDEX IX_FactorRow_1 ON FactorRow (FactorId);
 -- The order of the ledger of all goods. None may begin with the item and then have the year: with a date, sums by item would
 -- take it in place of 8, and read all rows.

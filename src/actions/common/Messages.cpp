@@ -63,9 +63,10 @@ QString compose(const Call& call, const QString& account, const MessageRule& rul
 QString chooseNumber(const Call& call, const MessageAccount& account, const MessageRule& rule) {
     if (rule.toManager) return optionText(u"MobileModir");
     if (!account.permits) return {};
-    const QString question = rule.wording == Wording::Balance
-                                 ? sendBalance.text()
-                                 : sendDocument.text().arg(call.form.STypeText, call.form.ATypeText);
+    const QString question =
+        rule.wording == Wording::Balance
+            ? sendBalance.text()
+            : sendDocument.text().arg(call.form.STypeText, kindWord(call.form.AType, call.form.ATypeText));
     if (!confirm(question, messageText(messages::confirmation))) return {};
     if (account.mobile.isEmpty()) ShowInfoBox(noMobile);
     return account.mobile;

@@ -4,8 +4,9 @@
 
 namespace {
 
-constexpr Phrase fields{u"فیلدها: %1", u"Fields: %1", u"الحقول: %1"},
-    keys{u"کلیدها: %1", u"Keys: %1", u"المفاتيح: %1"}, entries{u"گزینه‌های منو: %1", u"Menu entries: %1", u"عناصر القائمة: %1"},
+constexpr Phrase lostFields{u"فیلدها: %1", u"Fields: %1", u"الحقول: %1"},
+    keys{u"کلیدها: %1", u"Keys: %1", u"المفاتيح: %1"},
+    entries{u"گزینه‌های منو: %1", u"Menu entries: %1", u"عناصر القائمة: %1"},
     templates{u"قاعده‌های سند: %1", u"Voucher templates: %1", u"قواعد القيد: %1"};
 
 using Records = std::vector<TDualList>;
@@ -13,7 +14,8 @@ using Records = std::vector<TDualList>;
 // A field is another one in the header, and a mere text has only its caption.
 QString placeOf(const TDualList& field) {
     const QString name = field.ByName(u"FieldName").trimmed();
-    return field.ByName(u"ClassName").trimmed() + u'.' + (name.isEmpty() ? field.ByName(u"RowCaption").trimmed() : name);
+    return field.ByName(u"ClassName").trimmed() + u'.' +
+           (name.isEmpty() ? field.ByName(u"RowCaption").trimmed() : name);
 }
 
 QString bookingOf(const TDualList& rule) {
@@ -29,9 +31,16 @@ QString keyOf(const TDualList& entry) {
 
 // One that was only renamed, or only opens something else now, is still there.
 bool isSameEntry(const TDualList& a, const TDualList& b) {
-    const auto isSame = [&](QStringView column) { return sameName(a.ByName(column).trimmed(), b.ByName(column).trimmed()); };
+    const auto isSame = [&](QStringView column) {
+        return sameName(a.ByName(column).trimmed(), b.ByName(column).trimmed());
+    };
     const bool opens = !a.ByName(u"MenuEventP1").trimmed().isEmpty();
     return isSame(u"MenuCaption") || (opens && isSame(u"MenuEvent") && isSame(u"MenuEventP1"));
+}
+
+// The newcomer may have given the key to something else.
+bool isSameKey(const TDualList& a, const TDualList& b) {
+    return sameName(keyOf(a), keyOf(b)) && isSameEntry(a, b);
 }
 
 template <class Same, class Said>
@@ -66,11 +75,11 @@ QStringList lossesBy(const Design& newcomer) {
     }
     const auto captionOf = [](const TDualList& entry) { return shownCaption(entry, QStringLiteral("MenuCaption")); };
     QStringList lines;
-    addMissing(lines, fields, stored->rows, newcomer.rows, by(placeOf), [](const TDualList& field) {
+    addMissing(lines, lostFields, stored->rows, newcomer.rows, by(placeOf), [](const TDualList& field) {
         const QString caption = shownCaption(field, "RowCaption", "RowCaption2", "RowCaption3").trimmed();
         return caption.isEmpty() ? field.ByName(u"FieldName") : caption;
     });
-    addMissing(lines, keys, withKey, newcomer.menus, by(keyOf),
+    addMissing(lines, keys, withKey, newcomer.menus, isSameKey,
                [&](const TDualList& entry) { return keyOf(entry) + u' ' + captionOf(entry); });
     addMissing(lines, entries, withoutKey, newcomer.menus, isSameEntry, captionOf);
     addMissing(lines, templates, stored->rules, newcomer.rules, by(bookingOf), [](const TDualList& rule) {

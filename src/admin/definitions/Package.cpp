@@ -94,18 +94,18 @@ QString withoutBlanks(const QString& script) {
     return script.simplified().remove(u' ');
 }
 
-// What the shop has under that name. Nothing counts that it left as an earlier starter had it.
-std::optional<QString> ownScript(const TDualList& row) {
+// What stays under that name.
+std::optional<QString> ownScript(const TDualList& row, PackageOf whom) {
     const QStringList stored = mainQuery().ExecSQL(
         sql("Select OnExitParam1 From Reference Where ReferenceName=%u", row.ByName(u"ReferenceName")), "OnExitParam1");
-    if (stored.isEmpty() || isFormerScript(withoutBlanks(stored.first()))) return {};
+    if (stored.isEmpty() || (whom == PackageOf::Starter && isFormerScript(withoutBlanks(stored.first())))) return {};
     return withoutBlanks(stored.first());
 }
 
 // A price rule of the shop's own stays.
-void addMissingReferences(const std::vector<TDualList>& rows) {
+void addMissingReferences(const std::vector<TDualList>& rows, PackageOf whom) {
     for (const TDualList& row : rows) {
-        if (ownScript(row)) continue;
+        if (ownScript(row, whom)) continue;
         DmLocal().connection().run(sql("Delete From Reference Where ReferenceName=%u", row.ByName(u"ReferenceName")));
         addReference(row);
     }
@@ -240,7 +240,7 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
     const QString kept = keepReplaced(taken, takesReferences);
     sqlserver::Transaction whole(DmLocal().connection());
     if (takesReferences) replaceReferences(*package.references);
-    addMissingReferences(package.needed);
+    addMissingReferences(package.needed, rule.whom);
     passRightsOn(taken);
     QStringList names;
     for (Design& design : taken) {
@@ -275,7 +275,7 @@ QStringList otherScriptsHere(const Package& package, PackageOf whom) {
     QStringList said;
     for (const TDualList& row : package.needed) {
         const QString name = row.ByName(u"ReferenceName").trimmed();
-        const std::optional<QString> own = ownScript(row);
+        const std::optional<QString> own = ownScript(row, whom);
         if (!own || *own == withoutBlanks(row.ByName(u"OnExitParam1"))) continue;
         const QString purpose = row.ByName(u"ReferenceDesc").trimmed();
         if (!madeToBeChanged.contains(name))

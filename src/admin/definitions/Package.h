@@ -1,6 +1,7 @@
 // Definitions that travel between installations: a zip file with a password that holds ZYFormExport.xml and, maybe,
 // shared scripts: as reference.txt they replace those of their names, as scripts.txt, which are those that the forms
-// call, they only come where such a name is missing. A package is outside input: nothing of it ever becomes a file or a name in a statement.
+// call, they only come where such a name is missing. A package is outside input: nothing of it ever becomes a file or a
+// name in a statement.
 #pragma once
 
 #include "admin/definitions/Design.h"
@@ -18,7 +19,11 @@ struct NotAPackage : std::runtime_error {  // the file holds no definitions for 
     NotAPackage();
 };
 
+// Whose scripts its forms call. The starter's renew those that a shop has left as they came; a shop's are its own.
+enum class PackageOf { Starter, Shop };
+
 struct ImportRule {
+    PackageOf whom = PackageOf::Starter;
     // Asked for each name that exists, before anything is written; false leaves that one out. None: all are replaced.
     std::function<bool(const QString& name)> mayReplace = {};
     bool takesReferences = true;
@@ -33,11 +38,10 @@ void exportPackage(const QString& file, const QStringList& names, SharedScripts 
 Package readPackage(const QString& file);  // throws with the reason; changes nothing
 // One transaction; answers the names that it stored. What it replaces becomes a package in replacedForms() first. A
 // definition that replaces one of its name keeps that one's ObjectID and rights. Print choices are rebuilt, design
-// versions raised, and all that was cached is forgotten.
+// versions raised.
 QStringList importPackage(const Package& package, const ImportRule& rule = {});
 QStringList scriptsCalledBy(const Design& design);  // the names of shared scripts
 // The shop's own shared scripts that stay where the package's forms expect others, in the user's words. The starter's
 // forms leave it to each shop how amounts and totals are worked out; another shop's may rely on its rule.
-enum class PackageOf { Starter, Shop };
 QStringList otherScriptsHere(const Package& package, PackageOf whom = PackageOf::Starter);
 QString replacedForms();  // a folder

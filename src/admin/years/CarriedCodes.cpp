@@ -76,6 +76,10 @@ QString CarriedCodes::now(const QString& table, const QString& oldCode) const {
     return m_moved.value(table.toLower()).value(oldCode, oldCode);
 }
 
+QString CarriedCodes::before(const QString& table, const QString& newCode) const {
+    return m_moved.value(table.toLower()).key(newCode, newCode);
+}
+
 QHash<QString, QString> CarriedCodes::known(const QString& table) const {
     QHash<QString, QString> codes;
     TZyQuery rows(&m_books);

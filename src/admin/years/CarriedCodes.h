@@ -21,6 +21,7 @@ public:
     void bringBackUsed(const QString& user, const QString& rows);
 
     QString now(const QString& table, const QString& oldCode) const;
+    QString before(const QString& table, const QString& newCode) const;
 
     // For records that are known by a number: old number to new.
     QHash<QString, QString> known(const QString& table) const;

@@ -1,10 +1,11 @@
-// The cheque registers in the next year's books, which began as a copy of the open ones. What the open year has
-// entered, posted, corrected or deleted since comes over, so that the next year doesn't book it again. A cheque that
-// the new year has worked on stays as it has it; the user reads of those that the open year has changed, too.
+// The cheque registers in the next year's books, which began as a copy of the open ones: a cheque has the same number
+// in both. What the open year has entered, posted, corrected or deleted since comes over, so that the next year doesn't
+// book it again. A cheque that the new year has worked on stays as it has it; the user reads of those that the open
+// year has changed, too.
 #pragma once
 
 #include "sqlserver/Connection.h"
 
 #include <QString>
 
-void carryRegisters(sqlserver::Connection& newBooks, const QString& year, const QString& date);
+void carryRegisters(sqlserver::Connection& newBooks, const QString& year);

@@ -136,7 +136,7 @@ CarryRules carryRules(const QString& value) {
 void carry(const Run& run, const QString& value) {
     carryOpening(run.books, run.opening.books.year, run.opening.date, carryRules(value));
     carryAgents(run.books, run.opening.books.year);
-    carryRegisters(run.books, run.opening.books.year, run.opening.date);
+    carryRegisters(run.books, run.opening.books.year);
 }
 
 struct Step {

@@ -4,6 +4,8 @@
 #include "actions/library/Library.h"
 #include "admin/definitions/NameCheck.h"
 #include "catalog/Definition.h"
+#include "catalog/FormInfo.h"
+#include "catalog/menus/Menus.h"
 #include "designer/forms/pages/PackagesPage.h"
 #include "designer/forms/pages/Pages.h"
 #include "dialogs/FindingsWindow.h"
@@ -39,9 +41,11 @@ struct DesignerWindow : FormWindow {
     QString showForm(int objectId, const QString& name, const QString& page) override {
         const std::optional<TUserAccess> rights = designerRights(objectId);
         if (!rights) return {};
-        const auto before = definition(session().SelectMenuObjectId);
+        TFormInfo startMenu;
+        startMenu.ObjectId = session().SelectMenuObjectId;
+        designOf(startMenu), menusOf(startMenu);  // as they are before
         TFrmFormWizard(tables, *rights).ShowForm(name.trimmed(), page.toInt());
-        if (before != definition(session().SelectMenuObjectId)) startMenuChanged();  // it was forgotten and read again
+        if (isOutdated(startMenu)) startMenuChanged();
         return {};
     }
 };

@@ -39,6 +39,11 @@ void DocumentCall::setHeader(QStringView field, const QString& text) const {
     if (TZyColumn* found = headerField(form, field)) found->setValue(text);
 }
 
+QString DocumentCall::titleOf(const QString& field) const {
+    const TZyColumn* column = headerField(form, field);
+    return column ? column->Title.trimmed() : field;
+}
+
 TZyQuery DocumentCall::query() const {
     return sourceQuery(form);
 }

@@ -100,6 +100,7 @@ struct DocumentCall : Call {
     bool hasHeader(QStringView field) const;
     QString header(QStringView field) const;  // trimmed; "" where there is no such field
     void setHeader(QStringView field, const QString& text) const;
+    QString titleOf(const QString& field) const;  // of the header
 
     TZyQuery query() const;        // one of the caller's own, on the database of the definition
     void abandon() const;          // no further step, and no closing steps

@@ -264,7 +264,7 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
         relinkVouchers();
         return true;
     }
-    if (m_settings.areDue(*this, watched, *event)) renewUntouched();
+    if (m_settings.areDue(*this, watched, *event) && renewUntouched()) return true;
     if (type == QEvent::MouseButtonPress && watched == m_picture) showMaximized();
     if (type == QEvent::MouseButtonPress && watched == grid().viewport()) showBalanceNote({});
     if (type == QEvent::Wheel && watched == grid().viewport() && !finishCell()) return true;
@@ -279,15 +279,18 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void DocumentWindow::takeSettings() {
+    m_outdated.tell(FormInfo);
     m_settings.take();
     m_state.decimals = decimalsOfOptions();
 }
 
 // The one before may have ended with it last night, or before the rate of VAT changed.
-void DocumentWindow::renewUntouched() {
-    if (m_state.FactorMode != FmNewMode || isBusy() || hasUnsavedWork()) return;
+bool DocumentWindow::renewUntouched() {
+    if (m_state.FactorMode != FmNewMode || isBusy() || hasUnsavedWork()) return false;
+    const bool isTold = m_outdated.tell(FormInfo);
     takeSettings();
     markSaved();
+    return isTold;
 }
 
 int& DocumentWindow::LastSanadNum() {

@@ -5,6 +5,7 @@
 #include "forms/document/DocumentCall.h"
 #include "forms/frame/ColumnLook.h"
 #include "forms/frame/FormFrame.h"
+#include "forms/frame/OutdatedForm.h"
 #include "forms/frame/RepeatedStep.h"
 #include "forms/frame/SettingsOfNow.h"
 
@@ -64,7 +65,7 @@ protected:
 
 private:
     bool mayOpen() const;
-    void renewUntouched();
+    bool renewUntouched();  // true: he was told something first
     void keepKinds(const DocumentToShow& document, int kind);
     void relinkVouchers();
 
@@ -82,6 +83,7 @@ private:
     Showing m_showing = Showing::Modal;
     QLabel* m_picture;
     SettingsOfNow m_settings;
+    OutdatedForm m_outdated;
     RepeatedStep m_repeated{*this, [this] { return m_commands == 0 && topmost() == this; }};
     ColumnLook m_look{*this};
     QStringList m_savedHeader;  // a value for each header field

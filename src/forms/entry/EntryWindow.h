@@ -6,6 +6,7 @@
 #pragma once
 
 #include "forms/entry/EntryCall.h"
+#include "forms/frame/OutdatedForm.h"
 #include "forms/frame/RepeatedStep.h"
 #include "forms/frame/RowsFrame.h"
 #include "forms/frame/SettingsOfNow.h"
@@ -44,7 +45,7 @@ public:
     void rowsReplaced() override;
     void narrowToSearch() override;
     void markSaved() override;
-    void takeSettings() override { m_settings.take(); }
+    void takeSettings() override;
     bool endRow() override;
     Typist& typist() override { return FormFrame::typist(); }
     bool runLoadEvent() override;
@@ -85,7 +86,7 @@ private:
     void hearCells();
     void cursorMoved(int col, int row);
     bool leaveHiddenRow();
-    void renewUntouched();
+    bool renewUntouched();  // true: he was told something first
     void markEditedRow();
     void titleClicked(TZyColumn& column);
     void toggleRowColor();
@@ -112,6 +113,7 @@ private:
     QString m_keyword;              // the kinds that the open tab stands for
     int m_tab = -1;
     SettingsOfNow m_settings;
+    OutdatedForm m_outdated;
     RepeatedStep m_repeated{*this, [this] { return isVisible() && m_commands == 0; }};
 
     bool m_hearsScans = false, m_scanning = false;

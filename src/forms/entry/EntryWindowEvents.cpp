@@ -302,17 +302,25 @@ bool EntryWindow::goPastLastRow() {
 }
 
 // Whoever begins a sheet or a row: what is stored or half typed stays.
-void EntryWindow::renewUntouched() {
+bool EntryWindow::renewUntouched() {
     GridTable& rows = grid().table();
-    if (rows.Modify || rows.Readonly || isBusy() || m_commands > 0) return;
+    if (rows.Modify || rows.Readonly || isBusy() || m_commands > 0) return false;
+    const bool isTold = m_outdated.tell(FormInfo);
     const int last = rows.rowCount() - 1;
-    if (!m_settings.take(isUntouched(rows, last) ? last : last + 1)) return;
-    refreshEditors();
-    rows.Modify = false;
+    if (m_settings.take(isUntouched(rows, last) ? last : last + 1)) {
+        refreshEditors();
+        rows.Modify = false;
+    }
+    return isTold;
+}
+
+void EntryWindow::takeSettings() {
+    m_outdated.tell(FormInfo);
+    m_settings.take();
 }
 
 bool EntryWindow::eventFilter(QObject* watched, QEvent* event) {
-    if (m_settings.areDue(*this, watched, *event)) renewUntouched();
+    if (m_settings.areDue(*this, watched, *event) && renewUntouched()) return true;
     if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType() &&
         static_cast<QWidget*>(watched)->window() == this) {
         m_skips = Skips::Nothing;

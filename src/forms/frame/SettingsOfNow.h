@@ -18,11 +18,8 @@ public:
 
 private:
     void noteTime();
-    void sayIfOutdated();  // once
 
     Presets m_presets;
-    TFormInfo* m_form = nullptr;
-    bool m_saidOutdated = false;
     QElapsedTimer m_sinceTaken;
     QString m_workingDate;
 };

@@ -142,6 +142,7 @@ void VoucherWindow::voucherOpened() {
         return true;
     });
     if (isVisible()) shown();
+    if (m_sheet.number() == 0) m_outdated.tell(FormInfo);
 }
 
 // A new voucher starts at its date, a stored one in its lines.
@@ -183,7 +184,10 @@ QString VoucherWindow::runColumnEvent(TZyColumn& column, int col, int row) {
 }
 
 bool VoucherWindow::takeKey(const QKeyEvent& event) {
-    if (m_sheet.isOfEarlierDay()) m_sheet.startNew();
+    if (m_sheet.isOfEarlierDay()) {
+        if (m_outdated.tell(FormInfo)) return true;
+        m_sheet.startNew();
+    }
     if (directTyping(event)) return true;
     if (FormInfo.ObjectId == standInId && takeStandInKey(event)) return true;
     if (!grid().hasKeyboard() || event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;

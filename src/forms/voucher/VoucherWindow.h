@@ -2,6 +2,7 @@
 #pragma once
 
 #include "forms/frame/FormFrame.h"
+#include "forms/frame/OutdatedForm.h"
 #include "forms/frame/UnheardKeys.h"
 #include "forms/voucher/LineTyping.h"
 #include "forms/voucher/VoucherCall.h"
@@ -47,5 +48,6 @@ private:
     VoucherSheet m_sheet{*this};
     LineTyping m_typing{m_sheet, grid()};
     BalanceStrip* m_balance;
+    OutdatedForm m_outdated;
     bool m_isInScript = false;  // of a command or a cell
 };

@@ -1,5 +1,6 @@
 #include "posting/vouchers/Unposted.h"
 
+#include "catalog/BookLanguage.h"
 #include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -11,9 +12,8 @@ const QString isUnposted = QStringLiteral(
 
 QStringList unpostedDocuments() {
     return companyQuery().ExecSQL(
-        sql("Select Top 20 IsNull((Select Max(w.Word) From KindWords w Where w.Lang=%n And w.Code=Cast(f.AType As nvarchar(10))),"
-            "IsNull(f.ATypeText,''))+' '+Cast(f.FactorNum As nvarchar(20)) As Document From Factor f Where f.SanadYear=%n "
+        sql("Select Top 20 %c+' '+Cast(f.FactorNum As nvarchar(20)) As Document From Factor f Where f.SanadYear=%n "
             "And %c Order By f.SType,f.AType,f.FactorNum",
-            session().CurrentLanguageId, session().ActiveYear, isUnposted),
+            kindWordOf("f"), session().ActiveYear, isUnposted),
         QStringLiteral("Document"));
 }

@@ -5,6 +5,7 @@
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "shell/dashboard/TradeFigures.h"
+#include "toolkit/grids/FigureSize.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
@@ -28,14 +29,15 @@ TradeCards::TradeCards(QWidget* parent) : QWidget(parent) {
         auto* plate = new Plate;
         auto* lines = new QVBoxLayout(plate);
         const Card& card = m_cards.emplace_back(Card{fieldLabel({}), new QLabel, fieldLabel({})});
-        card.sum->setFont(textFont(16, true));
         lines->setSpacing(0);
         for (QLabel* label : {card.title, card.sum, card.count}) {
             label->setAlignment(Qt::AlignCenter);
+            label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);  // all cards are as wide
             lines->addWidget(label);
         }
         row->addWidget(plate, 1);
     }
+    fitSums();
 }
 
 void TradeCards::setFigures(const TradeFigures& figures) {
@@ -49,5 +51,14 @@ void TradeCards::setFigures(const TradeFigures& figures) {
         card.title->setText(tradeName(trade) + u' ' + (ofMonth != 0 ? monthName(ofMonth) : session().ActiveYear));
         card.sum->setText(FormatThousands(turnover.sum.rounded(0).text()));
         card.count->setText(documents.text().arg(turnover.documents));
+    }
+    fitSums();
+}
+
+void TradeCards::fitSums() {
+    for (const Card& card : m_cards) {
+        QFont font = textFont(16, true);
+        shrinkToFit(font, card.sum->text(), card.sum->width());
+        card.sum->setFont(font);
     }
 }

@@ -16,7 +16,12 @@ public:
     explicit TradeCards(QWidget* parent = nullptr);
     void setFigures(const TradeFigures& figures);
 
+protected:
+    void resizeEvent(QResizeEvent*) override { fitSums(); }
+
 private:
+    void fitSums();
+
     struct Card {
         QLabel *title, *sum, *count;
     };

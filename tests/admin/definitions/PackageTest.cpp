@@ -144,9 +144,11 @@ TEST_F(Packages, SayWhatADefinitionLosesWhoseOlderOneComesBack) {
         "Insert Into ObjectRows (ObjectID,ClassName,FieldName,RowCaption,RowCaption2) Values (5101,'Row','F9','x','Waybill')"
         "Insert Into MenuDesign (ObjectID,MenuCaption,ShortCut,MenuEvent) Values "
         "(5101,'Label','Ctrl+J','Print'),(5101,'Second copy','','Print'),(5101,'-','','')"
+        "Update MenuDesign Set MenuCaption='Route',MenuEvent='ShowObject',MenuEventP1='Routes' "
+        "Where ObjectID=5101 And ShortCut='Ctrl+T'"
         "Insert Into ObjectDoc (ObjectID,SubjectCode,Bestankar) Values (5101,'609','Master.T0')"
         "Update ObjectRows Set RowWidth=7 Where ObjectID=5101");
-    const QStringList lost{"Fields: Waybill", "Keys: Ctrl+J Label", "Menu entries: Second copy",
+    const QStringList lost{"Fields: Waybill", "Keys: Ctrl+J Label, Ctrl+T Route", "Menu entries: Second copy",
                            "Voucher templates: 609 Master.T0"};
     EXPECT_EQ(lossesBy(older), lost);
     EXPECT_EQ(lossesBy(std::vector{older, *loadDesign("Ledger")}),
@@ -165,6 +167,8 @@ TEST_F(Packages, APriceInCurrencyAsAnEarlierStarterHadItIsRenewed) {
     for (const bool isOwn : {false, true}) {
         const QString stored = isOwn ? "Math#Extra;[1]+[0];#" + former : former;
         DmLocal().connection().run(sql("Update Reference Set OnExitParam1=%s Where ReferenceName='6'", stored));
+        importPackage(readPackage(file), {.whom = PackageOf::Shop});
+        EXPECT_EQ(values(script), QStringList{stored}) << "another shop's rule is none of the program's";
         importPackage(readPackage(file));
         EXPECT_EQ(values(script), isOwn ? QStringList{stored} : now);
     }

@@ -2,6 +2,8 @@
 
 #include "Words.h"
 
+#include "toolkit/values/AmountWords.h"
+
 namespace {
 
 constexpr int linesOfVoucher = 200;  // option SanLines
@@ -23,7 +25,7 @@ const QString headerColumns = QStringLiteral(
     "SubjectName, "
     "SumFactor, T0, ArzeshAfzoode, SumArzesh, C1, C2, C3, C5, SanadNum, RasidNum, FactorState, UserId, UserName, "
     "UserDate, "
-    "UserTime, F41, F42, F43, F44, F45, F32");
+    "UserTime, F36, F41, F42, F43, F44, F45, F32");
 const QString rowColumns = QStringLiteral(
     "FacCode, FactorId, SanadYear, FactorNum, FactorDate, AType, SType, ATypeText, STypeText, AvalDoreh, SubjectCode, "
     "SubjectName, AnbarColCode, AnbarColName, MaterialCode, MaterialName, FullName, MaterialUnit, FCount, Fi, Price, "
@@ -94,6 +96,9 @@ void Ledger::post(const Document& document) {
     m_headers.add(document.vatPercent).add(document.vat).add(document.due).add(document.cash).add(document.card);
     m_headers.add(document.due - document.cash - document.card).add(m_voucher).add(id).add(QStringLiteral("SAVE"));
     m_headers.add(owner).add(ownerName).add(m_date).add(closingTime);
+    m_headers.add(kind.aType == openingStockKind
+                      ? QString()
+                      : amountInWords(QString::number(document.due), session().CurrentLanguageId));
     for (const QString& account : document.accounts) m_headers.add(account);
     m_headers.add(document.walkIn).endRow();
 

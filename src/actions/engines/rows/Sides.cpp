@@ -8,11 +8,11 @@ QString roundedText(Amount amount) {
     return amount.rounded(numberFormat().roundNumber).text();
 }
 
-QString amountText(Amount amount, Decimals decimals) {
-    return decimals == Decimals::All ? amount.text() : roundedText(amount);
+QString amountText(Amount amount, SideDecimals decimals) {
+    return decimals == SideDecimals::All ? amount.text() : roundedText(amount);
 }
 
-void setSides(const Column& debit, const Column& credit, int row, Amount balance, Decimals decimals) {
+void setSides(const Column& debit, const Column& credit, int row, Amount balance, SideDecimals decimals) {
     debit.set(row, amountText(std::max(balance, Amount()), decimals));
     credit.set(row, amountText(std::max(-balance, Amount()), decimals));
 }

@@ -5,15 +5,15 @@
 
 QString roundedText(Amount amount);  // to the general decimals, without zeros at the end
 
-enum class Decimals { General, All };
-QString amountText(Amount amount, Decimals decimals);
+enum class SideDecimals { General, All };
+QString amountText(Amount amount, SideDecimals decimals);
 
 // The balance without its sign into one of the two columns, "0" into the other.
-void setSides(const Column& debit, const Column& credit, int row, Amount balance, Decimals decimals = {});
+void setSides(const Column& debit, const Column& credit, int row, Amount balance, SideDecimals decimals = {});
 
 struct RunningBalance {
     Column debit, credit, balance;
     std::optional<Column> side;  // takes the word for debit or credit; without it the balance keeps its sign
-    Decimals decimals = Decimals::General;
+    SideDecimals decimals = SideDecimals::General;
 };
 void writeRunningBalance(const RunningBalance& columns, int lastRow);

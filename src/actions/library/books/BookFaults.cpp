@@ -3,6 +3,7 @@
 #include "actions/library/books/BookFaults.h"
 
 #include "actions/Command.h"
+#include "catalog/BookLanguage.h"
 #include "catalog/FiscalYear.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
@@ -148,7 +149,7 @@ QString inWords(const QString& statement) {
         .replace("{unposted}", isUnposted)
         .replace("{posted}", "(f.SType In (2,3,5,6) Or f.SType=1 And f.AType In (9,10,11,12))")
         .replace("{document}",
-                 "IsNull(f.STypeText,'')+' '+IsNull(f.ATypeText,'')+' '+Cast(f.FactorNum As nvarchar(20))")
+                 sql("IsNull(f.STypeText,'')+' '+%c+' '+Cast(f.FactorNum As nvarchar(20))", kindWordOf("f")))
         .replace("{year}", session().ActiveYear);
 }
 

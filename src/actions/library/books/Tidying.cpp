@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/saving/ClosedVouchers.h"
 #include "actions/library/books/AskNumber.h"
+#include "catalog/BookLanguage.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/CodePlaces.h"
@@ -32,9 +33,10 @@ constexpr Phrase merged{u"تجمیع اسناد انجام گردید: %1 ردی
 QString mergedNote(const TZyQuery& line) {
     static const QStringList months =
         QStringLiteral("فروردين ارديبهشت خرداد تير مرداد شهريور مهر آبان آذر دي بهمن اسفند").split(u' ');
-    return QStringLiteral("تجميع اسناد %1 ماه %2 %3")
-        .arg(months.value(line.text(u"SanadDate").mid(5, 2).toInt() - 1), line.text(u"STypeText").trimmed(),
-             line.text(u"ATypeText").trimmed());
+    constexpr Phrase note{u"تجميع اسناد %1 ماه %2 %3", u"Merged lines of %1: %2", u"أسطر مدمجة من %1: %2"};
+    const QString date = line.text(u"SanadDate"), kind = line.text(u"STypeText").trimmed();
+    if (booksLanguage() > 1) return phraseIn(booksLanguage(), note).arg(date.left(7), kind);
+    return phraseIn(1, note).arg(months.value(date.mid(5, 2).toInt() - 1), kind, line.text(u"ATypeText").trimmed());
 }
 
 // Amounts with a sign, which simply add up.

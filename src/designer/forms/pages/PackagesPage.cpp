@@ -25,9 +25,9 @@ constexpr Phrase packageTitle{u"بسته فرم‌ها", u"Package of forms", u"
         u"في الحزمة أيضا الأوامر المشتركة لكل النماذج. هل تستبدل الحالية؟"},
     exported{u"بسته ذخیره شد: \u2066%1\u2069", u"The package is written: %1", u"تم حفظ الحزمة: \u2066%1\u2069"},
     imported{u"%1 فرم وارد شد", u"Forms imported: %1", u"النماذج المستوردة: %1"};
-constexpr Phrase missing{u"این‌ها در اینجا نیست:\n%1\n\nبا این حال وارد شود؟",
-                         u"This is missing here:\n%1\n\nImport all the same?",
-                         u"هذه ناقصة هنا:\n%1\n\nهل يستورد رغم ذلك؟"},
+constexpr Phrase missing{u"پیش از وارد کردن:\n%1\n\nبا این حال وارد شود؟",
+                         u"Before you import:\n%1\n\nImport all the same?",
+                         u"قبل الاستيراد:\n%1\n\nهل يستورد رغم ذلك؟"},
     oldOnes{u"فرم‌های پیشین: \u2066%1\u2069", u"The earlier forms: %1",
             u"النماذج السابقة: \u2066%1\u2069"};
 const QString packageFiles = QStringLiteral("DLL (*.dll)");
@@ -86,7 +86,8 @@ QStringList PackagesPage::importFile() {
     if (!agreesToMissing(missingHere(package, takesReferences))) return {};
     QString done;
     const QStringList names = importPackage(
-        package, {.mayReplace = [&](const QString& name) { return agreesToReplace(package, name); },
+        package, {.whom = PackageOf::Shop,
+                  .mayReplace = [&](const QString& name) { return agreesToReplace(package, name); },
                   .takesReferences = takesReferences,
                   .kept = [&](const QString& old) { done = u'\n' + oldOnes.text().arg(old); }});
     ShowAlert(imported.text().arg(names.size()) + done);

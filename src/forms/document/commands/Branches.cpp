@@ -149,11 +149,6 @@ void refuseIncompleteHeader(DocumentCall& call) {
     }
 }
 
-QString titleOf(const DocumentCall& call, const QString& headerField) {
-    const TZyColumn* field = call.form.MasterColumn.ColumnByField(headerField);
-    return field ? field->Title : headerField;
-}
-
 void refuseAboveLimit(DocumentCall& call) {
     const auto read = [&](const QString& name) { return amountOrZero(call.value(name)); };
     const Amount amount = read(call.p1), limit = read(call.p2);
@@ -162,7 +157,7 @@ void refuseAboveLimit(DocumentCall& call) {
     const CardMoney& card = call.state.card;
     if (name == card.field && amount == card.sum())
         return refuse(call, {aboveTotal.text().arg(FormatThousands(amount.text()), FormatThousands(limit.text()))});
-    refuse(call, {aboveLimit.text().arg(titleOf(call, name), FormatThousands(limit.text())), name});
+    refuse(call, {aboveLimit.text().arg(call.titleOf(name), FormatThousands(limit.text())), name});
 }
 
 void refuseSame(DocumentCall& call) {
@@ -171,12 +166,12 @@ void refuseSame(DocumentCall& call) {
         for (const int row : call.grid().dataRows())
             if (column.text(row) == call.header(first).trimmed() && !column.text(row).isEmpty())
                 return refuse(call,
-                              {noDifference.text().arg(titleOf(call, first), call.grid().column(column.index()).Title),
+                              {noDifference.text().arg(call.titleOf(first), call.grid().column(column.index()).Title),
                                second, row});
         return;
     }
     if (call.header(first).trimmed() != call.header(second).trimmed()) return;
-    refuse(call, {noDifference.text().arg(titleOf(call, first), titleOf(call, second)), second});
+    refuse(call, {noDifference.text().arg(call.titleOf(first), call.titleOf(second)), second});
 }
 
 bool isOwnInvoice(const DocumentCall& call, const QString& number) {
@@ -213,7 +208,7 @@ void refuseOtherSum(DocumentCall& call) {
     const QString name = call.p1.section(u'.', -1);
     const Amount total = amountOrZero(call.value(call.p1));
     if (total == sum) return;
-    refuse(call, {otherSum.text().arg(titleOf(call, name), FormatThousands(total.text()), FormatThousands(sum.text())),
+    refuse(call, {otherSum.text().arg(call.titleOf(name), FormatThousands(total.text()), FormatThousands(sum.text())),
                   name});
 }
 

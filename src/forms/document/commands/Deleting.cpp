@@ -24,6 +24,8 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 constexpr Phrase deleteIt{u"این برگه با همه سطرهای خود و سطرهای سند آن حذف شود؟",
@@ -118,14 +120,21 @@ void deleteHeader(const DocumentCall& call, const QString& document, bool archiv
     companyQuery().RunSQL(sql("Delete From %c Where %c", call.form.BaseTable, document));
 }
 
-// The number stays in use.
+// Its number stays in use, and windows that still show it learn that it has changed.
+void emptyHeader(const DocumentCall& call, const QString& document, QStringList assignments) {
+    TDualList editor;
+    stampEditor(call, editor, true);
+    for (const TDualItem& item : editor) assignments << sql("%i=%s", item.Name, item.Value);
+    companyQuery().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, assignments.join(u','), document));
+}
+
 void voidHeader(const DocumentCall& call, const QString& document) {
-    companyQuery().RunSQL(
-        sql("Update %c Set C1=0,C2=0,C3=0,C4=0,C5=0,C6=0,MondehPos=0,MondehPre=0,SubjectCode='',"
-            "SubjectName='',FactorNote=%s,SanadNum=0,Takhfif=0,Hazineh=0,SumFactor=0,ModirCode='',"
-            "ModirName='',VizitorCode='',VizitorName='',SumTK=0,T0=0,T0D=0,T0Note='',SumHK=0,H0=0,H0D=0,"
-            "H0Note='',S13=0 Where %c",
-            call.form.BaseTable, "فاکتور ابطالی", document));
+    emptyHeader(call, document,
+                {sql("C1=0,C2=0,C3=0,C4=0,C5=0,C6=0,MondehPos=0,MondehPre=0,SubjectCode='',"
+                     "SubjectName='',FactorNote=%s,SanadNum=0,Takhfif=0,Hazineh=0,SumFactor=0,ModirCode='',"
+                     "ModirName='',VizitorCode='',VizitorName='',SumTK=0,T0=0,T0D=0,T0Note='',SumHK=0,H0=0,H0D=0,"
+                     "H0Note='',S13=0",
+                     "فاکتور ابطالی")});
 }
 
 // While the user was asked, others may have continued the document or saved it.
@@ -146,14 +155,12 @@ using VoucherLines = QStringList (*)(DocumentCall&, const QString& document);
 
 // The voucher lines go, and `change` does the rest, which is undone unless it answers that it is done.
 bool changeStored(DocumentCall& call, Deed deed, const DeleteRule& rule, const QString& document, VoucherLines linesOf,
-                  const ChangeAttempt& change, bool mayBeOutdated = false) {
+                  const ChangeAttempt& change) {
+    const QScopedValueRollback known(call.state.lastEdit);  // a deletion that isn't done leaves the save its question
     const auto attempt = [&](const GivenAnswers& given) -> ChangeAnswer {
         MirrorBatch copies;
         sqlserver::Transaction transaction(DmHesab().connection());
         if (isProtected(call, rule, document)) return {Outcome::FinalDocument};
-        if (const ChangeAnswer answer = mayBeOutdated ? changedMeanwhile(call, document) : ChangeAnswer();
-            !answer.isDone())
-            return answer;
         const QStringList lines = linesOf(call, document);
         if (std::ranges::any_of(lines, standInFinalVoucher)) return {Outcome::FinalVoucher};
         for (const QString& condition : lines) DeleteDocument("Documents", condition);
@@ -184,6 +191,7 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
     const QString document = documentToDelete(call, rule);
     StatementsBehind statements({"Master"});  // which then shows the next document
     const auto change = [&](const GivenAnswers& given) -> ChangeAnswer {
+        if (const ChangeAnswer answer = changedMeanwhile(call, document); !answer.isDone()) return answer;
         const StockGuard stock(call,
                                sql("FactorId In (Select FactorId From %c Where %c)", call.form.BaseTable, document));
         FollowingCounts counts(call, document);
@@ -198,7 +206,7 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
         const QStringList stocks = stock.shortages(QStringLiteral("1=0"));
         return {stocks.isEmpty() ? Outcome::Done : Outcome::ShortOfStock, stocks};
     };
-    const bool isDone = changeStored(call, Deed::Delete, rule, document, voucherLines, change, true);
+    const bool isDone = changeStored(call, Deed::Delete, rule, document, voucherLines, change);
     if (isDone) {
         statements.committed();
         call.state.bought.clear();
@@ -271,8 +279,9 @@ void cancelInPlace(DocumentCall& call) {
         if (!column.isEmpty()) assignments << sql("%c=''", column);
     assignments << sql("%c=%u", mark[0], mark[1]);
     const auto cancel = [&](const GivenAnswers&) -> ChangeAnswer {
+        if (const ChangeAnswer answer = changedMeanwhile(call, document); !answer.isDone()) return answer;
         deleteAllRows(call, document, false);
-        companyQuery().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, assignments.join(u','), document));
+        emptyHeader(call, document, assignments);
         return {};
     };
     if (!changeStored(call, Deed::Cancel, {}, document, ownVoucherLines, cancel)) return;

@@ -52,11 +52,6 @@ Amount paidIn(const DocumentCall& call, const QString& field) {
     return amountOrZero(call.header(field));
 }
 
-QString titleOf(const DocumentCall& call, const QString& field) {
-    const TZyColumn* column = call.form.MasterColumn.ColumnByField(field);
-    return column ? column->Title.trimmed() : field;
-}
-
 void hold(const DocumentCall& call, const QString& field) {
     auto& held = call.state.untilSaved;
     if (std::ranges::find(held, field, &std::pair<QString, QString>::first) == held.end())
@@ -177,7 +172,7 @@ void askWhetherPaid(DocumentCall& call) {
     if (const TZyQuery stored = storedHeader(call);
         stored.atEnd() || stored.text(u"SubjectCode").trimmed() != walkIn)
         return;
-    if (confirm(wasItPaid.text().arg(call.header(u"SubjectName"), titleOf(call, field), FormatThousands(paid.text()))))
+    if (confirm(wasItPaid.text().arg(call.header(u"SubjectName"), call.titleOf(field), FormatThousands(paid.text()))))
         call.state.paidByWalkIn = asked;
     else
         call.setValue(call.p1, "0");
@@ -252,7 +247,7 @@ Amount takeByCard(DocumentCall& call, const Amount& due) {
     const QString& field = call.state.card.field;
     const TerminalPayment payment = takeAtTerminal(
         call, open.text(), call.header(u"SubjectName"),
-        call.hasHeader(field) ? notByCard.text().arg(FormatThousands(open.text()), titleOf(call, field)) : QString());
+        call.hasHeader(field) ? notByCard.text().arg(FormatThousands(open.text()), call.titleOf(field)) : QString());
     if (payment.taken.isZero()) {
         call.state.card.denied << payment.id;
         if (payment.wasSent) dropUnpaid(call, open);

@@ -3,6 +3,7 @@
 #include "actions/StatementsBehind.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/CurrentRow.h"
+#include "catalog/BookLanguage.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/document/commands/prices/PurchasePrices.h"
@@ -88,7 +89,7 @@ bool post(DocumentCall& call, const QString& ofHeader, const QString& field, con
 }
 
 QString captionOf(const DocumentCall& call, qint64 number) {
-    return call.form.ATypeText + u' ' + QString::number(number);
+    return kindWord(call.form.AType, call.form.ATypeText) + u' ' + QString::number(number);
 }
 
 // Document and voucher are two commits. From the first to the second a reminder is open; whoever posts the document

@@ -58,7 +58,7 @@ public:
 private:
     struct Line {
         QString item, name;
-        Amount count, price, amount, commission;
+        Amount count, price, invoiced, amount, commission;  // invoiced: the invoice's price when it was taken
     };
 
     bool isOfOneInvoice() {
@@ -79,12 +79,12 @@ private:
     static std::vector<Line> linesWhere(const char* name, const QString& condition) {
         std::vector<Line> lines;
         TZyQuery rows = companyQuery();
-        rows.ExecSQL(
-            sql("Select MaterialCode,%i As Name,FCount,Fi,Price,Pursant From FactorRow r Where %c", name, condition));
+        rows.ExecSQL(sql("Select MaterialCode,%i As Name,FCount,Fi,FiInvoiced,Price,Pursant From FactorRow r Where %c",
+                         name, condition));
         for (; !rows.atEnd(); rows.next()) {
             const auto amount = [&](QStringView column) { return amountOrZero(rows.text(column)); };
             lines.push_back({rows.text(0).trimmed(), rows.text(1).trimmed(), amount(u"FCount"), amount(u"Fi"),
-                             amount(u"Price"), amount(u"Pursant")});
+                             amount(u"FiInvoiced"), amount(u"Price"), amount(u"Pursant")});
         }
         return lines;
     }
@@ -95,40 +95,49 @@ private:
         return count;
     }
 
-    // A price that was typed is the return's own.
+    // A price that was typed is the return's own, as of damaged goods: what that is less isn't left for the others. One
+    // that the invoice had before its correction is made up for.
     void takeAmount(int row) {
         const Column amount = column(u"Price"), rest = column(u"AmountRest");
         Line own{.item = column(u"MaterialCode").text(row),
                  .name = column(u"LineTaken").text(row),
                  .count = column(u"FCount").amount(row),
                  .price = column(u"Fi").amount(row),
+                 .invoiced = column(u"FiInvoiced").amount(row),
                  .amount = amount.amount(row),
                  .commission = column(u"Pursant").amount(row)};
         const auto isOfItem = [&](const Line& line) { return line.item == own.item; };
         const bool isNamed = std::ranges::count_if(m_sold, isOfItem) > 1 && amountOrZero(own.name) > Amount();
         const auto isMeant = [&](const Line& line) { return isOfItem(line) && (!isNamed || line.name == own.name); };
-        Line left;
-        bool hasItsPrice = false;
+        Line sold;
+        QList<Amount> prices;
         for (const Line& line : m_sold)
             if (isMeant(line)) {
-                left.count += line.count;
-                left.amount += line.amount;
-                hasItsPrice |= line.price == own.price;
+                sold.count += line.count;
+                sold.amount += line.amount;
+                prices << line.price;
             }
+        const auto isTyped = [&](const Line& line) {
+            return line.price != line.invoiced && !prices.contains(line.price);
+        };
+        Line left = sold;
         for (const Line& line : m_gone)
             if (isMeant(line)) {
                 left.count -= line.count;
-                left.amount -= line.amount;
+                left.amount -= isTyped(line) ? part(sold.amount, line.count, sold.count) : line.amount;
             }
+        const bool hasItsPrice = prices.contains(own.price);
+        if (hasItsPrice && own.invoiced != own.price)
+            StoredRows::keep(m_call.grid(), row, "FiInvoiced", (own.invoiced = own.price).text());
 
         const Amount cutBefore = rest.amount(row), product = own.count * own.price;
-        if (!hasItsPrice) {
+        if (isTyped(own)) {
             own.amount = asInvoiced(own.amount - cutBefore);
-        } else if (left.count >= own.count - grain && left.amount >= Amount()) {
+        } else if (hasItsPrice && left.count >= own.count - grain && left.amount >= Amount()) {
             const bool isWhole = magnitude(left.count - own.count) <= grain;
             own.amount = share(own.amount, isWhole ? left.amount : part(left.amount, own.count, left.count), isWhole);
         }
-        const bool isPlain = !hasItsPrice || asInvoiced(product) == own.amount;
+        const bool isPlain = isTyped(own) || asInvoiced(product) == own.amount;
         if (!isPlain || !cutBefore.isZero())
             StoredRows::keep(m_call.grid(), row, "AmountRest", isPlain ? QString() : (own.amount - product).text());
         if (own.amount != amount.amount(row)) amount.set(row, FormatThousands(own.amount.text()));

@@ -3,6 +3,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
+#include "catalog/BookLanguage.h"
 #include "catalog/Options.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/commands/LookUps.h"
@@ -144,7 +145,8 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
     const Amount instalment = paid.rows > 0 && !dates.isEmpty() ? roundInstalment(left / Amount(double(dates.size())))
                                                                 : amountOf(call, loan.instalment);
     const Amount last = hasTotal ? left - instalment * Amount(double(dates.size() - 1)) : instalment;
-    const QString description = instalmentOf.text().arg(call.value(loan.borrower), call.value(loan.number));
+    const QString description =
+        phraseIn(booksLanguage(), instalmentOf).arg(call.value(loan.borrower), call.value(loan.number));
     const qint64 base = lastGoodsCode(third.value(1));
 
     const QScopedValueRollback quiet(grid.FirstShow, false);

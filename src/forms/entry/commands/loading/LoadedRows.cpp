@@ -15,7 +15,7 @@ constexpr QStringView chequesReceived = u"3", received = u"1", bounced = u"8";  
 RunningBalance balanceColumns(const Call& call) {
     const Items names = commaItems(call.p1);
     const auto column = [&](int item) { return Column::byName(call.grid(), names[item]); };
-    return {column(0), column(1), column(2), column(3), Decimals::All};
+    return {column(0), column(1), column(2), column(3), SideDecimals::All};
 }
 
 void runBalance(Call& call) {

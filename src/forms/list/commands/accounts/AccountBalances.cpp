@@ -18,7 +18,7 @@ enum class Years { BeforeNew, AllButNew, Active };
 struct AccountRule {
     Years years = Years::AllButNew;
     bool withCurrency = false;  // also into the two columns whose names end in "Ex"
-    Decimals decimals = Decimals::General;
+    SideDecimals decimals = SideDecimals::General;
 };
 
 QString yearCondition(Years years) {
@@ -166,7 +166,7 @@ extern const Commands listAccountBalanceCommands = {
     {"SubjectMondeh", In::List2, accountColumns, "Writes each account's balance of all years but the new one",
      with(fillAccountBalances, {})},
     {"SubjectMondeh", In::TabbedList, accountColumns, "Writes each account's balance of the active year, not rounded",
-     with(fillAccountBalances, {.years = Years::Active, .decimals = Decimals::All})},
+     with(fillAccountBalances, {.years = Years::Active, .decimals = SideDecimals::All})},
     {"SubjectMondehArz", In::List, accountColumns,
      "Writes each account's balance of all years but the new one, also in its currency",
      with(fillAccountBalances, {.withCurrency = true})},

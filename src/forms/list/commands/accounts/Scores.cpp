@@ -57,7 +57,7 @@ std::vector<Stretch> stretchesOf(const ScoreColumns& columns, int lastRow) {
 struct ScoreRule {
     bool upToToday = false;  // else up to the filter's date
     bool storesTotal = true;
-    Decimals decimals = Decimals::General;
+    SideDecimals decimals = SideDecimals::General;
 };
 
 void scoreBalances(ListCall& call, const ScoreRule& rule) {
@@ -193,7 +193,7 @@ extern const Commands listScoreCommands = {
      "Scores each balance by its days up to the filter's date; the total goes to Variable.Emtiaz",
      with(scoreBalances, {})},
     {"Emtiaz", In::TabbedList, scoreItems, "Scores each balance by its days up to today, not rounded",
-     with(scoreBalances, {.upToToday = true, .storesTotal = false, .decimals = Decimals::All})},
+     with(scoreBalances, {.upToToday = true, .storesTotal = false, .decimals = SideDecimals::All})},
     {"Emtiaz_Gh", In::PlainLists, adjustedItems, adjustedEffect, scoreWithAdjustments},
     {"Emtiaz_GhAval", In::PlainLists, adjustedItems, adjustedEffect, scoreWithAdjustments},
     {"DarsadGridBed", In::List2, "value column, percent column", "Writes each row's part of the total in percent",

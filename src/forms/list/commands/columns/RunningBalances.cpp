@@ -18,7 +18,7 @@ struct BalanceRule {
     bool onShow = false;             // else in the memory table
     bool signedWithoutSide = false;  // when no side column is named; else the balance never has a sign
     bool lastItemsOptional = false;
-    Decimals decimals = Decimals::General;
+    SideDecimals decimals = SideDecimals::General;
 };
 
 Items columnNames(const QString& text, const BalanceRule& rule) {
@@ -41,7 +41,7 @@ void runBalance(ListCall& call, const BalanceRule& rule) {
     if (turned) std::swap(columns.debit, columns.credit);
     if (turned || (rule.signedWithoutSide && names[3].isEmpty())) {
         columns.side.reset();
-        columns.decimals = Decimals::All;  // goods are counted so
+        columns.decimals = SideDecimals::All;  // goods are counted so
     }
     const BulkWrite writing(rows);
     writeRunningBalance(columns, dataRowCount(rows));
@@ -115,11 +115,11 @@ constexpr const char* runsOnShow =
 extern const Commands listRunningBalanceCommands = {
     {"RestTash", In::PlainLists, fourColumns, "Writes the running balance and its side", with(runBalance, {})},
     {"RestTash", In::TabbedList, fourColumns, "Writes the running balance, not rounded, and its side",
-     with(runBalance, {.lastItemsOptional = true, .decimals = Decimals::All})},
+     with(runBalance, {.lastItemsOptional = true, .decimals = SideDecimals::All})},
     {"RestTashSGrid", In::List, fourOnShow, runsOnShow, with(runBalance, {.onShow = true, .signedWithoutSide = true})},
     {"RestTashSGrid", In::List2, fourOnShow, runsOnShow, with(runBalance, {.onShow = true})},
     {"RestTashSGrid", In::TabbedList, fourOnShow, runsOnShow,
-     with(runBalance, {.onShow = true, .lastItemsOptional = true, .decimals = Decimals::All})},
+     with(runBalance, {.onShow = true, .lastItemsOptional = true, .decimals = SideDecimals::All})},
     {"RestTashRData", In::List, fourColumns,
      "Folds the rows before the filter's period into a first row, drops those after it, and writes the running balance",
      foldAndRunBalance},
@@ -127,7 +127,7 @@ extern const Commands listRunningBalanceCommands = {
      with(runTotals, {})},
     {"SumRest", In::TabbedList, "column, column",
      "Writes their running totals, not rounded, into SumRestBed and SumRestBes",
-     with(runTotals, {.lastItemsOptional = true, .decimals = Decimals::All})},
+     with(runTotals, {.lastItemsOptional = true, .decimals = SideDecimals::All})},
     {"RefreshBottom", In::Lists, "", "Computes the totals below the columns again", totalColumns},
     {"RefreshBottomGrid", In::TabbedList, "", "Computes the totals below the columns again", totalColumns},
 };

@@ -89,7 +89,7 @@ void convertCurrencies(ListCall& call, const CurrencyRule& rule) {
             const Amount amount = at < known.size() ? amounts[at].amount(row) : Amount();
             net += currency.multiplies ? amount * currency.rate : amount / currency.rate;
         }
-        setSides(debit, credit, row, -net, Decimals::All);  // these tables keep credits above zero
+        setSides(debit, credit, row, -net, SideDecimals::All);  // these tables keep credits above zero
     });
 }
 

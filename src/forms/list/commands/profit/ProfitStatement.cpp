@@ -144,7 +144,7 @@ private:
         setAmount(row, net);
         if (m_rule.writesTotals) {
             if (converted("TarazBed").exists())
-                setSides(converted("TarazBed"), converted("TarazBes"), row, inHomeCurrency, Decimals::All);
+                setSides(converted("TarazBed"), converted("TarazBes"), row, inHomeCurrency, SideDecimals::All);
             setPair(column("GBed"), column("GBes"), row, postings.debit, postings.credit);
             setPair(column("ColBed"), column("ColBes"), row, postings.debit, postings.credit);
         }

@@ -10,7 +10,7 @@ struct InvoiceRule {
     bool secondIntoFc9 = false;     // only under two keys; else every further amount is totalled in its own column
     bool countsInvoices = false;
     bool inCurrency = false;  // the "discount" is a rate, and Takhfif the amount at that rate
-    Decimals decimals = Decimals::General;
+    SideDecimals decimals = SideDecimals::General;
 };
 
 class InvoiceTotals {
@@ -47,7 +47,7 @@ private:
     bool oneKey() const { return m_keys.size() == 1; }
     QString text(Amount amount) const { return amountText(amount, m_rule.decimals); }
     void add(Amount& total, Amount more) const {
-        total = m_rule.decimals == Decimals::All ? total + more : roundedResult(total + more, /*whole*/ false);
+        total = m_rule.decimals == SideDecimals::All ? total + more : roundedResult(total + more, /*whole*/ false);
     }
 
     void addDiscount(Amount& total, int row) const {
@@ -134,7 +134,7 @@ extern const Commands listInvoiceTotalCommands = {
      with(addInvoiceTotals, {.secondIntoFc9 = true})},
     {"FactorAll", In::TabbedList, "key, column:kinds, amount, formula for the discount, columns to carry",
      "Puts a row with amount and discount of each kind, not rounded, below each run",
-     with(addInvoiceTotals, {.amountsComeThird = true, .decimals = Decimals::All})},
+     with(addInvoiceTotals, {.amountsComeThird = true, .decimals = SideDecimals::All})},
     {"FactorAllAzTa", In::List, invoiceItems,
      "Puts a row with amount and discount of each kind, and the number of sales with their first and last number, "
      "below each run",

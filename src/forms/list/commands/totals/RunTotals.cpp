@@ -100,7 +100,7 @@ struct ListedKinds {
     QStringList values;
 };
 
-void addSignedTotals(ListCall& call, const Decimals& decimals) {
+void addSignedTotals(ListCall& call, const SideDecimals& decimals) {
     TRamTable& rows = call.memory();
     const Items items = paddedItems(call.p1, 5);
     const Column amount = Column::byField(rows, items[0]), tag = Column::byField(rows, u"Tag");
@@ -163,9 +163,9 @@ extern const Commands listRunTotalCommands = {
     {"EmptySimple", In::PlainLists, "key column, second column", "Blanks both below the first row of each run",
      blankRepeatedKeys},
     {"SummingFactor", In::PlainLists, signedItems, "Puts a row with its net amount below each run",
-     with(addSignedTotals, Decimals::General)},
+     with(addSignedTotals, SideDecimals::General)},
     {"SummingFactor", In::TabbedList, signedItems, "Puts a row with its net amount, not rounded, below each run",
-     with(addSignedTotals, Decimals::All)},
+     with(addSignedTotals, SideDecimals::All)},
     {"5TipSelect", In::List, "", "Puts a row below each account with F35 summed by F34 into Tip1 to Tip5",
      addTotalsOfFiveTypes},
 };

@@ -26,7 +26,7 @@ struct Figures {
     std::vector<Figure> list;
     std::vector<Column> zeroed = {};  // the amounts of the rows themselves, so that a second pass adds nothing twice
     bool lenient = false;             // a cell that is no number counts as 0
-    Decimals decimals = Decimals::General;
+    SideDecimals decimals = SideDecimals::General;
 
     // Rows come from the bottom up.
     void add(Totals& totals, int row) const {
@@ -290,7 +290,7 @@ void subtotalColumns(ListCall& call) {
 
 struct KeyTotalRule {
     bool sparesBroughtForward = true;
-    Decimals decimals = Decimals::General;
+    SideDecimals decimals = SideDecimals::General;
 };
 
 void subtotalByKey(ListCall& call, const KeyTotalRule& rule) {
@@ -357,7 +357,7 @@ extern const Commands listSubtotalCommands = {
      with(subtotalByKey, {})},
     {"SummingSanad", In::TabbedList, byKey,
      "Puts debit and credit totals, not rounded, above each run of one key; a brought-forward row counts",
-     with(subtotalByKey, {.sparesBroughtForward = false, .decimals = Decimals::All})},
+     with(subtotalByKey, {.sparesBroughtForward = false, .decimals = SideDecimals::All})},
     {"SummingItem", In::List, "", "Does nothing; stored scripts still name it", [](Call&) {}},
     {"MathAppend", In::List, "", "Does nothing; stored scripts still name it", [](Call&) {}},
 };

@@ -1,0 +1,18 @@
+// A window keeps the form that it opened with, and may stay open for days. Before its next paper it tells once that
+// there is a newer one.
+#pragma once
+
+#include <memory>
+
+struct Definition;
+class TFormInfo;
+
+class OutdatedForm {
+public:
+    // True: he was told just now. The key or click that began the paper is no part of it then: what he typed behind it,
+    // before he saw the message, is gone, too.
+    bool tell(const TFormInfo& form);
+
+private:
+    std::shared_ptr<const Definition> m_told;  // another tab has a form of its own
+};
