@@ -281,9 +281,8 @@ TEST_P(AnyCard, IsChargedWhatTheBooksSay) {
         she.looks([] {
             AnyCashier leaves(1);
             for (QPointer sale = DocumentWindow::topmost(); sale && sale->isVisible();) sale->close();
-            letNoticePass();  // of a sale without goods
         });
-        she.isInMainWindow();
+        she.notices("").isInMainWindow();  // there may be one: "nothing to sell yet"
     });
 }
 
