@@ -184,7 +184,7 @@ void TfrmXml::apply() {
     cancelButton().setFocus();
 }
 
-// A package that can't be read says so when its turn comes.
+// A package that can't be read says so when its turn comes. One that the disk doesn't take replaces no form unasked.
 bool TfrmXml::agreesToLosses() const {
     constexpr int mostLines = 12;
     QStringList lines;
@@ -192,7 +192,7 @@ bool TfrmXml::agreesToLosses() const {
         if (file.kind != UpdateKind::Package || file.state == UpdateFile::Done) continue;
         try {
             QTemporaryFile fetched;
-            if (m_service && (!fetched.open() || fetched.write(file.content) < 0 || !fetched.flush())) continue;
+            if (m_service && (!fetched.open() || fetched.write(file.content) < 0 || !fetched.flush())) return false;
             lines += lossesBy(readPackage(m_service ? fetched.fileName() : file.path).designs);
         } catch (const std::exception&) {
         }
