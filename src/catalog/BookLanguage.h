@@ -2,7 +2,7 @@
 // there: the option BooksLanguage, 1 Persian, 2 English, 3 Arabic.
 #pragma once
 
-#include "session/PhraseIn.h"
+#include "session/Texts.h"
 #include "session/Session.h"
 
 int booksLanguage();

@@ -6,45 +6,24 @@
 #include "session/Markers.h"
 #include "session/Session.h"
 
-namespace {
-
-struct KeptDesign {
-    std::shared_ptr<const Definition> design;
-    std::shared_ptr<const MenuRows> menus;
-};
-
-QHash<const TFormInfo*, KeptDesign>& keptDesigns() {
-    static auto& kept = *new QHash<const TFormInfo*, KeptDesign>;  // contexts may go after all else
-    return kept;
-}
-
-}  // namespace
-
 std::shared_ptr<const Definition> designOf(const TFormInfo& window) {
-    const std::shared_ptr<const Definition> kept = keptDesigns().value(&window).design;
-    if (kept && kept->ObjectId == window.ObjectId) return kept;
-    takeDesign(window, definition(window.ObjectId));
-    return keptDesigns().value(&window).design;
+    if (!window.design || window.design->ObjectId != window.ObjectId) takeDesign(window, definition(window.ObjectId));
+    return window.design;
 }
 
 std::shared_ptr<const MenuRows> menusOf(const TFormInfo& window) {
-    std::shared_ptr<const MenuRows> menus = keptDesigns().value(&window).menus;
-    if (!menus) keptDesigns()[&window].menus = menus = storedMenus(window.ObjectId);
-    return menus;
+    if (!window.menus) window.menus = storedMenus(window.ObjectId);
+    return window.menus;
 }
 
 void takeDesign(const TFormInfo& window, std::shared_ptr<const Definition> design) {
-    keptDesigns()[&window] = {std::move(design), nullptr};
+    window.design = std::move(design);
+    window.menus.reset();
 }
 
 bool isOutdated(const TFormInfo& window) {
     const auto now = definition(window.ObjectId), then = designOf(window);
     return now && then && !(areSame(*now, *then) && areSame(*storedMenus(window.ObjectId), *menusOf(window)));
-}
-
-TFormInfo::TFormInfo() = default;
-TFormInfo::~TFormInfo() {
-    keptDesigns().remove(this);
 }
 
 QString TFormInfo::GetTabSAV(const QString& text, QChar part) {

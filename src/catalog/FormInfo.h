@@ -10,11 +10,14 @@
 #include <QString>
 
 #include <functional>
+#include <memory>
+
+struct Definition;
+struct MenuRows;
 
 class TFormInfo {
 public:
-    TFormInfo();
-    ~TFormInfo();
+    TFormInfo() = default;
     TFormInfo(const TFormInfo&) = delete;
     TFormInfo& operator=(const TFormInfo&) = delete;
 
@@ -43,6 +46,8 @@ public:
 
     FilterAnswer filter;
     OpenedFor openedFor;
+    mutable std::shared_ptr<const Definition> design;  // ask designOf() and menusOf()
+    mutable std::shared_ptr<const MenuRows> menus;
 
     // the window's parts
     GridTable* Grid = nullptr;   // of the window, not owned

@@ -1,7 +1,6 @@
 #include "session/Texts.h"
 
 #include "session/MessageNumbers.h"
-#include "session/PhraseIn.h"
 #include "session/Session.h"
 
 QString Phrase::text() const {

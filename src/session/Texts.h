@@ -12,4 +12,6 @@ struct Phrase {
     operator QString() const { return text(); }
 };
 
+QString phraseIn(int language, const Phrase& phrase);  // in that of the books, say
+
 QString messageText(int number);  // text N of the message table

@@ -1,6 +1,6 @@
 #include "catalog/formulas/BookTexts.h"
 
-#include "session/PhraseIn.h"
+#include "session/Texts.h"
 #include "sqlserver/Collation.h"
 
 #include <QHash>
