@@ -6,6 +6,7 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/CustomersStore.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/document/ScannedUnits.h"
 #include "forms/document/commands/LookUps.h"
