@@ -31,20 +31,17 @@ QString isLeaf(const QString& table) {
     return ofStock ? sql("(%c Or Exists(Select 1 From FactorRow e Where e.%i=t.%i))", hasNone, code, code) : hasNone;
 }
 
-QString soundOnes(const QString& table, bool takesGroups, const QStringList& codes) {
-    return sql("Select Distinct %s As CodedTable,t.%i As Code From %i t Where t.%i In (%c) And %c", table,
-               table + "Code", table, table + "Code", codes.join(u','), takesGroups ? "1=1" : isLeaf(table));
-}
-
 bool areAllSound(const CodesToSave& codes) {
     std::map<std::pair<QString, bool>, QSet<QString>> byTable;
     for (const CodeToSave& each : codes) byTable[{each.table, each.takesGroups}] << each.code;
     QStringList parts;
     qsizetype count = 0;
     for (const auto& [source, typed] : byTable) {
+        const auto& [table, takesGroups] = source;
         QStringList texts;
         for (const QString& code : typed) texts << sql("%s", code);
-        parts << soundOnes(source.first, source.second, texts);
+        parts << sql("Select Distinct %s As CodedTable,t.%i As Code From %i t Where t.%i In (%c) And %c", table,
+                     table + "Code", table, table + "Code", texts.join(u','), takesGroups ? "1=1" : isLeaf(table));
         count += typed.size();
     }
     return count == 0 || companyQuery().ExecSQL(parts.join(u" Union All ")) == count;
