@@ -11,6 +11,7 @@
 constexpr Phrase openingNotRenewed{u"سند افتتاحیه به‌روز نشد.",
                                    u"The opening balances were not updated.", u"لم تحدث الأرصدة الافتتاحية."};
 
+// The year that is opened from the open books, or renewed.
 struct NextYear {
     sqlserver::Connection& books;
     QString year, date;  // its opening
@@ -25,7 +26,8 @@ public:
     // Codes that were deleted in the new year, and that what has come over needs after all: those `rows` of a table.
     void bringBackUsed(const QString& user, const QString& rows);
 
-    // Fills a table of the new books anew with what a Select finds in the open ones, whose columns have its names.
+    // Fills a table of the new books anew with what a Select finds in the open ones. Its columns are named like those
+    // of the table; codes become what they are called now.
     void replaceRows(const QString& table, const QString& select) const;
 
     QString now(const QString& table, const QString& oldCode) const;

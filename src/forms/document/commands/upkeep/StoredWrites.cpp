@@ -12,8 +12,9 @@ bool mayStore(const DocumentCall& call) {
 }
 
 qint64 documentNumberIn(const QString& text) {
-    static constexpr Phrase noNumber{u"«%1» شماره برگه نیست", u"\"%1\" is not the number of a document",
-                                     u"«%1» ليس رقم مستند"};
+    static constexpr Phrase noNumber{u"«%1» شماره برگه نیست: یک عدد صحیح بنویسید",
+                                     u"\"%1\" is not the number of a document: type a whole number",
+                                     u"«%1» ليس رقم مستند: اكتب عددا صحيحا"};
     bool isNumber = false;
     const int number = StripSeparators(latinDigits(text)).trimmed().toInt(&isNumber);  // a larger one can't be loaded
     if (!isNumber || number < 0) throw ScriptError(noNumber.text().arg(text));
