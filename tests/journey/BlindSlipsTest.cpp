@@ -1,5 +1,6 @@
 // Whoever types without looking makes two slips by chance in each paper, in each window of the menus that takes typing.
-// In the books each value stands where a paper without slips has it, or something that typing doesn't answer stopped him.
+// In the books each value stands where a paper without slips has it, or something that typing doesn't answer stopped
+// him.
 #include "admin/backup/ServerBackup.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
@@ -27,11 +28,13 @@ struct Entry {  // one Enter
 struct Paper {
     static constexpr int rows = 4;
     QList<Entry> entries;
+    bool hasTwins = false;  // one Enter more or less makes another row that is right, too
 
     bool hasCodes() const {  // else nothing tells a shifted row from a right one
         constexpr int shortestCode = 5;
-        return std::ranges::any_of(
-            entries, [](const Entry& one) { return one.beginsRow && one.text.size() >= shortestCode && one.text[0] != u'n'; });
+        return std::ranges::any_of(entries, [](const Entry& one) {
+            return one.beginsRow && one.text.size() >= shortestCode && one.text[0] != u'n';
+        });
     }
     QStringList texts() const {
         QStringList texts;
@@ -70,13 +73,13 @@ QString textOnPaper(const TZyColumn& column, int row) {
     return column.isNumber() || column.FieldName == u"FC16" ? figure : "n" + figure;
 }
 
-enum class Slip { EnterTooMany, EnterTooFew, WrongRow, WrongText, Save, Glance, FieldBelow };
+enum class Slip { EnterTooMany, EnterTooFew, Glance, WrongRow, WrongText, Save, FieldBelow };
 const std::pair<Slip, const char*> slips[] = {{Slip::EnterTooMany, "an Enter too many"},
                                               {Slip::EnterTooFew, "an Enter too few"},
+                                              {Slip::Glance, "up and down again"},
                                               {Slip::WrongRow, "a row begun and deleted"},
                                               {Slip::WrongText, "a wrong text, typed anew behind Shift+Tab"},
                                               {Slip::Save, "a save"},
-                                              {Slip::Glance, "up and down again"},
                                               {Slip::FieldBelow, "a field with a key of its own"}};
 
 bool mayCome(Slip slip, const Entry& next, const Paper& paper) {
@@ -84,9 +87,9 @@ bool mayCome(Slip slip, const Entry& next, const Paper& paper) {
     if (next.row == 0) return false;
     switch (slip) {
         case Slip::EnterTooMany:  // inside a row only the next one's code can tell
-            return paper.hasCodes() && (next.beginsRow || next.row < Paper::rows);
+            return paper.hasCodes() && (next.beginsRow || (next.row < Paper::rows && !paper.hasTwins));
         case Slip::EnterTooFew:
-            return paper.hasCodes() && next.text.isEmpty() && next.row < Paper::rows;
+            return paper.hasCodes() && next.text.isEmpty() && next.row < Paper::rows && !paper.hasTwins;
         case Slip::WrongRow:
             return paper.hasCodes() && isBetweenRows && !next.text.isEmpty();
         case Slip::WrongText:
@@ -98,6 +101,20 @@ bool mayCome(Slip slip, const Entry& next, const Paper& paper) {
     }
 }
 
+// An arrow or a second Enter might make good the first one, with the values between them in other cells.
+QList<std::pair<Slip, int>> twoSlips(Dice& dice, const Paper& paper) {
+    QList<std::pair<Slip, int>> slipped;
+    while (slipped.size() < 2) {
+        const Slip slip = slips[dice.below(std::size(slips))].first;
+        QList<int> places;
+        for (int entry = 0; entry < paper.entries.size(); ++entry)
+            if (mayCome(slip, paper.entries[entry], paper)) places << entry;
+        const bool isSecondShift = slip <= Slip::Glance && !slipped.isEmpty() && slipped[0].first <= Slip::Glance;
+        if (!places.isEmpty() && !isSecondShift) slipped << std::pair(slip, dice.oneOf(places));
+    }
+    return slipped;
+}
+
 class SlippingTypist {
 public:
     SlippingTypist(Bookkeeper& bookkeeper, const QString& name) : she(bookkeeper), form(name) {}
@@ -106,6 +123,7 @@ public:
     Paper writes() {
         constexpr int mostEntries = 100;
         Paper paper;
+        paper.hasTwins = form == u"OpeningBalances";  // a debit and a credit
         opens();
         for (std::optional<Entry> next; paper.entries.size() < mostEntries && (next = nextOf(paper));) {
             paper.entries << *next;
@@ -132,7 +150,8 @@ public:
         bool isHeld = false;
         she.looks([&] {
             const auto* window = dynamic_cast<FormFrame*>(&topWindow());
-            isHeld = !window || window->windowTitle() != title || window->grid().isEditing() || window->hasRefusedText();
+            isHeld =
+                !window || window->windowTitle() != title || window->grid().isEditing() || window->hasRefusedText();
         });
         return isHeld || !said.isEmpty();
     }
@@ -150,9 +169,9 @@ private:
             const TZyColumn* column = columnWithCursor(window->FormInfo);
             const GridTable& rows = *window->FormInfo.Grid;
             const bool fetchesRow = column && column->FieldName == u"ChequeNo";
-            const int row = fetchesRow                           ? int(rowsOnTop({"FC16"}).size()) + 1
+            const int row = fetchesRow                          ? int(rowsOnTop({"FC16"}).size()) + 1
                             : column && column->Grid() == &rows ? rows.currentRow()
-                                                                 : 0;
+                                                                : 0;
             if (row > Paper::rows || row < before) return;
             next = Entry{row, row != before, column ? textOnPaper(*column, row) : QString()};
         });
@@ -173,7 +192,7 @@ private:
     }
     void press(const QString& names) {
         keys += names + u' ';
-        she.isIn({}).presses(names);
+        she.isIn({}).notices({}).presses(names);  // he doesn't see the card in the corner
         reads(names);
     }
     void reads(const QString& pressed) {
@@ -247,14 +266,15 @@ void hasBusiness(Bookkeeper& she) {
                                  "('10001%1','goods %1','pcs',10,20,'10')")
                       .arg(code));
     }
-    for (const char* statement :
-         {"Insert Into CarriedConsignment (SanadYear,AType,SubjectCode,MaterialCode,Amount) "
-          "Select 1405,Case s.ParentCode When '103' Then 42 Else 221 End,SubjectCode,MaterialCode,1000000 "
-          "From Material m Cross Join Subject s Where m.ParentCode='10' And s.ParentCode In ('103','301')",
-          "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign,FactorDate) "
-          "Select 1405,1,114,AnbarColCode,MaterialCode,1000000,1000000,'1405/01/01' From Material m Cross Join AnbarCol "
-          "Where m.ParentCode='10'",
-          "Delete From Tax", "Insert Into Tax (ActiveYear,MinRls,MaxRls,Per) Values (1405,0,12000,0)"})
+    for (
+        const char* statement :
+        {"Insert Into CarriedConsignment (SanadYear,AType,SubjectCode,MaterialCode,Amount) "
+         "Select 1405,Case s.ParentCode When '103' Then 42 Else 221 End,SubjectCode,MaterialCode,1000000 "
+         "From Material m Cross Join Subject s Where m.ParentCode='10' And s.ParentCode In ('103','301')",
+         "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign,FactorDate) "
+         "Select 1405,1,114,AnbarColCode,MaterialCode,1000000,1000000,'1405/01/01' From Material m Cross Join AnbarCol "
+         "Where m.ParentCode='10'",
+         "Delete From Tax", "Insert Into Tax (ActiveYear,MinRls,MaxRls,Per) Values (1405,0,12000,0)"})
         she.books(statement);
     for (const char* form : {"ChequeIn", "ChequeOut"}) {
         opensForm(she, form);
@@ -307,9 +327,10 @@ TEST(BlindTypist, TwoSlipsInAPaperMoveNoValue) {
         she.looks([&] { books = backUpOnServer(folder.path(), "books"); });
         const auto isAsBefore = [&] { she.looks([&] { restoreOnServer(DmHesab().ServerDatabase, books); }); };
         int windows = 0;
-        for (const QString& form : she.books(
-                 "Select Distinct o.Name From VOK.dbo.Objects o Join VOK.dbo.MenuDesign m On m.MenuEventP1=o.Name Where "
-                 "m.MenuEvent='ShowObject' And (o.Type In (0,11,19,20,22,25,27,28) Or o.Name='Sanad') Order By 1")) {
+        for (
+            const QString& form : she.books(
+                "Select Distinct o.Name From VOK.dbo.Objects o Join VOK.dbo.MenuDesign m On m.MenuEventP1=o.Name Where "
+                "m.MenuEvent='ShowObject' And (o.Type In (0,11,19,20,22,25,27,28) Or o.Name='Sanad') Order By 1")) {
             if (!only.isEmpty() && form != only) continue;
             SlippingTypist he(she, form);
             const Paper paper = he.writes();
@@ -317,31 +338,20 @@ TEST(BlindTypist, TwoSlipsInAPaperMoveNoValue) {
             const QStringList written = placesOf(she, paper.texts());
             isAsBefore();
             const QStringList before = placesOf(she, paper.texts()), right = without(written, before);
-            if (!holdAll(right, paper.texts())) { std::printf("NO %s %s %s %s\n", qPrintable(form), qPrintable(he.usual.join("/")), qPrintable(he.keys), qPrintable(right.join("; "))); continue; } // DEBUG
+            if (!holdAll(right, paper.texts())) continue;  // it needs more than a paper
             ++windows;
             for (int typed = 0; typed < papers; ++typed) {
-                QList<std::pair<Slip, int>> slipped;
+                const QList<std::pair<Slip, int>> slipped = twoSlips(dice, paper);
                 QStringList names;
-                while (slipped.size() < 2) {
-                    const auto& [slip, name] = slips[dice.below(std::size(slips))];
-                    QList<int> places;
-                    for (int entry = 0; entry < paper.entries.size(); ++entry)
-                        if (mayCome(slip, paper.entries[entry], paper)) places << entry;
-                    const bool wouldCancel = slip <= Slip::EnterTooFew && !slipped.isEmpty() && slipped[0].first <= Slip::EnterTooFew;
-                    if (places.isEmpty() || wouldCancel) continue;
-                    const int entry = dice.oneOf(places);
-                    slipped << std::pair(slip, entry);
-                    names << QStringLiteral("%1 in row %2").arg(name).arg(paper.entries[entry].row);
-                }
+                for (const auto& [slip, entry] : slipped)
+                    names << QStringLiteral("%1 in row %2").arg(slips[int(slip)].second).arg(paper.entries[entry].row);
                 he.types(paper, slipped);
                 const bool isStopped = he.isStopped();
                 leavesAll(she);
                 const QStringList stored = without(placesOf(she, paper.texts()), before);
-                std::printf("%s %s: %s: %s\n", isStopped ? "stopped" : stored == right ? "fine" : "WRONG", qPrintable(form), qPrintable(names.join(", ")), qPrintable(he.said.join(" / "))); // DEBUG
-                EXPECT_TRUE(isStopped || stored == right)
-                    << qPrintable(form + ", " + names.join(" and ") + "\nkeys " + he.keys + "\nmissing\n  " +
-                                  without(right, stored).join("\n  ") + "\ninstead\n  " +
-                                  without(stored, right).join("\n  "));
+                EXPECT_TRUE(isStopped || stored == right) << qPrintable(
+                    form + ", " + names.join(" and ") + "\nkeys " + he.keys + "\nmissing\n  " +
+                    without(right, stored).join("\n  ") + "\ninstead\n  " + without(stored, right).join("\n  "));
                 isAsBefore();
             }
         }
