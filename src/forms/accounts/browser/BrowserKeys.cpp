@@ -13,6 +13,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/fields/Keys.h"
+#include "toolkit/values/Texts.h"
 
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -111,8 +112,9 @@ bool BrowserWindow::takeSearchKey(const QKeyEvent& event) {
     if (!isEnter(event) && !isPlain(event, Qt::Key_Down)) return false;
     const QString typed = searchText().trimmed();
     const bool found = m_tree ? !isEnter(event) || m_tree->findNext(typed) : searchNow();
-    if (found && isEnter(event) && showsOnlyScanned(typed)) {
-        pickedByScan() = true;
+    const bool isScanned = found && isEnter(event) && showsOnlyScanned(typed);
+    if (isScanned || (found && isEnter(event) && showsOnlyTyped(typed))) {
+        pickedByScan() = isScanned;
         pressEnterKey();
         return true;
     }
@@ -131,6 +133,12 @@ bool BrowserWindow::showsOnlyScanned(const QString& typed) const {
     const TZyQuery items = itemsWithBarcode(typed);
     return items.recordCount() == 1 && rows.rowCount() == 2 &&
            rows.GetByField(m_list->table.stored().codeField(), 1).trimmed() == items.text(0).trimmed();
+}
+
+// One Enter too many in an empty cell opens the list. Whoever then types a whole code meant the cell.
+bool BrowserWindow::showsOnlyTyped(const QString& code) const {
+    const bool isForCell = FormInfo.openedFor.SubjectSearchActive && !FormInfo.openedFor.SearchTextGiven;
+    return isForCell && !m_tree && grid().table().rowCount() == 2 && m_list->codeAt(1) == latinDigits(code);
 }
 
 bool BrowserWindow::takeRowsKey(const QKeyEvent& event) {

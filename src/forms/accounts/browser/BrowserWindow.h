@@ -64,6 +64,7 @@ private:
     void hideRowsWithout(const QString& text);
     bool takeSearchKey(const QKeyEvent& event);
     bool showsOnlyScanned(const QString& typed) const;
+    bool showsOnlyTyped(const QString& code) const;
     bool takeRowsKey(const QKeyEvent& event);
     void focusSearchLine();
     void pressEnterKey();
