@@ -362,7 +362,8 @@ private:
         static const QRegularExpression ofTheLanguage(R"(std::|bad[_ ]|vector::|basic_string)");
         const QString told = (dynamic_cast<TFrmError*>(&topWindow()) ? wordsIn(topWindow()) : QString()) + notice;
         if (told.contains(ofTheLanguage)) fail("an error of the language is shown: " + told);
-        if (const QString place = m_notHis ? m_notHis->shown() : QString(); !place.isEmpty())
+        if (const QString place = m_notHis ? m_notHis->shown(m_paper ? m_paper->last() : Printout()) : QString();
+            !place.isEmpty())
             fail("a cashier reads what isn't his in " + place);
         const QStringList unknown = std::exchange(WholeProgram::unknownCommands(), {});
         if (m_hasDesigned) return;

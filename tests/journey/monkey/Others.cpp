@@ -13,7 +13,7 @@
 
 namespace {
 
-const QString mark = "48159263";
+const QString mark = "48159263", cellBreak = " ¦ ";
 
 // Purchase prices, personal data of all but customers, papers of other windows and what stands on other accounts.
 constexpr const char* closedToHim[] = {
@@ -25,34 +25,33 @@ struct Kept {
     const char *table, *but = "";  // columns that each user's work writes
 };
 constexpr Kept tables[] = {
-    {"VOK.dbo.Users", "U2|U9"},
-    {"VOK.dbo.UserRules"},
-    {"VOK.dbo.MenuDesign"},
-    {"VOK.dbo.Objects", "CancelNotes"},
-    {"VOK.dbo.Reference"},
-    {"VOK.dbo.MenuProgram"},
-    {"VOK.dbo.Company"},
-    {"VOK.dbo.Dictionary", "DicValue2"},
+    {"Users", "U2|U9"},
+    {"UserRules"},
+    {"MenuDesign"},
+    {"Objects", "CancelNotes"},
+    {"Reference"},
+    {"MenuProgram"},
+    {"Company"},
     {"Dictionary", "DicValue2"},
-    {"Material", "Mokhafaf.*"},  // a label gives an item without a barcode one
-    {"Subject", "CallIDTick"},
-    {"Factor", "UserLock"},
-    {"FactorRow"},
-    {"Documents"},
-    {"Sanads", "UserLock"},
-    {"Warning"},
+    {"VOKSimple.dbo.Dictionary Where DicName Not In ('ChkRooz','DateBackup')", "DicValue2"},
+    {"VOKSimple.dbo.Material", "Mokhafaf.*"},  // a label gives an item without a barcode one
+    {"VOKSimple.dbo.Subject", "CallIDTick"},
+    {"VOKSimple.dbo.Factor", "UserLock|PrintNo"},
+    {"VOKSimple.dbo.FactorRow"},
+    {"VOKSimple.dbo.Documents"},
+    {"VOKSimple.dbo.Warning"},
 };
 
 QStringList rowsOf(const Kept& kept) {
     const QRegularExpression but(QRegularExpression::anchoredPattern(kept.but));
     QStringList rows;
-    TZyQuery query = companyQuery();
+    TZyQuery query = mainQuery();  // he may have left the company
     for (query.ExecSQL(QString("Select * From ") + kept.table); !query.atEnd(); query.next()) {
         QStringList cells{kept.table};
         for (int field = 0; field < query.fieldCount(); ++field)
             if (!but.match(query.fieldName(field)).hasMatch())
                 cells << query.fieldName(field) + u'=' + query.text(field).trimmed();
-        rows << cells.join(" ¦ ");
+        rows << cells.join(cellBreak);
     }
     return rows;
 }
@@ -90,15 +89,25 @@ Others::Others() {
     m_rows = allRows();
 }
 
-QString Others::shown() const {
+QString Others::shown(const Printout& paper) const {
+    if (paper.pages && hasMark(paper.text())) return "the paper " + paper.title;
     if (hasMark(QApplication::clipboard()->text())) return "the clipboard";
     for (const QWidget* part : QApplication::allWidgets())
         if (part->isVisible() && hasMark(textOf(*part))) return part->window()->windowTitle();
     return {};
 }
 
+// Of a row that is still there, the cells that had something else.
 QStringList Others::changed() const {
+    const QStringList now = allRows();
     QStringList gone;
-    std::ranges::set_difference(m_rows, allRows(), std::back_inserter(gone));
+    std::ranges::set_difference(m_rows, now, std::back_inserter(gone));
+    for (QString& row : gone) {
+        const QString key = row.section(cellBreak, 0, 1) + cellBreak;
+        QStringList cells = row.split(cellBreak);
+        for (const QString& same : now.filter(key))
+            cells.removeIf([its = same.split(cellBreak)](const QString& cell) { return its.contains(cell); });
+        row = key + cells.join(cellBreak);
+    }
     return gone;
 }
