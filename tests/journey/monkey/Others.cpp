@@ -8,7 +8,6 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QLineEdit>
-#include <QListWidget>
 #include <QRegularExpression>
 
 namespace {
@@ -71,14 +70,16 @@ QString cellsOnShow(const TZyVelmoraGrid& grid) {
     return cells;
 }
 
-QString textOf(const QWidget& part) {
-    if (auto* grid = dynamic_cast<const TZyVelmoraGrid*>(&part)) return cellsOnShow(*grid);
-    if (auto* edit = qobject_cast<const QLineEdit*>(&part)) return edit->text();
-    if (part.isWindow()) return wordsIn(part);
-    return {};
+QString textIn(const QWidget& window) {
+    QString text = wordsIn(window);
+    for (const QLineEdit* edit : window.findChildren<QLineEdit*>()) text += edit->text() + u'\n';
+    for (const QWidget* part : window.findChildren<QWidget*>())
+        if (auto* grid = dynamic_cast<const TZyVelmoraGrid*>(part); grid && grid->isVisible())
+            text += cellsOnShow(*grid);
+    return text;
 }
 
-bool hasMark(QString text) {
+bool hasMark(const QString& text) {
     return StripSeparators(text).contains(mark);
 }
 
@@ -89,12 +90,11 @@ Others::Others() {
     m_rows = allRows();
 }
 
-QString Others::shown(const Printout& paper) const {
-    if (paper.pages && hasMark(paper.text())) return "the paper " + paper.title;
+QString Others::shown(const Printout& paper) {
+    const bool isNew = std::exchange(m_lastPaper, paper.pages) != paper.pages;
+    if (isNew && paper.pages && hasMark(paper.text())) return "the paper " + paper.title;
     if (hasMark(QApplication::clipboard()->text())) return "the clipboard";
-    for (const QWidget* part : QApplication::allWidgets())
-        if (part->isVisible() && hasMark(textOf(*part))) return part->window()->windowTitle();
-    return {};
+    return hasMark(textIn(topWindow())) ? topWindow().windowTitle() : QString();
 }
 
 // Of a row that is still there, the cells that had something else.

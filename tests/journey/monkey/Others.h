@@ -7,9 +7,10 @@ class Others {
 public:
     Others();  // marks in the books what his rights close
 
-    QString shown(const Printout& paper) const;  // where one of the marks is, also in the clipboard; empty: nowhere
-    QStringList changed() const;                 // rows that were there before him and are gone, or not the same
+    QString shown(const Printout& paper);  // where one of the marks is, also in the clipboard; empty: nowhere
+    QStringList changed() const;           // rows that were there before him and are gone, or not the same
 
 private:
     QStringList m_rows;
+    std::shared_ptr<const ReportPages> m_lastPaper;
 };
