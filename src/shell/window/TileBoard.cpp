@@ -95,8 +95,8 @@ void Tile::mousePressEvent(QMouseEvent* event) {
 void Tile::mouseMoveEvent(QMouseEvent* event) {
     constexpr int smallest = 20;
     const QPoint at = event->pos(), way = at - m_grabbed;
-    m_isDragged |=
-        event->buttons().testFlag(Qt::LeftButton) && way.manhattanLength() >= QApplication::startDragDistance();
+    m_isDragged |= dragged && event->buttons().testFlag(Qt::LeftButton) &&
+                   way.manhattanLength() >= QApplication::startDragDistance();
     if (!m_isDragged) return;
     setDown(false);
     if (event->modifiers().testFlag(Qt::ShiftModifier))
@@ -203,19 +203,20 @@ void TileBoard::showFigures() {
     place();
 }
 
-void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions) {
+void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions, bool movable) {
     for (const MenuEntry& entry : entries) {
         if (entry.Thumbnail) {
             m_tiles.append(new Tile(actions.action(entry), m_content));
             m_tiles.last()->setIcon(pictureOf(entry));
             m_places.append({entry.ThumbnailWidth, entry.ThumbnailHeight, entry.ThumbnailLeft, entry.ThumbnailTop,
                              entry.ParentCode});
-            m_tiles.last()->dragged = [this, index = m_tiles.size() - 1, code = entry.MenuCode] {
-                storePlace(index, code);
-            };
+            if (movable)
+                m_tiles.last()->dragged = [this, index = m_tiles.size() - 1, code = entry.MenuCode] {
+                    storePlace(index, code);
+                };
             m_tiles.last()->show();
         }
-        showTiles(entry.children, actions);
+        showTiles(entry.children, actions, movable);
     }
     m_note->raise();  // behind the cards also for the Tab key
     m_reminders->raise();

@@ -5,6 +5,7 @@
 #include "Audit.h"
 #include "Cage.h"
 #include "Moves.h"
+#include "Others.h"
 #include "Quiet.h"
 #include "Trail.h"
 #include "admin/backup/Backup.h"
@@ -96,8 +97,13 @@ public:
                 DmLocal().SetOption("SoftwareKind", kind);
                 DmLocal().OptionList.SetByName(u"SoftwareKind", kind);
                 readMenu();
+                if (m_outing.role == Role::Cashier && !hasCompany()) m_notHis.emplace();
             });
             if (m_outing.onlySettings || (work() && !hasCompany())) meddle();
+            m_turns.take([this] {
+                for (const QString& row : m_notHis ? m_notHis->changed() : QStringList())
+                    fail("a cashier changed what isn't his: " + row);
+            });
             m_harvest.missed = (m_offered - m_visited).values();
         });
         for (QWidget* left : QApplication::topLevelWidgets()) left->hide();
@@ -356,6 +362,9 @@ private:
         static const QRegularExpression ofTheLanguage(R"(std::|bad[_ ]|vector::|basic_string)");
         const QString told = (dynamic_cast<TFrmError*>(&topWindow()) ? wordsIn(topWindow()) : QString()) + notice;
         if (told.contains(ofTheLanguage)) fail("an error of the language is shown: " + told);
+        if (const QString place = m_notHis ? m_notHis->shown(m_paper ? m_paper->last() : Printout()) : QString();
+            !place.isEmpty())
+            fail("a cashier reads what isn't his in " + place);
         const QStringList unknown = std::exchange(WholeProgram::unknownCommands(), {});
         if (m_hasDesigned) return;
         if (!error.isEmpty()) fail("an error of the database is shown: " + error);
@@ -390,6 +399,7 @@ private:
     Turns m_turns{m_outing.patience};
     Quiet m_quiet;
     std::optional<PrintCapture> m_paper;
+    std::optional<Others> m_notHis;
     Deck m_documents, m_others, m_settings;
     int m_step = 0, m_failedAt = -1;
     QStringList m_backedUp;  // the books as the backup holds them
