@@ -81,7 +81,7 @@ void TZyStringGrid::narrowTexts(std::vector<int>& widths, int missing) const {
         const TZyColumn& column = table().column(table().RealToColumn(col));
         if (column.ColumnType != EtText || column.Alignment == taCenter || col == m_widened) continue;
         const QFontMetrics title(fontOf(column.TitleFont, FontUse::ColumnTitle));
-        const int least = std::max(stillRead, title.horizontalAdvance(column.Title) + 2 * Measure::cellMargin);
+        const int least = std::max(stillRead, title.horizontalAdvance(column.Title) + 1 + 2 * Measure::cellMargin);
         spare[size_t(col)] = widths[size_t(col)] - least;
         if (spare[size_t(col)] > 0) texts.push_back(col);
     }

@@ -78,7 +78,7 @@ QStringList cutTitles(TZyVelmoraGrid& grid, const QString& window) {
         if (index == 0 || column.TitleVAlign != VtaNone) continue;
         const int text = QFontMetrics(fontOf(column.TitleFont, FontUse::ColumnTitle)).horizontalAdvance(column.Title);
         const int width = grid.cellRect(column.RealCol(), 0).width();
-        if (text > width - 2 * Measure::cellMargin + slack)
+        if (text >= width - 2 * Measure::cellMargin)
             faults << window + QString("no room for the title %1: %2 of %3").arg(column.Title).arg(width).arg(text);
     }
     return faults;
