@@ -12,7 +12,6 @@
 #include "forms/accounts/commands/RelationTicks.h"
 #include "forms/accounts/tree/CodeTree.h"
 #include "forms/frame/SearchStrip.h"
-#include "session/Markers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -22,7 +21,6 @@
 
 #include <QBoxLayout>
 #include <QLineEdit>
-#include <QScopeGuard>
 #include <QToolButton>
 
 namespace {
@@ -166,11 +164,7 @@ bool BrowserWindow::load() {
         Option1 = event.Param1.contains(u'[') ? FormInfo.ExpandSqlText(event.Param1, true) : event.Param1;
     if (Option2.isEmpty()) Option2 = event.Param3;
     {
-        const bool waits = isSet(Marker::LocalServer);  // the books are far away
-        if (waits) ShowWaitWeb();
-        const auto endWait = qScopeGuard([waits] {
-            if (waits) CloseWaitWeb();
-        });
+        const FarBooksNotice notice;
         QString ignored;
         ActionForm(event.EventName, Option1, event.Param3, Option2, ignored);
     }
