@@ -371,6 +371,8 @@ TEST(Desk, SupervisorsSeeTheirTradeBelowTheTilesUnlessAnOptionHidesIt) {
                                               label->fontMetrics().horizontalAdvance(label->text()) <= label->width();
                                    });
     }));
+    mainWindow().setGeometry(0, 0, 1024, 560);  // a small laptop has room for the cards
+    EXPECT_TRUE(waitFor([&] { return figures()->visibleRegion().boundingRect().height() > 60; }));
 
     for (const auto& [option, supervisor] : {std::pair{"no", 1}, {"yes", 0}}) {
         DmHesab().connection().run(sql("Update Dictionary Set DicValue=%s Where DicName='ShowSales'", option));

@@ -13,7 +13,7 @@ class CodeDetailPane;
 class GroupedRows;
 class HistoryPane;
 class QToolButton;
-class SearchLine;
+class SearchStrip;
 
 class BrowserWindow : public FormFrame, public BrowserView {
 public:
@@ -77,7 +77,7 @@ private:
     const BrowserProfile& m_traits;
     std::optional<CodeList> m_list;
     BrowserState m_state;
-    SearchLine* m_search;
+    SearchStrip* m_search;
     CodeDetailPane* m_detail = nullptr;
     HistoryPane* m_history = nullptr;
     CodeTree* m_tree = nullptr;
