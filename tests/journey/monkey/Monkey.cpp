@@ -180,11 +180,12 @@ private:
     // day, when he is asked.
     bool saveAgain(int entry) {
         if (!open(entry)) return false;
-        QStringList before;
+        QStringList before, renamed;
         const auto press = [&](const QString& key) {
             play([&]() -> std::optional<Move> {
                 if (!otherWindow() || !isOffered(key)) return {};
                 before = contentOfBooks();
+                renamed = namesChangedSince();
                 return Move{.keys = {key}};
             });
         };
@@ -196,8 +197,16 @@ private:
         for (int questions = 0; questions < 10 && play(no); ++questions) {
         }
         if (!leave()) return false;
-        m_turns.take([&] { compare(before, "a document changes when it is saved again"); });
+        m_turns.take([&] { compare(before, "a document changes when it is saved again", renamed); });
         return true;
+    }
+
+    // Each save takes the name that the account has by now, also into the voucher.
+    static QStringList namesChangedSince() {
+        return inBooks(
+            "Select n.Name From (Select f.SubjectName As Name From Factor f Join Subject s On s.SubjectCode=f.SubjectCode "
+            "Where f.SubjectName<>s.SubjectName Union Select s.SubjectName From Factor f Join Subject s On "
+            "s.SubjectCode=f.SubjectCode Where f.SubjectName<>s.SubjectName) n Where n.Name>'' Order By Len(n.Name) Desc");
     }
 
     // One is made after a third of the steps and restored after two thirds: the books are again as they were. A mark in
@@ -236,8 +245,14 @@ private:
         return true;
     }
 
-    void compare(const QStringList& before, const QString& fault) {
-        const QString difference = before.isEmpty() ? QString() : differenceOf(before, contentOfBooks());
+    void compare(QStringList before, const QString& fault, const QStringList& equalNames = {}) {
+        if (before.isEmpty()) return;
+        QStringList now = contentOfBooks();
+        for (QStringList* content : {&before, &now}) {
+            for (const QString& name : equalNames) content->replaceInStrings(name, "(name)");
+            content->sort();
+        }
+        const QString difference = differenceOf(before, now);
         if (!difference.isEmpty()) fail(fault + u'\n' + difference);
     }
 
