@@ -201,12 +201,16 @@ private:
         return true;
     }
 
-    // Each save takes the name that the account has by now, also into the voucher.
+    // Each save takes the names that the accounts have by now, also into the voucher. Old ones and new ones, the longest first.
     static QStringList namesChangedSince() {
-        return inBooks(
-            "Select n.Name From (Select f.SubjectName As Name From Factor f Join Subject s On s.SubjectCode=f.SubjectCode "
-            "Where f.SubjectName<>s.SubjectName Union Select s.SubjectName From Factor f Join Subject s On "
-            "s.SubjectCode=f.SubjectCode Where f.SubjectName<>s.SubjectName) n Where n.Name>'' Order By Len(n.Name) Desc");
+        QStringList names;
+        for (const QString table : {"Factor", "Documents"})
+            for (const QString name : {"d.SubjectName", "s.SubjectName"})
+                names += inBooks("Select Distinct " + name + " From " + table +
+                                 " d Join Subject s On s.SubjectCode=d.SubjectCode Where d.SubjectName<>s.SubjectName");
+        names.removeAll(QString());
+        std::ranges::sort(names, std::greater(), &QString::size);
+        return names;
     }
 
     // One is made after a third of the steps and restored after two thirds: the books are again as they were. A mark in
