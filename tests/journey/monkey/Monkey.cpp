@@ -186,11 +186,12 @@ private:
     // day, when he is asked.
     bool saveAgain(int entry) {
         if (!open(entry)) return false;
-        QStringList before;
+        QStringList before, renamed;
         const auto press = [&](const QString& key) {
             play([&]() -> std::optional<Move> {
                 if (!otherWindow() || !isOffered(key)) return {};
                 before = contentOfBooks();
+                renamed = namesChangedSince();
                 return Move{.keys = {key}};
             });
         };
@@ -202,8 +203,20 @@ private:
         for (int questions = 0; questions < 10 && play(no); ++questions) {
         }
         if (!leave()) return false;
-        m_turns.take([&] { compare(before, "a document changes when it is saved again"); });
+        m_turns.take([&] { compare(before, "a document changes when it is saved again", renamed); });
         return true;
+    }
+
+    // Each save takes the names that the accounts have by now, also into the voucher. Old ones and new ones, the longest first.
+    static QStringList namesChangedSince() {
+        QStringList names;
+        for (const QString table : {"Factor", "Documents"})
+            for (const QString name : {"d.SubjectName", "s.SubjectName"})
+                names += inBooks("Select Distinct " + name + " From " + table +
+                                 " d Join Subject s On s.SubjectCode=d.SubjectCode Where d.SubjectName<>s.SubjectName");
+        names.removeAll(QString());
+        std::ranges::sort(names, std::greater(), &QString::size);
+        return names;
     }
 
     // One is made after a third of the steps and restored after two thirds: the books are again as they were. A mark in
@@ -242,8 +255,14 @@ private:
         return true;
     }
 
-    void compare(const QStringList& before, const QString& fault) {
-        const QString difference = before.isEmpty() ? QString() : differenceOf(before, contentOfBooks());
+    void compare(QStringList before, const QString& fault, const QStringList& equalNames = {}) {
+        if (before.isEmpty()) return;
+        QStringList now = contentOfBooks();
+        for (QStringList* content : {&before, &now}) {
+            for (const QString& name : equalNames) content->replaceInStrings(name, "(name)");
+            content->sort();
+        }
+        const QString difference = differenceOf(before, now);
         if (!difference.isEmpty()) fail(fault + u'\n' + difference);
     }
 
