@@ -6,6 +6,21 @@
 
 namespace {
 
+struct Known {
+    QHash<QStringList, ColumnRole> roles;
+    QHash<QString, QString> scripts;  // shared ones: many columns run the same
+};
+Known& known() {
+    static Known all;
+    return all;
+}
+
+QString knownScript(const QString& name) {
+    QHash<QString, QString>& scripts = known().scripts;
+    if (!scripts.contains(name)) scripts[name] = sharedScript(name);
+    return scripts[name];
+}
+
 struct ExitStep {
     QString name;
     QStringList parameters;
@@ -29,7 +44,7 @@ private:
         add({call[0], {call[2]}});
         if (m_followed.contains(call[1])) return;  // a shared script may name itself
         m_followed << call[1];
-        addScript(sharedScript(call[1]));
+        addScript(knownScript(call[1]));
     }
     void addScript(const QString& script) {
         for (const ScriptStep& step : ParseActionScript(script))
@@ -98,11 +113,6 @@ ColumnRole readRole(const TZyColumn& column) {
     return role;
 }
 
-QHash<QStringList, ColumnRole>& knownRoles() {
-    static QHash<QStringList, ColumnRole> roles;
-    return roles;
-}
-
 bool canBeTyped(const TZyColumn& column) {
     return column.Visible() && !column.ReadOnly && column.RowTops() == 0;
 }
@@ -115,12 +125,12 @@ ColumnRole roleOf(const TZyColumn& column) {
     const QStringList key{column.FieldName, column.DisplayName, isOfHeader(column) ? "Master" : "Main",
                           exit.EventName,   exit.Param1,        exit.Param2,
                           exit.Param3};
-    const auto known = knownRoles().constFind(key);
-    return known != knownRoles().cend() ? *known : *knownRoles().insert(key, readRole(column));
+    const auto found = known().roles.constFind(key);
+    return found != known().roles.cend() ? *found : *known().roles.insert(key, readRole(column));
 }
 
 void forgetRoles() {
-    knownRoles().clear();
+    known() = {};
 }
 
 std::optional<ScanColumns> scanColumnsOf(const GridTable& rows) {
