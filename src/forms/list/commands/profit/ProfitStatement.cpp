@@ -118,7 +118,9 @@ private:
     // the result. Without foreign sums an index has all that is read.
     QHash<int, Postings> readPostings() const {
         QStringList fields{"Bedehkar", "Bestankar"}, ofAccounts, ofRows, codes;
-        if (showsForeignBalance()) fields << "BedehkarEx" << "BestankarEx";
+        if (showsForeignBalance())
+            fields << "BedehkarEx"
+                   << "BestankarEx";
         for (int number = 1; number <= m_rule.currencies; ++number) fields << QStringLiteral("ArzMabEx%1").arg(number);
         for (const QString& field : fields) {
             ofAccounts << sql("Sum(Case When AvalDoreh=%s Then 0 Else %i End) As %i", closingPeriod, field, field);
@@ -128,11 +130,11 @@ private:
             if (const QString code = column("Code").text(row); !code.isEmpty())
                 codes << sql("Select %n As Place,%u As Codes", row, QString(code + u'%'));
         QHash<int, Postings> found;
-        for (TZyQuery query = companyRecords(
-                 sql("Select r.Place,%c From (Select SubjectCode,%c From %i Where %c Group By SubjectCode) a Join (%c) r "
-                     "On a.SubjectCode Like r.Codes Group By r.Place",
-                     ofRows.join(u','), ofAccounts.join(u','), m_rule.lines, m_period.linesWithin(),
-                     codes.join(u" Union All ")));
+        for (TZyQuery query = companyRecords(sql(
+                 "Select r.Place,%c From (Select SubjectCode,%c From %i Where %c Group By SubjectCode) a Join (%c) r "
+                 "On a.SubjectCode Like r.Codes Group By r.Place",
+                 ofRows.join(u','), ofAccounts.join(u','), m_rule.lines, m_period.linesWithin(),
+                 codes.join(u" Union All ")));
              !query.atEnd(); query.next()) {
             const auto sum = [&query](const QString& field) { return amountOrZero(query.text(field)); };
             Postings& postings = found[query.integer(u"Place")];
@@ -149,7 +151,8 @@ private:
         if (!m_postings) m_postings = readPostings();
         const Postings postings = m_postings->value(row);
         const Amount net = postings.debit - postings.credit;
-        const Amount inHomeCurrency = m_rule.currencies > 0 && m_postings->contains(row) ? convert(row, postings) : Amount();
+        const Amount inHomeCurrency =
+            m_rule.currencies > 0 && m_postings->contains(row) ? convert(row, postings) : Amount();
         setAmount(row, net);
         if (m_rule.writesTotals) {
             if (converted("TarazBed").exists())
