@@ -11,6 +11,7 @@
 #include "shell/dashboard/HomeFigures.h"
 #include "shell/window/MainWindow.h"
 #include "shell/window/TileBoard.h"
+#include "sqlserver/BatchWatcher.h"
 #include "support/ModalAnswers.h"
 #include "support/WebPeer.h"
 #include "support/WholeProgram.h"
@@ -20,6 +21,7 @@
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
+#include <QDialog>
 #include <QElapsedTimer>
 #include <QLabel>
 #include <QLineEdit>
@@ -27,6 +29,7 @@
 #include <QMenuBar>
 #include <QMouseEvent>
 #include <QPlainTextEdit>
+#include <QScopedValueRollback>
 #include <QTabBar>
 #include <QTabWidget>
 
@@ -328,6 +331,24 @@ TEST(Desk, SupervisorsSeeTheirTradeBelowTheTilesUnlessAnOptionHidesIt) {
         mainWindow().open("TradeMenu", {}, {}, noFilter);
         EXPECT_FALSE(figures()) << option;
     }
+}
+
+TEST(Desk, AWindowThatOpensDoesntWaitForTheFiguresBehindIt) {
+    WholeProgram program;
+    program.openCompany();
+    ASSERT_TRUE(waitFor([] { return mainWindow().board()->figures()->isComplete(); }));
+    int sums = 0;
+    const QScopedValueRollback watching(sqlserver::batchWatcher,
+                                        {[&](const QString& batch) { sums += batch.contains(u"Sum(SumFactor)"); }});
+    QDialog list(&mainWindow());
+    QEvent filterCloses(QEvent::WindowActivate);
+    QApplication::sendEvent(&mainWindow(), &filterCloses);
+    list.open();
+    QElapsedTimer clock;
+    for (clock.start(); clock.elapsed() < 100;) QApplication::processEvents();
+    EXPECT_EQ(sums, 0);
+    list.close();
+    EXPECT_TRUE(waitFor([&] { return sums == 1; }));
 }
 
 TEST(Desk, TheYearsNameTheirCompaniesAndAnotherCompanyIsAskedFor) {

@@ -118,9 +118,7 @@ private:
     // the result. Without foreign sums an index has all that is read.
     QHash<int, Postings> readPostings() const {
         QStringList fields{"Bedehkar", "Bestankar"}, ofAccounts, ofRows, codes;
-        if (showsForeignBalance())
-            fields << "BedehkarEx"
-                   << "BestankarEx";
+        if (showsForeignBalance()) fields += {"BedehkarEx", "BestankarEx"};
         for (int number = 1; number <= m_rule.currencies; ++number) fields << QStringLiteral("ArzMabEx%1").arg(number);
         for (const QString& field : fields) {
             ofAccounts << sql("Sum(Case When AvalDoreh=%s Then 0 Else %i End) As %i", closingPeriod, field, field);
@@ -129,13 +127,13 @@ private:
         for (const int row : m_rows.dataRows())
             if (const QString code = column("Code").text(row); !code.isEmpty())
                 codes << sql("Select %n As Place,%u As Codes", row, QString(code + u'%'));
+        TZyQuery query = companyRecords(
+            sql("Select r.Place,%c From (Select SubjectCode,%c From %i Where %c Group By SubjectCode) a Join (%c) r "
+                "On a.SubjectCode Like r.Codes Group By r.Place",
+                ofRows.join(u','), ofAccounts.join(u','), m_rule.lines, m_period.linesWithin(),
+                codes.join(u" Union All ")));
         QHash<int, Postings> found;
-        for (TZyQuery query = companyRecords(sql(
-                 "Select r.Place,%c From (Select SubjectCode,%c From %i Where %c Group By SubjectCode) a Join (%c) r "
-                 "On a.SubjectCode Like r.Codes Group By r.Place",
-                 ofRows.join(u','), ofAccounts.join(u','), m_rule.lines, m_period.linesWithin(),
-                 codes.join(u" Union All ")));
-             !query.atEnd(); query.next()) {
+        for (; !query.atEnd(); query.next()) {
             const auto sum = [&query](const QString& field) { return amountOrZero(query.text(field)); };
             Postings& postings = found[query.integer(u"Place")];
             postings.debit = sum("Bedehkar");
