@@ -15,6 +15,7 @@
 #include "shell/dashboard/HomeFigures.h"
 #include "shell/window/MainWindow.h"
 #include "shell/window/TileBoard.h"
+#include "sqlserver/BatchWatcher.h"
 #include "support/ModalAnswers.h"
 #include "support/WebPeer.h"
 #include "support/WholeProgram.h"
@@ -24,6 +25,7 @@
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
+#include <QDialog>
 #include <QElapsedTimer>
 #include <QLabel>
 #include <QLineEdit>
@@ -32,6 +34,7 @@
 #include <QMouseEvent>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScopedValueRollback>
 #include <QTabBar>
 #include <QTabWidget>
 #include <QTextEdit>
@@ -381,6 +384,24 @@ TEST(Desk, SupervisorsSeeTheirTradeBelowTheTilesUnlessAnOptionHidesIt) {
         mainWindow().open("TradeMenu", {}, {}, noFilter);
         EXPECT_FALSE(figures()) << option;
     }
+}
+
+TEST(Desk, AWindowThatOpensDoesntWaitForTheFiguresBehindIt) {
+    WholeProgram program;
+    program.openCompany();
+    ASSERT_TRUE(waitFor([] { return mainWindow().board()->figures()->isComplete(); }));
+    int sums = 0;
+    const QScopedValueRollback watching(sqlserver::batchWatcher,
+                                        {[&](const QString& batch) { sums += batch.contains(u"Sum(SumFactor)"); }});
+    QDialog list(&mainWindow());
+    QEvent filterCloses(QEvent::WindowActivate);
+    QApplication::sendEvent(&mainWindow(), &filterCloses);
+    list.open();
+    QElapsedTimer clock;
+    for (clock.start(); clock.elapsed() < 100;) QApplication::processEvents();
+    EXPECT_EQ(sums, 0);
+    list.close();
+    EXPECT_TRUE(waitFor([&] { return sums == 1; }));
 }
 
 TEST(Desk, TheYearsNameTheirCompaniesAndAnotherCompanyIsAskedFor) {

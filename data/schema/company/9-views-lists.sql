@@ -425,13 +425,13 @@ CREATE VIEW ItemTrade AS SELECT
   CASE r.AType WHEN 9 THEN r.FCount WHEN 45 THEN r.FCount WHEN 59 THEN r.FCount WHEN 69 THEN r.FCount
     WHEN 191 THEN r.FCount WHEN 459 THEN r.FCount WHEN 669 THEN r.FCount WHEN 10 THEN -r.FCount END AS T1
 FROM (SELECT i.SanadYear, i.FactorDate + '' AS FactorDate, i.MaterialCode, i.AType, i.Price, i.FCount, i.FCountSign,
-        CASE WHEN h.Extra IS NULL THEN i.Price ELSE i.Price + i.Price * h.Extra / h.SumFactor END AS Net
+        CASE WHEN h.Share IS NULL THEN i.Price ELSE i.Price + i.Price * h.Share END AS Net
       FROM FactorRow i LEFT JOIN (
         -- Few invoices have any. DISTINCT makes a short table of them, out of IX_Factor_4 alone: each row would look its
         -- invoice up in the long one.
-        SELECT DISTINCT FactorId, SumFactor, ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Extra
+        SELECT DISTINCT FactorId, (ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0))) / SumFactor AS Share
         FROM Factor WHERE SumFactor <> 0 AND (T0 <> 0 OR Takhfif <> 0 OR Hazineh <> 0)) h ON h.FactorId = i.FactorId) r
-WHERE r.FCountSign <> 0 OR EXISTS (SELECT s.Codes FROM Services s WHERE r.MaterialCode LIKE s.Codes);
+WHERE r.FCountSign <> 0 OR r.MaterialCode LIKE (SELECT TOP 1 s.Codes FROM Services s);
 go
 
 -- Where the last movement left each received cheque. One that a paper of collected cheques only took to the bank's cheques
