@@ -4,15 +4,14 @@
 
 #include "catalog/FormInfo.h"
 
-namespace documentKinds {
-inline constexpr int receipt = 1, sale = 9, saleReturn = 10, purchase = 11, purchaseReturn = 12, opening = 14,
-                     stockReceipt = 122;
-}
+inline constexpr int voucherKind = 0, receiptKind = 1, chequeBackKind = 7, bouncedChequeKind = 8, saleKind = 9,
+                     saleReturnKind = 10, purchaseKind = 11, purchaseReturnKind = 12, openingKind = 14,
+                     stockReceiptKind = 122, stockIssueKind = 123;
 
 inline bool isInvoice(const TFormInfo& form, int kind) {
     return form.SType == 1 && form.AType == kind;
 }
 
 inline bool isSale(const TFormInfo& form) {
-    return isInvoice(form, documentKinds::sale);
+    return isInvoice(form, saleKind);
 }

@@ -61,8 +61,7 @@ const KindList issued(u"9-12-109-59");
 // Stores what changed, in one transaction: a run that is cut off leaves the balances of before.
 template <class Changed>
 void updateCodes(const QString& select, Changed statementFor) {
-    TZyQuery query = companyQuery();
-    query.ExecSQL(select);
+    TZyQuery query = companyRecords(select);
     const sqlserver::ResultSet codes = query.rows();
     WaitBoxGuard waiting(codes.rowCount());
     sqlserver::Transaction transaction(DmHesab().connection());
@@ -76,10 +75,9 @@ void updateCodes(const QString& select, Changed statementFor) {
 }  // namespace
 
 void berooz() {
-    TZyQuery query = companyQuery();
-    query.ExecSQL(
-        QStringLiteral("Select SubjectCode,Sum(Bedehkar) As B1,Sum(Bestankar) As B2 From Documents "
-                       "Where IsNull(NotUse,'')<>'1' Group By SubjectCode"));
+    TZyQuery query =
+        companyRecords(QStringLiteral("Select SubjectCode,Sum(Bedehkar) As B1,Sum(Bestankar) As B2 From Documents "
+                                      "Where IsNull(NotUse,'')<>'1' Group By SubjectCode"));
     const sqlserver::ResultSet sums = query.rows();
     Rollup rollup;
     for (int row = 0; row < sums.rowCount(); ++row)
@@ -109,8 +107,7 @@ void BeroozWithNoeHesab() {
 }
 
 void beroozKala() {
-    TZyQuery query = companyQuery();
-    query.ExecSQL(
+    TZyQuery query = companyRecords(
         QStringLiteral("Select MaterialCode,AType,Sum(FCount) As B1 From FactorRow Group By MaterialCode,AType"));
     const sqlserver::ResultSet sums = query.rows();
     Rollup rollup;

@@ -34,11 +34,10 @@ QString header(TFormInfo& form, QStringView field) {
 }
 
 OldLines readLines(const QString& table, const QString& condition) {
-    TZyQuery query = companyQuery();
-    query.ExecSQL(
-        sql(u"Select Top 1 SanadNum,SanadOrder,RasidNum,Edited,SndTime,SndDate,SndOpt From %i "
-            u"Where %c And %c Order By SanadOrder",
-            table, condition, lineIsInUse));
+    TZyQuery query =
+        companyRecords(sql(u"Select Top 1 SanadNum,SanadOrder,RasidNum,Edited,SndTime,SndDate,SndOpt From %i "
+                           u"Where %c And %c Order By SanadOrder",
+                           table, condition, lineIsInUse));
     OldLines lines;
     lines.condition = condition;
     lines.voucher = query.integer(u"SanadNum");

@@ -73,8 +73,8 @@ void readAccountNames(TFormInfo& form, const std::vector<TDualList>& rules, Code
             codes << sql("%s", code);
     codes.removeDuplicates();
     if (codes.size() < 2) return;
-    TZyQuery known = companyQuery();
-    for (known.ExecSQL(sql("Select SubjectCode,SubjectName From Subject Where SubjectCode In (%c)", codes.join(u',')));
+    for (TZyQuery known = companyRecords(
+             sql("Select SubjectCode,SubjectName From Subject Where SubjectCode In (%c)", codes.join(u',')));
          !known.atEnd(); known.next())
         names.insert(account.name.toString() + u' ' + known.text(account.code), known.text(account.name));
 }

@@ -15,7 +15,7 @@ namespace {
 
 struct Mirror {
     QStringList waiting;
-    int openBatches = 0;
+    int openTransactions = 0;
 };
 
 Mirror& mirror() {
@@ -50,22 +50,23 @@ void sendCopies(const std::function<void()>& send) {
 void mirrorStatement(const std::function<QString()>& statement) {
     if (!isOn(PostingOption::CopyStatements)) return;
     const QString text = session().WebServiceCompanyCode + statement();
-    if (mirror().openBatches > 0)
+    if (mirror().openTransactions > 0)
         mirror().waiting << text;
     else
         sendAll({text});
 }
 
-MirrorBatch::MirrorBatch() {
-    ++mirror().openBatches;
+MirroredTransaction::MirroredTransaction(sqlserver::Connection& books) : m_transaction(books) {
+    ++mirror().openTransactions;
 }
 
-MirrorBatch::~MirrorBatch() {
-    if (--mirror().openBatches == 0) mirror().waiting.clear();
+MirroredTransaction::~MirroredTransaction() {
+    if (--mirror().openTransactions == 0) mirror().waiting.clear();
 }
 
-void MirrorBatch::send() {
+void MirroredTransaction::commit() {
+    m_transaction.commit();
     ++bookChanges;
-    if (mirror().openBatches > 1) return;
+    if (mirror().openTransactions > 1) return;
     sendAll(std::exchange(mirror().waiting, {}));
 }

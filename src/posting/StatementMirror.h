@@ -2,6 +2,8 @@
 // carries it there is services().sendToMirror.
 #pragma once
 
+#include "sqlserver/Connection.h"
+
 #include <QString>
 
 #include <functional>
@@ -12,12 +14,13 @@ void mirrorStatement(const std::function<QString()>& statement);
 // The books are written by now: a copy out of reach is told, but whoever took it for a failed save would save twice.
 void sendCopies(const std::function<void()>& send);
 
-// Statements of a transaction reach the copy when it has been committed, or never.
-class MirrorBatch {
+// Its statements reach the copy when it has been committed, or never.
+class MirroredTransaction {
 public:
-    MirrorBatch();
-    ~MirrorBatch();
-    void send();
-    MirrorBatch(const MirrorBatch&) = delete;
-    MirrorBatch& operator=(const MirrorBatch&) = delete;
+    explicit MirroredTransaction(sqlserver::Connection& books);
+    ~MirroredTransaction();
+    void commit();
+
+private:
+    sqlserver::Transaction m_transaction;
 };

@@ -146,8 +146,7 @@ VoucherChoice VoucherPosting::choose() {
 }
 
 void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, const PostingStep& beforeCommit) {
-    MirrorBatch copies;
-    sqlserver::Transaction transaction(*query().connection());
+    MirroredTransaction transaction(*query().connection());
     m_oldLines = m_search.findAgain(m_oldLines);
     const bool sameId = m_editedOnly && m_oldLines.found();  // rows that weren't edited keep their lines
     m_firstId = m_lastId = sameId ? m_oldLines.rasidNum : drawDocumentId(query(), m_vouchers.lines);
@@ -172,11 +171,10 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
     closeVoucher();
     if (beforeCommit) beforeCommit({m_lastId, m_number});
     transaction.commit();
-    copies.send();
 }
 
 int VoucherPosting::takeNumber(const VoucherChoice& choice) {
-    const bool isOpening = m_form.AType == documentKinds::opening;
+    const bool isOpening = m_form.AType == openingKind;
     const int wanted = choice.automatic
                            ? automaticVoucher(m_vouchers.year, m_documentDate, NumberingRules::Automatic, isOpening)
                            : choice.number;

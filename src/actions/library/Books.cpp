@@ -71,14 +71,12 @@ bool deleteWithLines(const Call& call, const QString& invoices) {
             invoices);
     if (!mayChangeLines(call, lines)) return false;
     TZyQuery query = companyQuery();
-    MirrorBatch copies;
-    sqlserver::Transaction transaction(DmHesab().connection());
+    MirroredTransaction transaction(DmHesab().connection());
     copyToHistory("Documents", lines, RowTarget::Company);
     DeleteDocument("Documents", lines);
     query.RunSQL(sql("Delete From FactorRow Where FactorId In (Select FactorId From Factor Where %c)", invoices));
     query.RunSQL(sql("Delete From Factor Where %c", invoices));
     transaction.commit();
-    copies.send();
     return true;
 }
 

@@ -1,5 +1,6 @@
 #include "admin/definitions/NameCheck.h"
 
+#include "catalog/DocumentKinds.h"
 #include "catalog/tokens/FormNames.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -43,7 +44,6 @@ constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting ru
         u"the description of a sale has to hold [Master.FactorNum], or it won't be booked",
         u"يجب أن يرد [Master.FactorNum] في بيان البيع وإلا فلن يرحل"};
 
-constexpr QStringView saleKind = u"9";                // as AType
 constexpr int formulaColumn = 6;                      // as ExtentionType
 constexpr int listTypesBegin = 1, documentType = 11;  // Type 0: data entry
 
@@ -342,7 +342,7 @@ private:
     void checkDescription(const QString& place, const QString& text) {
         if (text.trimmed().isEmpty())
             tell(place, noDescription);
-        else if (m_sources.salesNameTheirNumber && m_design.object.ByName(u"AType") == saleKind &&
+        else if (m_sources.salesNameTheirNumber && m_design.object.ByName(u"AType").toInt() == saleKind &&
                  !text.contains(u"FactorNum"))
             tell(place, noNumber);
     }

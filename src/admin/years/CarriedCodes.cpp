@@ -5,6 +5,7 @@
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Texts.h"
+#include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -35,12 +36,12 @@ void countChildren(sqlserver::Connection& books, const QString& table) {
 }  // namespace
 
 // The new books begin as a copy, with what the old year knew of the year before it.
-CarriedCodes::CarriedCodes(sqlserver::Connection& newBooks, const QString& year) : m_books(newBooks), m_year(year) {
+CarriedCodes::CarriedCodes(const NextYear& next) : m_books(next.books), m_year(next.year) {
     if (!hasTable(m_books, "CarriedCode"))
         m_books.run(
             "Create Table CarriedCode (SanadYear int, CodeTable nvarchar(50), OldCode nvarchar(50), "
             "NewCode nvarchar(50))");
-    m_books.run(sql("Delete From CarriedCode Where SanadYear<>%n", year));
+    m_books.run(sql("Delete From CarriedCode Where SanadYear<>%n", m_year));
     TZyQuery rows(&m_books);
     rows.ExecSQL("Select CodeTable, OldCode, NewCode From CarriedCode Where OldCode<>NewCode");
     for (; !rows.atEnd(); rows.next()) m_moved[rows.text(0).toLower()][rows.text(1).trimmed()] = rows.text(2).trimmed();
@@ -72,6 +73,22 @@ void CarriedCodes::bringBackUsed(const QString& user, const QString& rows) {
                                    inNewBooks(user), m_year, rows));
 }
 
+void CarriedCodes::replaceRows(const QString& table, const QString& select) const {
+    TZyQuery rows = companyRecords(select), there(&m_books);
+    sqlserver::Transaction transaction(m_books);
+    m_books.run(sql("Delete From %i", table));
+    for (there.ExecSQL(sql("Select * From %i", table)); !rows.atEnd(); rows.next()) {
+        there.append();
+        there.setField(u"SanadYear", m_year);
+        for (int field = 0; field < rows.fieldCount(); ++field) {
+            const QString name = rows.fieldName(field), text = rows.text(field);
+            there.setField(name, name.endsWith("Code") ? now(name.chopped(4), text.trimmed()) : text);
+        }
+        there.post();
+    }
+    transaction.commit();
+}
+
 QString CarriedCodes::now(const QString& table, const QString& oldCode) const {
     return m_moved.value(table.toLower()).value(oldCode, oldCode);
 }
@@ -97,11 +114,9 @@ void CarriedCodes::remember(const QString& table, const QString& oldCode, const 
 // change of name.
 // A code that was moved there, also onto another, is known to be what it was.
 void CarriedCodes::confirmNames(const QString& table) const {
-    constexpr int mostShown = 10;
     const QString code = table + "Code", name = table + "Name", next = inNewBooks(table);
     if (!hasColumn(m_books, table, name)) return;
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(sql(
+    TZyQuery rows = companyRecords(sql(
         "Select o.%i, o.%i As OldName, n.%i As NewName From %i o Join %c n On n.%i=o.%i Where o.%i<>n.%i "
         "And Not Exists (Select s.%i From %c s Where s.%i=n.%i And s.%i=o.%i) "
         "And Not Exists (Select c.OldCode From %c c Where c.CodeTable=%s And c.OldCode=o.%i And c.NewCode<>c.OldCode) "
@@ -110,10 +125,8 @@ void CarriedCodes::confirmNames(const QString& table) const {
         inNewBooks("CarriedCode"), table, code, code));
     if (rows.atEnd()) return;
     QStringList lines;
-    for (; !rows.atEnd() && lines.size() < mostShown; rows.next())
-        lines += rows.text(0) + ": " + rows.text(1) + " / " + rows.text(2);
-    if (!rows.atEnd()) lines += QStringLiteral("... (%1)").arg(rows.recordCount());
-    const QString question = namesDiffer.text().arg(lines.join(u'\n'));
+    for (; !rows.atEnd(); rows.next()) lines += rows.text(0) + ": " + rows.text(1) + " / " + rows.text(2);
+    const QString question = namesDiffer.text().arg(shownLines(lines));
     if (ShowDialogBox({}, question, BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) != AnswerYes)
         throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
 }

@@ -11,14 +11,24 @@
 constexpr Phrase openingNotRenewed{u"سند افتتاحیه به‌روز نشد.",
                                    u"The opening balances were not updated.", u"لم تحدث الأرصدة الافتتاحية."};
 
+// The year that is opened from the open books, or renewed.
+struct NextYear {
+    sqlserver::Connection& books;
+    QString year, date;  // its opening
+};
+
 class CarriedCodes {
 public:
-    CarriedCodes(sqlserver::Connection& newBooks, const QString& year);
+    explicit CarriedCodes(const NextYear& next);
 
     // Those that the old year got after the new one was made. Asks first where a code has two names; No throws.
     void copyNew(const QString& table);
     // Codes that were deleted in the new year, and that what has come over needs after all: those `rows` of a table.
     void bringBackUsed(const QString& user, const QString& rows);
+
+    // Fills a table of the new books anew with what a Select finds in the open ones. Its columns are named like those
+    // of the table; codes become what they are called now.
+    void replaceRows(const QString& table, const QString& select) const;
 
     QString now(const QString& table, const QString& oldCode) const;
     QString before(const QString& table, const QString& newCode) const;

@@ -47,8 +47,7 @@ QString ofOpenYear(const QString& kind) {
 
 Orders openDocuments(const QString& kind) {
     Orders orders;
-    TZyQuery lines = companyQuery();
-    lines.ExecSQL(sql(
+    TZyQuery lines = companyRecords(sql(
         "Select l.FactorId, l.FactorNum, l.FacCode, l.MaterialCode, l.Rest, r.Fi, r.LineId From OpenLines l Join FactorRow r On "
         "r.FacCode=l.FacCode Where l.SanadYear=%n And l.AType=%n Order By l.FacCode",
         session().ActiveYear, kind));
@@ -69,10 +68,11 @@ struct WorkThere {
 
 class DocumentCarrier {
 public:
-    DocumentCarrier(sqlserver::Connection& newBooks, const QString& year)
-        : m_books(newBooks), m_year(year), m_codes(newBooks, year), m_newIds(m_codes.known("Factor")) {}
+    explicit DocumentCarrier(const NextYear& next)
+        : m_books(next.books), m_year(next.year), m_date(next.date), m_codes(next), m_newIds(m_codes.known("Factor")) {}
 
-    void renew(const QString& date, const QString& kind, Orders orders, const WorkThere& there) {
+    void renew(const QString& kind, const WorkThere& there) {
+        Orders orders = openDocuments(kind);
         for (const QString& id : m_newIds.keys())  // one that is gone has nothing left
             if (valueOf(sql("Select AType From Factor Where FactorId=%n", m_newIds[id])) == kind) orders[id];
         QStringList moved, kept;
@@ -82,7 +82,7 @@ public:
             for (OrderLine& line : order.lines) line.item = m_codes.now("Material", line.item);
             if (!m_newIds.contains(id)) {
                 if (order.lines.empty()) continue;
-                const QString number = copyHeader(id, date);
+                const QString number = copyHeader(id, m_date);
                 if (number != order.number) moved += order.number + QStringLiteral(" → ") + number;
             }
             const QString newId = m_newIds[id];
@@ -118,8 +118,8 @@ public:
                 copyRows(sql("FactorId=%n", id), m_newIds[id]);
             }
         // What was ticked late in the old year is paid in the new one, too.
-        TZyQuery paid = companyQuery();
-        for (paid.ExecSQL(sql("Select FactorId, FC14, Tick From FactorRow Where %c And %c", ofOpenYear(kind), isPaid));
+        for (TZyQuery paid = companyRecords(
+                 sql("Select FactorId, FC14, Tick From FactorRow Where %c And %c", ofOpenYear(kind), isPaid));
              !paid.atEnd(); paid.next())
             if (const QString newId = m_newIds.value(paid.text(0)); !newId.isEmpty())
                 m_books.run(sql("Update FactorRow Set Tick=%s Where FactorId=%n And FC14=%s And Not (%c)", paid.text(2),
@@ -143,11 +143,9 @@ private:
         const QString rows = QStringLiteral("/*rows*/");
         QString& statement = m_copies[table];
         if (statement.isEmpty())
-            statement = copyStatement(DmHesab().connection(), m_books,
-                                      {.table = table,
-                                       .selected = rows,
-                                       .orderBy = table == u"Factor" ? "" : "FacCode",
-                                       .keepsKeys = false});
+            statement = copyStatement(
+                DmHesab().connection(), m_books,
+                {.table = table, .selected = rows, .orderBy = table == u"Factor" ? "" : "FacCode", .keepsKeys = false});
         m_books.run(QString(statement).replace(rows, selected));
     }
 
@@ -255,7 +253,7 @@ private:
     }
 
     sqlserver::Connection& m_books;
-    QString m_year;
+    const QString m_year, m_date;
     CarriedCodes m_codes;
     QHash<QString, QString> m_newIds;  // by FactorId in the open books
     QHash<QString, QString> m_copies;  // statements by table
@@ -263,43 +261,39 @@ private:
 
 }  // namespace
 
-void carryOrders(sqlserver::Connection& newBooks, const QString& year, const QString& date, const OpenOrders& orders) {
-    const WorkThere delivered{
-        sql("Select t.FactorId, t.MaterialCode, t.Taken, r.LineId From LinesTaken t Join FactorRow r On r.FacCode=t.FacCode "
-            "Where t.AType=%n And t.TakenBy=%n And t.TakenIn=%n And t.Taken>0",
-            orders.kind, orders.deliveryKind, year),
-        correctedThere};
-    DocumentCarrier(newBooks, year).renew(date, orders.kind, openDocuments(orders.kind), delivered);
+void carryOrders(const NextYear& next, const QString& kinds) {
+    const QString kind = kinds.section(u';', 0, 0).trimmed(), deliveryKind = kinds.section(u';', 1, 1).trimmed();
+    DocumentCarrier(next).renew(
+        kind,
+        {sql("Select t.FactorId, t.MaterialCode, t.Taken, r.LineId From LinesTaken t Join FactorRow r On r.FacCode=t.FacCode "
+             "Where t.AType=%n And t.TakenBy=%n And t.TakenIn=%n And t.Taken>0",
+             kind, deliveryKind, next.year),
+         correctedThere});
 }
 
-void carryNotes(sqlserver::Connection& newBooks, const QString& year, const QString& date, const QStringList& kinds) {
+void carryNotes(const NextYear& next, const QString& kinds) {
     const WorkThere billed{
         "Select FactorId, MaterialCode, Taken, Null As LineId From LinesTaken Where AType In (28,40) Union All Select "
         "FactorId, MaterialCode, FCount, Null From FactorRow Where FactorId In (Select n.FactorId From NotesClosed n)",
         billedThere};
-    for (const QString& kind : kinds) DocumentCarrier(newBooks, year).renew(date, kind, openDocuments(kind), billed);
+    for (const QString& kind : kinds.split(u',')) DocumentCarrier(next).renew(kind.trimmed(), billed);
 }
 
-void carryPlans(sqlserver::Connection& newBooks, const QString& year, const QString& kind) {
-    DocumentCarrier(newBooks, year).renewPlans(kind);
+void carryPlans(const NextYear& next, const QString& kind) {
+    DocumentCarrier(next).renewPlans(kind);
 }
 
-void carryDebts(sqlserver::Connection& newBooks, const QString& year) {
-    const CarriedCodes codes(newBooks, year);
-    TZyQuery debts = companyQuery();
-    debts.ExecSQL(
-        sql("Select SubjectCode, FactorBDate, C5 From OpenDebts Where SanadYear=%n Order By SubjectCode, "
-            "FactorBDate",
+void carryDebts(const NextYear& next, const QString&) {
+    sqlserver::Transaction transaction(next.books);
+    CarriedCodes(next).replaceRows(
+        "CarriedDebt",
+        sql("Select SubjectCode, FactorBDate As DebtDate, C5 As Amount From OpenDebts Where SanadYear=%n "
+            "Order By SubjectCode, FactorBDate",
             session().ActiveYear));
-    sqlserver::Transaction transaction(newBooks);
-    newBooks.run("Delete From CarriedDebt");
-    for (; !debts.atEnd(); debts.next())
-        newBooks.run(sql("Insert Into CarriedDebt(SanadYear,SubjectCode,DebtDate,Amount) Values(%n,%s,%s,%n)", year,
-                         codes.now("Subject", debts.text(0).trimmed()), debts.text(1), debts.number(u"C5")));
     // An account that was opened by hand there got nothing from here.
-    newBooks.run(
+    next.books.run(
         sql("Delete From CarriedDebt Where SanadYear=%n And SubjectCode Not In (Select d.SubjectCode From "
             "Documents d Where d.SanadYear=%n And d.AvalDoreh='44' And d.SubjectCode Is Not Null)",
-            year, year));
+            next.year, next.year));
     transaction.commit();
 }

@@ -3,16 +3,14 @@
 // often they come.
 #pragma once
 
-#include "sqlserver/Connection.h"
+#include <QString>
 
-struct OpenOrders {
-    QString kind, deliveryKind;  // AType of the orders, and of the invoices that deliver them
-};
+struct NextYear;
 
-void carryOrders(sqlserver::Connection& newBooks, const QString& year, const QString& date, const OpenOrders& orders);
+void carryOrders(const NextYear& next, const QString& kinds);  // theirs; that of the invoices that deliver them
 // Delivery notes and receipts of which something is left to bill.
-void carryNotes(sqlserver::Connection& newBooks, const QString& year, const QString& date, const QStringList& kinds);
-void carryPlans(sqlserver::Connection& newBooks, const QString& year, const QString& kind);
+void carryNotes(const NextYear& next, const QString& kinds);
+void carryPlans(const NextYear& next, const QString& kind);
 
 // The days of the customers' open debts, so that their aging goes on. Their amounts are in the opening voucher.
-void carryDebts(sqlserver::Connection& newBooks, const QString& year);
+void carryDebts(const NextYear& next, const QString&);

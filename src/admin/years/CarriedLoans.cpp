@@ -11,12 +11,11 @@ namespace {
 
 class LoanCarrier {
 public:
-    LoanCarrier(sqlserver::Connection& newBooks, const QString& year)
-        : m_books(newBooks), m_year(year), m_codes(newBooks, year), m_newIds(m_codes.known("Vam")) {}
+    explicit LoanCarrier(const NextYear& next)
+        : m_books(next.books), m_year(next.year), m_codes(next), m_newIds(m_codes.known("Vam")) {}
 
     void run() {
-        TZyQuery loans = companyQuery();
-        loans.ExecSQL("Select VamId, OtherFreeCode, TPrice From Vam Order By VamId");
+        TZyQuery loans = companyRecords("Select VamId, OtherFreeCode, TPrice From Vam Order By VamId");
         sqlserver::Transaction transaction(m_books);
         for (; !loans.atEnd(); loans.next()) {
             const QString id = loans.text(0), person = m_codes.now("Subject", loans.text(1).trimmed());
@@ -69,8 +68,7 @@ private:
     }
 
     void copyInstalments(const QString& id, const QString& newId, const QString& person, const QString& condition) {
-        TZyQuery rows = companyQuery();
-        rows.ExecSQL(
+        TZyQuery rows = companyRecords(
             sql("Select SanadYear, PayMonth, Amount From LoanInstalment i Where VamId=%n And SanadYear<%n And (%c)", id,
                 m_year, condition));
         for (; !rows.atEnd(); rows.next())
@@ -87,7 +85,7 @@ private:
 
 }  // namespace
 
-void carryLoans(sqlserver::Connection& newBooks, const QString& year) {
-    if (hasTable(DmHesab().connection(), "LoanInstalment") && hasTable(newBooks, "LoanInstalment"))
-        LoanCarrier(newBooks, year).run();
+void carryLoans(const NextYear& next, const QString&) {
+    if (hasTable(DmHesab().connection(), "LoanInstalment") && hasTable(next.books, "LoanInstalment"))
+        LoanCarrier(next).run();
 }

@@ -2,6 +2,8 @@
 // its payroll sheets have taken or given back since, counts there too. Terms that were changed there stay.
 #pragma once
 
-#include "sqlserver/Connection.h"
+#include <QString>
 
-void carryLoans(sqlserver::Connection& newBooks, const QString& year);
+struct NextYear;
+
+void carryLoans(const NextYear& next, const QString&);

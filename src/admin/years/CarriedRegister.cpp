@@ -34,8 +34,8 @@ using Cheques = QMap<int, Cheque>;  // by id
 
 class RegisterCarrier {
 public:
-    RegisterCarrier(sqlserver::Connection& newBooks, const QString& year, const Register& tables)
-        : m_old(DmHesab().connection()), m_books(newBooks), m_tables(tables), m_codes(newBooks, year) {}
+    RegisterCarrier(const NextYear& next, const Register& tables)
+        : m_old(DmHesab().connection()), m_books(next.books), m_tables(tables), m_codes(next) {}
 
     // Answers the cheques that both years have changed.
     QStringList run() {
@@ -127,10 +127,10 @@ private:
 
 }  // namespace
 
-void carryRegisters(sqlserver::Connection& newBooks, const QString& year) {
+void carryRegisters(const NextYear& next) {
     QStringList changed;
     for (const Register& tables : {Register{"MCheck", "HCheck", "RCheck"}, Register{"MPCheck", "HPCheck", "RPCheck"}})
-        if (hasTable(DmHesab().connection(), tables.operations) && hasTable(newBooks, tables.operations))
-            changed += RegisterCarrier(newBooks, year, tables).run();
+        if (hasTable(DmHesab().connection(), tables.operations) && hasTable(next.books, tables.operations))
+            changed += RegisterCarrier(next, tables).run();
     if (!changed.isEmpty()) ShowInfoBox(changedInBoth.text().arg(changed.join(u'\n')));
 }

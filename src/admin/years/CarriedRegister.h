@@ -4,8 +4,6 @@
 // year has changed, too.
 #pragma once
 
-#include "sqlserver/Connection.h"
+struct NextYear;
 
-#include <QString>
-
-void carryRegisters(sqlserver::Connection& newBooks, const QString& year);
+void carryRegisters(const NextYear& next);

@@ -20,8 +20,8 @@ constexpr Phrase stillThere{
 QString worthOfServices() {
     return companyQuery().ExecSQLScaler(
         sql("Select Sum(Price) As Worth From FactorRow Join Services s On MaterialCode Like s.Codes Where FactorId In "
-            "(Select FactorId From Factor Where SType=%n And AType=%n And %c)",
-            stockKind, documentKinds::opening, isCarriedStock(session().ActiveYear)),
+            "(Select FactorId From Factor Where %c)",
+            isCarriedStock(session().ActiveYear)),
         "Worth");
 }
 

@@ -7,6 +7,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -30,11 +31,7 @@ double roundedUp(double cost) {
 double unitCost(const QString& item) {
     const StockValue stock = GetStockFifoValue(item, endOfTime, chosenPriceKind(), allStores);
     if (!stock.count.isZero() || stock.unitCost != 0) return roundedUp(stock.unitCost);
-    return itemCost({.rule = latestCosting,
-                     .item = item,
-                     .date = endOfTime,
-                     .inputs = KindList(u"14-11-111-113-159"),
-                     .atOwnCost = true})
+    return itemCost({.rule = latestCosting, .item = item, .date = endOfTime, .inputs = arrivalKinds, .atOwnCost = true})
         .unitCost.value_or(0);
 }
 
@@ -68,8 +65,7 @@ std::map<QString, std::vector<Batch>> openBatches() {
     if (ResolvePlaceholder(QStringLiteral("[UseBatches]")).trimmed() != u"yes") return batches;
     const QString ofYear = sql("SanadYear=%n", session().ActiveYear);
     std::map<std::pair<QString, QString>, Amount> gone;  // by item and place
-    TZyQuery rows = companyQuery();
-    for (rows.ExecSQL(
+    for (TZyQuery rows = companyRecords(
              sql("Select MaterialCode, AnbarColCode, FCountSign, BatchNo, FC17, Case When MaterialCode In "
                  "(Select t.MaterialCode From BatchLine t Where t.%c And t.AType=125) Then '' Else "
                  "AnbarColCode End As Place From BatchLine Where %c And MaterialCode In (Select b.MaterialCode "
@@ -154,11 +150,8 @@ bool hasMemory(sqlserver::Connection& books) {
 }
 
 bool userKeeps(QStringList differences) {
-    constexpr int mostShown = 10;
     differences.sort();
-    if (const qsizetype all = differences.size(); all > mostShown)
-        differences = differences.first(mostShown) << QStringLiteral("... (%1)").arg(all);
-    return ShowDialogBox({}, changedByHand.text().arg(differences.join(u'\n')), BoxIcon::Warning, BoxButtons::YesNo,
+    return ShowDialogBox({}, changedByHand.text().arg(shownLines(differences)), BoxIcon::Warning, BoxButtons::YesNo,
                          standingOnNo) != AnswerYes;
 }
 
@@ -178,8 +171,7 @@ QString isNoneOf(const QSet<QString>& items) {
 Stock closingStock() {
     QStringList sums;
     for (const QString& unit : furtherUnits) sums += sql("Round(Sum(IsNull(%c,0)),6) As %c", unit + "Sign", unit);
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(
+    TZyQuery rows = companyRecords(
         sql("Select s.*, m.MaterialName, m.M1, a.AnbarColName From "
             "(Select MaterialCode, IsNull(AnbarColCode,'') As Store, Round(Sum(FCountSign),6) As OnHand, %c "
             "From FactorRow Where SanadYear=%n Group By MaterialCode, IsNull(AnbarColCode,'')) s "
@@ -234,7 +226,7 @@ QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& y
 
     // What was forgotten, and is in an opening document of the user's own by now, must not come on top of that.
     const QString ownDocuments =
-        sql("FactorRow Where SanadYear=%n And AType=%n And FactorId Not %c", year, documentKinds::opening, ofCarried);
+        sql("FactorRow Where SanadYear=%n And AType=%n And FactorId Not %c", year, openingKind, ofCarried);
     for (const auto& [item, stores] : storedStock(newBooks, ownDocuments))
         if (!now.contains(item)) kept += item;
     return kept;

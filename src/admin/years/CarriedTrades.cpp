@@ -9,11 +9,11 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int mostShown = 10;
 constexpr Phrase endedTwice{
     u"از این کالاهای امانی در سال جدید بیشتر از آن برگشته یا فاکتور شده است که از سال قبل می‌آید:\n%1\n"
     u"برگه‌های یکی از دو سال را اصلاح کنید.",
@@ -36,11 +36,8 @@ constexpr Phrase endedTwice{
         u"دفع لهذه الفواتير في السنة الجديدة أكثر مما تركته السنة السابقة مفتوحا:\n%1\n"
         u"صحح مستندات إحدى السنتين."};
 
-void warn(const Phrase& notice, QStringList lines) {
-    if (lines.isEmpty()) return;
-    if (const qsizetype all = lines.size(); all > mostShown)
-        lines = lines.first(mostShown) << QStringLiteral("... (%1)").arg(all);
-    ShowInfoBox(notice.text().arg(lines.join(u'\n')));
+void warn(const Phrase& notice, const QStringList& lines) {
+    if (!lines.isEmpty()) ShowInfoBox(notice.text().arg(shownLines(lines)));
 }
 
 // The customers' cheques that may still come back: with us or at the bank; and passed on or collected, if they weren't
@@ -52,8 +49,7 @@ std::map<QString, std::vector<ReceivedCheque>> uncertainCheques(sqlserver::Conne
     for (const QString& number : TZyQuery(&newBooks).ExecSQL(
              "Select Distinct F8 From Documents Where SType=3 And AType=8 And IsNull(NotUse,'')<>'1'", "F8"))
         cameBack += sql("%u", number);
-    TZyQuery places = companyQuery();
-    places.ExecSQL(sql(
+    TZyQuery places = companyRecords(sql(
         "Select FC10, FC16, FC14, FC12, FC13, Price From ChequePlaces Where SanadYear=%n And FC10 Like '103%%' And "
         "FC16>'' And (FC7>='104' And FC7<'106' Or ChequeState Not In (7,8) And (FC14>=%s Or FC16 In (%c))) Order By "
         "FC14, FC16",
@@ -73,8 +69,7 @@ QString inOtherYear(const QString& number) {
 // Rows that the new year has already keep their ids and marks: who settles invoices there right now saves by these.
 class SettlementCarrier {
 public:
-    SettlementCarrier(sqlserver::Connection& newBooks, const QString& year)
-        : m_books(newBooks), m_year(year), m_codes(newBooks, year) {}
+    explicit SettlementCarrier(const NextYear& next) : m_books(next.books), m_year(next.year), m_codes(next) {}
 
     void renew(const InvoicesByCustomer& customers) {
         m_books.run("Update CarriedInvoice Set Amount=0 Update CarriedCheque Set Amount=0 Delete From CarriedRest");
@@ -164,31 +159,26 @@ QStringList paidBeyond(sqlserver::Connection& newBooks, const QString& year) {
 
 }  // namespace
 
-void carryConsignments(sqlserver::Connection& newBooks, const QString& year) {
-    CarriedCodes codes(newBooks, year);
-    TZyQuery goods = companyQuery();
-    goods.ExecSQL(sql("Select AType, SubjectCode, MaterialCode, Rest From ConsignedGoods Where SanadYear=%n",
-                      session().ActiveYear));
-    sqlserver::Transaction transaction(newBooks);
-    newBooks.run("Delete From CarriedConsignment");
-    for (; !goods.atEnd(); goods.next())
-        newBooks.run(sql(
-            "Insert Into CarriedConsignment(SanadYear,AType,SubjectCode,MaterialCode,Amount) Values(%n,%n,%s,%s,%n)",
-            year, goods.text(0), codes.now("Subject", goods.text(1).trimmed()),
-            codes.now("Material", goods.text(2).trimmed()), goods.number(u"Rest")));
-    if (goods.recordCount() > 0) codes.bringBackUsed("CarriedConsignment", "1=1");
+void carryConsignments(const NextYear& next, const QString&) {
+    sqlserver::Transaction transaction(next.books);
+    CarriedCodes codes(next);
+    codes.replaceRows("CarriedConsignment", sql("Select AType, SubjectCode, MaterialCode, Rest As Amount From "
+                                                "ConsignedGoods Where SanadYear=%n",
+                                                session().ActiveYear));
+    codes.bringBackUsed("CarriedConsignment", "1=1");
     transaction.commit();
-    TZyQuery missing(&newBooks);
+    TZyQuery missing(&next.books);
     QStringList lines;
     for (missing.ExecSQL(sql("Select SubjectName, MaterialName, Rest From ConsignedGoods Where SanadYear=%n And Rest<0 "
                              "Order By SubjectName, MaterialName",
-                             year));
+                             next.year));
          !missing.atEnd(); missing.next())
         lines += missing.text(0) + ": " + missing.text(1) + " (" + QString::number(-missing.number(u"Rest")) + u')';
     warn(endedTwice, lines);
 }
 
-void carryPieces(sqlserver::Connection& newBooks, const QString& year) {
+void carryPieces(const NextYear& next, const QString&) {
+    const auto& [newBooks, year, date] = next;
     sqlserver::Connection& old = DmHesab().connection();
     const QString theirs = sql("%i.dbo.Serial", old.catalog()), ours = sql("%i.dbo.Serial", newBooks.catalog());
     QStringList isUntouched;
@@ -223,34 +213,38 @@ void carryPieces(sqlserver::Connection& newBooks, const QString& year) {
              "SerialNo"));
 }
 
-void carryInvoices(sqlserver::Connection& newBooks, const QString& year) {
+void carryInvoices(const NextYear& next, const QString&) {
     // Rests of a former carry-over stand beside the openings, which are others now, also where nobody settles any more.
-    if (newBooks
+    if (next.books
             .select("Select DicCode From Dictionary Where DicName='UseSettling' And DicValue='yes' Union All Select Id "
                     "From CarriedRest")
             .rowCount() == 0)
         return;
     const InvoicesByCustomer customers =
-        saleInvoices(DmHesab().connection(), session().ActiveYear, {}, uncertainCheques(newBooks));
-    sqlserver::Transaction transaction(newBooks);
-    SettlementCarrier(newBooks, year).renew(customers);
+        saleInvoices(DmHesab().connection(), session().ActiveYear, {}, uncertainCheques(next.books));
+    sqlserver::Transaction transaction(next.books);
+    SettlementCarrier(next).renew(customers);
     transaction.commit();
-    warn(paidTwice, paidBeyond(newBooks, year));
+    warn(paidTwice, paidBeyond(next.books, next.year));
 }
 
-void carryLeave(sqlserver::Connection& newBooks, const QString& year, const QString& perMonth) {
-    const CarriedCodes codes(newBooks, year);
-    TZyQuery people = companyQuery();
-    people.ExecSQL(sql(
-        "Select SubjectCode, Sum(Carried)+Sum(1-IsCarried)*(%n)-Sum(LeaveDays) As Days From LeaveOfYear Where ActiveYear=%n "
-        "Group By SubjectCode",
-        perMonth, session().ActiveYear));
-    sqlserver::Transaction transaction(newBooks);
-    newBooks.run("Delete From CarriedLeave");
-    for (; !people.atEnd(); people.next()) {
-        if (people.number(u"Days") == 0) continue;
-        newBooks.run(sql("Insert Into CarriedLeave(SanadYear,SubjectCode,Days) Values(%n,%s,%n)", year,
-                         codes.now("Subject", people.text(0).trimmed()), people.number(u"Days")));
-    }
+void carryLeave(const NextYear& next, const QString& perMonth) {
+    sqlserver::Transaction transaction(next.books);
+    CarriedCodes(next).replaceRows(
+        "CarriedLeave",
+        sql("Select SubjectCode, Sum(Carried)+Sum(1-IsCarried)*(%n)-Sum(LeaveDays) As Days From LeaveOfYear Where "
+            "ActiveYear=%n Group By SubjectCode",
+            perMonth, session().ActiveYear));
+    next.books.run("Delete From CarriedLeave Where Days=0");
+    transaction.commit();
+}
+
+void carryAgents(const NextYear& next) {
+    sqlserver::Transaction transaction(next.books);
+    CarriedCodes(next).replaceRows(
+        "CarriedAgent",
+        "Select a.SubjectCode, a.VizitorCode As SellerCode From AgentOfCustomer a Join Subject c "
+        "On c.SubjectCode=a.SubjectCode Where IsNull(c.S18,'')='' And a.VizitorCode>''");
+    next.books.run("Delete From CarriedAgent Where SellerCode Not In (Select SellerCode From Seller)");
     transaction.commit();
 }

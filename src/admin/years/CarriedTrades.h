@@ -2,16 +2,21 @@
 // was done with it there stays. New books begin as a copy: what the open year had got from the one before goes.
 #pragma once
 
-#include "sqlserver/Connection.h"
+#include <QString>
+
+struct NextYear;
 
 // Goods that customers have of ours, and we of others'. Their stock is in the opening stock.
-void carryConsignments(sqlserver::Connection& newBooks, const QString& year);
+void carryConsignments(const NextYear& next, const QString&);
 
 // Pieces with serial numbers, as the open year leaves them.
-void carryPieces(sqlserver::Connection& newBooks, const QString& year);
+void carryPieces(const NextYear& next, const QString&);
 
 // Sale invoices that aren't paid in full. Their amounts are in the opening voucher.
-void carryInvoices(sqlserver::Connection& newBooks, const QString& year);
+void carryInvoices(const NextYear& next, const QString&);
 
 // Days of leave that weren't taken; `perMonth` are earned in each month with attendance.
-void carryLeave(sqlserver::Connection& newBooks, const QString& year, const QString& perMonth);
+void carryLeave(const NextYear& next, const QString& perMonth);
+
+// Each customer's representative, for those whose account names none.
+void carryAgents(const NextYear& next);

@@ -7,6 +7,7 @@
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "posting/DocumentStamp.h"
 #include "posting/vouchers/ClosingLines.h"
 #include "posting/vouchers/Unbalanced.h"
 #include "posting/vouchers/Unposted.h"
@@ -15,7 +16,6 @@
 #include "session/Session.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/values/AmountRules.h"
-#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <map>
@@ -122,8 +122,7 @@ std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAc
         line.shares += shares;
     };
     const QString columns = accountColumns.join(u',');
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(
+    TZyQuery rows = companyRecords(
         sql("Select %c, IsNull(Sum(Bedehkar),0)-IsNull(Sum(Bestankar),0) As Debit, "
             "IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As ForeignDebit, Sum(%c-%c) As Shares From Documents "
             "Where SanadYear=%n And IsNull(NotUse,'')<>'1' And %c Group By %c",
@@ -192,8 +191,7 @@ QStringList spareTypedAccounts(std::vector<Line>& lines, sqlserver::Connection& 
 // One that was collected or passed on in the old year comes back from there when it bounces. What is in hand there is
 // in hand here.
 bool wasLeftThere(const TZyQuery& cheque, const CarriedCodes& codes) {
-    TZyQuery places = companyQuery();
-    places.ExecSQL(
+    TZyQuery places = companyRecords(
         sql("Select SubjectCode From ChkDList Where SanadYear=%n And F8=%s And Bedehkar=%n And SubjectCode "
             "Not In (Select FC7 From ChequeRows)",
             session().ActiveYear, cheque.text(0), cheque.text(u"Amount")));
@@ -245,8 +243,8 @@ public:
         m_voucher = numberOf("Select Min(SanadNum) " + lines);
         separateDocuments();
         const QString ofVoucher = sql("SanadYear=%n And SanadNum=%n", m_year, m_voucher);
-        if (numberOf(sql("Select Count(*) From Documents Where %c And IsNull(AType,0)<>%n", ofVoucher,
-                         documentKinds::opening)) == 0)
+        if (numberOf(sql("Select Count(*) From Documents Where %c And IsNull(AType,0)<>%n", ofVoucher, openingKind)) ==
+            0)
             for (const char* table : {"Documents", "Sanads"})  // the year may begin on another day now
                 m_books.run(sql("Update %i Set SanadDate=%s Where %c", table, m_date, ofVoucher));
         // Nobody has checked what it will hold.
@@ -297,13 +295,10 @@ public:
         m_receipt =
             int(m_books.run(sql("Insert Into RasIdNum([User]) Values(%s)", QString::number(session().CurrentUserId)))
                     .identity);
-        // Stamped like any correction: a window that has the document open asks before it writes the old rows back.
         m_books.run(
-            sql("Update Factor Set FactorDate=%s, SumFactor=%n, SanadNum=%n, RasidNum=%n, CH1=%s, UserEdit=%u, "
-                "UserIdEdit=%n, DateEdit=%s, TimeEdit=%s Where FactorId=%n",
-                m_date, value.toDouble(), voucher(), m_receipt, counterAccount, session().CurrentUserFullName,
-                session().CurrentUserId, DateToCalendarText(QDate::currentDate()),
-                QTime::currentTime().toString(u"HH:mm:ss"), m_stockId));
+            sql("Update Factor Set FactorDate=%s, SumFactor=%n, SanadNum=%n, RasidNum=%n, CH1=%s Where FactorId=%n",
+                m_date, value.toDouble(), voucher(), m_receipt, counterAccount, m_stockId));
+        stampDocuments(total, QString::number(m_stockId));
         m_books.run(sql("Update FactorRow Set FactorDate=%s Where FactorId=%n", m_date, m_stockId));
         if (value.isZero()) return;
         writeLine({plainAccount(account), value, {}, stockKind}, stockNote, stockPeriod);
@@ -332,7 +327,7 @@ private:
     // Earlier programs put the first day's sales into this voucher. They get one of their own.
     void separateDocuments() {
         const QString documents = sql("SanadYear=%n And SanadNum=%n And IsNull(AType,0)<>%n And IsNull(RasidNum,0)>0",
-                                      m_year, m_voucher, documentKinds::opening);
+                                      m_year, m_voucher, openingKind);
         if (m_voucher == 0 || numberOf("Select Count(*) From Documents Where " + documents) == 0) return;
         const int number = 1 + numberOf(sql("Select Max(SanadNum) From Sanads Where SanadYear=%n", m_year));
         m_books.run(sql(
@@ -353,11 +348,11 @@ private:
     void addStockHeader(const QString& account) {
         const int number =
             1 + numberOf(sql("Select Max(FactorNum) From Factor Where SanadYear=%n And SType=%n And AType=%n", m_year,
-                             stockKind, documentKinds::opening));
+                             stockKind, openingKind));
         m_stockId =
             int(m_books
                     .run(sql("Insert Into Factor(%c,F50) Values(%n,%n,%s,%n,%n,%u,%u,%s,%s)", stockColumns, m_year,
-                             number, m_date, stockKind, documentKinds::opening, phraseIn(booksLanguage(), stockNote),
+                             number, m_date, stockKind, openingKind, phraseIn(booksLanguage(), stockNote),
                              phraseIn(booksLanguage(), openingNote), account, QString(carriedMark)))
                     .identity);
     }
@@ -386,7 +381,7 @@ private:
             "Values(%c,%s,%n,%n,%n,%s,%u,%n,%n,%n,%n,%n,%u,%u,%n,%s,%n,%n,%n,%n)",
             (accountColumns + chequeColumns).join(u','), originColumn, texts.join(u','), line.origin, m_year, number,
             ++m_order, m_date, note, std::max(0.0, debit), std::max(0.0, -debit), std::max(0.0, foreign),
-            std::max(0.0, -foreign), documentKinds::opening, phraseIn(booksLanguage(), openingNote),
+            std::max(0.0, -foreign), openingKind, phraseIn(booksLanguage(), openingNote),
             phraseIn(booksLanguage(), voucherNote), line.kind, period, m_receipt, m_definition,
             m_receipt == 0 ? 0 : m_stockNumber, session().CurrentUserId));
         if (!line.shares.isZero())
@@ -410,7 +405,8 @@ bool areBooksFinished() {
     return true;
 }
 
-void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QString& date, const CarryRules& rules) {
+void carryOpening(const NextYear& next, const CarryRules& rules) {
+    const auto& [newBooks, year, date] = next;
     OpeningWriter writer(newBooks, year, date);
     if (const int number = writer.finalVoucher();
         number != 0 && ShowDialogBox({}, rewriteFinal.text().arg(number), BoxIcon::Warning, BoxButtons::YesNo,
@@ -418,7 +414,7 @@ void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QS
         throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
 
     const QString counterAccount = DmLocal().GetOption(QStringLiteral("TarazE")).trimmed();
-    CarriedCodes codes(newBooks, year);
+    CarriedCodes codes(next);
     const Stock closing = underNewCodes(closingStock(), codes);
     const QSet<QString> keptItems = itemsKeptAsTyped(newBooks, year, closing);
     Stock renewed = closing;
@@ -433,8 +429,7 @@ void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QS
     writer.removeEarlier(keptItems);
     writer.writeLines(lines);
     writer.writeStock(renewed, codes.now("Subject", rules.stockAccount), newCounterAccount);
-    for (const char* table : {"Documents", "FactorRow"})
-        codes.bringBackUsed(table, sql("u.AType=%n", documentKinds::opening));
+    for (const char* table : {"Documents", "FactorRow"}) codes.bringBackUsed(table, sql("u.AType=%n", openingKind));
     writer.completeLines();
     rememberCarried(newBooks, year, closing, keptItems);
     transaction.commit();

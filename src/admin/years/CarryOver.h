@@ -2,9 +2,9 @@
 // its cost, the balances, and each open cheque as a line of its own. The open books are only read.
 #pragma once
 
-#include "sqlserver/Connection.h"
-
 #include <QStringList>
+
+struct NextYear;
 
 struct CarryRules {
     QString stockAccount, resultAccount;
@@ -18,4 +18,4 @@ bool areBooksFinished();
 
 // Replaces what an earlier call wrote and nothing else, in one transaction. An account or an item whose opening was
 // typed in the new year keeps that in place of the old year's; the counter-account shows the difference.
-void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QString& date, const CarryRules& rules);
+void carryOpening(const NextYear& next, const CarryRules& rules);

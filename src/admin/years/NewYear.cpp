@@ -2,7 +2,6 @@
 
 #include "admin/tables/TableCopy.h"
 #include "admin/update/BooksUpdate.h"
-#include "admin/years/CarriedAgents.h"
 #include "admin/years/CarriedCodes.h"
 #include "admin/years/CarriedDocuments.h"
 #include "admin/years/CarriedLoans.h"
@@ -43,11 +42,6 @@ constexpr Phrase notItsYear{u"بانک اطلاعاتی %1 سال بعدِ ای�
         u"توقف تجديد السنة المالية %1 قبل اكتماله. كرر «سنة مالية جديدة» للسنة %1 من السنة السابقة."},
     copying{u" انتقال اطلاعات", u"Copying", u"نقل البيانات"};
 
-struct Run {
-    const YearOpening& opening;
-    sqlserver::Connection& books;  // the new ones
-};
-
 // Its trigger would mark the other rows of an item at each one that goes, and drop the item's costs with the last.
 void emptyInvoiceRows(sqlserver::Connection& books) {
     sqlserver::Transaction transaction(books);
@@ -57,15 +51,15 @@ void emptyInvoiceRows(sqlserver::Connection& books) {
     transaction.commit();
 }
 
-void emptyTable(const Run& run, const QString& table) {
-    if (sameName(table, u"FactorRow")) return emptyInvoiceRows(run.books);
+void emptyTable(const NextYear& next, const QString& table) {
+    if (sameName(table, u"FactorRow")) return emptyInvoiceRows(next.books);
     const bool isHistory = sameName(table, u"AllDocuments") || sameName(table, u"AllDocumentsM");
     const bool inMain = isHistory && !session().CompanyHasAllTables;
-    (inMain ? DmLocal().connection() : run.books).run(sql("Delete From %i", table));
+    (inMain ? DmLocal().connection() : next.books).run(sql("Delete From %i", table));
 }
 
-void copyAllRows(const Run& run, const QString& table) {
-    copyTable(DmHesab().connection(), run.books, {.table = table, .deleted = "1=2", .keepsKeys = false});
+void copyAllRows(const NextYear& next, const QString& table) {
+    copyTable(DmHesab().connection(), next.books, {.table = table, .deleted = "1=2", .keepsKeys = false});
 }
 
 Calendar calendarOf(int year) {
@@ -73,30 +67,30 @@ Calendar calendarOf(int year) {
 }
 
 // A production period is found by its dates. One that ended with a month still does.
-QString inNewYear(const Run& run, const QString& date) {
+QString inNewYear(const NextYear& next, const QString& date) {
     std::optional<CalendarDay> day = readDateText(date);
     if (!day || !isValidDay(calendarOf(day->year), *day)) return date;
     const auto lastDay = [&] { return daysInMonth(calendarOf(day->year), day->year, day->month); };
     const bool endsMonth = day->day == lastDay();
-    day->year += run.opening.books.year.toInt() - session().ActiveYear.toInt();
+    day->year += next.year.toInt() - session().ActiveYear.toInt();
     if (endsMonth || day->day > lastDay()) day->day = lastDay();
     return dateText(*day);
 }
 
-void copyRowsOfYear(const Run& run, const QString& table) {
-    TZyQuery from = companyQuery(), to(&run.books);
+void copyRowsOfYear(const NextYear& next, const QString& table) {
+    TZyQuery from = companyQuery(), to(&next.books);
     const WaitBoxGuard waiting(from.ExecSQL(sql("Select * From %i Where SanadYear=%n", table, session().ActiveYear)) +
                                1);
     to.ExecSQL(sql("Select * From %i Where 1=2", table));
-    sqlserver::Transaction transaction(run.books);
+    sqlserver::Transaction transaction(next.books);
     for (; !from.atEnd(); from.next()) {
         to.append();
         for (int field = 0; field < from.fieldCount(); ++field) {
             const QString name = from.fieldName(field);
             if (!to.hasField(name) || !to.canModify(name) || from.isNull(name)) continue;
             const bool isPeriod = sameName(name, u"TolidStart") || sameName(name, u"TolidEnd");
-            to.setField(name, sameName(name, u"SanadYear") ? run.opening.books.year
-                              : isPeriod                   ? inNewYear(run, from.text(field))
+            to.setField(name, sameName(name, u"SanadYear") ? next.year
+                              : isPeriod                   ? inNewYear(next, from.text(field))
                                                            : from.text(field));
         }
         to.post();
@@ -105,11 +99,11 @@ void copyRowsOfYear(const Run& run, const QString& table) {
     transaction.commit();
 }
 
-void copyNewCodes(const Run& run, const QString& table) {
-    CarriedCodes(run.books, run.opening.books.year).copyNew(table);
+void copyNewCodes(const NextYear& next, const QString& table) {
+    CarriedCodes(next).copyNew(table);
 }
 
-void showForEachStore(const Run&, const QString& definition) {
+void showForEachStore(const NextYear&, const QString& definition) {
     TZyQuery rows = companyQuery();
     if (rows.ExecSQL(
             "Select Top 1 FactorNum, ATypeText From FactorRow Where AnbarColCode In ('','0') And AType In (9,11)"))
@@ -133,15 +127,15 @@ CarryRules carryRules(const QString& value) {
     return rules;
 }
 
-void carry(const Run& run, const QString& value) {
-    carryOpening(run.books, run.opening.books.year, run.opening.date, carryRules(value));
-    carryAgents(run.books, run.opening.books.year);
-    carryRegisters(run.books, run.opening.books.year);
+void carry(const NextYear& next, const QString& value) {
+    carryOpening(next, carryRules(value));
+    carryAgents(next);
+    carryRegisters(next);
 }
 
 struct Step {
     QStringView name;
-    void (*run)(const Run&, const QString&);
+    void (*run)(const NextYear&, const QString&);
     bool repeatable = false;
 };
 
@@ -151,30 +145,17 @@ const Step steps[] = {
     {u"CopyTableYear", copyRowsOfYear},
     {u"CopyNewCodes", copyNewCodes, true},
     {u"CarryOpening", carry, true},
-    {u"CarryLoans", [](const Run& run, const QString&) { carryLoans(run.books, run.opening.books.year); }, true},
-    {u"CarryOrders",
-     [](const Run& run, const QString& kinds) {
-         carryOrders(run.books, run.opening.books.year, run.opening.date,
-                     {kinds.section(u';', 0, 0).trimmed(), kinds.section(u';', 1, 1).trimmed()});
-     },
-     true},
-    {u"CarryPlans",
-     [](const Run& run, const QString& kind) { carryPlans(run.books, run.opening.books.year, kind.trimmed()); }, true},
-    {u"CarryDebts", [](const Run& run, const QString&) { carryDebts(run.books, run.opening.books.year); }, true},
-    {u"CarryNotes",
-     [](const Run& run, const QString& kinds) {
-         carryNotes(run.books, run.opening.books.year, run.opening.date, QString(kinds).remove(u' ').split(u','));
-     },
-     true},
-    {u"CarryConsignments", [](const Run& run, const QString&) { carryConsignments(run.books, run.opening.books.year); },
-     true},
-    {u"CarryPieces", [](const Run& run, const QString&) { carryPieces(run.books, run.opening.books.year); }, true},
-    {u"CarryInvoices", [](const Run& run, const QString&) { carryInvoices(run.books, run.opening.books.year); }, true},
-    {u"CarryLeave",
-     [](const Run& run, const QString& perMonth) { carryLeave(run.books, run.opening.books.year, perMonth.trimmed()); },
-     true},
+    {u"CarryLoans", carryLoans, true},
+    {u"CarryOrders", carryOrders, true},
+    {u"CarryPlans", carryPlans, true},
+    {u"CarryDebts", carryDebts, true},
+    {u"CarryNotes", carryNotes, true},
+    {u"CarryConsignments", carryConsignments, true},
+    {u"CarryPieces", carryPieces, true},
+    {u"CarryInvoices", carryInvoices, true},
+    {u"CarryLeave", carryLeave, true},
     {u"adcanbar", showForEachStore, true},
-    {u"showobject", [](const Run&, const QString& definition) { ShowObject(definition); }, true},
+    {u"showobject", [](const NextYear&, const QString& definition) { ShowObject(definition); }, true},
 };
 
 void notePreviousBooks(sqlserver::Connection& books, const QString& database) {
@@ -189,35 +170,34 @@ QString lastDay(Calendar calendar, const QString& opening) {
     return dateText({year, month, daysInMonth(calendar, year, month)});
 }
 
-void noteYear(const Run& run) {
-    const YearOpening& opening = run.opening;
-    const int year = opening.books.year.toInt();
-    sqlserver::Transaction transaction(run.books);
-    for (const QString& code : opening.periodCodes.split(u'-'))
+void noteYear(const NextYear& next, const QString& periodCodes) {
+    const int year = next.year.toInt();
+    sqlserver::Transaction transaction(next.books);
+    for (const QString& code : periodCodes.split(u'-'))
         if (!code.trimmed().isEmpty())
-            run.books.run(sql("Delete From Documents Where SanadYear=%n And AvalDoreh=%s", year, code.trimmed()));
-    notePreviousBooks(run.books, DmHesab().ServerDatabase);
-    if (run.books.run(sql("Update Dictionary Set DicValue=%s Where DicName='NewDate'", opening.date)).rowsAffected == 0)
-        run.books.run(sql("Insert Into Dictionary(DicName,DicValue) Values('NewDate',%s)", opening.date));
-    if (run.books.select(sql("Select YearNum From [Year] Where YearNum=%n", year)).rowCount() == 0)
-        run.books.run(sql("Insert Into [Year](YearNum,AzTarikh,TaTarikh) Values(%n,%s,%s)", year, opening.date,
-                          lastDay(calendarOf(year), opening.date)));
+            next.books.run(sql("Delete From Documents Where SanadYear=%n And AvalDoreh=%s", year, code.trimmed()));
+    notePreviousBooks(next.books, DmHesab().ServerDatabase);
+    if (next.books.run(sql("Update Dictionary Set DicValue=%s Where DicName='NewDate'", next.date)).rowsAffected == 0)
+        next.books.run(sql("Insert Into Dictionary(DicName,DicValue) Values('NewDate',%s)", next.date));
+    if (next.books.select(sql("Select YearNum From [Year] Where YearNum=%n", year)).rowCount() == 0)
+        next.books.run(sql("Insert Into [Year](YearNum,AzTarikh,TaTarikh) Values(%n,%s,%s)", year, next.date,
+                           lastDay(calendarOf(year), next.date)));
     transaction.commit();
 }
 
 void runScript(const YearOpening& opening, bool whole) {
     const auto books = DmLocal().server().connect(opening.books.database);
-    const Run run{opening, *books};
+    const NextYear next{*books, opening.books.year, opening.date};
     const QScopedValueRollback newYear(session().NewYearValue, opening.books.year);
     const QScopedValueRollback date(session().WorkingDate, opening.date),
         startDate(session().StartWorkingDate, opening.date);
     DmHesab().openNewDataBase(opening.books.database);
-    noteYear(run);
+    noteYear(next, opening.periodCodes);
     for (const ScriptStep& line : SplitAssignments(opening.script)) {
         const QScopedValueRollback activeYear(session().ActiveYear);
         for (const Step& step : steps)
             if (sameName(line.name.trimmed(), step.name) && (whole || step.repeatable))
-                step.run(run, line.params.trimmed());
+                step.run(next, line.params.trimmed());
     }
 }
 

@@ -112,9 +112,8 @@ void cardMoneyStored(DocumentCall& call) {
 void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders) {
     if (!keepsPayments(call)) return;
     const QString paid = sql("%c And CardPaid>''", documents);
-    TZyQuery headers = companyQuery();
-    for (headers.ExecSQL(sql("Select CardPaid,SubjectName From Factor Where %c", paid)); !headers.atEnd();
-         headers.next())
+    for (TZyQuery headers = companyRecords(sql("Select CardPaid,SubjectName From Factor Where %c", paid));
+         !headers.atEnd(); headers.next())
         for (const CardMoney::Payment& payment : CardMoney::read(headers.text(0)).payments)
             noteAgain({.id = payment.id, .amount = payment.amount, .payer = headers.text(1), .isCertain = true});
     if (keepsHeaders) companyQuery().RunSQL(sql("Update Factor Set CardPaid='' Where %c", paid));

@@ -267,8 +267,7 @@ int writeVoucher(VoucherDraft draft) {
     if (!ticket.hasTurn()) return 0;
     const QString content = contentOf(draft);
     if (content == unanswered().content) findUnanswered(draft);
-    MirrorBatch copies;
-    sqlserver::Transaction transaction(DmHesab().connection());
+    MirroredTransaction transaction(DmHesab().connection());
 
     const int numberBefore = draft.number;
     const QString date = draft.header.ByName(u"SanadDate");
@@ -295,13 +294,11 @@ int writeVoucher(VoucherDraft draft) {
     unanswered() = {content, draft.number, stamp};
     transaction.commit();
     unanswered() = {};
-    copies.send();
     return draft.number;
 }
 
 void deleteVoucher(int number, const QByteArray& version) {
-    MirrorBatch copies;
-    sqlserver::Transaction transaction(DmHesab().connection());
+    MirroredTransaction transaction(DmHesab().connection());
     checkStillOurs(number, version);
     if (companyRecords(sql(u"Select Top 1 DocCode From Documents Where %c", postedLinesOf(number))).recordCount() > 0)
         throw VoucherRefused{holdsDocuments};
@@ -309,7 +306,6 @@ void deleteVoucher(int number, const QByteArray& version) {
     DeleteDocument(lineTable, ofVoucher(number));
     runMirrored(sql(u"Delete From Sanads Where %c", ofVoucher(number)));
     transaction.commit();
-    copies.send();
 }
 
 std::vector<EarlierState> earlierStates(int number) {

@@ -49,7 +49,7 @@ Movement* ownPurchase(const std::vector<Movement*>& bought, const Movement& back
     for (int best = 0; Movement * purchase : bought) {
         if (purchase->day > back.day || purchase->count <= Amount()) continue;
         const bool isNamed = back.purchase != 0 && purchase->document == back.purchase &&
-                             purchase->kind == documentKinds::purchase && purchase->year == back.year;
+                             purchase->kind == purchaseKind && purchase->year == back.year;
         const int fit = isNamed ? 3 : purchase->billed == back.billed ? 2 : int(purchase->price == back.price);
         if (own && fit < best) continue;
         own = purchase;
@@ -62,12 +62,12 @@ Movement* ownPurchase(const std::vector<Movement*>& bought, const Movement& back
 
 void takeBackPurchases(Movements& movements, const StockKinds& kinds) {
     static const KindList boughtKinds(u"11-14-111-159");
-    if (!kinds.out.contains(documentKinds::purchaseReturn) || !kinds.in.contains(documentKinds::purchase)) return;
+    if (!kinds.out.contains(purchaseReturnKind) || !kinds.in.contains(purchaseKind)) return;
     std::vector<Movement*> bought;
     for (Movement& movement : movements)
         if (boughtKinds.contains(movement.kind) && kinds.in.contains(movement.kind)) bought.push_back(&movement);
     for (Movement& back : movements) {
-        if (back.kind != documentKinds::purchaseReturn) continue;
+        if (back.kind != purchaseReturnKind) continue;
         while (back.count > Amount()) {
             Movement* purchase = ownPurchase(bought, back);
             if (!purchase) break;
@@ -80,12 +80,11 @@ void takeBackPurchases(Movements& movements, const StockKinds& kinds) {
 }
 
 void priceReceipts(Movements& movements) {
-    static const KindList bought(u"11-14-111-113-159");
-    if (std::ranges::any_of(movements, [](const Movement& m) { return bought.contains(m.kind) && !m.count.isZero(); }))
+    if (std::ranges::any_of(movements,
+                            [](const Movement& m) { return arrivalKinds.contains(m.kind) && !m.count.isZero(); }))
         return;
     for (Movement& movement : movements)
-        if (movement.kind == documentKinds::stockReceipt && !movement.price.isZero())
-            movement.kind = documentKinds::purchase;
+        if (movement.kind == stockReceiptKind && !movement.price.isZero()) movement.kind = purchaseKind;
 }
 
 namespace {

@@ -22,6 +22,9 @@ private:
     std::vector<int> m_kinds;  // a handful: searching them in turn is the fastest way
 };
 
+// What comes in at a price of its own: opening stock, purchases and products.
+inline const KindList arrivalKinds(u"14-11-111-113-159");
+
 struct Movement {
     int kind = 0;
     int row = 0;     // key of the stored row

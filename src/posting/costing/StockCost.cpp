@@ -1,6 +1,6 @@
 #include "posting/costing/StockCost.h"
 
-#include "catalog/FormInfo.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "posting/costing/MovementReader.h"
 #include "toolkit/values/AmountRules.h"
@@ -98,11 +98,12 @@ std::vector<UsedBatch> batchesOf(const LoadedMovements& loaded, const std::vecto
 // Opening stock is entered once; what later years carry forward is the same goods again.
 void dropLaterOpenings(Movements& movements) {
     const int firstYear = int(CleanTextToInt64(session().FirstInvoiceYear));
-    std::erase_if(movements, [firstYear](const Movement& m) { return m.kind == 14 && m.year != firstYear; });
+    std::erase_if(movements, [firstYear](const Movement& m) { return m.kind == openingKind && m.year != firstYear; });
 }
 
 bool hasReturnsOrReceipts(const Movements& movements) {
-    return std::ranges::any_of(movements, [](const Movement& m) { return m.kind == 12 || m.kind == 122; });
+    return std::ranges::any_of(
+        movements, [](const Movement& m) { return m.kind == purchaseReturnKind || m.kind == stockReceiptKind; });
 }
 
 void keepOwnCosts(const CostQuestion& question, Movements& movements) {
@@ -142,8 +143,8 @@ StockCost owedBefore(const Movements& movements, const Movements& arrivals, cons
 }
 
 ItemCost fifo(const CostQuestion& question) {
-    const FifoRule rule{question.rule.fixedBatches ? KindList(u"14-11-111-113-159") : question.inputs, question.inputs,
-                        question.outputs, question.excludedRow, question.atOwnCost};
+    const FifoRule rule{question.rule.fixedBatches ? arrivalKinds : question.inputs, question.inputs, question.outputs,
+                        question.excludedRow, question.atOwnCost};
     const auto stock = loadMovements(sourceOf(question));
     Movements copy;
     const Movements& movements = keptMovements(question, *stock, copy);
@@ -211,7 +212,7 @@ size_t placeOf(const CostQuestion& question, const LoadedMovements& stock, const
 
 ItemCost average(const CostQuestion& question) {
     using Emptied = AverageRule::Emptied;
-    const KindList arrivals(question.atOwnCost ? u"14-11-111-113-159" : u"14-11-111-113-159-122"),
+    const KindList arrivals(question.atOwnCost ? arrivalKinds : KindList(u"14-11-111-113-159-122")),
         returns(question.atOwnCost ? u"10-510-122" : u"10-510");
     const bool withCosts = ResolvePlaceholder(QStringLiteral("[FiTamamInFiFo]")).trimmed() == u"yes";
     const auto source = [&](bool afterDate) {

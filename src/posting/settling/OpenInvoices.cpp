@@ -8,8 +8,6 @@
 
 namespace {
 
-enum Kind { Voucher = 0, Received = 1, CameBack = 7 };
-
 const Amount cent(0.01);
 
 // What there is to pay with. Each currency is kept by itself: it pays an invoice in it at that invoice's rate, all
@@ -126,18 +124,17 @@ public:
                         .foreign = -balance(u"BedehkarEx", u"BestankarEx")};
         m_customer.bounced += amountOrZero(line.text(u"Bounced"));
         const int kind = line.integer(u"AType");
-        if (const QString number = text(u"MadrakNo"); kind == documentKinds::sale && !number.isEmpty())
+        if (const QString number = text(u"MadrakNo"); kind == saleKind && !number.isEmpty())
             return addInvoice(number, payment, line);
         // Books only what a rate has changed, and pays nothing.
-        if ((kind == Voucher || kind == documentKinds::opening) && !payment.currency.isEmpty() &&
-            payment.foreign.isZero())
+        if ((kind == voucherKind || kind == openingKind) && !payment.currency.isEmpty() && payment.foreign.isZero())
             return;
         const ReceivedCheque cheque{
             text(u"F8"),        text(u"F10"),    text(u"F7"),  text(u"F9"), magnitude(payment.amount),
             text(u"SanadDate"), payment.invoice, payment.group};
-        if (!cheque.number.isEmpty() && kind == CameBack)
+        if (!cheque.number.isEmpty() && kind == chequeBackKind)
             m_returns.push_back({cheque, payment});
-        else if (!cheque.number.isEmpty() && kind == Received)
+        else if (!cheque.number.isEmpty() && kind == receiptKind)
             m_receipts.push_back({cheque, payment});
         else
             m_payments.push_back(payment);

@@ -15,7 +15,7 @@ QString keyOf(const QString& account, int kind, const QString& number) {
 }
 
 bool isDebit(int kind) {
-    return kind == documentKinds::sale || kind == documentKinds::purchaseReturn;
+    return kind == saleKind || kind == purchaseReturnKind;
 }
 
 struct Paper {
@@ -62,7 +62,7 @@ OpenPapers::OpenPapers(sqlserver::Connection& books, const QString& year, QStrin
     }
     for (const auto& [code, customer] : saleInvoices(books, year, accounts))
         for (const SaleInvoice& invoice : customer.invoices)
-            m_open[keyOf(code, documentKinds::sale, invoice.number)] = invoice.open;
+            m_open[keyOf(code, saleKind, invoice.number)] = invoice.open;
 }
 
 std::optional<Amount> OpenPapers::find(const QString& account, int kind, const QString& number) const {

@@ -70,8 +70,7 @@ void SaveQueueTicket::draw() {
 }
 
 int SaveQueueTicket::oldestTicket() const {
-    TZyQuery query = companyQuery();
-    query.ExecSQL(sql(u"Select Top 1 Id From %i Order By Id", m_queue.table.toString()));
+    TZyQuery query = companyRecords(sql(u"Select Top 1 Id From %i Order By Id", m_queue.table.toString()));
     return query.integer(u"Id");
 }
 

@@ -61,9 +61,8 @@ VoucherChoice fromList(const QString& list, const VoucherSeries& series, const Q
 }
 
 int lastVoucher(const VoucherSeries& series, const QString& condition) {
-    TZyQuery query = companyQuery();
-    query.ExecSQL(sql(u"Select Top 1 SanadNum From %i Where %c And %c Order By SanadNum Desc", series.headers,
-                      series.ofYear(), condition));
+    TZyQuery query = companyRecords(sql(u"Select Top 1 SanadNum From %i Where %c And %c Order By SanadNum Desc",
+                                        series.headers, series.ofYear(), condition));
     return query.integer(u"SanadNum");
 }
 
@@ -80,8 +79,7 @@ int lastOpenVoucherOf(const VoucherSeries& series, const QString& date) {
             u"d.SanadNum=%i.SanadNum Order By d.SanadOrder)",
             series.headers, series.headers);
     return lastVoucher(series, sql(u"%c And Not %c And IsNull(%c,%n)%c%n", ofDay(date), ofClosedKinds(), kind,
-                                   series.forOpening ? documentKinds::opening : 0, series.forOpening ? "=" : "<>",
-                                   documentKinds::opening));
+                                   series.forOpening ? openingKind : 0, series.forOpening ? "=" : "<>", openingKind));
 }
 
 }  // namespace
@@ -109,10 +107,9 @@ int lastVoucherOf(const VoucherSeries& series, const QString& date) {
 }
 
 QString numberListOf(int sType, int aType) {
-    using namespace documentKinds;
     if (sType != 1) return {};
-    if (aType == sale || aType == saleReturn) return QStringLiteral("SanadsList2");
-    if (aType == purchase || aType == purchaseReturn) return QStringLiteral("SanadsList1");
+    if (aType == saleKind || aType == saleReturnKind) return QStringLiteral("SanadsList2");
+    if (aType == purchaseKind || aType == purchaseReturnKind) return QStringLiteral("SanadsList1");
     return {};
 }
 

@@ -57,9 +57,9 @@ void RefreshGridFromDocument(int objectNum, int rasidNum, int rasidNumNew, int s
     int target = filled ? blockStart(*grid) : 1;
     DeleteRows(*grid, rasidNum, objectNum);
 
-    TZyQuery lines = companyQuery();
-    lines.ExecSQL(sql(u"Select * From Documents Where SanadYear=%n And SanadNum=%n And RasidNum=%n Order By SanadOrder",
-                      session().ActiveYear, sanadNum, rasidNumNew));
+    TZyQuery lines = companyRecords(
+        sql(u"Select * From Documents Where SanadYear=%n And SanadNum=%n And RasidNum=%n Order By SanadOrder",
+            session().ActiveYear, sanadNum, rasidNumNew));
     for (; !lines.atEnd(); lines.next(), ++target) {
         // Rows without an account are waiting for input: lines go into them, else in front of what follows.
         const bool isFree = target < grid->rowCount() && grid->GetByName(u"SubjectCode", target).trimmed().isEmpty();

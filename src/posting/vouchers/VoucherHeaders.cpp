@@ -13,8 +13,7 @@ const QString headerKey = QStringLiteral("SanadNum");
 
 // The first save stamps the creation, every later one the change.
 void addStamps(const QString& table, const QString& condition, TDualList& header, const QString& time) {
-    TZyQuery query = companyQuery();
-    query.ExecSQL(
+    TZyQuery query = companyRecords(
         sql(u"Select UserDate,UserTime From %i Where SanadNum=%n And %c", table, header.ByName(headerKey), condition));
     const bool savedBefore = !(query.text(u"UserDate") + query.text(u"UserTime")).trimmed().isEmpty();
     const QString today = DateToCalendarText(QDate::currentDate());

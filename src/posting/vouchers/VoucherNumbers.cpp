@@ -80,12 +80,10 @@ bool createHeader(const VoucherSeries& series, int number, const QString& date) 
 }
 
 VoucherNumber take(const VoucherSeries& series, int number, const QString& date) {
-    MirrorBatch copies;
-    sqlserver::Transaction transaction(*series.query().connection());
+    MirroredTransaction transaction(*series.query().connection());
     const VoucherNumber taken = takeVoucher(series, number, date);
     if (!taken.refusal.isEmpty()) return taken;
     transaction.commit();
-    copies.send();
     return taken;
 }
 

@@ -212,8 +212,8 @@ QString InsertDocument(const QString& table, TDualList& record, TFormMode mode, 
 bool loadCurrencyNames() {
     Session& now = session();
     now.CurrencyNames.fill({});
-    TZyQuery currencies = companyQuery();
-    currencies.ExecSQL(QStringLiteral("Select ExchangeName,BaseCurrency From ExchangeBasic Order By Sorting"));
+    TZyQuery currencies =
+        companyRecords(QStringLiteral("Select ExchangeName,BaseCurrency From ExchangeBasic Order By Sorting"));
     now.MultiCurrency = !currencies.atEnd();
     bool hasBase = false;
     for (size_t place = 0; !currencies.atEnd(); currencies.next(), ++place) {

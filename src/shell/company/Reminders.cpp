@@ -5,8 +5,6 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
-#include "toolkit/look/Shapes.h"
-#include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
 
 #include <QLabel>
@@ -19,7 +17,7 @@ constexpr Phrase title{u"یادآوری‌ها", u"Reminders", u"التذكير�
 
 }  // namespace
 
-Reminders::Reminders(QWidget* parent) : QWidget(parent), m_list(new QListWidget(this)) {
+Reminders::Reminders(QWidget* parent) : Plate(parent), m_list(new QListWidget(this)) {
     auto* caption = new QLabel(title, this);
     caption->setFont(textFont(10.5, true));
     m_list->setFrameShape(QFrame::NoFrame);
@@ -53,10 +51,4 @@ void Reminders::reload() {
         }
     }
     setVisible(m_list->count() > 0);
-}
-
-void Reminders::paintEvent(QPaintEvent*) {
-    QPainter painter(this);
-    painter.setRenderHint(QPainter::Antialiasing);
-    drawBox(&painter, rect(), theme().surface, theme().edge, 1, Measure::floatRadius);
 }

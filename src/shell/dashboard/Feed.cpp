@@ -125,8 +125,7 @@ void Feed::store(QNetworkReply& answer) {
 }
 
 void Feed::showStored() {
-    TZyQuery items = companyQuery();
-    items.ExecSQL(
+    TZyQuery items = companyRecords(
         sql("Select Top %n title,link,description From Rss Where IDp=%n Order By pubDate Desc,ID", m_shown, m_source));
     for (m_titles->clear(); !items.atEnd(); items.next())
         (new QListWidgetItem(items.text(u"title"), m_titles))

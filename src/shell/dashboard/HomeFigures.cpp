@@ -5,6 +5,7 @@
 #include "session/Session.h"
 #include "shell/dashboard/TradeCards.h"
 #include "shell/dashboard/TradeFigures.h"
+#include "shell/window/Plate.h"
 
 #include <QVBoxLayout>
 

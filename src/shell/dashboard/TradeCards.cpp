@@ -5,21 +5,13 @@
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "shell/dashboard/TradeFigures.h"
+#include "shell/window/Plate.h"
 #include "toolkit/grids/FigureSize.h"
 #include "toolkit/look/Fonts.h"
-#include "toolkit/look/Shapes.h"
-#include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
-#include <QPainter>
-
-void Plate::paintEvent(QPaintEvent*) {
-    QPainter painter(this);
-    painter.setRenderHint(QPainter::Antialiasing);
-    drawBox(&painter, rect(), theme().surface, theme().edge, 1, Measure::floatRadius);
-}
 
 TradeCards::TradeCards(QWidget* parent) : QWidget(parent) {
     auto* row = new QHBoxLayout(this);

@@ -6,11 +6,6 @@
 class QLabel;
 class TradeFigures;
 
-class Plate : public QWidget {  // what a card stands on
-protected:
-    void paintEvent(QPaintEvent* event) override;
-};
-
 class TradeCards : public QWidget {
 public:
     explicit TradeCards(QWidget* parent = nullptr);

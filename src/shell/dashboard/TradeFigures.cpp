@@ -27,8 +27,7 @@ QString tradeName(Trade trade) {
 }
 
 TradeFigures::TradeFigures() {
-    TZyQuery days = companyQuery();
-    days.ExecSQL(sql(
+    TZyQuery days = companyRecords(sql(
         "Select FactorDate,AType,Sum(SumFactor) As Total,Count(*) As Documents From Factor Where SanadYear=%n Group By FactorDate,AType",
         session().ActiveYear));
     for (const TradeRow& row : tradeRows) {

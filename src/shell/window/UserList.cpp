@@ -3,15 +3,12 @@
 #include "catalog/OwnQueries.h"
 #include "session/Texts.h"
 #include "toolkit/look/Fonts.h"
-#include "toolkit/look/Shapes.h"
-#include "toolkit/look/Theme.h"
 
 #include <QLabel>
 #include <QListWidget>
-#include <QPainter>
 #include <QVBoxLayout>
 
-UserList::UserList(QWidget* parent) : QWidget(parent), m_list(new QListWidget(this)) {
+UserList::UserList(QWidget* parent) : Plate(parent), m_list(new QListWidget(this)) {
     auto* caption = new QLabel(Phrase{u"کاربران", u"Users", u"المستخدمون"}, this);
     caption->setFont(textFont(10.5, true));
     m_list->setFrameShape(QFrame::NoFrame);
@@ -31,10 +28,4 @@ void UserList::reload() {
         const QString name = users.text(u"U5").trimmed();
         m_list->addItem(users.boolean(u"U9") ? loggedOn.text().arg(name) : name);
     }
-}
-
-void UserList::paintEvent(QPaintEvent*) {
-    QPainter painter(this);
-    painter.setRenderHint(QPainter::Antialiasing);
-    drawBox(&painter, rect(), theme().surface, theme().edge, 1, Measure::floatRadius);
 }

@@ -50,7 +50,6 @@ void CodeWrites::countChildren(const CodedTable& table, const QString& parent) {
 
 void CodeWrites::commit() {
     m_transaction.commit();
-    m_remote.send();
     if (sqlserver::Connection* copy = DmHesab().localCopy())
         for (const QString& statement : m_local) copy->run(statement);
 }

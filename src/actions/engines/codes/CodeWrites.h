@@ -4,7 +4,6 @@
 
 #include "actions/engines/codes/CodedTable.h"
 #include "posting/StatementMirror.h"
-#include "sqlserver/Connection.h"
 
 struct Copies {
     bool remote = true, local = true;
@@ -23,8 +22,7 @@ public:
     void commit();
 
 private:
-    MirrorBatch m_remote;
-    sqlserver::Transaction m_transaction;
+    MirroredTransaction m_transaction;
     QStringList m_local;
 };
 

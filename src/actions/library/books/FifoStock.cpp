@@ -48,14 +48,14 @@ void valueFromRows(Call& call, const ReportRule& rule) {
     const Items parts = itemsOf(call.p1, u"-"), pairs = itemsOf(parts[2], u":");
     const Items targets = itemsOf(pairs[0], u"*"), fields = itemsOf(pairs[1], u"*");
     const StockKinds kinds = reportKinds(call);
-    const KindList receipts = rule.everyInputIsReceipt ? kinds.in : KindList(u"11-14-111-113-159");
+    const KindList receipts = rule.everyInputIsReceipt ? kinds.in : arrivalKinds;
     TZyQuery rows = readFiltered(parts[0], call.form.filter);
     const int key = rows.fieldIndex(u"FacCode"), costOfReturn = rows.fieldIndex(u"FiKharid");
     StockReport report(call.grid());
     forEachItem(rows, parts[1] == u"1" ? "FiTamam" : "Fi", [&](Movements& movements) {
         for (Movement& movement : movements) {
             movement.row = int(rows.rows().number(movement.record, key));
-            if (movement.kind != documentKinds::saleReturn) continue;
+            if (movement.kind != saleReturnKind) continue;
             const Amount cost = amountOrZero(rows.rows().text(movement.record, costOfReturn));
             if (!cost.isZero()) movement.price = cost;
         }

@@ -142,12 +142,10 @@ void deleteLinesOfInvoices(Call& call) {
     const QString lines = sql("SanadYear=%n And SType=1 And AType In (%c) And MadrakNo Between %n And %n",
                               session().ActiveYear, numbers.join(u','), *first, *last);
     if (!mayChangeLines(call, lines)) return;
-    MirrorBatch copies;
-    sqlserver::Transaction transaction(DmHesab().connection());
+    MirroredTransaction transaction(DmHesab().connection());
     copyToHistory("Documents", lines, RowTarget::Company);
     DeleteDocument("Documents", lines);
     transaction.commit();
-    copies.send();
     ShowAlert(deleted);
 }
 

@@ -63,8 +63,7 @@ using VoucherKeys = std::set<std::pair<QString, QString>>;  // year and number
 
 // Answers a voucher that may not go; then none went.
 std::optional<QString> deleteVouchers(const VoucherKeys& vouchers) {
-    MirrorBatch copies;
-    sqlserver::Transaction transaction(DmHesab().connection());
+    MirroredTransaction transaction(DmHesab().connection());
     for (const auto& [year, number] : vouchers) {
         const VoucherSeries ofYear{.year = year};
         if (StateLock(ofYear, number.toInt()) || !mayChange(readHeader(ofYear, number.toInt(), false).kind))
@@ -77,7 +76,6 @@ std::optional<QString> deleteVouchers(const VoucherKeys& vouchers) {
         mirrorStatement([&] { return header; });
     }
     transaction.commit();
-    copies.send();
     return std::nullopt;
 }
 

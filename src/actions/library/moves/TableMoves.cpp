@@ -255,13 +255,12 @@ extern const Commands tableMoveFunctions = {
      with(moveBatch, {.deletesOnlyRange = true})},
     {"MoveTableNewTeskol", In::Library, batchParameters,
      "Asks for a period and moves its FactorRow or Factor, unless sale numbers are in use: so the rows go first",
-     with(moveBatch,
-          {.invoiceKind = documentKinds::sale, .periodDialog = TFrmGetDate::MovedSales, .rowsUnlinkInvoices = false})},
+     with(moveBatch, {.invoiceKind = saleKind, .periodDialog = TFrmGetDate::MovedSales, .rowsUnlinkInvoices = false})},
     {"MoveTableNewTeskolBF", In::Library, batchParameters,
      "Asks for a period and moves FactorRow or Factor of its returns of sales, unless their numbers are in use: "
      "so the rows go first",
-     with(moveBatch, {.invoiceKind = documentKinds::saleReturn, .periodDialog = TFrmGetDate::SaleReturns})},
+     with(moveBatch, {.invoiceKind = saleReturnKind, .periodDialog = TFrmGetDate::SaleReturns})},
     {"MoveTableNewTeskolTotal", In::Library, batchParameters,
      "Moves FactorRow or Factor of the sales of all dates, unless their numbers are in use: so the rows go first",
-     with(moveBatch, {.invoiceKind = documentKinds::sale})},
+     with(moveBatch, {.invoiceKind = saleKind})},
 };

@@ -59,9 +59,8 @@ void checkCredit(DocumentCall& call, const CreditRule& rule) {
 // What the stored document has left open on this account. One that was another customer's is new to him.
 Amount owedAlready(const DocumentCall& call, const QString& openAmount) {
     if (call.state.FactorMode == FmNewMode) return {};
-    TZyQuery stored = companyQuery();
-    stored.ExecSQL(sql("Select SubjectCode,%i As Owed From Factor Where FactorId=%n", openAmount,
-                       CleanTextToInt64(call.header(u"FactorId"))));
+    TZyQuery stored = companyRecords(sql("Select SubjectCode,%i As Owed From Factor Where FactorId=%n", openAmount,
+                                         CleanTextToInt64(call.header(u"FactorId"))));
     const bool isHis = sameName(stored.text(u"SubjectCode").trimmed(), call.header(u"SubjectCode"));
     return isHis ? amountOrZero(stored.text(u"Owed")) : Amount();
 }

@@ -38,8 +38,7 @@ struct Lines {
 };
 
 Amount balanceOf(const Lines& lines) {
-    TZyQuery sums = companyQuery();
-    sums.ExecSQL(sql("Select Sum(Bedehkar%c) As B1,Sum(Bestankar%c) As B2 From %c Where (%c) And %c",
+    TZyQuery sums = companyRecords(sql("Select Sum(Bedehkar%c) As B1,Sum(Bestankar%c) As B2 From %c Where (%c) And %c",
                      lines.currencySuffix, lines.currencySuffix, lines.table, lines.condition,
                      countsInBalances(lines.table)));
     return amountOrZero(sums.text(0)) - amountOrZero(sums.text(1));
@@ -159,9 +158,8 @@ Amount balanceBefore(const DocumentCall& call, const Account& account, const Bal
 // Who sells sees what customers owe. Of capital, wages or the bank, a sale or receipt tells him no more than the
 // ledger.
 bool isClosedToUser(const Call& call, const QString& account) {
-    using namespace documentKinds;
     const int kind = call.form.AType, shared = optionNumber(u"SubjectLevel0") + optionNumber(u"SubjectLevel1");
-    if (session().CurrentUserSupervisor == 1 || (kind != receipt && kind != sale && kind != saleReturn) ||
+    if (session().CurrentUserSupervisor == 1 || (kind != receiptKind && kind != saleKind && kind != saleReturnKind) ||
         account.isEmpty() || account.startsWith(optionText(u"CashCustomer").left(shared)))
         return false;
     const auto ledger = definition(QStringLiteral("Ledger"));
@@ -267,8 +265,7 @@ void showPaperBalances(DocumentCall& call) {
         const Amount today = balanceOf({ofAccount(account)});
         const QString own =
             sql("%c And RasidNum=%n And RasidNum<>0", ofAccount(account), CleanTextToInt64(call.header(u"RasidNum")));
-        TZyQuery first = companyQuery();
-        first.ExecSQL(
+        TZyQuery first = companyRecords(
             sql("Select Top 1 SanadDate,SanadNum,SanadOrder From Documents Where %c And IsNull(NotUse,'')<>'1' "
                 "Order By SanadDate,SanadNum,SanadOrder",
                 own));

@@ -15,6 +15,7 @@
 #include "toolkit/table/RequiredColumns.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/SameWords.h"
+#include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -136,7 +137,7 @@ void refuseIncompleteHeader(DocumentCall& call) {
         const TZyColumn& field = call.form.MasterColumn.column(index);
         if (!mustBeFilled(field) || !field.Value().trimmed().isEmpty()) continue;
         // An account that was deleted meanwhile has lost its name, too.
-        if (const std::optional<Refusal> refused = refusedCodeOfHeader(call)) {
+        if (const std::optional<Refusal> refused = refusedCode(call, {})) {
             refuse(call, *refused);
             return call.abandon();
         }
@@ -208,8 +209,8 @@ void refuseOtherSum(DocumentCall& call) {
     const QString name = call.p1.section(u'.', -1);
     const Amount total = amountOrZero(call.value(call.p1));
     if (total == sum) return;
-    refuse(call, {otherSum.text().arg(call.titleOf(name), FormatThousands(total.text()), FormatThousands(sum.text())),
-                  name});
+    refuse(call,
+           {otherSum.text().arg(call.titleOf(name), FormatThousands(total.text()), FormatThousands(sum.text())), name});
 }
 
 void refuseWithoutRows(DocumentCall& call) {
@@ -244,8 +245,7 @@ void refuseServices(DocumentCall& call) {
 
 void refuseContinuedRows(DocumentCall& call) {
     call.state.continuedIn[call.p1] = call.p2;
-    const ChangeAnswer answer = continuedIn(call, call.p1, call.p2);
-    if (!answer.isDone()) refuseChange(call, Deed::Delete, answer);
+    refuseChange(call, continuedIn(call, call.p1, call.p2));
 }
 
 // The next return makes up for a corrected price, discount or rate, as long as one can come and has less to make up for
@@ -286,7 +286,6 @@ void askWhatStaysBehind(DocumentCall& call) {
 
 // Only what the save would add is asked about: what the document has already was asked before.
 void askWhatStandsElsewhere(DocumentCall& call) {
-    constexpr int mostShown = 10;
     const Items fields = itemsOf(call.p1, u"-");
     const Column item = Column::byField(call.grid(), fields[0]), store = Column::byField(call.grid(), fields[1]),
                  counted = Column::byField(call.grid(), call.p3);
@@ -315,10 +314,8 @@ void askWhatStandsElsewhere(DocumentCall& call) {
     }
     if (first == 0) return;
     twice.removeDuplicates();
-    if (const qsizetype all = twice.size(); all > mostShown)
-        twice = twice.first(mostShown) << QStringLiteral("... (%1)").arg(all);
     const Phrase& question = counted.exists() ? replacesCount : takeTwice;
-    if (confirm(question.text().arg(twice.join(u'\n')))) return;
+    if (confirm(question.text().arg(shownLines(twice)))) return;
     call.window.focusCell(counted.exists() ? call.p3 : fields[0], first);
     call.stop();
 }

@@ -3,7 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
-#include "catalog/FormInfo.h"
+#include "catalog/DocumentKinds.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -24,7 +24,6 @@ constexpr Phrase ofOtherBank{u"چک «%1» از بانک «%2» است و در �
         u"چک «%1» با همین سررسید، بانک و مبلغ برای «%2» ثبت شده است.\rآیا چک دیگری است؟",
         u"A cheque \"%1\" of \"%2\" with this due date, bank and amount is entered already.\rIs this another one?",
         u"الشيك «%1» باسم «%2» بهذا الاستحقاق والبنك والمبلغ مسجل من قبل.\rهل هذا شيك آخر؟"};
-constexpr int givenBack = 7;
 const QStringList looks{"FC16", "FC14", "FC12", "FC13"};
 
 struct ChequeRow {
@@ -154,7 +153,7 @@ bool repeatsEarlierRow(const ChequeRow& cheque, const QStringList& fields) {
 // One that was given back may come again.
 void askEnteredTwice(DocumentCall& call) {
     const QStringList fields = call.p1.isEmpty() ? looks : looks + QStringList{call.p1};
-    const QString returned = sql("AType=%n", givenBack);
+    const QString returned = sql("AType=%n", chequeBackKind);
     for (const int row : call.grid().dataRows()) {
         const ChequeRow cheque{call.grid(), row};
         const QString ofBank = call.p1.isEmpty() ? "1=1" : sql("SubjectCode=%s", cheque[call.p1]);

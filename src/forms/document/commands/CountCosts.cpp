@@ -3,29 +3,17 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
+#include "catalog/DocumentKinds.h"
 #include "dialogs/details/CountQuestions.h"
 #include "forms/document/commands/LookUps.h"
-#include "forms/document/commands/OneStore.h"
+#include "forms/document/saving/StockSums.h"
 #include "posting/costing/StockValue.h"
-#include "session/Session.h"
-#include "toolkit/values/AmountRules.h"
-#include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int surplusKind = 122, missingKind = 123;
-
-using Sums = QHash<QString, Amount>;  // by item
-
 struct Stock {
-    Sums books, unbilled;
+    ItemSums books, unbilled;
 };
-
-Sums sumsOf(TZyQuery found) {
-    Sums sums;
-    for (; !found.atEnd(); found.next()) sums[found.text(0).trimmed()] = amountOrZero(found.text(1)).rounded(6);
-    return sums;
-}
 
 // The columns are those that the procedure BookCounts works on.
 struct CountedRows {
@@ -61,8 +49,8 @@ struct CountedRows {
     }
 
     // Of what these rows count.
-    Sums inStore(const std::vector<int>& rows, const QString& moved, const QString& source) const {
-        Sums sums;
+    ItemSums inStore(const std::vector<int>& rows, const QString& moved, const QString& source) const {
+        ItemSums sums;
         for (const bool countsAll : {false, true}) {
             QStringList items;
             for (const int row : rows) {
@@ -74,18 +62,17 @@ struct CountedRows {
             const QString place =
                 countsAll ? sql("IsNull(AnbarColCode,'')<>%s", customersStore) : sql("AnbarColCode=%s", ofStore);
             sums.insert(
-                sumsOf(companyRecords(sql("Select MaterialCode,Sum(%c) From %c And %c And MaterialCode In (%c) "
-                                          "Group By MaterialCode",
-                                          moved, source, place, items.join(u',')))));
+                sumsByItem(sql("Select MaterialCode,Sum(%c) From %c And %c And MaterialCode In (%c) "
+                               "Group By MaterialCode",
+                               moved, source, place, items.join(u','))));
         }
         return sums;
     }
     Stock stockOf(const std::vector<int>& rows, const QString& when) const {
-        const bool hasNotes = optionIs(u"UseDocumentLinks", u"yes") || optionIs(u"UseConsignment", u"yes");
         return {inStore(rows, "FCountSign", sql("FactorRow Where FactorId<>%n And %c", sheet, when)),
-                hasNotes && unbilled.exists()
+                hasUnbilledGoods() && unbilled.exists()
                     ? inStore(rows, "Moved", sql("UnbilledGoods Where SanadYear=%n And %c", session().ActiveYear, when))
-                    : Sums()};
+                    : ItemSums()};
     }
     Stock onEvening(const std::vector<int>& rows) const { return stockOf(rows, sql("FactorDate<=%s", date)); }
     // What was entered for later days since the sheet was stored: it may be finished on one of these.
@@ -185,16 +172,16 @@ void costDifferences(DocumentCall& call) {
     if (!compare(sheet, rows)) return call.stop();
 
     // The rows by which a stored sheet moves its items already.
-    const Sums own = sumsOf(companyRecords(
+    const ItemSums own = sumsByItem(
         sql("Select MaterialCode,Max(FacCode) From FactorRow Where FactorId=%n And FCount>0 Group By MaterialCode",
-            sheet.sheet)));
+            sheet.sheet));
     const CostingScope readsAhead(items);
     for (const int row : rows) {
         const QString item = sheet.item.text(row);
         const std::optional<int> movingRow =
             own.contains(item) ? std::optional(int(own[item].toDouble())) : std::nullopt;
         const Amount difference = sheet.difference(row);
-        const int kind = difference < Amount() ? missingKind : surplusKind;
+        const int kind = difference < Amount() ? stockIssueKind : stockReceiptKind;
         cost.set(row, Amount(costOfIssue(item, sheet.date, magnitude(difference), kind, movingRow)).rounded(6).text());
     }
 }

@@ -35,6 +35,7 @@ constexpr Phrase deleteIt{u"این برگه با همه سطرهای خود و �
 enum class FinalDeleter { Nobody, Supervisor, SupervisorByOption };
 
 struct DeleteRule {
+    Outcome whenFinal = Outcome::FinalToDelete;
     FinalDeleter deletesFinal = FinalDeleter::Nobody;
     bool guardsHiddenMark = false;  // else only while the header shows FactorKind
     bool voids = true;              // a "-" behind the condition
@@ -148,29 +149,26 @@ ChangeAnswer changedMeanwhile(const DocumentCall& call, const QString& document)
         stored.ExecSQL(sql("Select * From %c Where %c And FactorId=%n", call.form.BaseTable, document, id)) == 0 ||
         call.state.lastEdit == lastEditOf(stored))
         return {};
-    return {Outcome::ChangedElsewhere, {}, lastEditOf(stored)};
+    return {Outcome::DropsChanges, {}, lastEditOf(stored)};
 }
 
 using VoucherLines = QStringList (*)(DocumentCall&, const QString& document);
 
 // The voucher lines go, and `change` does the rest, which is undone unless it answers that it is done.
-bool changeStored(DocumentCall& call, Deed deed, const DeleteRule& rule, const QString& document, VoucherLines linesOf,
+bool changeStored(DocumentCall& call, const DeleteRule& rule, const QString& document, VoucherLines linesOf,
                   const ChangeAttempt& change) {
     const QScopedValueRollback known(call.state.lastEdit);  // a deletion that isn't done leaves the save its question
     const auto attempt = [&](const GivenAnswers& given) -> ChangeAnswer {
-        MirrorBatch copies;
-        sqlserver::Transaction transaction(DmHesab().connection());
-        if (isProtected(call, rule, document)) return {Outcome::FinalDocument};
+        MirroredTransaction transaction(DmHesab().connection());
+        if (isProtected(call, rule, document)) return {rule.whenFinal};
         const QStringList lines = linesOf(call, document);
         if (std::ranges::any_of(lines, standInFinalVoucher)) return {Outcome::FinalVoucher};
         for (const QString& condition : lines) DeleteDocument("Documents", condition);
         const ChangeAnswer answer = change(given);
-        if (!answer.isDone()) return answer;
-        transaction.commit();
-        copies.send();
+        if (answer.isDone()) transaction.commit();
         return answer;
     };
-    return changeDocument(call, deed, attempt) == Outcome::Done;
+    return changeDocument(call, attempt) == Outcome::Done;
 }
 
 ChangeAnswer nothing(const GivenAnswers&) {
@@ -206,7 +204,7 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
         const QStringList stocks = stock.shortages(QStringLiteral("1=0"));
         return {stocks.isEmpty() ? Outcome::Done : Outcome::ShortOfStock, stocks};
     };
-    const bool isDone = changeStored(call, Deed::Delete, rule, document, voucherLines, change);
+    const bool isDone = changeStored(call, rule, document, voucherLines, change);
     if (isDone) {
         statements.committed();
         call.state.bought.clear();
@@ -223,8 +221,8 @@ void startAfresh(DocumentCall& call) {
 
 // As the books have it: what was typed over that stays behind.
 QString storedName(DocumentCall& call, const DeleteRule& rule) {
-    TZyQuery stored = companyQuery();
-    stored.ExecSQL(sql("Select Top 1 * From %c Where %c", call.form.BaseTable, documentToDelete(call, rule)));
+    TZyQuery stored =
+        companyRecords(sql("Select Top 1 * From %c Where %c", call.form.BaseTable, documentToDelete(call, rule)));
     const auto value = [&](const QString& field) {
         return stored.hasField(field) ? stored.text(field).trimmed() : QString();
     };
@@ -253,7 +251,7 @@ void deleteVoucherLines(DocumentCall& call) {
     static constexpr Phrase deleted{u"سطرهای سند این برگه حذف شد", u"The document's voucher lines were deleted",
                                     u"تم حذف أسطر قيد المستند"};
     if (!mayChange(call, Right::Delete)) return;
-    if (!changeStored(call, Deed::Delete, invoiceRule, shownDocument(call), voucherLines, nothing)) return;
+    if (!changeStored(call, invoiceRule, shownDocument(call), voucherLines, nothing)) return;
     ShowAlert(deleted);
     if (call.p3 != u"0957") startAfresh(call);
 }
@@ -267,7 +265,7 @@ void deleteCostLines(DocumentCall& call) {
     if (!isProtected(call, invoiceRule, document) &&
         std::ranges::any_of(ownVoucherLines(call, document), standInFinalVoucher))
         return;
-    changeStored(call, Deed::Delete, invoiceRule, document, costLines, nothing);
+    changeStored(call, invoiceRule, document, costLines, nothing);
 }
 
 void cancelInPlace(DocumentCall& call) {
@@ -284,7 +282,7 @@ void cancelInPlace(DocumentCall& call) {
         emptyHeader(call, document, assignments);
         return {};
     };
-    if (!changeStored(call, Deed::Cancel, {}, document, ownVoucherLines, cancel)) return;
+    if (!changeStored(call, {.whenFinal = Outcome::FinalToCancel}, document, ownVoucherLines, cancel)) return;
     call.setHeader(mark[0], mark[1]);
     call.view.markSaved();
 }

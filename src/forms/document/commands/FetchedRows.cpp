@@ -88,13 +88,17 @@ int chooseRecord(const Call& call, const QString& key, TZyQuery& records, const 
     return window.exec() == QDialog::Accepted ? numbers[size_t(window.current())] : 0;
 }
 
-// One record a time: a second one of that key comes when it is typed again.
-void appendChosen(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
+// One record a time: a second one of that key comes when it is typed again. False: the user takes none, or has all.
+bool findChosen(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
     const std::vector<int> found = newRecords(call.grid(), records);
-    if (found.empty()) return void(warnOfRepeat(call, field, key));
+    if (found.empty()) return warnOfRepeat(call, field, key), false;
     const int chosen = found.size() == 1 ? found.front() : chooseRecord(call, key, records, found);
-    if (chosen == 0) return;
-    records.setRecNo(chosen);
+    if (chosen != 0) records.setRecNo(chosen);
+    return chosen != 0;
+}
+
+void appendChosen(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
+    if (!findChosen(call, field, key, records)) return;
     appendRecord(call.grid(), RecordCopier(call.grid(), records, {}));
     call.grid().CalCulateFooter();
 }
@@ -107,11 +111,7 @@ void replaceRecord(const Call& call, const QString& field, const QString& before
     const int row = grid.currentRow();
     const QString key = keys.text(row);
     keys.set(row, before);
-    const std::vector<int> found = newRecords(grid, records);
-    if (found.empty()) return void(warnOfRepeat(call, field, key));
-    const int chosen = found.size() == 1 ? found.front() : chooseRecord(call, key, records, found);
-    if (chosen == 0) return;
-    records.setRecNo(chosen);
+    if (!findChosen(call, field, key, records)) return;
     RecordCopier(grid, records, {}).copyTo(row);
     grid.CalCulateFooter();
 }

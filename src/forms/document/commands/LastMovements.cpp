@@ -61,11 +61,10 @@ void takeLastPrice(Call& call) {
     if (lookUpsAreOff()) return;
     call.result = call.value(call.p1);
     if (!amountOrZero(currentCell(call, u"Fi")).isZero()) return;
-    TZyQuery last = companyQuery();
-    last.ExecSQL(
-        sql("Select Top 1 Fi From FactorRow Where (%c) And SanadYear=%n And MaterialCode=%s "
-            "Order By FactorNum Desc,FacCode Desc",
-            call.p3, session().ActiveYear, call.result));
+    TZyQuery last =
+        companyRecords(sql("Select Top 1 Fi From FactorRow Where (%c) And SanadYear=%n And MaterialCode=%s "
+                           "Order By FactorNum Desc,FacCode Desc",
+                           call.p3, session().ActiveYear, call.result));
     if (!last.atEnd()) call.grid().SetByField(u"Fi", call.grid().currentRow(), last.text(0));
 }
 

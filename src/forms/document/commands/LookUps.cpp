@@ -45,8 +45,7 @@ QString itemCodeList(const Call& call) {
 }
 
 QString codeTableValue(const QString& table, const QString& column, const QString& code) {
-    TZyQuery record = companyQuery();
-    record.ExecSQL(sql("Select %c From %c Where %cCode=%s", column, table, table, code));
+    TZyQuery record = companyRecords(sql("Select %c From %c Where %cCode=%s", column, table, table, code));
     return record.text(0);
 }
 

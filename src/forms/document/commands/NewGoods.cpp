@@ -27,8 +27,7 @@ const QString generalGroup = QStringLiteral("10");
 using Record = QList<std::pair<QString, QString>>;
 
 void insertItem(const QString& table, const QString& group, Record fields) {
-    TZyQuery goods = companyQuery();
-    goods.ExecSQL(sql("Select * From %c Where 1=0", table));
+    TZyQuery goods = companyRecords(sql("Select * From %c Where 1=0", table));
     goods.append();
     for (const auto& [field, value] : Record{{"ParentCode", group}, {"Level0", group}} + fields)
         goods.setField(field, value);

@@ -58,8 +58,7 @@ Amount availableStock(const DocumentCall& call, const QString& commonStore = {})
     if (stored.isEmpty()) return stock;
     if (!code.isEmpty()) stored += sql(" And MaterialCode=%s", code);
     if (store.exists() || !ownStores) stored += sql(" And IsNull(AnbarColCode,'')=%s", place);
-    TZyQuery taken = companyQuery();
-    taken.ExecSQL(sql("Select Sum(%c) From FactorRow Where %c", call.p1, stored));
+    TZyQuery taken = companyRecords(sql("Select Sum(%c) From FactorRow Where %c", call.p1, stored));
     return stock + amountOrZero(taken.text(0));
 }
 
@@ -136,10 +135,9 @@ void checkNamedBand(Call& call, const BandRule& rule) {
 
 void checkItemBand(Call& call) {
     const qint64 kind = std::clamp<qint64>(CleanTextToInt64(call.value(call.p3).trimmed()), 1, 5);
-    TZyQuery band = companyQuery();
-    band.ExecSQL(sql("Select %i,%i From Material Where MaterialCode=%s", QStringLiteral("frosh%1kam").arg(kind),
-                     QStringLiteral("frosh%1ziad").arg(kind),
-                     call.grid().GetByName(call.p2, call.grid().currentRow())));
+    TZyQuery band = companyRecords(sql("Select %i,%i From Material Where MaterialCode=%s",
+                                       QStringLiteral("frosh%1kam").arg(kind), QStringLiteral("frosh%1ziad").arg(kind),
+                                       call.grid().GetByName(call.p2, call.grid().currentRow())));
     checkBand(call, amountOrZero(band.text(0)), amountOrZero(band.text(1)), {});
 }
 

@@ -51,9 +51,10 @@ bool lacksGoods(const DocumentCall& call, GoodsCheck check) {
     if (check == GoodsCheck::None) return false;
     QStringView column = u"MaterialCode";
     if (check == GoodsCheck::OfTradeKinds) {
-        if (optionIs(u"MaterialCodeEmpty", u"Yes") || !QList{9, 11, 23, 95, 123}.contains(call.form.AType))
+        if (optionIs(u"MaterialCodeEmpty", u"Yes") ||
+            !QList{saleKind, purchaseKind, 23, 95, stockIssueKind}.contains(call.form.AType))
             return false;
-        if (call.form.AType == 123) column = u"MaterialCodeD1";
+        if (call.form.AType == stockIssueKind) column = u"MaterialCodeD1";
     }
     const Column goods = Column::byName(call.grid(), column);
     return goods.exists() && goods.text(1).isEmpty() && goods.text(2).isEmpty();
@@ -61,8 +62,7 @@ bool lacksGoods(const DocumentCall& call, GoodsCheck check) {
 
 // Goods that are given away by a discount are a sale all the same.
 bool isZeroSale(const DocumentCall& call) {
-    if (call.form.AType != documentKinds::sale || !optionIs(u"FiFcount", u"Yes") || !call.hasHeader(u"C1"))
-        return false;
+    if (call.form.AType != saleKind || !optionIs(u"FiFcount", u"Yes") || !call.hasHeader(u"C1")) return false;
     const auto amount = [&](QStringView field) { return amountOrZero(call.header(field)); };
     return call.form.Alignment != u"LeftToRight" && (amount(u"C1") + amount(u"C1Ex")).isZero() &&
            amount(call.hasHeader(u"C1Ex") ? u"SumTk" : u"T0DR").isZero();

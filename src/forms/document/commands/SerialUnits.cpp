@@ -7,6 +7,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/BookLanguage.h"
+#include "catalog/DocumentKinds.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/saving/PieceChecks.h"
 #include "session/MessageNumbers.h"
@@ -142,7 +143,7 @@ constexpr auto yearOfExit = "IsNull(NullIf(ActiveYearF,0),ActiveYear)",
 bool takePieceOfRow(DocumentCall& call, int row, const QString& serial, const QString& role) {
     const bool bringsBack = role == u"BF";
     if (call.state.scannedUnits.takeAgain(serial, row)) return true;
-    const char* mark = bringsBack ? "goin2" : call.form.AType == 12 ? "goout2" : "goout1";
+    const char* mark = bringsBack ? "goin2" : call.form.AType == purchaseReturnKind ? "goout2" : "goout1";
     if (!markUnit(call, serial, {.scanMark = mark, .bringsBack = bringsBack})) return false;
     call.state.scannedUnits.add({serial, call.grid().GetByField(u"MaterialCode", row).trimmed(), role, call.form.SType,
                                  call.form.AType, session().ActiveYear, call.header(u"FactorNum"), row});

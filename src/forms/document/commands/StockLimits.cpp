@@ -3,11 +3,9 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
-#include "catalog/Options.h"
 #include "catalog/codes/ServiceCodes.h"
 #include "forms/document/commands/LookUps.h"
-#include "forms/document/commands/OneStore.h"
-#include "forms/document/saving/UnbilledGoods.h"
+#include "forms/document/saving/StockSums.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Texts.h"
@@ -29,7 +27,7 @@ struct Need {
     Amount count;  // of all rows
     int row;       // the last one
 
-    QString key() const { return store + u' ' + item; }
+    StockPlace place() const { return {store, item}; }
 };
 
 // What the document takes of each item from each store; services have no stock.
@@ -42,15 +40,15 @@ public:
         GridTable& grid = call.grid();
         const Column item = Column::byField(grid, u"MaterialCode"), name = Column::byField(grid, u"MaterialName"),
                      store = Column::byField(grid, u"AnbarColCode"), count = Column::byField(grid, countField);
-        QHash<QString, size_t> places;
+        QHash<StockPlace, size_t> places;
         for (const int row : grid.dataRows()) {
             const QString code = item.text(row);
             if (code.isEmpty() || isService(code) || (!onlyItem.isEmpty() && code != onlyItem)) continue;
             Need need{placeOf(commonStore.isEmpty() ? store.text(row) : call.value(commonStore).trimmed()), code,
                       name.text(row), count.amount(row), row};
-            const auto known = places.constFind(need.key());
+            const auto known = places.constFind(need.place());
             if (known == places.cend()) {
-                places.insert(need.key(), m_needs.size());
+                places.insert(need.place(), m_needs.size());
                 m_needs.push_back(need);
             } else {
                 m_needs[*known].count += need.count;
@@ -64,8 +62,8 @@ public:
 
     // What is there, with what the stored document has taken. That much it keeps, whatever became of the stock.
     Amount available(const Need& need) const {
-        const Amount taken = m_taken[need.key()];
-        return std::max(m_stock[need.key()] + taken, taken);
+        const Amount taken = m_taken[need.place()];
+        return std::max(m_stock[need.place()] + taken, taken);
     }
 
     QString placeOf(const QString& store) const { return m_isOneStore ? placeInShop(store) : store; }
@@ -74,8 +72,8 @@ public:
     Amount leftOf(const QString& item) const {
         Amount left;
         for (const auto* sums : {&m_stock, &m_taken})
-            for (const auto& [key, sum] : sums->asKeyValueRange())
-                if (key.endsWith(u' ' + item)) left += sum;
+            for (const auto& [place, sum] : sums->asKeyValueRange())
+                if (place.second == item) left += sum;
         for (const Need& need : m_needs)
             if (need.item == item) left -= need.count;
         return left;
@@ -87,37 +85,26 @@ private:
         QStringList items;
         for (const Need& need : m_needs) items << sql("%s", need.item);
         const QString ofItems = sql("MaterialCode In (%c)", items.join(u','));
-        addSums(m_stock, "FCountSign", ofItems);
+        addGoods(m_stock, m_isOneStore, "FCountSign", "FactorRow Where " + ofItems);
         const qint64 id = CleanTextToInt64(m_call.header(u"FactorId"));
         const TFormInfo& form = m_call.form;
         if (id != 0)  // a transfer's rows have kinds of their own
-            addSums(m_taken, "FCount",
-                    sql("FactorId=%n And (%c Or FCountSign<0) And %c", id,
-                        kindCondition(form.SType, form.AType, form.VType), ofItems));
+            addGoods(m_taken, m_isOneStore, "FCount",
+                     sql("FactorRow Where FactorId=%n And (%c Or FCountSign<0) And %c", id,
+                         kindCondition(form.SType, form.AType, form.VType), ofItems));
         const auto isBeyond = [&](const Need& need) { return need.count > available(need); };
-        if (std::ranges::any_of(m_needs, isBeyond)) add(m_stock, unbilledGoods(ofItems));
-    }
-
-    void addSums(QHash<QString, Amount>& sums, const char* column, const QString& condition) const {
-        add(sums, companyRecords(sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(%c) From FactorRow Where %c "
-                                     "Group By IsNull(AnbarColCode,''),MaterialCode",
-                                     column, condition)));
-    }
-
-    void add(QHash<QString, Amount>& sums, TZyQuery rows) const {
-        for (; !rows.atEnd(); rows.next())
-            sums[placeOf(rows.text(0).trimmed()) + u' ' + rows.text(1).trimmed()] += amountOrZero(rows.text(2));
+        if (std::ranges::any_of(m_needs, isBeyond)) addUnbilledGoods(m_stock, m_isOneStore, ofItems);
     }
 
     const DocumentCall& m_call;
     const bool m_isOneStore;
     std::vector<Need> m_needs;
-    QHash<QString, Amount> m_stock, m_taken;
+    StockSums m_stock, m_taken;
 };
 
 // What the user has let stand in this document isn't asked again.
 QString answerTo(const DocumentCall& call, const Need& need) {
-    return call.header(u"FactorNum") + u' ' + need.key() + u' ' + need.count.text() + u'|';
+    return call.header(u"FactorNum") + u' ' + need.store + u' ' + need.item + u' ' + need.count.text() + u'|';
 }
 
 bool wasAccepted(const DocumentCall& call, const Need& need) {

@@ -4,9 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/LookUps.h"
-#include "forms/document/commands/OneStore.h"
-#include "toolkit/values/AmountRules.h"
-#include "toolkit/values/Texts.h"
+#include "forms/document/saving/StockSums.h"
 
 #include <QScopedValueRollback>
 
@@ -53,20 +51,14 @@ void showStockOfRows(const Call& call) {
                  target = Column::byField(grid, call.p2);
     const QString items = itemCodeList(call), common = store.exists() ? QString() : call.value(names[0]).trimmed();
     if (lookUpsAreOff() || items.isEmpty()) return;
-    TZyQuery sums = companyQuery();
-    QHash<QString, Amount> stock;
-    const auto key = [isOneStore = hasOneStore(call, names[0])](const QString& ofStore, const QString& ofItem) {
-        return (isOneStore ? placeInShop(ofStore) : ofStore) + u' ' + ofItem;
-    };
-    for (sums.ExecSQL(sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(FCountSign) From FactorRow "
-                          "Where MaterialCode In (%c) Group By IsNull(AnbarColCode,''),MaterialCode",
-                          items));
-         !sums.atEnd(); sums.next())
-        stock[key(sums.text(0).trimmed(), sums.text(1).trimmed())] += amountOrZero(sums.text(2));
+    const bool isOneStore = hasOneStore(call, names[0]);
+    StockSums stock;
+    addGoods(stock, isOneStore, "FCountSign", sql("FactorRow Where MaterialCode In (%c)", items));
     const QScopedValueRollback saved(grid.Modify);
     for (const int row : grid.dataRows()) {
         if (item.text(row).isEmpty()) continue;
-        const auto known = stock.constFind(key(store.exists() ? store.text(row) : common, item.text(row)));
+        const auto known =
+            stock.constFind(placeOf(isOneStore, store.exists() ? store.text(row) : common, item.text(row)));
         target.set(row, known == stock.cend() ? QString() : known->text());
     }
 }
@@ -143,8 +135,7 @@ void showStockOnShelf(Call& call) {
 }
 
 void appendZeroingRows(Call& call) {
-    TZyQuery stock = companyQuery();
-    stock.ExecSQL(
+    TZyQuery stock = companyRecords(
         sql("Select IsNull(AnbarGroupCode,'') As AnbarGroupCode,Max(AnbarGroupName) As AnbarGroupName,"
             "MaterialCode,Max(MaterialName) As MaterialName,Max(MaterialUnit) As MaterialUnit,Sum(%c) As Net "
             "From FactorFull Group By IsNull(AnbarGroupCode,''),MaterialCode Order By 1,3",

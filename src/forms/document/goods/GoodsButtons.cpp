@@ -51,8 +51,7 @@ public:
 private:
     // An item that stands in no group is one by itself.
     void openGroup(const QString& group) {
-        TZyQuery items = companyQuery();
-        items.ExecSQL(
+        TZyQuery items = companyRecords(
             sql("Select Image,MaterialCode,MaterialName From Material Where ParentCode=%s Or (MaterialCode=%s And "
                 "ParentCode='0' And MaterialCode Not In (Select IsNull(ParentCode,'') From Material)) Order By "
                 "MaterialCode",

@@ -53,10 +53,10 @@ public:
     void showItemsOfGroup() override {
         const Items parts = itemsOf(sale().FormInfo.SqlFieldGrp, u";");
         const GridTable& groups = m_groups->table();
-        TZyQuery items = companyQuery();
-        items.ExecSQL(parts.size() < 2 ? parts[0]
-                                       : withValue(parts[0], groups.GetByName(parts[1], groups.currentRow()),
-                                                   parts.size() == 3 ? parts[2] : QString()));
+        TZyQuery items =
+            companyRecords(parts.size() < 2 ? parts[0]
+                                            : withValue(parts[0], groups.GetByName(parts[1], groups.currentRow()),
+                                                        parts.size() == 3 ? parts[2] : QString()));
         m_items->table().setRowCount(2);
         m_items->table().ClearAll();
         fill(*m_items, items);

@@ -49,8 +49,7 @@ void goToCount(GridTable& grid, int row) {
 }
 
 bool sellItem(DocumentCall& call, const QString& code) {
-    TZyQuery item = companyQuery();
-    item.ExecSQL(
+    TZyQuery item = companyRecords(
         sql("Select MaterialCode,MaterialName,M3,Mojodi,Mokhafaf1,M12,M13,M14,M15,M1 From MaterialMojodi "
             "Where MaterialCode=%s",
             code));

@@ -1,6 +1,7 @@
 #include "forms/document/saving/BookedCheques.h"
 
 #include "admin/update/BooksUpdate.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
@@ -8,8 +9,6 @@
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-constexpr int bounced = 8;
 
 // Adds what the statement finds. True: it has this very cheque.
 bool finds(TZyQuery& rows, const QString& statement, const TDualList& cheque, QStringList& found) {
@@ -40,7 +39,7 @@ ChangeAnswer answerOfBooks(const TDualList& cheque) {
                 number, session().ActiveYear, cheque.ByName(u"SType"), cheque.ByName(u"FactorId")),
             cheque, found))
         return {};
-    if (const auto lastYear = cheque.ByName(u"AType").toInt() == bounced ? lastYearsBooks() : nullptr) {
+    if (const auto lastYear = cheque.ByName(u"AType").toInt() == bouncedChequeKind ? lastYearsBooks() : nullptr) {
         updateBooks(lastYear->catalog());  // nobody may have opened them with this program
         TZyQuery places(lastYear.get());
         if (finds(places, sql("Select FC14,FC7,Price From ChequePlaces Where FC16=%s", number), cheque, found))

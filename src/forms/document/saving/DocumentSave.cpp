@@ -96,14 +96,9 @@ QString captionOf(const DocumentCall& call, qint64 number) {
 // settles it, also that of an attempt that was cut off.
 void remind(const DocumentCall& call, const StoredDocument& document) {
     if (!session().ChkWarningFlag) return;
-    TDualList reminder;
-    reminder.AddItem("Sharh", beingPosted.text().arg(captionOf(call, document.number)));
-    reminder.AddItem("Tik", "0", ftInteger);
-    reminder.AddItem("SType", QString::number(call.form.SType), ftInteger);
-    reminder.AddItem("AType", QString::number(call.form.AType), ftInteger);
-    reminder.AddItem("VType", QString::number(call.form.VType), ftInteger);
-    reminder.AddItem("FactorId", QString::number(document.id), ftInteger);
-    companyQuery().ProInsert(session().CharsetText, "Warning", reminder, "ID");
+    companyQuery().RunSQL(sql("Insert Into Warning(Sharh,Tik,SType,AType,VType,FactorId) Values(%u,0,%n,%n,%n,%n)",
+                              beingPosted.text().arg(captionOf(call, document.number)), call.form.SType,
+                              call.form.AType, call.form.VType, document.id));
     ++changedReminders;
 }
 
@@ -121,9 +116,9 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const StoredD
     bool isBalanced = true;
     StatementsBehind statements(givenByPosting);
     const bool posted = post(call, ofHeader, field, number + "-MadrakNo", true, [&] {
-        TZyQuery lines = companyQuery();
-        lines.ExecSQL(sql("Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From Documents Where %c And MadrakNo=%n",
-                          inActiveYear(kindCondition(form.SType, form.AType, form.VType)), number));
+        TZyQuery lines = companyRecords(
+            sql("Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From Documents Where %c And MadrakNo=%n",
+                inActiveYear(kindCondition(form.SType, form.AType, form.VType)), number));
         isBalanced = amountOrZero(lines.text(u"Bed")) == amountOrZero(lines.text(u"Bes"));
         if (isBalanced) settleReminder(call, document);
         statements.run(StatementsBehind::Refused::ComesAfterwards);
@@ -147,19 +142,14 @@ void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
 }
 
 // For posting without a save. A stored document is posted under its stored number; one that isn't stored has no header.
-struct HeaderToPost {
-    QString condition;
-    StoredDocument document;
-};
-
-HeaderToPost headerToPost(const DocumentCall& call, const DocumentFields& fields) {
+StoredDocument documentToPost(const DocumentCall& call, const DocumentFields& fields) {
     StoredDocument stored = DocumentStore(call, fields, {}).find();
     if (stored.original == 0)
         takeVoucherLink(call, stored);
     else
         stored.id = stored.original;
     fillKeptAccounts(call, fields.id);
-    return {sql("%c=%n", fields.id, stored.id), stored};
+    return stored;
 }
 
 // Before the posting: whatever becomes of that, the next save must find this document.
@@ -250,7 +240,7 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const G
 
 Outcome store(DocumentCall& call, const SaveRequest& request, StoredDocument& stored) {
     QString replaced;  // as others have stored it: their customer's card payment is free for another sale
-    return changeDocument(call, Deed::Save, [&](const GivenAnswers& given) {
+    return changeDocument(call, [&](const GivenAnswers& given) {
         if (!replaced.isEmpty()) releaseCardMoney(call, std::exchange(replaced, {}), false);
         const ChangeAnswer answer = storeInTurn(call, request, given, stored);
         if (!answer.lastEdit.isEmpty()) replaced = sql("FactorId=%n", stored.id);
@@ -270,13 +260,8 @@ bool booksTakeIt(const DocumentCall& call, const DocumentFields& fields) {
 
 bool isReady(DocumentCall& call, const SaveRequest& request) {
     const SaveRules& rules = saveRules(call.profile);
-    if (call.state.hasUnreadRows) {
-        ShowInfoBox(showsPart);
-        call.result = busy;
-        call.stop();
-        return false;
-    }
-    if (!mayLowerCard(call)) {
+    if (call.state.hasUnreadRows) ShowInfoBox(showsPart);
+    if (call.state.hasUnreadRows || !mayLowerCard(call)) {
         call.result = busy;
         call.stop();
         return false;
@@ -306,7 +291,7 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     adoptTypedPayment(call);
     StoredDocument stored;
     const Outcome outcome = isSound(call, request) ? store(call, request, stored) : Outcome::GivenUp;
-    if (outcome != Outcome::FinalDocument || saveRules(call.profile).finalAnswersBusy) call.result = busy;
+    if (outcome != Outcome::FinalToSave || saveRules(call.profile).finalAnswersBusy) call.result = busy;
     if (outcome != Outcome::Done) return;
 
     unsaved.dismiss();
@@ -326,9 +311,9 @@ void SaveToMasterOS(DocumentCall& call, const SaveRequest& request) {
     const DocumentFields fields(request.fields);
     if (!begin(call, fields, true)) return;
     const bool isStored = !call.view.hasUnsavedWork();
-    const HeaderToPost header = headerToPost(call, fields);
-    if (header.document.id != 0) remind(call, header.document);  // else nothing is stored that could lack a voucher
-    postWithReminder(call, header.condition, header.document, {});
+    const StoredDocument document = documentToPost(call, fields);
+    if (document.id != 0) remind(call, document);  // else nothing is stored that could lack a voucher
+    postWithReminder(call, sql("%c=%n", fields.id, document.id), document, {});
     finish(call, isStored);
 }
 
@@ -337,9 +322,9 @@ void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request) {
     if (!begin(call, fields, true)) return;
     const bool isStored = !call.view.hasUnsavedWork();
     if (request.posts) {
-        const HeaderToPost header = headerToPost(call, fields);
-        post(call, header.condition, {}, QString::number(header.document.number) + "-MadrakNo-0", false,
-             [&] { settleReminder(call, header.document); });
+        const StoredDocument document = documentToPost(call, fields);
+        post(call, sql("%c=%n", fields.id, document.id), {}, QString::number(document.number) + "-MadrakNo-0", false,
+             [&] { settleReminder(call, document); });
     }
     finish(call, isStored);
 }

@@ -1,9 +1,9 @@
 #include "forms/document/saving/DocumentStore.h"
 
 #include "actions/ScriptError.h"
-#include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
 #include "forms/document/DocumentLoading.h"
+#include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/BookedCheques.h"
 #include "forms/document/saving/FollowingCounts.h"
 #include "forms/document/saving/StockGuard.h"
@@ -18,13 +18,6 @@ namespace {
 
 constexpr Phrase saveAgain{u"لطفا برگه را مجدد ذخیره نمایید", u"Please save the document again",
                            u"يرجى حفظ المستند مرة أخرى"};
-
-qint64 documentNumber(const QString& typed) {
-    bool isNumber = false;
-    const qint64 number = StripSeparators(latinDigits(typed)).toInt(&isNumber);  // a larger one could not be loaded
-    if (!isNumber || number < 0) throw ScriptError(phrases::noDocumentNumber);
-    return number;
-}
 
 bool isPosted(const TZyQuery& header) {
     return header.hasField(u"RasidNum") && header.hasField(u"SanadNum") && header.integer(u"RasidNum") != 0;
@@ -79,7 +72,7 @@ DocumentStore::DocumentStore(const DocumentCall& call, const DocumentFields& fie
       m_replacesKinds(otherKinds.has_value()),
       m_headers(call.query()) {
     if (m_rules.numbersByUser && optionIs(u"Serial2User", u"on")) m_user = QString::number(session().CurrentUserId);
-    m_stored.number = documentNumber(call.header(fields.number));
+    m_stored.number = documentNumberIn(call.header(fields.number));
     m_stored.isWindowsOwn = m_kinds.condition() == m_ownKinds.condition();
 }
 
@@ -146,7 +139,7 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
     TZyQuery query = m_call.query();
     sqlserver::Transaction transaction(*query.connection());
     const bool isStored = find().id != 0;
-    if (isStored && isFinal()) return {Outcome::FinalDocument};
+    if (isStored && isFinal()) return {Outcome::FinalToSave};
     if (const Outcome change = changeElsewhere(); change != Outcome::Done)
         return {change, {QString::number(m_stored.number)}, m_stored.lastEdit};
 
@@ -190,7 +183,7 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
 Outcome DocumentStore::changeElsewhere() const {
     const QString& known = m_call.state.lastEdit;
     if (!m_stored.isWindowsOwn || m_stored.lastEdit == known) return Outcome::Done;
-    if (m_stored.id != 0) return m_stored.original != 0 ? Outcome::NumberTaken : Outcome::ChangedElsewhere;
+    if (m_stored.id != 0) return m_stored.original != 0 ? Outcome::NumberTaken : Outcome::ReplacesChanges;
     const bool wasStored = m_stored.original == 0 && m_call.state.FactorMode != FmNewMode &&
                            CleanTextToInt64(m_call.header(m_fields.id)) != 0;
     return wasStored ? Outcome::DeletedElsewhere : Outcome::Done;

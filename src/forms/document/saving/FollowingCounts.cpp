@@ -12,27 +12,19 @@
 
 namespace {
 
+constexpr int countKind = 126;
 // A row of a count keeps in NoteParts when it was compared, and this if it took goods without an invoice into account.
 constexpr QChar followsNotes = u'*';
+
+bool movesGoods(const DocumentCall& call) {
+    return sameName(call.form.TableName, u"FactorRow") && call.form.SType == 1;
+}
 
 // What lies in a store beside its books, as the view UnbilledGoods tells: 1 came, -1 left, 0 is none of that. Invoices
 // for such goods only take them into the books: with both together a count finds the same.
 int directionOf(const DocumentCall& call) {
-    if (!sameName(call.form.TableName, u"FactorRow") || call.form.SType != 1) return 0;
-    switch (call.form.AType) {
-        case 40:
-        case 221:
-            return 1;
-        case 28:
-        case 21:
-            return -1;
-        default:
-            return 0;
-    }
-}
-
-bool isCount(const DocumentCall& call) {
-    return sameName(call.form.TableName, u"FactorRow") && call.form.SType == 1 && call.form.AType == 126;
+    static const QHash<int, int> directions{{40, 1}, {221, 1}, {28, -1}, {21, -1}};
+    return movesGoods(call) ? directions.value(call.form.AType) : 0;
 }
 
 QString momentOf(QString noteParts) {
@@ -43,9 +35,9 @@ QString momentOf(QString noteParts) {
 
 FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& document)
     : m_direction(directionOf(call)),
-      m_kind(isCount(call)      ? Kind::Count
-             : m_direction != 0 ? Kind::Note
-                                : Kind::Other) {
+      m_kind(m_direction != 0                                   ? Kind::Note
+             : movesGoods(call) && call.form.AType == countKind ? Kind::Count
+                                                                : Kind::Other) {
     if (document.isEmpty() || m_kind == Kind::Other) return;
     TZyQuery header = companyQuery();
     if (header.ExecSQL(sql("Select FactorId,UserDate+UserTime From Factor Where %c", document)) == 0) return;
@@ -84,8 +76,7 @@ bool FollowingCounts::isLastCount() const {
 // there.
 bool FollowingCounts::changeCounts(const QString& item, const Changes& own, const QString& unchanged,
                                    QStringList& days) {
-    TZyQuery counts = companyQuery();
-    counts.ExecSQL(sql(
+    TZyQuery counts = companyRecords(sql(
         "Select FactorId,AnbarColCode,FactorDate,FC1,NoteParts From FactorRow Where MaterialCode=%s And SanadYear=%n And "
         "SType=1 And AType=122 And VType=1 And FC7<>'' And FactorId<>%n Order By FactorDate,Replace(NoteParts,'*',''),FactorId",
         item, session().ActiveYear, m_id));
@@ -137,8 +128,7 @@ bool FollowingCounts::changeCounts(const QString& item, const Changes& own, cons
 // What they find now costs what the stock's value loses by it, as in their window.
 void FollowingCounts::costChanged() const {
     for (const auto& [document, item] : m_changed) {
-        TZyQuery row = companyQuery();
-        row.ExecSQL(
+        TZyQuery row = companyRecords(
             sql("Select FacCode,AType,FactorDate,FCount From FactorRow Where FactorId=%n And MaterialCode=%s And "
                 "FCount>0",
                 document, item));

@@ -3,15 +3,11 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DocumentKinds.h"
-#include "catalog/Options.h"
-#include "catalog/OwnQueries.h"
-#include "catalog/codes/CustomersStore.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/document/ScannedUnits.h"
 #include "forms/document/commands/LookUps.h"
-#include "session/Session.h"
-#include "toolkit/values/AmountRules.h"
-#include "toolkit/values/Texts.h"
+#include "forms/document/saving/StockSums.h"
 
 namespace {
 
@@ -28,15 +24,6 @@ constexpr Phrase notScanned{u"«%1»: شماره سریال %2 عدد اسکن �
                 u"The piece %1 has left as \"%2\" and stays that", u"القطعة %1 خرجت باسم «%2» وتبقى كذلك"},
     liesElsewhere{u"سریال %1 در انبار %2 (%3) است", u"The piece %1 is in store %2 (%3)",
                   u"القطعة %1 في المخزن %2 (%3)"};
-
-using Sums = QHash<QString, Amount>;  // by item
-
-Sums sumsOf(const QString& statement) {
-    Sums sums;
-    TZyQuery rows = companyRecords(statement);
-    for (; !rows.atEnd(); rows.next()) sums[rows.text(0).trimmed()] = amountOrZero(rows.text(1));
-    return sums;
-}
 
 struct Pieces {
     Amount all, scanned;
@@ -60,18 +47,19 @@ QHash<QString, Pieces> piecesIn(const DocumentCall& call, const QString& numberF
 
 // Where the pieces come from: the stock, or for what comes back the customer.
 struct Source {
-    Sums all, numbered;
+    ItemSums all, numbered;
 };
 
 Source sourceOf(const DocumentCall& call, bool comesBack, const QString& items) {
     const QString customer = comesBack ? sql(" And SubjectCode_O=%s", call.header(u"SubjectCode")) : QString();
-    Source source{.all = {},
-                  .numbered = sumsOf(sql("Select MaterialCode,Count(*) From Serial Where MaterialCode In (%c) And %c%c "
-                                         "Group By MaterialCode",
-                                         items, ScannedUnits::isFree(comesBack ? "BF" : "F"), customer))};
+    Source source{
+        .all = {},
+        .numbered = sumsByItem(sql("Select MaterialCode,Count(*) From Serial Where MaterialCode In (%c) And %c%c "
+                                   "Group By MaterialCode",
+                                   items, ScannedUnits::isFree(comesBack ? "BF" : "F"), customer))};
     if (source.numbered.isEmpty()) return source;
     const QString rows = sql("r.MaterialCode In (%c) And r.FactorId<>%n", items, call.header(u"FactorId"));
-    source.all = sumsOf(
+    source.all = sumsByItem(
         comesBack
             ? sql("Select r.MaterialCode,-Sum(r.FCountSign) From FactorRow r Join Factor f On f.FactorId=r.FactorId "
                   "Where %c And r.SType=1 And r.AType In (9,10) And f.SubjectCode=%s Group By r.MaterialCode",
@@ -81,8 +69,8 @@ Source sourceOf(const DocumentCall& call, bool comesBack, const QString& items) 
 }
 
 // What the user has let stand isn't asked again.
-Sums storedWithout(const DocumentCall& call, const QString& numberField) {
-    return sumsOf(
+ItemSums storedWithout(const DocumentCall& call, const QString& numberField) {
+    return sumsByItem(
         sql("Select MaterialCode,Sum(FCount-Case When IsNull(%i,'')='' Then 0 Else 1 End) From FactorRow "
             "Where FactorId=%n Group By MaterialCode",
             numberField, call.header(u"FactorId")));
@@ -178,8 +166,8 @@ QString piecesBroughtBy(const DocumentCall& call, qint64 number) {
 }  // namespace
 
 std::vector<ReplacedItem> replacedItems(const DocumentCall& call) {
-    const bool isPurchase = isInvoice(call.form, documentKinds::purchase),
-               isOpening = call.form.SType == 23 && call.form.AType == documentKinds::opening;
+    const bool isPurchase = isInvoice(call.form, purchaseKind),
+               isOpening = call.form.SType == 23 && call.form.AType == openingKind;
     std::vector<ReplacedItem> items;
     if (!isPurchase && !isOpening) return items;
     const Column item = Column::byField(call.grid(), u"MaterialCode");
@@ -245,7 +233,7 @@ void storeCustomerOfPieces(const DocumentCall& call, qint64 number) {
 }
 
 void tellOfSpareNumbers(const DocumentCall& call) {
-    if (!isInvoice(call.form, documentKinds::purchase) || !optionIs(u"SerialQue", u"yes")) return;
+    if (!isInvoice(call.form, purchaseKind) || !optionIs(u"SerialQue", u"yes")) return;
     QStringList texts;
     TZyQuery items = companyRecords(
         sql("Select Max(m.MaterialName),Count(*)-Max(r.Pieces) From Serial s Join (Select MaterialCode,Sum(FCount) As "
@@ -271,7 +259,7 @@ bool arePiecesScanned(DocumentCall& call) {
 
     const Source source = sourceOf(call, scan->role == u"BF", items.join(u','));
     if (source.numbered.isEmpty()) return true;
-    const Sums stored = storedWithout(call, scan->field);
+    const ItemSums stored = storedWithout(call, scan->field);
     // What he has let stand before the card terminal took the money isn't asked again behind it.
     const QString answers = QStringLiteral("Variable.WithoutNumbers"), answered = call.value(answers);
     call.setValue(answers, {});

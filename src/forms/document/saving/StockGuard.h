@@ -3,6 +3,7 @@
 #pragma once
 
 #include "forms/document/DocumentCall.h"
+#include "forms/document/saving/StockSums.h"
 
 class StockGuard {
 public:
@@ -12,12 +13,10 @@ public:
     QStringList shortages(const QString& rows) const;
 
 private:
-    using Sums = QHash<std::pair<QString, QString>, Amount>;  // by store and item
-    Sums sumsOf(const QString& rows, const char* moved) const;
-    void add(Sums& sums, TZyQuery rows) const;
+    StockSums sumsOf(const QString& rows, const QString& moved) const;
 
     const bool m_looks;
     const bool m_refuses;
     const bool m_byStore;  // else all stock is in one, whatever old rows say
-    Sums m_before;
+    const StockSums m_before;
 };

@@ -12,13 +12,16 @@ enum class Outcome {
     Done,
     GivenUp,  // the user knows why
     // refused
-    FinalDocument,
+    FinalToSave,
+    FinalToDelete,
+    FinalToCancel,
     FinalVoucher,
     StandsElsewhere,  // in another document, as a row that may stand in one only
     OtherInBooks,     // a cheque that it moves: with another amount, due date or account
     Continued,        // by another document: that row must stay
     // the user decides, and the change is repeated
-    ChangedElsewhere,
+    ReplacesChanges,  // of others since this window read it
+    DropsChanges,
     DeletedElsewhere,
     NumberTaken,
     NotInBooks,  // a cheque that it moves
@@ -32,9 +35,8 @@ struct ChangeAnswer {
     QString lastEdit = {};   // of a document that isn't as this window knows it
 
     bool isDone() const { return outcome == Outcome::Done; }
+    bool isQuestion() const { return outcome >= Outcome::ReplacesChanges; }
 };
-
-enum class Deed { Save, Delete, Cancel };
 
 // What the user has answered since the first attempt.
 struct GivenAnswers {
@@ -44,8 +46,8 @@ struct GivenAnswers {
 
 // Tries until it is done or the user knows why it can't be; then the script has ended, too.
 using ChangeAttempt = std::function<ChangeAnswer(const GivenAnswers&)>;
-Outcome changeDocument(DocumentCall& call, Deed deed, const ChangeAttempt& attempt);
+Outcome changeDocument(DocumentCall& call, const ChangeAttempt& attempt);
 
 // Whether the view holds rows of the document on show, which must stay; the column names them.
 ChangeAnswer continuedIn(const DocumentCall& call, const QString& view, const QString& column);
-void refuseChange(const Call& call, Deed deed, const ChangeAnswer& answer);
+void refuseChange(const Call& call, const ChangeAnswer& answer);  // unless it is done

@@ -28,8 +28,7 @@ public:
         for (const int row : m_rows) takeAmount(row);
         m_call.grid().CalCulateFooter();
 
-        TZyQuery left = companyQuery();
-        left.ExecSQL(sql(
+        TZyQuery left = companyRecords(sql(
             "Select Sum(Part*SumFactor) As Goods,Sum(Part*IsNull(T0,0)) As Discount,Sum(Part*IsNull(SumArzesh,0)) "
             "As Vat,Sum(Part*IsNull(C1Ex,0)) As InCurrency,Max(Part*IsNull(ArzeshAfzoode,0)) As Rate,Count(*) As Papers "
             "From (Select 1 As Part,f.* From Factor f Where %c And FactorNum=%n Union All Select -1,f.* From Factor f "
@@ -78,9 +77,9 @@ private:
 
     static std::vector<Line> linesWhere(const char* name, const QString& condition) {
         std::vector<Line> lines;
-        TZyQuery rows = companyQuery();
-        rows.ExecSQL(sql("Select MaterialCode,%i As Name,FCount,Fi,FiInvoiced,Price,Pursant From FactorRow r Where %c",
-                         name, condition));
+        TZyQuery rows = companyRecords(
+            sql("Select MaterialCode,%i As Name,FCount,Fi,FiInvoiced,Price,Pursant From FactorRow r Where %c", name,
+                condition));
         for (; !rows.atEnd(); rows.next()) {
             const auto amount = [&](QStringView column) { return amountOrZero(rows.text(column)); };
             lines.push_back({rows.text(0).trimmed(), rows.text(1).trimmed(), amount(u"FCount"), amount(u"Fi"),

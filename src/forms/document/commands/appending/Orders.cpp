@@ -70,8 +70,7 @@ DeliveredLines deliveredLines(TZyQuery& lines, const Order& order, const OrderRu
 
     DeliveredLines delivered;
     for (const QString& id : orders) {
-        TZyQuery taken = companyQuery();
-        taken.ExecSQL(
+        TZyQuery taken = companyRecords(
             sql("Select FacCode,MaterialCode,Taken,ItemSent,ItemSentK,ItemBack From LinesTaken Where FactorId=%n And "
                 "TakenBy=%n And TakenIn=%n Order By FacCode Desc",
                 id, order.deliveryKind, session().ActiveYear));

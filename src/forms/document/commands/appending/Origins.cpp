@@ -1,6 +1,7 @@
 // The orders, invoices and notes that the rows of a document came from.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/CustomersStore.h"
@@ -100,7 +101,8 @@ private:
 
     // Sales deliver orders of customers, purchases those to suppliers, returns come from invoices.
     QStringList ordered(const QString& number) {
-        static const QHash<int, int> sources{{9, 39}, {11, 16}, {10, 9}, {12, 11}};
+        static const QHash<int, int> sources{
+            {saleKind, 39}, {purchaseKind, 16}, {saleReturnKind, saleKind}, {purchaseReturnKind, purchaseKind}};
         return itemsWhere(sql("SanadYear=%n And SType=1 And AType=%n And FactorNum=%n", session().ActiveYear,
                               sources.value(m_call.form.AType), CleanTextToInt64(number)));
     }

@@ -192,15 +192,13 @@ bool mayMove(const DocumentCall& call, const Source& source) {
 // With its voucher lines: the open document will post the same rows again.
 void deleteSource(const Source& source) {
     TZyQuery query = companyQuery();
-    MirrorBatch copies;
-    sqlserver::Transaction transaction(*query.connection());
+    MirroredTransaction transaction(*query.connection());
     for (const QString& id :
          query.ExecSQL(sql("Select Distinct RasidNum From Documents Where %c", voucherLinesOf(source)), "RasidNum"))
         DeleteDocument("Documents", sql("RasidNum=%n", id));
     const int rows = query.RunSQL(sql("Delete From %c Where %c", source.table, inActiveYear(source.condition)));
     const int headers = query.RunSQL(sql("Delete From Factor Where %c", inActiveYear(source.condition)));
     transaction.commit();
-    copies.send();
     if (rows + headers > 0) ShowAlert(sourceDeleted.text().arg(source.number).arg(rows));
 }
 

@@ -27,8 +27,8 @@ void sumPeriodBefore(Call& call) {
     const qint64 days = first.daysTo(last) + 1;
     const QString period = sql("MaterialCode=%s And FactorDate>=%s And FactorDate<=%s", call.value(names[0]),
                                dateText(shamsiDay(first.addDays(-days))), dateText(shamsiDay(last.addDays(-days))));
-    TZyQuery sum = companyQuery();
-    sum.ExecSQL(sql("Select Sum(FCount) From FactorFull Where %c", inActiveYear(narrowed(call, call.p3, period))));
+    TZyQuery sum = companyRecords(
+        sql("Select Sum(FCount) From FactorFull Where %c", inActiveYear(narrowed(call, call.p3, period))));
     call.setValue(names[1], amountOrZero(sum.text(0)).text());
     call.window.refreshEditors();
 }

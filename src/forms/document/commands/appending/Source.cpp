@@ -50,8 +50,7 @@ QString headerMode(const QString& parameter) {
 }
 
 TZyQuery recordsOf(const QString& table, const QString& condition, const QString& order) {
-    TZyQuery records = companyQuery();
-    records.ExecSQL(sql("Select * From %c Where %c Order By %c", table, condition, order));
+    TZyQuery records = companyRecords(sql("Select * From %c Where %c Order By %c", table, condition, order));
     return records;
 }
 

@@ -10,8 +10,7 @@
 namespace {
 
 void listGroups(Call& call) {
-    TZyQuery groups = companyQuery();
-    groups.ExecSQL(call.p1);
+    TZyQuery groups = companyRecords(call.p1);
     GoodsPane::of(call.window).showGroups(groups);
 }
 
@@ -19,8 +18,7 @@ void listItems(DocumentCall& call) {
     call.state.ParamVar = call.p3;
     GoodsPane& pane = GoodsPane::of(call.window);
     if (call.p2.trimmed() == u"1") return pane.showItemsOfGroup();
-    TZyQuery items = companyQuery();
-    items.ExecSQL(call.p1);
+    TZyQuery items = companyRecords(call.p1);
     pane.showItems(items);
 }
 

@@ -41,8 +41,7 @@ void warnOfEarlierItem(DocumentCall& call) {
 
 void takeVehicleEntry(Call& call) {
     constexpr int entryKind = 41;
-    TZyQuery last = companyQuery();
-    last.ExecSQL(sql(
+    TZyQuery last = companyRecords(sql(
         "Select Top 1 FC6,FactorDate,AType From FactorInfo Where MaterialCode=%u Order By FactorDate Desc,FacCode Desc",
         currentCell(call, u"MaterialCode")));
     if (last.integer(u"AType") != entryKind) return warn(call, noEntry);
@@ -52,10 +51,10 @@ void takeVehicleEntry(Call& call) {
 
 void copyFromSaleRow(Call& call) {
     TZyQuery& recomputed = DmHesab().QryTajdid;
-    TZyQuery sale = companyQuery();
-    sale.ExecSQL(sql("Select Top 1 * From FactorRow Where FactorNum=%n And MaterialCode=%u And (%c) Order By FacCode",
-                     recomputed.text(u"FacFro").trimmed(), recomputed.text(u"MaterialCode").trimmed(),
-                     call.form.ExpandSqlText(call.p1, false)));
+    TZyQuery sale = companyRecords(
+        sql("Select Top 1 * From FactorRow Where FactorNum=%n And MaterialCode=%u And (%c) Order By FacCode",
+            recomputed.text(u"FacFro").trimmed(), recomputed.text(u"MaterialCode").trimmed(),
+            call.form.ExpandSqlText(call.p1, false)));
     for (const QString& pair : itemsOf(call.p2, u"-")) {
         const Items fields = itemsOf(pair, u":");
         recomputed.setField(fields[0], sale.text(fields[1]));
@@ -65,8 +64,7 @@ void copyFromSaleRow(Call& call) {
 // The rows are served in the order of the stored ones: the search never goes back.
 void takeChosenOffers(Call& call) {
     constexpr std::array prices{u"FC6", u"FC9", u"FC12", u"FC15", u"FC18", u"FC20"};
-    TZyQuery offers = companyQuery();
-    offers.ExecSQL(sql("Select * From FactorRow Where %c", call.form.ExpandSqlText(call.p2, false)));
+    TZyQuery offers = companyRecords(sql("Select * From FactorRow Where %c", call.form.ExpandSqlText(call.p2, false)));
     const Column key = Column::byName(call.grid(), call.p1), price = Column::byName(call.grid(), call.p3);
     for (const int row : call.grid().dataRows()) {
         while (!offers.atEnd() && offers.text(call.p1).trimmed() != key.text(row)) offers.next();

@@ -30,8 +30,7 @@ Amount overStoredCost(GridTable& grid, int row, const QString& item) {
 
 // The ledger's own sales column runs over the whole year, so the amount is the stored row's.
 Amount overLedgerAverage(GridTable& grid, int row, const QString& item) {
-    TZyQuery line = companyQuery();
-    line.ExecSQL(
+    TZyQuery line = companyRecords(
         sql("Select Top 1 IsNull(r.PriceNet,r.Price) As Sale,t.Buy,t.fcount From TmpRep t Join FactorRow r On "
             "r.FacCode=t.faccode Where t.faccode=%n And t.MaterialCode=%u Order By t.id",
             grid.GetByField(u"FacCode", row), item));

@@ -35,8 +35,8 @@ QString periodWhere(const QString& condition) {
 }
 
 TZyQuery billOf(const QString& period, const QString& condition) {
-    TZyQuery bill = companyQuery();
-    bill.ExecSQL(sql("Select * From %i Where %c Order By 1", QString("Analyze" + period), inActiveYear(condition)));
+    TZyQuery bill = companyRecords(
+        sql("Select * From %i Where %c Order By 1", QString("Analyze" + period), inActiveYear(condition)));
     return bill;
 }
 
@@ -190,16 +190,15 @@ struct ProductRule {
 
 Amount averageOfFirstPurchases(const ProductRule& rule, const QString& item, const QString& date) {
     const bool withShares = rule.starPrice == StarPrice::FirstPurchasesWithShares;
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(
+    TZyQuery rows = companyRecords(
         sql("Select Top 10 Price,FCount,SumFactor,Hazineh,Takhfif,AType From FactorFull Where MaterialCode=%s "
             "And FactorDate<=%s And AType In (%c) Order By FactorDate,FacCode",
             item, date, rule.purchaseKinds));
     Amount value, count;
     for (; !rows.atEnd(); rows.next()) {
         count += amountOrZero(rows.text(u"FCount"));
-        value += withShares && rows.integer(u"AType") == documentKinds::purchase ? netPriceOf(rows)
-                                                                                 : amountOrZero(rows.text(u"Price"));
+        value +=
+            withShares && rows.integer(u"AType") == purchaseKind ? netPriceOf(rows) : amountOrZero(rows.text(u"Price"));
     }
     return withShares ? amountOrZero(rounded(value / count)) : value / count;
 }
@@ -207,11 +206,10 @@ Amount averageOfFirstPurchases(const ProductRule& rule, const QString& item, con
 // A kind counts when its digits stand anywhere in the option.
 Amount lastPurchasePrice(const QString& item, const QString& date) {
     const QString kinds = optionText(u"LastFiii");
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(
-        sql("Select Fi,AType From FactorFull Where MaterialCode=%s And FactorDate<%s And Price<>0 "
-            "Order By FactorDate Desc,FacCode Desc",
-            item, date));
+    TZyQuery rows =
+        companyRecords(sql("Select Fi,AType From FactorFull Where MaterialCode=%s And FactorDate<%s And Price<>0 "
+                           "Order By FactorDate Desc,FacCode Desc",
+                           item, date));
     while (!rows.atEnd() && !kinds.contains(rows.text(u"AType"))) rows.next();
     return rows.atEnd() ? Amount() : amountOrZero(rows.text(u"Fi"));
 }

@@ -43,8 +43,8 @@ struct Item {
 };
 
 Item itemBy(const char* field, const QString& value) {
-    TZyQuery item = companyQuery();
-    item.ExecSQL(sql("Select MaterialCode,MaterialName,M3,M20 From Material Where %c=%u", field, value));
+    TZyQuery item =
+        companyRecords(sql("Select MaterialCode,MaterialName,M3,M20 From Material Where %c=%u", field, value));
     return {item.text(u"MaterialCode").trimmed(), item.text(u"MaterialName").trimmed(), amountOrZero(item.text(u"M3")),
             amountOrZero(item.text(u"M20"))};
 }

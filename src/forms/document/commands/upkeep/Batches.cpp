@@ -159,12 +159,10 @@ void renumber(const QString& order, const QString& field, const QString& conditi
 
 bool deleteLines(const QString& condition) {
     const QString lines = inActiveYear(condition);
-    MirrorBatch copies;
-    sqlserver::Transaction transaction(DmHesab().connection());
+    MirroredTransaction transaction(DmHesab().connection());
     if (standInFinalVoucher(lines)) return false;
     DeleteDocument("Documents", lines);
     transaction.commit();
-    copies.send();
     return true;
 }
 
@@ -182,7 +180,7 @@ void sortDocuments(DocumentCall& call, const SortRule& rule) {
     if (rule.asksRange && !range.ask(sortingTitle.text() + call.form.ATypeText.trimmed(), fromNumber, toNumber))
         return call.stop();
     const QString condition = range.narrow(own, field);
-    if (rule.deletesLines && !deleteLines(condition)) return refuseChange(call, Deed::Delete, {Outcome::FinalVoucher});
+    if (rule.deletesLines && !deleteLines(condition)) return refuseChange(call, {Outcome::FinalVoucher});
     call.state.lock.release();  // it names the document by its number
     {
         const AsSingleComputer alone;

@@ -12,10 +12,11 @@ bool mayStore(const DocumentCall& call) {
 }
 
 qint64 documentNumberIn(const QString& text) {
-    static constexpr Phrase noNumber{u"«%1» شماره برگه نیست", u"\"%1\" is not the number of a document",
-                                     u"«%1» ليس رقم مستند"};
+    static constexpr Phrase noNumber{u"«%1» شماره برگه نیست: یک عدد صحیح بنویسید",
+                                     u"\"%1\" is not the number of a document: type a whole number",
+                                     u"«%1» ليس رقم مستند: اكتب عددا صحيحا"};
     bool isNumber = false;
-    const int number = StripSeparators(latinDigits(text)).trimmed().toInt(&isNumber);
+    const int number = StripSeparators(latinDigits(text)).trimmed().toInt(&isNumber);  // a larger one can't be loaded
     if (!isNumber || number < 0) throw ScriptError(noNumber.text().arg(text));
     return number;
 }
@@ -59,11 +60,10 @@ void FollowingRecords::note(const TZyQuery& header, qint64 newNumber) {
 
 FollowingRecords::Numbers FollowingRecords::serialUnits(const QString& role) const {
     Numbers numbers;
-    TZyQuery units = companyQuery();
-    units.ExecSQL(
-        sql("Select SerialId,SType%c As SType,AType%c As AType,FactorNum%c As FactorNum From Serial "
-            "Where FactorNum%c<>0 And ActiveYear%c=%n",
-            role, role, role, role, role == u"K" ? QString() : role, session().ActiveYear));
+    TZyQuery units =
+        companyRecords(sql("Select SerialId,SType%c As SType,AType%c As AType,FactorNum%c As FactorNum From Serial "
+                           "Where FactorNum%c<>0 And ActiveYear%c=%n",
+                           role, role, role, role, role == u"K" ? QString() : role, session().ActiveYear));
     for (; !units.atEnd(); units.next())
         if (const auto moved = m_documents.find(numberOfKind(units)); moved != m_documents.end())
             numbers.emplace_back(units.text(u"SerialId"), *moved);

@@ -2,6 +2,7 @@
 
 #include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/DocumentKinds.h"
 #include "toolkit/values/AmountRules.h"
 
 #include <QSet>
@@ -58,12 +59,11 @@ private:
     };
 
     Column field(QStringView name) const { return Column::byField(m_grid, name); }
-    bool is(int row, QStringView kind, QStringView sort) const {
-        return AType.text(row) == kind && SType.text(row) == sort;
-    }
-    bool isInvoice(int row) const { return is(row, u"9", u"1"); }
-    bool isReceivedCheque(int row) const { return is(row, u"1", u"3"); }
-    bool isReturn(int row) const { return AType.text(row) == u"7"; }
+    bool hasKind(int row, int kind) const { return AType.text(row) == QString::number(kind); }
+    bool is(int row, int kind, QStringView sort) const { return hasKind(row, kind) && SType.text(row) == sort; }
+    bool isInvoice(int row) const { return is(row, saleKind, u"1"); }
+    bool isReceivedCheque(int row) const { return is(row, receiptKind, u"3"); }
+    bool isReturn(int row) const { return hasKind(row, chequeBackKind); }
     bool hasCheque(int row) const { return !chequeNumber.text(row).isEmpty() && chequeNumber.text(row) != u"0"; }
     Amount bookedOf(int row) const { return debit.amount(row) - credit.amount(row); }
     Amount amountOf(int row) const { return m_worth.value(row, bookedOf(row)); }
@@ -90,7 +90,7 @@ private:
             if (!current.isEmpty() && number.text(row) == current)
                 group.set(row, {});
             else
-                current = AType.text(row) == u"9" ? number.text(row) : QString();
+                current = hasKind(row, saleKind) ? number.text(row) : QString();
         }
     }
 
@@ -105,12 +105,12 @@ private:
     void linkChequesAndReturns() {
         QHash<QString, QList<int>> cheques, returns;
         for (int row = 1; row <= m_last; ++row) {
-            if (hasCheque(row) && AType.text(row) == u"1") cheques[chequeNumber.text(row)] << row;
+            if (hasCheque(row) && hasKind(row, receiptKind)) cheques[chequeNumber.text(row)] << row;
             if (hasCheque(row) && isReturn(row)) returns[chequeNumber.text(row)] << row;
         }
         for (const bool fromReturns : {false, true})
             for (int row = 1; row <= m_last; ++row) {
-                if (tick.text(row).isEmpty() || AType.text(row) != (fromReturns ? u"7" : u"1")) continue;
+                if (tick.text(row).isEmpty() || !hasKind(row, fromReturns ? chequeBackKind : receiptKind)) continue;
                 for (const int other :
                      sameCheque(row, (fromReturns ? cheques : returns).value(chequeNumber.text(row)))) {
                     const QString ofCheque = group.text(fromReturns ? other : row), own = group.text(row);
@@ -194,9 +194,9 @@ private:
                 (isReturn(row) ? returned : cheques.sum) += amountOf(row);
                 numbers << chequeNumber.text(row);
                 cheques.date = std::max(cheques.date, dueDate.text(row));
-            } else if (is(row, u"10", u"1") || is(row, u"0", u"18")) {
+            } else if (is(row, saleReturnKind, u"1") || is(row, voucherKind, u"18")) {
                 other += amountOf(row);
-            } else if (is(row, u"1", u"2") || is(row, u"1", u"32")) {
+            } else if (is(row, receiptKind, u"2") || is(row, receiptKind, u"32")) {
                 cash.sum += amountOf(row);
             }
         }
@@ -244,7 +244,7 @@ private:
         std::ranges::stable_sort(m_members, {}, &Member::group);
         std::erase_if(m_members, [&](const Member& member) {
             const bool leaves =
-                !tick.text(member.row).isEmpty() && AType.text(member.row) != u"9" && SType.text(member.row) != u"1";
+                !tick.text(member.row).isEmpty() && !hasKind(member.row, saleKind) && SType.text(member.row) != u"1";
             if (leaves || member.group == newGroup)
                 group.set(member.row, leaves ? QString() : QString::number(highest + 1));
             return leaves;
@@ -286,7 +286,8 @@ private:
             std::vector<Member> cheques;
             std::vector<int> invoices, others;
             for (; to != m_members.end() && to->group == from->group; ++to) {
-                if ((isReceivedCheque(to->row) && !chequeLeft.text(to->row).isEmpty()) || is(to->row, u"7", u"3"))
+                if ((isReceivedCheque(to->row) && !chequeLeft.text(to->row).isEmpty()) ||
+                    is(to->row, chequeBackKind, u"3"))
                     cheques.push_back(*to);
                 else if (SType.text(to->row) != u"3")
                     (isInvoice(to->row) ? invoices : others).push_back(to->row);

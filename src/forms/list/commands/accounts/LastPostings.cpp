@@ -14,7 +14,7 @@ struct LastPostings {
 
     void operator()(const TZyQuery& line) {  // the lines come from the oldest to the newest
         const Amount debit = amountOrZero(line.text(u"Bedehkar")), credit = amountOrZero(line.text(u"Bestankar"));
-        if (line.integer(u"AType") == documentKinds::sale) {
+        if (line.integer(u"AType") == saleKind) {
             invoiceDate = line.text(u"SanadDate").trimmed();
             invoiceAmount = (credit.isZero() ? debit : credit).text();
         } else if (!credit.isZero() || (debitsCount && !debit.isZero())) {
@@ -127,7 +127,7 @@ void fillLastInvoices(ListCall& call) {
     const Column code = Column::byField(rows, u"SubjectCode");
     RecordsByKey invoices(
         sql("Select SubjectCode, Max(FactorDate) As LastDate From Factor Where AType=%n Group By SubjectCode",
-            documentKinds::sale),
+            saleKind),
         u"SubjectCode");
     for (const int row : rows.dataRows()) {
         const QString last = invoices.text(code.text(row), u"LastDate");

@@ -38,7 +38,7 @@ void writeOpenAmounts(ListCall& call) {
     GridTable& rows = call.grid();
     const auto [account, number, kind, open] = fieldsOf<4>(rows, commaItems(call.p1));
     if (!open.exists()) return;
-    const auto isSale = [&kind = kind](int row) { return kind.amount(row) == Amount(documentKinds::sale); };
+    const auto isSale = [&kind = kind](int row) { return kind.amount(row) == Amount(saleKind); };
     const bool isQuick = accountsOnShow(rows, account, isSale).size() <= mostCustomers;
     setShown(rows, open, isQuick);
     if (!isQuick) return;

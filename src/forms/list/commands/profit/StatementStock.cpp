@@ -72,7 +72,7 @@ Movement purchaseOf(const TZyQuery& row) {
     movement.price = amountOrZero(row.text(u"Cost"));
     movement.day = row.text(u"FactorDate").remove(u'/').toInt();
     movement.document = row.integer(u"FactorNum");
-    if (movement.kind == documentKinds::purchaseReturn) movement.purchase = row.text(u"FC17").toInt();
+    if (movement.kind == purchaseReturnKind) movement.purchase = row.text(u"FC17").toInt();
     movement.billed = amountOrZero(row.text(u"Fi"));
     return movement;
 }
@@ -98,8 +98,8 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
         Held& held = stock[row.text(u"MaterialCode").trimmed()];
         const int kind = row.integer(u"AType");
         held.count += kinds.signedCount(kind, amountOrZero(row.text(u"FCount")));
-        if (pricing.contains(kind) || kind == documentKinds::purchaseReturn ||
-            (kind == documentKinds::stockReceipt && !valuation.rule.plainPurchases))
+        if (pricing.contains(kind) || kind == purchaseReturnKind ||
+            (kind == stockReceiptKind && !valuation.rule.plainPurchases))
             held.purchases.push_back(purchaseOf(row));
     }
     if (stock.isEmpty()) return {};

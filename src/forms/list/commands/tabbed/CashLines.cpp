@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int refund = 7, receivedCheques = 3;
+constexpr int receivedCheques = 3;
 
 struct Templates {
     QString usual, other;  // the other one for opening balances and petty-cash lines
@@ -95,7 +95,7 @@ private:
     QString usual(const char* word) const { return QString::fromUtf8(word) + u' ' + m_templates.usual; }
     QString ofPart(const char* word) const { return QString::fromUtf8(word) + " قسمتی از " + m_templates.usual; }
     bool isSplit(int accountSet) const { return number(u"F29") == hasChequeParts && m_kind.accountSet == accountSet; }
-    bool isRefund() const { return number(u"SType") == receivedCheques && number(u"AType") == refund; }
+    bool isRefund() const { return number(u"SType") == receivedCheques && number(u"AType") == chequeBackKind; }
     QString chequeParts() const {
         return sql("Select * From %i Where IDMCheck=%n Order By 1", m_kind.partsTable, m_record.ByName(u"IDMCheck"));
     }
@@ -138,25 +138,25 @@ private:
                  firstParty, m_templates.other, secondParty);
     }
 
+    void addWholeCheque(CashSide side, QStringView openedHere, const char* word, const Party& own, const Party& other) {
+        const bool opening = number(u"AType") == openingKind;
+        addWhole(side, opening && m_kind.name == openedHere ? openingAccount() : accountOf(m_record, own),
+                 opening ? m_templates.other : usual(word), other);
+    }
+
     void addChequeDebit() {
         if (isRefund() && addParts(CashSide::Debit, chequeParts(), firstParty, ofPart(m_words.credit), secondParty))
             return;
         if (isSplit(0) && addParts(CashSide::Debit, chequeParts(), secondParty, ofPart(m_words.debit), firstParty))
             return;
-        const bool opening = number(u"AType") == documentKinds::opening;
-        addWhole(CashSide::Debit,
-                 opening && m_kind.name == u"pcheck" ? openingAccount() : accountOf(m_record, secondParty),
-                 opening ? m_templates.other : usual(m_words.debit), firstParty);
+        addWholeCheque(CashSide::Debit, u"pcheck", m_words.debit, secondParty, firstParty);
     }
 
     void addChequeCredit() {
         if (!isRefund() && isSplit(1) &&
             addParts(CashSide::Credit, chequeParts(), firstParty, ofPart(m_words.credit), secondParty))
             return;
-        const bool opening = number(u"AType") == documentKinds::opening;
-        addWhole(CashSide::Credit,
-                 opening && m_kind.name == u"dcheck" ? openingAccount() : accountOf(m_record, firstParty),
-                 opening ? m_templates.other : usual(m_words.credit), secondParty);
+        addWholeCheque(CashSide::Credit, u"dcheck", m_words.credit, firstParty, secondParty);
     }
 
     const CashKind& m_kind;

@@ -1,0 +1,46 @@
+// Sums of goods, by item or also by store.
+#pragma once
+
+#include "catalog/OwnQueries.h"
+#include "forms/document/commands/OneStore.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+using ItemSums = QHash<QString, Amount>;
+inline ItemSums sumsByItem(const QString& statement) {  // Selects item and quantity
+    ItemSums sums;
+    for (TZyQuery rows = companyRecords(statement); !rows.atEnd(); rows.next())
+        sums[rows.text(0).trimmed()] = amountOrZero(rows.text(1)).rounded(6);
+    return sums;
+}
+
+using StockPlace = std::pair<QString, QString>;  // store and item
+using StockSums = QHash<StockPlace, Amount>;
+
+// In a shop with one store it doesn't count what old rows name.
+inline StockPlace placeOf(bool isOneStore, const QString& store, const QString& item) {
+    return {isOneStore ? placeInShop(store) : store, item};
+}
+
+// `rows`: a table with its condition.
+inline void addGoods(StockSums& sums, bool isOneStore, const QString& quantity, const QString& rows) {
+    TZyQuery goods =
+        companyRecords(sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(%c) From %c And MaterialCode<>'' "
+                           "Group By IsNull(AnbarColCode,''),MaterialCode",
+                           quantity, rows));
+    for (; !goods.atEnd(); goods.next())
+        sums[placeOf(isOneStore, goods.text(0).trimmed(), goods.text(1).trimmed())] += amountOrZero(goods.text(2));
+}
+
+// Goods that lie in a store before a purchase has brought them into its books: others' on consignment, and what came
+// with a note whose invoice isn't there yet. They can be sold like all others.
+inline bool hasUnbilledGoods() {
+    return optionIs(u"UseDocumentLinks", u"yes") || optionIs(u"UseConsignment", u"yes");
+}
+
+inline void addUnbilledGoods(StockSums& sums, bool isOneStore, const QString& ofItems) {
+    if (hasUnbilledGoods())
+        addGoods(sums, isOneStore, "Moved",
+                 sql("UnbilledGoods Where SanadYear=%n And AType<>28 And %c", session().ActiveYear, ofItems));
+}
