@@ -576,12 +576,15 @@ WHERE (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear 
       + CASE WHEN r.NewAccount = r.FirstAccount THEN 1 ELSE 0 END;
 go
 
--- Sales and their returns by month, after discounts and without VAT.
+-- Sales and their returns by month, without VAT. Sales and Returned are after discounts, as older forms show them.
 CREATE VIEW SalesByMonth AS SELECT
   SanadYear, LEFT(FactorDate, 7) AS SaleMonth, LEFT(FactorDate, 7) + '/01' AS MonthStart,
   SUM(CASE WHEN AType = 9 THEN 1 ELSE 0 END) AS Invoices,
   SUM(CASE WHEN AType = 9 THEN SumFactor - ISNULL(T0, 0) ELSE 0 END) AS Sales,
   SUM(CASE WHEN AType = 10 THEN SumFactor - ISNULL(T0, 0) ELSE 0 END) AS Returned,
+  SUM(CASE WHEN AType = 9 THEN SumFactor ELSE 0 END) AS GrossSales,
+  SUM(CASE WHEN AType = 10 THEN SumFactor ELSE 0 END) AS GrossReturned,
+  SUM(CASE WHEN AType = 9 THEN ISNULL(T0, 0) ELSE -ISNULL(T0, 0) END) AS Discounts,
   SUM(CASE WHEN AType = 9 THEN SumFactor - ISNULL(T0, 0) ELSE ISNULL(T0, 0) - SumFactor END) AS NetSales
 FROM Factor
 WHERE SType = 1 AND (AType = 9 OR AType = 10)

@@ -133,7 +133,7 @@ void TZyVelmoraGrid::drawCell(QPainter& painter, int col, int row, const ColumnL
     if (text.isEmpty()) return;
     CellStyle style = look.style;
     style.color = textColor(column.Font.color, fill);
-    if (look.isAmount && isZero(text)) style.color = colours.text3;
+    if (look.isAmount && isZero(text)) style.color = zeroColor(fill);
     if (look.isAmount && text.startsWith(QLatin1Char('-'))) style.color = colours.danger;
     if (!look.isAmount) style.direction = readingDirection(text);
     adjustText(row, style);

@@ -15,6 +15,7 @@ struct FormStyle {
 };
 
 constexpr int otherStyle = 6;
+constexpr double legible = 4.5;
 
 const std::array<FormStyle, 7> styles{{
     {{0xFFFFFF, 0xB6B6B6, 0xFFFFFF, 0xF2F2F2, 0xB6B6B6, 0xFFFFFF},
@@ -134,9 +135,13 @@ QColor textColor(TColor stored, const QColor& fill) {
     if (isNone(stored)) return theme().text;
     QColor colour = storedColor(stored);
     const float step = luminance(fill) > 0.18 ? -0.02f : 0.02f;
-    for (float light = colour.lightnessF(); contrast(colour, fill) < 4.5 && light >= 0 && light <= 1; light += step)
+    for (float light = colour.lightnessF(); contrast(colour, fill) < legible && light >= 0 && light <= 1; light += step)
         colour = QColor::fromHslF(std::max(0.f, colour.hslHueF()), colour.hslSaturationF(), light).toRgb();
     return colour;
+}
+
+QColor zeroColor(const QColor& fill) {
+    return contrast(theme().text3, fill) < legible ? theme().text2 : theme().text3;
 }
 
 double contrast(const QColor& one, const QColor& other) {

@@ -31,5 +31,6 @@ QColor selectedRowColor(TColor stored);   // HighColor of a grid
 std::pair<QColor, QColor> gradientColors(TColor one, TColor two);
 // Black is the theme's text; any other hue is moved until it reads well on its fill.
 QColor textColor(TColor stored, const QColor& fill);
+QColor zeroColor(const QColor& fill);  // fainter than other figures, where that reads well
 
 double contrast(const QColor& one, const QColor& other);  // 1 to 21

@@ -175,6 +175,7 @@ TEST_F(Look, StoredColorsStayReadableInBothThemes) {
             const FormStyleLook look = formStyleLook(GetFormStyleColors(style));
             EXPECT_GE(contrast(look.titleText, look.stripBottom), 8.4) << style;
             EXPECT_GE(contrast(theme().text, look.selectedRow), 7.2) << style;
+            EXPECT_GE(contrast(zeroColor(look.selectedRow), look.selectedRow), 4.5) << style;
         }
     }
     EXPECT_FALSE(fillColor(0xFFFFFF).isValid());

@@ -36,6 +36,7 @@ void LateFigures::expect(const QString& selectList, const QString& codeColumn) {
     m_nextRow = 1;
 }
 
+// Groups have none: a 0 there would read as sold out.
 bool LateFigures::readSome() {
     if (m_due.isEmpty()) return false;
     const Column code = Column::byField(m_grid, m_codeColumn);
@@ -47,8 +48,9 @@ bool LateFigures::readSome() {
     }
     TZyQuery figures = companyQuery();
     if (!codes.isEmpty())
-        figures.ExecSQL(sql("Select %i,%c From %c Where %i In (%c)", m_codeColumn, m_due.join(u','), m_table.name(),
-                            m_codeColumn, codes.join(u',')));
+        figures.ExecSQL(
+            sql("Select %i,%c From %c Where %i In (%c) And (ParentCode<>'0' And IsNull(Nsub,0)=0 Or Mojodi<>0)",
+                m_codeColumn, m_due.join(u','), m_table.name(), m_codeColumn, codes.join(u',')));
     for (; !figures.atEnd(); figures.next())
         for (const QString& field : m_due)
             m_grid.SetByField(field, rows.value(figures.text(0).trimmed()), figures.text(field));
