@@ -248,13 +248,19 @@ FROM (SELECT SanadYear, SubjectCode, MAX(SanadDate) AS SanadDate, SUM(Bedehkar) 
   LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go
 
+-- How much of the codes below stands for the stock: of books in cents all but the last letter.
+CREATE VIEW StockLetters AS SELECT
+  CASE WHEN EXISTS (SELECT DicId FROM Dictionary WHERE DicName IN ('RoundFactor', 'RoundSanad') AND DicValue > '0')
+    THEN 3 ELSE 5 END AS Letters;
+go
+
 -- The template of the profit statement. Code is the beginning of account codes, or stands for the stock, in whole
 -- numbers where its last letter is doubled; Mohasebeh adds up other lines by their number. All is computed with debit above zero, and lines of AType 1 change their sign.
 -- Each line stands once for each language.
 CREATE VIEW ProfitLines AS SELECT
-  p.Line, CASE l.Lang WHEN 2 THEN p.English WHEN 3 THEN p.Arabic ELSE p.Persian END AS Sharh, p.Code, p.Mohasebeh,
-  p.AType, l.Lang
-FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
+  p.Line, CASE l.Lang WHEN 2 THEN p.English WHEN 3 THEN p.Arabic ELSE p.Persian END AS Sharh,
+  CASE WHEN p.Code LIKE N'م _ _' THEN LEFT(p.Code, c.Letters) ELSE p.Code END AS Code, p.Mohasebeh, p.AType, l.Lang
+FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN StockLetters c CROSS JOIN (
   SELECT 1 AS Line, CAST('60[^23]' AS nvarchar(20)) AS Code, CAST('' AS nvarchar(50)) AS Mohasebeh, 1 AS AType,
     CAST(N'Sales' AS nvarchar(100)) AS English, CAST(N'فروش' AS nvarchar(100)) AS Persian,
     CAST(N'المبيعات' AS nvarchar(100)) AS Arabic
@@ -281,9 +287,9 @@ go
 -- account 114, which keeps the opening one; what that account and the papers of the opening stock disagree by has a line.
 -- Accounts that only tell of something (90) cancel out, and count as one.
 CREATE VIEW BalanceLines AS SELECT
-  p.Line, CASE l.Lang WHEN 2 THEN p.English WHEN 3 THEN p.Arabic ELSE p.Persian END AS Sharh, p.Code, p.Mohasebeh,
-  p.AType, l.Lang
-FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
+  p.Line, CASE l.Lang WHEN 2 THEN p.English WHEN 3 THEN p.Arabic ELSE p.Persian END AS Sharh,
+  CASE WHEN p.Code LIKE N'م _ _' THEN LEFT(p.Code, c.Letters) ELSE p.Code END AS Code, p.Mohasebeh, p.AType, l.Lang
+FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN StockLetters c CROSS JOIN (
   SELECT 1 AS Line, CAST('[12]' AS nvarchar(50)) AS Code, CAST('' AS nvarchar(50)) AS Mohasebeh, 2 AS AType,
     CAST('' AS nvarchar(255)) AS English, CAST('' AS nvarchar(255)) AS Persian, CAST('' AS nvarchar(255)) AS Arabic
   UNION ALL SELECT 2, '114', '', 2, '', '', ''
