@@ -120,9 +120,9 @@ private:
         if (showsForeignBalance()) sums += ",Sum(BedehkarEx) As BedEx,Sum(BestankarEx) As BesEx";
         for (int number = 1; number <= m_rule.currencies; ++number)
             sums += QStringLiteral(",Sum(ArzMabEx%1) As Arz%1").arg(number);
-        TZyQuery query = companyQuery();
-        query.ExecSQL(sql("Select AvalDoreh,%c From %i Where SubjectCode Like %s And %c Group By AvalDoreh", sums,
-                          m_rule.lines, QString(prefix + u'%'), m_period.linesWithin()));
+        TZyQuery query =
+            companyRecords(sql("Select AvalDoreh,%c From %i Where SubjectCode Like %s And %c Group By AvalDoreh", sums,
+                               m_rule.lines, QString(prefix + u'%'), m_period.linesWithin()));
         Postings postings;
         for (; !query.atEnd(); query.next()) {
             postings.any = true;
@@ -155,8 +155,7 @@ private:
 
     // Amounts in currencies are stored with credit above zero; the answer has debit above zero.
     Amount convert(int row, const Postings& postings) {
-        TZyQuery currency = companyQuery();
-        currency.ExecSQL(sql("Select * From %c Order By Sorting,ExchangeID", m_rule.rates));
+        TZyQuery currency = companyRecords(sql("Select * From %c Order By Sorting,ExchangeID", m_rule.rates));
         Amount sum;
         for (int number = 1; number <= m_rule.currencies; ++number, currency.next()) {
             const Amount amount = postings.currencies[size_t(number - 1)].rounded(numberFormat().roundNumber);
@@ -190,8 +189,7 @@ private:
     }
 
     void fillFromCostLedger(int row, const QString& date) const {
-        TZyQuery query = companyQuery();
-        query.ExecSQL(
+        TZyQuery query = companyRecords(
             sql("Select Sum(fifo2*mojodi) As sm From TmpRep Where id In "
                 "(Select Max(id) From TmpRep Where FactorDate<=%s And SanadYear=%s Group By MaterialCode)",
                 date, session().ActiveYear));
