@@ -172,6 +172,11 @@ void DialogFrame::keyPressEvent(QKeyEvent* event) {
         if (!pressButtonOf(*event)) QDialog::keyPressEvent(event);
         return;
     }
+    const auto here = std::ranges::find(enterWalk, focusWidget());
+    const auto next = std::find_if(here, enterWalk.end(), [this](const QWidget* field) {
+        return field != focusWidget() && field->isVisible() && field->isEnabled();
+    });
+    if (next != enterWalk.end()) return (*next)->setFocus(Qt::TabFocusReason);
     auto* focused = qobject_cast<QPushButton*>(focusWidget());
     if (QPushButton* button = focused ? focused : m_first) return button->click();
     QApplication::beep();  // a scan while a device works

@@ -42,6 +42,7 @@ public:
     QPushButton& okButton() { return *m_first; }
     QPushButton& cancelButton() { return *m_cancel; }  // that of addOkAndCancel()
 
+    QList<QWidget*> enterWalk;         // Enter goes on from one of them to the next
     std::function<bool()> mayConfirm;  // false keeps the window open
     void accept() override;
     bool run(QWidget* firstFocus);  // modal; true when confirmed

@@ -1,11 +1,9 @@
 #include "dialogs/RangeWindow.h"
 
 #include "dialogs/DialogFrame.h"
-#include "toolkit/fields/Keys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QGridLayout>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -23,6 +21,7 @@ public:
         addField(*fields, Phrase{u"از", u"From", u"من"}, EdtFrom);
         addField(*fields, Phrase{u"تا", u"To", u"إلى"}, EdtTo);
         layout()->setSizeConstraint(QLayout::SetFixedSize);
+        enterWalk = {EdtFrom, EdtTo, &okButton()};
         mayConfirm = [this] {
             if (range().from <= range().to) return true;
             refuse(Phrase{u"پایان بازه پیش از آغاز آن است", u"The range ends before it begins",
@@ -38,14 +37,6 @@ public:
     QLineEdit* const EdtFrom = new QLineEdit(QStringLiteral("0"), this);
     QLineEdit* const EdtTo = new QLineEdit(QStringLiteral("0"), this);
 
-protected:
-    bool eventFilter(QObject* watched, QEvent* event) override {
-        if (watched != EdtFrom && watched != EdtTo) return DialogFrame::eventFilter(watched, event);
-        if (event->type() != QEvent::KeyPress || !isEnter(*static_cast<QKeyEvent*>(event))) return false;
-        (watched == EdtFrom ? static_cast<QWidget*>(EdtTo) : &okButton())->setFocus(Qt::TabFocusReason);
-        return true;
-    }
-
 private:
     void addField(QGridLayout& fields, const QString& caption, QLineEdit* edit) {
         static const QRegularExpression digits(QStringLiteral("\\p{Nd}{0,10}"));
@@ -54,7 +45,6 @@ private:
         fields.addWidget(edit, row, 1);
         edit->setValidator(new QRegularExpressionValidator(digits, edit));
         edit->selectAll();
-        edit->installEventFilter(this);
     }
 };
 

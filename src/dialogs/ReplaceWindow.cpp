@@ -1,11 +1,9 @@
 #include "dialogs/ReplaceWindow.h"
 
 #include "dialogs/DialogFrame.h"
-#include "toolkit/fields/Keys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QGridLayout>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QRadioButton>
@@ -27,7 +25,7 @@ public:
         RdbWhole->setChecked(true);
         cbfrom->setText(preset);
         cbfrom->selectAll();
-        cbfrom->installEventFilter(this);
+        enterWalk = {cbfrom, cbto};
         addOkAndCancel();
     }
 
@@ -35,14 +33,6 @@ public:
     QLineEdit* const cbto = new QLineEdit(this);
     QRadioButton* const RdbWhole =
         new QRadioButton(Phrase{u"جستجوي دقيق عبارت ", u"Exactly this text", u"نص مطابق"}, this);
-
-protected:
-    bool eventFilter(QObject* watched, QEvent* event) override {
-        if (watched != cbfrom) return DialogFrame::eventFilter(watched, event);
-        if (event->type() != QEvent::KeyPress || !isEnter(*static_cast<QKeyEvent*>(event))) return false;
-        cbto->setFocus(Qt::TabFocusReason);
-        return true;
-    }
 
 private:
     static void addField(QGridLayout& fields, const Phrase& caption, QWidget* field) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "dialogs/WaitWindow.h"
+#include "session/Markers.h"
 
 WaitWindow& FrmWaitN();
 void ShowWaitNProgress(int maximum);
@@ -12,5 +13,11 @@ void CloseWaitN();
 WaitWindow& FrmWaitWeb();
 void ShowWaitWeb(const QString& text = {}, const QString& caption = {});
 void CloseWaitWeb();
+
+struct FarBooksNotice {  // stays while it lives, where the books are far away
+    const bool isShown = isSet(Marker::LocalServer);
+    FarBooksNotice() { isShown ? ShowWaitWeb() : void(); }
+    ~FarBooksNotice() { isShown ? CloseWaitWeb() : void(); }
+};
 
 void closeWaitBoxes();  // all three, after an error

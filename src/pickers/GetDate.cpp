@@ -6,7 +6,6 @@
 #include "session/Services.h"
 #include "session/WholeFile.h"
 #include "toolkit/fields/DateEdit.h"
-#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/TextRules.h"
 #include "toolkit/values/Texts.h"
@@ -61,20 +60,18 @@ public:
             fields->addWidget(m_numbers[end], end, 3);
         }
         layout()->setSizeConstraint(QLayout::SetFixedSize);
+        enterWalk = {edits[0], edits[1], &okButton()};
     }
 
     RURDateEdit* const edits[2] = {new RURDateEdit(this), new RURDateEdit(this)};
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override {
-        if (watched != edits[0] && watched != edits[1]) return DialogFrame::eventFilter(watched, event);
         const auto* focus = event->type() == QEvent::FocusOut ? static_cast<QFocusEvent*>(event) : nullptr;
         if (focus && m_invoices != 0 && isVisible() && focus->reason() != Qt::ActiveWindowFocusReason)
             for (int end = 0; end < 2; ++end)
                 m_numbers[end]->setText(invoiceNumber(m_invoices, edits[end]->text(), end == 1));
-        if (event->type() != QEvent::KeyPress || !isEnter(*static_cast<QKeyEvent*>(event))) return false;
-        (watched == edits[0] ? static_cast<QWidget*>(edits[1]) : &okButton())->setFocus(Qt::TabFocusReason);
-        return true;
+        return DialogFrame::eventFilter(watched, event);
     }
 
 private:

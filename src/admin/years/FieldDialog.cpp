@@ -1,12 +1,10 @@
 #include "admin/years/FieldDialog.h"
 
 #include "session/Direction.h"
-#include "toolkit/fields/Keys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QComboBox>
 #include <QGridLayout>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -31,14 +29,14 @@ FieldDialog::FieldDialog(const QString& iconName, const QString& heading, const 
     body().addStrut(bodyWidth);
     m_grid->setColumnStretch(1, 1);
     layout()->setSizeConstraint(QLayout::SetFixedSize);
+    enterWalk = {&okButton()};  // behind all fields
 }
 
 void FieldDialog::addField(const QString& caption, QWidget* field) {
-    const int row = int(m_fields.size());
-    m_fields << field;
+    const int row = int(enterWalk.size()) - 1;
+    enterWalk.insert(row, field);
     m_grid->addWidget(fieldLabel(caption), row, 0);
     m_grid->addWidget(field, row, 1);
-    field->installEventFilter(this);
 }
 
 QLineEdit* FieldDialog::addText(const QString& caption, const QString& text) {
@@ -76,14 +74,4 @@ bool FieldDialog::refuseAt(QWidget* field, const QString& reason) {
     field->setFocus(Qt::TabFocusReason);
     if (auto* edit = qobject_cast<QLineEdit*>(field)) edit->selectAll();
     return false;
-}
-
-bool FieldDialog::eventFilter(QObject* watched, QEvent* event) {
-    const qsizetype index = m_fields.indexOf(qobject_cast<QWidget*>(watched));
-    if (index < 0 || event->type() != QEvent::KeyPress || !isEnter(*static_cast<QKeyEvent*>(event)))
-        return DialogFrame::eventFilter(watched, event);
-    const auto next = std::find_if(m_fields.begin() + index + 1, m_fields.end(),
-                                   [](const QWidget* field) { return field->isVisible() && field->isEnabled(); });
-    (next == m_fields.end() ? &okButton() : *next)->setFocus(Qt::TabFocusReason);
-    return true;
 }

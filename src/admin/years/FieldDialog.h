@@ -18,12 +18,8 @@ public:
     void addNote(const QString& text);
     bool refuseAt(QWidget* field, const QString& reason);  // always false, for mayConfirm
 
-protected:
-    bool eventFilter(QObject* watched, QEvent* event) override;
-
 private:
     QGridLayout* m_grid;
-    QList<QWidget*> m_fields;
 };
 
 QString typedText(const QLineEdit* edit);  // trimmed, with Latin digits

@@ -387,7 +387,7 @@ bool DesignerFrame::takesKey(const QKeyEvent& key) {
     if (PropertySheet::takesEveryKey(focusWidget())) return false;
     if (isControlKey(key, Qt::Key_F)) return m_definitions->focusSearch(), true;
     const int page = latinDigit(QChar(char16_t(key.key()))).unicode() - u'0';
-    if (key.modifiers() == Qt::ControlModifier && key.key() <= 0xFFFF && page >= 1 && page <= m_tabs->count())
+    if (heldKeys(key) == Qt::ControlModifier && key.key() <= 0xFFFF && page >= 1 && page <= m_tabs->count())
         return showPage(page), true;
     if (const int step = tabStep(key)) return showNextPage(step), true;
     return pressButtonOf(key);

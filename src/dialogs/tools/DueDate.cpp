@@ -1,7 +1,6 @@
 #include "dialogs/tools/DueDate.h"
 
 #include "dialogs/DialogFrame.h"
-#include "toolkit/fields/Keys.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/AmountRules.h"
@@ -9,7 +8,6 @@
 #include "toolkit/values/Texts.h"
 
 #include <QGridLayout>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -54,18 +52,10 @@ public:
         addButton(::heading, QStringLiteral("Ctrl+Enter"), [this] { compute(); });
         addClose();
         layout()->setSizeConstraint(QLayout::SetFixedSize);
+        enterWalk = {EdtTik, m_sides[0].delay, m_sides[1].delay, &okButton()};
     }
 
     QLineEdit* const EdtTik = typed("EdtTik", "[^\\n]*");
-
-protected:
-    bool eventFilter(QObject* watched, QEvent* event) override {
-        const QList<QObject*> walk{EdtTik, m_sides[0].delay, m_sides[1].delay};
-        if (!walk.contains(watched) || event->type() != QEvent::KeyPress || !isEnter(*static_cast<QKeyEvent*>(event)))
-            return DialogFrame::eventFilter(watched, event);
-        static_cast<QWidget*>(walk.value(walk.indexOf(watched) + 1, &okButton()))->setFocus(Qt::TabFocusReason);
-        return true;
-    }
 
 private:
     struct Side {
@@ -85,11 +75,6 @@ private:
         edit->setReadOnly(true);
         edit->setFocusPolicy(Qt::ClickFocus);
         return edit;
-    }
-
-    void showEvent(QShowEvent* event) override {
-        for (QLineEdit* edit : {EdtTik, m_sides[0].delay, m_sides[1].delay}) edit->installEventFilter(this);
-        DialogFrame::showEvent(event);
     }
 
     QString cell(int field, int row) const { return m_grid.GetByField(m_fields.value(field).trimmed(), row).trimmed(); }

@@ -53,11 +53,6 @@ QString monthWithoutDay() {
     return monthRange(std::clamp(session().ActiveMonth.toInt(), 1, 12)).from.left(8) + QStringLiteral("00");
 }
 
-// Letters, and the invisible joiners that Persian words need; never what Ctrl makes of a key.
-bool isTyped(const QKeyEvent& event) {
-    return typesText(event) || (!event.text().isEmpty() && event.text()[0].category() == QChar::Other_Format);
-}
-
 // Then what the field holds isn't what was typed in one go.
 bool corrects(const QKeyEvent& event) {
     static constexpr std::array keys{Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Left,
@@ -352,7 +347,7 @@ void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
         return typedKeys().text.chop(1);
     const bool isNoDate = isDate() && !fault().isEmpty();  // Backspace goes on taking its digits back
     if (isNoDate && corrects(*event)) setText(m_entered);
-    if (!isTyped(*event) && m_lastKey != Qt::Key_Shift && !(isNoDate && isEnterKey(m_lastKey))) m_run.end();
+    if (!typesText(*event) && m_lastKey != Qt::Key_Shift && !(isNoDate && isEnterKey(m_lastKey))) m_run.end();
     if (corrects(*event)) typedKeys().text.clear();
     if (m_field && !isReadOnly() && event->matches(QKeySequence::Undo)) {  // each key writes the text anew
         typedKeys().text.clear();
@@ -389,7 +384,7 @@ bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
         pasteText(QGuiApplication::clipboard()->text().simplified());
         return true;
     }
-    if (isTyped(event)) {
+    if (typesText(event)) {
         typeText(event.text());
         return true;
     }

@@ -6,55 +6,40 @@
 
 namespace {
 
+QHash<QStringList, ColumnRole> knownRoles;
+QHash<QString, QString> knownScripts;  // shared ones: many columns run the same
+
 struct ExitStep {
     QString name;
     QStringList parameters;
     QString operator[](int index) const { return parameters.value(index).trimmed(); }
 };
 
-// All that an exit event runs, one step after the other.
-class ExitSteps {
-public:
-    explicit ExitSteps(const TEvents& exit) {
-        add({exit.EventName.trimmed(), {exit.Param1, exit.Param2, exit.Param3}});
-    }
-    auto begin() const { return m_steps.begin(); }
-    auto end() const { return m_steps.end(); }
-
-private:
-    void add(const ExitStep& step) {
-        if (sameName(step.name, u"Functions")) return addScript(step.parameters.value(0));
-        if (step.name != u"ReferenceGo") return m_steps.push_back(step);
+// All that an exit event runs, one step after the other. A shared script may name itself.
+void add(std::vector<ExitStep>& steps, const ExitStep& step, QStringList& followed) {
+    QString script = step.parameters.value(0);
+    if (step.name == u"ReferenceGo") {
         const ExitStep call{{}, step[0].contains(u',') ? step[0].split(u',') : step.parameters};
-        add({call[0], {call[2]}});
-        if (m_followed.contains(call[1])) return;  // a shared script may name itself
-        m_followed << call[1];
-        addScript(sharedScript(call[1]));
+        add(steps, {call[0], {call[2]}}, followed);
+        if (!knownScripts.contains(call[1])) knownScripts[call[1]] = sharedScript(call[1]);
+        script = followed.contains(call[1]) ? QString() : knownScripts[call[1]];
+        followed << call[1];
+    } else if (!sameName(step.name, u"Functions")) {
+        return steps.push_back(step);
     }
-    void addScript(const QString& script) {
-        for (const ScriptStep& step : ParseActionScript(script))
-            add({step.name.trimmed(), SplitText(step.params, u";")});
-    }
-
-    std::vector<ExitStep> m_steps;
-    QStringList m_followed;
-};
-
-bool isOfHeader(const TZyColumn& column) {
-    return column.Grid() && column.Grid()->kind() == TableKind::ColumnList;
+    for (const ScriptStep& inner : ParseActionScript(script))
+        add(steps, {inner.name.trimmed(), SplitText(inner.params, u";")}, followed);
 }
 
-// "Price" and "Main.Price" in the rows, "Master.Price" in the header.
-bool isNameOf(const TZyColumn& column, const QString& name) {
-    const QString field = name.section(u'.', -1);
-    return name.startsWith(u"Master.") == isOfHeader(column) && !field.isEmpty() &&
-           (sameName(field, column.FieldName) || sameName(field, column.DisplayName));
+// As scripts write them. In the rows "Main." may be left out.
+QStringList namesOf(const TZyColumn& column) {
+    const bool isOfHeader = column.Grid() && column.Grid()->kind() == TableKind::ColumnList;
+    const QString place = isOfHeader ? "Master." : "Main.";
+    return {place + column.FieldName, place + column.DisplayName};
 }
 
 // The table, and whether its groups are a choice.
-using LookUp = std::pair<QString, bool>;
-
-LookUp lookUpOf(const ExitStep& step) {
+std::pair<QString, bool> lookUpOf(const ExitStep& step) {
     static const QHash<QString, QString> ownTables{{"SearchHesab", "Subject"},
                                                    {"SearchFree", "SubjectFree"},
                                                    {"SearchMaterial", "Material"},
@@ -71,56 +56,50 @@ LookUp lookUpOf(const ExitStep& step) {
     return {table, !leavesOnly || (ofGoods && isSet(Marker::GroupsAsGoods))};
 }
 
-// Two look-ups in one script depend on other values, which only the script knows.
-LookUp lookUpOf(const ExitSteps& steps, const TZyColumn& column) {
-    LookUp found;
-    for (const ExitStep& step : steps) {
-        const LookUp lookUp = isNameOf(column, step[0]) ? lookUpOf(step) : LookUp();
-        if (lookUp.first.isEmpty()) continue;
-        if (!found.first.isEmpty() && !sameName(found.first, lookUp.first)) return {};
-        found = lookUp;
-    }
-    return found;
-}
-
-ColumnRole readRole(const TZyColumn& column) {
-    const ExitSteps steps(column.OnExit);
+ColumnRole readRole(const QStringList& names, const ExitStep& exit) {
+    const auto isOwn = [&](const QString& name) {
+        return !name.isEmpty() && names.contains(name.contains(u'.') ? name : "Main." + name, Qt::CaseInsensitive);
+    };
+    std::vector<ExitStep> steps;
+    QStringList followed;
+    add(steps, exit, followed);
     ColumnRole role;
-    std::tie(role.table, role.takesGroups) = lookUpOf(steps, column);
+    bool isClear = true;  // two look-ups in one script depend on other values, which only the script knows
     for (const ExitStep& step : steps) {
-        role.findsGoods |= step.name == u"SearchMaterial" && isNameOf(column, step[0]);
+        if (const auto [table, takesGroups] = lookUpOf(step); !table.isEmpty() && isOwn(step[0])) {
+            isClear = isClear && (role.table.isEmpty() || sameName(role.table, table));
+            role.table = table;
+            role.takesGroups = takesGroups;
+        }
+        role.findsGoods |= step.name == u"SearchMaterial" && isOwn(step[0]);
         role.splitsLabels |= step.name.startsWith(u"dividebarcode") || step.name == u"BarcodeVazni";
-        if (step.name == u"SearchInGrid" && isNameOf(column, step[1])) role.uniqueWith += SplitText(step[0], u",");
+        if (step.name == u"SearchInGrid" && isOwn(step[1])) role.uniqueWith += SplitText(step[0], u",");
         if (step.name == u"TakeScan") role.scans = {step[0], step[1]};
-        if (step.name == u"InsertSerial" || step.name == u"InsertSerialBR" || step.name == u"InsertSerialBF")
-            role.pieces = {step[0], step[1], step.name.endsWith(u"BF")};
+        if (step.name.startsWith(u"InsertSerial"))
+            role.pieces = {step[0], step.name.endsWith(u"BF") ? "BF" : "F", step[1]};
     }
+    if (!isClear) role.table.clear();
     return role;
-}
-
-QHash<QStringList, ColumnRole>& knownRoles() {
-    static QHash<QStringList, ColumnRole> roles;
-    return roles;
-}
-
-bool canBeTyped(const TZyColumn& column) {
-    return column.Visible() && !column.ReadOnly && column.RowTops() == 0;
 }
 
 }  // namespace
 
 ColumnRole roleOf(const TZyColumn& column) {
-    const TEvents& exit = column.OnExit;
-    if (exit.EventName.isEmpty()) return {};
-    const QStringList key{column.FieldName, column.DisplayName, isOfHeader(column) ? "Master" : "Main",
-                          exit.EventName,   exit.Param1,        exit.Param2,
-                          exit.Param3};
-    const auto known = knownRoles().constFind(key);
-    return known != knownRoles().cend() ? *known : *knownRoles().insert(key, readRole(column));
+    const auto& [event, first, second, third] = column.OnExit;
+    if (event.isEmpty()) return {};
+    const QStringList names = namesOf(column), key = names + QStringList{event, first, second, third};
+    if (!knownRoles.contains(key)) knownRoles[key] = readRole(names, {event.trimmed(), {first, second, third}});
+    return knownRoles[key];
 }
 
 void forgetRoles() {
-    knownRoles().clear();
+    knownRoles.clear();
+    knownScripts.clear();
+}
+
+std::optional<UnitScan> unitScanOf(const GridTable& rows) {
+    const int item = rows.fieldIndex(u"MaterialCode");
+    return item < 0 ? std::nullopt : roleOf(rows.column(item)).pieces;
 }
 
 std::optional<ScanColumns> scanColumnsOf(const GridTable& rows) {
@@ -129,7 +108,7 @@ std::optional<ScanColumns> scanColumnsOf(const GridTable& rows) {
         const TZyColumn& column = rows.column(index);
         const ColumnRole role = roleOf(column);
         if (role.scans) return role.scans;
-        if (!canBeTyped(column)) continue;
+        if (!column.Visible() || column.ReadOnly || column.RowTops() != 0) continue;
         if (!item && role.findsGoods) item = &column;
         if (item && column.isNumber() && (!count || sameName(column.FieldName, u"FCount"))) count = &column;
     }

@@ -11,11 +11,11 @@ struct ScanColumns {
     QString item, count;
 };
 
-// Numbers of pieces, which a step "InsertSerial", "…BR" or "…BF" takes for their item.
-struct PieceNumbers {
-    QString field;          // of the row, keeps the number
-    QString fetched;        // marks rows that were fetched without numbers; "": nothing does
-    bool comeBack = false;  // to the shop
+// Goods with serial numbers, which a step "InsertSerial", "…BR" or "…BF" takes for their item.
+struct UnitScan {
+    QString field;   // of the row, keeps the number
+    QString role;    // ending of the columns that name the document: F takes the unit out, BF brings it back
+    QString source;  // marks rows that were fetched without numbers; "": nothing does
 };
 
 struct ColumnRole {
@@ -24,7 +24,7 @@ struct ColumnRole {
     QStringList uniqueWith;     // columns that together may not repeat, by their names in scripts
     bool findsGoods = false;    // an item's code or barcode will do
     bool splitsLabels = false;  // item, weight and price stand in what a scale prints
-    std::optional<PieceNumbers> pieces;
+    std::optional<UnitScan> pieces;
     std::optional<ScanColumns> scans;  // a step "TakeScan" names them for all its rows
 };
 ColumnRole roleOf(const TZyColumn& column);
@@ -33,3 +33,4 @@ void forgetRoles();  // a window opens: the shared scripts are those of now
 // Unless a script names them: the column that finds goods, and the quantity behind it. None: these aren't rows of
 // goods.
 std::optional<ScanColumns> scanColumnsOf(const GridTable& rows);
+std::optional<UnitScan> unitScanOf(const GridTable& rows);

@@ -4,7 +4,6 @@
 
 #include "actions/Call.h"
 #include "catalog/ActiveYear.h"
-#include "catalog/NewOptions.h"
 #include "forms/document/CardMoney.h"
 #include "forms/document/DocumentLocks.h"
 #include "forms/document/DocumentProfile.h"
@@ -39,7 +38,6 @@ struct DocumentState {
     StoredRows storedRows;
     bool hasUnreadRows = false;  // the document has some that this form doesn't show, and a save would delete them
     DocumentLock lock;
-    Decimals decimals = {};  // as the document was begun or read with
 
     // saving
     std::vector<std::pair<QString, QString>> untilSaved;  // header fields with what they go back to without a save
@@ -73,7 +71,6 @@ public:
     virtual bool hasUnsavedWork(const QString& typedField = {}) const = 0;
     virtual void markSaved() = 0;  // what the rest of the running script writes into the header is no change either
     virtual void scriptEnded() = 0;
-    virtual void takeSettings() = 0;  // of now, for the document that begins
 
     virtual bool finishCell() = 0;  // a typed cell is stored and its exit script runs, once; false: it refused
     virtual void keepCursor() = 0;  // in the cell or field whose exit script is running
@@ -87,7 +84,6 @@ public:
     virtual void showRowCount(int count) = 0;
     virtual void showPicture(const QString& file) = 0;  // none that exists: no picture
     virtual void setTitleHeight(int height) = 0;
-    virtual void repeat(const Step& step, int milliseconds) = 0;  // until the window closes
 };
 
 struct DocumentCall : Call {

@@ -8,7 +8,7 @@
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/RowRecords.h"
-#include "forms/frame/Typist.h"
+#include "forms/frame/FormFrame.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -154,7 +154,7 @@ void carryValuesOver(const DocumentCall& call, bool acrossYears) {
 }
 
 void startNew(DocumentCall& call, bool carriesAcrossYears) {
-    call.view.takeSettings();
+    dynamic_cast<FormFrame&>(call.window).takeSettings();
     call.state.lock.release();
     call.view.typist().paper = Typist::Paper::Fetched;
     call.state.FactorMode = FmNewMode;

@@ -13,12 +13,12 @@
 #include "forms/document/goods/GoodsPane.h"
 #include "posting/BookChanges.h"
 #include "posting/vouchers/VoucherGrid.h"
-#include "session/Markers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/UserPath.h"
 #include "sheets/GridExport.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
@@ -91,7 +91,7 @@ int kindBehindVoucher(TFormInfo& form, const DocumentToShow& document) {
 
 // Such keys are the definition's to use; the grid never sees them.
 bool jumpsPastRows(const QKeyEvent& key) {
-    return key.key() == Qt::Key_PageDown || (key.key() == Qt::Key_End && key.modifiers() == Qt::ControlModifier);
+    return key.key() == Qt::Key_PageDown || (key.key() == Qt::Key_End && heldKeys(key) == Qt::ControlModifier);
 }
 
 }  // namespace
@@ -107,7 +107,6 @@ DocumentWindow::DocumentWindow(const DocumentProfile& profile)
 
 DocumentWindow::~DocumentWindow() {
     windowsOnShow().removeOne(this);
-    disconnect(&grid(), nullptr, this, nullptr);
     try {
         m_state.lock.release();  // of a window that its load event closed unseen
     } catch (const std::exception& error) {
@@ -194,8 +193,6 @@ std::vector<ToolButton> DocumentWindow::toolButtons() const {
 }
 
 void DocumentWindow::built() {
-    m_state.decimals = decimalsOfOptions();
-    m_settings.read(FormInfo);
     if (optionIs(u"ExportExcel", u"yes"))
         addTool("file-earmark-spreadsheet", phrases::exportToSheet,
                 [this] { exportRows(m_traits.exportFile ? QString::fromUtf16(m_traits.exportFile) : QString()); });
@@ -210,9 +207,7 @@ void DocumentWindow::built() {
 }
 
 bool DocumentWindow::load() {
-    const bool waits = isSet(Marker::LocalServer);
-    if (waits) ShowWaitWeb();
-    const QScopeGuard notice([waits] { waits ? CloseWaitWeb() : void(); });
+    const FarBooksNotice notice;
     FormFrame::load();
     WriteActionLog(FormInfo, QStringLiteral("ورود به فاکتور"));
     return true;
@@ -233,7 +228,6 @@ bool DocumentWindow::mayClose() {
 }
 
 void DocumentWindow::closed() {
-    m_repeated.stop();
     windowsOnShow().removeOne(this);
     forgetProgramWideValues();
     if (!FormInfo.GetValue(u"Variable.Bedf2").isEmpty()) FormInfo.SetValue("Variable.Bedf2", {});
@@ -257,14 +251,13 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
     const QEvent::Type type = event->type();
     if (type == QEvent::WindowActivate && watched == this && windowsOnShow().removeOne(this)) {
         windowsOnShow().append(this);
-        useDecimals(m_state.decimals);
+        m_settings.showDecimals();
     }
     if (type == QEvent::MouseButtonPress && watched == &toolStrip() && m_traits.relinksByToolStrip &&
         !toolStrip().childAt(static_cast<QMouseEvent*>(event)->position().toPoint())) {
         relinkVouchers();
         return true;
     }
-    if (m_settings.areDue(*this, watched, *event) && renewUntouched()) return true;
     if (type == QEvent::MouseButtonPress && watched == m_picture) showMaximized();
     if (type == QEvent::MouseButtonPress && watched == grid().viewport()) showBalanceNote({});
     if (type == QEvent::Wheel && watched == grid().viewport() && !finishCell()) return true;
@@ -278,19 +271,8 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
            jumpsPastRows(*static_cast<QKeyEvent*>(event));
 }
 
-void DocumentWindow::takeSettings() {
-    m_outdated.tell(FormInfo);
-    m_settings.take();
-    m_state.decimals = decimalsOfOptions();
-}
-
-// The one before may have ended with it last night, or before the rate of VAT changed.
-bool DocumentWindow::renewUntouched() {
-    if (m_state.FactorMode != FmNewMode || isBusy() || hasUnsavedWork()) return false;
-    const bool isTold = m_outdated.tell(FormInfo);
-    takeSettings();
-    markSaved();
-    return isTold;
+int DocumentWindow::untouchedFrom() const {
+    return m_state.FactorMode != FmNewMode || isBusy() || hasUnsavedWork() ? 0 : 1;
 }
 
 int& DocumentWindow::LastSanadNum() {

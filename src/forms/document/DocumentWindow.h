@@ -5,9 +5,6 @@
 #include "forms/document/DocumentCall.h"
 #include "forms/frame/ColumnLook.h"
 #include "forms/frame/FormFrame.h"
-#include "forms/frame/OutdatedForm.h"
-#include "forms/frame/RepeatedStep.h"
-#include "forms/frame/SettingsOfNow.h"
 
 class QLabel;
 struct DocumentToShow;
@@ -33,7 +30,6 @@ public:
     bool hasUnsavedWork(const QString& typedField = {}) const override;
     void markSaved() override;
     void scriptEnded() override;
-    void takeSettings() override;
     bool finishCell() override;
     void keepCursor() override;
     void focusMarkedField(const QString& which) override;
@@ -45,7 +41,6 @@ public:
     void showRowCount(int count) override;
     void showPicture(const QString& file) override;
     void setTitleHeight(int height) override { titleStrip().setFixedHeight(std::max(0, height)); }
-    void repeat(const Step& step, int milliseconds) override { m_repeated.start(step, milliseconds); }
 
 protected:
     void adjustContext() override;
@@ -58,6 +53,8 @@ protected:
     void addRow() override;
     bool takeScan(const TZyColumn* column, const QString& keys) override;
     bool hasNextPaper() override;
+    int untouchedFrom() const override;
+    bool isInFront() const override { return topmost() == this; }
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
     bool mayClose() override;
     void closed() override;
@@ -65,7 +62,6 @@ protected:
 
 private:
     bool mayOpen() const;
-    bool renewUntouched();  // true: he was told something first
     void keepKinds(const DocumentToShow& document, int kind);
     void relinkVouchers();
 
@@ -73,7 +69,6 @@ private:
     void connectGrid();
     void rowEntered();
     void endRow();
-    void withCall(const std::function<void(DocumentCall&)>& work);
     bool typesIntoRows(const QKeyEvent& event);
     bool beginNextPaper(const TZyColumn& column);
     void rememberHeader();
@@ -82,15 +77,10 @@ private:
     DocumentState m_state;
     Showing m_showing = Showing::Modal;
     QLabel* m_picture;
-    SettingsOfNow m_settings;
-    OutdatedForm m_outdated;
-    RepeatedStep m_repeated{*this, [this] { return m_commands == 0 && topmost() == this; }};
     ColumnLook m_look{*this};
     QStringList m_savedHeader;  // a value for each header field
     bool m_settling = false;    // the script that saved, loaded or began the document is still running
-    int m_commands = 0;         // running inside each other
     int m_lastSanadNum = 0;
-    bool m_inCell = false;           // the script of a cell or field is running
     bool m_scanning = false;         // what a scan writes into the rows is no further one
     TZyColumn* m_leaving = nullptr;  // whose exit script is running
 };

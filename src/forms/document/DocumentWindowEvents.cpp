@@ -74,11 +74,8 @@ bool isOfSameGroup(const QString& account, const QString& party) {
 
 void DocumentWindow::connectGrid() {
     GridTable& table = grid().table();
-    // What was typed may be a scan or the next paper, whatever the cell or field does with it.
-    for (GridTable* typed : std::initializer_list<GridTable*>{&FormInfo.MasterColumn, &table})
-        for (int index = 0; index < typed->columnCount(); ++index)
-            if (TZyColumn& column = typed->column(index); !column.OnExitColumn && !column.FieldName.isEmpty())
-                column.OnExitColumn = columnHandler();
+    hearCells(FormInfo.MasterColumn);
+    hearCells(table);
     table.AdvOptions |= CanExtend | CanUpRow | CanDownRow | EnterNext | DualColor | ShowGroup | ShowImportant;
     table.Language = laFarsi;
     table.OnEndRow = [this](TZyColumn& column, int, int) {
@@ -161,35 +158,28 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
 
 // Each exit script decides anew whether its cell or field may be left.
 QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
-    const QScopedValueRollback inCell(m_inCell, true);
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     if (leaves) column.IsMove = true;
     if (leaves && (takeScan(&column, typedKeys().text) || (typedKeys().isMisread && column.isNumber()) ||
                    beginNextPaper(column) || typedKeys().isMisread || refusesStrayFigure(column, row)))
         return column.Value();
-    if (leaves && !m_scanning) withCall([&](const DocumentCall& call) { addToCounted(call, column, row); });
+    if (leaves && !m_scanning)
+        withCall<DocumentCall>([&](const DocumentCall& call) { addToCounted(call, column, row); });
     if (leaves && column.Grid() == &grid().table()) m_state.storedRows.dropOfOtherItem(grid().table(), row);
     if (leaves && column.OnExit.EventName.isEmpty()) {
         if (isOnPanel(column) && sameName(column.FieldName, m_state.numberField))
-            withCall([&](DocumentCall& call) { followTypedNumber(call, column); });
+            withCall<DocumentCall>([&](DocumentCall& call) { followTypedNumber(call, column); });
         return column.Value();
     }
     pickedByScan() = false;
     const QString text = FormFrame::runColumnEvent(column, col, row);
     if (std::exchange(pickedByScan(), false) && leaves && !isOnPanel(column)) {
         const QScopedValueRollback scanning(m_scanning, true);
-        withCall(countPickedItem);
+        withCall<DocumentCall>(countPickedItem);
     }
     if (leaves && isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
     return text;
-}
-
-void DocumentWindow::withCall(const std::function<void(DocumentCall&)>& work) {
-    QString ignored;
-    Call plain{*this, FormInfo, {}, {}, {}, ignored};
-    DocumentCall call(plain);
-    work(call);
 }
 
 // Before a cell or field sees what was typed into it. The item goes into the rows, and the cursor with it.
@@ -198,9 +188,7 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     if (m_scanning || !FormInfo.ActionActive || !isVisible()) return false;
     if (column && !isInRows && keys.size() < shortestBarcode) return false;
     const QScopedValueRollback scanning(m_scanning, true);
-    bool isTaken = false;
-    withCall([&](DocumentCall& call) { isTaken = ::takeScan(call, column, keys); });
-    if (!isTaken) return false;
+    if (!withCall<DocumentCall>([&](DocumentCall& call) { return ::takeScan(call, column, keys); })) return false;
     typist().scanned();
     GridTable& table = grid().table();
     if (TableFace* face = table.face()) face->closeEditor(false);  // what is typed next is a new entry
@@ -318,7 +306,7 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
         [this, &table, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
             if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
             if (--m_commands == 0 && !runningScript) scriptEnded();
-            useDecimals(m_state.decimals);  // a window that it opened may have begun one with others
+            m_settings.showDecimals();
         });
     FormFrame::ActionForm(name, p1, p2, p3, result);
 }

@@ -62,15 +62,6 @@ bool standsInBooks(const ScannedUnit& unit, const QString& rowsBefore) {
 
 }  // namespace
 
-std::optional<UnitScan> unitScanOf(const GridTable& rows) {
-    const int item = rows.fieldIndex(u"MaterialCode");
-    if (item < 0) return {};
-    const ColumnRole role = roleOf(rows.column(item));
-    if (!role.pieces) return {};
-    return UnitScan{role.pieces->field, role.pieces->comeBack ? QStringLiteral("BF") : QStringLiteral("F"),
-                    role.pieces->fetched};
-}
-
 QString ScannedUnits::release(const QString& role) {
     return sql("FactorNum%c=0,FlagSale%c=0,AType%c=0,SType%c=0,ATypeText%c=''", role, role == u"F" ? QString() : role,
                role, role, role);

@@ -4,27 +4,19 @@
 
 #include <QString>
 
-#include <optional>
 #include <vector>
 
 class GridTable;
 
 struct ScannedUnit {
     QString serial, item;
-    QString role;  // ending of the columns that name the document: F took the unit out, BF brings it back
+    QString role;  // as UnitScan has it
     int sType = 0, aType = 0;
     QString year, number;     // of the document, as the table has them
     int row = 0;              // of the grid; 0: it was deleted
     QString rowsBefore = {};  // key of the newest row in the books when it was scanned
     bool isStored = false;    // the document was saved with it
 };
-
-// How a definition takes serial numbers: the exit script of its item column has a step "InsertSerial#FIELD", "…BR" or
-// "…BF". The field keeps the number in the row; another one may mark rows that were fetched without numbers.
-struct UnitScan {
-    QString field, role, source;
-};
-std::optional<UnitScan> unitScanOf(const GridTable& rows);
 
 class ScannedUnits {
 public:

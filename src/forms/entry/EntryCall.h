@@ -30,7 +30,6 @@ public:
     virtual void rowsReplaced() = 0;    // a loader brings other rows: the search box is emptied
     virtual void narrowToSearch() = 0;  // hides the rows that don't hold the text of the search box
     virtual void markSaved() = 0;       // what stands in the window is what the books hold
-    virtual void takeSettings() = 0;    // of now, for what is begun
     virtual bool endRow() = 0;          // as Enter in the last cell does; false: no row was added
     virtual Typist& typist() = 0;
 
@@ -38,8 +37,7 @@ public:
     virtual bool runLoadEvent() = 0;  // again, with its own parameters; false: a step stopped it
     virtual void showModally() = 0;   // returns when it is closed; one on show stays as it is
     virtual QString pictureField() const = 0;
-    virtual void showPicture(const QString& file) = 0;            // one that is missing takes the picture away
-    virtual void repeat(const Step& step, int milliseconds) = 0;  // never while a script, dialog or cell is open
+    virtual void showPicture(const QString& file) = 0;  // one that is missing takes the picture away
 };
 
 struct EntryCall : Call {

@@ -39,7 +39,7 @@ void ShowFromSanad(const EntryToShow& document) {
     if (!window.openUnseen(document.ObjectId)) return;
     window.state.SanadNum = document.SanadNum;
     window.CanViewOnly = document.viewOnly;
-    if (document.Grid) window.withCall([&](EntryCall& call) { showStored(call, document); });
+    if (document.Grid) window.withCall<EntryCall>([&](EntryCall& call) { showStored(call, document); });
     window.showModally();
 }
 
@@ -50,8 +50,6 @@ std::unique_ptr<FormFrame> newestPostedRows(int objectId, const EntryProfile& pr
     if (rasidNum.toInt() == 0) return nullptr;
     const QScopedValueRollback flags(documentFlags());
     auto window = std::make_unique<EntryWindow>(profile);
-    bool isThere = false;
-    if (window->openUnseen(objectId))
-        window->withCall([&](EntryCall& call) { isThere = showStoredDocument(call, rasidNum.toInt()); });
-    return isThere ? std::move(window) : nullptr;
+    const auto showNewest = [&](EntryCall& call) { return showStoredDocument(call, rasidNum.toInt()); };
+    return window->openUnseen(objectId) && window->withCall<EntryCall>(showNewest) ? std::move(window) : nullptr;
 }

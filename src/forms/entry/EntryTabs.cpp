@@ -56,7 +56,6 @@ bool EntryWindow::openTab(int tab) {
     FormInfo.ActionActive = rows.FirstShow = false;
     setFocus();
     m_tab = tab;
-    m_repeated.stop();
     state = {};
     lastSearch = {};
     postingState().PostingDate.clear();

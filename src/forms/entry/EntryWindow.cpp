@@ -13,7 +13,6 @@
 #include "forms/entry/engines/FirstRow.h"
 #include "forms/frame/ColumnTabs.h"
 #include "forms/frame/SearchStrip.h"
-#include "session/Markers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -25,7 +24,6 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
-#include <QScopeGuard>
 #include <QScopedValueRollback>
 #include <QScreen>
 #include <QTabBar>
@@ -74,7 +72,6 @@ EntryWindow::EntryWindow(const EntryProfile& rules)
 
 EntryWindow::~EntryWindow() {
     openWindows().removeOne(this);
-    disconnect(&grid(), nullptr, this, nullptr);
     FormInfo.ActionActive = false;
     DestroyChildControls(m_panelsAndPlan.plan);
 }
@@ -83,20 +80,13 @@ EntryWindow* EntryWindow::newest() {
     return openWindows().isEmpty() ? nullptr : openWindows().last();
 }
 
-void EntryWindow::withCall(const std::function<void(EntryCall&)>& work) {
-    QString result;
-    Call plain{*this, FormInfo, {}, {}, {}, result};
-    EntryCall call(plain);
-    work(call);
-}
-
 // Opened with "Execute" it only runs the lines of the second option. A load event may have shown it already.
 QString EntryWindow::showForm(int objectId, const QString& option1, const QString& option2) {
     const QScopedValueRollback flags(documentFlags());
     m_onOtherCompany = option2.startsWith(u"***");
     if (!openUnseen(objectId, option1, option2) || state.IsSanadModal) return {};
     if (option1 == u"Execute" && !m_rules.hasTabs)
-        withCall([&](EntryCall& call) { call.run(option1, option2); });
+        withCall<EntryCall>([&](EntryCall& call) { call.run(option1, option2); });
     else if (state.IsShowModal && !m_wasShown && grid().table().rowCount() > 1)
         showEntry(showing());
     return {};
@@ -125,7 +115,6 @@ void EntryWindow::adjustContext() {
 }
 
 FormLayout EntryWindow::buildLayout() {
-    m_settings = {};  // of another tab
     const bool hasPlan = !FormInfo.Pelan.trimmed().isEmpty(), plain = !hasPlan && !m_rules.hasTabs;
     if (hasPlan && !isVisible()) {  // its picture and fields are placed once, by the window's width
         const QScopedValueRollback name(FormInfo.Name, m_tabs ? m_tabsName : FormInfo.Name);
@@ -135,7 +124,6 @@ FormLayout EntryWindow::buildLayout() {
 }
 
 void EntryWindow::built() {
-    m_settings.read(FormInfo);
     GridTable& rows = grid().table();
     rows.AdvOptions |= CanUpRow | CanDownRow | EnterNext | DualColor | ShowGroup | ShowImportant;
     rows.AdvOptions &= ~(CanExtend | ShowTwoLine);
@@ -144,12 +132,12 @@ void EntryWindow::built() {
     if (auto* insert = panels().plan->findChild<QPushButton*>("BtnInsert"))
         connect(insert, &QPushButton::clicked, this, [this] { takePlanRecord(); });
     if (FormInfo.HelpKeyword.isEmpty()) FormInfo.HelpKeyword = m_keyword;
-    withCall(startFirstRow);
-    hearCells();
+    withCall<EntryCall>(startFirstRow);
+    hearCells(rows);
     if (m_rules.hasTools) {
         addOwnTools();
         if (optionIs(u"ShowDefault", u"yes"))
-            withCall([this](EntryCall& call) { readAllowedDefaults(call, call.grid(), FormInfo.ObjectId); });
+            withCall<EntryCall>([this](EntryCall& call) { readAllowedDefaults(call, call.grid(), FormInfo.ObjectId); });
         m_columnTabs = makeColumnTabs(FormInfo, grid());
         if (m_columnTabs) column().insertWidget(column().indexOf(&middle()), m_columnTabs);
     }
@@ -161,9 +149,7 @@ void EntryWindow::built() {
 
 // The first option wins over the event's own parameter, unless it is "Execute"; with the second it is the other way.
 bool EntryWindow::load() {
-    const bool waits = isSet(Marker::LocalServer);
-    if (waits) ShowWaitWeb();
-    const QScopeGuard notice([waits] { waits ? CloseWaitWeb() : void(); });
+    const FarBooksNotice notice;
     const TEvents event = FormInfo.OnLoadForm;
     const bool ownFirst =
         !event.Param1.isEmpty() && (Option1.trimmed().isEmpty() || sameName(Option1.trimmed(), u"execute"));
@@ -185,12 +171,12 @@ void EntryWindow::loadPendingKey() {
     const QString key = scriptState().LoadDataKey, period = session().ActiveDorehCode;
     const bool due = m_onActivePeriod || scriptState().LoadDataSwitch == 1 || period.trimmed().isEmpty();
     if (m_rules.loadsPendingKey && due && !key.isEmpty())
-        withCall([&](EntryCall& call) { call.run(QStringLiteral("LoadData"), key, period); });
+        withCall<EntryCall>([&](EntryCall& call) { call.run(QStringLiteral("LoadData"), key, period); });
 }
 
 bool EntryWindow::runLoadEvent() {
     const TEvents event = FormInfo.OnLoadForm;
-    withCall([&](EntryCall& call) { call.run(event.EventName, event.Param1, event.Param2, event.Param3); });
+    withCall<EntryCall>([&](EntryCall& call) { call.run(event.EventName, event.Param1, event.Param2, event.Param3); });
     return scriptState().ScriptContinue;
 }
 
@@ -265,7 +251,6 @@ bool EntryWindow::mayClose() {
 }
 
 void EntryWindow::closed() {
-    m_repeated.stop();
     m_skips = Skips::AllScripts;
     closePictureWindow();
     scriptState().ScriptContinue = state.VSaveSanad;  // a refusal in here doesn't end the script that opened it

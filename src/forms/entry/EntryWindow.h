@@ -6,10 +6,7 @@
 #pragma once
 
 #include "forms/entry/EntryCall.h"
-#include "forms/frame/OutdatedForm.h"
-#include "forms/frame/RepeatedStep.h"
 #include "forms/frame/RowsFrame.h"
-#include "forms/frame/SettingsOfNow.h"
 
 class PictureView;
 class QLabel;
@@ -24,8 +21,7 @@ public:
     // All but the showing, for those who fill the window themselves and then call showModally(). False: the user may
     // not view it, or its load event keeps it hidden.
     bool openUnseen(int objectId, const QString& option1 = {}, const QString& option2 = {});
-    void withCall(const std::function<void(EntryCall&)>& work);  // what a command could do, from outside one
-    static EntryWindow* newest();                                // null while none is open
+    static EntryWindow* newest();  // null while none is open
 
     // CommandWindow
     void ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
@@ -45,14 +41,12 @@ public:
     void rowsReplaced() override;
     void narrowToSearch() override;
     void markSaved() override;
-    void takeSettings() override;
     bool endRow() override;
     Typist& typist() override { return FormFrame::typist(); }
     bool runLoadEvent() override;
     void showModally() override { showEntry(Showing::Modal); }
     QString pictureField() const override { return formLayout().pictureField.trimmed(); }
     void showPicture(const QString& file) override;
-    void repeat(const Step& step, int milliseconds) override { m_repeated.start(step, milliseconds); }
 
 protected:
     void adjustContext() override;
@@ -64,6 +58,7 @@ protected:
     void shown() override;
     bool takeKey(const QKeyEvent& event) override;
     void addRow() override { endRow(); }
+    int untouchedFrom() const override;
     bool takeScan(const TZyColumn* column, const QString& keys) override;
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
     bool mayClose() override;
@@ -83,10 +78,8 @@ private:
     void changeTab(int tab);
 
     void connectGrid();
-    void hearCells();
     void cursorMoved(int col, int row);
     bool leaveHiddenRow();
-    bool renewUntouched();  // true: he was told something first
     void markEditedRow();
     void titleClicked(TZyColumn& column);
     void toggleRowColor();
@@ -112,13 +105,9 @@ private:
     QString m_tabsName, m_tabName;  // of the definition that holds the tabs, and of the open one
     QString m_keyword;              // the kinds that the open tab stands for
     int m_tab = -1;
-    SettingsOfNow m_settings;
-    OutdatedForm m_outdated;
-    RepeatedStep m_repeated{*this, [this] { return isVisible() && m_commands == 0; }};
 
-    bool m_hearsScans = false, m_scanning = false;
+    bool m_scanning = false;
     TZyColumn* m_eventColumn = nullptr;
-    int m_commands = 0;         // running, one inside the other
     bool m_rowsAreNew = false;  // since the outermost began
     enum class Skips { Nothing, ExitScripts, AllScripts };
     Skips m_skips = Skips::Nothing;  // by the last key

@@ -116,20 +116,11 @@ QString EntryWindow::runColumnEvent(TZyColumn& column, int col, int row) {
 
 // Before a cell sees what was typed into it.
 bool EntryWindow::takeScan(const TZyColumn* column, const QString& keys) {
-    if (!m_hearsScans || m_scanning || !FormInfo.ActionActive || !isVisible()) return false;
+    if (m_scanning || !FormInfo.ActionActive || !isVisible()) return false;
     const QScopedValueRollback scanning(m_scanning, true);
-    bool isTaken = false;
-    withCall([&](EntryCall& call) { isTaken = ::takeScan(call, column, keys); });
+    const bool isTaken = withCall<EntryCall>([&](EntryCall& call) { return ::takeScan(call, column, keys); });
     if (isTaken) typist().scanned();
     return isTaken;
-}
-
-// A scan or a figure of another cell may come in any cell, also in one without a script.
-void EntryWindow::hearCells() {
-    withCall([this](EntryCall& call) { m_hearsScans = namesGoods(call); });
-    GridTable& rows = grid().table();
-    for (int index = 1; index < rows.columnCount(); ++index)
-        if (TZyColumn& column = rows.column(index); !column.OnExitColumn) column.OnExitColumn = columnHandler();
 }
 
 void EntryWindow::connectGrid() {
@@ -301,26 +292,13 @@ bool EntryWindow::goPastLastRow() {
     return true;
 }
 
-// Whoever begins a sheet or a row: what is stored or half typed stays.
-bool EntryWindow::renewUntouched() {
-    GridTable& rows = grid().table();
-    if (rows.Modify || rows.Readonly || isBusy() || m_commands > 0) return false;
-    const bool isTold = m_outdated.tell(FormInfo);
-    const int last = rows.rowCount() - 1;
-    if (m_settings.take(isUntouched(rows, last) ? last : last + 1)) {
-        refreshEditors();
-        rows.Modify = false;
-    }
-    return isTold;
-}
-
-void EntryWindow::takeSettings() {
-    m_outdated.tell(FormInfo);
-    m_settings.take();
+int EntryWindow::untouchedFrom() const {
+    const GridTable& rows = grid().table();
+    if (rows.Modify || rows.Readonly || isBusy()) return 0;
+    return isUntouched(rows, rows.rowCount() - 1) ? rows.rowCount() - 1 : rows.rowCount();
 }
 
 bool EntryWindow::eventFilter(QObject* watched, QEvent* event) {
-    if (m_settings.areDue(*this, watched, *event) && renewUntouched()) return true;
     if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType() &&
         static_cast<QWidget*>(watched)->window() == this) {
         m_skips = Skips::Nothing;

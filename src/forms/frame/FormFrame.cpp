@@ -117,10 +117,14 @@ FormFrame::FormFrame(const FormProfile& profile)
     connect(m_grid, &QWidget::customContextMenuRequested, this, [this](const QPoint& place) {
         if (!m_gridMenu->isEmpty()) m_gridMenu->popup(m_grid->viewport()->mapToGlobal(place));
     });
+    m_repeats.callOnTimeout(this, [this] {
+        if (isInFront() && !isBusy()) runEvent(m_repeated);
+    });
 }
 
 // The editors are bound to columns of the context, which goes before the widgets would.
 FormFrame::~FormFrame() {
+    disconnect(m_grid, nullptr, this, nullptr);  // Qt's own readers of the screen listen, too
     FormInfo.ActionActive = false;
     m_grid->table().FirstShow = false;
     for (QWidget* panel : fieldPanels()) DestroyChildControls(panel);
@@ -159,6 +163,8 @@ bool FormFrame::prepare(int objectId, const QString& option1, const QString& opt
     setTitle(FormInfo.Caption);
     adjustContext();
 
+    m_settings = {};  // of another tab
+    m_repeats.stop();
     m_layout = buildLayout();
     orderFields(m_panels);
     limitBookedAmounts(FormInfo);
@@ -166,6 +172,7 @@ bool FormFrame::prepare(int objectId, const QString& option1, const QString& opt
     colourRows(m_grid->table(), chosenStyleColors());
     buildMenus();
     if (!std::exchange(m_hasToolbar, true)) buildToolbar();
+    m_settings.read(FormInfo);
     FormInfo.ActionActive = true;
     built();
     if (m_profile.logText) WriteActionLog(FormInfo, QString::fromUtf16(m_profile.logText));

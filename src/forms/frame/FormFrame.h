@@ -10,10 +10,13 @@
 #include "forms/FormWindow.h"
 #include "forms/frame/FormProfile.h"
 #include "forms/frame/FrameBars.h"
+#include "forms/frame/OutdatedForm.h"
+#include "forms/frame/SettingsOfNow.h"
 #include "forms/frame/Typist.h"
 #include "forms/frame/UnheardKeys.h"
 
 #include <QPointer>
+#include <QTimer>
 
 #include <array>
 #include <functional>
@@ -50,7 +53,17 @@ public:
     bool knows(const QString& command) const;
     bool isRunningEvent() const { return m_events > 0; }
     bool hasRefusedText() const;  // in the field with the cursor
-    bool isBusy() const;  // with an event, a dialog or a half-typed text: what a timer starts must wait
+    bool isBusy() const;          // with an event, a dialog or a half-typed text: what a timer starts must wait
+    void repeat(const Step& step, int milliseconds);  // until the window closes, while the user does nothing else in it
+    void takeSettings();                              // of now, for the paper or sheet that begins
+
+    template <class KindCall, class Work>
+    auto withCall(const Work& work) {  // what a command could do, from outside one
+        QString result;
+        Call plain{*this, FormInfo, {}, {}, {}, result};
+        KindCall call(plain);
+        return work(call);
+    }
 
     QString Answer;           // of showForm
     bool IsSetFocus = false;  // a command placed the cursor itself; else it goes to the grid after a menu entry
@@ -97,11 +110,15 @@ protected:
     virtual void addRow() {}                  // at the end, as Enter in the last cell does
     // Before a cell or field sees what was typed into it; no column: nothing could be typed there.
     virtual bool takeScan(const TZyColumn*, const QString&) { return false; }
-    virtual bool hasNextPaper() { return false; }  // the one on show was just saved, and another may begin
+    virtual bool hasNextPaper() { return false; }    // the one on show was just saved, and another may begin
+    virtual int untouchedFrom() const { return 0; }  // the first row that isn't begun; 0: he is in the midst of one
+    virtual void markSaved() {}                      // what stands in the window is what the books hold
+    virtual bool isInFront() const { return isVisible(); }
 
     QString Option1, Option2;
     const FormLayout& formLayout() const { return m_layout; }
     TEventEdit columnHandler();
+    void hearCells(GridTable& table);
     bool isOnPanel(const TZyColumn& column) const;    // a field above or below the grid
     QBoxLayout& column() const { return *m_column; }  // of all strips and panels, for a kind's own
     QBoxLayout& middle() const { return *m_middle; }  // the row in which the grid stands
@@ -114,6 +131,10 @@ protected:
     void closeEvent(QCloseEvent* event) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
 
+    OutdatedForm m_outdated;
+    SettingsOfNow m_settings;
+    int m_commands = 0;  // running, one inside the other, where the kind counts them
+
 private:
     void buildMenus();
     void buildToolbar();
@@ -123,6 +144,7 @@ private:
     bool isTyping(const QKeyEvent& event) const;
     bool focusFieldOfKey(const QString& key);
     bool walkFields(const QKeyEvent& enter);
+    bool renewUntouched();
     void runMenuEntry(const Step& step);
     bool leaveTypedField();
     std::array<QWidget*, 4> fieldPanels() const;
@@ -144,8 +166,12 @@ private:
     QPointer<QWidget> m_typedIn;  // a field whose scripts haven't seen its text yet
     QEventLoop* m_loop = nullptr;
     int m_events = 0;
+    QTimer m_repeats;
+    Step m_repeated;
     bool m_closedUnseen = false;  // by its load event
 };
+
+void repeatStep(Call& call);  // the command "Timer"
 
 // The buttons that most windows have.
 namespace Tools {

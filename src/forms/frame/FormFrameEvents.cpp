@@ -92,8 +92,40 @@ bool FormFrame::hasRefusedText() const {
 
 bool FormFrame::isBusy() const {
     const QWidget* modal = QApplication::activeModalWidget();
-    return isRunningEvent() || (modal && modal != this) || QApplication::activePopupWidget() || m_grid->isEditing() ||
-           (m_typedIn && m_typedIn == focusWidget());
+    return isRunningEvent() || m_commands > 0 || (modal && modal != this) || QApplication::activePopupWidget() ||
+           m_grid->isEditing() || (m_typedIn && m_typedIn == focusWidget());
+}
+
+void FormFrame::repeat(const Step& step, int milliseconds) {
+    m_repeated = step;
+    milliseconds > 0 && !step.name.isEmpty() ? m_repeats.start(milliseconds) : m_repeats.stop();
+}
+
+// The values are those of now, not those of each tick.
+void repeatStep(Call& call) {
+    if (call.packed.size() > 0 && call.packed.size() != 3) call.p3.clear();
+    const Items names = itemsOf(call.p3, u"-");
+    const auto valueOf = [&](int index) { return names.value(index).isEmpty() ? QString() : call.value(names[index]); };
+    dynamic_cast<FormFrame&>(call.window)
+        .repeat({call.p2.trimmed(), valueOf(0), valueOf(1)}, int(CleanTextToInt64(call.p1)));
+}
+
+void FormFrame::takeSettings() {
+    m_outdated.tell(FormInfo);
+    m_settings.take(1);
+}
+
+// The paper or row before may have ended last night, or before the rate of VAT changed. True: he was told something
+// first.
+bool FormFrame::renewUntouched() {
+    const int first = untouchedFrom();
+    if (first == 0) return false;
+    const bool isTold = m_outdated.tell(FormInfo);
+    if (m_settings.take(first)) {
+        refreshEditors();
+        markSaved();
+    }
+    return isTold;
 }
 
 void FormFrame::runEvent(const Step& step) {
@@ -157,11 +189,13 @@ void FormFrame::liftAboveThis(const QWidget& opened) const {
 }
 
 bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
+    if (m_settings.areDue(*this, watched, *event) && renewUntouched()) return true;
     if (event->type() == QEvent::Show && watched->isWidgetType() && static_cast<QWidget*>(watched)->isWindow())
         liftAboveThis(*static_cast<QWidget*>(watched));
     if (event->type() == QEvent::ContextMenu && watched == focusWidget() && columnEditor(focusWidget()))
         m_typedIn = focusWidget();  // its menu pastes and cuts
-    if (event->type() == QEvent::MouseButtonPress && (watched == m_grid->viewport() || columnEditor(qobject_cast<QWidget*>(watched))))
+    if (event->type() == QEvent::MouseButtonPress &&
+        (watched == m_grid->viewport() || columnEditor(qobject_cast<QWidget*>(watched))))
         m_typist.went();
     if (event->type() != QEvent::KeyPress || QApplication::activePopupWidget()) return false;
     if (watched != (focusWidget() ? focusWidget() : this)) return false;  // once a key, not on its way up again
@@ -177,8 +211,7 @@ bool FormFrame::isTyping(const QKeyEvent& event) const {
     if (event.key() == Qt::Key_Escape && editor && editor->isUntouchedList()) return false;
     const auto* cells = qobject_cast<TZyVelmoraGrid*>(focusWidget() ? focusWidget()->parentWidget() : nullptr);
     const bool inCell = (m_grid->isEditing() && m_grid->hasKeyboard()) || (cells && cells->isEditing());
-    if (inCell && !heldKeys(event))
-        return event.key() < Qt::Key_F1 || event.key() > Qt::Key_F12;
+    if (inCell && !heldKeys(event)) return event.key() < Qt::Key_F1 || event.key() > Qt::Key_F12;
     return isPlainEnter(event) && qobject_cast<QPlainTextEdit*>(focusWidget());
 }
 
@@ -253,6 +286,14 @@ TEventEdit FormFrame::columnHandler() {
         const Typist::Running running(m_typist, Typist::Running::Cell);
         return runColumnEvent(column, col, row);
     };
+}
+
+// What was typed may be a scan, the next paper or a figure of another cell, whatever its own cell or field does with
+// it.
+void FormFrame::hearCells(GridTable& table) {
+    for (int index = 0; index < table.columnCount(); ++index)
+        if (TZyColumn& column = table.column(index); !column.OnExitColumn && !column.FieldName.isEmpty())
+            column.OnExitColumn = columnHandler();
 }
 
 // The script's result starts as the cell's text, so a script without one changes nothing.

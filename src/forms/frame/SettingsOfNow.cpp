@@ -1,6 +1,5 @@
 #include "forms/frame/SettingsOfNow.h"
 
-#include "catalog/NewOptions.h"
 #include "session/Session.h"
 
 #include <QKeyEvent>
@@ -21,12 +20,13 @@ bool SettingsOfNow::areDue(const QWidget& window, const QObject* watched, const 
 
 bool SettingsOfNow::take(int firstRow) {
     takeNewOptions(Taken::Values);
-    useDecimals(decimalsOfOptions());
     noteTime();
+    showDecimals();
     return m_presets.renew(firstRow);
 }
 
 void SettingsOfNow::noteTime() {
+    m_decimals = decimalsOfOptions();
     m_sinceTaken.start();
     m_workingDate = session().WorkingDate;
 }

@@ -1,6 +1,7 @@
 // The options, presets and working date that a document, sheet or row begins with: its window may stay open for days.
 #pragma once
 
+#include "catalog/NewOptions.h"
 #include "formbuilder/layout/Presets.h"
 
 #include <QElapsedTimer>
@@ -14,11 +15,13 @@ public:
     void read(TFormInfo& form);  // behind the building of its columns
     // With this event the user may begin something, and what was taken last is no longer new.
     bool areDue(const QWidget& window, const QObject* watched, const QEvent& event) const;
-    bool take(int firstRow = 1);  // for what begins there (Presets); true: something is different now
+    bool take(int firstRow);  // for what begins there (Presets); true: something is different now
+    void showDecimals() const { useDecimals(m_decimals); }  // another window may have begun something with others
 
 private:
     void noteTime();
 
+    Decimals m_decimals = {};
     Presets m_presets;
     QElapsedTimer m_sinceTaken;
     QString m_workingDate;

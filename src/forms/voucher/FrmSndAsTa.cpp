@@ -1,10 +1,8 @@
 #include "forms/voucher/FrmSndAsTa.h"
 
-#include "toolkit/fields/Keys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 
@@ -32,6 +30,7 @@ TFrmSndAsTa::TFrmSndAsTa(int first, int last, int lineCount)
     addOkAndCancel();
     m_first->setFocus();
     m_first->selectAll();
+    enterWalk = {m_first, m_last};
 }
 
 void TFrmSndAsTa::accept() {
@@ -40,10 +39,4 @@ void TFrmSndAsTa::accept() {
     CopyLineAz = first;
     CopyLineTa = last;
     DialogFrame::accept();
-}
-
-// Enter goes on from the first number to the last one.
-void TFrmSndAsTa::keyPressEvent(QKeyEvent* event) {
-    if (!isEnter(*event) || !m_first->hasFocus()) return DialogFrame::keyPressEvent(event);
-    m_last->setFocus(Qt::TabFocusReason);
 }

@@ -13,9 +13,6 @@ public:
 
     void accept() override;
 
-protected:
-    void keyPressEvent(QKeyEvent* event) override;
-
 private:
     QLineEdit *m_first, *m_last;
     int m_lineCount;

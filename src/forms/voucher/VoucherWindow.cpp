@@ -13,7 +13,6 @@
 
 #include <QBoxLayout>
 #include <QKeyEvent>
-#include <QScopedValueRollback>
 
 namespace {
 
@@ -50,7 +49,6 @@ VoucherWindow::VoucherWindow() : FormFrame(voucherProfile), m_balance(new Balanc
 
 VoucherWindow::~VoucherWindow() {
     windows.removeOne(this);
-    disconnect(&grid(), nullptr, this, nullptr);  // Qt's own readers of the screen listen, too
 }
 
 VoucherWindow* VoucherWindow::onShow() {
@@ -81,10 +79,7 @@ void VoucherWindow::showVoucher(int objectId, const VoucherToShow& voucher,
 }
 
 bool VoucherWindow::run(const std::function<bool(VoucherCall&)>& step) {
-    QString result;
-    Call plain{*this, FormInfo, {}, {}, {}, result};
-    VoucherCall call(plain);
-    const bool done = step(call);
+    const bool done = withCall<VoucherCall>(step);
     refreshEditors();
     return done;
 }
@@ -170,17 +165,6 @@ bool VoucherWindow::takeStandInKey(const QKeyEvent& event) {
     const auto found = std::ranges::find(keys, QStringView(keyText(event.key(), event.modifiers())), &StandInKey::key);
     if (found != keys.end()) runEvent({found->command});
     return found != keys.end();
-}
-
-void VoucherWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
-                               QString& result) {
-    const QScopedValueRollback running(m_isInScript, true);
-    FormFrame::ActionForm(name, p1, p2, p3, result);
-}
-
-QString VoucherWindow::runColumnEvent(TZyColumn& column, int col, int row) {
-    const QScopedValueRollback running(m_isInScript, true);
-    return FormFrame::runColumnEvent(column, col, row);
 }
 
 bool VoucherWindow::takeKey(const QKeyEvent& event) {

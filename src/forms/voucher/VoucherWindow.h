@@ -2,8 +2,6 @@
 #pragma once
 
 #include "forms/frame/FormFrame.h"
-#include "forms/frame/OutdatedForm.h"
-#include "forms/frame/UnheardKeys.h"
 #include "forms/voucher/LineTyping.h"
 #include "forms/voucher/VoucherCall.h"
 #include "session/Windows.h"
@@ -23,8 +21,6 @@ public:
     void showVoucher(int objectId, const VoucherToShow& voucher, const std::function<bool(VoucherCall&)>& first = {});
     bool run(const std::function<bool(VoucherCall&)>& step);
 
-    void ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
-                    QString& result) override;
     VoucherSheet& sheet() override { return m_sheet; }
     Typist& typist() override { return FormFrame::typist(); }
     void refreshEditors() override;
@@ -35,7 +31,6 @@ protected:
     void built() override;
     void shown() override;
     bool takeKey(const QKeyEvent& event) override;
-    QString runColumnEvent(TZyColumn& column, int col, int row) override;
     void addRow() override;
     bool mayClose() override;
     void closed() override;
@@ -48,6 +43,4 @@ private:
     VoucherSheet m_sheet{*this};
     LineTyping m_typing{m_sheet, grid()};
     BalanceStrip* m_balance;
-    OutdatedForm m_outdated;
-    bool m_isInScript = false;  // of a command or a cell
 };

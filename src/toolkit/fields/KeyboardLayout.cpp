@@ -76,7 +76,7 @@ QString latinKeys(const QString& typed) {
         u"ضصثقفغعهخحشسیبلاتنمظطزرذدپ"
         u"\u0652\u064C\u064D\u064B\u064F\u0650\u064E\u0651][ؤئيإأآة»«ك\u0653ژ\u0670\u200C\u0654ء");
     static const QString latin = QStringLiteral("qwertyuiopasdfghjklzxcvbnmQWERTYUIOPASDFGHJKLZXCVBNM");
-    const auto isPersian = [](QChar key) { return key.script() == QChar::Script_Arabic; };
+    const auto isPersian = [](QChar key) { return key.script() == QChar::Script_Arabic || key == QChar(0x200C); };
     if (std::ranges::none_of(typed, isPersian)) return typed;  // brackets may be meant
     QString keys = typed;
     for (QChar& key : keys)

@@ -8,6 +8,9 @@ bool isBetween(int first, int key, int last) {
     return key >= first && key <= last;
 }
 
+// The keypad's mark, and AltGr under X11.
+constexpr Qt::KeyboardModifiers noneHeld = Qt::KeypadModifier | Qt::GroupSwitchModifier;
+
 // Ctrl or Alt alone; both together are AltGr.
 bool holdsCommand(const QKeyEvent& key) {
     return key.modifiers().testFlag(Qt::ControlModifier) != key.modifiers().testFlag(Qt::AltModifier);
@@ -16,11 +19,12 @@ bool holdsCommand(const QKeyEvent& key) {
 }  // namespace
 
 Qt::KeyboardModifiers heldKeys(const QKeyEvent& key) {
-    return key.modifiers() & ~Qt::KeypadModifier;
+    return key.modifiers() & ~noneHeld;
 }
 
 bool isModifierKey(const QKeyEvent& key) {
-    return isBetween(Qt::Key_Shift, key.key(), Qt::Key_ScrollLock) || key.key() == Qt::Key_AltGr;
+    const bool changesLayout = key.key() == 0 && key.text().isEmpty();
+    return changesLayout || isBetween(Qt::Key_Shift, key.key(), Qt::Key_ScrollLock) || key.key() == Qt::Key_AltGr;
 }
 
 bool isEnterKey(int key) {
@@ -40,7 +44,8 @@ bool endsEntry(const QKeyEvent& key) {
 }
 
 bool typesText(const QKeyEvent& key) {
-    return !holdsCommand(key) && !key.text().isEmpty() && key.text()[0].isPrint();
+    const QChar first = key.text().isEmpty() ? QChar() : key.text()[0];
+    return !holdsCommand(key) && (first.isPrint() || first.category() == QChar::Other_Format);
 }
 
 bool typesLetter(const QKeyEvent& key) {
@@ -48,13 +53,13 @@ bool typesLetter(const QKeyEvent& key) {
 }
 
 bool IsCommandKey(int key, Qt::KeyboardModifiers modifiers) {
-    return modifiers & ~Qt::KeypadModifier || isEnterKey(key) || key == Qt::Key_Escape || key == Qt::Key_Insert ||
+    return modifiers & ~noneHeld || isEnterKey(key) || key == Qt::Key_Escape || key == Qt::Key_Insert ||
            isBetween(Qt::Key_Home, key, Qt::Key_PageDown) || isBetween(Qt::Key_F1, key, Qt::Key_F12);
 }
 
 bool mayStartCommand(const QKeyEvent& key) {
     return isBetween(Qt::Key_F3, key.key(), Qt::Key_F35) || key.key() == Qt::Key_Insert ||
-           (key.modifiers() & Qt::ControlModifier && !isModifierKey(key));
+           (key.modifiers() & Qt::ControlModifier && !isModifierKey(key) && !typesText(key));
 }
 
 bool isNoTyping(const QKeyEvent& key) {

@@ -5,15 +5,17 @@
 
 class QKeyEvent;
 
-Qt::KeyboardModifiers heldKeys(const QKeyEvent& key);  // Shift, Ctrl, Alt; the keypad's own mark isn't one
-bool isModifierKey(const QKeyEvent& key);              // a mere Ctrl or Shift: another key follows
+Qt::KeyboardModifiers heldKeys(const QKeyEvent& key);  // Shift, Ctrl, Alt; neither AltGr nor the keypad's own mark
+bool isModifierKey(const QKeyEvent& key);  // a mere Ctrl or Shift, or the keyboard's next language: another key follows
 
 bool isEnterKey(int key);                 // either of the two
 bool isEnter(const QKeyEvent& key);       // without Ctrl, which saves
 bool isPlainEnter(const QKeyEvent& key);  // with nothing held
 bool endsEntry(const QKeyEvent& key);     // Enter or Tab
 
-bool typesText(const QKeyEvent& key);    // also with AltGr, which comes as Ctrl and Alt
+// Also with AltGr, which may come as Ctrl and Alt, and the invisible joiners that Persian words need: a scanner's "B"
+// is one, too.
+bool typesText(const QKeyEvent& key);
 bool typesLetter(const QKeyEvent& key);  // the same without the space bar, which also ticks and presses buttons
 
 // Three kinds of command:

@@ -204,15 +204,11 @@ void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
         return setShownText(m_boundText);
     }
 
-    const QString typedText = event->text();
-    const bool printable = !typedText.isEmpty() && typedText[0].isPrint();
-    if (printable && !event->matches(QKeySequence::Copy)) return typeText(typedText);
+    if (typesText(*event)) return typeText(event->text());
     const int key = event->key();
     if (key == Qt::Key_Backspace && applyRule([this](TypedField, FieldText& state) { return m_run.takeBack(state); }))
         return typedKeys().text.chop(1);
-    if (!typedText.isEmpty() && typedText[0].category() == QChar::Other_Format) {
-        typedKeys().text += typedText;  // the Persian keyboard's "B"
-    } else if (key != Qt::Key_Shift) {
+    if (key != Qt::Key_Shift) {
         m_run.end();
         typedKeys().text.clear();
     }

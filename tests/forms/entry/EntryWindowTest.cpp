@@ -91,9 +91,9 @@ TEST_F(Entry, OnlyTheLastRowMayBeIncomplete) {
     open();
     fill({"a", "b", ""});
     EXPECT_EQ(savableRows(rows()), (std::vector{1, 2}));
-    window->withCall([](EntryCall& call) { EXPECT_TRUE(rowsCanBeSaved(call)); });
+    window->withCall<EntryCall>([](EntryCall& call) { EXPECT_TRUE(rowsCanBeSaved(call)); });
     fill({"a", "", "c"});
-    window->withCall([](EntryCall& call) { EXPECT_FALSE(rowsCanBeSaved(call)); });
+    window->withCall<EntryCall>([](EntryCall& call) { EXPECT_FALSE(rowsCanBeSaved(call)); });
     EXPECT_EQ(rows().currentRow(), 2);
     EXPECT_FALSE(scriptState().ScriptContinue);
 }
@@ -309,7 +309,7 @@ protected:
         setMarker(Marker::WebService, "wsdl\n" + service.address() + "\nservice\nport\n");
     }
     void run(const QString& name, const QString& first = {}) {
-        window->withCall([&](EntryCall& call) { call.run(name, first); });
+        window->withCall<EntryCall>([&](EntryCall& call) { call.run(name, first); });
     }
     GridTable& rows() { return window->grid().table(); }
 

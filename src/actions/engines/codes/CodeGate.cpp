@@ -31,31 +31,25 @@ QString isLeaf(const QString& table) {
     return ofStock ? sql("(%c Or Exists(Select 1 From FactorRow e Where e.%i=t.%i))", hasNone, code, code) : hasNone;
 }
 
-QString soundOnes(const QString& table, bool takesGroups, const QStringList& codes) {
-    return sql("Select Distinct %s As CodedTable,t.%i As Code From %i t Where t.%i In (%c) And %c", table,
-               table + "Code", table, table + "Code", codes.join(u','), takesGroups ? "1=1" : isLeaf(table));
-}
-
 bool areAllSound(const CodesToSave& codes) {
     std::map<std::pair<QString, bool>, QSet<QString>> byTable;
     for (const CodeToSave& each : codes) byTable[{each.table, each.takesGroups}] << each.code;
     QStringList parts;
     qsizetype count = 0;
     for (const auto& [source, typed] : byTable) {
+        const auto& [table, takesGroups] = source;
         QStringList texts;
         for (const QString& code : typed) texts << sql("%s", code);
-        parts << soundOnes(source.first, source.second, texts);
+        parts << sql("Select Distinct %s As CodedTable,t.%i As Code From %i t Where t.%i In (%c) And %c", table,
+                     table + "Code", table, table + "Code", texts.join(u','), takesGroups ? "1=1" : isLeaf(table));
         count += typed.size();
     }
     return count == 0 || companyQuery().ExecSQL(parts.join(u" Union All ")) == count;
 }
 
-bool isSound(const CodeToSave& code) {
-    return companyQuery().ExecSQL(soundOnes(code.table, code.takesGroups, {sql("%s", code.code)})) > 0;
-}
-
-bool exists(const CodeToSave& code) {
-    return companyQuery().ExecSQL(soundOnes(code.table, true, {sql("%s", code.code)})) > 0;
+bool exists(CodeToSave code) {
+    code.takesGroups = true;
+    return areAllSound({code});
 }
 
 // What other papers than consignments brought there would be nobody's. Sales bill what their customer has, and no more.
@@ -64,27 +58,23 @@ bool isOfCustomers(const CodeToSave& code) {
            companyQuery().ExecSQL("Select AnbarColCode From CustomersStore") > 0;
 }
 
-void add(CodesToSave& codes, const TFormInfo& form, const TZyColumn& column, const QString& text, int row) {
-    const ColumnRole role = roleOf(column);
-    if (const QString code = text.trimmed(); !role.table.isEmpty() && !code.isEmpty())
-        codes.push_back({role.table, code, column.FieldName, row, column.FieldKind == fkData, role.takesGroups,
-                         isSale(form)});
-}
-
 }  // namespace
 
 CodesToSave codesInRows(const TFormInfo& form, const GridTable& grid, const std::vector<int>& rows) {
     CodesToSave codes;
-    for (int index = 1; index < grid.columnCount(); ++index)
-        for (const int row : rows) add(codes, form, grid.column(index), grid.cell(index, row), row);
+    for (int index = 0; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        const ColumnRole role = roleOf(column);
+        for (const int row : role.table.isEmpty() ? std::vector<int>() : rows)
+            if (const QString code = grid.cell(index, row).trimmed(); !code.isEmpty())
+                codes.push_back({role.table, code, column.FieldName, row, column.FieldKind == fkData, role.takesGroups,
+                                 isSale(form)});
+    }
     return codes;
 }
 
 CodesToSave codesInHeader(const TFormInfo& form) {
-    CodesToSave codes;
-    for (int index = 0; index < form.MasterColumn.columnCount(); ++index)
-        add(codes, form, form.MasterColumn.column(index), form.MasterColumn.column(index).Value(), 0);
-    return codes;
+    return codesInRows(form, form.MasterColumn, {0});
 }
 
 std::optional<Refusal> findRefusedCode(const CodesToSave& codes, const HasAlready& hasAlready) {
@@ -95,7 +85,7 @@ std::optional<Refusal> findRefusedCode(const CodesToSave& codes, const HasAlread
     QSet<std::pair<QString, QString>> known;
     for (const CodeToSave& each : codes) {
         if (known.contains({each.table, each.code})) continue;
-        if (isSound(each))
+        if (areAllSound({each}))
             known.insert({each.table, each.code});
         else if (!hasAlready(each))
             return Refusal{(exists(each) ? isGroup : isGone).text().arg(each.code), each.field, each.row};

@@ -11,7 +11,6 @@
 #include "forms/accounts/browser/BrowserPanes.h"
 #include "forms/accounts/commands/RelationTicks.h"
 #include "forms/accounts/tree/CodeTree.h"
-#include "session/Markers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -21,7 +20,6 @@
 
 #include <QBoxLayout>
 #include <QLineEdit>
-#include <QScopeGuard>
 #include <QToolButton>
 
 namespace {
@@ -164,11 +162,7 @@ bool BrowserWindow::load() {
         Option1 = event.Param1.contains(u'[') ? FormInfo.ExpandSqlText(event.Param1, true) : event.Param1;
     if (Option2.isEmpty()) Option2 = event.Param3;
     {
-        const bool waits = isSet(Marker::LocalServer);  // the books are far away
-        if (waits) ShowWaitWeb();
-        const auto endWait = qScopeGuard([waits] {
-            if (waits) CloseWaitWeb();
-        });
+        const FarBooksNotice notice;
         QString ignored;
         ActionForm(event.EventName, Option1, event.Param3, Option2, ignored);
     }

@@ -111,7 +111,7 @@ bool TreeWindow::takeKey(const QKeyEvent& event) {
         own ? runEvent({own->name, own->param1, own->param2, own->param3}) : m_record->setFocus();
         return true;
     }
-    if (inTree || event.key() != Qt::Key_Up || event.modifiers() != Qt::ControlModifier) return false;
+    if (inTree || event.key() != Qt::Key_Up || heldKeys(event) != Qt::ControlModifier) return false;
     if (m_record->finishEdit()) m_tree->setFocus();
     return true;
 }

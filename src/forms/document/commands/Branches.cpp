@@ -137,7 +137,7 @@ void refuseIncompleteHeader(DocumentCall& call) {
         const TZyColumn& field = call.form.MasterColumn.column(index);
         if (!mustBeFilled(field) || !field.Value().trimmed().isEmpty()) continue;
         // An account that was deleted meanwhile has lost its name, too.
-        if (const std::optional<Refusal> refused = refusedCodeOfHeader(call)) {
+        if (const std::optional<Refusal> refused = refusedCode(call, {})) {
             refuse(call, *refused);
             return call.abandon();
         }

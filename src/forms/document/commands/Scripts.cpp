@@ -2,7 +2,7 @@
 #include "catalog/formulas/Scripts.h"
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "forms/document/DocumentCall.h"
+#include "forms/frame/FormFrame.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -45,14 +45,6 @@ void runInEachRow(Call& call) {
     grid.placeCursor(column, row);
     grid.updateTotals();
     call.result = result;
-}
-
-// The values are those of now, not those of each tick.
-void repeatStep(DocumentCall& call) {
-    if (call.packed.size() > 0 && call.packed.size() != 3) call.p3.clear();
-    const Items names = itemsOf(call.p3, u"-");
-    const auto valueOf = [&](int index) { return names.value(index).isEmpty() ? QString() : call.value(names[index]); };
-    call.view.repeat({call.p2.trimmed(), valueOf(0), valueOf(1)}, int(CleanTextToInt64(call.p1)));
 }
 
 void doNothing(Call&) {}

@@ -2,6 +2,7 @@
 // of them, at their price.
 #pragma once
 
+#include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentCall.h"
 
 #include <functional>

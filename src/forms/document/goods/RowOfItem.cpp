@@ -1,6 +1,7 @@
 #include "forms/document/goods/RowOfItem.h"
 
 #include "actions/engines/rows/Column.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/goods/Weighing.h"
 
 // To themselves have their row: what was weighed, pieces with a number, goods that are given away, and those of another

@@ -5,5 +5,5 @@
 
 struct DocumentCall;
 
-std::optional<Refusal> refusedCode(const DocumentCall& call);  // of the rows, then of the header
-std::optional<Refusal> refusedCodeOfHeader(const DocumentCall& call);
+// Of these rows, then of the header.
+std::optional<Refusal> refusedCode(const DocumentCall& call, const std::vector<int>& rows);

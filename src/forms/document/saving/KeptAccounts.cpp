@@ -1,6 +1,7 @@
 #include "forms/document/saving/KeptAccounts.h"
 
 #include "catalog/Definition.h"
+#include "catalog/NewOptions.h"
 #include "catalog/OwnQueries.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"

@@ -3,6 +3,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DocumentKinds.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/document/ScannedUnits.h"
 #include "forms/document/commands/LookUps.h"

@@ -73,7 +73,9 @@ bool refuseWith(const DocumentCall& call, const Refusal& refusal) {
 }
 
 bool checkCodes(const DocumentCall& call) {
-    const std::optional<Refusal> refused = refusedCode(call);
+    std::vector<int> rows;
+    for (const int row : call.grid().dataRows()) rows.push_back(row);
+    const std::optional<Refusal> refused = refusedCode(call, rows);
     return !refused || refuseWith(call, *refused);
 }
 

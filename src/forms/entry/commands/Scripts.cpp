@@ -3,7 +3,7 @@
 #include "actions/engines/rows/SortRows.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/entry/EntryCall.h"
-#include "forms/entry/engines/Splits.h"
+#include "forms/frame/FormFrame.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -28,13 +28,6 @@ void runLines(EntryCall& call, const LinesRule& rule) {
     if (!runScript(call.window, steps, entryLines, rule.keepsResult ? call.result : own)) return;
     closeWaitBoxes();
     if (!rule.keepsResult || call.result.isEmpty()) call.result = QStringLiteral("Nothing");
-}
-
-// The values are those of this moment, not of each turn.
-void startTimer(EntryCall& call) {
-    const Items names = dashItems(call.p3);
-    const auto value = [&](int index) { return index < names.size() ? call.value(names[index]) : QString(); };
-    call.entry.repeat({call.p2.trimmed(), value(0), value(1)}, int(CleanTextToInt64(call.p1.trimmed())));
 }
 
 void openDefinition(EntryCall& call) {
@@ -65,7 +58,7 @@ extern const Commands entryScriptCommands = {
      "Runs a command with the ending of the window's table as its third parameter",
      [](EntryCall& call) { call.run(call.p1, call.p2, call.p3, call.state.AnalyzeTable); }},
     {"Timer", In::PlainEntries, "milliseconds; command; value[-value]",
-     "Runs a command again and again, but not while a script, a dialog or a cell is open", startTimer,
+     "Runs a command again and again, but not while a script, a dialog or a cell is open", repeatStep,
      twoOrThreePacked},
     {"ShowObject", In::Entries, "definition; option; second option",
      "Opens a definition; its answer goes into the current cell", openDefinition},

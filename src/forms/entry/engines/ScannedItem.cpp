@@ -3,8 +3,8 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
 #include "catalog/ItemBarcodes.h"
-#include "forms/frame/Typist.h"
 #include "forms/frame/ScannedText.h"
+#include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -17,13 +17,6 @@ namespace {
 constexpr Phrase noItem{u"هیچ کالایی با بارکد %1 در این پنجره نیست",
                         u"There is no item with the barcode %1 in this window",
                         u"لا يوجد في هذه النافذة صنف بالباركود %1"};
-
-// Where the goods are given, their codes can't be typed.
-ScanColumns goodsOf(const EntryCall& call) {
-    const QString given =
-        sameName(call.form.BaseTable.trimmed(), u"Material") ? QStringLiteral("MaterialCode") : QString();
-    return scanColumnsOf(call.grid()).value_or(ScanColumns{given, {}});
-}
 
 void goToCellBehind(GridTable& grid, int col, int row) {
     for (; const TZyColumn* next = grid.ColumnByCol(col + 1); ++col)
@@ -46,13 +39,10 @@ void beginRowWith(const EntryCall& call, const Column& item, const QString& barc
 
 }  // namespace
 
-bool namesGoods(const EntryCall& call) {
-    return Column::byField(call.grid(), goodsOf(call).item).exists();
-}
-
 bool takeScan(const EntryCall& call, const TZyColumn* column, const QString& keys) {
     GridTable& grid = call.grid();
-    const ScanColumns goods = goodsOf(call);
+    const QString given = sameName(call.form.BaseTable.trimmed(), u"Material") ? "MaterialCode" : "";
+    const ScanColumns goods = scanColumnsOf(grid).value_or(ScanColumns{given, {}});  // given ones have no code to type
     const Column item = Column::byField(grid, goods.item);
     if (!item.exists() || (column && (column->Grid() != &grid || !leftCell() || roleOf(*column).findsGoods)))
         return false;

@@ -4,6 +4,5 @@
 
 #include "forms/entry/EntryCall.h"
 
-bool namesGoods(const EntryCall& call);  // whether there may be scans
 // `column`: into which the keys were typed, null where nothing could be typed. False: this was no scan.
 bool takeScan(const EntryCall& call, const TZyColumn* column, const QString& keys);

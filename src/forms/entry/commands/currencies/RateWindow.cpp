@@ -1,12 +1,10 @@
 #include "forms/entry/commands/currencies/RateWindow.h"
 
 #include "dialogs/DialogFrame.h"
-#include "toolkit/fields/Keys.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 
@@ -25,7 +23,7 @@ public:
         edt1->setText(stored.ofCurrency.text());
         edt7->setText(stored.ofBase.text());
         edt1->selectAll();
-        edt1->installEventFilter(this);
+        enterWalk = {edt1, edt7};
         addOkAndCancel("Enter", Phrase{u"ذخيره", u"Save", u"حفظ"});
         mayConfirm = [this] {
             const bool isSound = std::min(ratio().ofCurrency, ratio().ofBase) > Amount();
@@ -44,14 +42,6 @@ public:
 
     QLineEdit* const edt1 = new QLineEdit(this);
     QLineEdit* const edt7 = new QLineEdit(this);
-
-protected:
-    bool eventFilter(QObject* watched, QEvent* event) override {
-        if (watched != edt1) return DialogFrame::eventFilter(watched, event);
-        if (event->type() != QEvent::KeyPress || !isEnter(*static_cast<QKeyEvent*>(event))) return false;
-        edt7->setFocus(Qt::TabFocusReason);
-        return true;
-    }
 };
 
 }  // namespace

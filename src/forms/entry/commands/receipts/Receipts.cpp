@@ -16,6 +16,7 @@
 #include "forms/entry/engines/PostedRows.h"
 #include "forms/entry/engines/RowKeys.h"
 #include "forms/entry/engines/Splits.h"
+#include "forms/frame/FormFrame.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -60,7 +61,7 @@ void startReceipt(EntryCall& call, const QString& numberName, qint64 number, con
     GridTable& grid = call.grid();
     call.entry.rowsReplaced();
     grid.Readonly = false;
-    call.entry.takeSettings();
+    dynamic_cast<FormFrame&>(call.window).takeSettings();
     grid.setRowCount(2);
     grid.Clear();
     for (const QString& name : emptied) setValueOfAllRows(call, name, {});
