@@ -183,9 +183,7 @@ void askForClosingVouchers(const CarryRules& rules) {
     for (; !query.atEnd(); query.next())
         names += QStringLiteral("%1  %2  %3").arg(query.text(0), query.text(1), query.text(2)).trimmed();
     if (names.isEmpty()) return;  // all of them are known
-    if (ShowDialogBox({}, closingQuestion.text().arg(year, names.join(u'\n')), BoxIcon::Question, BoxButtons::YesNo,
-                      standingOnNo) != AnswerYes)
-        return;
+    if (!confirm(closingQuestion.text().arg(year, names.join(u'\n')))) return;
     query.RunSQL(sql("Update Documents Set AvalDoreh=%s Where %c", closingPeriod, lines));
     ++bookChanges;
 }
