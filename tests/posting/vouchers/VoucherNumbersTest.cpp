@@ -169,8 +169,8 @@ TEST_F(VoucherNumbersTest, TheRemoteCopyGetsWhatTheOutermostTransactionHasCommit
     for (const bool isDone : {false, true}) {
         MirroredTransaction whole(DmHesab().connection());
         TDualList rent = line("500", "0");
-        take(1001, "1405/01/10");  // has committed a transaction of its own
         write(rent);
+        MirroredTransaction(DmHesab().connection()).commit();
         EXPECT_EQ(sent, QStringList());
         if (isDone) whole.commit();
     }
