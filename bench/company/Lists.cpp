@@ -138,8 +138,8 @@ const Mark marks[] = {
      [] {
          return longBankAccount({"1405/06/01", "1405/06/31"});
      }},
-    {"the value of all stock / one bare grouped sum of it", 14, stockValue},
-    {"each item's profit / the same sum", 22, itemProfit},
+    {"the value of all stock / one bare grouped sum of it", 10, stockValue},
+    {"each item's profit / the same sum", 16, itemProfit},
     {"the ledger of all goods / the same sum", 120, ledgerOfAllGoods},
 };
 

@@ -6,6 +6,8 @@
 #include <QFile>
 #include <QStandardPaths>
 
+#include <sys/stat.h>
+
 namespace {
 
 struct MarkerFile {
@@ -90,8 +92,10 @@ QString withoutCase(const QString& folder, const QStringList& parts) {
 
 }  // namespace
 
+// Accounts of a group that may write the folder share what each of them puts there.
 void setDataRoot(const QString& folder) {
     root() = QDir(folder).absolutePath();
+    if (QFile::permissions(root()).testFlag(QFile::WriteGroup)) umask(umask(0) & ~S_IRWXG);
 }
 QString dataRoot() {
     return root();

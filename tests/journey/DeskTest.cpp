@@ -1,9 +1,13 @@
 // The owner's desk: finding a menu entry by typing, moving tiles, his own keys, the dashboard with its feeds.
 #include "admin/backup/Backup.h"
+#include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "dialogs/tools/CallList.h"
 #include "forms/frame/FormFrame.h"
 #include "journey/driver/Bookkeeper.h"
+#include "reports/FrmReports.h"
+#include "session/Markers.h"
 #include "session/Services.h"
 #include "shell/company/Reminders.h"
 #include "shell/dashboard/Dashboard.h"
@@ -11,6 +15,7 @@
 #include "shell/dashboard/HomeFigures.h"
 #include "shell/window/MainWindow.h"
 #include "shell/window/TileBoard.h"
+#include "sqlserver/BatchWatcher.h"
 #include "support/ModalAnswers.h"
 #include "support/WebPeer.h"
 #include "support/WholeProgram.h"
@@ -20,6 +25,7 @@
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
+#include <QDialog>
 #include <QElapsedTimer>
 #include <QLabel>
 #include <QLineEdit>
@@ -27,8 +33,11 @@
 #include <QMenuBar>
 #include <QMouseEvent>
 #include <QPlainTextEdit>
+#include <QPushButton>
+#include <QScopedValueRollback>
 #include <QTabBar>
 #include <QTabWidget>
+#include <QTextEdit>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -58,6 +67,19 @@ void sendMouse(QWidget* widget, QEvent::Type type, QPointF at) {
     QMouseEvent event(type, at, widget->mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
                       Qt::LeftButton, {});
     QApplication::sendEvent(widget, &event);
+}
+
+void drag(QWidget* tile, int down) {
+    const QPoint from = tile->mapToGlobal(QPoint(30, 30)), to = from + QPoint(0, down);
+    sendMouse(tile, QEvent::MouseButtonPress, tile->mapFromGlobal(from));
+    sendMouse(tile, QEvent::MouseMove, tile->mapFromGlobal(to));
+    sendMouse(tile, QEvent::MouseButtonRelease, tile->mapFromGlobal(to));
+}
+
+void mayOnlyLookAtTheMenu() {
+    const int menu = session().SelectMenuObjectId;
+    DmLocal().connection().run(sql("Delete From UserRules Where ParentCode=101 And ObjectID=%n", menu));
+    DmLocal().connection().run(sql("Insert Into UserRules (ParentCode,ObjectID,CanView) Values (101,%n,1)", menu));
 }
 
 QByteArray feedOf(int items) {
@@ -109,9 +131,7 @@ TEST(Desk, WhoMayOnlyLookAtTheMenuRenumbersNoVouchers) {
     program.openCompany();
     DmHesab().connection().run(
         "Insert Into Documents (SanadYear,SanadNum,SanadDate,SubjectCode,Bedehkar) Values (1405,7,'1405/01/05','803',1)");
-    const int menu = session().SelectMenuObjectId;
-    DmLocal().connection().run(sql("Delete From UserRules Where ParentCode=101 And ObjectID=%n", menu));
-    DmLocal().connection().run(sql("Insert Into UserRules (ParentCode,ObjectID,CanView) Values (101,%n,1)", menu));
+    mayOnlyLookAtTheMenu();
     ModalAnswers windows;
     windows.then("the refusal", [](QWidget&) { typeKey(Qt::Key_Return); });
     mainWindow().run("Functions", "DateSorting#1;;#", {}, {});
@@ -179,6 +199,42 @@ TEST(Desk, RemindersAreThoseOfRestoredBooks) {
     });
 }
 
+TEST(Desk, WhoMayOnlyLookAtTheMenuChangesNothingThatAllSee) {
+    WholeProgram program;
+    program.openCompany();
+    mayOnlyLookAtTheMenu();
+    companyQuery().RunSQL("Insert Into Warning (Sharh,Tik) Values ('cash 1',0)");
+    mainWindow().open("TradeMenu", {}, {}, noFilter);
+
+    Tile* tile = mainWindow().board()->tiles().at(1);
+    const QPoint before = tile->pos();
+    drag(tile, 200);  // a shorter way would be a click
+    EXPECT_EQ(tile->pos(), before);
+    EXPECT_EQ(shownReminders(), "cash 1");
+    for (const auto* list : mainWindow().board()->findChildren<QListWidget*>())
+        for (int row = 0; row < list->count(); ++row) EXPECT_FALSE(list->item(row)->data(Qt::CheckStateRole).isValid());
+
+    addToCallList("0912 | Reza");
+    showCallList();
+    ASSERT_TRUE(waitFor([] { return QApplication::activeWindow() && QApplication::activeWindow() != &mainWindow(); }));
+    const QWidget& calls = *QApplication::activeWindow();
+    EXPECT_TRUE(calls.findChild<QTextEdit*>()->isReadOnly());
+    for (auto* button : calls.findChildren<QPushButton*>()) button->click();
+    EXPECT_EQ(markerLines(Marker::CallLog).size(), 1);
+    EXPECT_EQ(markerLines(Marker::PhoneList).size(), 1);
+
+    const auto paper = [] {
+        return mainQuery().ExecSQLScaler("Select PaperSize From Objects Where Name='FormChap1'", "PaperSize");
+    };
+    const QString ofAll = paper();
+    ModalAnswers windows;
+    windows.then("page set-up", [](QWidget&) { typeKey(Qt::Key_Down), typeKey(Qt::Key_Return); });
+    ReportPage page;
+    EXPECT_TRUE(TFrmPrinterOption::ShowForm(page, definitionId("FormChap1")));
+    EXPECT_EQ(page.paperSize, "A5");
+    EXPECT_EQ(paper(), ofAll);
+}
+
 TEST(Desk, AnUnsavedNoteOutlivesItsDayAndTheWindow) {
     WholeProgram program;
     program.openCompany();
@@ -229,9 +285,7 @@ TEST(Desk, ADraggedTileStaysAndOpensNothing) {
     program.openCompany();
     Tile* tile = mainWindow().board()->tiles().at(1);
     const QPoint before = tile->pos(), ofNext = mainWindow().board()->tiles().at(2)->pos();
-    sendMouse(tile, QEvent::MouseButtonPress, {30, 30});
-    sendMouse(tile, QEvent::MouseMove, {30, 70});
-    sendMouse(tile, QEvent::MouseButtonRelease, {30, 30});
+    drag(tile, 40);
     mainWindow().open("TradeMenu", {}, {}, noFilter);
     EXPECT_EQ(mainWindow().board()->tiles().at(1)->pos(), before + QPoint(0, 40));
     EXPECT_EQ(mainWindow().board()->tiles().at(2)->pos(), ofNext);
@@ -320,6 +374,8 @@ TEST(Desk, SupervisorsSeeTheirTradeBelowTheTilesUnlessAnOptionHidesIt) {
                                               label->fontMetrics().horizontalAdvance(label->text()) <= label->width();
                                    });
     }));
+    mainWindow().setGeometry(0, 0, 1024, 560);  // a small laptop has room for the cards
+    EXPECT_TRUE(waitFor([&] { return figures()->visibleRegion().boundingRect().height() > 60; }));
 
     for (const auto& [option, supervisor] : {std::pair{"no", 1}, {"yes", 0}}) {
         DmHesab().connection().run(sql("Update Dictionary Set DicValue=%s Where DicName='ShowSales'", option));
@@ -328,6 +384,24 @@ TEST(Desk, SupervisorsSeeTheirTradeBelowTheTilesUnlessAnOptionHidesIt) {
         mainWindow().open("TradeMenu", {}, {}, noFilter);
         EXPECT_FALSE(figures()) << option;
     }
+}
+
+TEST(Desk, AWindowThatOpensDoesntWaitForTheFiguresBehindIt) {
+    WholeProgram program;
+    program.openCompany();
+    ASSERT_TRUE(waitFor([] { return mainWindow().board()->figures()->isComplete(); }));
+    int sums = 0;
+    const QScopedValueRollback watching(sqlserver::batchWatcher,
+                                        {[&](const QString& batch) { sums += batch.contains(u"Sum(SumFactor)"); }});
+    QDialog list(&mainWindow());
+    QEvent filterCloses(QEvent::WindowActivate);
+    QApplication::sendEvent(&mainWindow(), &filterCloses);
+    list.open();
+    QElapsedTimer clock;
+    for (clock.start(); clock.elapsed() < 100;) QApplication::processEvents();
+    EXPECT_EQ(sums, 0);
+    list.close();
+    EXPECT_TRUE(waitFor([&] { return sums == 1; }));
 }
 
 TEST(Desk, TheYearsNameTheirCompaniesAndAnotherCompanyIsAskedFor) {

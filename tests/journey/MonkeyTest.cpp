@@ -56,7 +56,7 @@ TEST(Monkey, CashierInPersian) {
     pressesKeys(Role::Cashier, 1);
 }
 TEST(Monkey, CashierInEnglish) {
-    pressesKeys(Role::Cashier, 2);
+    pressesKeys(Role::Cashier, 2, true);
 }
 
 // One of two who work on a book at the same time: a program of its own, which runs only this test.

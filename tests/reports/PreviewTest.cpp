@@ -115,6 +115,7 @@ TEST_F(Preview, NoFileIsRenamedWhereOneIsChosen) {
 }
 
 TEST_F(Preview, PageSetupIsKeptWithTheReport) {
+    session().CurrentUserSupervisor = 1;
     ReportPage page;
     EXPECT_FALSE(TFrmPrinterOption::ShowForm(page, 0));
     answers.then("page set-up", [](QWidget& window) {

@@ -6,6 +6,7 @@
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 class MarkersTest : public testing::Test {
 protected:
@@ -42,6 +43,17 @@ TEST_F(MarkersTest, OnlyTheOwnerReadsTheSettings) {
     EXPECT_EQ(setting(Setting::UnattendedUser), QStringLiteral("کاربر"));
     const QFile::Permissions others = QFile::ReadGroup | QFile::ReadOther | QFile::WriteGroup | QFile::WriteOther;
     EXPECT_FALSE(QFile::permissions(folder.filePath(QStringLiteral("settings.ini"))) & others);
+}
+
+TEST_F(MarkersTest, AGroupThatSharesTheFolderSharesWhatIsMadeThere) {
+    const mode_t before = umask(022);
+    QFile::setPermissions(folder.path(), QFile::permissions(folder.path()) | QFile::WriteGroup);
+    setDataRoot(folder.path());
+    setMarker(Marker::CallLog, "1");
+    const QString file = markerPath(Marker::CallLog);
+    for (const QString& made : {file, QFileInfo(file).path()})
+        EXPECT_TRUE(QFile::permissions(made).testFlag(QFile::WriteGroup)) << qPrintable(made);
+    umask(before);
 }
 
 TEST_F(MarkersTest, AGroupThatSharesTheFolderSharesTheSettings) {

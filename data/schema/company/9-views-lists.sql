@@ -425,13 +425,13 @@ CREATE VIEW ItemTrade AS SELECT
   CASE r.AType WHEN 9 THEN r.FCount WHEN 45 THEN r.FCount WHEN 59 THEN r.FCount WHEN 69 THEN r.FCount
     WHEN 191 THEN r.FCount WHEN 459 THEN r.FCount WHEN 669 THEN r.FCount WHEN 10 THEN -r.FCount END AS T1
 FROM (SELECT i.SanadYear, i.FactorDate + '' AS FactorDate, i.MaterialCode, i.AType, i.Price, i.FCount, i.FCountSign,
-        CASE WHEN h.Extra IS NULL THEN i.Price ELSE i.Price + i.Price * h.Extra / h.SumFactor END AS Net
+        CASE WHEN h.Share IS NULL THEN i.Price ELSE i.Price + i.Price * h.Share END AS Net
       FROM FactorRow i LEFT JOIN (
         -- Few invoices have any. DISTINCT makes a short table of them, out of IX_Factor_4 alone: each row would look its
         -- invoice up in the long one.
-        SELECT DISTINCT FactorId, SumFactor, ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Extra
+        SELECT DISTINCT FactorId, (ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0))) / SumFactor AS Share
         FROM Factor WHERE SumFactor <> 0 AND (T0 <> 0 OR Takhfif <> 0 OR Hazineh <> 0)) h ON h.FactorId = i.FactorId) r
-WHERE r.FCountSign <> 0 OR EXISTS (SELECT s.Codes FROM Services s WHERE r.MaterialCode LIKE s.Codes);
+WHERE r.FCountSign <> 0 OR r.MaterialCode LIKE (SELECT TOP 1 s.Codes FROM Services s);
 go
 
 -- Where the last movement left each received cheque. One that a paper of collected cheques only took to the bank's cheques
@@ -458,8 +458,8 @@ go
 
 -- The lines that brought a cheque, also one of ours, into their account.
 CREATE VIEW ChequeArrivals AS SELECT
-  DocCode, SanadYear, SType, RasidNum, SubjectCode, F8, ISNULL(F10, '') AS Due, ISNULL(F4, '') AS Party,
-  Bedehkar + Bestankar AS Amount
+  DocCode, SanadYear, SType, RasidNum, SubjectCode, F8, F7 AS Bank, F9 AS BankAccount, ISNULL(F10, '') AS Due,
+  ISNULL(F4, '') AS Party, Bedehkar + Bestankar AS Amount
 FROM Documents
 WHERE ((SType = 3 AND Bedehkar > 0) OR (SType = 5 AND (AType = 18 OR AType = 14) AND Bestankar > 0))
   AND ISNULL(NotUse, '') <> '1' AND ISNULL(IDMCheck, 0) = 0;
@@ -546,7 +546,7 @@ go
 -- Steps by which a cheque leaves an account more often than it came there. (Two receipts may be of two that look the same.)
 -- Arrived is 0 where no line has brought one of that amount and due date there: the save tells what the books have.
 CREATE VIEW ChequesTwice AS SELECT
-  r.FactorId, r.FC16, 1 AS Arrived, 0 AS SType, 0 AS AType, '' AS FC14, '' AS FC7, 0 AS Price
+  r.FactorId, r.FC16, 1 AS Arrived, 0 AS SType, 0 AS AType, '' AS FC12, '' AS FC13, '' AS FC14, '' AS FC7, '' AS FC10, 0 AS Price
 FROM ChequeSteps r
 WHERE r.AType NOT IN (1, 14, 18)
   AND (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
@@ -557,7 +557,7 @@ WHERE r.AType NOT IN (1, 14, 18)
          AND o.Cheque = r.Cheque AND o.NewAccount = r.LeftAccount)
       + CASE WHEN r.LeftAccount = r.FirstAccount THEN 1 ELSE 0 END
 UNION ALL SELECT
-  r.FactorId, r.FC16, 0, r.SType, r.AType, r.FC14, r.FC7, r.Price
+  r.FactorId, r.FC16, 0, r.SType, r.AType, r.FC12, r.FC13, r.FC14, r.FC7, r.FC10, r.Price
 FROM FactorRow r
 WHERE r.SType IN (3, 5) AND r.AType NOT IN (1, 14, 18) AND r.FC16 > ''
   AND NOT EXISTS (SELECT b.DocCode FROM ChequeArrivals b WHERE b.F8 = r.FC16 AND b.SanadYear = r.SanadYear

@@ -8,7 +8,9 @@ CREATE VIEW AttendanceDays AS SELECT
     (1439 + CAST(LEFT(d.Leaving, CHARINDEX(':', d.Leaving) - 1) AS int) * 60 + CAST(RIGHT(d.Leaving, 2) AS int)
       - CAST(LEFT(d.Arrival, CHARINDEX(':', d.Arrival) - 1) AS int) * 60 - CAST(RIGHT(d.Arrival, 2) AS int)) % 1440 + 1
     ELSE 0 END AS Minutes,
-  d.OtherFreeCode + ' ' + REPLACE(d.WorkDate, '-', '/') + ' ' + ISNULL(d.Arrival, '') + ' ' + ISNULL(d.Leaving, '') AS DayText
+  -- As a sheet remembers it: without blanks at the end, and in Persian letters.
+  RTRIM(d.OtherFreeCode + ' ' + REPLACE(d.WorkDate, '-', '/') + ' '
+    + REPLACE(ISNULL(d.Arrival, ''), NCHAR(1610), NCHAR(1740)) + ' ' + ISNULL(d.Leaving, '')) AS DayText
 FROM (
   SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r1t AS WorkDate, r1i AS Arrival, r1o AS Leaving FROM OtherFree WHERE r1t > ''
   UNION ALL SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r2t, r2i, r2o FROM OtherFree WHERE r2t > ''
@@ -43,6 +45,17 @@ FROM (
   UNION ALL SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r31t, r31i, r31o FROM OtherFree WHERE r31t > '') d
   LEFT JOIN Subject s ON s.SubjectCode = d.OtherFreeCode
 WHERE d.OfAccount = 1;
+go
+
+-- The same as the sheet shows it in each language. Stored, and counted by the payroll, are the Persian words.
+CREATE VIEW AttendanceRows AS SELECT
+  l.Lang, d.ActiveYear, d.ActiveMonth, d.SubjectCode, d.SubjectName, d.WorkDate, d.Leaving, d.DayText,
+  CASE WHEN l.Lang = 1 THEN d.Arrival
+    WHEN d.Arrival LIKE N'مرخص_' THEN CASE l.Lang WHEN 2 THEN N'leave' ELSE N'إجازة' END
+    WHEN d.Arrival LIKE N'غ_بت' THEN CASE l.Lang WHEN 2 THEN N'absent' ELSE N'غياب' END
+    WHEN d.Arrival LIKE N'تعط_ل' THEN CASE l.Lang WHEN 2 THEN N'closed' ELSE N'عطلة' END
+    ELSE d.Arrival END AS Arrival
+FROM AttendanceDays d CROSS JOIN (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l;
 go
 
 CREATE VIEW AttendanceMonths AS SELECT

@@ -45,9 +45,13 @@ struct Fraction {
     Amount above, below = Amount(1);
 };
 
+double sizeOf(Amount amount) {
+    return std::abs(amount.truncated().toDouble());  // of many decimals it would be slow
+}
+
 Amount product(Amount a, Amount b) {
     constexpr double largest = 1e25;
-    if (std::abs(a.toDouble() * b.toDouble()) >= largest)
+    if (sizeOf(a) * sizeOf(b) >= largest)
         throw ConversionError(Phrase{u"حاصل فرمول بیش از حد بزرگ است", u"The result of the formula is too large",
                                      u"ناتج الصيغة كبير جدا"});
     return a * b;
@@ -58,9 +62,7 @@ Fraction apply(QChar operation, Fraction first, Fraction second) {
     if (operation == u'/') std::swap(second.above, second.below);
     if (operation == u'-') second.above = -second.above;
     // Long chains of divisions are divided out before their parts outgrow an amount.
-    const auto size = [](const Fraction& f) {
-        return std::max(std::abs(f.above.toDouble()), std::abs(f.below.toDouble()));
-    };
+    const auto size = [](const Fraction& f) { return std::max(sizeOf(f.above), sizeOf(f.below)); };
     const bool whole = first.below == Amount(1) && second.below == Amount(1);
     if (!whole && size(first) * size(second) >= 1e24) {
         first = {first.above / first.below};

@@ -334,6 +334,11 @@ QStringList entriesForEditors(int objectId) {
     return captions;
 }
 
+bool mayChangeForAll() {
+    const int menu = session().SelectMenuObjectId;
+    return menu == 0 ? session().CurrentUserSupervisor == 1 : DmLocal().GetUserAccess(menu).CanEdit;
+}
+
 bool isOpenToUser(const QString& definition) {
     const auto all = allRows();
     if (std::exchange(all->closedTo, session().CurrentUserId) != session().CurrentUserId)

@@ -39,6 +39,7 @@ bool areSame(const MenuRows& a, const MenuRows& b);
 std::vector<MenuEntry> menuEntries(const TFormInfo& window, MenuKind kind);  // top entries with all that lies below them
 std::vector<MenuEntry> menuEntries(int objectId, MenuKind kind);             // for the main window
 QStringList entriesForEditors(int objectId);  // captions of the functions that the right to edit this menu opens
+bool mayChangeForAll();  // the start menu, and whatever else looks the same to all users
 bool isOpenToUser(const QString& definition);              // he may view it; menus, keys and starters ask before they offer it
 bool isOfferedToUser(const QString& command);              // some menu has it for him
 std::vector<MenuEntry> keyButtons(const TFormInfo& window);    // above a window's grid, in their order

@@ -1,5 +1,6 @@
 #include "dialogs/tools/CallList.h"
 
+#include "catalog/menus/Menus.h"
 #include "dialogs/DialogFrame.h"
 #include "session/Markers.h"
 
@@ -33,10 +34,12 @@ public:
         Memo->moveCursor(QTextCursor::End);
         body().addWidget(Memo);
         addClose();
-        addButton(Phrase{u"حذف ليست", u"Delete the list", u"حذف القائمة"}, {}, [this] {
-            Memo->clear();
-            clearMarker(Marker::CallLog);
-        });
+        Memo->setReadOnly(!mayChangeForAll());
+        if (!Memo->isReadOnly())
+            addButton(Phrase{u"حذف ليست", u"Delete the list", u"حذف القائمة"}, {}, [this] {
+                Memo->clear();
+                clearMarker(Marker::CallLog);
+            });
         resize(720, 420);
     }
     ~TFrmListTel() override { hide(); }  // when it goes with the window below it
@@ -44,7 +47,9 @@ public:
     QTextEdit* Memo = new QTextEdit(this);
 
 private:
-    void hideEvent(QHideEvent*) override { store(Marker::PhoneList, {Memo->toPlainText()}); }
+    void hideEvent(QHideEvent*) override {
+        if (!Memo->isReadOnly()) store(Marker::PhoneList, {Memo->toPlainText()});
+    }
 };
 
 QPointer<TFrmListTel> window;

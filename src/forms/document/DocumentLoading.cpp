@@ -180,7 +180,9 @@ struct Cursor {
     void takeBack(GridTable& grid) const {
         const int last = grid.rowCount() - 1;
         grid.placeCursor(col, std::min(row, last));
-        if (isInNewRow && row > last && grid.OnEndRow) grid.OnEndRow(*grid.ColumnByCol(1), 1, last);
+        if (!isInNewRow || row <= last || !grid.OnEndRow) return;
+        grid.OnEndRow(*grid.ColumnByCol(1), 1, last);
+        grid.placeCursor(col, grid.rowCount() - 1);
     }
 
     int row, col;

@@ -70,6 +70,11 @@ bool isOfSameGroup(const QString& account, const QString& party) {
                    account, party.trimmed())) > 0;
 }
 
+bool isItem(const QString& typed) {
+    return !itemsWithBarcode(typed).atEnd() ||
+           companyQuery().ExecSQL(sql("Select MaterialCode From Material Where MaterialCode=%s", typed)) > 0;
+}
+
 }  // namespace
 
 void DocumentWindow::connectGrid() {
@@ -222,7 +227,8 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     // A tick begins no paper, and what isn't stored looks for something.
     if (!isTyped || typed.isEmpty() || column.ColumnType == EtBoolean || column.FieldKind != fkData) return false;
     if (m_scanning || !hasNextPaper()) return false;
-    const bool isNextParty = !typist().hadChanges && !scanColumnsOf(grid().table()) &&
+    const bool mayBeParty = !scanColumnsOf(grid().table()) || (roleOf(column).findsGoods && !isItem(typed));
+    const bool isNextParty = !typist().hadChanges && mayBeParty &&
                              isOfSameGroup(typed, FormInfo.GetValue(u"Master.SubjectCode"));
     if (!typist().isLed() && !(isInRows && isNextParty)) return false;
     typist().went();  // the answer counts for what follows, too

@@ -1,6 +1,7 @@
 #include "forms/frame/ColumnLook.h"
 
 #include "catalog/OwnQueries.h"
+#include "catalog/menus/Menus.h"
 #include "dialogs/tools/LookChoice.h"
 #include "forms/frame/FormFrame.h"
 #include "session/Services.h"
@@ -10,6 +11,7 @@
 #include <QToolButton>
 
 void ColumnLook::addButton(const Phrase& hint, const Phrase& instruction) {
+    if (!mayChangeForAll()) return;
     QToolButton* button = m_window.toolStrip().addButton("type-bold", hint);
     button->setCheckable(true);
     QObject::connect(button, &QToolButton::toggled, &m_window, [this, instruction](bool on) {

@@ -13,11 +13,18 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 
+namespace {
+
+constexpr Phrase searchHint{u"بخشی از شرح، شماره یا مبلغ", u"Part of a text, number or amount",
+                            u"جزء من نص أو رقم أو مبلغ"};
+
+}  // namespace
+
 RowsFrame::RowsFrame(const FormProfile& profile)
     : FormFrame(profile),
       m_filterValues(new FilterTags(this)),
       m_accountTitles(new FilterTags(this)),
-      m_searchStrip(new SearchStrip(this)) {
+      m_searchStrip(new SearchStrip(searchHint, this)) {
     const int belowTools = column().indexOf(&toolStrip()) + 1;
     column().insertWidget(belowTools, m_filterValues);
     column().insertWidget(belowTools + 1, m_accountTitles);

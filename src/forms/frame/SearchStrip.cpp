@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr int boxWidth = 260, narrowBox = 120;
+constexpr int boxWidth = 260, narrowBox = 120, besideHint = 24;
+constexpr Phrase searchCaption{u"جستجو [F10]", u"Search [F10]", u"بحث [F10]"};
 
 QLabel* quietLabel(const QString& text, QWidget* parent) {
     auto* label = new QLabel(text, parent);
@@ -22,18 +23,18 @@ QLabel* quietLabel(const QString& text, QWidget* parent) {
 
 }  // namespace
 
-SearchStrip::SearchStrip(QWidget* parent)
+SearchStrip::SearchStrip(const Phrase& hint, QWidget* parent)
     : QWidget(parent), EdtSearch(new QLineEdit(this)), m_count(quietLabel({}, this)) {
     EdtSearch->setObjectName("EdtSearch");
     EdtSearch->setMinimumWidth(narrowBox);
-    EdtSearch->setMaximumWidth(boxWidth);
+    EdtSearch->setMaximumWidth(std::max(boxWidth, fontMetrics().horizontalAdvance(hint) + besideHint));
     EdtSearch->setAlignment(Qt::AlignAbsolute | (readsFromLeft() ? Qt::AlignLeft : Qt::AlignRight));  // digits too
-    EdtSearch->setPlaceholderText(
-        Phrase{u"بخشی از شرح، شماره یا مبلغ", u"Part of a text, number or amount", u"جزء من نص أو رقم أو مبلغ"});
+    EdtSearch->setPlaceholderText(hint);
+    EdtSearch->setAccessibleName(searchCaption);
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins(12, 0, 0, 0);
     row->setSpacing(6);
-    row->addWidget(quietLabel(Phrase{u"جستجو [F10]", u"Search [F10]", u"بحث [F10]"}, this));
+    row->addWidget(quietLabel(searchCaption, this));
     row->addWidget(EdtSearch, 1);
     row->addStretch(1);
     row->addWidget(m_count);

@@ -7,6 +7,7 @@
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -14,9 +15,12 @@ namespace {
 constexpr Phrase codeElsewhere{u"%1 کد «%2» است و اینجا جای «%3» است.\rاگر منظورتان همین است، دوباره آن را بنویسید.",
                                u"%1 is the code of \"%2\", and this is \"%3\".\rIf it is meant, type it once more.",
                                u"%1 هو رمز «%2» وهذا مكان «%3».\rإن كان هذا هو المقصود فاكتبه مرة أخرى."},
-    countAsNote{u"%1 عدد است و «%2» هنوز خالی است.\rاگر واقعاً برای «%3» است، دوباره آن را بنویسید.",
-                u"%1 is a number, and \"%2\" is still empty.\rIf it is meant as \"%3\", type it once more.",
-                u"%1 رقم و«%2» ما زال فارغا.\rإن كان هذا فعلا «%3» فاكتبه مرة أخرى."};
+    figureAsNote{u"%1 عدد است و اینجا جای «%2» است.\rاگر منظورتان همین است، دوباره آن را بنویسید.",
+                 u"%1 is a number, and this is \"%2\".\rIf it is meant, type it once more.",
+                 u"%1 رقم وهذا مكان «%2».\rإن كان هذا هو المقصود فاكتبه مرة أخرى."},
+    countAgain{u"«%1» همین حالا %2 شد.\rاگر منظورتان %3 است، دوباره آن را بنویسید.",
+               u"\"%1\" is %2 by now.\rIf %3 is meant, type it once more.",
+               u"«%1» أصبح %2.\rإن كان المقصود %3 فاكتبه مرة أخرى."};
 
 bool beginWithAccount(const GridTable& rows) {
     const TZyColumn* first = namingColumn(rows);
@@ -31,38 +35,67 @@ QString whyNoFigure(const TZyColumn& column, const QString& typed) {
     return name.isEmpty() ? QString() : codeElsewhere.text().arg(typed, name.trimmed(), column.Title);
 }
 
-// Nobody counts as many digits as a barcode has.
-QString whyNoNote(const TZyColumn& column, int row, const QString& typed) {
+struct Place {
+    explicit Place(const TZyColumn& at, int id = 0, QString text = {})
+        : table(at.Grid()->life()), column(at.index()), row(id), typed(std::move(text)) {}
+    bool isInRowOf(const Place& other) const { return table.lock() == other.table.lock() && row == other.row; }
+    bool isSame(const Place& other) const {
+        return isInRowOf(other) && column == other.column && typed == other.typed;
+    }
+
+    std::weak_ptr<const void> table;
+    int column, row;
+    QString typed;
+};
+
+// Cartons, packs or loose pieces have just made the quantity, and the price is typed over it.
+QString whyNoCount(const TZyColumn& column, const Place& now, const std::optional<Place>& before) {
+    if (!before || !before->isInRowOf(now) || amountOrZero(leftCell()->before).isZero()) return {};
     const std::optional<ScanColumns> goods = scanColumnsOf(*column.Grid());
-    const TZyColumn* count = goods ? column.Grid()->ColumnByField(goods->count) : nullptr;
-    const bool isBehind = count && column.RealCol() > count->RealCol() && count->ValueRow(row).trimmed().isEmpty();
-    const bool isNumber = !typed.isEmpty() && std::ranges::all_of(typed, isLatinDigit);
-    if (!isBehind || !isNumber || typed.size() >= shortestBarcode || roleOf(column).pieces) return {};
-    return countAsNote.text().arg(typed, count->Title, column.Title);
+    const TZyColumn& packs = column.Grid()->column(before->column);
+    const bool isBehind = packs.isNumber() && packs.RealCol() < column.RealCol();
+    if (!goods || !isBehind || !sameName(column.FieldName, goods->count)) return {};
+    return countAgain.text().arg(column.Title, leftCell()->before, now.typed);
+}
+
+bool isBehindFigure(const TZyColumn& column) {
+    const TZyColumn* before = nullptr;
+    for (const int index : column.Grid()->screenColumns()) {
+        const TZyColumn& typed = column.Grid()->column(index);
+        if (&typed == &column) break;
+        if (index > 0 && !typed.ReadOnly) before = &typed;
+    }
+    return before && before->isNumber();
+}
+
+// The next row's code or number, or this one's last figure. A long number that isn't round is the reference of a bank.
+QString whyNoNote(const TZyColumn& column, const QString& typed) {
+    const bool isNumber = !typed.isEmpty() && std::ranges::all_of(typed, isLatinDigit),
+               isReference = typed.size() >= shortestBarcode && !typed.endsWith(u"00");
+    if (!isNumber || isReference || !isBehindFigure(column) || roleOf(column).pieces) return {};
+    return figureAsNote.text().arg(typed, column.Title);
 }
 
 }  // namespace
 
 bool refusesStrayFigure(TZyColumn& column, int row) {
-    struct Refused {
-        std::weak_ptr<const void> table;
-        int row = 0, column = 0;
-        QString typed;
-        bool isSame(const Refused& other) const {
-            return table.lock() == other.table.lock() && row == other.row && column == other.column &&
-                   typed == other.typed;
-        }
-    };
-    static Refused last;
+    static std::optional<Place> typedBefore, refused, numbered;  // the last: a column whose notes are numbers
     if (!column.Grid() || column.RowTops() != 0 || !leftCell() || !leftCell()->changed) return false;
     const QString typed = StripSeparators(latinDigits(column.ValueRow(row))).trimmed();
+    const Place whole(column), now(column, column.Grid()->rowId(row), typed);
+    const std::optional<Place> before = std::exchange(typedBefore, now);
     const bool isNote =
         column.ColumnType == EtText && !column.FieldName.endsWith(u"Code") && roleOf(column).table.isEmpty();
     if (!isNote && !column.isNumber()) return false;
-    QString why = isNote ? whyNoNote(column, row, typed) : QString();
-    if (why.isEmpty()) why = whyNoFigure(column, typed);
-    const Refused now{column.Grid()->life(), column.Grid()->rowId(row), column.index(), typed};
-    if (why.isEmpty() || std::exchange(last, now).isSame(now)) return false;
+    QString why = whyNoFigure(column, typed);
+    if (why.isEmpty()) why = whyNoCount(column, now, before);
+    const bool isNumberAsNote = why.isEmpty() && isNote && !(numbered && numbered->isSame(whole));
+    if (isNumberAsNote) why = whyNoNote(column, typed);
+    if (why.isEmpty()) return false;
+    if (const std::optional<Place> last = std::exchange(refused, now); last && last->isSame(now)) {
+        if (isNumberAsNote) numbered = whole;
+        return false;
+    }
     column.setValueRow(row, leftCell()->before);
     column.IsMove = false;
     ShowInfoBox(why);

@@ -184,11 +184,20 @@ bool Typist::stepsBackToEarlyEnd(const QKeyEvent& key) {
     return true;
 }
 
+// A row that can't be without its first value doesn't begin behind it.
+bool Typist::awaitsFirstValue() const {
+    GridTable& rows = m_grid.table();
+    const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
+    return column && column == namingColumn(rows) && !column->IsNull && column->OnExit.EventName.isEmpty() &&
+           column->Value().trimmed().isEmpty() && !m_grid.isEditing() && !here().isFilled;
+}
+
 bool Typist::isSpare(const QKeyEvent& key) {
     if (isModifierKey(key)) return false;
-    if (m_spareEnters > 0 && isPlainEnter(key) && m_grid.hasKeyboard()) return --m_spareEnters, true;
-    m_spareEnters = 0;
-    return false;
+    const int spare = std::exchange(m_spareEnters, 0);
+    if (!isPlainEnter(key) || !m_grid.hasKeyboard()) return false;
+    if (spare > 0) return m_spareEnters = spare - 1, true;
+    return awaitsFirstValue();
 }
 
 bool Typist::goToRowToDelete() {

@@ -64,6 +64,7 @@ private:
         bool isFilled = false;
     };
     Place here() const;
+    bool awaitsFirstValue() const;
     void commandStarts();  // what the user typed is stored already
     void commandEnded();
     void compare();

@@ -71,7 +71,7 @@ QString extraOf(int invoice, const char16_t* column) {
 }
 
 // Purchases, what went back to the supplier, opening stock, products and stock receipts.
-const QString batchKinds = QStringLiteral("(11,12,14,111,113,122,159)");
+const QStringList batchKinds{"11", "12", "14", "111", "113", "122", "159"};
 
 QString ofItems(const MovementSource& source, const QStringList& items) {
     QStringList codes;
@@ -94,21 +94,24 @@ sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& ite
             sql(u"Case When AType=12 Then (Select b.FC17 From FactorRow b Where b.FacCode=%c.FacCode) End As Purchase",
                 source.table);
     return companyRecords(sql(u"Select %c From %c Where %c%c Order By %c%c", columns.join(u','), source.table,
-                              ofItems(source, items), source.onlyBatches ? " And AType In " + batchKinds : QString(),
+                              ofItems(source, items),
+                              source.onlyBatches ? sql(u" And AType In (%c)", batchKinds.join(u',')) : QString(),
                               isOne ? QString() : itemColumn + u',', source.order))
         .rows();
 }
 
-// The many sales among them: of these only the number of units matters. The index has these groups in their order.
+// The many sales among them: of these only the number of units matters. The index has these groups in their order, so
+// the batches are summed, too: to ask each row for its kind takes longer.
 QHash<QString, Movements> restOf(const MovementSource& source, const QStringList& items) {
     QHash<QString, Movements> rest;
     if (!source.onlyBatches) return rest;
     const sqlserver::ResultSet sums =
-        companyRecords(sql(u"Select MaterialCode,AType,Sum(FCount) As Units From %c Where %c And AType Not In %c "
-                           u"Group By MaterialCode,AType",
-                           source.table, ofItems(source, items), batchKinds))
+        companyRecords(
+            sql(u"Select MaterialCode,AType,Sum(FCount) As Units From %c Where %c Group By MaterialCode,AType",
+                source.table, ofItems(source, items)))
             .rows();
     for (int row = 0; row < sums.rowCount(); ++row) {
+        if (batchKinds.contains(sums.text(row, 1))) continue;
         Movement& all = rest[sums.text(row, 0)].emplace_back();
         all.kind = int(sums.number(row, 1));
         all.count = amountOrZero(sums.text(row, 2));

@@ -2,6 +2,7 @@
 
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
+#include "catalog/menus/Menus.h"
 #include "reports/FrmReports.h"
 #include "reports/Printing.h"
 #include "toolkit/look/Fonts.h"
@@ -28,7 +29,7 @@ bool TFrmPrinterOption::ShowForm(ReportPage& FQuickRep, int FReportID) {
 bool PageSetupWindow::ask(ReportPage& page, int reportId, const QString& reportName, QWidget* parent) {
     PageSetupWindow window(page, stationPrinter(reportName), parent);
     if (window.exec() != QDialog::Accepted) return false;
-    const bool forEverybody = reportId > 0 && DmLocal().GetUserAccess(reportId).CanEdit;
+    const bool forEverybody = reportId > 0 && mayChangeForAll() && DmLocal().GetUserAccess(reportId).CanEdit;
     if (forEverybody && window.page() != page) storePage(reportId, window.page());
     page = window.page();
     setStationPrinter(reportName, window.m_printer->currentData().toString());

@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/menus/Menus.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
@@ -43,11 +44,12 @@ void Reminders::reload() {
     if (session().ChkWarningFlag && DmHesab().isOpen()) {
         TZyQuery lines = companyQuery();
         lines.ExecSQL(QStringLiteral("Select Top 100 ID,Sharh From Warning Where isnull(Tik,0)=0 Order By ID Desc"));
+        const bool mayTick = !lines.atEnd() && mayChangeForAll();
         for (; !lines.atEnd(); lines.next()) {
             auto* item = new QListWidgetItem(lines.text(u"Sharh"), m_list);
             item->setData(Qt::UserRole, lines.integer(u"ID"));
             item->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable | Qt::ItemIsUserCheckable);
-            item->setCheckState(Qt::Unchecked);
+            if (mayTick) item->setCheckState(Qt::Unchecked);
         }
     }
     setVisible(m_list->count() > 0);

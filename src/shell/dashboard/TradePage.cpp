@@ -27,9 +27,11 @@ void TradePage::refresh() try {
     if (!std::exchange(m_failed, true)) showError(error);  // once: closing the message asks for the figures again
 }
 
-// What was saved in another window shows on the way back; what others saved, at a click on a chart.
+// What was saved in another window shows on the way back; what others saved, at a click on a chart. A list that opens
+// behind its filter needn't wait for the figures.
 bool TradePage::eventFilter(QObject* watched, QEvent* event) {
     const QEvent::Type type = event->type();
+    if (type == QEvent::WindowBlocked) m_refreshSoon.stop();
     if (watched == window() ? type == QEvent::WindowUnblocked || type == QEvent::WindowActivate
                             : type == QEvent::MouseButtonPress)
         m_refreshSoon.start();

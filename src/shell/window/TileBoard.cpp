@@ -23,8 +23,9 @@
 
 namespace {
 
-constexpr int tileWidth = 190, narrowestTile = 150, tileHeight = 102, gap = 12, headHeight = 108, noteWidth = 250,
-              iconPlate = 40, smallestBoard = 700, narrowBoard = 1200, backdrops = 18, usersHeight = 110;
+constexpr int tileWidth = 190, narrowestTile = 150, tileHeight = 102, gap = 12, headHeight = 108, lowHead = 48,
+              noteWidth = 250, iconPlate = 40, smallestBoard = 700, narrowBoard = 1200, lowBoard = 430, backdrops = 18,
+              usersHeight = 110;
 
 // The tile's own picture file; without one it shows the icon of its entry.
 QIcon pictureOf(const MenuEntry& entry) {
@@ -95,8 +96,8 @@ void Tile::mousePressEvent(QMouseEvent* event) {
 void Tile::mouseMoveEvent(QMouseEvent* event) {
     constexpr int smallest = 20;
     const QPoint at = event->pos(), way = at - m_grabbed;
-    m_isDragged |=
-        event->buttons().testFlag(Qt::LeftButton) && way.manhattanLength() >= QApplication::startDragDistance();
+    m_isDragged |= dragged && event->buttons().testFlag(Qt::LeftButton) &&
+                   way.manhattanLength() >= QApplication::startDragDistance();
     if (!m_isDragged) return;
     setDown(false);
     if (event->modifiers().testFlag(Qt::ShiftModifier))
@@ -203,19 +204,20 @@ void TileBoard::showFigures() {
     place();
 }
 
-void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions) {
+void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions, bool movable) {
     for (const MenuEntry& entry : entries) {
         if (entry.Thumbnail) {
             m_tiles.append(new Tile(actions.action(entry), m_content));
             m_tiles.last()->setIcon(pictureOf(entry));
             m_places.append({entry.ThumbnailWidth, entry.ThumbnailHeight, entry.ThumbnailLeft, entry.ThumbnailTop,
                              entry.ParentCode});
-            m_tiles.last()->dragged = [this, index = m_tiles.size() - 1, code = entry.MenuCode] {
-                storePlace(index, code);
-            };
+            if (movable)
+                m_tiles.last()->dragged = [this, index = m_tiles.size() - 1, code = entry.MenuCode] {
+                    storePlace(index, code);
+                };
             m_tiles.last()->show();
         }
-        showTiles(entry.children, actions);
+        showTiles(entry.children, actions, movable);
     }
     m_note->raise();  // behind the cards also for the Tab key
     m_reminders->raise();
@@ -260,7 +262,8 @@ void TileBoard::resizeEvent(QResizeEvent* event) {
 }
 
 // Tiles without a stored place stand in rows of equal length from the reading side, and don't close up when one is
-// moved; the day's note takes the far end.
+// moved; the day's note takes the far end. On a low board company and day share a line, which leaves room for the
+// cards.
 void TileBoard::place() {
     int width = viewport()->width();
     const int sideMargin = width < narrowBoard ? 24 : 46;
@@ -272,10 +275,16 @@ void TileBoard::place() {
     const int most = std::max(1, room / (narrowestTile + gap)), count = std::max(1, int(m_tiles.size()));
     const int rows = (count + most - 1) / most, columns = (count + rows - 1) / rows;
     const int usualWidth = std::min(tileWidth, room / columns - gap);
-    m_company->setGeometry(0, 20, width, 38);
-    m_day->setGeometry(0, 58, width, 24);
+    const bool isLow = viewport()->height() < lowBoard;
+    const int head = isLow ? lowHead : headHeight, dayWidth = std::max(noteWidth, m_day->sizeHint().width());
+    const QRect line(sideMargin, 8, width - 2 * sideMargin, 32);
+    const auto shown = [&](const QRect& place) {
+        return QStyle::visualRect(layoutDirection(), {0, 0, width, 1}, place);
+    };
+    m_company->setGeometry(isLow ? shown(line.adjusted(0, 0, -dayWidth - gap, 0)) : QRect(0, 20, width, 38));
+    m_day->setGeometry(isLow ? shown(line.adjusted(line.width() - dayWidth, 0, 0, 0)) : QRect(0, 58, width, 24));
 
-    int bottom = headHeight;
+    int bottom = head;
     QRect tiles;
     for (int i = 0; i < m_tiles.size(); ++i) {
         const Geometry& stored = m_places[i];
@@ -283,10 +292,9 @@ void TileBoard::place() {
                     stored.height ? stored.height : tileHeight);
         if (stored.left == 0 && stored.top == 0) {
             const int x = sideMargin + i % columns * (usualWidth + gap);
-            place.moveTopLeft(
-                {rightToLeft ? width - x - place.width() : x, headHeight + i / columns * (tileHeight + gap)});
+            place.moveTopLeft({rightToLeft ? width - x - place.width() : x, head + i / columns * (tileHeight + gap)});
         }
-        if (i < m_grouped.size()) place = QStyle::visualRect(layoutDirection(), {0, 0, width, 1}, m_grouped[i]);
+        if (i < m_grouped.size()) place = shown(m_grouped[i]);
         m_tiles[i]->setGeometry(place);
         tiles |= place;
     }
@@ -297,10 +305,9 @@ void TileBoard::place() {
         m_figures->setGeometry(tiles.left(), top, tiles.width(), height);
         if (height > 0) bottom = top + height - 1;
     }
-    const int leastNote =
-        std::clamp(viewport()->height() - headHeight - gap, 2 * tileHeight + gap, 3 * tileHeight + 2 * gap);
-    const int noteHeight = std::max(leastNote, std::min(bottom, 2000) - headHeight + 1);
-    QRect side(rightToLeft ? sideMargin : width - sideMargin - noteWidth, headHeight, noteWidth, noteHeight);
+    const int leastNote = std::clamp(viewport()->height() - head - gap, 2 * tileHeight + gap, 3 * tileHeight + 2 * gap);
+    const int noteHeight = std::max(leastNote, std::min(bottom, 2000) - head + 1);
+    QRect side(rightToLeft ? sideMargin : width - sideMargin - noteWidth, head, noteWidth, noteHeight);
     m_note->setVisible(withNote);
     if (withNote) bottom = std::max(bottom, side.bottom());
     m_users->setVisible(withNote && m_withUsers);

@@ -65,7 +65,7 @@ public:
     void setPicture(const QPixmap& picture);  // behind everything; empty: none
     void setBackdrop(int number);  // one of the program's own, 1 to 18, where there is no picture; 1 is plain
     void showUsers(bool on);
-    void showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions);
+    void showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions, bool movable = mayChangeForAll());
     void groupTiles();   // by the options, a group for each menu; nothing while they give no size
     void showFigures();  // of trade, below the tiles
     HomeFigures* figures() const { return m_figures; }  // null: nobody wants them

@@ -320,7 +320,7 @@ void Catalogs::attach(const Catalog& catalog) {
     }
     m_attached.insert(key(catalog.name), {catalog.id, catalog.name, ++m_uses});
     const QString schema = quoted(catalog.name);
-    m_engine.execute(QStringLiteral("PRAGMA %1.cache_size=-64000").arg(schema));
+    m_engine.execute(QStringLiteral("PRAGMA %1.cache_size=-128000").arg(schema));
     // Deleted rows are still overwritten, but not every page of a table that is emptied: a new year would take twice as
     // long. What is left in those goes when the database is shrunk.
     m_engine.prepare(QStringLiteral("PRAGMA %1.secure_delete=FAST").arg(schema)).step();

@@ -194,6 +194,7 @@ QString withWholeNumbers(const QString& text) {
 }
 
 Qt::Alignment alignmentOf(const TZyColumn& column) {
+    if (column.ColumnType == EtBoolean || column.ColumnType == EtImage) return Qt::AlignCenter;  // as their marks
     const Qt::Alignment across = column.Alignment == taCenter         ? Qt::AlignHCenter
                                  : column.Alignment == taRightJustify ? Qt::AlignRight
                                                                       : Qt::AlignLeft;

@@ -72,23 +72,28 @@ int TZyStringGrid::longestText(int col) const {
     return longest + 4 * Measure::cellMargin;
 }
 
-// Texts make room for the figures beside them, always the widest: a text is still read when its end is missing. One
-// that somebody has just widened stays.
+// Texts make room for the figures beside them, always the widest: a text is still read when its end is missing. A title
+// or a code, in the middle of its column, isn't; and a text that somebody has just widened stays.
 void TZyStringGrid::narrowTexts(std::vector<int>& widths, int missing) const {
     constexpr int stillRead = 100;
-    const auto size = [&](int col) {
-        const bool gives = table().column(table().RealToColumn(col)).ColumnType == EtText && col != m_widened;
-        return gives ? widths[size_t(col)] : 0;
-    };
-    std::vector<int> texts;
-    for (int col = 1; col < int(widths.size()); ++col)
-        if (size(col) > stillRead) texts.push_back(col);
-    std::ranges::sort(texts, std::greater(), size);
+    std::vector<int> texts, spare(widths.size());
+    for (int col = 1; col < int(widths.size()) && missing > 0; ++col) {
+        const TZyColumn& column = table().column(table().RealToColumn(col));
+        if (column.ColumnType != EtText || column.Alignment == taCenter || col == m_widened) continue;
+        const QFontMetrics title(fontOf(column.TitleFont, FontUse::ColumnTitle));
+        const int least = std::max(stillRead, title.horizontalAdvance(column.Title) + 1 + 2 * Measure::cellMargin);
+        spare[size_t(col)] = widths[size_t(col)] - least;
+        if (spare[size_t(col)] > 0) texts.push_back(col);
+    }
+    std::ranges::sort(texts, std::greater(), [&](int col) { return spare[size_t(col)]; });
     for (size_t count = 1; count <= texts.size() && missing > 0;
          ++count) {  // as wide as the next one, together with it
-        const int next = count < texts.size() ? size(texts[count]) : stillRead;
-        const int each = std::min(size(texts[0]) - next, (missing + int(count) - 1) / int(count));
-        for (size_t at = 0; at < count; ++at) widths[size_t(texts[at])] -= each;
+        const int next = count < texts.size() ? spare[size_t(texts[count])] : 0;
+        const int each = std::min(spare[size_t(texts[0])] - next, (missing + int(count) - 1) / int(count));
+        for (size_t at = 0; at < count; ++at) {
+            widths[size_t(texts[at])] -= each;
+            spare[size_t(texts[at])] -= each;
+        }
         missing -= each * int(count);
     }
 }
@@ -102,20 +107,33 @@ int TZyStringGrid::totalWidth(int col) const {
 }
 
 bool TZyStringGrid::isTyped() const {
-    return table().AdvOptions.testFlag(EnterNext);
+    const auto takesText = [this](int index) { return index > 0 && !table().column(index).ReadOnly; };
+    return table().AdvOptions.testFlag(EnterNext) && std::ranges::any_of(table().screenColumns(), takesText);
 }
 
-// On a wide screen a list would leave its names far from their figures. So the totals take what they need, then the
-// widest text what is still read at a glance, and all columns share the rest.
+static int sumOf(const std::vector<int>& widths) {
+    return std::accumulate(widths.begin(), widths.end(), 0);
+}
+
+// The totals take what they need, unless only that would make the list wider than its window. A wide screen would still
+// leave names far from their figures: so the widest text gets what is read at a glance, and all columns share the rest.
 void TZyStringGrid::spread(std::vector<int>& widths, int room) const {
     constexpr int widestRead = 440;
+    const int columns = int(widths.size()), whole = sumOf(widths) + room;
+    std::vector<int> readable = widths;
+    for (int col = 1; col < columns; ++col) readable[size_t(col)] = std::max(widths[size_t(col)], totalWidth(col));
+    if (!table().AdvOptions.testFlag(ShowTwoLine)) {  // lines break by the width
+        narrowTexts(readable, sumOf(readable) - whole);
+        narrowTexts(widths, sumOf(widths) - whole);
+    }
+    if (sumOf(readable) <= whole || sumOf(widths) > whole) widths = std::move(readable);
+    room = whole - sumOf(widths);
+    if (room <= 0) return;
     const auto widen = [&](int col, int wanted) {
         const int more = std::clamp(wanted - widths[size_t(col)], 0, room);
         widths[size_t(col)] += more;
         room -= more;
     };
-    const int columns = int(widths.size());
-    for (int col = 1; col < columns; ++col) widen(col, totalWidth(col));
     if (const int text = widestText(); text > 0) widen(text, widestRead);
     for (int col = 1; col < columns; ++col) widen(col, widths[size_t(col)] + room / (columns - col));
 }
@@ -130,14 +148,14 @@ void TZyStringGrid::arrange(GridGeometry& geometry) {
     }
     const bool isChosen = !m_chosen.empty() && m_chosenFor == viewport()->width();
     if (isChosen) widths = m_chosen;
-    const int room = viewport()->width() - std::accumulate(widths.begin(), widths.end(), 0);
+    const int room = viewport()->width() - sumOf(widths);
     if (const int col = widestText(); col > 0 && m_isResult)
         widths[size_t(col)] = longestText(col);
-    else if (room > 0 && !isTyped() && !isChosen)
+    else if (!isTyped() && !isChosen)
         spread(widths, room);
     else if (col > 0 && room > 0 && (isTyped() || col != m_widened))
         widths[size_t(col)] += room;
-    if (room < 0 && !table().AdvOptions.testFlag(ShowTwoLine)) narrowTexts(widths, -room);  // lines break by the width
+    if (!table().AdvOptions.testFlag(ShowTwoLine)) narrowTexts(widths, sumOf(widths) - viewport()->width());
     geometry.setColumns(std::move(widths));
     geometry.setRows(table().rowCount(), defaultRowHeight());
     for (const int row : table().dataRows()) {

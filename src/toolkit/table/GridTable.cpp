@@ -1,5 +1,6 @@
 #include "toolkit/table/GridTable.h"
 
+#include "toolkit/look/Theme.h"
 #include "toolkit/table/GridStore.h"
 #include "toolkit/table/PickItems.h"
 #include "toolkit/table/TickText.h"
@@ -322,6 +323,7 @@ QString GridTable::twoLines(int column, const QString& text) const {
     if (here.ColumnType != EtText || !here.Visible() || rowNumbers.contains(title) || sameName(title, u"row"))
         return text;
 
+    const int room = here.Width - 2 * Measure::cellMargin;
     QString result;
     int lineWidth = 0;
     for (qsizetype from = 0, at = 0; at <= text.size(); ++at) {
@@ -329,7 +331,7 @@ QString GridTable::twoLines(int column, const QString& text) const {
         if (!wordEnds) continue;
         const QStringView word = QStringView(text).mid(from, at - from + 1);
         const int width = measureText(here, word);
-        if (lineWidth > 0 && lineWidth + width > here.Width) {
+        if (lineWidth > 0 && lineWidth + width > room) {
             result += u'\r';
             lineWidth = 0;
         }

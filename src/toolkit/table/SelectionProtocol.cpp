@@ -173,7 +173,7 @@ bool SelectionProtocol::leaveRow(int row) {
 
 bool SelectionProtocol::hasEdit() {
     storeEditor();
-    return m_edited == currentCell();
+    return m_edited == currentCell() || (m_keyTyped && m_window.editorText());
 }
 
 bool SelectionProtocol::finishEdit() {
@@ -237,6 +237,7 @@ bool SelectionProtocol::run(Event event, int place, int row, Answer answer) {
     const TEventEdit handler = event == Event::Button ? column->buttonHandler() : column->*kind.handler;
     // The mark goes first, or a script that moves rows would start itself; a script that fails is still due.
     const Cell due = event == Event::Exit ? std::exchange(m_edited, {}) : m_edited;
+    if (event == Event::Exit) m_keyTyped = false;
     if (!handler) return event != Event::Exit || !staysWithFault();
 
     const Life life(*this);

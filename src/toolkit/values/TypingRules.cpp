@@ -228,6 +228,14 @@ std::optional<FieldText> nearestDate(const QString& typed) {
     return FieldText{date, AfterDate, false, date == typed ? QString() : changed.text().arg(typed, date)};
 }
 
+// Two digits name a year around the usual one: "301001" is a code, and "31/12/20" begins with its day.
+std::optional<QString> shortYear(const QString& typed, const QString& usualYear) {
+    constexpr int yearsAround = 10;
+    const QString year = usualYear.left(4 - typed.size()) + typed;
+    const bool isFar = typed.size() == 2 && std::abs(year.toInt() - usualYear.toInt()) > yearsAround;
+    return isFar ? std::nullopt : std::optional(year);
+}
+
 FieldText unclearDate(const QString& typed) {
     static constexpr Phrase unclear{u"در %1 معلوم نیست کدام روز است و کدام ماه. سال را اول بنویسید: %2",
                                     u"%1 doesn't tell the day from the month. Type the year first: %2",
@@ -324,8 +332,9 @@ std::optional<FieldText> separatedDate(const QString& typed, QString year, const
     if (parts.size() < 2 || parts.size() > 3 || !fits || parts.last() == u"0") return {};
     const bool hasDay = parts.size() == 3 || parts[0].size() < 3;
     if (parts.size() == 3 || !hasDay) {
-        const QString typedYear = parts.takeFirst();
-        year = year.left(4 - typedYear.size()) + typedYear;
+        const std::optional<QString> typedYear = shortYear(parts.takeFirst(), year);
+        if (!typedYear) return {};
+        year = *typedYear;
     }
     if (!hasDay) parts << (day.trimmed().isEmpty() ? QStringLiteral("1") : day);
     for (QString& part : parts) part = part.rightJustified(2, u'0');
@@ -466,6 +475,10 @@ bool DigitRun::typeDigit(TypedField field, FieldText& state, QChar character) {
     }
     if (const auto date = typed == 6 ? yearAndMonth(m_digits, m_year, m_day) : std::nullopt) {
         state = *date;
+        return true;
+    }
+    if (typed == 6 && !shortYear(m_digits.left(2), m_year)) {
+        state = asTyped();
         return true;
     }
     if ((typed == 4 && m_start >= MonthTens) || typed == 6 || typed == 8) {

@@ -142,6 +142,7 @@ TEST_F(Browser, TheSheetButtonWritesAFile) {
 }
 
 TEST_F(Browser, WhileTheLookIsChosenATitleOpensItsDialogAndDoesNotSort) {
+    session().CurrentUserSupervisor = 1;
     companyQuery().RunSQL("Update Dictionary Set DicValue='yes' Where DicName='DesignFormKey'");
     company.books.SetOptions();
     GridTable& grid = open(goods, "10");

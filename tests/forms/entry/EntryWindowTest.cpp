@@ -252,6 +252,7 @@ TEST_F(EntryForms, GroupsTakeTheNamesOfThePricesAndColumnsTheCompanysDefaults) {
 }
 
 TEST_F(EntryForms, AFontThatIsChosenByATitleIsStoredAtTheClosing) {
+    session().CurrentUserSupervisor = 1;
     DmLocal().OptionList.SetByName(u"DesignFormKey", "yes");
     open(rates);
     for (QToolButton* button : window->toolStrip().findChildren<QToolButton*>())

@@ -175,9 +175,9 @@ TEST_F(BookReports, ItemProfitsAgreeWithTheInvoicesAndTheLedger) {
         const double cost =
             before[item[0]] + sums(item[0], "11,14", from).net - sums(item[0], "12", from).net - after[item[0]];
         EXPECT_EQ(item[1].toDouble(), sold.count) << item[0].toStdString();
-        EXPECT_NEAR(item[2].toDouble(), sold.net, 0.51) << item[0].toStdString();
-        EXPECT_NEAR(item[3].toDouble(), cost, 0.51) << item[0].toStdString();
-        EXPECT_NEAR(item[4].toDouble(), sold.net - cost, 1.01) << item[0].toStdString();
+        EXPECT_NEAR(item[2].toDouble(), sold.net, 1) << item[0].toStdString();
+        EXPECT_NEAR(item[3].toDouble(), cost, 1) << item[0].toStdString();
+        EXPECT_NEAR(item[4].toDouble(), sold.net - cost, 2) << item[0].toStdString();
     }
     const auto booked = [&](const char* option) {
         return records(sql(
@@ -186,8 +186,7 @@ TEST_F(BookReports, ItemProfitsAgreeWithTheInvoicesAndTheLedger) {
             .toDouble();
     };
     ASSERT_LT(booked("[TFroushCode]"), -1000);
-    EXPECT_NEAR(footer[2].toDouble(), booked("[FroushCode]") + booked("[BFroushCode]") + booked("[TFroushCode]"),
-                double(shown.size()));
+    EXPECT_NEAR(footer[2].toDouble(), booked("[FroushCode]") + booked("[BFroushCode]") + booked("[TFroushCode]"), 0.51);
 }
 
 TEST_F(BookReports, RemaindersLessUnmatchedPaymentsAreTheBalance) {

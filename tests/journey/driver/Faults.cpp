@@ -69,7 +69,7 @@ bool isCut(const QWidget& part) {
            button->width() - 8;
 }
 
-QStringList cutTitles(const TZyVelmoraGrid& grid, const QString& window) {
+QStringList cutTitles(TZyVelmoraGrid& grid, const QString& window) {
     QStringList faults;
     const GridTable& table = grid.table();
     if (table.kind() == TableKind::Transposed) return faults;
@@ -77,9 +77,9 @@ QStringList cutTitles(const TZyVelmoraGrid& grid, const QString& window) {
         const TZyColumn& column = table.column(index);
         if (index == 0 || column.TitleVAlign != VtaNone) continue;
         const int text = QFontMetrics(fontOf(column.TitleFont, FontUse::ColumnTitle)).horizontalAdvance(column.Title);
-        if (text > column.Width - 2 * Measure::cellMargin + slack)
-            faults << window +
-                          QString("no room for the title %1: %2 of %3").arg(column.Title).arg(column.Width).arg(text);
+        const int width = grid.cellRect(column.RealCol(), 0).width();
+        if (text >= width - 2 * Measure::cellMargin)
+            faults << window + QString("no room for the title %1: %2 of %3").arg(column.Title).arg(width).arg(text);
     }
     return faults;
 }
@@ -107,7 +107,7 @@ QStringList faultsOnScreen(const QWidget& window) {
     const QString title = window.windowTitle() + ": ";
     if (!QGuiApplication::screens().last()->availableGeometry().contains(window.geometry()))
         faults << title + QString("hangs off the screen: %1x%2").arg(window.width()).arg(window.height());
-    for (const QWidget* part : window.findChildren<QWidget*>()) {
+    for (QWidget* part : window.findChildren<QWidget*>()) {
         if (!part->isVisible() || part->window() != &window || part->size().isEmpty()) continue;
         const bool isText = qobject_cast<const QLabel*>(part) && !static_cast<const QLabel*>(part)->text().isEmpty();
         if (!isText && !takesKeyboard(*part)) continue;
@@ -116,11 +116,11 @@ QStringList faultsOnScreen(const QWidget& window) {
         if (hidden.width() > slack || hidden.height() > slack) faults << title + "cut off: " + called(*part);
         if (isCut(*part)) faults << title + "no room for the text: " + called(*part);
         if (!takesKeyboard(*part)) continue;
-        QAccessibleInterface* reader = QAccessible::queryAccessibleInterface(const_cast<QWidget*>(part));
+        QAccessibleInterface* reader = QAccessible::queryAccessibleInterface(part);
         const QString name = reader ? reader->text(QAccessible::Name).trimmed() : QString();
         if (name.isEmpty()) faults << title + "no name: " + called(*part);
-        if (const auto* grid = dynamic_cast<const TZyVelmoraGrid*>(part)) faults << cutTitles(*grid, title);
-        if (columnEditor(const_cast<QWidget*>(part))) {
+        if (auto* grid = dynamic_cast<TZyVelmoraGrid*>(part)) faults << cutTitles(*grid, title);
+        if (columnEditor(part)) {
             for (const QObject* child : part->parent()->children()) {
                 const auto* other = qobject_cast<const QWidget*>(child);
                 if (!other || other == part || !other->isVisible()) continue;

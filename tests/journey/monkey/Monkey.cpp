@@ -5,6 +5,7 @@
 #include "Audit.h"
 #include "Cage.h"
 #include "Moves.h"
+#include "Others.h"
 #include "Quiet.h"
 #include "Trail.h"
 #include "admin/backup/Backup.h"
@@ -96,8 +97,13 @@ public:
                 DmLocal().SetOption("SoftwareKind", kind);
                 DmLocal().OptionList.SetByName(u"SoftwareKind", kind);
                 readMenu();
+                if (m_outing.role == Role::Cashier && !hasCompany()) m_notHis.emplace();
             });
             if (m_outing.onlySettings || (work() && !hasCompany())) meddle();
+            m_turns.take([this] {
+                for (const QString& row : m_notHis ? m_notHis->changed() : QStringList())
+                    fail("a cashier changed what isn't his: " + row);
+            });
             m_harvest.missed = (m_offered - m_visited).values();
         });
         for (QWidget* left : QApplication::topLevelWidgets()) left->hide();
@@ -180,11 +186,12 @@ private:
     // day, when he is asked.
     bool saveAgain(int entry) {
         if (!open(entry)) return false;
-        QStringList before;
+        QStringList before, renamed;
         const auto press = [&](const QString& key) {
             play([&]() -> std::optional<Move> {
                 if (!otherWindow() || !isOffered(key)) return {};
                 before = contentOfBooks();
+                renamed = namesChangedSince();
                 return Move{.keys = {key}};
             });
         };
@@ -196,8 +203,20 @@ private:
         for (int questions = 0; questions < 10 && play(no); ++questions) {
         }
         if (!leave()) return false;
-        m_turns.take([&] { compare(before, "a document changes when it is saved again"); });
+        m_turns.take([&] { compare(before, "a document changes when it is saved again", renamed); });
         return true;
+    }
+
+    // Each save takes the names that the accounts have by now, also into the voucher. Old ones and new ones, the longest first.
+    static QStringList namesChangedSince() {
+        QStringList names;
+        for (const QString table : {"Factor", "Documents"})
+            for (const QString name : {"d.SubjectName", "s.SubjectName"})
+                names += inBooks("Select Distinct " + name + " From " + table +
+                                 " d Join Subject s On s.SubjectCode=d.SubjectCode Where d.SubjectName<>s.SubjectName");
+        names.removeAll(QString());
+        std::ranges::sort(names, std::greater(), &QString::size);
+        return names;
     }
 
     // One is made after a third of the steps and restored after two thirds: the books are again as they were. A mark in
@@ -236,8 +255,14 @@ private:
         return true;
     }
 
-    void compare(const QStringList& before, const QString& fault) {
-        const QString difference = before.isEmpty() ? QString() : differenceOf(before, contentOfBooks());
+    void compare(QStringList before, const QString& fault, const QStringList& equalNames = {}) {
+        if (before.isEmpty()) return;
+        QStringList now = contentOfBooks();
+        for (QStringList* content : {&before, &now}) {
+            for (const QString& name : equalNames) content->replaceInStrings(name, "(name)");
+            content->sort();
+        }
+        const QString difference = differenceOf(before, now);
         if (!difference.isEmpty()) fail(fault + u'\n' + difference);
     }
 
@@ -356,6 +381,9 @@ private:
         static const QRegularExpression ofTheLanguage(R"(std::|bad[_ ]|vector::|basic_string)");
         const QString told = (dynamic_cast<TFrmError*>(&topWindow()) ? wordsIn(topWindow()) : QString()) + notice;
         if (told.contains(ofTheLanguage)) fail("an error of the language is shown: " + told);
+        if (const QString place = m_notHis ? m_notHis->shown(m_paper ? m_paper->last() : Printout()) : QString();
+            !place.isEmpty())
+            fail("a cashier reads what isn't his in " + place);
         const QStringList unknown = std::exchange(WholeProgram::unknownCommands(), {});
         if (m_hasDesigned) return;
         if (!error.isEmpty()) fail("an error of the database is shown: " + error);
@@ -390,6 +418,7 @@ private:
     Turns m_turns{m_outing.patience};
     Quiet m_quiet;
     std::optional<PrintCapture> m_paper;
+    std::optional<Others> m_notHis;
     Deck m_documents, m_others, m_settings;
     int m_step = 0, m_failedAt = -1;
     QStringList m_backedUp;  // the books as the backup holds them

@@ -664,6 +664,9 @@ TEST_F(GridKeys, AListSharesTheRoomThatItHasToSpare) {
     EXPECT_GT(total, 120);
     EXPECT_EQ(widthOf(3), 60);
     EXPECT_TRUE(isFull());
+    list.resize(350, 200);  // the name makes room
+    EXPECT_EQ(widthOf(2), total);
+    EXPECT_TRUE(widthOf(1) >= 100 && isFull()) << widthOf(1);
     list.resize(1200, 200);
     const int name = widthOf(1), fee = widthOf(2), days = widthOf(3);
     EXPECT_TRUE(name > 440 && name < 700 && fee > total && days > 60 && isFull()) << name << ' ' << fee << ' ' << days;

@@ -2,6 +2,7 @@
 
 #include "session/NumberFormat.h"
 #include "support/QtPrinters.h"
+#include "toolkit/look/Theme.h"
 #include "toolkit/table/ColumnProperties.h"
 #include "toolkit/table/RamTable.h"
 #include "toolkit/table/ZyColumnList.h"
@@ -303,7 +304,7 @@ TEST(GridTable, NeighboursOfOneGroupShareACaption) {
 TEST(GridTable, TwoLineModeWrapsWhatIsShownOnly) {
     GridTable table(TableKind::RecordGrid);
     addColumns(table, {"Text"});
-    table.column(1).Width = 8;
+    table.column(1).Width = 8 + 2 * Measure::cellMargin;
     table.AdvOptions |= ShowTwoLine;
     table.measureText = [](const TZyColumn&, QStringView text) { return int(text.size()); };
     table.setCell(1, 1, "one two three");

@@ -18,7 +18,8 @@ struct Assignment {
     RowFormula formula;
     std::optional<RowFormula> fallback = {};
     int totalColumn = -1;
-    Amount total = {};
+    bool carriesRest = false;
+    Amount total = {}, rest = {};
 };
 
 Assignment readAssignment(const GridTable& table, const QString& text, const FormulaRule& rule) {
@@ -27,6 +28,8 @@ Assignment readAssignment(const GridTable& table, const QString& text, const For
         return rule.byField ? table.fieldIndex(name.trimmed()) : shownOrFieldIndex(table, name);
     };
     Assignment assignment{column(items[0]), RowFormula(table, items[1])};
+    const int footer = rule.footers ? rule.footers->fieldIndex(items[0].trimmed()) : -1;
+    assignment.carriesRest = footer > 0 && rule.footers->column(footer).FooterKind == fkSum;
     if (rule.thirdIsFallback)
         assignment.fallback.emplace(table, items[2]);
     else if (items.size() == 3 && !items[2].trimmed().isEmpty())
@@ -41,7 +44,10 @@ Amount resultOf(const FormulaRule& rule, const Amount& value) {
 void computeCell(GridTable& table, int row, Assignment& assignment, const FormulaRule& rule) {
     Amount value = assignment.formula.EvalGridRowExpression(row);
     if (value.isZero() && assignment.fallback) value = assignment.fallback->EvalGridRowExpression(row);
+    const bool carries = assignment.carriesRest && !value.isZero();
+    if (carries) value += assignment.rest;
     const Amount written = resultOf(rule, value);
+    if (carries) assignment.rest = value - written;
     assignment.total += rule.totalsRounded ? written : value;
     if (!rule.keepsFilledCells || table.cell(assignment.target, row).isEmpty())
         table.setCell(assignment.target, row, written.text());

@@ -67,7 +67,8 @@ constexpr Fault faults[] = {
      "Group By d.SanadNum Having Abs(Sum(IsNull(d.Bedehkar,0))-Sum(IsNull(d.Bestankar,0)))>0.001"},
     {{u"سند %1 سطری از برگه‌ای دارد که دیگر نیست: «%2»",
       u"Voucher %1 has a line of a document that is gone: \"%2\"", u"في القيد %1 سطر لمستند لم يعد موجودا: «%2»"},
-     "Select d.SanadNum,Min(d.DocNote) From {lines} Where {inUse} And d.RasidNum<>0 And d.MadrakNo<>0 And IsNull(d.VType,0)=0 "
+     "Select d.SanadNum,Min(d.DocNote) From {lines} Where {inUse} And d.RasidNum<>0 And d.MadrakNo<>0 And "
+     "IsNull(d.VType,0) Not Between 1 And 299 "  // sheets without a document; those of copied forms begin with 300
      "And IsNull(d.IDMCheck,0)=0 And IsNull(d.AvalDoreh,'')='' And (d.SType In (2,3,5,6) Or d.SType=1 And d.AType In (9,10,11,12)) And Not Exists(Select "
      "f.FactorId From Factor f Where f.SanadYear=d.SanadYear And f.RasidNum=d.RasidNum) Group By d.SanadNum,d.RasidNum"},
     {{u"%1 سند %2 را می‌شناسد، اما در سند %3 است",

@@ -9,10 +9,12 @@
 #include "forms/accounts/browser/BrowserWindow.h"
 #include "forms/accounts/browser/GroupedRows.h"
 #include "forms/accounts/tree/CodeTree.h"
+#include "forms/frame/SearchStrip.h"
 #include "pickers/TypedText.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/fields/Keys.h"
+#include "toolkit/values/Texts.h"
 
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -29,7 +31,7 @@ bool isPlain(const QKeyEvent& event, int key) {
 }  // namespace
 
 void BrowserWindow::connectSearchLine() {
-    connect(m_search->box, &QLineEdit::textEdited, this, [this] { searchTyped(); });
+    connect(m_search->EdtSearch, &QLineEdit::textEdited, this, [this] { searchTyped(); });
     m_pause.setSingleShot(true);
     connect(&m_pause, &QTimer::timeout, this, [this] {
         if (!isRunningEvent()) searchNow();
@@ -37,11 +39,11 @@ void BrowserWindow::connectSearchLine() {
 }
 
 QString BrowserWindow::searchText() const {
-    return m_search->box->text();
+    return m_search->EdtSearch->text();
 }
 
 void BrowserWindow::setSearchText(const QString& text) {
-    m_search->box->setText(m_searched = text);
+    m_search->EdtSearch->setText(m_searched = text);
 }
 
 void BrowserWindow::searchTyped() {
@@ -88,8 +90,8 @@ void BrowserWindow::focusRows() {
 
 void BrowserWindow::focusSearchLine() {
     if (m_search->isHidden()) return focusRows();
-    m_search->box->setFocus();
-    m_search->box->selectAll();
+    m_search->EdtSearch->setFocus();
+    m_search->EdtSearch->selectAll();
 }
 
 void BrowserWindow::pressEnterKey() {
@@ -104,15 +106,16 @@ bool BrowserWindow::takeKey(const QKeyEvent& event) {
     if (letter == Qt::Key_J) return runEvent({"ShowDetail"}), true;
     if (isPlain(event, Qt::Key_F10)) return focusSearchLine(), true;
     if (m_groupButton && letter == Qt::Key_G) return m_groupButton->toggle(), true;
-    return focusWidget() == m_search->box ? takeSearchKey(event) : takeRowsKey(event);
+    return focusWidget() == m_search->EdtSearch ? takeSearchKey(event) : takeRowsKey(event);
 }
 
 bool BrowserWindow::takeSearchKey(const QKeyEvent& event) {
     if (!isEnter(event) && !isPlain(event, Qt::Key_Down)) return false;
     const QString typed = searchText().trimmed();
     const bool found = m_tree ? !isEnter(event) || m_tree->findNext(typed) : searchNow();
-    if (found && isEnter(event) && showsOnlyScanned(typed)) {
-        pickedByScan() = true;
+    const bool isScanned = found && isEnter(event) && showsOnlyScanned(typed);
+    if (isScanned || (found && isEnter(event) && showsOnlyTyped(typed))) {
+        pickedByScan() = isScanned;
         pressEnterKey();
         return true;
     }
@@ -133,6 +136,12 @@ bool BrowserWindow::showsOnlyScanned(const QString& typed) const {
            rows.GetByField(m_list->table.stored().codeField(), 1).trimmed() == items.text(0).trimmed();
 }
 
+// One Enter too many in an empty cell opens the list. Whoever then types a whole code meant the cell.
+bool BrowserWindow::showsOnlyTyped(const QString& code) const {
+    const bool isForCell = FormInfo.openedFor.SubjectSearchActive && !FormInfo.openedFor.SearchTextGiven;
+    return isForCell && !m_tree && grid().table().rowCount() == 2 && m_list->codeAt(1) == latinDigits(code);
+}
+
 bool BrowserWindow::takeRowsKey(const QKeyEvent& event) {
     if (m_tree && focusWidget() == m_tree && isEnter(event)) {
         QTreeWidgetItem* node = m_tree->currentItem();
@@ -148,12 +157,13 @@ bool BrowserWindow::takeRowsKey(const QKeyEvent& event) {
     const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
     if (!typesLetter(event) || (column && !column->ReadOnly)) return false;
     focusSearchLine();  // where a cell takes no text, typing starts a search
-    m_search->box->insert(event.text());
+    m_search->EdtSearch->insert(event.text());
     return true;
 }
 
 bool BrowserWindow::eventFilter(QObject* watched, QEvent* event) {
-    if (watched == m_search->box && event->type() == QEvent::FocusOut && isVisible() && !m_tree && !isRunningEvent()) {
+    if (watched == m_search->EdtSearch && event->type() == QEvent::FocusOut && isVisible() && !m_tree &&
+        !isRunningEvent()) {
         const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
         if (reason == Qt::TabFocusReason || reason == Qt::MouseFocusReason) searchNow();
     }

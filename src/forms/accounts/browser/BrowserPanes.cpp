@@ -23,12 +23,9 @@
 
 namespace {
 
-constexpr int searchWidth = 460, detailWidth = 320, pictureHeight = 200, historyRows = 6;
+constexpr int detailWidth = 320, pictureHeight = 200, historyRows = 6;
 
-constexpr Phrase searchCaption{u"جستجو [F10]", u"Search [F10]", u"بحث [F10]"},
-    searchHint{u"کد یا بخشی از نام؛ چند کلمه را با + جدا کنید", u"Code or part of a name; join words with +",
-               u"الرمز أو جزء من الاسم؛ افصل الكلمات بـ +"},
-    debitMark{u"بد", u"Dr", u"مدين"}, creditMark{u"بس", u"Cr", u"دائن"};
+constexpr Phrase debitMark{u"بد", u"Dr", u"مدين"}, creditMark{u"بس", u"Cr", u"دائن"};
 
 struct FixedColumn {
     const char* field;
@@ -83,19 +80,6 @@ void addColumns(GridTable& grid, std::span<const FixedColumn> columns) {
 
 void addStockColumns(GridTable& grid) {
     addColumns(grid, stockColumns);
-}
-
-SearchLine::SearchLine(QWidget* parent) : QWidget(parent), box(new QLineEdit(this)) {
-    box->setPlaceholderText(searchHint);
-    box->setAlignment(Qt::AlignAbsolute | (readsFromLeft() ? Qt::AlignLeft : Qt::AlignRight));  // digits too
-    box->setAccessibleName(searchCaption);
-    box->addAction(icon(QStringLiteral("search")), QLineEdit::LeadingPosition);
-    box->setMaximumWidth(searchWidth);
-    auto* row = new QHBoxLayout(this);
-    row->setContentsMargins(14, 6, 14, 6);
-    row->addWidget(new QLabel(searchCaption, this));
-    row->addWidget(box, 1);
-    row->addStretch();
 }
 
 CodeDetailPane::CodeDetailPane(QWidget* parent)

@@ -4,15 +4,8 @@
 #include "toolkit/grids/ZyStringGrid.h"
 
 class PictureView;
-class QLineEdit;
 class TFormInfo;
 class TZyRStringGrid;
-
-class SearchLine : public QWidget {
-public:
-    explicit SearchLine(QWidget* parent);
-    QLineEdit* const box;
-};
 
 class CodeDetailPane : public QWidget {
 public:

@@ -11,6 +11,7 @@
 #include "forms/accounts/browser/BrowserPanes.h"
 #include "forms/accounts/commands/RelationTicks.h"
 #include "forms/accounts/tree/CodeTree.h"
+#include "forms/frame/SearchStrip.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -26,8 +27,9 @@ namespace {
 
 constexpr int escapeKey = 27, betweenFigures = 15;
 
-constexpr Phrase noCodes{u"در این سطح هنوز کدی نیست", u"There is no code on this level yet",
-                         u"لا يوجد رمز في هذا المستوى بعد"},
+constexpr Phrase searchHint{u"کد یا بخشی از نام؛ چند کلمه را با + جدا کنید",
+                            u"Code or part of a name; join words with +", u"الرمز أو جزء من الاسم؛ افصل الكلمات بـ +"},
+    noCodes{u"در این سطح هنوز کدی نیست", u"There is no code on this level yet", u"لا يوجد رمز في هذا المستوى بعد"},
     codeCount{u"%1 کد", u"Codes: %1", u"%1 رمز"},
     toSheet{u"خروجي گزارش به اکسل", u"Export Report to Excel", u"تصدير إلى Excel"},
     lookHint{u"امکان ايجاد تغييرات در قلم (فونت) و رنگ فرم", u"Change Font and Color of the Form",
@@ -49,10 +51,10 @@ ToolButton printSettings() {
 }  // namespace
 
 BrowserWindow::BrowserWindow(const BrowserProfile& profile)
-    : FormFrame(profile), m_traits(profile), m_search(new SearchLine(this)) {
-    column().insertWidget(column().indexOf(panels().gridTop) + 1, m_search);
-    setTabOrder(panels().gridTop, m_search->box);
-    setTabOrder(m_search->box, &grid());
+    : FormFrame(profile), m_traits(profile), m_search(new SearchStrip(searchHint, this)) {
+    toolStrip().addPane(m_search);
+    setTabOrder(panels().gridTop, m_search->EdtSearch);
+    setTabOrder(m_search->EdtSearch, &grid());
     connectSearchLine();
 }
 

@@ -13,7 +13,7 @@ class CodeDetailPane;
 class GroupedRows;
 class HistoryPane;
 class QToolButton;
-class SearchLine;
+class SearchStrip;
 
 class BrowserWindow : public FormFrame, public BrowserView {
 public:
@@ -64,6 +64,7 @@ private:
     void hideRowsWithout(const QString& text);
     bool takeSearchKey(const QKeyEvent& event);
     bool showsOnlyScanned(const QString& typed) const;
+    bool showsOnlyTyped(const QString& code) const;
     bool takeRowsKey(const QKeyEvent& event);
     void focusSearchLine();
     void pressEnterKey();
@@ -76,7 +77,7 @@ private:
     const BrowserProfile& m_traits;
     std::optional<CodeList> m_list;
     BrowserState m_state;
-    SearchLine* m_search;
+    SearchStrip* m_search;
     CodeDetailPane* m_detail = nullptr;
     HistoryPane* m_history = nullptr;
     CodeTree* m_tree = nullptr;

@@ -14,7 +14,9 @@ constexpr Phrase unknown{u"ارز «%1» در فهرست ارزها نیست", u
     noCurrency{u"این برگه ارزی ندارد. %1 به کدام ارز است؟", u"This document has no currency. In which one is %1?",
                u"ليس لهذا المستند عملة. بأي عملة %1؟"},
     rateMissing{u"«%1» نرخی ندارد. نرخ آن چند است؟", u"\"%1\" has no rate yet. What is it?",
-                u"ليس لـ«%1» سعر صرف بعد. كم هو؟"};
+                u"ليس لـ«%1» سعر صرف بعد. كم هو؟"},
+    withoutCurrency{u"ارز %1 گفته نشد و این مبلغ کنار گذاشته شد", u"%1 is in no known currency: it was not taken",
+                    u"لم تحدد عملة %1 فلم يؤخذ"};
 
 // "": the user chose none.
 QString chosenOf(const DocumentCall& call, const QStringList& names) {
@@ -65,6 +67,7 @@ void askCurrency(DocumentCall& call) {
     }
     if (isKnown) return;
     call.setValue(call.p1, {});
+    warn(call, withoutCurrency.text().arg(price));
     holdCursorAndStop(call);
 }
 

@@ -10,9 +10,17 @@
 
 namespace {
 
+// Who gave a cheque is only known of one that a look-up has brought. Another one of its number, typed by hand, may look
+// otherwise.
+bool isAnother(const TZyQuery& rows, const TDualList& cheque) {
+    const auto differs = [&](const QString& look) { return rows.text(look).trimmed() != cheque.ByName(look).trimmed(); };
+    return cheque.ByName(u"FC10").trimmed().isEmpty() && (differs("FC12") || differs("FC13") || differs("FC14"));
+}
+
 // Adds what the statement finds. True: it has this very cheque.
 bool finds(TZyQuery& rows, const QString& statement, const TDualList& cheque, QStringList& found) {
     for (rows.ExecSQL(statement); !rows.atEnd(); rows.next()) {
+        if (isAnother(rows, cheque)) continue;
         const QString due = rows.text(u"FC14").trimmed(), account = rows.text(u"FC7").trimmed();
         const Amount amount = amountOrZero(rows.text(u"Price"));
         if (due == cheque.ByName(u"FC14").trimmed() && account == cheque.ByName(u"FC7").trimmed() &&
@@ -33,7 +41,8 @@ ChangeAnswer answerOfBooks(const TDualList& cheque) {
     TZyQuery lines = companyQuery();
     if (finds(
             lines,
-            sql("Select Due As FC14,SubjectCode As FC7,Amount As Price From ChequeArrivals Where F8=%s And SanadYear+0=%n "
+            sql("Select Bank As FC12,BankAccount As FC13,Due As FC14,SubjectCode As FC7,Amount As Price "
+                "From ChequeArrivals Where F8=%s And SanadYear+0=%n "
                 "And SType=%n And IsNull(RasidNum,0) Not In (Select RasidNum From Factor Where FactorId=%n And RasidNum>0) "
                 "Order By DocCode",
                 number, session().ActiveYear, cheque.ByName(u"SType"), cheque.ByName(u"FactorId")),
@@ -42,7 +51,7 @@ ChangeAnswer answerOfBooks(const TDualList& cheque) {
     if (const auto lastYear = cheque.ByName(u"AType").toInt() == bouncedChequeKind ? lastYearsBooks() : nullptr) {
         updateBooks(lastYear->catalog());  // nobody may have opened them with this program
         TZyQuery places(lastYear.get());
-        if (finds(places, sql("Select FC14,FC7,Price From ChequePlaces Where FC16=%s", number), cheque, found))
+        if (finds(places, sql("Select FC12,FC13,FC14,FC7,Price From ChequePlaces Where FC16=%s", number), cheque, found))
             return {};
     }
     found.removeDuplicates();

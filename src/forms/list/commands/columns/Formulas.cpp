@@ -18,6 +18,7 @@ struct MathRule {
 void compute(ListCall& call, const MathRule& rule) {
     GridTable& rows = rowsOf(call, rule.rows);
     FormulaRule formula = rule.formula;
+    if (formula.asBooked) formula.footers = &call.grid();
     QString assignments = call.p1;
     if (&rows == &call.grid()) {
         formula.keepsFilledCells = formula.thirdIsFallback = false;
@@ -141,7 +142,7 @@ extern const Commands listFormulaCommands = {
     {"MathInt", In::Lists, assignments, "Computes whole numbers in the memory table; totals add the rounded numbers",
      with(compute, {.rows = RowsOf::Memory, .formula = {.wholeNumbers = true, .totalsRounded = true}})},
     {"MathAmounts", In::PlainLists, assignments,
-     "Computes amounts with the decimals of vouchers; totals add the rounded amounts",
+     "Computes amounts with the decimals of vouchers; a column with a sum carries what rounding leaves from row to row",
      with(compute, {.formula = {.asBooked = true, .totalsRounded = true}})},
     {"MathGrid", In::PlainLists, assignments, "Computes whole numbers in the rows on show",
      with(compute, {.rows = RowsOf::Grid, .formula = {.wholeNumbers = true, .byField = true}})},

@@ -7,6 +7,7 @@
 #include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
 #include "posting/costing/StockValue.h"
+#include "posting/vouchers/ClosingLines.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -27,7 +28,6 @@ constexpr Phrase noSuchRow{u"«%1» در فرمول «%2» شماره ردیفی
                            u"«%1» في المعادلة «%2» ليس رقم سطر في هذا التقرير"};
 
 struct Postings {
-    bool any = false;
     Amount debit, credit, foreignBalance;
     std::array<Amount, 8> currencies;
 };
@@ -74,7 +74,7 @@ private:
         if (code.contains(openingStockCode)) return fillOpeningStock(row, code);
         if (m_rule.knowsOrders && code.contains(u"م س")) return fillOpenOrders(row);
         if (code.contains(closingStockCode)) return fillClosingStock(row, code);
-        fillAccounts(row, code);
+        fillAccounts(row);
     }
 
     // A code whose last letter is doubled asks for whole numbers.
@@ -114,33 +114,43 @@ private:
 
     bool showsForeignBalance() const { return m_rule.result == FormulaResult::BalanceWithCurrency && m_kind != u"2"; }
 
-    // The entries that close the year would cancel the result. Without foreign sums an index has all that is read.
-    Postings postingsOf(const QString& prefix) const {
-        QString sums = "Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes";
-        if (showsForeignBalance()) sums += ",Sum(BedehkarEx) As BedEx,Sum(BestankarEx) As BesEx";
-        for (int number = 1; number <= m_rule.currencies; ++number)
-            sums += QStringLiteral(",Sum(ArzMabEx%1) As Arz%1").arg(number);
-        TZyQuery query = companyQuery();
-        query.ExecSQL(sql("Select AvalDoreh,%c From %i Where SubjectCode Like %s And %c Group By AvalDoreh", sums,
-                          m_rule.lines, QString(prefix + u'%'), m_period.linesWithin()));
-        Postings postings;
-        for (; !query.atEnd(); query.next()) {
-            postings.any = true;
-            if (query.text(u"AvalDoreh").trimmed() == u"150") continue;
-            postings.debit += amountOrZero(query.text(u"Bed"));
-            postings.credit += amountOrZero(query.text(u"Bes"));
-            if (showsForeignBalance())
-                postings.foreignBalance += amountOrZero(query.text(u"BedEx")) - amountOrZero(query.text(u"BesEx"));
-            for (int index = 0; index < m_rule.currencies; ++index)
-                postings.currencies[size_t(index)] += amountOrZero(query.text(QStringLiteral("Arz%1").arg(index + 1)));
+    // Of all rows at once: a code such as "[12]" reads most lines of the year. The entries that close it would cancel
+    // the result. Without foreign sums an index has all that is read.
+    QHash<int, Postings> readPostings() const {
+        QStringList fields{"Bedehkar", "Bestankar"}, ofAccounts, ofRows, codes;
+        if (showsForeignBalance()) fields += {"BedehkarEx", "BestankarEx"};
+        for (int number = 1; number <= m_rule.currencies; ++number) fields << QStringLiteral("ArzMabEx%1").arg(number);
+        for (const QString& field : fields) {
+            ofAccounts << sql("Sum(Case When AvalDoreh=%s Then 0 Else %i End) As %i", closingPeriod, field, field);
+            ofRows << sql("Sum(%i) As %i", field, field);
         }
-        return postings;
+        for (const int row : m_rows.dataRows())
+            if (const QString code = column("Code").text(row); !code.isEmpty())
+                codes << sql("Select %n As Place,%u As Codes", row, QString(code + u'%'));
+        TZyQuery query = companyRecords(
+            sql("Select r.Place,%c From (Select SubjectCode,%c From %i Where %c Group By SubjectCode) a Join (%c) r "
+                "On a.SubjectCode Like r.Codes Group By r.Place",
+                ofRows.join(u','), ofAccounts.join(u','), m_rule.lines, m_period.linesWithin(),
+                codes.join(u" Union All ")));
+        QHash<int, Postings> found;
+        for (; !query.atEnd(); query.next()) {
+            const auto sum = [&query](const QString& field) { return amountOrZero(query.text(field)); };
+            Postings& postings = found[query.integer(u"Place")];
+            postings.debit = sum("Bedehkar");
+            postings.credit = sum("Bestankar");
+            if (showsForeignBalance()) postings.foreignBalance = sum("BedehkarEx") - sum("BestankarEx");
+            for (int index = 0; index < m_rule.currencies; ++index)
+                postings.currencies[size_t(index)] = sum(QStringLiteral("ArzMabEx%1").arg(index + 1));
+        }
+        return found;
     }
 
-    void fillAccounts(int row, const QString& prefix) {
-        const Postings postings = postingsOf(prefix);
+    void fillAccounts(int row) {
+        if (!m_postings) m_postings = readPostings();
+        const Postings postings = m_postings->value(row);
         const Amount net = postings.debit - postings.credit;
-        const Amount inHomeCurrency = m_rule.currencies > 0 && postings.any ? convert(row, postings) : Amount();
+        const Amount inHomeCurrency =
+            m_rule.currencies > 0 && m_postings->contains(row) ? convert(row, postings) : Amount();
         setAmount(row, net);
         if (m_rule.writesTotals) {
             if (converted("TarazBed").exists())
@@ -181,10 +191,12 @@ private:
         column("MondehSum").set(row, roundedText(column("Mondeh").amount(row) + column("MondehExCh").amount(row)));
     }
 
-    void followMarkers(int row, const QString& code) const {
+    void followMarkers(int row, const QString& code) {
         if (m_rule.markers == Markers::None) return;
-        if (code.contains(u'A') && m_rule.markers == Markers::RecomputeAndClosing)
+        if (code.contains(u'A') && m_rule.markers == Markers::RecomputeAndClosing) {
             ShowObject("FrmMojodiFifo2VFiT", {}, {}, m_call.form.filter);
+            m_postings.reset();
+        }
         if (code.contains(u'A') && m_rule.markers == Markers::OpeningAndClosing) fillFromCostLedger(row, m_period.from);
         if (code.contains(u'B')) fillFromCostLedger(row, m_period.to);
     }
@@ -237,6 +249,7 @@ private:
     const StockValuation m_stock;
     GridTable& m_rows = m_call.rows();
     const Column m_formula = column("Mohasebeh"), m_notSummed = column("NotSum");
+    std::optional<QHash<int, Postings>> m_postings;  // by row
     bool m_warnedOfRates = false, m_summed = false;
 };
 
