@@ -123,7 +123,7 @@ void TGridInplaceEdit::typeText(const QString& typedText) {
     const QString letters = latinDigits(m_english ? typedText : typedLetters(typedText));
     typedKeys().text += latinDigits(typedText);
     if (!m_field) {
-        const bool joinsNothing = letters.startsWith(u'\u200C') && selectedText() == text();
+        const bool joinsNothing = letters == u"\u200C" && selectedText() == text();
         if (!joinsNothing) put(letters);
         return completeFromList();
     }
