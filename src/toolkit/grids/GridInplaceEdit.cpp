@@ -123,8 +123,7 @@ void TGridInplaceEdit::typeText(const QString& typedText) {
     const QString letters = latinDigits(m_english ? typedText : typedLetters(typedText));
     typedKeys().text += latinDigits(typedText);
     if (!m_field) {
-        const bool joinsNothing = letters == u"\u200C" && selectedText() == text();
-        if (!joinsNothing) put(letters);
+        put(letters);
         return completeFromList();
     }
     for (const QChar letter : letters) {
