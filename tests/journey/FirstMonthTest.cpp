@@ -84,8 +84,8 @@ void readsTheBooks(Bookkeeper& she) {
     she.chooses("ارزش موجودی").isIn("").picture("10-filter").presses("Ctrl+Enter").isIn("ارزش موجودی");
     she.seesRows(
         "MaterialCode | SumBed | SumBes | Mojodi | FiAvg | Arzesh",
-        {"200001 | 100 | 30 | 70 | 1,490,964 | 104,367,469.88", "200002 | 200 | 0 | 200 | 79,518 | 15,903,614.46"});
-    she.sees("Bottom.Arzesh", "120,271,084.34").picture("11-stock-value").presses("Esc");
+        {"200001 | 100 | 30 | 70 | 1,490,964 | 104,367,470", "200002 | 200 | 0 | 200 | 79,518 | 15,903,614"});
+    she.sees("Bottom.Arzesh", "120,271,084").picture("11-stock-value").presses("Esc");
 
     she.chooses("کل").isIn("").presses("Ctrl+Enter").isIn("تراز آزمایشی");
     she.seesRows(
