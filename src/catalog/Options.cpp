@@ -72,6 +72,6 @@ QString optionText(QStringView name) {
 QStringList optionCodes(QStringView name, QChar separator) {
     QStringList codes;  // and nothing else: they go into statements as they are
     for (const QString& part : optionText(name).split(separator, Qt::SkipEmptyParts))
-        if (std::ranges::all_of(part, isLatinDigit)) codes << part;
+        if (const QString code = part.trimmed(); std::ranges::all_of(code, isLatinDigit)) codes << code;
     return codes;
 }

@@ -71,6 +71,7 @@ void waitsUntil(Bookkeeper& she, const std::function<bool()>& condition) {
 void clicksRow(Bookkeeper& she, int list, int row) {
     she.looks([=] {
         TZyStringGrid* grid = GoodsPane::of(sale()).findChildren<TZyStringGrid*>().at(list);
+        grid->setFocus();  // as the mouse does
         click(grid->viewport(), grid->cellRect(1, row).center());
     });
 }
@@ -253,8 +254,14 @@ TEST(Counter, APriceIsChangedForOnePiece) {
         touches(she, "ماست");
         she.enters({"@Fi", "300000"});
         for (int times = 0; times < 2; ++times) touches(she, "ماست");
-        she.seesRows("MaterialCode | FCount | Price", {"100004 | 1 | 300000", "100004 | 2 | 900000"});
-        she.presses("Ctrl+S Esc").isInMainWindow();
+        const QStringList oneAndTwo{"100004 | 1 | 300000", "100004 | 2 | 900000"};
+        she.seesRows("MaterialCode | FCount | Price", oneAndTwo).presses("Ctrl+S Esc");
+
+        she.books("Update Material Set Mokhafaf1='6260000000017' Where MaterialCode='100004'");
+        she.opens("Sale from lists");
+        clicksRow(she, 1, 4);
+        she.enters({"", "300000", "6260000000017", "6260000000017"});
+        she.seesRows("MaterialCode | FCount | Price", oneAndTwo).presses("Ctrl+S Esc").isInMainWindow();
     });
 }
 

@@ -57,10 +57,15 @@ public:
     void worksFor(int papers, int year) {
         m_year = year;
         for (const QString& item : materials) trades("فاکتور خرید", "301001", item, "40", "70");
-        // Else a month can pass without a profit to list.
-        trades("فاکتور فروش", "103002", materials.first(), "1", "900");
+        for (const char* day : {"%1/01/31", "%1/02/31"}) {  // else a month can pass without a profit to list
+            she.looks([&] { session().WorkingDate = QString(day).arg(m_year); });
+            trades("فاکتور فروش", "103002", materials.first(), "1", "900");
+        }
         for (int paper = 0; paper < papers; ++paper) {
-            const QString day = QString("%1/01/%2").arg(m_year).arg(m_dice.between(5, 28), 2, 10, QChar(u'0'));
+            const QString day = QString("%1/%2/%3")
+                                    .arg(m_year)
+                                    .arg(m_dice.between(1, 2), 2, 10, QChar(u'0'))
+                                    .arg(m_dice.between(5, 28), 2, 10, QChar(u'0'));
             she.looks([&] { session().WorkingDate = day; });
             m_day = day;
             m_window.clear();
@@ -70,13 +75,15 @@ public:
         }
     }
 
-    // Of the whole year, in the windows.
+    // Of both months and of the whole year, in the windows.
     void comparesReports() {
-        const Amount value = totalOf("ارزش موجودی", "Arzesh"), profit = totalOf("سود کالاها", "S1");
-        const std::map<int, Amount> lines = profitAndLoss();
-        SCOPED_TRACE(m_listed.join(u'\n').toStdString());
-        expectNear(-lines.at(closingStock), value, "closing stock");
-        expectNear(lines.at(grossProfit), profit, "gross profit");
+        const QString firstMonth = QString("%1/01/31").arg(m_year), nextMonth = QString("%1/02/01").arg(m_year);
+        const Amount before = comparesPeriod({}, firstMonth).closing;
+        const Period second = comparesPeriod(nextMonth, {});
+        expectNear(second.opening, before, "stock between the months");
+        const Period year = comparesPeriod({}, {});
+        const Amount value = year.closing;
+        expectNear(second.closing, value, "closing stock of the second month");
         Amount inStores;
         for (const QString& store :
              she.books(QString("Select Distinct AnbarColCode From FactorRow Where FCountSign<>0 And SanadYear=%1")
@@ -84,7 +91,8 @@ public:
             inStores += totalOf("ارزش موجودی", "Arzesh", {"", "", store});
         expectNear(inStores, value, "all stores");
         m_closing = value;
-        comparesBalance(value, lines.at(netProfit));
+        comparesBalance(value, year.result);
+        comparesPieces();
         expectNear(totalOf("گزارش ارزش افزوده", "Due"), taxInLedger(), "VAT");
     }
 
@@ -92,14 +100,27 @@ public:
 
 private:
     enum Line { openingStock = 5, closingStock = 11, grossProfit = 13, netProfit = 16 };
+    struct Period {
+        Amount opening, closing, result;
+    };
+
+    Period comparesPeriod(const QString& from, const QString& to) {
+        SCOPED_TRACE((from + " to " + to).toStdString());
+        const Amount value = totalOf("ارزش موجودی", "Arzesh", {to}), profit = totalOf("سود کالاها", "S1", {from, to});
+        const std::map<int, Amount> lines = profitAndLoss({from, to});
+        SCOPED_TRACE(m_listed.join(u'\n').toStdString());
+        expectNear(-lines.at(closingStock), value, "closing stock");
+        expectNear(lines.at(grossProfit), profit, "gross profit");
+        return {lines.at(openingStock), value, lines.at(netProfit)};
+    }
 
     static void expectNear(Amount one, Amount other, const char* what) {
         EXPECT_NEAR(one.toDouble(), other.toDouble(), 5) << what;
     }
 
-    std::map<int, Amount> profitAndLoss() {
+    std::map<int, Amount> profitAndLoss(const QStringList& period = {}) {
         QStringList rows;
-        she.opens("سود و زیان").isIn("").presses("Ctrl+Enter").isIn("سود و زیان").looks([&] {
+        she.opens("سود و زیان").isIn("").enters(period).presses("Ctrl+Enter").isIn("سود و زیان").looks([&] {
             rows = rowsOnTop({"Line", "Mondeh"});
         });
         she.presses("Esc").isInMainWindow();
@@ -142,13 +163,23 @@ private:
     }
 
     Amount totalOf(const QString& list, const QString& column, const QStringList& filter = {}) {
-        she.opens(list).isIn("").enters(filter).presses("Ctrl+Enter").isIn(list).looks([&] {
-            m_listed = rowsOnTop({"MaterialCode", column});
-        });
+        she.opens(list).isIn("").enters(filter).presses("Ctrl+Enter").isIn(list);
+        return totalOnTop(column);
+    }
+
+    Amount totalOnTop(const QString& column) {
+        she.looks([&] { m_listed = rowsOnTop({"MaterialCode", column}); });
         she.presses("Esc").isInMainWindow();
         Amount total;
         for (const QString& row : m_listed) total += amountOrZero(row.section(" | ", 1));
         return total;
+    }
+
+    void comparesPieces() {
+        const Amount pieces = totalOf("ارزش موجودی", "Mojodi");
+        expectNear(totalOf("گردش کالا", "Bedehkar") - totalOf("گردش کالا", "Bestankar"), pieces, "item ledger");
+        she.opens("موجودی انبارها").isIn("موجودی انبارها");
+        expectNear(totalOnTop("Mojodi"), pieces, "stock by store");
     }
 
     void writes() {
@@ -388,7 +419,9 @@ private:
         const auto before = valuesNow();
         // Its first arrival prices what was sold or found before.
         const bool isFirst = !held(product, m_day).isZero() && before.at(product) <= Amount();
-        she.chooses("تولید کالا").isIn("تولید").enters({product, count}).presses("F3");
+        she.chooses("تولید کالا").isIn("تولید");
+        if (m_dice.percent(30)) she.presses("Up").enters({"102"});
+        she.enters({product, count}).presses("F3");
         leaves();
         const auto after = valuesNow();
         Amount lost;

@@ -12,6 +12,7 @@ TEST(BackupBooks, TheLastThirtyOfAShopStay) {
     shop.close();
     const QTemporaryDir data, place;
     ASSERT_TRUE(QFile::link(shop.folder(), data.filePath("databases")));
+    QFile::setPermissions(data.path(), QFile::permissions(data.path()) | QFile::WriteGroup);
     const QDir backups(place.path());
     const auto makes = [&](const QString& name) { return QFile(backups.filePath(name)).open(QFile::WriteOnly); };
     for (int second = 10; second < 40; ++second)
@@ -23,6 +24,7 @@ TEST(BackupBooks, TheLastThirtyOfAShopStay) {
     for (const QString& other : others) ASSERT_TRUE(makes(other));
 
     ASSERT_EQ(QProcess::execute(SUITE_BUILD_DIR "/bin/backupbooks", {data.path(), place.path()}), 0);
+    EXPECT_TRUE(QFile::permissions(data.filePath("drive-c/lastBackup.dat")).testFlag(QFile::WriteGroup)) << "shared";
     for (const char* ending : {"Vok", "users.zip"}) {
         const QStringList kept = backups.entryList({QString("VOKSimple-20*-Mehr.%1").arg(ending)});
         EXPECT_EQ(kept.size(), 30);

@@ -228,12 +228,13 @@ std::optional<FieldText> nearestDate(const QString& typed) {
     return FieldText{date, AfterDate, false, date == typed ? QString() : changed.text().arg(typed, date)};
 }
 
-// Two digits name a year around the usual one: "301001" is a code, and "31/12/20" begins with its day.
+// Two digits name a year around the usual one, in 1405 also 98: "301001" is a code, and "31/12/20" begins with its day.
 std::optional<QString> shortYear(const QString& typed, const QString& usualYear) {
-    constexpr int yearsAround = 10;
-    const QString year = usualYear.left(4 - typed.size()) + typed;
-    const bool isFar = typed.size() == 2 && std::abs(year.toInt() - usualYear.toInt()) > yearsAround;
-    return isFar ? std::nullopt : std::optional(year);
+    constexpr int yearsAround = 10, century = 100;
+    if (typed.size() != 2 || usualYear.trimmed().size() < 4) return usualYear.left(4 - typed.size()) + typed;
+    const int usual = usualYear.toInt(), first = usual - yearsAround;
+    const int year = first + (typed.toInt() - first % century + century) % century;
+    return year > usual + yearsAround ? std::nullopt : std::optional(QString::number(year));
 }
 
 FieldText unclearDate(const QString& typed) {
@@ -271,10 +272,10 @@ bool endsWithYear(const QString& digits, const QString& usualYear) {
 }
 
 // In a field without a year that of the working date.
-QString yearOf(TypedField field, const QString& date) {
+QString yearOf(const QString& date) {
     const QString &working = session().WorkingDate, year = date.left(4);
     const bool isBlank = year.size() < 4 || year.endsWith(u' ');
-    return isBlank && field == TypedField::ShamsiDate && IsValidDateText(working) ? working.left(4) : year;
+    return isBlank && IsValidDateText(working) ? working.left(4) : year;
 }
 
 int whereTyped(FieldText state, TypedField field) {
@@ -455,7 +456,7 @@ bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
 bool DigitRun::typeDigit(TypedField field, FieldText& state, QChar character) {
     const bool isDate = field != TypedField::Time;
     if (isDate && m_digits.isEmpty()) {
-        m_year = yearOf(field, state.text);
+        m_year = yearOf(state.text);
         m_day = state.text.mid(DayTens, 2).leftJustified(2);
         m_start = whereTyped(state, field);
     }
@@ -477,12 +478,10 @@ bool DigitRun::typeDigit(TypedField field, FieldText& state, QChar character) {
         state = *date;
         return true;
     }
-    if (typed == 6 && !shortYear(m_digits.left(2), m_year)) {
-        state = asTyped();
-        return true;
-    }
     if ((typed == 4 && m_start >= MonthTens) || typed == 6 || typed == 8) {
-        const QString digits = m_year.left(8 - typed) + m_digits;  // the year's first digits stay
+        const std::optional<QString> year = typed == 6 ? shortYear(m_digits.left(2), m_year) : m_year.left(8 - typed);
+        if (!year) return state = asTyped(), true;
+        const QString digits = *year + m_digits.mid(typed == 6 ? 2 : 0);
         if (const auto date = nearestDate(QString(digits).insert(6, u'/').insert(4, u'/'))) {
             state = *date;
             return true;

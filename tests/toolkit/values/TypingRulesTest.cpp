@@ -99,7 +99,8 @@ TEST(TypingKeys, DigitsInARowReachMonthAndYearFromTheDay) {
           {"1450301", "1450301"},      {"50301", "50301"},          {"103002", "103002"},
           {"45", "45"},                {"1405/13/05", "1405/13/05"},   {"13311010", "1331/10/10"},
           {"13/14/2026", "13  /  /  "}, {"12/31/20", "12/31/20"},      {"31/12/20", "31/12/20"},
-          {"301001", "301001"},          {"150215", "1415/02/15"}}) {
+          {"301001", "301001"},          {"150215", "1415/02/15"},
+          {"980501", "1398/05/01"},      {"98/5/1", "1398/05/01"}}) {
         FieldText state{"1405/10/05", 7};
         DigitRun run;
         for (const QChar key : QString(keys)) run.type(TypedField::ShamsiDate, state, key);
@@ -189,12 +190,17 @@ TEST(TypingKeys, FourDigitsFromTheYearOnAreYearAndMonth) {
 }
 
 TEST(TypingKeys, AnEmptyDateTakesTheYearOfTheWorkingDate) {
-    const QScopedValueRollback today(session().WorkingDate, QStringLiteral("1405/10/05"));
-    for (const auto& [keys, date] : {std::pair{"0215", "1405/02/15"}, {"060215", "1406/02/15"}}) {
-        FieldText state{emptySolarDate, int(emptySolarDate.size())};
+    for (const auto& [working, keys, date] : {std::tuple{"1405/10/05", "0215", "1405/02/15"},
+                                              {"1405/10/05", "060215", "1406/02/15"},
+                                              {"1399/10/05", "000215", "1400/02/15"},
+                                              {"2026/10/05", "0215", "2026/02/15"},
+                                              {"2026/10/05", "270215", "2027/02/15"}}) {
+        const QScopedValueRollback today(session().WorkingDate, QString(working));
+        const bool isGregorian = session().WorkingDate.startsWith(u'2');
+        FieldText state{isGregorian ? emptyGregorianDate : emptySolarDate, int(emptySolarDate.size())};
         DigitRun run;
-        for (const QChar key : QString(keys)) run.type(TypedField::ShamsiDate, state, key);
-        EXPECT_EQ(state.text, date) << keys;
+        for (const QChar key : QString(keys)) run.type(isGregorian ? Western : Solar, state, key);
+        EXPECT_EQ(state.text, date) << working << ' ' << keys;
     }
 }
 

@@ -44,7 +44,7 @@ Amount resultOf(const FormulaRule& rule, const Amount& value) {
 void computeCell(GridTable& table, int row, Assignment& assignment, const FormulaRule& rule) {
     Amount value = assignment.formula.EvalGridRowExpression(row);
     if (value.isZero() && assignment.fallback) value = assignment.fallback->EvalGridRowExpression(row);
-    const bool carries = assignment.carriesRest && !value.isZero();
+    const bool carries = assignment.carriesRest && value != resultOf(rule, value);
     if (carries) value += assignment.rest;
     const Amount written = resultOf(rule, value);
     if (carries) assignment.rest = value - written;

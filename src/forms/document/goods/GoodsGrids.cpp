@@ -74,8 +74,10 @@ protected:
             return true;
         }
         if (event->type() == QEvent::MouseButtonRelease && onRows && endsOnCurrentRow(list, *event) &&
-            !(ofItems && std::exchange(m_scrolled, false)))
+            !(ofItems && std::exchange(m_scrolled, false))) {
             choose(list);
+            if (ofItems) sale().grid().setFocus();  // behind a click Enter goes on from the quantity
+        }
         return false;
     }
 

@@ -77,9 +77,14 @@ Movement purchaseOf(const TZyQuery& row) {
     return movement;
 }
 
+// Goods that left before they came cost what they did then.
+Amount priceOfLaterOnes(const StockValuation& valuation, const QString& item, const QString& evening) {
+    return Amount(GetStockFifoValue(item, evening, valuation.method, {}).unitCost);
+}
+
 // In the costing's order, so that both take the same invoice of a day as its last. An item that was never bought counts
 // at the price on its card. Nothing: there were no movements.
-std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, const QString& dates) {
+std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, const QString& evening) {
     const StockKinds kinds{KindList(ResolvePlaceholder("[InputType]")), KindList(ResolvePlaceholder("[ExitType]")),
                            StockKinds::Both::Cancels};
     const KindList pricing(valuation.rule.plainPurchases ? QStringLiteral("11-14")
@@ -92,7 +97,7 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
     TZyQuery row = companyRecords(
         sql("Select MaterialCode,AType,Fi*(1+IsNull(%c,0)) As Cost,FCount,Fi,FactorDate,FactorNum,FC17,SanadYear "
             "From FactorInfo Where %c Order By FactorDate,-AType,FactorNum,FacCode",
-            shareOfInvoice("FactorInfo"), movementsWhere(valuation, dates)));
+            shareOfInvoice("FactorInfo"), movementsWhere(valuation, sql("FactorDate<=%s", evening))));
     for (; !row.atEnd(); row.next()) {
         Held& held = stock[row.text(u"MaterialCode").trimmed()];
         const int kind = row.integer(u"AType");
@@ -109,7 +114,9 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
         takeBackPurchases(held.purchases, kinds);
         priceReceipts(held.purchases);
         const int last = latestInput(held.purchases, pricing);
-        const Amount price = last < 0 ? Amount() : held.purchases[size_t(last)].price;
+        const Amount price = last >= 0                       ? held.purchases[size_t(last)].price
+                             : valuation.rule.plainPurchases ? Amount()
+                                                             : priceOfLaterOnes(valuation, item, evening);
         sum += held.count * (price.isZero() ? cards.amount(item, u"M2") : price);
     }
     return sum;
@@ -135,8 +142,7 @@ bool StockValuation::closesByCosting() const {
 
 Amount StockValuation::opening(const QString& store) const {
     if (!opensByCosting()) {
-        const auto value =
-            period.hasStart() ? atLastPurchasePrices(*this, sql("FactorDate<%s", period.from)) : std::nullopt;
+        const auto value = period.hasStart() ? atLastPurchasePrices(*this, dayBefore(period.from)) : std::nullopt;
         return value ? *value : openingDocument(conditionOnStock(*this));
     }
     const QString start = period.hasStart() ? period.from : QStringLiteral("0000/00/00");
@@ -151,9 +157,7 @@ Amount StockValuation::opening(const QString& store) const {
 }
 
 Amount StockValuation::closing(const QString& store) const {
-    if (!closesByCosting())
-        return atLastPurchasePrices(*this, period.to.isEmpty() ? QString("1=1") : sql("FactorDate<=%s", period.to))
-            .value_or(Amount());
-    return costOfAllItems(closingCaption, store, GetStockFifoValue,
-                          period.to.isEmpty() ? QStringLiteral("9999/99/99") : period.to, method);
+    const QString evening = period.to.isEmpty() ? QStringLiteral("9999/99/99") : period.to;
+    if (!closesByCosting()) return atLastPurchasePrices(*this, evening).value_or(Amount());
+    return costOfAllItems(closingCaption, store, GetStockFifoValue, evening, method);
 }
