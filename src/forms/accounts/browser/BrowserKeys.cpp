@@ -16,6 +16,7 @@
 #include "toolkit/fields/Keys.h"
 #include "toolkit/values/Texts.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QToolButton>
@@ -27,6 +28,21 @@ constexpr int typingPause = 500;
 bool isPlain(const QKeyEvent& event, int key) {
     return event.key() == key && !heldKeys(event);
 }
+
+// Other searches are answered by a second Enter. Where the first one did it, that one does nothing.
+class SecondEnter : public QObject {
+public:
+    SecondEnter() : QObject(qApp) { qApp->installEventFilter(this); }
+
+private:
+    bool eventFilter(QObject*, QEvent* event) override {
+        const auto* key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
+        if (key ? isModifierKey(*key) : event->type() != QEvent::MouseButtonPress) return false;
+        qApp->removeEventFilter(this);
+        deleteLater();
+        return key && isPlainEnter(*key);
+    }
+};
 
 }  // namespace
 
@@ -117,6 +133,7 @@ bool BrowserWindow::takeSearchKey(const QKeyEvent& event) {
     if (isScanned || (found && isEnter(event) && showsOnlyTyped(typed))) {
         pickedByScan() = isScanned;
         pressEnterKey();
+        if (!isScanned && !isVisible()) new SecondEnter;
         return true;
     }
     if (found)
