@@ -417,8 +417,8 @@ go
 
 -- What each movement paid for its goods and what it took for them, after discounts, and the units sold (T1): the stock's
 -- value at both ends tells what those cost that left. What is made of others takes over their cost. Services are
--- never there: they cost what was paid. Most rows are sales, so each CASE asks for these first. "+ ''" keeps the server from
--- looking for the days of a period by another index, and reading all of their rows.
+-- never there: they cost what was paid. Most rows are sales, so each CASE asks for these first. ISNULL changes no date, but keeps
+-- the server from looking for the days of a period by another index, and reading all of their rows.
 CREATE VIEW ItemTrade AS SELECT
   r.SanadYear, r.FactorDate, r.MaterialCode,
   (SELECT TOP 1 m.MaterialName FROM Material m WHERE m.MaterialCode = r.MaterialCode) AS MaterialName,
@@ -430,13 +430,13 @@ CREATE VIEW ItemTrade AS SELECT
     WHEN 459 THEN r.Net WHEN 669 THEN r.Net WHEN 10 THEN -r.Net ELSE 0 END AS Bestankar,
   CASE r.AType WHEN 9 THEN r.FCount WHEN 45 THEN r.FCount WHEN 59 THEN r.FCount WHEN 69 THEN r.FCount
     WHEN 191 THEN r.FCount WHEN 459 THEN r.FCount WHEN 669 THEN r.FCount WHEN 10 THEN -r.FCount END AS T1
-FROM (SELECT i.SanadYear, i.FactorDate + '' AS FactorDate, i.MaterialCode, i.AType, i.Price, i.FCount, i.FCountSign,
+FROM (SELECT i.SanadYear, ISNULL(i.FactorDate, NULL) AS FactorDate, i.MaterialCode, i.AType, i.Price, i.FCount, i.FCountSign,
         CASE WHEN h.Share IS NULL THEN i.Price ELSE i.Price + i.Price * h.Share END AS Net
       FROM FactorRow i LEFT JOIN (
         -- Few invoices have any. DISTINCT makes a short table of them, out of IX_Factor_4 alone: each row would look its
         -- invoice up in the long one.
         SELECT DISTINCT FactorId, (ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0))) / SumFactor AS Share
-        FROM Factor WHERE SumFactor <> 0 AND (T0 <> 0 OR Takhfif <> 0 OR Hazineh <> 0)) h ON h.FactorId = i.FactorId) r
+        FROM Factor WHERE (T0 <> 0 OR Takhfif <> 0 OR Hazineh <> 0) AND SumFactor <> 0) h ON h.FactorId = i.FactorId) r
 WHERE r.FCountSign <> 0 OR r.MaterialCode LIKE (SELECT TOP 1 s.Codes FROM Services s);
 go
 

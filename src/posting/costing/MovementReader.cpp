@@ -61,7 +61,7 @@ QString extraOf(int invoice, const char16_t* column) {
     Remembered& all = remembered();
     if (!all.extras) {
         all.extras = companyRecords(sql(u"Select FactorId,SumFactor As InvoiceSum,%c As Extra From Factor h "
-                                        u"Where SumFactor<>0 And (T0<>0 Or Takhfif<>0 Or Hazineh<>0)",
+                                        u"Where (T0<>0 Or Takhfif<>0 Or Hazineh<>0) And SumFactor<>0",
                                         extra))
                          .rows();
         for (int row = 0; row < all.extras->rowCount(); ++row) all.extraRows[int(all.extras->number(row, 0))] = row;

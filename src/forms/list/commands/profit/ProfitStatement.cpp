@@ -127,20 +127,22 @@ private:
         for (const int row : m_rows.dataRows())
             if (const QString code = column("Code").text(row); !code.isEmpty())
                 codes << sql("Select %n As Place,%u As Codes", row, QString(code + u'%'));
-        TZyQuery query = companyRecords(
-            sql("Select r.Place,%c From (Select SubjectCode,%c From %i Where %c Group By SubjectCode) a Join (%c) r "
-                "On a.SubjectCode Like r.Codes Group By r.Place",
-                ofRows.join(u','), ofAccounts.join(u','), m_rule.lines, m_period.linesWithin(),
-                codes.join(u" Union All ")));
         QHash<int, Postings> found;
-        for (; !query.atEnd(); query.next()) {
-            const auto sum = [&query](const QString& field) { return amountOrZero(query.text(field)); };
-            Postings& postings = found[query.integer(u"Place")];
-            postings.debit = sum("Bedehkar");
-            postings.credit = sum("Bestankar");
-            if (showsForeignBalance()) postings.foreignBalance = sum("BedehkarEx") - sum("BestankarEx");
-            for (int index = 0; index < m_rule.currencies; ++index)
-                postings.currencies[size_t(index)] = sum(QStringLiteral("ArzMabEx%1").arg(index + 1));
+        for (constexpr int known = 500; !codes.isEmpty(); codes = codes.mid(known)) {  // selects in one, to the server
+            TZyQuery query = companyRecords(
+                sql("Select r.Place,%c From (Select SubjectCode,%c From %i Where %c Group By SubjectCode) a Join (%c) r "
+                    "On a.SubjectCode Like r.Codes Group By r.Place",
+                    ofRows.join(u','), ofAccounts.join(u','), m_rule.lines, m_period.linesWithin(),
+                    codes.mid(0, known).join(u" Union All ")));
+            for (; !query.atEnd(); query.next()) {
+                const auto sum = [&query](const QString& field) { return amountOrZero(query.text(field)); };
+                Postings& postings = found[query.integer(u"Place")];
+                postings.debit = sum("Bedehkar");
+                postings.credit = sum("Bestankar");
+                if (showsForeignBalance()) postings.foreignBalance = sum("BedehkarEx") - sum("BestankarEx");
+                for (int index = 0; index < m_rule.currencies; ++index)
+                    postings.currencies[size_t(index)] = sum(QStringLiteral("ArzMabEx%1").arg(index + 1));
+            }
         }
         return found;
     }
