@@ -39,16 +39,19 @@ struct TypedCells {
     std::weak_ptr<const void> table = {};
     int row = 0;                  // its id
     QList<int> columns = {};      // in their order
+    int left = 0;                 // column of the cell that he left last, typed or passed
     QString refused = {};         // why the last one was
     QList<int> numberNotes = {};  // columns that take numbers as notes, as he has said
 };
 
-// Cartons, packs or loose pieces have just made the quantity, and the price is typed over it.
-QString whyNoCount(const TZyColumn& column, const QString& typed, const QList<int>& typedBefore) {
+// Cartons, packs or loose pieces have just made the quantity, and the price is typed over it. Who comes back to it
+// corrects it.
+QString whyNoCount(const TZyColumn& column, const QString& typed, const QList<int>& typedBefore, int left) {
     if (typedBefore.isEmpty() || amountOrZero(leftCell()->before).isZero()) return {};
     const std::optional<ScanColumns> goods = scanColumnsOf(*column.Grid());
     const TZyColumn& packs = column.Grid()->column(typedBefore.last());
-    const bool isBehind = packs.isNumber() && packs.RealCol() < column.RealCol();
+    const bool isBehind = packs.isNumber() && packs.RealCol() < column.RealCol() &&
+                          column.Grid()->column(left).RealCol() < column.RealCol();
     if (!goods || !isBehind || !sameName(column.FieldName, goods->count)) return {};
     return countAgain.text().arg(column.Title, leftCell()->before, typed);
 }
@@ -73,9 +76,10 @@ QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const 
 
 bool refusesStrayFigure(TZyColumn& column, int row) {
     static TypedCells cells;
-    if (!column.Grid() || column.RowTops() != 0 || !leftCell() || !leftCell()->changed) return false;
-    const int id = column.Grid()->rowId(row);
+    if (!column.Grid() || column.RowTops() != 0 || !leftCell()) return false;
     if (cells.table.lock() != column.Grid()->life().lock()) cells = {.table = column.Grid()->life()};
+    const int left = std::exchange(cells.left, column.index()), id = column.Grid()->rowId(row);
+    if (!leftCell()->changed) return false;
     if (std::exchange(cells.row, id) != id) cells.columns.clear();
 
     const QString text = latinDigits(column.ValueRow(row)).trimmed(), typed = StripSeparators(text);
@@ -83,7 +87,7 @@ bool refusesStrayFigure(TZyColumn& column, int row) {
                    column.ColumnType == EtText && !column.FieldName.endsWith(u"Code") && roleOf(column).table.isEmpty(),
                mayBeNumber = !isNote || cells.numberNotes.contains(column.index());
     QString why = isNote || column.isNumber() ? whyNoCode(column, typed) : QString();
-    if (why.isEmpty() && column.isNumber()) why = whyNoCount(column, typed, cells.columns);
+    if (why.isEmpty() && column.isNumber()) why = whyNoCount(column, typed, cells.columns, left);
     if (why.isEmpty() && !mayBeNumber) why = whyNoNote(column, row, text, cells.columns);
     if (why == std::exchange(cells.refused, why) || why.isEmpty()) {
         cells.columns << column.index();
