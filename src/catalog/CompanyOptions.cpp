@@ -86,8 +86,7 @@ void TDmHesab::SetOptions() {
 void takeNewOptions(Taken taken) {
     if (!DmHesab().isOpen() || DmHesab().connection().catalog() != DmHesab().ServerDatabase) return;
     QHash<QString, QString> stored;
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL("Select DicName,DicValue From Dictionary Order By DicCode");
+    TZyQuery rows = companyRecords("Select DicName,DicValue From Dictionary Order By DicCode");
     for (; !rows.atEnd(); rows.next())
         stored[rows.text(u"DicName")] = rows.text(u"DicValue");  // of equal names the last
     for (const auto& [name, value] : stored.asKeyValueRange()) {

@@ -42,8 +42,8 @@ QStringList currenciesNamed(const QString& typed) {
     if (name.isEmpty()) return {};
     const QStringList* meant = spellingsOf(name);
     QStringList alike, holding;
-    TZyQuery currencies = companyQuery();
-    for (currencies.ExecSQL("Select ExchangeName,Active From ExchangeBasic Order By Sorting,ExchangeID");
+    for (TZyQuery currencies =
+             companyRecords("Select ExchangeName,Active From ExchangeBasic Order By Sorting,ExchangeID");
          !currencies.atEnd(); currencies.next()) {
         const QString stored = currencies.text(0).trimmed();
         if (isSame(stored, name)) return {stored};

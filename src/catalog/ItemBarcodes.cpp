@@ -30,8 +30,8 @@ QString nextOwnBarcode() {
 TZyQuery itemsWithBarcode(const QString& barcode) {
     QStringList places;
     for (const char* field : fields) places << sql("%i=%s", field, barcode);
-    TZyQuery items = companyQuery();
-    items.ExecSQL(sql("Select Top 2 MaterialCode From Material Where %c", places.join(QStringLiteral(" Or "))));
+    TZyQuery items =
+        companyRecords(sql("Select Top 2 MaterialCode From Material Where %c", places.join(QStringLiteral(" Or "))));
     return items;
 }
 
@@ -43,9 +43,9 @@ QStringList notesOnSharedBarcodes(const QStringList& barcodes) {
         if (!barcode.trimmed().isEmpty()) wanted << sql("%s", barcode.trimmed());
     if (wanted.isEmpty() || optionIs(u"MaterialSize", u"Yes")) return {};  // there the column lists an item's sizes
     std::map<QString, QStringList> items;
-    TZyQuery found = companyQuery();
-    found.ExecSQL(sql("Select Mokhafaf1,MaterialName From Material Where Mokhafaf1 In (%c) Order By MaterialCode",
-                      wanted.join(u',')));
+    TZyQuery found =
+        companyRecords(sql("Select Mokhafaf1,MaterialName From Material Where Mokhafaf1 In (%c) Order By MaterialCode",
+                           wanted.join(u',')));
     for (; !found.atEnd(); found.next()) items[found.text(0).trimmed()] << found.text(1).trimmed();
     QStringList notes;
     for (const auto& [barcode, names] : items)

@@ -99,8 +99,8 @@ void loadMonthNames() {
     const int language = session().CurrentLanguageId;
     if (language <= 1 || isSet(Marker::FirstLanguageCaptions)) return;
     const QString caption = QStringLiteral("DicCaption%1").arg(language);
-    TZyQuery query = companyQuery();
-    for (query.ExecSQL("Select * From Dictionary Where DicModel='Month'"); !query.atEnd(); query.next()) {
+    for (TZyQuery query = companyRecords("Select * From Dictionary Where DicModel='Month'"); !query.atEnd();
+         query.next()) {
         const int month = query.integer(u"DicValue");
         if (month >= 1 && month <= 12) session().MonthNames[size_t(month - 1)] = query.text(caption).trimmed();
     }

@@ -55,10 +55,7 @@ protected:
     void accept() override {
         const QFileInfo file(chosen());
         const bool saves = acceptMode() == AcceptSave;
-        if (saves && file.isFile() &&
-            ShowDialogBox({}, replaceFile.text().arg(file.fileName()), BoxIcon::Warning, BoxButtons::YesNo,
-                          standingOnNo) != AnswerYes)
-            return;
+        if (saves && file.isFile() && !confirm(replaceFile.text().arg(file.fileName()), {}, BoxIcon::Warning)) return;
         if (!saves && !file.filePath().isEmpty() && !file.exists())
             return ShowInfoBox(noSuchFile.text().arg(file.fileName()));
         QFileDialog::accept();

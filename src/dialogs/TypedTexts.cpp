@@ -26,6 +26,5 @@ void TypedTexts::stored() {
 
 bool TypedTexts::mayBeLost() const {
     const bool isNew = std::ranges::any_of(m_fields, [](const Field& f) { return contentOf(*f.widget) != f.text; });
-    return !isNew || ShowDialogBox(messageText(messages::attention), messageText(messages::leaveUnsaved),
-                                   BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) == AnswerYes;
+    return !isNew || confirm(messageText(messages::leaveUnsaved), messageText(messages::attention), BoxIcon::Warning);
 }

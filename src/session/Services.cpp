@@ -106,6 +106,10 @@ void ShowInfoBox(const QString& text) {
     ShowDialogBox({}, text, BoxIcon::Information, BoxButtons::One);
 }
 
+bool confirm(const QString& question, const QString& title, BoxIcon icon) {
+    return ShowDialogBox(title, question, icon, BoxButtons::YesNo, 1) == AnswerYes;
+}
+
 int ShowConfirmBox(int kind) {
     const StockBox box = stockBox(kind);
     return ShowDialogBox(messageText(box.title), messageText(box.notes), box.icon, box.buttons);

@@ -97,11 +97,11 @@ Services& services();
 Services missingServices();  // each throws, with its name: what services() starts from
 Services silentServices();   // each does nothing and gives the careful answer: for tests and measurements
 
-constexpr int standingOnNo = 1;  // the default button of a question whose Yes can't be undone
-
 // The everyday calls.
 int ShowDialogBox(const QString& title, const QString& notes, BoxIcon icon, BoxButtons buttons, int defaultButton = 0);
 void ShowInfoBox(const QString& text);
+// Yes and No; No is preset.
+bool confirm(const QString& question, const QString& title = {}, BoxIcon icon = BoxIcon::Question);
 int ShowConfirmBox(int kind);  // 1 delete question, 3 notice, else save question
 void ShowWaitBox(int maximum);
 void StepWaitBox(int value);

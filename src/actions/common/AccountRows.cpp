@@ -16,8 +16,7 @@ bool hasNoRows(const GridTable& grid) {
 
 void appendLeafAccounts(Call& call) {
     GridTable& grid = call.grid();
-    TZyQuery account = companyQuery();
-    account.ExecSQL(
+    TZyQuery account = companyRecords(
         QStringLiteral("Select SubjectCode, SubjectName From Subject Where SubjectCode Not In "
                        "(Select ParentCode From Subject Where ParentCode Is Not Null) Order By SubjectCode"));
     const Column code = Column::byField(grid, u"SubjectCode"), name = Column::byField(grid, u"SubjectName");

@@ -34,8 +34,7 @@ bool previews(const QString& mode) {
 // The row "print" says whether to preview; of the others the last one names the report.
 void chooseByTicks(const TFormInfo& form, bool namesOfForm, ReportChoice& choice) {
     choice.preview = false;
-    TZyQuery ticks = companyQuery();
-    for (ticks.ExecSQL(QStringLiteral("Select * From TChap")); !ticks.atEnd(); ticks.next()) {
+    for (TZyQuery ticks = companyRecords(QStringLiteral("Select * From TChap")); !ticks.atEnd(); ticks.next()) {
         const bool ticked = ticks.boolean(u"Tik");
         const QString ofForm = (ticked ? form.PrintNameM : form.PrintNameBM).trimmed();
         if (!previews(ticks.text(u"FieldName1")))

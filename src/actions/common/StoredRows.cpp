@@ -113,8 +113,7 @@ void deleteLines(Call& call) {
         sayNotSaved();
         return call.stop();
     }
-    TZyQuery query = companyQuery();
-    query.ExecSQL(sql("Select SanadNum,STypeText From %c Where %c", table, first));
+    TZyQuery query = companyRecords(sql("Select SanadNum,STypeText From %c Where %c", table, first));
     scriptState().ListActionsEnabled =
         confirm(deleteQuestion.text().arg(query.text(u"STypeText").trimmed(), query.text(u"SanadNum")));
     if (!scriptState().ListActionsEnabled) return;

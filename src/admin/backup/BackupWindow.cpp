@@ -60,8 +60,7 @@ void noteDay() {
 }
 
 bool mayTakeOther(const QString& missing, const QString& other) {
-    return ShowDialogBox({}, takeOther.text().arg(missing, other), BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) ==
-           AnswerYes;
+    return confirm(takeOther.text().arg(missing, other), {}, BoxIcon::Warning);
 }
 
 QString placeOfBackup() {

@@ -78,8 +78,7 @@ bool mayStay(const std::vector<OwnCode>& found) {
     QStringList lines;
     for (const OwnCode& code : found) lines += code.shown.split(u'\n') << QString();
     showFindings(foundTitle, lines);
-    return ShowDialogBox({}, mayTheyStay.text().arg(found.size()), BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) ==
-           AnswerYes;
+    return confirm(mayTheyStay.text().arg(found.size()), {}, BoxIcon::Warning);
 }
 
 }  // namespace

@@ -74,9 +74,9 @@ void tellOfLeftOutFiles(const QString& folder) {
     QStringList lines;
     for (const auto& [table, column] : placesOfFiles()) {
         const Name* name = nameIn(table);
-        TZyQuery records = companyQuery();
-        for (records.ExecSQL(sql("Select %i As Stored,%c As Name From %i Where %i<>''", column,
-                                 name ? QLatin1String(name->column) : QLatin1String("''"), table, column));
+        for (TZyQuery records =
+                 companyRecords(sql("Select %i As Stored,%c As Name From %i Where %i<>''", column,
+                                    name ? QLatin1String(name->column) : QLatin1String("''"), table, column));
              !records.atEnd(); records.next()) {
             for (const QString& stored : records.text(u"Stored").split(u'^', Qt::SkipEmptyParts)) {
                 if (stored.trimmed().isEmpty() || missing.contains(stored) || isIn(folder, stored)) continue;

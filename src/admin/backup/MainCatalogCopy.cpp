@@ -83,7 +83,7 @@ void secureMainCatalog() {
     const QDate kept = dayOf(copy);
     if (!kept.isValid()) return;  // whoever reads the catalog next tells what is wrong
     const QString question = putBack.text().arg(DateToCalendarText(kept));
-    if (ShowDialogBox({}, question, BoxIcon::Error, BoxButtons::YesNo, standingOnNo) != AnswerYes) return;
+    if (!confirm(question, {}, BoxIcon::Error)) return;
     if (isDamaged(copy)) replaceLostDatabase(mainCatalog, copy);  // unless another program did so meanwhile
 }
 

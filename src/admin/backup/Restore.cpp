@@ -69,8 +69,7 @@ bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced, const 
     QString loss = replaced.lastVoucher.isEmpty() ? QString() : willBeGone.text();
     if (const QString people = peopleInBooks(database); !people.isEmpty())
         loss = (loss + u'\n' + people).trimmed() + u'\n';
-    return ShowDialogBox({}, replaceBooks.text().arg(restored, replaced.text(), loss), BoxIcon::Warning,
-                         BoxButtons::YesNo, standingOnNo) == AnswerYes;
+    return confirm(replaceBooks.text().arg(restored, replaced.text(), loss), {}, BoxIcon::Warning);
 }
 
 // Several years lie in one folder mostly, and a new computer knows no folder of backups yet.
@@ -118,8 +117,8 @@ BooksOwner ownerOfTarget(Into target, const QString& database) {
 
 bool mayTakeAttachments(const BooksOwner& backup) {
     const BooksOwner open = ownerOf(DmHesab().connection());
-    return backup.shop == open.shop || ShowDialogBox({}, foreignAttachments.text().arg(backup.text(), open.text()),
-                                                     BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) == AnswerYes;
+    return backup.shop == open.shop ||
+           confirm(foreignAttachments.text().arg(backup.text(), open.text()), {}, BoxIcon::Warning);
 }
 
 void showRestoredBooks(const QString& company) {

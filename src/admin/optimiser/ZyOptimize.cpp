@@ -77,8 +77,7 @@ QString askRelatedDatabase() {
 
 void askAboutLostCompanies() {
     const QStringList lost = companiesLeftOut(DmLocal().connection());
-    if (!lost.isEmpty() && ShowDialogBox(title, askCompanies.text().arg(lost.join(u'\n')), BoxIcon::Warning,
-                                         BoxButtons::YesNo, 1) != AnswerYes)
+    if (!lost.isEmpty() && !confirm(askCompanies.text().arg(lost.join(u'\n')), title, BoxIcon::Warning))
         throw std::runtime_error(optimisingCancelled.text().toStdString());
 }
 
@@ -172,7 +171,7 @@ void TZyOptimize::attachCopy() {
 void TZyOptimize::bringBack() {
     const QString file = lastReplacedCatalog(DmLocal().connection());
     if (file.isEmpty()) return refuse(nothingKept);
-    if (ShowDialogBox(title, askBack.text().arg(fileName(file)), BoxIcon::Warning, BoxButtons::YesNo, 1) == AnswerYes)
+    if (confirm(askBack.text().arg(fileName(file)), title, BoxIcon::Warning))
         finish(broughtBack, putCatalogBack(DmLocal().connection(), file));
 }
 

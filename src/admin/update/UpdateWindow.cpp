@@ -75,7 +75,7 @@ bool isOurs(const QString& package) {
 }
 
 bool agrees(const QString& question, BoxIcon icon) {
-    return ShowDialogBox(messageText(messages::attention), question, icon, BoxButtons::YesNo, 1) == AnswerYes;
+    return confirm(question, messageText(messages::attention), icon);
 }
 
 }  // namespace

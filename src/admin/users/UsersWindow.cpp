@@ -296,9 +296,7 @@ bool UsersWindow::save() {
 
 void UsersWindow::remove() {
     try {
-        if (m_stored.id == 0 || ShowDialogBox({}, deleteQuestion.text().arg(m_stored.fullName), BoxIcon::Question,
-                                              BoxButtons::YesNo, standingOnNo) != AnswerYes)
-            return;
+        if (m_stored.id == 0 || !confirm(deleteQuestion.text().arg(m_stored.fullName))) return;
         deleteUser(m_stored.id);
         showUser(session().CurrentUserId);
     } catch (const UserRefused& refusal) {

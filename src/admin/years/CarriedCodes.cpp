@@ -127,7 +127,7 @@ void CarriedCodes::confirmNames(const QString& table) const {
     QStringList lines;
     for (; !rows.atEnd(); rows.next()) lines += rows.text(0) + ": " + rows.text(1) + " / " + rows.text(2);
     const QString question = namesDiffer.text().arg(shownLines(lines));
-    if (ShowDialogBox({}, question, BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) != AnswerYes)
+    if (!confirm(question, {}, BoxIcon::Warning))
         throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
 }
 

@@ -151,8 +151,7 @@ bool hasMemory(sqlserver::Connection& books) {
 
 bool userKeeps(QStringList differences) {
     differences.sort();
-    return ShowDialogBox({}, changedByHand.text().arg(shownLines(differences)), BoxIcon::Warning, BoxButtons::YesNo,
-                         standingOnNo) != AnswerYes;
+    return !confirm(changedByHand.text().arg(shownLines(differences)), {}, BoxIcon::Warning);
 }
 
 }  // namespace

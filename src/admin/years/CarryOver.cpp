@@ -409,8 +409,7 @@ void carryOpening(const NextYear& next, const CarryRules& rules) {
     const auto& [newBooks, year, date] = next;
     OpeningWriter writer(newBooks, year, date);
     if (const int number = writer.finalVoucher();
-        number != 0 && ShowDialogBox({}, rewriteFinal.text().arg(number), BoxIcon::Warning, BoxButtons::YesNo,
-                                     standingOnNo) != AnswerYes)
+        number != 0 && !confirm(rewriteFinal.text().arg(number), {}, BoxIcon::Warning))
         throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
 
     const QString counterAccount = DmLocal().GetOption(QStringLiteral("TarazE")).trimmed();

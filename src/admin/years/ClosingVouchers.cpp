@@ -109,10 +109,9 @@ private:
         std::map<QString, Entries> days;
         const QString lines = sql("From Documents Where SanadYear=%n And %c", session().ActiveYear, lineIsInUse),
                       debit = "Sum(IsNull(Bedehkar,0)-IsNull(Bestankar,0))";
-        TZyQuery query = companyQuery();
-        for (query.ExecSQL(
-                 sql("Select SubjectCode,IsNull(SanadDate,''),%c %c Group By SubjectCode,SanadDate", debit, lines));
-             !query.atEnd(); query.next())
+        TZyQuery query = companyRecords(
+            sql("Select SubjectCode,IsNull(SanadDate,''),%c %c Group By SubjectCode,SanadDate", debit, lines));
+        for (; !query.atEnd(); query.next())
             days[query.text(1)][0][query.text(0).trimmed()] += amountOrZero(query.text(2)).rounded(4);
         for (query.ExecSQL(
                  sql("Select SubjectCode,IsNull(SanadDate,''),%c,SanadNum %c And (AType=0 Or AType Is Null) And %c "
@@ -179,15 +178,12 @@ void askForClosingVouchers(const CarryRules& rules) {
                   lines = sql("SanadYear=%n And SanadNum In (%c) And %c And %c And %c", year, vouchers.join(u','),
                               lineIsTyped.toString(), lineIsInUse, lineIsNoClosing);
     QStringList names;
-    TZyQuery query = companyQuery();
-    for (query.ExecSQL("Select SanadNum, Max(SanadDate), Max(DocNote) From Documents Where " + lines +
-                       " Group By SanadNum Order By SanadNum");
-         !query.atEnd(); query.next())
+    TZyQuery query = companyRecords("Select SanadNum, Max(SanadDate), Max(DocNote) From Documents Where " + lines +
+                                    " Group By SanadNum Order By SanadNum");
+    for (; !query.atEnd(); query.next())
         names += QStringLiteral("%1  %2  %3").arg(query.text(0), query.text(1), query.text(2)).trimmed();
     if (names.isEmpty()) return;  // all of them are known
-    if (ShowDialogBox({}, closingQuestion.text().arg(year, names.join(u'\n')), BoxIcon::Question, BoxButtons::YesNo,
-                      standingOnNo) != AnswerYes)
-        return;
+    if (!confirm(closingQuestion.text().arg(year, names.join(u'\n')))) return;
     query.RunSQL(sql("Update Documents Set AvalDoreh=%s Where %c", closingPeriod, lines));
     ++bookChanges;
 }

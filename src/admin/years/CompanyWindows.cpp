@@ -146,9 +146,7 @@ void showNewYearWindow(const QString& script, const QString& periodCodes) {
     if (!window.run(window.EdtNewYear)) return;
     const bool unfinished = areUnfinished(window.database());
     const bool exists = DmLocal().server().hasCatalog(window.database()) && !rebuildsYear(script);
-    if ((unfinished || exists) && ShowDialogBox({}, unfinished ? yearUnfinished : yearExists, BoxIcon::Warning,
-                                                BoxButtons::YesNo, standingOnNo) != AnswerYes)
-        return;
+    if ((unfinished || exists) && !confirm(unfinished ? yearUnfinished : yearExists, {}, BoxIcon::Warning)) return;
     const NewBooks books{window.database(), session().ActiveCompanyTitle, window.year()};
     if (!openYear({books, dateText(date()), script, periodCodes})) return;
     ShowInfoBox(yearMade.text().arg(window.year()));
@@ -197,9 +195,7 @@ bool showDeleteCompanyWindow() {
             if (sameName(row.last(), database)) lost += row.mid(1).join(QStringLiteral(" - "));
         lost.removeDuplicates();
         if (const QString people = peopleInBooks(booksOf(database)); !people.isEmpty()) lost += people;
-        if (ShowDialogBox(messageText(messages::attention), lost.join(u'\n'), BoxIcon::Warning, BoxButtons::YesNo,
-                          standingOnNo) != AnswerYes ||
-            !supervisorAgrees())
+        if (!confirm(lost.join(u'\n'), messageText(messages::attention), BoxIcon::Warning) || !supervisorAgrees())
             return;
         try {
             deleteBooks(database);

@@ -98,6 +98,7 @@ bool confirmRepeats(SmsRun& run) {
     if (repeated.isEmpty()) return true;
     QString question = sendOnceMore.text().arg(repeated.size()).arg(namesOf(repeated));
     if (!others.isEmpty()) question += noSendsToOthers.text();
+    constexpr int standingOnNo = 1;
     const int answer = ShowDialogBox({}, question, BoxIcon::Question,
                                      others.isEmpty() ? BoxButtons::YesNo : BoxButtons::YesNoCancel, standingOnNo);
     if (answer == AnswerYes) return true;

@@ -347,7 +347,7 @@ void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
         return typedKeys().text.chop(1);
     const bool isNoDate = isDate() && !fault().isEmpty();  // Backspace goes on taking its digits back
     if (isNoDate && corrects(*event)) setText(m_entered);
-    if (!typesText(*event) && m_lastKey != Qt::Key_Shift && !(isNoDate && isEnterKey(m_lastKey))) m_run.end();
+    if (!typesText(*event) && !isModifierKey(*event) && !(isNoDate && isEnterKey(m_lastKey))) m_run.end();
     if (corrects(*event)) typedKeys().text.clear();
     if (m_field && !isReadOnly() && event->matches(QKeySequence::Undo)) {  // each key writes the text anew
         typedKeys().text.clear();

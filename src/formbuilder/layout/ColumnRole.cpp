@@ -31,11 +31,13 @@ void add(std::vector<ExitStep>& steps, const ExitStep& step, QStringList& follow
         add(steps, {inner.name.trimmed(), SplitText(inner.params, u";")}, followed);
 }
 
-// As scripts write them. In the rows "Main." may be left out.
+// As scripts write them.
 QStringList namesOf(const TZyColumn& column) {
     const bool isOfHeader = column.Grid() && column.Grid()->kind() == TableKind::ColumnList;
-    const QString place = isOfHeader ? "Master." : "Main.";
-    return {place + column.FieldName, place + column.DisplayName};
+    QStringList names;
+    for (const QString& place : isOfHeader ? QStringList{"Master."} : QStringList{"", "Main.", "Top."})
+        names << place + column.FieldName << place + column.DisplayName;
+    return names;
 }
 
 // The table, and whether its groups are a choice.
@@ -58,7 +60,7 @@ std::pair<QString, bool> lookUpOf(const ExitStep& step) {
 
 ColumnRole readRole(const QStringList& names, const ExitStep& exit) {
     const auto isOwn = [&](const QString& name) {
-        return !name.isEmpty() && names.contains(name.contains(u'.') ? name : "Main." + name, Qt::CaseInsensitive);
+        return !name.isEmpty() && names.contains(name, Qt::CaseInsensitive);
     };
     std::vector<ExitStep> steps;
     QStringList followed;

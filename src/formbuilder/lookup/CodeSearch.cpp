@@ -8,6 +8,7 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -51,7 +52,7 @@ struct CodeSearch {
     QString pick(const QString& searchCondition) const {
         Opening opening;
         opening.SubjectSearchActive = true;
-        opening.SearchTextGiven = !typed.trimmed().isEmpty();
+        opening.SearchTextGiven = !isBlank(typed);
         opening.SearchCondition = searchCondition;
         typedCode() = {typed.trimmed()};
         const QString code = ShowObject(picker, typed, flags, opening);
@@ -72,7 +73,7 @@ bool nameSearchIsOn(const QString& table) {
 
 QString codeFor(const CodeSearch& search, bool byName) {
     const auto picked = [&] { return search.pick(search.condition); };
-    if (search.typed.trimmed().isEmpty()) {  // blanks would find every row without an abbreviation
+    if (isBlank(search.typed)) {  // it would find every row without an abbreviation
         scriptState().PickedCode.clear();
         QString code;
         if (search.flags == u"NewCondition") code = search.probe({QStringLiteral("1=1")});
@@ -155,7 +156,7 @@ QString SearchMaterialCode(const QString& picker, const QString& table, const QS
                             .flags = flags == u"True" ? QStringLiteral("0") : flags,
                             .typed = typed};
     QString code;
-    if (!typed.trimmed().isEmpty()) {
+    if (!isBlank(typed)) {
         code = search.probe(
             {sql("Mokhafaf=%s", typed), sql("Mokhafaf1=%s", typed), sql("Mokhafaf2=%s", typed),
              sql("mokhafaf6=%s or mokhafaf5=%s or mokhafaf4=%s or mokhafaf3=%s", typed, typed, typed, typed),

@@ -48,8 +48,7 @@ bool fillLookupList(TZyColumn& column, const QString& condition) {
              sameName(placeholderNamed(u"SortComboBox"), u"yes"))
         statement += sql(" Order By %c", fields.sortFields());
 
-    TZyQuery query = companyQuery();
-    query.ExecSQL(statement);
+    TZyQuery query = companyRecords(statement);
     column.PickList.clear();
     column.IndexList.clear();
     for (; !query.atEnd(); query.next()) {

@@ -1,10 +1,11 @@
 #include "forms/document/DocumentLoading.h"
 
+#include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
-#include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
 #include "forms/document/StoredPacks.h"
+#include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/RowRecords.h"
 #include "forms/frame/FormFrame.h"
@@ -226,11 +227,12 @@ int keepDocument(DocumentCall& call, const QString& numberField) {
 }
 
 std::optional<int> wholeNumber(DocumentCall& call, const QString& field, const QString& text) {
-    bool isNumber = false;
-    const int number = latinDigits(text).remove(numberFormat().thousands).trimmed().toInt(&isNumber);
-    if (isNumber) return number;
-    refuse(call, {phrases::noDocumentNumber, field});
-    return {};
+    try {
+        return int(documentNumberIn(text));
+    } catch (const ScriptError& error) {
+        refuse(call, {reasonOf(error), field});
+        return {};
+    }
 }
 
 }  // namespace

@@ -238,8 +238,8 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     if (!isTyped || typed.isEmpty() || column.ColumnType == EtBoolean || column.FieldKind != fkData) return false;
     if (m_scanning || !hasNextPaper()) return false;
     const bool mayBeParty = !scanColumnsOf(grid().table()) || (roleOf(column).findsGoods && !isItem(typed));
-    const bool isNextParty = !typist().hadChanges && mayBeParty &&
-                             isOfSameGroup(typed, FormInfo.GetValue(u"Master.SubjectCode"));
+    const bool isNextParty =
+        !typist().hadChanges && mayBeParty && isOfSameGroup(typed, FormInfo.GetValue(u"Master.SubjectCode"));
     if (!typist().isLed() && !(isInRows && isNextParty)) return false;
     typist().went();  // the answer counts for what follows, too
     const QString keys = typedKeys().text.isEmpty() ? StripSeparators(typed) : typedKeys().text;

@@ -295,7 +295,8 @@ bool EntryWindow::goPastLastRow() {
 int EntryWindow::untouchedFrom() const {
     const GridTable& rows = grid().table();
     if (rows.Modify || rows.Readonly || isBusy()) return 0;
-    return isUntouched(rows, rows.rowCount() - 1) ? rows.rowCount() - 1 : rows.rowCount();
+    const int last = rows.rowCount() - 1;
+    return last > 0 && isUntouched(rows, last) ? last : last + 1;
 }
 
 bool EntryWindow::eventFilter(QObject* watched, QEvent* event) {

@@ -3,6 +3,7 @@
 #include "formbuilder/editors/ColumnEditor.h"
 #include "session/Services.h"
 #include "session/Texts.h"
+#include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
@@ -24,7 +25,7 @@ QString UnheardKeys::endedBy(const QKeyEvent& key, QWidget* focus) {
     }
     if (isModifierKey(key)) return {};
     const QString keys = std::exchange(m_keys, {}).trimmed();
-    return endsEntry(key) || mayStartCommand(key) ? keys : QString();
+    return !isBlank(keys) && (endsEntry(key) || mayStartCommand(key)) ? keys : QString();
 }
 
 void UnheardKeys::refuse(const QKeyEvent& key) {

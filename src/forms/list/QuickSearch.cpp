@@ -161,10 +161,9 @@ void QuickSearch::putAside(const GridTable& grid, bool listsGoods) {
 }
 
 void QuickSearch::readAbbreviations() {
-    TZyQuery query = companyQuery();
-    query.ExecSQL(
-        QStringLiteral("Select MaterialCode,Mokhafaf,Mokhafaf1,Mokhafaf2,Mokhafaf3,Mokhafaf4,Mokhafaf5,"
-                       "Mokhafaf6 From Material Where MaterialCode<>''"));
+    TZyQuery query =
+        companyRecords(QStringLiteral("Select MaterialCode,Mokhafaf,Mokhafaf1,Mokhafaf2,Mokhafaf3,Mokhafaf4,Mokhafaf5,"
+                                      "Mokhafaf6 From Material Where MaterialCode<>''"));
     for (; !query.atEnd(); query.next())
         for (int field = 1; field < query.fieldCount(); ++field)
             if (const QString word = query.text(field).trimmed(); !word.isEmpty())

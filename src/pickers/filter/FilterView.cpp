@@ -88,9 +88,8 @@ void storeUpperDate(const QString& date) {
 QStringList valuesOf(const FilterGroups& groups) {
     QStringList values;
     if (groups.field.isEmpty()) return values;
-    TZyQuery query = companyQuery();
-    query.ExecSQL(sql("Select Distinct %c From %c Where %c Is Not Null Order By %c", groups.field, groups.table,
-                      groups.field, groups.field));
+    TZyQuery query = companyRecords(sql("Select Distinct %c From %c Where %c Is Not Null Order By %c", groups.field,
+                                        groups.table, groups.field, groups.field));
     for (; !query.atEnd(); query.next()) values += query.text(0).trimmed();
     return values;
 }

@@ -60,8 +60,7 @@ QString withoutOrder(QString statement) {
 ReportData readData(const ReportLayout& layout, const QString& condition) {
     ReportData data;
     if (layout.statement.isEmpty()) return data;
-    TZyQuery query = companyQuery();
-    query.ExecSQL(withCondition(layout.statement, condition));
+    TZyQuery query = companyRecords(withCondition(layout.statement, condition));
     const sqlserver::ResultSet& records = query.rows();
     for (int column = 0; column < records.columnCount(); ++column)
         data.addField(records.column(column).name, records.column(column).type == sqlserver::Type::Float);

@@ -120,8 +120,7 @@ ReportFields accountFields(const ReportRequest& request) {
     if (!request.ShowSubjectTiltes || code.isEmpty()) return {};
     const auto showsCode = [&](const ReportField& field) { return field.value.trimmed() == code; };
     if (std::ranges::any_of(request.PnlTitle + request.PnlTop, showsCode)) return {};
-    TZyQuery query = companyQuery();
-    query.ExecSQL(sql("Select SubjectName From Subject Where SubjectCode=%s", code));
+    TZyQuery query = companyRecords(sql("Select SubjectName From Subject Where SubjectCode=%s", code));
     return {{account, code + u' ' + query.text(u"SubjectName")}};
 }
 

@@ -160,9 +160,8 @@ bool reachBooks(CompanyEntry& company) {
         restorable = restorable && !isAway && error.kind() != Busy;
     }
     if (!restorable) return ShowInfoBox(text), false;
-    const int answer =
-        ShowDialogBox({}, text + u'\n' + restoreQuestion.text(), BoxIcon::Error, BoxButtons::YesNo, standingOnNo);
-    if (answer != AnswerYes || !RestoreLostDatabase(catalog)) return false;
+    if (!confirm(text + u'\n' + restoreQuestion.text(), {}, BoxIcon::Error) || !RestoreLostDatabase(catalog))
+        return false;
     for (const CompanyEntry& listed : listCompanies())
         if (listed.MenuNum == company.MenuNum) company = listed;
     return true;

@@ -196,8 +196,7 @@ QString MenuForm::showForm(int objectId, const QString&, const QString&) {
         return {};
     }
     const StartFormSettings settings = m_settings = readStartForm(objectId);
-    if (settings.asksForInvoiceCheck && ShowDialogBox(messageText(messages::confirmation), checkQuestion,
-                                                      BoxIcon::Question, BoxButtons::YesNo, 1) == AnswerYes) {
+    if (settings.asksForInvoiceCheck && confirm(checkQuestion, messageText(messages::confirmation))) {
         checkInvoices(QStringLiteral("9-10-11-12"));
     }
     dressWindow(objectId);

@@ -42,8 +42,8 @@ void Reminders::reload() {
     const QSignalBlocker quiet(m_list);
     m_list->clear();
     if (session().ChkWarningFlag && DmHesab().isOpen()) {
-        TZyQuery lines = companyQuery();
-        lines.ExecSQL(QStringLiteral("Select Top 100 ID,Sharh From Warning Where isnull(Tik,0)=0 Order By ID Desc"));
+        TZyQuery lines = companyRecords(
+            QStringLiteral("Select Top 100 ID,Sharh From Warning Where isnull(Tik,0)=0 Order By ID Desc"));
         const bool mayTick = !lines.atEnd() && mayChangeForAll();
         for (; !lines.atEnd(); lines.next()) {
             auto* item = new QListWidgetItem(lines.text(u"Sharh"), m_list);

@@ -88,8 +88,7 @@ Caller findCaller(const QString& callText) {
     if (!DmHesab().isOpen() || !caller.hasNumber() || called.isEmpty()) return caller;
 
     const QString pattern = patternOf(called);
-    TZyQuery row = companyQuery();
-    row.ExecSQL(
+    TZyQuery row = companyRecords(
         sql("Select SubjectCode,Tel,Mobile From Subject Where Tel Like %u Or Mobile Like %u Order By SubjectCode",
             pattern, pattern));
     QString best;

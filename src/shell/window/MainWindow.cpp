@@ -59,8 +59,7 @@ bool agreesToUpdate() {
                                      u"هل تنفذ أوامر الملف \u2066%1\u2069 على قواعد البيانات؟"};
     const QString script = QStringLiteral("Update DB.sql");
     return session().CurrentUserSupervisor != 1 || !QFileInfo::exists(mappedPath(script)) ||
-           ShowDialogBox({}, question.text().arg(script), BoxIcon::Question, BoxButtons::YesNo, standingOnNo) ==
-               AnswerYes;
+           confirm(question.text().arg(script));
 }
 
 // The variables of scripts live no longer than the windows that set them.

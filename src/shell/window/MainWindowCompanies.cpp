@@ -42,8 +42,7 @@ constexpr int mostNames = 3;
 bool mayLeaveFor(const CompanyEntry& company) {
     const QString now = session().ActiveCompanyTitle, next = company.Company.trimmed();
     if (!DmHesab().isOpen() || now == next) return true;
-    return ShowDialogBox({}, otherCompany.text().arg(now, next), BoxIcon::Question, BoxButtons::YesNo, standingOnNo) ==
-           AnswerYes;
+    return confirm(otherCompany.text().arg(now, next));
 }
 
 // Where the user has several companies, a year names those that it leads to.

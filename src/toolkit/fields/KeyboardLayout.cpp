@@ -83,3 +83,7 @@ QString latinKeys(const QString& typed) {
         if (const qsizetype place = persian.indexOf(key); place >= 0) key = latin[place];
     return keys;
 }
+
+bool isBlank(const QString& typed) {
+    return std::ranges::all_of(typed, [](QChar key) { return key.isSpace() || key.category() == QChar::Other_Format; });
+}

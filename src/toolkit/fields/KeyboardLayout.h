@@ -19,3 +19,5 @@ const LayoutChange& lastLayoutChange();
 
 // What the same keys write on a Latin keyboard: Persian letters become Latin ones, all others stay.
 QString latinKeys(const QString& typed);
+
+bool isBlank(const QString& typed);  // nothing to be seen: spaces, and what only joins Persian letters

@@ -196,7 +196,7 @@ bool TGridInplaceEdit::event(QEvent* event) {
 
 void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
     m_controlAlone = event->key() == Qt::Key_Control;
-    if (isForGrid(*event)) return event->ignore();
+    if (isForGrid(*event) || isModifierKey(*event)) return event->ignore();
     if (event->matches(QKeySequence::Paste)) return pasteText(QApplication::clipboard()->text().simplified());
 
     if (m_field && event->matches(QKeySequence::Undo)) {  // each key writes the text anew, and leaves no steps to undo
@@ -208,10 +208,8 @@ void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
     const int key = event->key();
     if (key == Qt::Key_Backspace && applyRule([this](TypedField, FieldText& state) { return m_run.takeBack(state); }))
         return typedKeys().text.chop(1);
-    if (key != Qt::Key_Shift) {
-        m_run.end();
-        typedKeys().text.clear();
-    }
+    m_run.end();
+    typedKeys().text.clear();
     const bool erase = key == Qt::Key_Backspace || key == Qt::Key_Delete;
     if (erase && m_field && hasSelectedText() && selectionLength() == text().size()) return setShownText(QString());
     if (key == Qt::Key_Backspace &&

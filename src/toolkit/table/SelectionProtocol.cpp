@@ -459,6 +459,8 @@ void SelectionProtocol::storeEditor() {
     const TZyColumn* column = current();
     const std::optional<QString> text = m_window.editorText();
     if (!column || !text) return;
+    const bool joinsNothing = !text->isEmpty() && text->count(u'\u200C') == text->size();
+    if (joinsNothing) return;  // Shift and the space bar, on a Persian keyboard: the cell keeps what it had
     const QString before = m_table.cell(column->index(), m_table.currentRow());
     if (*text == editorText(*column, before)) return;
     if (column->isDate()) m_fault = faultOfDate(*text);

@@ -132,6 +132,7 @@ TEST_F(DefinitionRowsTest, AColumnHoldsWhatItsStepsFind) {
         {{{"OnExit", "Functions"}, {"OnExitP1", "SearchHesab#A;B;Subject,subject-n,True#"}}, "Subject"},
         {{{"OnExit", "functions"}, {"OnExitP1", "Math#B;[C]+[0];#\rSearchHesab#Main.A;B;#"}}, "Subject"},
         {{{"OnExit", "SearchHesab"}, {"OnExitP1", "A"}, {"OnExitP2", "B"}}, "Subject"},
+        {{{"OnExit", "SearchHesab"}, {"OnExitP1", "Top.A"}, {"OnExitP2", "Top.B"}}, "Subject"},
         {{{"OnExit", "Functions"}, {"OnExitP1", "ReferenceGo#Reference;100;A#"}}, "Subject"},
         {{{"OnExit", "Reference"}, {"OnExitP1", "100"}, {"OnExitP2", "A"}}, "Subject"},
         {{{"OnExit", "Functions"}, {"OnExitP1", "SearchHesab#Master.A;B;#SearchFree#B;;#"}}, ""},      // other fields

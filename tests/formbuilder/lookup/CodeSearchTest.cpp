@@ -106,6 +106,18 @@ TEST_F(CodeSearches, FindItemsByEachAbbreviationInTurn) {
     EXPECT_EQ(opened(), QStringList("Items|801|0"));
 }
 
+// To the server it is "".
+TEST_F(CodeSearches, TakeNothingForTheKeyThatJoinsLetters) {
+    run("Update Material Set Mokhafaf='x' Where MaterialCode<>'80103'");
+    run("Update Subject Set Mokhafaf='x' Where SubjectCode<>'981001'");
+    run("Update Subject Set Mokhafaf='' Where SubjectCode='981001'");
+    GridTable grid(TableKind::RecordGrid);
+    TFormInfo form;
+    EXPECT_EQ(SearchMaterialCode("Items", "Material", "\u200C", "True", grid, {}, form), "");
+    EXPECT_EQ(SearchTableCode("List", "Subject", "\u200C", "True").code, "");
+    EXPECT_EQ(opened().size(), 2);
+}
+
 TEST_F(CodeSearches, FillTheRowFromTheItem) {
     GridTable grid(TableKind::RecordGrid);
     for (const char* field : {"", "Code", "Name", "Fi", "Note", "Price", "PriceKind"})

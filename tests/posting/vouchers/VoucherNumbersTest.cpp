@@ -1,7 +1,9 @@
 // Numbers, headers, locks and the choice of a voucher.
 #include "posting/vouchers/VoucherNumbers.h"
 
+#include "catalog/DmHesab.h"
 #include "posting/Books.h"
+#include "posting/StatementMirror.h"
 #include "posting/vouchers/VoucherChoice.h"
 #include "posting/vouchers/VoucherHeaders.h"
 #include "posting/vouchers/VoucherLocks.h"
@@ -158,6 +160,21 @@ TEST_F(VoucherNumbersTest, TheRemoteCopyFindsAChangedLineByItsKey) {
     write(rent, FmEditMode);
     ASSERT_EQ(sent.size(), 2);
     EXPECT_TRUE(sent[1].contains("Bedehkar=700") && sent[1].contains("(DocCode=" + key + ')')) << sent[1].toStdString();
+}
+
+TEST_F(VoucherNumbersTest, TheRemoteCopyGetsWhatTheOutermostTransactionHasCommitted) {
+    books.setOption("WSModel", "on");
+    QStringList sent;
+    services().sendToMirror = [&](const QString& statement) { sent << statement; };
+    for (const bool isDone : {false, true}) {
+        MirroredTransaction whole(DmHesab().connection());
+        TDualList rent = line("500", "0");
+        write(rent);
+        MirroredTransaction(DmHesab().connection()).commit();
+        EXPECT_EQ(sent, QStringList());
+        if (isDone) whole.commit();
+    }
+    EXPECT_EQ(sent.filter("Insert Into Documents", Qt::CaseInsensitive).size(), 1);
 }
 
 TEST_F(VoucherNumbersTest, EveryCurrencyHasItsOwnColumns) {

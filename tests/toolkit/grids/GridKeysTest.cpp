@@ -5,6 +5,7 @@
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -418,6 +419,18 @@ TEST_F(GridKeys, ControlAloneGoesOn) {
     typeKey(Qt::Key_Control);
     EXPECT_EQ(cell("Count", 1), "3");
     EXPECT_EQ(cursor(), QPoint(3, 1));
+}
+
+// Ctrl+S may end a scan, and the keyboard's language may change within a word.
+TEST_F(GridKeys, AMereModifierEndsNoTyping) {
+    go(2, 1);
+    typeText("1");
+    for (const int key : {int(Qt::Key_Shift), int(Qt::Key_Control), int(Qt::Key_CapsLock), int(Qt::Key_AltGr), 0}) {
+        QKeyEvent press(QEvent::KeyPress, key, Qt::NoModifier);
+        QApplication::sendEvent(QApplication::focusWidget(), &press);
+    }
+    typeText("2");
+    EXPECT_EQ(typedKeys().text, "12");
 }
 
 TEST_F(GridKeys, ARefusedComboKeepsTheCursor) {

@@ -16,9 +16,8 @@ QString linesOfAccount(const QString& codeField, const QString& code, const QStr
 
 Amount balanceOfLines(const QString& table, const QString& condition, Money money) {
     const char* ending = money == Money::OfLine ? "Ex" : "";
-    TZyQuery sums = companyQuery();
-    sums.ExecSQL(sql("Select Sum(Bedehkar%c) As B1,Sum(Bestankar%c) As B2 From %c Where (%c) And %c", ending, ending,
-                     table, condition, countsInBalances(table)));
+    TZyQuery sums = companyRecords(sql("Select Sum(Bedehkar%c) As B1,Sum(Bestankar%c) As B2 From %c Where (%c) And %c",
+                                       ending, ending, table, condition, countsInBalances(table)));
     return amountOrZero(sums.text(u"B1")) - amountOrZero(sums.text(u"B2"));
 }
 

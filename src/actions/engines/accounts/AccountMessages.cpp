@@ -12,8 +12,8 @@
 
 MessageAccount findMessageAccount(const QString& code, AccountTable table) {
     const char* name = table == AccountTable::Subject ? "Subject" : "SubjectFree";
-    TZyQuery found = companyQuery();
-    found.ExecSQL(sql("Select %cName,Mobile,SendSMS From %c Where %cCode=%s", name, name, name, code));
+    TZyQuery found =
+        companyRecords(sql("Select %cName,Mobile,SendSMS From %c Where %cCode=%s", name, name, name, code));
     if (found.atEnd()) return {code, {}, {}};
     return {code, found.text(0), found.text(1).trimmed(), found.boolean(u"SendSMS")};
 }

@@ -7,8 +7,7 @@
 namespace {
 
 int childCount(const CodedTable& table, const QString& parent) {
-    TZyQuery query = companyQuery();
-    query.ExecSQL(sql("Select Count(*) From %c Where ParentCode=%s", table.name(), parent));
+    TZyQuery query = companyRecords(sql("Select Count(*) From %c Where ParentCode=%s", table.name(), parent));
     return query.text(0).toInt();
 }
 

@@ -62,8 +62,7 @@ CodedTable CodedTable::stored() const {
 
 bool CodedTable::has(const QString& column) const {
     if (m_columns.isEmpty() && !m_name.isEmpty()) {
-        TZyQuery query = companyQuery();
-        query.ExecSQL(sql("Select Top 0 * From %c", m_name));
+        TZyQuery query = companyRecords(sql("Select Top 0 * From %c", m_name));
         for (int index = 0; index < query.fieldCount(); ++index) m_columns << query.fieldName(index).toLower();
     }
     return m_columns.contains(column.trimmed().toLower());
@@ -86,8 +85,8 @@ bool CodedTable::contains(const QString& code) const {
 }
 
 QString CodedTable::value(const QString& code, const QString& column) const {
-    TZyQuery query = companyQuery();
-    query.ExecSQL(sql("Select Top 1 %i From %c Where %i=%s", column, m_name, codeField(), code.trimmed()));
+    TZyQuery query =
+        companyRecords(sql("Select Top 1 %i From %c Where %i=%s", column, m_name, codeField(), code.trimmed()));
     return query.text(0).trimmed();
 }
 

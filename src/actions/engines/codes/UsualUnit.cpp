@@ -12,8 +12,8 @@ QString usualUnitOf(const QStringList& choices) {
 }
 
 QString usualUnitOfGoods() {
-    TZyQuery units = companyQuery();
-    units.ExecSQL("Select Top 1 DefaultRow From MaterialDetail Where FieldName='M1' And FormatType=0 Order By Sorting");
+    TZyQuery units = companyRecords(
+        "Select Top 1 DefaultRow From MaterialDetail Where FieldName='M1' And FormatType=0 Order By Sorting");
     QStringList choices = SplitText(units.text(0).replace(u'\r', u'\n'), u"\n");
     choices.removeAll(QString());
     return usualUnitOf(choices);

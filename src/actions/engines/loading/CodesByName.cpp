@@ -15,9 +15,9 @@ QSet<QString> knownCodes(const QString& table, const QSet<QString>& typed) {
     for (const QString& code : typed) texts << sql("%s", code);
     QSet<QString> known;
     if (texts.isEmpty()) return known;
-    TZyQuery found = companyQuery();
-    found.ExecSQL(sql("Select %i,Mokhafaf,Mokhafaf1 From %i Where %i In (%c) Or Mokhafaf In (%c) Or Mokhafaf1 In (%c)",
-                      table + "Code", table, table + "Code", texts.join(u','), texts.join(u','), texts.join(u',')));
+    TZyQuery found = companyRecords(
+        sql("Select %i,Mokhafaf,Mokhafaf1 From %i Where %i In (%c) Or Mokhafaf In (%c) Or Mokhafaf1 In (%c)",
+            table + "Code", table, table + "Code", texts.join(u','), texts.join(u','), texts.join(u',')));
     for (; !found.atEnd(); found.next())
         for (int col = 0; col < 3; ++col) known << found.text(col).trimmed();
     return known;
@@ -25,9 +25,9 @@ QSet<QString> knownCodes(const QString& table, const QSet<QString>& typed) {
 
 QHash<QString, QString> codesOfNames(const QString& table) {  // "" for a name that several have
     QHash<QString, QString> codes;
-    TZyQuery all = companyQuery();
-    all.ExecSQL(sql("Select %i,%i From %i t Where Not Exists(Select 1 From %i c Where c.ParentCode=t.%i)",
-                    table + "Code", table + "Name", table, table, table + "Code"));
+    TZyQuery all =
+        companyRecords(sql("Select %i,%i From %i t Where Not Exists(Select 1 From %i c Where c.ParentCode=t.%i)",
+                           table + "Code", table + "Name", table, table, table + "Code"));
     for (; !all.atEnd(); all.next()) {
         const QString name = comparableText(all.text(1));
         codes.insert(name, codes.contains(name) ? QString() : all.text(0).trimmed());

@@ -115,8 +115,7 @@ private:
         for (FilterWords& value : values) {
             if (sameName(value.fieldName, field) && value.text.trimmed().isEmpty()) value.text = code;
             if (!column || column->LookupTable.isEmpty() || !sameName(value.fieldName, "Master" + field)) continue;
-            TZyQuery query = companyQuery();
-            query.ExecSQL(
+            TZyQuery query = companyRecords(
                 sql("Select %c From %c Where %i=%u", column->LookupFiledName, column->LookupTable, field, code));
             value.text = query.text(0);
         }

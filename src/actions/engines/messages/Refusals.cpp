@@ -48,7 +48,3 @@ bool mayChange(const Call& call, Right right) {
 Handler needs(Right right, Handler handler) {
     return with(runGuarded, {right, std::move(handler)});
 }
-
-bool confirm(const QString& question, const QString& title, BoxIcon icon) {
-    return ShowDialogBox(title, question, icon, BoxButtons::YesNo, 1) == AnswerYes;
-}

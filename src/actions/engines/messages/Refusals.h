@@ -1,4 +1,4 @@
-// How a command says no: what is wrong, where, and the script ends. And how it asks before it acts.
+// How a command says no: what is wrong, where, and the script ends.
 #pragma once
 
 #include "actions/Command.h"
@@ -17,6 +17,3 @@ bool hasRight(const Call& call, Right right);    // false also where the window 
 bool mayChange(const Call& call, Right right);   // the same; false: the user was told, and the script is stopped
 // In the row of a command that always writes: {"Tasvieh", ..., needs(Right::Edit, settle)}
 Handler needs(Right right, Handler handler);
-
-// Yes and No; No is preset.
-bool confirm(const QString& question, const QString& title = {}, BoxIcon icon = BoxIcon::Question);

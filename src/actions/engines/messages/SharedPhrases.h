@@ -16,9 +16,6 @@ inline constexpr Phrase noSuchColumn{u"ستون %1 در فرم نیست؛ چیز
                                      u"ليس في النموذج عمود %1؛ لم يحفظ شيء."};
 inline constexpr Phrase onlyShows{u"فرم در حالت نمایش می باشد", u"The form is open for viewing only",
                                   u"النموذج مفتوح للعرض فقط"};
-inline constexpr Phrase noDocumentNumber{u"شماره برگه باید عدد صحیح باشد",
-                                         u"The document number must be a whole number",
-                                         u"يجب أن يكون رقم المستند عددا صحيحا"};
 inline constexpr Phrase documentIsHeld{
     u"امکان مشاهده برگه وجود ندارد.\rکاربر دیگری در حال بررسی برگه شماره %1 می باشد.",
     u"The document can't be shown.\rAnother user is working on document %1.",

@@ -17,8 +17,7 @@ struct Bracket {
 
 std::vector<Bracket> readBrackets(const QString& table) {
     std::vector<Bracket> brackets;
-    TZyQuery query = companyQuery();
-    query.ExecSQL(
+    TZyQuery query = companyRecords(
         sql("Select MinRls,MaxRls,Per From %c Where ActiveYear=%n Order By MinRls", table, session().ActiveYear));
     for (; !query.atEnd(); query.next())
         brackets.push_back({amountOrZero(query.text(u"MinRls")), amountOrZero(query.text(u"MaxRls")),

@@ -158,8 +158,7 @@ void updateCostLedger(const LedgerRun& run, const LedgerRule& rule) {
 }
 
 TZyQuery lastLedgerLines(const QString& name, const QString& upToDate) {
-    TZyQuery lines = companyQuery();
-    lines.ExecSQL(
+    TZyQuery lines = companyRecords(
         sql("Select * From TmpRep Where id In (Select Max(id) From TmpRep Where spname=%u And FactorDate<=%s "
             "And SanadYear=%n Group By MaterialCode) Order By MaterialCode",
             name, upToDate, session().ActiveYear));

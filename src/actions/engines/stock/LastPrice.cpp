@@ -1,13 +1,13 @@
 #include "actions/engines/stock/LastPrice.h"
 
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "session/MessageNumbers.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
 TZyQuery priceHistory(const PriceHistory& history) {
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(
+    TZyQuery rows = companyRecords(
         sql("Select %c AType,FactorNum,FactorDate,SubjectCode,SubjectName,SubjectFreeCode,SubjectFreeName,"
             "ExchangeName,Fi,FiEx,FiTamam From %c Where MaterialCode=%u And (%c) Order By %c",
             history.most > 0 ? sql("Top %n", history.most) : QString(), history.source, history.item, history.condition,
@@ -47,7 +47,7 @@ bool showsSaleBefore(const Call& call) {
 
 QString priceColumnOfKind(const QString& kind) {
     const bool withCosts =
-        CleanTextToInt64(kind) == 11 && sameName(ResolvePlaceholder("[LastFiTamam]").trimmed(), u"yes");
+        CleanTextToInt64(kind) == purchaseKind && sameName(ResolvePlaceholder("[LastFiTamam]").trimmed(), u"yes");
     return withCosts ? "FiTamam" : "Fi";
 }
 

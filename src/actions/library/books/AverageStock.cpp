@@ -34,8 +34,7 @@ struct Source {
     QString ofStoreAndYear() const { return ofStore() + sql(" And SanadYear=%n", session().ActiveYear); }
 
     TZyQuery read(const QString& condition, const char* order = "FactorDate") const {
-        TZyQuery rows = companyQuery();
-        rows.ExecSQL(
+        TZyQuery rows = companyRecords(
             sql("Select MaterialCode,MMaterialName,FullName,CodeHesab,M1,FactorDate,AType,FCount,Price,FiTamam "
                 "From %c Where %c Order By MaterialCode,%c,FacCode",
                 table, condition, order));

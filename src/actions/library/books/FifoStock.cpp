@@ -28,8 +28,7 @@ TZyQuery readFiltered(const QString& table, FilterAnswer& filter) {
     if (!filter.PageSqlCommand.trimmed().isEmpty()) condition += sql(" And (%c)", filter.PageSqlCommand);
     if (const QString store = filter.FilterStoreCode.trimmed(); !store.isEmpty())
         condition += sql(" And AnbarColCode=%s", store);
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(
+    TZyQuery rows = companyRecords(
         sql("Select MaterialCode,MaterialName,FullName,AType,FCount,FacCode,FiKharid,FactorDate,FactorNum,MaterialUnit,"
             "FiTamam,Fi,Price From %c Where %c Order By MaterialCode,SanadYear,FactorDate,-AType,FactorNum,FacCode",
             table, condition));

@@ -53,8 +53,7 @@ QStringList signedColumns() {
 TZyQuery groupsOf(const QString& lines) {
     QString sums;
     for (const QString& column : signedColumns()) sums += sql(",Sum(%i) As %i", column, column);
-    TZyQuery groups = companyQuery();
-    groups.ExecSQL(sql(
+    TZyQuery groups = companyRecords(sql(
         "Select g.*,d.SanadDate,d.STypeText,d.ATypeText From (Select Min(DocCode) As DocCode,"
         "IsNull(Sum(Bedehkar),0)-IsNull(Sum(Bestankar),0) As Net,IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As NetEx%c "
         "From Documents Where %c Group By SubjectCode,AType,SType,IsNull(SubjectFreeCode,''),"

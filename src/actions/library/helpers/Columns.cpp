@@ -49,8 +49,7 @@ void nameCurrencyColumns(Call& call, const CurrencyRule& rule) {
     for (int number = 1; number <= count; ++number)
         if (columnOf(number, "")) show(columnOf(number, rule.suffix), numberedCurrency.text().arg(number));
 
-    TZyQuery currencies = companyQuery();
-    currencies.ExecSQL("Select ExchangeName, Active From ExchangeBasic Order By Sorting");
+    TZyQuery currencies = companyRecords("Select ExchangeName, Active From ExchangeBasic Order By Sorting");
     for (int number = 1; !currencies.atEnd() && number <= std::max<qint64>(count, 1); currencies.next()) {
         const bool shown = currencies.boolean(u"Active") || rule.inactive == Inactive::Shown;
         if (!shown && rule.inactive == Inactive::TakesNoColumn) continue;

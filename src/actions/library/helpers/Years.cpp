@@ -99,8 +99,7 @@ void changePeriod(Call& call) {
 
 // People who have a record in the target month keep it.
 void copyMonth(const QString& table, const MonthMove& move) {
-    TZyQuery query = companyQuery();
-    query.ExecSQL(sql("Select Top 0 * From %i", table));
+    TZyQuery query = companyRecords(sql("Select Top 0 * From %i", table));
     QStringList columns;
     for (int field = 0; field < query.fieldCount(); ++field)
         if (!QStringList{"Id", "ActiveYear", "ActiveMonth"}.contains(query.fieldName(field), Qt::CaseInsensitive))

@@ -100,8 +100,7 @@ bool SmsFrame::attempt(const std::function<void()>& work) {
 }
 
 bool SmsFrame::maySend(qsizetype messages) {
-    return ShowDialogBox(sendTitle, sendQuestion.text().arg(messages), BoxIcon::Question, BoxButtons::YesNo,
-                         standingOnNo) == AnswerYes;
+    return confirm(sendQuestion.text().arg(messages), sendTitle);
 }
 
 void SmsFrame::reject() {

@@ -132,11 +132,10 @@ void HistoryPane::showLinesOf(const GridTable& accounts) {
     const QString where = detail.isEmpty()
                               ? sql("SubjectCode=%s", cell(u"SubjectCode"))
                               : sql("SubjectFreeCode=%s And SubjectCode=%s", detail, cell(u"SubjectRelation"));
-    TZyQuery lines = companyQuery();
-    lines.ExecSQL(
-        sql("Select SanadNum,SanadDate,DocNote,Bedehkar,Bestankar,SanadYear,DocCode From DocumentsInfo "
-            "Where %c Order By SanadYear,SanadDate,SanadNum,DocCode",
-            where));
+    TZyQuery lines =
+        companyRecords(sql("Select SanadNum,SanadDate,DocNote,Bedehkar,Bestankar,SanadYear,DocCode From DocumentsInfo "
+                           "Where %c Order By SanadYear,SanadDate,SanadNum,DocCode",
+                           where));
     GridTable& grid = table();
     grid.FillGrid(lines, true);
     const Column debit = Column::byField(grid, u"Bedehkar"), credit = Column::byField(grid, u"Bestankar");

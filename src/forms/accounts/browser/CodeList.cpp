@@ -57,8 +57,7 @@ QString CodeList::quick(const QString& statement) const {
 }
 
 TZyQuery CodeList::read(const QString& statement) const {
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(ordered(quick(statement)));
+    TZyQuery rows = companyRecords(ordered(quick(statement)));
     return rows;
 }
 
@@ -136,9 +135,8 @@ void CodeList::SearchSubjectText(const QString& text, CodeRight right) {
 void CodeList::SearchSubjectDetail(const QString& text, const QString& parentPrefix, const QString& order) {
     m_last = [this, text, parentPrefix, order] { SearchSubjectDetail(text, parentPrefix, order); };
     const QString below = parentPrefix.isEmpty() ? QString() : startsWithCondition("ParentCode", parentPrefix);
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(sql("%c Order By %c", statementWhere(both(contactSearch(table, text), below)),
-                     order.isEmpty() ? table.codeField() : order));
+    TZyQuery rows = companyRecords(sql("%c Order By %c", statementWhere(both(contactSearch(table, text), below)),
+                                       order.isEmpty() ? table.codeField() : order));
     fill(rows);
 }
 

@@ -18,8 +18,8 @@ void showSides(Call& call, const BalanceRule& rule) {
 // One sum an item, added to every start of its code: a group has what lies below it.
 QHash<QString, Amount> quantitiesWhere(const QString& condition) {
     QHash<QString, Amount> sums;
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(sql("Select MaterialCode,Sum(FCount) From FactorRow Where (%c) Group By MaterialCode", condition));
+    TZyQuery rows = companyRecords(
+        sql("Select MaterialCode,Sum(FCount) From FactorRow Where (%c) Group By MaterialCode", condition));
     for (; !rows.atEnd(); rows.next()) {
         const Amount sum = amountOrZero(rows.text(1));
         for (QString code = rows.text(0).trimmed(); !code.isEmpty(); code.chop(1)) sums[code] += sum;
@@ -29,8 +29,7 @@ QHash<QString, Amount> quantitiesWhere(const QString& condition) {
 
 // The codes whose last movement, of themselves or of what lies below them, is of one of the kinds "-14-11-".
 QSet<QString> lastMovedBy(const QString& kinds) {
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(
+    TZyQuery rows = companyRecords(
         QStringLiteral("Select r.MaterialCode,r.AType From FactorRow r Inner Join "
                        "(Select MaterialCode,Max(FactorDate) As LastDate From FactorRow Group By MaterialCode) l "
                        "On l.MaterialCode=r.MaterialCode And l.LastDate=r.FactorDate Order By r.FactorDate,r.FacCode"));

@@ -15,8 +15,7 @@ struct Coded {
 };
 
 std::vector<Coded> rowsOf(const QString& table, const QString& condition) {
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(
+    TZyQuery rows = companyRecords(
         sql("Select %cCode,%cName,ParentCode From %c Where %c Order By %cCode", table, table, table, condition, table));
     std::vector<Coded> all;
     for (; !rows.atEnd(); rows.next()) all.push_back({rows.text(0).trimmed(), rows.text(1), rows.text(2).trimmed()});

@@ -79,8 +79,7 @@ void lastSaleAndPayment(BrowserCall& call) {
     const QString counts = countsInBalances();
     forRows(call, [&](int row) {
         const auto takeLast = [&](const char* condition, const QString& dateColumn, QStringView amountColumn) {
-            TZyQuery line = companyQuery();
-            line.ExecSQL(sql(
+            TZyQuery line = companyRecords(sql(
                 "Select Top 1 SanadDate,Bedehkar,Bestankar From DocumentsInfo Where %c=%s And %c And %c Order By SanadDate Desc,DocCode Desc",
                 names.value(3, "SubjectCode"), grid.GetByName(names[0], row).trimmed(), condition, counts));
             grid.SetByName(dateColumn, row, line.text(u"SanadDate"));
@@ -124,9 +123,8 @@ void summarise(const Call& call, int row, const QString& whose) {
     enum { Date, Total, Rows, Delay, Profit };
     const Items columns = itemsOf(call.p1, u"-");
     const QString condition = sql("%c And (%c)", whose, call.form.ExpandSqlText(call.p2, true));
-    TZyQuery sums = companyQuery();
-    sums.ExecSQL(sql("Select Sum(%c) As Total,Sum(SoodFactorF) As Profit From Factor Where %c",
-                     itemsOf(call.p3, u"-")[0], condition));
+    TZyQuery sums = companyRecords(sql("Select Sum(%c) As Total,Sum(SoodFactorF) As Profit From Factor Where %c",
+                                       itemsOf(call.p3, u"-")[0], condition));
     call.grid().SetByName(columns[Date], row, DateToCalendarText(QDate::currentDate()));
     call.grid().SetByName(columns[Total], row, roundedText(amountOrZero(sums.text(u"Total"))));
     call.grid().SetByName(columns[Profit], row, roundedText(amountOrZero(sums.text(u"Profit"))));

@@ -80,8 +80,7 @@ void openVoucherLine(BrowserCall& call) {
 
 // The columns are found by their names, else they are the first three: parent, code, name.
 void showAsTree(BrowserCall& call) {
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(
+    TZyQuery rows = companyRecords(
         !call.p1.trimmed().isEmpty()
             ? call.p1
             : QStringLiteral("SELECT ParentCode,SubjectCode,SubjectName FROM Subjectlink UNION ALL "

@@ -119,8 +119,7 @@ void CodeForm::addDefined(const TZyQuery& field) {
 }
 
 void CodeForm::load(const QString& code) {
-    TZyQuery row = companyQuery();
-    row.ExecSQL(sql("Select * From %c Where %i=%s", m_table.name(), m_table.codeField(), code));
+    TZyQuery row = companyRecords(sql("Select * From %c Where %i=%s", m_table.name(), m_table.codeField(), code));
     for (int index = 0; index < m_lines.columnCount(); ++index) {
         TZyColumn& line = m_lines.column(index);
         if (line.FieldName.isEmpty()) continue;

@@ -3,6 +3,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/CurrentRow.h"
+#include "catalog/Options.h"
 #include "forms/document/DocumentLoading.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -47,6 +48,13 @@ QString itemCodeList(const Call& call) {
 QString codeTableValue(const QString& table, const QString& column, const QString& code) {
     TZyQuery record = companyRecords(sql("Select %c From %c Where %cCode=%s", column, table, table, code));
     return record.text(0);
+}
+
+QString lastGoodsCode(const QString& table, const QString& group) {
+    constexpr int longestLevel = 14;
+    const QString ofGroup = group.isEmpty() ? QStringLiteral("1=1") : sql("ParentCode=%s", group),
+                  last = companyRecords(sql("Select Max(MaterialCode) From %c Where %c", table, ofGroup)).text(0);
+    return last.isEmpty() ? group + QString(std::clamp(optionNumber(u"MaterialLevel1"), 0, longestLevel), u'0') : last;
 }
 
 void showFigure(DocumentCall& call, const QString& names, Places places, Amount figure, const QString& word) {

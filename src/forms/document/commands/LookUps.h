@@ -18,6 +18,9 @@ QString itemCodeList(const Call& call);          // of all rows, quoted for "In 
 // A column of one record in a table of codes, whose key is the table's name with "Code" behind it.
 QString codeTableValue(const QString& table, const QString& column, const QString& code);
 
+// Of a group, or of all goods. Where there are none it is the one before the first: the group's code and zeros.
+QString lastGoodsCode(const QString& table, const QString& group);
+
 // A figure into up to four places: with its sign, its word, without sign, and as a plain number.
 enum class Places { HeaderFields, ValueNames };
 void showFigure(DocumentCall& call, const QString& names, Places places, Amount figure, const QString& word);

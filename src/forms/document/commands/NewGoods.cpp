@@ -3,7 +3,6 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DmHesab.h"
-#include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/MessageNumbers.h"
 #include "session/Prompts.h"
@@ -14,7 +13,6 @@
 
 namespace {
 
-constexpr int longestCodePiece = 14;
 constexpr Phrase goodsSaved{u"کالاها ذخیره گردید", u"The goods were saved", u"تم حفظ الأصناف"},
     createItem{u"آیا مایلید کالای فوق ایجاد گردد ؟", u"Create this item?", u"هل تريد إنشاء هذا الصنف؟"},
     existsAlready{u"کالای ثبت شده در ردیف %1 تکراری می باشد", u"The item in row %1 exists already",
@@ -64,11 +62,7 @@ QString freeCode(const QString& table, QString code) {
 }
 
 QString nextCodeInGroup(const QString& table, const QString& group) {
-    const QString ofGroup = group.isEmpty() ? QStringLiteral("1=1") : sql("ParentCode=%s", group);
-    const QString last =
-        companyQuery().ExecSQLScaler(sql("Select Max(MaterialCode) As Code From %c Where %c", table, ofGroup), "Code");
-    const int digits = std::clamp(optionNumber(u"MaterialLevel1"), 0, longestCodePiece);
-    return freeCode(table, codeAfter(last.isEmpty() ? group + QString(digits, u'0') : last));
+    return freeCode(table, codeAfter(lastGoodsCode(table, group)));
 }
 
 void storeGoodsWithPrices(DocumentCall& call) {

@@ -173,9 +173,8 @@ QString lookOf(const std::function<QString(const QString& field)>& text) {
 
 // Those of the same statement, when it was done before. Rows that match by themselves get their marks anew.
 void takeMarksByHand(const StatementPeriod& period, Side side, GridTable& rows) {
-    TZyQuery marked = companyQuery();
-    marked.ExecSQL(sql("Select * From VerifyOpen Where SubjectCode=%s And DateFrom=%s And Side=%n", period.account,
-                       period.from, int(side)));
+    TZyQuery marked = companyRecords(sql("Select * From VerifyOpen Where SubjectCode=%s And DateFrom=%s And Side=%n",
+                                         period.account, period.from, int(side)));
     QHash<QString, int> left;
     for (; !marked.atEnd(); marked.next()) ++left[lookOf([&](const QString& field) { return marked.text(field); })];
     const Column mark = marksOf(rows);

@@ -4,7 +4,6 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/BookLanguage.h"
-#include "catalog/Options.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
@@ -32,17 +31,6 @@ QString nextMonth(const QString& date) {
     if (month >= 7 && month <= 11 && day == 31) parts[2] = "30";
     if (month == 12 && day == 30) parts[2] = "29";
     return parts.join(u'/');
-}
-
-// Instalments become goods of their own: their codes go on from the last one.
-qint64 lastGoodsCode(const QString& parent) {
-    constexpr int longestLevel = 14;
-    const QString last =
-        companyQuery().ExecSQLScaler(sql("Select Top 1 MaterialCode From Material Where %c Order By MaterialCode Desc",
-                                         parent.isEmpty() ? QStringLiteral("1=1") : sql("ParentCode=%s", parent)),
-                                     "MaterialCode");
-    const QString noneYet = parent + QString(std::clamp(optionNumber(u"MaterialLevel1"), 0, longestLevel), u'0');
-    return CleanTextToInt64(last.isEmpty() ? noneYet : last);
 }
 
 struct Loan {  // value names
@@ -147,7 +135,8 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
     const Amount last = hasTotal ? left - instalment * Amount(double(dates.size() - 1)) : instalment;
     const QString description =
         phraseIn(booksLanguage(), instalmentOf).arg(call.value(loan.borrower), call.value(loan.number));
-    const qint64 base = lastGoodsCode(third.value(1));
+    // Instalments become goods of their own.
+    const qint64 base = CleanTextToInt64(lastGoodsCode("Material", third.value(1)));
 
     const QScopedValueRollback quiet(grid.FirstShow, false);
     if (paid.rows > 0) {

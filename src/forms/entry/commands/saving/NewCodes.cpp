@@ -142,9 +142,8 @@ private:
             !mayGetChildren(m_table, group.code))
             return {.code = code, .fault = closedGroup.text().arg(m_table.nameOf(code))};
         group.free = m_table.freeCodes(group.code, group.level);
-        TZyQuery known = companyQuery();
-        known.ExecSQL(sql("Select %i,%i From %c Where ParentCode=%s", m_table.codeField(), m_table.nameField(),
-                          m_table.name(), group.code));
+        TZyQuery known = companyRecords(sql("Select %i,%i From %c Where ParentCode=%s", m_table.codeField(),
+                                            m_table.nameField(), m_table.name(), group.code));
         for (; !known.atEnd(); known.next()) group.names.insert(comparableText(known.text(1)), known.text(0).trimmed());
         return group;
     }

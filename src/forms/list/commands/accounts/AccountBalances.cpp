@@ -38,8 +38,7 @@ struct Nets {
 
 QHash<QString, Nets> netsOfAccounts(const QString& lines, const QString& condition, bool byDetail) {
     const QString keys = byDetail ? "SubjectCode, SubjectFreeCode" : "SubjectCode";
-    TZyQuery sums = companyQuery();
-    sums.ExecSQL(
+    TZyQuery sums = companyRecords(
         sql("Select Sum(Bedehkar), Sum(Bestankar), Sum(BedehkarEx), Sum(BestankarEx), %c From %i Where %c "
             "Group By %c",
             keys, lines, condition, keys));
@@ -104,8 +103,7 @@ using ChequeSum = Amount Payments::*;
 
 // By cheque number: the sum that its last movement puts it in. Lines without a number aren't one cheque.
 QHash<QString, ChequeSum> chequeStates() {
-    TZyQuery line = companyQuery();
-    line.ExecSQL(QStringLiteral(
+    TZyQuery line = companyRecords(QStringLiteral(
         "Select F8, F10, ATypeText From Documents Where F8 In "
         "(Select F8 From Documents Where AType=18 And F8<>'') Order By SanadDate, SanadNum, SanadOrder"));
     const QString today = placeholderNamed(u"Date");
@@ -122,8 +120,7 @@ QHash<QString, ChequeSum> chequeStates() {
 
 QHash<QString, Payments> paymentsToAccounts() {
     QHash<QString, Payments> payments;
-    TZyQuery line = companyQuery();
-    line.ExecSQL(QStringLiteral(
+    TZyQuery line = companyRecords(QStringLiteral(
         "Select SubjectCode, Sum(Bedehkar) From Documents Where AType Is Null Or AType<>18 Group By SubjectCode"));
     for (; !line.atEnd(); line.next()) payments[keyOf(line.text(0))].cash += amountOrZero(line.text(1));
 

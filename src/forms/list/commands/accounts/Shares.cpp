@@ -119,9 +119,7 @@ bool confirmsChange(const QString& name, const QString& before, const QString& a
     static constexpr Phrase question{u"تغییر در تعداد سهام %1 از %2 به %3 تائید می شود؟",
                                      u"Confirm that the shares of %1 change from %2 to %3?",
                                      u"هل تؤكد تغيير أسهم %1 من %2 إلى %3؟"};
-    constexpr int presetNo = 1;
-    return ShowDialogBox({}, question.text().arg(name, before, after), BoxIcon::Warning, BoxButtons::YesNo, presetNo) ==
-           AnswerYes;
+    return confirm(question.text().arg(name, before, after), {}, BoxIcon::Warning);
 }
 
 void recountWithHistory(ListCall& call) {

@@ -47,8 +47,7 @@ void readRatedPower(ListCall& call) {
     QString code = call.form.filter.FilterCheckedCodes.trimmed();
     if (code.endsWith(u';')) code.chop(1);
     if (code.size() > 1 && code.startsWith(u'\'') && code.endsWith(u'\'')) code = code.mid(1, code.size() - 2);
-    TZyQuery query = companyQuery();
-    query.ExecSQL(sql("Select %c From %c Where %c=%u", items[2], items[0], items[1], code));
+    TZyQuery query = companyRecords(sql("Select %c From %c Where %c=%u", items[2], items[0], items[1], code));
     call.state.RaraPostTavan = CleanTextToReal(query.text(0));
     if (call.state.RaraPostTavan == 0) ShowInfoBox(noPower);
     scriptState().ListActionsEnabled = call.state.RaraPostTavan != 0;
@@ -171,8 +170,7 @@ void writeLoadFactors(const QString& field) {
     for (qsizetype index = 1; index < classes.size(); ++index)
         area += (classes[index - 1].second + classes[index].second) * 2;
     sqlserver::Transaction transaction(DmHesab().connection());
-    TZyQuery work = companyQuery();
-    for (work.ExecSQL(QStringLiteral("Select * From TmpRara")); !work.atEnd(); work.next()) {
+    for (TZyQuery work = companyRecords(QStringLiteral("Select * From TmpRara")); !work.atEnd(); work.next()) {
         const double value = work.number(field);
         work.edit();
         work.setField(u"LF",

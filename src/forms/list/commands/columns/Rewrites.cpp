@@ -208,9 +208,8 @@ void emptyByKind(ListCall& call, const RowsOf& which) {
 }
 
 void zeroByOptions(ListCall& call) {
-    TZyQuery option = companyQuery();
-    for (option.ExecSQL(sql("Select DicName,DicValue From Dictionary Where %c", call.p1)); !option.atEnd();
-         option.next()) {
+    for (TZyQuery option = companyRecords(sql("Select DicName,DicValue From Dictionary Where %c", call.p1));
+         !option.atEnd(); option.next()) {
         const QString name = option.text(0).trimmed(), value = option.text(1).trimmed();
         if (value.isEmpty() || CleanTextToInt64(value) != 0 || call.grid().nameIndex(name) < 0) continue;
         const Column column = Column::byName(call.active(), name);

@@ -40,8 +40,8 @@ void countRuns(ListCall& call) {
 
 void markPermanentAccounts(ListCall& call) {
     QHash<QString, QString> marks;
-    TZyQuery account = companyQuery();
-    for (account.ExecSQL(QStringLiteral("Select SubjectCode, DaemMov From Subject")); !account.atEnd(); account.next())
+    for (TZyQuery account = companyRecords(QStringLiteral("Select SubjectCode, DaemMov From Subject"));
+         !account.atEnd(); account.next())
         marks.insert(account.text(0).trimmed(), account.text(1));
     const Column code = Column::byField(call.memory(), u"SubjectCode"),
                  mark = Column::byField(call.memory(), u"DaemMov");

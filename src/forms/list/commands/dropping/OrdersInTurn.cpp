@@ -23,11 +23,10 @@ void keepOrdersInTurn(ListCall& call) {
     TZyQuery goods = companyRecords("Select MaterialCode,Stock From GoodsForOrders");
     for (; !goods.atEnd(); goods.next())
         stock.insert(goods.text(0).trimmed().toLower(), amountOrZero(goods.text(1)).rounded(6));
-    TZyQuery rests = companyQuery();
-    rests.ExecSQL(
-        sql("Select FactorId,MaterialCode,Rest From OrderedGoods Where SanadYear=%n Order By "
-            "FactorDate,FactorNum,FactorId",
-            session().ActiveYear));
+    TZyQuery rests =
+        companyRecords(sql("Select FactorId,MaterialCode,Rest From OrderedGoods Where SanadYear=%n Order By "
+                           "FactorDate,FactorNum,FactorId",
+                           session().ActiveYear));
     for (; !rests.atEnd(); rests.next()) {
         const QString order = rests.text(0), item = rests.text(1).trimmed().toLower();
         if (orders.empty() || orders.back().first != order) orders.push_back({order, {}});

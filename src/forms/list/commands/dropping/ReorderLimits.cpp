@@ -16,8 +16,7 @@ void fillOpeningLimits(const ListCall& call) {
         return std::pair(item.trimmed().toLower(), byStore ? CleanTextToInt64(store) : 0);
     };
     QHash<std::pair<QString, qint64>, Amount> limits;
-    TZyQuery opening = companyQuery();
-    opening.ExecSQL(
+    TZyQuery opening = companyRecords(
         QStringLiteral("Select MaterialCode, AnbarColCode, FC4 From FactorRow Where AType=14 And SType=23"));
     for (; !opening.atEnd(); opening.next()) {
         const auto key = keyOf(opening.text(0), opening.text(1));

@@ -98,9 +98,9 @@ void copyToEntryWindow(Call& call) {
 }
 
 TZyQuery recordsOfKey(const Call& call, const QString& key, const QString& condition) {
-    TZyQuery records = companyQuery();
-    records.ExecSQL(sql("Select * From %c Where (%c) And %c And %c=%u Order By 1", call.p1,
-                        call.p2.trimmed().isEmpty() ? QStringLiteral("1=1") : call.p2, condition, call.p3, key));
+    TZyQuery records =
+        companyRecords(sql("Select * From %c Where (%c) And %c And %c=%u Order By 1", call.p1,
+                           call.p2.trimmed().isEmpty() ? QStringLiteral("1=1") : call.p2, condition, call.p3, key));
     return records;
 }
 

@@ -46,8 +46,7 @@ QString withPart(const QString& parts, Amount before, const QString& invoice, Am
 // What invoices have billed of the lines of notes, by their keys.
 QHash<QString, Amount> billedOfNotes(const QStringList& ids) {
     QHash<QString, Amount> billed;
-    TZyQuery lines = companyQuery();
-    lines.ExecSQL(sql(
+    TZyQuery lines = companyRecords(sql(
         "Select FacCode,Sum(Taken) As Taken From LinesTaken Where AType In (28,40) And FactorId In (%c) Group By FacCode",
         ids.join(u',')));
     for (; !lines.atEnd(); lines.next()) billed.insert(lines.text(0), amountOrZero(lines.text(1)));
@@ -70,8 +69,8 @@ public:
         QStringList names{"FactorNum", "C5", "FacCode"};
         for (const auto& [column, source] : m_fields)
             if (!names.contains(source)) names << source;
-        TZyQuery records = companyQuery();
-        records.ExecSQL(sql("Select %c From %c Where %c Order By FacCode", names.join(u','), table, condition));
+        TZyQuery records =
+            companyRecords(sql("Select %c From %c Where %c Order By FacCode", names.join(u','), table, condition));
         return records;
     }
 

@@ -78,8 +78,7 @@ QString conditionOf(const ListCall& call, const QString& text) {
 
 void appendRecords(ListCall& call) {
     GridTable& grid = call.grid();
-    TZyQuery query = companyQuery();
-    query.ExecSQL(sql("Select * From %c Where %c", call.p1, conditionOf(call, call.p2)));
+    TZyQuery query = companyRecords(sql("Select * From %c Where %c", call.p1, conditionOf(call, call.p2)));
     std::vector<std::pair<int, int>> columnsAndFields;
     for (const QString& pair : itemsOf(call.p3, u"-")) {
         const Items names = itemsOf(pair, u":");
@@ -96,9 +95,8 @@ void appendRecords(ListCall& call) {
 }
 
 void startWithBalance(ListCall& call) {
-    TZyQuery query = companyQuery();
-    query.ExecSQL(sql("Select Sum(Bedehkar) As B1, Sum(Bestankar) As B2 From DocumentsInfo Where %c",
-                      conditionOf(call, call.p1)));
+    TZyQuery query = companyRecords(sql("Select Sum(Bedehkar) As B1, Sum(Bestankar) As B2 From DocumentsInfo Where %c",
+                                        conditionOf(call, call.p1)));
     const Amount balance = amountOrZero(query.text(u"B1")) - amountOrZero(query.text(u"B2"));
     TRamTable& rows = call.memory();
     rows.Assign(call.grid());

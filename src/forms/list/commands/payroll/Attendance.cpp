@@ -114,9 +114,9 @@ QString leaversBonus(const PersonRow& person, const QString& table, const Attend
     if (says(way, u"کامل") || sameName(way, u"kamel")) return person.text(u"H29");
 
     const QString years = rule.bonusOfAllYears ? QString() : sql(" And ActiveYear=%n", session().ActiveYear);
-    TZyQuery month = companyQuery();
-    month.ExecSQL(sql("Select ActiveYear,ActiveMonth,F20,F28,F3 From %c Where Tasvieh=0 And OtherFreeCode=%s%c", table,
-                      person.code, years));
+    TZyQuery month =
+        companyRecords(sql("Select ActiveYear,ActiveMonth,F20,F28,F3 From %c Where Tasvieh=0 And OtherFreeCode=%s%c",
+                           table, person.code, years));
     double days = 0;
     for (; !month.atEnd(); month.next()) {
         const bool isActive = month.text(u"ActiveYear") == session().ActiveYear &&

@@ -176,8 +176,7 @@ void rowsFromItems(ListCall& call) {
     TRamTable& rows = call.memory();
     const Items names = itemsOf(commaItems(call.p1).all().join(u','), u",");
     const QString &key = names[1], &prefix = names[5];
-    TZyQuery item = companyQuery();
-    item.ExecSQL(sql("Select * From %c Order By %c", names[0], key));
+    TZyQuery item = companyRecords(sql("Select * From %c Order By %c", names[0], key));
     for (int row = std::max(1, rows.rowCount() - 1); !item.atEnd(); ++row) {
         rows.AppRow(row, call.grid());
         const QString person = item.text(key);

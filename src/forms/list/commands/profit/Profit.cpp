@@ -157,8 +157,7 @@ void markDormantAccounts(ListCall& call) {
 }
 
 Amount valueOf(const QString& statement) {
-    TZyQuery query = companyQuery();
-    query.ExecSQL(statement);
+    TZyQuery query = companyRecords(statement);
     return amountOrZero(query.text(0));
 }
 
@@ -167,8 +166,7 @@ Amount stockAtAveragePurchase() {
         "Select MaterialCode,Sum(Price) As Price,Sum(FCount) As FCount From FactorRow Where AType=11 Group By "
         "MaterialCode",
         u"MaterialCode");
-    TZyQuery item = companyQuery();
-    item.ExecSQL(QStringLiteral("Select FiAvalD,MaterialCode,Mojodi From MaterialMojodi"));
+    TZyQuery item = companyRecords(QStringLiteral("Select FiAvalD,MaterialCode,Mojodi From MaterialMojodi"));
     Amount sum;
     for (; !item.atEnd(); item.next()) {
         const QString code = item.text(u"MaterialCode");

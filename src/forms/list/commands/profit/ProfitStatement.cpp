@@ -165,8 +165,7 @@ private:
 
     // Amounts in currencies are stored with credit above zero; the answer has debit above zero.
     Amount convert(int row, const Postings& postings) {
-        TZyQuery currency = companyQuery();
-        currency.ExecSQL(sql("Select * From %c Order By Sorting,ExchangeID", m_rule.rates));
+        TZyQuery currency = companyRecords(sql("Select * From %c Order By Sorting,ExchangeID", m_rule.rates));
         Amount sum;
         for (int number = 1; number <= m_rule.currencies; ++number, currency.next()) {
             const Amount amount = postings.currencies[size_t(number - 1)].rounded(numberFormat().roundNumber);
@@ -202,8 +201,7 @@ private:
     }
 
     void fillFromCostLedger(int row, const QString& date) const {
-        TZyQuery query = companyQuery();
-        query.ExecSQL(
+        TZyQuery query = companyRecords(
             sql("Select Sum(fifo2*mojodi) As sm From TmpRep Where id In "
                 "(Select Max(id) From TmpRep Where FactorDate<=%s And SanadYear=%s Group By MaterialCode)",
                 date, session().ActiveYear));

@@ -41,10 +41,10 @@ Amount costOfAllItems(const QString& caption, const QString& store, decltype(Get
 
 // The condition stands in terms of the documents' heads, too.
 Amount openingDocument(const QString& condition) {
-    TZyQuery query = companyQuery();
-    query.ExecSQL(sql("Select Sum(Price) As SumBed From %c Where SanadYear=%n And AType=14 And SType=23%c",
-                      condition.isEmpty() ? "FactorRow" : "FactorInfo", session().ActiveYear,
-                      condition.isEmpty() ? QString() : sql(" And (%c)", condition)));
+    TZyQuery query =
+        companyRecords(sql("Select Sum(Price) As SumBed From %c Where SanadYear=%n And AType=14 And SType=23%c",
+                           condition.isEmpty() ? "FactorRow" : "FactorInfo", session().ActiveYear,
+                           condition.isEmpty() ? QString() : sql(" And (%c)", condition)));
     return amountOrZero(query.text(u"SumBed"));
 }
 
@@ -89,8 +89,7 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
         Movements purchases;  // what went back, and what came without one
     };
     QHash<QString, Held> stock;
-    TZyQuery row = companyQuery();
-    row.ExecSQL(
+    TZyQuery row = companyRecords(
         sql("Select MaterialCode,AType,Fi*(1+IsNull(%c,0)) As Cost,FCount,Fi,FactorDate,FactorNum,FC17,SanadYear "
             "From FactorInfo Where %c Order By FactorDate,-AType,FactorNum,FacCode",
             shareOfInvoice("FactorInfo"), movementsWhere(valuation, dates)));

@@ -111,8 +111,7 @@ QDate nextVisit(const TZyQuery& account) {
 }
 
 void planVisits(Call& call) {
-    TZyQuery accounts = companyQuery();
-    accounts.ExecSQL(
+    TZyQuery accounts = companyRecords(
         sql("Select SubjectId,SubjectName,S15,S16,S17 From Subject Where (%c) And Not (S16='0' Or S15='0' Or S16='') "
             "And S17<%s Order By SubjectId",
             call.p1.trimmed().isEmpty() ? QStringLiteral("1=1") : call.p1, dateText(shamsiDay(QDate::currentDate()))));

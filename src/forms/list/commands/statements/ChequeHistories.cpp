@@ -49,8 +49,7 @@ void tagBrokenHistories(TRamTable& rows, const QStringList& identity, const QStr
         for (const QString& field : identity) key += plainWord(textOf(field)) + u'\t';
         return key;
     };
-    TZyQuery line = companyQuery();
-    line.ExecSQL(
+    TZyQuery line = companyRecords(
         sql("Select ATypeText,%c From Documents Where SanadYear=%n And %c Order By SanadDate,SanadNum,SanadOrder",
             identity.join(u','), session().ActiveYear, lines));
     QHash<QString, Events> histories;
@@ -81,11 +80,10 @@ std::optional<QString> dateOfCashing(const TRamTable& rows, int row) {
     QString cheque = sql("F8=%u", rows.GetByField(u"F8", row));
     for (const QString field : {"F1", "F7", "F9", "F10", "F12"})
         cheque += sql(" And IsNull(%i,'')=%u", field, rows.GetByField(field, row));
-    TZyQuery last = companyQuery();
-    last.ExecSQL(
-        sql("Select Top 1 AType,SType,SanadDate From Documents Where %c "
-            "Order By SanadDate Desc,SanadNum Desc,SanadOrder Desc",
-            cheque));
+    TZyQuery last =
+        companyRecords(sql("Select Top 1 AType,SType,SanadDate From Documents Where %c "
+                           "Order By SanadDate Desc,SanadNum Desc,SanadOrder Desc",
+                           cheque));
     if (last.atEnd() || last.integer(u"SType") != 3) return {};
     const int kind = last.integer(u"AType");
     return kind == 17 || kind == 5 ? std::optional(last.text(u"SanadDate")) : std::nullopt;

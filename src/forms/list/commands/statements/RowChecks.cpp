@@ -45,8 +45,7 @@ void fillNames(ListCall& call) {
     const Items items = commaItems(call.p1);
     const auto [key, name] = fieldsOf<2>(call.memory(), items);
     const auto comparable = [](const QString& text) { return sqlserver::withPersianLetters(text.trimmed().toLower()); };
-    TZyQuery record = companyQuery();
-    record.ExecSQL(sql("Select %c,%c From %c Order By %c", items[0], items[1], items[2], items[0]));
+    TZyQuery record = companyRecords(sql("Select %c,%c From %c Order By %c", items[0], items[1], items[2], items[0]));
     QHash<QString, QString> byBeginning;
     for (; !record.atEnd(); record.next())
         for (QString text = comparable(record.text(0)); !text.isEmpty() && !byBeginning.contains(text); text.chop(1))

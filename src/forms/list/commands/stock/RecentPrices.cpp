@@ -1,5 +1,6 @@
 // Stock at the filter's day and store, with the average of the newest arrivals: KK the price of a unit, HKH and TKH
 // its share of costs and discount, FiTak all three together.
+#include "catalog/DocumentKinds.h"
 #include "forms/list/commands/stock/StockRow.h"
 #include "toolkit/values/AmountRules.h"
 
@@ -75,8 +76,9 @@ void priceOfStock(ListCall& call, const bool& coversStock) {
             return coversStock ? arrivals.count <= row.amount(u"Mojodi") : arrivals.taken < newestArrivals;
         };
         for (TZyQuery move = newestFirst(row); !move.atEnd() && wantsMore(); move.next())
-            if (const int kind = move.integer(u"AType"); kind == 11 || kind == 14 || (kind == 10 && coversStock))
-                arrivals.add(move, kind != 14);
+            if (const int kind = move.integer(u"AType");
+                kind == purchaseKind || kind == openingKind || (kind == saleReturnKind && coversStock))
+                arrivals.add(move, kind != openingKind);
         arrivals.write(row);
     });
 }
@@ -90,7 +92,7 @@ void profitOfAllYears(ListCall& call) {
             const int kind = move.integer(u"AType");
             sold += selling.signedCount(kind, amountOrZero(move.text(u"FCount")));
             bought += buying.signedCount(kind, amountOrZero(move.text(u"FCount")));
-            if (kind == 9 || kind == 11) (kind == 9 ? sales : purchases).add(move, true);
+            if (kind == saleKind || kind == purchaseKind) (kind == saleKind ? sales : purchases).add(move, true);
         }
         const auto net = [](const Arrivals& rows) { return rows.value + rows.costs - rows.discount; };
         const Amount cost = net(purchases) * sold / bought;

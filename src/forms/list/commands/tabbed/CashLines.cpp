@@ -118,8 +118,8 @@ private:
     // False: the statement found none.
     bool addParts(CashSide side, const QString& statement, const Party& party, const QString& text,
                   const Party& other) {
-        TZyQuery parts = companyQuery();
-        for (parts.ExecSQL(statement); !parts.atEnd(); parts.next()) {
+        TZyQuery parts = companyRecords(statement);
+        for (; !parts.atEnd(); parts.next()) {
             TDualList part, values = m_record;
             part.FillDataBase(parts);
             values.SetByName(u"F13", part.ByName(u"F13"));

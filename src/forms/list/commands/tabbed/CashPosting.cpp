@@ -106,8 +106,7 @@ private:
     // The list on show may be hours old.
     TZyQuery readSource() {
         if (!m_kind.isCheque()) return storedRecord(m_call);
-        TZyQuery history = companyQuery();
-        history.ExecSQL(sql("Select * From %c Order By IDHCheck", operations()));
+        TZyQuery history = companyRecords(sql("Select * From %c Order By IDHCheck", operations()));
         return history;
     }
 

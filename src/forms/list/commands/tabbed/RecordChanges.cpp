@@ -77,8 +77,7 @@ bool isVoucherOpen(const QString& number) {
 }
 
 bool areLinesOpen(const QString& condition) {
-    TZyQuery vouchers = companyQuery();
-    vouchers.ExecSQL(sql("Select Distinct SanadYear,SanadNum From Documents Where %c", condition));
+    TZyQuery vouchers = companyRecords(sql("Select Distinct SanadYear,SanadNum From Documents Where %c", condition));
     for (; !vouchers.atEnd(); vouchers.next())
         if (vouchers.integer(u"SanadYear") != session().ActiveYear.toInt() ||
             !isVoucherOpen(vouchers.text(u"SanadNum")))
