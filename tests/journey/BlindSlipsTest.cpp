@@ -186,13 +186,14 @@ private:
         she.looks([&] { title = topWindow().windowTitle(); });
     }
     void enter(const QString& text) {
+        she.notices({});                                             // he doesn't see the card in the corner
         for (const QChar letter : text) she.isIn({}).types(letter);  // the first one may open a list
         if (!text.isEmpty()) keys += QStringLiteral("\"%1\" ").arg(text);
         press("Enter");
     }
     void press(const QString& names) {
         keys += names + u' ';
-        she.isIn({}).notices({}).presses(names);  // he doesn't see the card in the corner
+        she.isIn({}).notices({}).presses(names);
         reads(names);
     }
     void reads(const QString& pressed) {
@@ -285,11 +286,14 @@ void hasBusiness(Bookkeeper& she) {
     }
 }
 
-// Each row of the books that holds something of the paper, and in which columns.
+// Each row of the books that holds something of the paper, and in which columns. What was deleted or replaced is kept
+// elsewhere.
 QStringList placesOf(Bookkeeper& she, const QStringList& texts) {
     QStringList places;
     she.looks([&] {
-        for (const QString& table : inBooks("Select name From sysobjects Where xtype='U' And name Not Like '%Del'")) {
+        for (
+            const QString& table : inBooks(
+                "Select name From sysobjects Where xtype='U' And name Not Like '%Del' And name Not Like 'AllDocuments%'")) {
             TZyQuery rows = companyRecords("Select * From " + table);
             for (; !rows.atEnd(); rows.next()) {
                 QStringList cells;

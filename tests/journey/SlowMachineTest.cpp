@@ -3,6 +3,7 @@
 #include "catalog/OwnQueries.h"
 #include "driver/AnyPaper.h"
 #include "driver/Screen.h"
+#include "forms/frame/FormFrame.h"
 #include "sqlserver/BatchWatcher.h"
 #include "support/WholeProgram.h"
 #include "support/XScreen.h"
@@ -123,7 +124,19 @@ TEST(TypedAhead, DISABLED_OnASlowMachine) {
         });
         he.types("n");
         waits();
-        he.types("Esc Ctrl+D 103050 Enter Enter Enter 5000 Enter Enter Ctrl+S Esc");
+        he.types("Esc Ctrl+D 103050 Enter Enter Enter 5000 Enter Enter Ctrl+S");
+        waits();
+        he.types("103001 Enter");  // pays next
+        waits();
+        he.types("y");
+        waits();
+        asks([] {
+            auto* window = dynamic_cast<FormFrame*>(&topWindow());
+            ASSERT_TRUE(window) << wordsIn(topWindow()).toStdString();
+            EXPECT_EQ(window->FormInfo.GetValue(u"Master.SubjectName"),
+                      inBooks("Select SubjectName From Subject Where SubjectCode='103001'").value(0));
+        });
+        he.types("Esc y");
         waits();
         asks([] {
             EXPECT_EQ(inBooks("Select FactorNum,SubjectCode,MaterialCode,FCount,Price From FactorRow Where AType<>114 "

@@ -24,6 +24,7 @@
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QKeyEvent>
 #include <QPlainTextEdit>
 #include <QScopedValueRollback>
@@ -73,6 +74,15 @@ bool isOfSameGroup(const QString& account, const QString& party) {
 bool isItem(const QString& typed) {
     return !itemsWithBarcode(typed).atEnd() ||
            companyQuery().ExecSQL(sql("Select MaterialCode From Material Where MaterialCode=%s", typed)) > 0;
+}
+
+// Behind a question the desktop gives a window its keyboard back after a moment. Before that no field hears that it is
+// entered or left.
+void awaitKeyboard(QWidget& window) {
+    constexpr int patienceMs = 1000;
+    window.activateWindow();
+    for (const QDeadlineTimer patience(patienceMs); !window.isActiveWindow() && !patience.hasExpired();)
+        QApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 20);
 }
 
 }  // namespace
@@ -242,6 +252,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         grid().table().setCell(column.index(), grid().table().currentRow(), before);
     else
         FormInfo.SetValue("Master." + column.FieldName, before);
+    awaitKeyboard(*this);
     startNextPaper();
     if (typist().paper != Typist::Paper::Fetched)
         return keepCursor(), true;  // there are changes that he goes back to save

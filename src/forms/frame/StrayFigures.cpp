@@ -22,78 +22,76 @@ constexpr Phrase codeElsewhere{u"%1 کد «%2» است و اینجا جای «%3
                u"\"%1\" is %2 by now.\rIf %3 is meant, type it once more.",
                u"«%1» أصبح %2.\rإن كان المقصود %3 فاكتبه مرة أخرى."};
 
-bool beginWithAccount(const GridTable& rows) {
-    const TZyColumn* first = namingColumn(rows);
-    return first && (sameName(first->FieldName, u"SubjectCode") || roleOf(*first).table == u"Subject");
-}
-
-QString whyNoFigure(const TZyColumn& column, const QString& typed) {
+// The next row was begun too early. In figures of goods a scan has asked already.
+QString whyNoCode(const TZyColumn& column, const QString& typed) {
     constexpr int shortestCode = 5;  // round ones are amounts
-    if (typed.size() < shortestCode || typed.endsWith(u"00") || !beginWithAccount(*column.Grid())) return {};
-    const QString name =
-        companyQuery().ExecSQLScaler(sql("Select SubjectName From Subject Where SubjectCode=%s", typed), "SubjectName");
+    const TZyColumn* first = namingColumn(*column.Grid());
+    if (!first || typed.size() < shortestCode || typed.endsWith(u"00")) return {};
+    const QString table = sameName(first->FieldName, u"SubjectCode") ? QStringLiteral("Subject") : roleOf(*first).table;
+    if (table != u"Subject" && (table != u"Material" || column.isNumber())) return {};
+    const QString name = companyQuery().ExecSQLScaler(
+        sql("Select %cName From %c Where %cCode=%s", table, table, table, typed), table + "Name");
     return name.isEmpty() ? QString() : codeElsewhere.text().arg(typed, name.trimmed(), column.Title);
 }
 
-struct Place {
-    explicit Place(const TZyColumn& at, int id = 0, QString text = {})
-        : table(at.Grid()->life()), column(at.index()), row(id), typed(std::move(text)) {}
-    bool isInRowOf(const Place& other) const { return table.lock() == other.table.lock() && row == other.row; }
-    bool isSame(const Place& other) const {
-        return isInRowOf(other) && column == other.column && typed == other.typed;
-    }
-
-    std::weak_ptr<const void> table;
-    int column, row;
-    QString typed;
+// What he typed of a row so far, cell by cell. Others hold a proposal, or what a script has made.
+struct TypedCells {
+    std::weak_ptr<const void> table = {};
+    int row = 0;                  // its id
+    QList<int> columns = {};      // in their order
+    int left = 0;                 // column of the cell that he left last, typed or passed
+    QString refused = {};         // why the last one was
+    QList<int> numberNotes = {};  // columns that take numbers as notes, as he has said
 };
 
-// Cartons, packs or loose pieces have just made the quantity, and the price is typed over it.
-QString whyNoCount(const TZyColumn& column, const Place& now, const std::optional<Place>& before) {
-    if (!before || !before->isInRowOf(now) || amountOrZero(leftCell()->before).isZero()) return {};
+// Cartons, packs or loose pieces have just made the quantity, and the price is typed over it. Who comes back to it
+// corrects it.
+QString whyNoCount(const TZyColumn& column, const QString& typed, const QList<int>& typedBefore, int left) {
+    if (typedBefore.isEmpty() || amountOrZero(leftCell()->before).isZero()) return {};
     const std::optional<ScanColumns> goods = scanColumnsOf(*column.Grid());
-    const TZyColumn& packs = column.Grid()->column(before->column);
-    const bool isBehind = packs.isNumber() && packs.RealCol() < column.RealCol();
+    const TZyColumn& packs = column.Grid()->column(typedBefore.last());
+    const bool isBehind = packs.isNumber() && packs.RealCol() < column.RealCol() &&
+                          column.Grid()->column(left).RealCol() < column.RealCol();
     if (!goods || !isBehind || !sameName(column.FieldName, goods->count)) return {};
-    return countAgain.text().arg(column.Title, leftCell()->before, now.typed);
+    return countAgain.text().arg(column.Title, leftCell()->before, typed);
 }
 
-bool isBehindFigure(const TZyColumn& column) {
+// It was meant for the figure or date before it, which an Enter too many has passed. Who comes to a filled row only
+// writes its note.
+QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const QList<int>& typedBefore) {
     const TZyColumn* before = nullptr;
     for (const int index : column.Grid()->screenColumns()) {
-        const TZyColumn& typed = column.Grid()->column(index);
-        if (&typed == &column) break;
-        if (index > 0 && !typed.ReadOnly) before = &typed;
+        const TZyColumn& cell = column.Grid()->column(index);
+        if (&cell == &column) break;
+        if (index > 0 && !cell.ReadOnly) before = &cell;
     }
-    return before && before->isNumber();
-}
-
-// The next row's code or number, or this one's last figure. A long number that isn't round is the reference of a bank.
-QString whyNoNote(const TZyColumn& column, const QString& typed) {
-    const bool isNumber = !typed.isEmpty() && std::ranges::all_of(typed, isLatinDigit),
-               isReference = typed.size() >= shortestBarcode && !typed.endsWith(u"00");
-    if (!isNumber || isReference || !isBehindFigure(column) || roleOf(column).pieces) return {};
-    return figureAsNote.text().arg(typed, column.Title);
+    const bool isNumber = !typed.isEmpty() && std::ranges::all_of(typed, isLatinDigit);
+    if (!isNumber || !before || !(before->isNumber() || before->isDate()) || roleOf(column).pieces) return {};
+    const bool isPassed =
+        typedBefore.isEmpty() ? before->ValueRow(row).trimmed().isEmpty() : !typedBefore.contains(before->index());
+    return isPassed ? figureAsNote.text().arg(typed, column.Title) : QString();
 }
 
 }  // namespace
 
 bool refusesStrayFigure(TZyColumn& column, int row) {
-    static std::optional<Place> typedBefore, refused, numbered;  // the last: a column whose notes are numbers
-    if (!column.Grid() || column.RowTops() != 0 || !leftCell() || !leftCell()->changed) return false;
-    const QString typed = StripSeparators(latinDigits(column.ValueRow(row))).trimmed();
-    const Place whole(column), now(column, column.Grid()->rowId(row), typed);
-    const std::optional<Place> before = std::exchange(typedBefore, now);
+    static TypedCells cells;
+    if (!column.Grid() || column.RowTops() != 0 || !leftCell()) return false;
+    if (cells.table.lock() != column.Grid()->life().lock()) cells = {.table = column.Grid()->life()};
+    const int left = std::exchange(cells.left, column.index()), id = column.Grid()->rowId(row);
+    if (!leftCell()->changed) return false;
+    if (std::exchange(cells.row, id) != id) cells.columns.clear();
+
+    const QString text = latinDigits(column.ValueRow(row)).trimmed(), typed = StripSeparators(text);
     const bool isNote =
-        column.ColumnType == EtText && !column.FieldName.endsWith(u"Code") && roleOf(column).table.isEmpty();
-    if (!isNote && !column.isNumber()) return false;
-    QString why = whyNoFigure(column, typed);
-    if (why.isEmpty()) why = whyNoCount(column, now, before);
-    const bool isNumberAsNote = why.isEmpty() && isNote && !(numbered && numbered->isSame(whole));
-    if (isNumberAsNote) why = whyNoNote(column, typed);
-    if (why.isEmpty()) return false;
-    if (const std::optional<Place> last = std::exchange(refused, now); last && last->isSame(now)) {
-        if (isNumberAsNote) numbered = whole;
+                   column.ColumnType == EtText && !column.FieldName.endsWith(u"Code") && roleOf(column).table.isEmpty(),
+               mayBeNumber = !isNote || cells.numberNotes.contains(column.index());
+    QString why = isNote || column.isNumber() ? whyNoCode(column, typed) : QString();
+    if (why.isEmpty() && column.isNumber()) why = whyNoCount(column, typed, cells.columns, left);
+    if (why.isEmpty() && !mayBeNumber) why = whyNoNote(column, row, text, cells.columns);
+    if (why == std::exchange(cells.refused, why) || why.isEmpty()) {
+        cells.columns << column.index();
+        if (!why.isEmpty() && isNote) cells.numberNotes << column.index();
         return false;
     }
     column.setValueRow(row, leftCell()->before);
