@@ -56,19 +56,22 @@ QString whyNoCount(const TZyColumn& column, const QString& typed, const QList<in
     return countAgain.text().arg(column.Title, leftCell()->before, typed);
 }
 
-// It was meant for the figure or date before it, which an Enter too many has passed. Who comes to a filled row only
-// writes its note.
+// It was meant for the figure or date before it: an Enter too many has passed that one, or an empty cell further ahead.
+// Who comes to a filled row only writes its note.
 QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const QList<int>& typedBefore) {
     const TZyColumn* before = nullptr;
+    bool hasGap = false;
     for (const int index : column.Grid()->screenColumns()) {
         const TZyColumn& cell = column.Grid()->column(index);
         if (&cell == &column) break;
-        if (index > 0 && !cell.ReadOnly) before = &cell;
+        if (index == 0 || cell.ReadOnly) continue;
+        before = &cell;
+        hasGap = hasGap || (!cell.MoveOnly && cell.ValueRow(row).trimmed().isEmpty());
     }
     const bool isNumber = !typed.isEmpty() && std::ranges::all_of(typed, isLatinDigit);
     if (!isNumber || !before || !(before->isNumber() || before->isDate()) || roleOf(column).pieces) return {};
-    const bool isPassed =
-        typedBefore.isEmpty() ? before->ValueRow(row).trimmed().isEmpty() : !typedBefore.contains(before->index());
+    const bool isPassed = typedBefore.isEmpty() ? before->ValueRow(row).trimmed().isEmpty()
+                                                : hasGap || !typedBefore.contains(before->index());
     return isPassed ? figureAsNote.text().arg(typed, column.Title) : QString();
 }
 
