@@ -14,9 +14,9 @@ namespace {
 
 const QString mark = "48159263", cellBreak = " ¦ ";
 
-// Purchase prices, personal data of all but customers, papers of other windows and what stands on other accounts.
+// Purchase prices, numbers of banks and staff, papers of other windows and what stands on other accounts.
 constexpr const char* closedToHim[] = {
-    "Update Material Set M2=%1", "Update Subject Set S4='%1' Where SubjectCode Not Like '103%'",
+    "Update Material Set M2=%1", "Update Subject Set S4='%1',S5='%1' Where ParentCode In ('102','108')",
     "Update Factor Set FactorNote='%1' Where Not (SType=1 And AType In (9,10) Or SType In (2,3) And AType=1)",
     "Update Documents Set DocNote='%1' Where SubjectCode Not Like '103%'"};
 
