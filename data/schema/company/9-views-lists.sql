@@ -156,14 +156,13 @@ FROM Factor f
 WHERE s.FactorNumF <> 0;
 go
 
--- What a printed document shows of its party. Whoever writes a receipt of banks or staff doesn't read their numbers there.
+-- What a printed document shows of its party. Of banks and staff nothing: whoever may write a receipt could read their
+-- numbers and addresses so.
 CREATE VIEW FactorPrint AS SELECT
-  f.*, s.Address AS PAddress, s.Tel AS PTel, s.Mobile AS PMobile, s.S6 AS PPosti,
-  CASE WHEN s.ParentCode NOT IN ('102', '108') THEN s.S4 END AS PMelli,
-  CASE WHEN s.ParentCode NOT IN ('102', '108') THEN s.S5 END AS PEghtesadi,
+  f.*, s.Address AS PAddress, s.Tel AS PTel, s.Mobile AS PMobile, s.S4 AS PMelli, s.S5 AS PEghtesadi, s.S6 AS PPosti,
   CASE WHEN f.AType = 9 THEN f.C3 END AS ByCard, CASE WHEN f.AType <> 9 THEN f.C3 END AS ByBank
 FROM FactorFull f
-  LEFT JOIN Subject s ON s.SubjectCode = f.SubjectCode;
+  LEFT JOIN Subject s ON s.SubjectCode = f.SubjectCode AND s.ParentCode NOT IN ('102', '108');
 go
 
 -- Voucher headers with state and difference.
