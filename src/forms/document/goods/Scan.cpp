@@ -50,6 +50,7 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
         if (row == 0) return;
         count.set(row, {});
         typeInto(grid, item.index(), row, barcode);
+        if (item.text(row).isEmpty()) return;
     }
     const Amount counted = count.amount(row);
     call.view.typist().countedOneMore(row, isNew ? Amount() : counted);
@@ -59,6 +60,7 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
 // Whoever typed the code of the next item without looking goes on as behind the item's own cell: a store or the cartons
 // may stand before the quantity.
 void goOnBehindItem(GridTable& grid, const Column& item) {
+    if (item.text(grid.currentRow()).isEmpty()) return;  // it wasn't taken
     bool isBehind = false;
     for (const int index : grid.screenColumns()) {
         const TZyColumn& column = grid.column(index);
