@@ -131,7 +131,7 @@ QString shownText(const TZyColumn& column, const QString& stored) {
     const QString text = editorText(column, stored);
     switch (column.ColumnType) {
         case EtText:
-            return column.ColumnModel == EmMemo ? Phrase{u"متنی انبوه", u"Long text", u"نص طويل"}.text() : stored;
+            return column.ColumnModel == EmMemo ? Phrase{u"متنی انبوه", u"Long text", u"نص طويل"}.text() : text;
         case EtNumber:
             if (column.isCombo() || text.isEmpty()) return text;
             return isQuantity(column) ? withSeparators(amountText(text, false)) : amountText(text, false);
