@@ -195,9 +195,9 @@ bool Typist::awaitsFirstValue() const {
 bool Typist::isSpare(const QKeyEvent& key) {
     if (isModifierKey(key)) return false;
     const int spare = std::exchange(m_spareEnters, 0);
-    if (!isPlainEnter(key) || !m_grid.hasKeyboard()) return false;
+    if (!isPlainEnter(key)) return false;
     if (spare > 0) return m_spareEnters = spare - 1, true;
-    return awaitsFirstValue();
+    return m_grid.hasKeyboard() && awaitsFirstValue();
 }
 
 bool Typist::goToRowToDelete() {
