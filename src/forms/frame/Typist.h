@@ -41,6 +41,7 @@ public:
     bool isLed() const { return m_isLed && !m_isScanned; }
     bool beginsRow(const QKeyEvent& key) const;  // a code, party or number over one that stands there
     bool goToNewRow();                           // to the same cell of the one at the end; false: there is none
+    bool goPastLastRow(const QKeyEvent& key);    // by Down, which begins a new row there as Enter does
     void rowEndedEarly(int col, int row);        // in this cell, one before its end
     void pickedEarly() { m_spareEnters = 1; }    // from a list, by its first Enter: others are answered by the second
     bool stepsBackToEarlyEnd(const QKeyEvent& key);
