@@ -49,8 +49,8 @@ bool LateFigures::readSome() {
     TZyQuery figures = companyQuery();
     if (!codes.isEmpty())
         figures.ExecSQL(
-            sql("Select %i,%c From %c m Where %i In (%c) And (Mojodi<>0 Or Exists (Select s.MaterialCode From "
-                "StockedGoods s Where s.MaterialCode=m.MaterialCode))",
+            sql("Select %i,%c From %c m Where %i In (%c) And (Exists (Select s.MaterialCode From "
+                "StockedGoods s Where s.MaterialCode=m.MaterialCode) Or Mojodi<>0)",
                 m_codeColumn, m_due.join(u','), m_table.name(), m_codeColumn, codes.join(u',')));
     for (; !figures.atEnd(); figures.next())
         for (const QString& field : m_due)
