@@ -75,7 +75,8 @@ QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const 
         lacksText = lacksText || (cell.ColumnType == EtText && cell.ValueRow(row).trimmed().isEmpty());
     }
     const bool isNumber = !typed.isEmpty() && std::ranges::all_of(typed, isLatinDigit);
-    if (!isNumber || !before || roleOf(column).pieces) return {};
+    const bool isCode = column.Alignment == taCenter || roleOf(column).pieces;
+    if (!isNumber || !before || isCode) return {};
     if (!before->isNumber() && (!before->isDate() || typedDate(typed).isEmpty())) return {};
     const bool isPassed = typedBefore.isEmpty() ? before->ValueRow(row).trimmed().isEmpty()
                                                 : (lacksText && before->isNumber() && isRound(typed)) ||
