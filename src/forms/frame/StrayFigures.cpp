@@ -74,14 +74,15 @@ QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const 
         before = &cell;
         lacksText = lacksText || (cell.ColumnType == EtText && cell.ValueRow(row).trimmed().isEmpty());
     }
-    const bool isNumber = !typed.isEmpty() && std::ranges::all_of(typed, isLatinDigit);
-    const bool isCode = column.Alignment == taCenter || roleOf(column).pieces;
-    if (!isNumber || !before || isCode) return {};
-    if (!before->isNumber() && (!before->isDate() || typedDate(typed).isEmpty())) return {};
-    const bool isPassed = typedBefore.isEmpty() ? before->ValueRow(row).trimmed().isEmpty()
-                                                : (lacksText && before->isNumber() && isRound(typed)) ||
-                                                      !typedBefore.contains(before->index());
-    return isPassed ? figureAsNote.text().arg(typed, column.Title) : QString();
+    const bool isNumber = !typed.isEmpty() && std::ranges::all_of(typed, isLatinDigit),
+               isCode = column.Alignment == taCenter || roleOf(column).pieces;
+    if (!isNumber || isCode || !before) return {};
+    const bool mayBeAmount = before->isNumber(), mayBeDate = before->isDate() && !typedDate(typed).isEmpty(),
+               isPassed = typedBefore.isEmpty() ? before->ValueRow(row).trimmed().isEmpty()
+                                                : !typedBefore.contains(before->index()),
+               isShifted = !typedBefore.isEmpty() && mayBeAmount && lacksText && isRound(typed);
+    return (isPassed && (mayBeAmount || mayBeDate)) || isShifted ? figureAsNote.text().arg(typed, column.Title)
+                                                                 : QString();
 }
 
 }  // namespace
