@@ -120,7 +120,7 @@ void Typist::opened() {
 void Typist::scanned() {
     const TZyColumn* column = m_grid.table().ColumnByCol(m_grid.table().currentCol());
     m_isLed = m_isScanned = !column || column != namingColumn(m_grid.table());  // an unknown barcode is to be replaced
-    typedKeys().text.clear();  // a quantity is still to come
+    typedKeys().text.clear();                                                   // a quantity is still to come
     noteCell();
 }
 
@@ -151,7 +151,8 @@ void Typist::hear(const QKeyEvent& key) {
     if (goesOn || goesElsewhere(key)) went();
     m_pastes = isInRows && key.matches(QKeySequence::Paste);
     if (m_pastes) m_before = here();
-    if (typedKeys().text.isEmpty()) m_enters = isPlainEnter(key) ? m_enters + 1 : typesText(key) ? m_enters : 0;
+    if (typedKeys().text.isEmpty() || key.key() == Qt::Key_F2)
+        m_enters = isPlainEnter(key) ? m_enters + 1 : typesText(key) ? m_enters : 0;
 }
 
 bool Typist::beginsRow(const QKeyEvent& key) const {

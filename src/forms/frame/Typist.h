@@ -36,7 +36,8 @@ public:
     void countedOneMore(int row, const Amount& before);
     Amount takeCountedBefore(int row);  // by the row; 0: nothing, or he corrects it
     void went() { m_isLed = m_pastes = false, m_spareEnters = 0; }
-    void hear(const QKeyEvent& key);  // each key, before the grid or field has it
+    void hear(const QKeyEvent& key);              // each key, before the grid or field has it
+    void typedElsewhere() { m_spareEnters = 0; }  // in another window, which had the Enter or has shown him the way on
 
     bool isLed() const { return m_isLed && !m_isScanned; }
     bool beginsRow(const QKeyEvent& key) const;  // a code, party or number over one that stands there
