@@ -49,7 +49,8 @@ bool LateFigures::readSome() {
     TZyQuery figures = companyQuery();
     if (!codes.isEmpty())
         figures.ExecSQL(
-            sql("Select %i,%c From %c Where %i In (%c) And (ParentCode<>'0' And IsNull(Nsub,0)=0 Or Mojodi<>0)",
+            sql("Select %i,%c From %c Where %i In (%c) "
+                "And (IsNull(Nsub,0)=0 And (ParentCode<>'0' Or M1>'0') Or Mojodi<>0)",
                 m_codeColumn, m_due.join(u','), m_table.name(), m_codeColumn, codes.join(u',')));
     for (; !figures.atEnd(); figures.next())
         for (const QString& field : m_due)
