@@ -196,7 +196,6 @@ bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
         (watched == m_grid->viewport() || columnEditor(qobject_cast<QWidget*>(watched))))
         m_typist.went();
     if (event->type() != QEvent::KeyPress || QApplication::activePopupWidget()) return false;
-    if (watched->isWidgetType() && static_cast<QWidget*>(watched)->window() != this) m_typist.typedElsewhere();
     if (watched != (focusWidget() ? focusWidget() : this)) return false;  // once a key, not on its way up again
     return pressKey(*static_cast<QKeyEvent*>(event));
 }

@@ -17,7 +17,6 @@
 #include <QApplication>
 #include <QDialog>
 #include <QDirIterator>
-#include <QLineEdit>
 #include <QPushButton>
 #include <QSpinBox>
 #include <QThread>
@@ -122,26 +121,13 @@ TEST_F(Entry, AClickOnARowsNumberMarksIt) {
     }
 }
 
-TEST_F(Entry, BehindAClickOrAnotherWindowNoEnterIsLeftOver) {
+TEST_F(Entry, BehindAClickNoEnterIsLeftOverFromTheRowBefore) {
     open();
     fill({"a", "b", "c"});
-    QLineEdit answer;
-    const std::pair<const char*, std::function<void()>> ways[] = {
-        {"a click", [this] { click(window->grid().viewport(), window->grid().cellRect(1, 2).center()); }},
-        {"an answer", [this, &answer] {
-             answer.show();
-             activate(&answer);
-             typeKey(Qt::Key_Return);
-             activate(&window->grid());
-         }}};
-    for (const auto& [name, goes] : ways) {
-        SCOPED_TRACE(name);
-        rows().placeCursor(1, 2);
-        window->typist().pickedEarly();
-        goes();
-        typeKey(Qt::Key_Return);
-        EXPECT_EQ(rows().currentCol(), 2);
-    }
+    window->typist().rowEndedEarly(1, 1);
+    click(window->grid().viewport(), window->grid().cellRect(1, 2).center());
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(rows().currentCol(), 2);
 }
 
 TEST_F(Entry, TheTimerWaitsWhileACellIsTyped) {
