@@ -50,6 +50,7 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
         if (row == 0) return;
         count.set(row, {});
         typeInto(grid, item.index(), row, barcode);
+        if (item.text(row).isEmpty()) return;
     }
     const Amount counted = count.amount(row);
     call.view.typist().countedOneMore(row, isNew ? Amount() : counted);
@@ -180,7 +181,8 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     if (!code.isEmpty()) {
         countItem(call, item, count, code, code);
         // As behind the item's own cell: a store or the cartons may stand before the quantity.
-        goToCellBehind(grid, grid.column(item.index()).RealCol(), grid.currentRow());
+        const bool isTaken = !item.text(grid.currentRow()).isEmpty();
+        if (isTaken) goToCellBehind(grid, grid.column(item.index()).RealCol(), grid.currentRow());
     }
     if (!serial.isEmpty()) takePiece(call, item, count, serial, isInRows);
     if (!unknown.isEmpty()) keepBarcode(grid, item, unknown, isShared ? sharedBarcode : unknownItem);
