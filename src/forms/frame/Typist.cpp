@@ -34,6 +34,10 @@ bool goesElsewhere(const QKeyEvent& key) {
     }
 }
 
+bool takesRows(const GridTable& rows) {
+    return !rows.Readonly && rows.AdvOptions.testFlag(CanExtend);
+}
+
 // How often Enter is pressed from here to the next row.
 int entersToNextRow(const GridTable& rows) {
     int enters = 1;
@@ -93,11 +97,11 @@ void Typist::commandEnded() {
 
 void Typist::waitInNewRow() {
     GridTable& rows = m_grid.table();
-    if (rows.Readonly || !rows.AdvOptions.testFlag(CanExtend)) return;
+    if (!takesRows(rows)) return;
     const Running adding(*this, Running::Cell);
     try {
         rows.placeCursor(1, rows.rowCount() - 1);
-        if (!holdsOnlyProposals(rows, rows.currentRow())) m_addRow();
+        goToNewRow();
     } catch (const std::exception& error) {
         showError(error);
     }
@@ -147,15 +151,15 @@ void Typist::hear(const QKeyEvent& key) {
     if (goesOn || goesElsewhere(key)) went();
     m_pastes = isInRows && key.matches(QKeySequence::Paste);
     if (m_pastes) m_before = here();
-    if (typedKeys().text.isEmpty()) m_enters = isPlainEnter(key) ? m_enters + 1 : typesText(key) ? m_enters : 0;
+    if (typedKeys().text.isEmpty() || key.key() == Qt::Key_F2)
+        m_enters = isPlainEnter(key) ? m_enters + 1 : typesText(key) ? m_enters : 0;
 }
 
 bool Typist::beginsRow(const QKeyEvent& key) const {
     GridTable& rows = m_grid.table();
     const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
     if (!m_isLed || !column || !typesText(key) || !m_grid.hasKeyboard() || m_grid.isEditing()) return false;
-    const bool isOpen =
-        !rows.Readonly && rows.AdvOptions.testFlag(CanExtend) && rows.rowState(rows.currentRow()).CanEdit;
+    const bool isOpen = takesRows(rows) && rows.rowState(rows.currentRow()).CanEdit;
     return isOpen && column == namingColumn(rows) && here().isFilled;
 }
 
@@ -167,6 +171,14 @@ bool Typist::goToNewRow() {
     if (!holdsOnlyProposals(rows, rows.currentRow())) m_addRow();
     rows.placeCursor(col, rows.rowCount() - 1);
     return holdsOnlyProposals(rows, rows.currentRow());
+}
+
+bool Typist::goPastLastRow(const QKeyEvent& key) {
+    const GridTable& rows = m_grid.table();
+    const bool isDown = key.key() == Qt::Key_Down && !heldKeys(key) && m_grid.hasKeyboard();
+    if (!isDown || rows.currentRow() != rows.rowCount() - 1 || !takesRows(rows)) return false;
+    if (m_grid.finishEdit() && !holdsOnlyProposals(rows, rows.currentRow())) m_addRow();
+    return true;
 }
 
 void Typist::rowEndedEarly(int col, int row) {
@@ -184,20 +196,23 @@ bool Typist::stepsBackToEarlyEnd(const QKeyEvent& key) {
     return true;
 }
 
-// A row that can't be without its first value doesn't begin behind it.
-bool Typist::awaitsFirstValue() const {
+// A row that can't be without its first value doesn't begin behind it. Behind a pick no other such cell is passed,
+// either; one that may stay empty is: whoever types a whole code seldom knows that there was a list.
+bool Typist::awaitsValue(bool hasPicked) const {
     GridTable& rows = m_grid.table();
     const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
-    return column && column == namingColumn(rows) && !column->IsNull && column->OnExit.EventName.isEmpty() &&
-           column->Value().trimmed().isEmpty() && !m_grid.isEditing() && !here().isFilled;
+    if (!column || column->IsNull || !column->Value().trimmed().isEmpty() || m_grid.isEditing()) return false;
+    return hasPicked || (column == namingColumn(rows) && column->OnExit.EventName.isEmpty() && !here().isFilled);
 }
 
 bool Typist::isSpare(const QKeyEvent& key) {
     if (isModifierKey(key)) return false;
     const int spare = std::exchange(m_spareEnters, 0);
+    const bool hasPicked = std::exchange(m_hasPicked, false);
+    if (hasPicked && m_running > 0 && isPlainEnter(key)) return true;  // the list is closing, and the code on its way
     if (!isPlainEnter(key) || !m_grid.hasKeyboard()) return false;
     if (spare > 0) return m_spareEnters = spare - 1, true;
-    return awaitsFirstValue();
+    return awaitsValue(hasPicked);
 }
 
 bool Typist::goToRowToDelete() {
