@@ -1,8 +1,8 @@
 -- Codes are unique, but for SubjectFree (the clean-up of unused detail accounts gives them one and the same mark),
 -- SubjectTel and SubjectF. Documents 7 to 10 serve questions that every posting asks. Documents 1 holds
 -- all that the list of vouchers reads, Documents 3 and Factor 3 when an account was last used, Documents 11 and FactorRow 8
--- all that the sums of a year do. Factor 4 has the order of the lists of documents, and the discounts
--- that each item's profit spreads over its rows, FactorRow 7 each item's stock by store, which every save asks for.
+-- all that the sums of a year do. Factor 4 has the order of the lists of documents, Factor 11 the discounts that belong to
+-- the price of goods, FactorRow 7 each item's stock by store, which every save asks for.
 
 CREATE UNIQUE INDEX UX_Subject ON Subject (SubjectCode);
 CREATE UNIQUE INDEX UX_Seller ON Seller (SellerCode);
@@ -48,7 +48,7 @@ CREATE INDEX IX_Sanads_4 ON Sanads (SanadNumNew);
 CREATE INDEX IX_Factor_1 ON Factor (SanadYear, SType, AType, FactorNum, VType, returnfactornum);
 CREATE INDEX IX_Factor_2 ON Factor (RasidNum);
 CREATE INDEX IX_Factor_3 ON Factor (SubjectCode, AType, FactorDate);
-CREATE INDEX IX_Factor_4 ON Factor (FactorDate, FactorNum, FactorId, SumFactor, Takhfif, Hazineh, T0);
+CREATE INDEX IX_Factor_4 ON Factor (FactorDate, FactorNum);
 CREATE INDEX IX_Factor_5 ON Factor (SanadNum);
 CREATE INDEX IX_Factor_6 ON Factor (KindBefore) WHERE KindBefore IS NOT NULL;
 -- Sales and most purchases have neither: stores of transfers and purchases of others' goods; the invoice that a return settles.
@@ -58,6 +58,7 @@ CREATE INDEX IX_Factor_8 ON Factor (F37) WHERE F37 IS NOT NULL;
 CREATE INDEX IX_Factor_9 ON Factor (SubjectCode, AType, FactorDate) WHERE VizitorCode > '';
 -- The trade of the year, which the main window sums whenever somebody comes back to it.
 CREATE INDEX IX_Factor_10 ON Factor (SanadYear, FactorDate, AType, SumFactor);
+CREATE INDEX IX_Factor_11 ON Factor (FactorId, SumFactor, Takhfif, Hazineh, T0);
 CREATE INDEX IX_FactorRow_1 ON FactorRow (FactorId);
 -- The order of the ledger of all goods. None may begin with the item and then have the year: with a date, sums by item would
 -- take it in place of 8, and read all rows.

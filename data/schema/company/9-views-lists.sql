@@ -419,6 +419,12 @@ FROM FactorRow r
 WHERE r.FCountSign <> 0;
 go
 
+-- What the charges and discount of an invoice add to its sum.
+CREATE VIEW InvoiceExtras AS SELECT
+  FactorId AS Invoice, SumFactor AS InvoiceSum, ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Extra
+FROM Factor;
+go
+
 -- What each movement paid for its goods and what it took for them, after discounts, and the units sold (T1): the stock's
 -- value at both ends tells what those cost that left. What is made of others takes over their cost. Services are
 -- never there: they cost what was paid. Most rows are sales, so each CASE asks for these first. ISNULL changes no date, but keeps
@@ -437,10 +443,9 @@ CREATE VIEW ItemTrade AS SELECT
 FROM (SELECT i.SanadYear, ISNULL(i.FactorDate, NULL) AS FactorDate, i.MaterialCode, i.AType, i.Price, i.FCount, i.FCountSign,
         CASE WHEN h.Share IS NULL THEN i.Price ELSE i.Price + i.Price * h.Share END AS Net
       FROM FactorRow i LEFT JOIN (
-        -- Few invoices have any. DISTINCT makes a short table of them, out of IX_Factor_4 alone: each row would look its
-        -- invoice up in the long one.
-        SELECT DISTINCT FactorId, (ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0))) / SumFactor AS Share
-        FROM Factor WHERE (T0 <> 0 OR Takhfif <> 0 OR Hazineh <> 0) AND SumFactor <> 0) h ON h.FactorId = i.FactorId) r
+        -- Few invoices have any. DISTINCT makes a short table of them: each row would look its invoice up in the long one.
+        SELECT DISTINCT Invoice, Extra / InvoiceSum AS Share FROM InvoiceExtras
+        WHERE Extra <> 0 AND InvoiceSum <> 0) h ON h.Invoice = i.FactorId) r
 WHERE r.FCountSign <> 0 OR r.MaterialCode LIKE (SELECT TOP 1 s.Codes FROM Services s);
 go
 

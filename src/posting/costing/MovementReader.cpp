@@ -20,8 +20,6 @@ struct Remembered {
     QStringList asked;                                  // the items that the outermost scope announced, in their order
     QHash<QString, QHash<QString, Loaded>> ofQuestion;  // by what was asked, then by item
     QHash<QString, QString> storedPrices;               // of items that were announced
-    std::optional<sqlserver::ResultSet> extras;         // of the few invoices that have charges or a discount
-    QHash<int, int> extraRows;                          // where they stand there, by their ids
 };
 
 Remembered& remembered() {
@@ -47,29 +45,6 @@ QStringList columnsOf(const MovementSource& source) {
     return columns;
 }
 
-// What an invoice's charges and discount add to its sum.
-const QString extra = QStringLiteral("IsNull(h.Hazineh,0)-IsNull(NullIf(h.Takhfif,0),IsNull(h.T0,0))");
-
-// A value of the invoice that a purchase stands on, for the few rows that are one.
-QString ofInvoice(const QString& table, const QString& value) {
-    return sql(u"Case When AType In (11,12,111,159) Then (Select %c From Factor h Where h.FactorId=%c.FactorId) End",
-               value, table);
-}
-
-// For many items at once: to look up the invoice of each purchase takes longer than all else.
-QString extraOf(int invoice, const char16_t* column) {
-    Remembered& all = remembered();
-    if (!all.extras) {
-        all.extras = companyRecords(sql(u"Select FactorId,SumFactor As InvoiceSum,%c As Extra From Factor h "
-                                        u"Where (T0<>0 Or Takhfif<>0 Or Hazineh<>0) And SumFactor<>0",
-                                        extra))
-                         .rows();
-        for (int row = 0; row < all.extras->rowCount(); ++row) all.extraRows[int(all.extras->number(row, 0))] = row;
-    }
-    const auto row = all.extraRows.constFind(invoice);
-    return row == all.extraRows.cend() ? QString() : all.extras->text(*row, all.extras->columnIndex(column));
-}
-
 // Purchases, what went back to the supplier, opening stock, products and stock receipts.
 const QStringList batchKinds{"11", "12", "14", "111", "113", "122", "159"};
 
@@ -84,17 +59,13 @@ sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& ite
     QStringList columns = columnsOf(source);
     const bool isOne = items.size() == 1;
     if (!isOne) columns += itemColumn;
-    if (source.netOfInvoice && !isOne)
-        columns += QStringLiteral("FactorId As Invoice");
-    else if (source.netOfInvoice)
-        columns += sql(u"%c As Extra,%c As InvoiceSum", ofInvoice(source.table, extra),
-                       ofInvoice(source.table, QStringLiteral("h.SumFactor")));
+    if (source.netOfInvoice) columns += QStringLiteral("Extra,InvoiceSum");
     if (source.takesBack)
         columns +=
             sql(u"Case When AType=12 Then (Select b.FC17 From FactorRow b Where b.FacCode=%c.FacCode) End As Purchase",
                 source.table);
-    return companyRecords(sql(u"Select %c From %c Where %c%c Order By %c%c", columns.join(u','), source.table,
-                              ofItems(source, items),
+    return companyRecords(sql(u"Select %c From %c%c Where %c%c Order By %c%c", columns.join(u','), source.table,
+                              source.netOfInvoice ? withInvoiceOfPurchase : "", ofItems(source, items),
                               source.onlyBatches ? sql(u" And AType In (%c)", batchKinds.join(u',')) : QString(),
                               isOne ? QString() : itemColumn + u',', source.order))
         .rows();
@@ -131,11 +102,11 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
               total = rows.columnIndex(u"Price"), sign = rows.columnIndex(u"FCountSign"),
               added = rows.columnIndex(u"Extra"), sum = rows.columnIndex(u"InvoiceSum"),
               date = rows.columnIndex(u"FactorDate"), document = rows.columnIndex(u"FactorNum"),
-              named = rows.columnIndex(u"Purchase"), invoice = rows.columnIndex(u"Invoice");
-    static const KindList purchases(u"11-12-14-111-159"), billed(u"11-12-111-159");
+              named = rows.columnIndex(u"Purchase");
+    static const KindList purchases(u"11-12-14-111-159");
     const KindList purchaseKinds(source.purchaseKind);
     loaded->movements.resize(size_t(size));
-    const auto amount = [&rows](int record, int column) { return amountOrZero(rows.text(record, column)); };
+    const auto amount = [&rows](int record, int column) { return Amount(rows.number(record, column)); };
     for (int record = first; record < first + size; ++record) {
         Movement& movement = loaded->movements[size_t(record - first)];
         movement.record = record;
@@ -143,7 +114,7 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
         movement.row = int(rows.number(record, row));
         movement.year = int(rows.number(record, year));
         movement.count = amount(record, count);
-        movement.price = amount(record, price);
+        movement.price = amountOrZero(rows.text(record, price));  // scripts may name a column of texts
         if (purchaseKinds.contains(movement.kind))
             if (const Amount cost = amount(record, purchase); !cost.isZero()) movement.price = cost;
         if (source.lineTotals) movement.total = amount(record, total);
@@ -155,11 +126,9 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
             movement.purchase = rows.text(record, named).toInt();
             movement.billed = movement.price;
         }
-        if (!source.netOfInvoice || !billed.contains(movement.kind)) continue;
-        const int id = invoice < 0 ? 0 : int(rows.number(record, invoice));
-        const Amount more = invoice < 0 ? amount(record, added) : amountOrZero(extraOf(id, u"Extra"));
+        const Amount more = source.netOfInvoice ? amount(record, added) : Amount();
         if (more.isZero()) continue;
-        const Amount whole = invoice < 0 ? amount(record, sum) : amountOrZero(extraOf(id, u"InvoiceSum"));
+        const Amount whole = amount(record, sum);
         for (Amount* value : {&movement.price, &movement.total}) *value += *value * more / whole;
     }
     loaded->movements.insert(loaded->movements.end(), rest.begin(), rest.end());
@@ -191,10 +160,6 @@ QHash<QString, Loaded> readAhead(const MovementSource& source) {
 
 }  // namespace
 
-QString shareOfInvoice(const QString& table) {
-    return ofInvoice(table, sql(u"(%c)/NullIf(h.SumFactor,0)", extra));
-}
-
 QString LoadedMovements::text(const Movement& movement, const QString& column) const {
     if (movement.record < 0) return {};
     const int index = rows.columnIndex(column);
@@ -206,13 +171,14 @@ QString LoadedMovements::text(const Movement& movement, const QString& column) c
 Loaded loadMovements(const MovementSource& source) {
     Remembered& all = remembered();
     const QString question =
-        QStringList{columnsOf(source).join(u','),
+        QStringList{source.further.join(u','),
                     source.table,
                     source.condition,
                     source.order,
                     source.priceColumn,
                     source.purchaseKind,
-                    QString::number(source.netOfInvoice + 2 * source.takesBack + 4 * source.onlyBatches)}
+                    QString::number(source.netOfInvoice + 2 * source.takesBack + 4 * source.onlyBatches +
+                                    8 * source.lineTotals + 16 * source.signedCounts)}
             .join(u'\n');
     if (const Loaded known = all.ofQuestion.value(question).value(source.item)) return known;
     if (!all.asked.isEmpty()) {

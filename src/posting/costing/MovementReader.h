@@ -24,8 +24,10 @@ struct MovementSource {
     QStringList further = {};   // columns that the answer quotes
 };
 
-// SQL: what the discount and charges of its invoice change a purchase's price by, as a share of it; else NULL.
-QString shareOfInvoice(const QString& table);
+// SQL, behind a table of rows: of purchases, what the charges and discount of their invoice add to its sum. Most rows
+// are sales, so these are told apart first.
+inline constexpr char withInvoiceOfPurchase[] =
+    " Left Join InvoiceExtras On Invoice=Case When AType<>9 And AType In (11,12,111,159) Then FactorId End";
 
 struct LoadedMovements {
     Movements movements;

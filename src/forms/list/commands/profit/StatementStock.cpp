@@ -94,10 +94,10 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
         Movements purchases;  // what went back, and what came without one
     };
     QHash<QString, Held> stock;
-    TZyQuery row = companyRecords(
-        sql("Select MaterialCode,AType,Fi*(1+IsNull(%c,0)) As Cost,FCount,Fi,FactorDate,FactorNum,FC17,SanadYear "
-            "From FactorInfo Where %c Order By FactorDate,-AType,FactorNum,FacCode",
-            shareOfInvoice("FactorInfo"), movementsWhere(valuation, sql("FactorDate<=%s", evening))));
+    TZyQuery row = companyRecords(sql(
+        "Select MaterialCode,AType,Fi*(1+IsNull(Extra/NullIf(InvoiceSum,0),0)) As Cost,FCount,Fi,FactorDate,FactorNum,"
+        "FC17,SanadYear From FactorInfo%c Where %c Order By FactorDate,-AType,FactorNum,FacCode",
+        withInvoiceOfPurchase, movementsWhere(valuation, sql("FactorDate<=%s", evening))));
     for (; !row.atEnd(); row.next()) {
         Held& held = stock[row.text(u"MaterialCode").trimmed()];
         const int kind = row.integer(u"AType");
