@@ -16,9 +16,9 @@ namespace {
 constexpr Phrase codeElsewhere{u"%1 کد «%2» است و اینجا جای «%3» است.\rاگر منظورتان همین است، دوباره آن را بنویسید.",
                                u"%1 is the code of \"%2\", and this is \"%3\".\rIf it is meant, type it once more.",
                                u"%1 هو رمز «%2» وهذا مكان «%3».\rإن كان هذا هو المقصود فاكتبه مرة أخرى."},
-    figureAsNote{u"%1 عدد است و اینجا جای «%2» است.\rاگر منظورتان همین است، دوباره آن را بنویسید.",
-                 u"%1 is a number, and this is \"%2\".\rIf it is meant, type it once more.",
-                 u"%1 رقم وهذا مكان «%2».\rإن كان هذا هو المقصود فاكتبه مرة أخرى."},
+    figureAsNote{u"%1 شاید برای «%2» باشد و اینجا جای «%3» است.\rاگر منظورتان همین است، دوباره آن را بنویسید.",
+                 u"%1 may belong to \"%2\", and this is \"%3\".\rIf it is meant, type it once more.",
+                 u"قد يخص %1 خانة «%2» وهذا مكان «%3».\rإن كان هذا هو المقصود فاكتبه مرة أخرى."},
     countAgain{u"«%1» همین حالا %2 شد.\rاگر منظورتان %3 است، دوباره آن را بنویسید.",
                u"\"%1\" is %2 by now.\rIf %3 is meant, type it once more.",
                u"«%1» أصبح %2.\rإن كان المقصود %3 فاكتبه مرة أخرى."};
@@ -74,15 +74,16 @@ QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const 
         before = &cell;
         lacksText = lacksText || (cell.ColumnType == EtText && cell.ValueRow(row).trimmed().isEmpty());
     }
-    const bool isNumber = !typed.isEmpty() && std::ranges::all_of(typed, isLatinDigit),
-               isCode = column.Alignment == taCenter || roleOf(column).pieces;
-    if (!isNumber || isCode || !before) return {};
-    const bool mayBeAmount = before->isNumber(), mayBeDate = before->isDate() && !typedDate(typed).isEmpty(),
+    if (!before || column.Alignment == taCenter || roleOf(column).pieces) return {};  // a code is no note
+    const QString digits = QString(typed).remove(numberFormat().thousands);  // "1405/3" is a reference
+    const bool isNumber = !digits.isEmpty() && std::ranges::all_of(digits, isLatinDigit),
+               mayBeAmount = before->isNumber() && isNumber,
+               mayBeDate = before->isDate() && !typedDate(typed).isEmpty(),
                isPassed = typedBefore.isEmpty() ? before->ValueRow(row).trimmed().isEmpty()
                                                 : !typedBefore.contains(before->index()),
                isShifted = !typedBefore.isEmpty() && mayBeAmount && lacksText && isRound(typed);
-    return (isPassed && (mayBeAmount || mayBeDate)) || isShifted ? figureAsNote.text().arg(typed, column.Title)
-                                                                 : QString();
+    const bool isMistaken = (isPassed && (mayBeAmount || mayBeDate)) || isShifted;
+    return isMistaken ? figureAsNote.text().arg(typed, before->Title, column.Title) : QString();
 }
 
 }  // namespace

@@ -202,7 +202,7 @@ bool Typist::awaitsValue(bool hasPicked) const {
     GridTable& rows = m_grid.table();
     const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
     if (!column || column->IsNull || !column->Value().trimmed().isEmpty() || m_grid.isEditing()) return false;
-    return hasPicked || (column == namingColumn(rows) && column->OnExit.EventName.isEmpty() && !here().isFilled);
+    return hasPicked || (column == namingColumn(rows) && !column->OnButtonClick && !here().isFilled);
 }
 
 bool Typist::isSpare(const QKeyEvent& key) {
@@ -217,7 +217,7 @@ bool Typist::isSpare(const QKeyEvent& key) {
 
 bool Typist::goToRowToDelete() {
     GridTable& rows = m_grid.table();
-    const int row = rowToDelete(rows);
+    const int row = rowMeant(rows);
     const bool isUnsought = row != rows.currentRow() || (m_isLed && !isUntouched(rows, row));
     if (isUnsought && !m_followsDeletion && !confirmDeletion(rows, row)) return false;
     rows.placeCursor(rows.currentCol(), row);
@@ -235,7 +235,7 @@ const TZyColumn* namingColumn(const GridTable& rows) {
     return nullptr;
 }
 
-int rowToDelete(const GridTable& rows) {
+int rowMeant(const GridTable& rows) {
     const int row = rows.currentRow();
     return row > 1 && row == rows.rowCount() - 1 && holdsOnlyProposals(rows, row) ? row - 1 : row;
 }

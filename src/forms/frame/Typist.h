@@ -89,6 +89,6 @@ private:
 // What a row stands for: its first cell that can be typed, unless that only adds to what stands before it.
 const TZyColumn* namingColumn(const GridTable& rows);
 
-// Whoever ends a row with Enter and deletes it means that one, not the empty one in which the cursor waits.
-int rowToDelete(const GridTable& rows);
+// Whoever ends a row with Enter, and then deletes it or wants one more of it, doesn't mean the empty one that waits.
+int rowMeant(const GridTable& rows);
 bool confirmDeletion(const GridTable& rows, int row);  // names it

@@ -18,7 +18,7 @@ struct RowDeletion {
 
 void deleteRows(DocumentCall& call, const RowDeletion& rule) {
     GridTable& grid = call.grid();
-    const int row = rule.all ? 1 : rowToDelete(grid);
+    const int row = rule.all ? 1 : rowMeant(grid);
     const bool isOther = !rule.all && row != grid.currentRow();
     if (!(isOther ? confirmDeletion(grid, row)
                   : confirm(messageText(messages::deleteQuestion), messageText(messages::attention))))

@@ -30,7 +30,7 @@ void insertLine(VoucherCall& call) {
 }
 
 void deleteLine(VoucherCall& call) {
-    const int row = rowToDelete(call.grid());
+    const int row = rowMeant(call.grid());
     if (mayRemove(call, row, row) && call.typist.goToRowToDelete()) call.grid().DelRow(row);
 }
 

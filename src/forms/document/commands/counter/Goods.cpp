@@ -7,6 +7,7 @@
 #include "forms/document/goods/GoodsPane.h"
 #include "forms/document/goods/TouchedItem.h"
 #include "forms/document/goods/Weighing.h"
+#include "forms/frame/Typist.h"
 #include "session/Session.h"
 
 namespace {
@@ -26,7 +27,8 @@ void listItems(DocumentCall& call) {
 
 void changeCount(Call& call) {
     const Column count = Column::byName(call.grid(), call.p1);
-    const int row = call.grid().currentRow();
+    const int row = rowMeant(call.grid());
+    call.grid().placeCursor(call.grid().currentCol(), row);
     const Amount one(1), now = count.amount(row);
     const QString step = call.p2.trimmed();
     if (call.p3 == u"delete" && step == u"D" && now <= one) {

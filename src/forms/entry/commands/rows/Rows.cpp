@@ -100,7 +100,7 @@ void deleteRecord(EntryCall& call) {
     Items items({call.p1, call.p2.trimmed(), call.p3.trimmed(), call.p2.trimmed()});
     if (call.p1.contains(u',')) items = itemsOf(call.p1, u",");
     const bool isGuarded = items.size() == 4 && !items[2].isEmpty();
-    const int row = rowToDelete(call.grid());
+    const int row = rowMeant(call.grid());
     if (!call.grid().GetByField(items[0].trimmed(), row).trimmed().isEmpty())
         call.grid().placeCursor(call.grid().currentCol(), row);
     const QString used = Column::byName(call.grid(), items[1]).text(call.row());
