@@ -172,7 +172,8 @@ TEST(Counter, EachWeighingIsABagOfItsOwn) {
         she.presses("F6");  // one more of what was sold last
         she.seesRows("MaterialCode | FCount | Price",
                      {"100003 | 1.2 | 5040000", "100003 | 0.8 | 3360000", "100003 | 0.8 | 3360000",
-                      "100001 | 5 | 125000", "100004 | 1 | 450000", "100003 | 1 | 4200000", "100005 | 2 | 1980000"});
+                      "100001 | 5 | 125000", "100004 | 1 | 450000", "100003 | 1 | 4200000", "100005 | 2 | 1980000",
+                      " | 1 | "});  // it waits for the next item
         she.looks([] { gridOnTop().select(1, 4); });
         she.types("100003").presses("Enter");  // instead of the bread
         isAskedWhether("0.8", "N");

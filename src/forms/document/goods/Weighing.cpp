@@ -56,7 +56,6 @@ bool countTaken(GridTable& grid, int row) {
     while (before > 0 && !isWeighed(item.text(before))) --before;
     const bool isSame = before > 0 && count.amount(before) == weight;
     if (!isSame || confirm(sameWeight.text().arg(weight.text()))) return count.set(row, weight.text()), true;
-    for (int index = 1; index < grid.columnCount(); ++index)
-        grid.setCell(index, row, grid.column(index).Default.trimmed());
+    grid.Clear(row);
     return false;
 }
