@@ -68,12 +68,14 @@ void waitsUntil(Bookkeeper& she, const std::function<bool()>& condition) {
     }
 }
 
+void clickRow(int list, int row) {
+    TZyStringGrid* grid = GoodsPane::of(sale()).findChildren<TZyStringGrid*>().at(list);
+    grid->setFocus();  // as the mouse does
+    click(grid->viewport(), grid->cellRect(1, row).center());
+}
+
 void clicksRow(Bookkeeper& she, int list, int row) {
-    she.looks([=] {
-        TZyStringGrid* grid = GoodsPane::of(sale()).findChildren<TZyStringGrid*>().at(list);
-        grid->setFocus();  // as the mouse does
-        click(grid->viewport(), grid->cellRect(1, row).center());
-    });
+    she.looks([=] { clickRow(list, row); });
 }
 
 void paysAndGetsReceipt(Bookkeeper& she, const QString& key, const char* total, const QString& picture) {
@@ -206,13 +208,40 @@ TEST(Counter, GoodsByWeightAreWeighedHoweverTheyCome) {
         she.opens("Touch sale").looks([&] {
             DmLocal().OptionList.SetByName(u"CommPort", "COM1");
             scale = std::make_unique<SerialPeer>("COM1");
-            for (const char* answer : {"300", "400", "500"}) scale->expect(weightRequest, QByteArray(answer) + "\r\n");
         });
+        const auto lies = [&](const QList<const char*>& grams) {
+            she.looks([&] {
+                for (const char* answer : grams) scale->expect(weightRequest, QByteArray(answer) + "\r\n");
+            });
+        };
+        const auto isSameBag = [&] {
+            waitsUntil(she, [] { return wordsIn(topWindow()).contains("another bag"); });
+            she.reads("another bag").presses("N");
+        };
+        const QStringList weighed{"100003 | 0.3 | 1260000", "100003 | 0.4 | 1680000", "100004 | 0.5 | 225000"},
+            bread{"100001 | 1 | 25000"};
+        lies({"300", "400", "500", "600"});
         she.enters({"100003", "6260000000017", "100004"});  // into the item's cell, scanned, and into a quantity's
         waitsUntil(she, [] { return rowsOnTop({"FCount"}).contains("0.5"); });
         touches(she, "نان سنگک");
-        she.seesRows("MaterialCode | FCount | Price", {"100003 | 0.3 | 1260000", "100003 | 0.4 | 1680000",
-                                                       "100004 | 0.5 | 225000", "100001 | 1 | 25000"});
+        she.seesRows("MaterialCode | FCount | Price", weighed + bread);
+        she.enters({"", ""}).isAt("MaterialCode").presses("Enter").isIn("Prices and stock");
+        she.types("100003").presses("Enter Enter").isIn("Touch sale");
+        waitsUntil(she, [] { return rowsOnTop({"FCount"}).contains("0.6"); });
+        she.seesRows("MaterialCode | FCount | Price", weighed + bread + QStringList{"100003 | 0.6 | 2520000"});
+        she.presses("Ctrl+S Esc").opens("Sale from lists");
+
+        lies({"300", "400", "400", "400", "400", "500"});
+        for (const int row : {3, 3}) clicksRow(she, 1, row);
+        starts(she, [] { clickRow(1, 3); });
+        isSameBag();
+        for (const char* typed : {"100003", "6260000000017"}) {
+            she.isIn("Sale from lists").enters({typed});
+            isSameBag();
+        }
+        clicksRow(she, 1, 4);
+        clicksRow(she, 1, 1);
+        she.isIn("Sale from lists").seesRows("MaterialCode | FCount | Price", weighed + bread);
         she.looks([&] {
             scale.reset();
             DmLocal().OptionList.SetByName(u"CommPort", "");
@@ -247,21 +276,29 @@ TEST(Counter, WhatIsTypedOrScannedWhileTheScaleIsAskedIsTaken) {
     });
 }
 
+// A dented tin: whatever is taken afterwards costs what it always does, in whichever way either comes.
 TEST(Counter, APriceIsChangedForOnePiece) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
         stocksTheShop(she);
+        she.books("Update Material Set Mokhafaf1='6260000000017' Where MaterialCode='100004'");
+        const QString barcode = "6260000000017", code = "100004", dented = "100004 | 1 | 300000";
         she.opens("Touch sale");
         touches(she, "ماست");
-        she.enters({"@Fi", "300000"});
-        for (int times = 0; times < 2; ++times) touches(she, "ماست");
-        const QStringList oneAndTwo{"100004 | 1 | 300000", "100004 | 2 | 900000"};
-        she.seesRows("MaterialCode | FCount | Price", oneAndTwo).presses("Ctrl+S Esc");
+        she.enters({"@Fi", "300000", code, "@Fi", "300000", barcode, code});  // in the next row, then behind the scan
+        touches(she, "ماست");
+        she.seesRows("MaterialCode | FCount | Price", {dented, dented, "100004 | 3 | 1350000"});
+        she.enters({"", ""}).isAt("MaterialCode").presses("Enter").isIn("Prices and stock").types(code);
+        she.presses("Enter Enter").isIn("Touch sale").enters({"@Fi", "300000"});
+        touches(she, "ماست");
+        she.seesRows("MaterialCode | FCount | Price", {dented, dented, "100004 | 4 | 1800000", dented, " | 1 | "});
+        she.presses("Ctrl+S Esc");
 
-        she.books("Update Material Set Mokhafaf1='6260000000017' Where MaterialCode='100004'");
         she.opens("Sale from lists");
         clicksRow(she, 1, 4);
-        she.enters({"", "300000", "6260000000017", "6260000000017"});
-        she.seesRows("MaterialCode | FCount | Price", oneAndTwo).presses("Ctrl+S Esc").isInMainWindow();
+        she.enters({"", "300000", barcode, code});
+        clicksRow(she, 1, 4);
+        she.seesRows("MaterialCode | FCount | Price", {dented, "100004 | 2 | 900000", "100004 | 1 | 450000"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
     });
 }
 

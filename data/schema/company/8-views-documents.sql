@@ -4,6 +4,13 @@
 CREATE VIEW Services AS SELECT DicValue + '%' AS Codes FROM Dictionary WHERE DicName = 'ServiceGroup' AND DicValue > '';
 go
 
+-- What can lie in a store: no group and no service. A code of the first page is an item when it has a unit, else a group
+-- that is still empty.
+CREATE VIEW StockedGoods AS SELECT MaterialCode FROM Material
+WHERE ISNULL(Nsub, 0) = 0 AND (ParentCode <> '0' OR M1 > '0')
+  AND NOT EXISTS (SELECT s.Codes FROM Services s WHERE MaterialCode LIKE s.Codes);
+go
+
 -- One record for each document row: date, number and party from the header, kinds and their captions from the row. A row
 -- of a transfer or stock count is of another kind than the document, whose own is HeadAType.
 -- Takhfif is the whole discount of the document: where its form keeps no such total, the fixed discount T0.

@@ -156,13 +156,15 @@ FROM Factor f
 WHERE s.FactorNumF <> 0;
 go
 
--- What a printed document shows of its party. Of banks and staff nothing: whoever may write a receipt could read their
--- numbers and addresses so.
+-- What a printed document shows of its party. Sales and receipts (1, 9, 10) tell nothing of banks and staff: sellers write
+-- them, and could read their numbers and addresses so.
 CREATE VIEW FactorPrint AS SELECT
   f.*, s.Address AS PAddress, s.Tel AS PTel, s.Mobile AS PMobile, s.S4 AS PMelli, s.S5 AS PEghtesadi, s.S6 AS PPosti,
   CASE WHEN f.AType = 9 THEN f.C3 END AS ByCard, CASE WHEN f.AType <> 9 THEN f.C3 END AS ByBank
 FROM FactorFull f
-  LEFT JOIN Subject s ON s.SubjectCode = f.SubjectCode AND s.ParentCode NOT IN ('102', '108');
+  LEFT JOIN Subject s ON s.SubjectCode = f.SubjectCode AND (f.HeadAType NOT IN (1, 9, 10)
+    OR ISNULL(s.ParentCode, '') <> '108'
+      AND NOT EXISTS (SELECT * FROM Dictionary o WHERE o.DicName = 'BanksKol' AND o.DicValue = s.ParentCode));
 go
 
 -- Voucher headers with state and difference.

@@ -3,12 +3,10 @@
 #include "actions/Command.h"
 #include "formbuilder/lookup/AccountDetail.h"
 #include "formbuilder/lookup/CodeSearch.h"
-#include "session/Session.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-constexpr int escapeKey = 27;
 
 struct LookUpSource {
     QString table, picker, flags;

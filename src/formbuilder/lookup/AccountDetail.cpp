@@ -22,11 +22,12 @@ bool findCode(TZyQuery& query, const QString& table, const QString& code) {
     return query.ExecSQL(sql("Select * From %c Where %i=%s", table, table + QStringLiteral("Code"), code)) > 0;
 }
 
-void addLine(GridTable& grid, const QString& title, const QString& value) {
+TZyColumn& addLine(GridTable& grid, const QString& title, const QString& value) {
     TZyColumn& column = grid.addColumn();
     column.Title = title;
     column.Font = column.TitleFont = FontSpec{.name = session().ProgramFontName, .size = 12, .bold = true};
     column.setValue(value);
+    return column;
 }
 
 // "Name,Tel", "Name,Tel-12" or "12": which fields, and of which group when it isn't the parent's.
@@ -107,6 +108,10 @@ QString detailTitle(const TZyQuery& fields) {
     return fields.text(u"FTitle").trimmed();
 }
 
+void hideUngiven(TZyColumn& line, const TZyQuery& card, const QString& field) {
+    if (card.rows().column(card.fieldIndex(field)).type == sqlserver::Type::Float) line.Editmask = u'?';
+}
+
 QString FillDetailGrid(const TFormInfo& form, const QString& code, GridTable& grid) {
     const QString table = form.OnDetail.Param2.trimmed();
     if (code.trimmed().isEmpty() || table.isEmpty()) return {};
@@ -137,8 +142,11 @@ QString FillDetailGrid(const TFormInfo& form, const QString& code, GridTable& gr
     for (const DetailField& field : fields) {
         if (!choice.has(field.name)) continue;
         const QString value = record.text(field.name);
-        addLine(grid, field.title, value);
-        if (EditorTypeFromCaption(field.type) != EtImage || value.trimmed().isEmpty()) continue;
+        const TVelmoraEditorType type = EditorTypeFromCaption(field.type);
+        TZyColumn& line = addLine(grid, field.title, value);
+        if (type == EtCurency) line.ColumnType = type;
+        hideUngiven(line, record, field.name);
+        if (type != EtImage || value.trimmed().isEmpty()) continue;
         const QString file = userPath(value);
         if (QFileInfo::exists(file)) picture = file;
     }

@@ -11,6 +11,9 @@ class TZyQuery;
 // The title of a detail field in the session's language, Persian where that one is empty.
 QString detailTitle(const TZyQuery& fields);
 
+// Of a price or limit that nobody gave the card has a 0, which would read as "free" or "nothing": it shows none.
+void hideUngiven(TZyColumn& line, const TZyQuery& card, const QString& field);
+
 // Fills the record grid; answers the file of the picture that belongs to the code, "" without one.
 QString FillDetailGrid(const TFormInfo& form, const QString& code, GridTable& grid);
 

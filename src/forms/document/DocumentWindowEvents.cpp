@@ -155,20 +155,12 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
     if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest = {};
     try {
         if (typesIntoRows(event) || directTyping(event)) return true;
+        if (m_traits.downAddsRow && typist().goPastLastRow(event)) return true;
     } catch (const std::exception& error) {
         return showError(error), true;
     }
-    if (!grid().hasKeyboard() || heldKeys(event)) return false;
-    const GridTable& table = grid().table();
-    const bool inLastRow = table.currentRow() == table.rowCount() - 1;
-    if (event.key() == Qt::Key_Insert) return reachedRowLimit(table);
-    if (event.key() != Qt::Key_Down || !m_traits.downAddsRow || !inLastRow) return false;
-    try {
-        if (finishCell()) addRow();
-    } catch (const std::exception& error) {
-        showError(error);
-    }
-    return true;
+    const bool isInsert = event.key() == Qt::Key_Insert && !heldKeys(event) && grid().hasKeyboard();
+    return isInsert && reachedRowLimit(grid().table());
 }
 
 // Each exit script decides anew whether its cell or field may be left.
@@ -243,7 +235,6 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     if (!typist().isLed() && !(isInRows && isNextParty)) return false;
     typist().went();  // the answer counts for what follows, too
     const QString keys = typedKeys().text.isEmpty() ? StripSeparators(typed) : typedKeys().text;
-    constexpr int enterKey = 13;
     const bool byEnter = scriptState().LastKey == enterKey;
     const int enters = typist().entersBefore();
     if (!confirm(question.text().arg(keys))) return false;
@@ -293,10 +284,7 @@ void DocumentWindow::focusCell(const QString& field, int row) {
 }
 
 bool DocumentWindow::finishCell() {
-    const bool typed = grid().protocol().hasEdit();
-    if (!grid().finishEdit()) return false;
-    const TZyColumn* column = grid().table().ColumnByCol(grid().table().currentCol());
-    return !typed || !column || column->IsMove;
+    return grid().finishEdit();
 }
 
 void DocumentWindow::focusMarkedField(const QString& which) {

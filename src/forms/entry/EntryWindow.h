@@ -83,7 +83,6 @@ private:
     void markEditedRow();
     void titleClicked(TZyColumn& column);
     void toggleRowColor();
-    bool goPastLastRow();
 
     void addOwnTools();
     void addPictures();

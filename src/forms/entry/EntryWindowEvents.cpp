@@ -280,16 +280,7 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
         if (nothingFound && grid().hasKeyboard() && key != Qt::Key_Escape)
             return true;  // it would go into a hidden row
     }
-    return key == Qt::Key_Down && goPastLastRow();
-}
-
-// Down begins a new row below the last one, as Enter does at its end: what is typed next must not overwrite that one.
-bool EntryWindow::goPastLastRow() {
-    GridTable& rows = grid().table();
-    if (!grid().hasKeyboard() || rows.currentRow() != rows.rowCount() - 1) return false;
-    if (!rows.AdvOptions.testFlag(CanExtend) || rows.Readonly) return false;
-    if (grid().finishEdit() && !isUntouched(rows, rows.currentRow())) endRow();
-    return true;
+    return typist().goPastLastRow(event);
 }
 
 int EntryWindow::untouchedFrom() const {
@@ -303,7 +294,6 @@ bool EntryWindow::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType() &&
         static_cast<QWidget*>(watched)->window() == this) {
         m_skips = Skips::Nothing;
-        if (watched == grid().viewport()) typist().went();
         if (watched == m_background) showMaximized();
         if (watched == m_picture && !m_rules.hasPicturePane) return pictureClicked(), true;
     }

@@ -242,13 +242,13 @@ void FormFrame::place() {
 
 void FormFrame::showWindow(Showing showing) {
     if (isVisible() || std::exchange(m_closedUnseen, false)) return;
-    const QPointer<QWidget> before = QApplication::activeWindow();
+    m_before = QApplication::activeWindow();
     place();
     refreshEditors();
     m_grid->table().FirstShow = true;
     // A modal window would block one that floats over it, and one that stays on top would hide a modal one.
     if (showing == Showing::OnTop && QApplication::activeModalWidget()) showing = Showing::ModalOnTop;
-    if (showing == Showing::Modal && before && before->windowFlags().testFlag(Qt::WindowStaysOnTopHint))
+    if (showing == Showing::Modal && m_before && m_before->windowFlags().testFlag(Qt::WindowStaysOnTopHint))
         showing = Showing::ModalOnTop;
     setWindowFlag(Qt::WindowStaysOnTopHint, showing != Showing::Modal);
     setWindowModality(showing == Showing::OnTop ? Qt::NonModal : Qt::ApplicationModal);
@@ -265,7 +265,7 @@ void FormFrame::showWindow(Showing showing) {
     QEventLoop loop;
     const QScopedValueRollback running(m_loop, &loop);
     loop.exec(QEventLoop::DialogExec);
-    if (before) before->activateWindow();
+    if (m_before) m_before->activateWindow();
 }
 
 void FormFrame::shown() {

@@ -116,6 +116,7 @@ protected:
     virtual bool isInFront() const { return isVisible(); }
 
     QString Option1, Option2;
+    FormFrame* opener() const { return dynamic_cast<FormFrame*>(m_before.data()); }  // none: the desk, or a dialog
     const FormLayout& formLayout() const { return m_layout; }
     TEventEdit columnHandler();
     void hearCells(GridTable& table);
@@ -165,6 +166,7 @@ private:
     bool m_hasToolbar = false;
     QPointer<QWidget> m_typedIn;  // a field whose scripts haven't seen its text yet
     QEventLoop* m_loop = nullptr;
+    QPointer<QWidget> m_before;  // the window that had the keyboard when this one opened
     int m_events = 0;
     QTimer m_repeats;
     Step m_repeated;

@@ -30,8 +30,6 @@
 
 namespace {
 
-constexpr int enterKey = 13, escapeKey = 27;  // as LastKey has them
-
 constexpr std::pair<QStringView, TEvents TZyColumn::*> columnScripts[] = {
     {u"OnEnterColumn", &TZyColumn::OnEnter},   {u"OnExitColumn", &TZyColumn::OnExit},
     {u"OnButtonColumn", &TZyColumn::OnButton}, {u"OnClickColumn", &TZyColumn::OnClick},

@@ -4,6 +4,7 @@
 #include "catalog/OwnQueries.h"
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/frame/Typist.h"
+#include "pickers/TypedText.h"
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/table/SelectionProtocol.h"
@@ -22,11 +23,15 @@ constexpr Phrase codeElsewhere{u"%1 کد «%2» است و اینجا جای «%3
                u"\"%1\" is %2 by now.\rIf %3 is meant, type it once more.",
                u"«%1» أصبح %2.\rإن كان المقصود %3 فاكتبه مرة أخرى."};
 
+bool isRound(const QString& typed) {  // amounts mostly are, codes and references aren't
+    return typed.endsWith(u"00");
+}
+
 // The next row was begun too early. In figures of goods a scan has asked already.
 QString whyNoCode(const TZyColumn& column, const QString& typed) {
-    constexpr int shortestCode = 5;  // round ones are amounts
+    constexpr int shortestCode = 5;
     const TZyColumn* first = namingColumn(*column.Grid());
-    if (!first || typed.size() < shortestCode || typed.endsWith(u"00")) return {};
+    if (!first || typed.size() < shortestCode || isRound(typed)) return {};
     const QString table = sameName(first->FieldName, u"SubjectCode") ? QStringLiteral("Subject") : roleOf(*first).table;
     if (table != u"Subject" && (table != u"Material" || column.isNumber())) return {};
     const QString name = companyQuery().ExecSQLScaler(
@@ -56,23 +61,28 @@ QString whyNoCount(const TZyColumn& column, const QString& typed, const QList<in
     return countAgain.text().arg(column.Title, leftCell()->before, typed);
 }
 
-// It was meant for the figure or date before it: an Enter too many has passed that one, or an empty cell further ahead.
-// Who comes to a filled row only writes its note.
+// It was meant for the figure or date before it, which an Enter too many has passed; or one has left a text ahead of
+// the amount empty, and this is the amount, since it is round. Who comes to a filled row only writes its note, and what
+// reads as no date wasn't meant for one: a batch has a number.
 QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const QList<int>& typedBefore) {
     const TZyColumn* before = nullptr;
-    bool hasGap = false;
+    bool lacksText = false;
     for (const int index : column.Grid()->screenColumns()) {
         const TZyColumn& cell = column.Grid()->column(index);
         if (&cell == &column) break;
-        if (index == 0 || cell.ReadOnly) continue;
+        if (index == 0 || cell.ReadOnly || cell.MoveOnly) continue;
         before = &cell;
-        hasGap = hasGap || (!cell.MoveOnly && cell.ValueRow(row).trimmed().isEmpty());
+        lacksText = lacksText || (cell.ColumnType == EtText && cell.ValueRow(row).trimmed().isEmpty());
     }
-    const bool isNumber = !typed.isEmpty() && std::ranges::all_of(typed, isLatinDigit);
-    if (!isNumber || !before || !(before->isNumber() || before->isDate()) || roleOf(column).pieces) return {};
-    const bool isPassed = typedBefore.isEmpty() ? before->ValueRow(row).trimmed().isEmpty()
-                                                : hasGap || !typedBefore.contains(before->index());
-    return isPassed ? figureAsNote.text().arg(typed, column.Title) : QString();
+    const bool isNumber = !typed.isEmpty() && std::ranges::all_of(typed, isLatinDigit),
+               isCode = column.Alignment == taCenter || roleOf(column).pieces;
+    if (!isNumber || isCode || !before) return {};
+    const bool mayBeAmount = before->isNumber(), mayBeDate = before->isDate() && !typedDate(typed).isEmpty(),
+               isPassed = typedBefore.isEmpty() ? before->ValueRow(row).trimmed().isEmpty()
+                                                : !typedBefore.contains(before->index()),
+               isShifted = !typedBefore.isEmpty() && mayBeAmount && lacksText && isRound(typed);
+    return (isPassed && (mayBeAmount || mayBeDate)) || isShifted ? figureAsNote.text().arg(typed, column.Title)
+                                                                 : QString();
 }
 
 }  // namespace

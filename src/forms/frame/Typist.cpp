@@ -34,6 +34,10 @@ bool goesElsewhere(const QKeyEvent& key) {
     }
 }
 
+bool takesRows(const GridTable& rows) {
+    return !rows.Readonly && rows.AdvOptions.testFlag(CanExtend);
+}
+
 // How often Enter is pressed from here to the next row.
 int entersToNextRow(const GridTable& rows) {
     int enters = 1;
@@ -93,11 +97,11 @@ void Typist::commandEnded() {
 
 void Typist::waitInNewRow() {
     GridTable& rows = m_grid.table();
-    if (rows.Readonly || !rows.AdvOptions.testFlag(CanExtend)) return;
+    if (!takesRows(rows)) return;
     const Running adding(*this, Running::Cell);
     try {
         rows.placeCursor(1, rows.rowCount() - 1);
-        if (!holdsOnlyProposals(rows, rows.currentRow())) m_addRow();
+        goToNewRow();
     } catch (const std::exception& error) {
         showError(error);
     }
@@ -154,8 +158,7 @@ bool Typist::beginsRow(const QKeyEvent& key) const {
     GridTable& rows = m_grid.table();
     const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
     if (!m_isLed || !column || !typesText(key) || !m_grid.hasKeyboard() || m_grid.isEditing()) return false;
-    const bool isOpen =
-        !rows.Readonly && rows.AdvOptions.testFlag(CanExtend) && rows.rowState(rows.currentRow()).CanEdit;
+    const bool isOpen = takesRows(rows) && rows.rowState(rows.currentRow()).CanEdit;
     return isOpen && column == namingColumn(rows) && here().isFilled;
 }
 
@@ -167,6 +170,14 @@ bool Typist::goToNewRow() {
     if (!holdsOnlyProposals(rows, rows.currentRow())) m_addRow();
     rows.placeCursor(col, rows.rowCount() - 1);
     return holdsOnlyProposals(rows, rows.currentRow());
+}
+
+bool Typist::goPastLastRow(const QKeyEvent& key) {
+    const GridTable& rows = m_grid.table();
+    const bool isDown = key.key() == Qt::Key_Down && !heldKeys(key) && m_grid.hasKeyboard();
+    if (!isDown || rows.currentRow() != rows.rowCount() - 1 || !takesRows(rows)) return false;
+    if (m_grid.finishEdit() && !holdsOnlyProposals(rows, rows.currentRow())) m_addRow();
+    return true;
 }
 
 void Typist::rowEndedEarly(int col, int row) {
@@ -195,9 +206,9 @@ bool Typist::awaitsFirstValue() const {
 bool Typist::isSpare(const QKeyEvent& key) {
     if (isModifierKey(key)) return false;
     const int spare = std::exchange(m_spareEnters, 0);
-    if (!isPlainEnter(key) || !m_grid.hasKeyboard()) return false;
+    if (!isPlainEnter(key)) return false;
     if (spare > 0) return m_spareEnters = spare - 1, true;
-    return awaitsFirstValue();
+    return m_grid.hasKeyboard() && awaitsFirstValue();
 }
 
 bool Typist::goToRowToDelete() {

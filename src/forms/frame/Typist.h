@@ -35,15 +35,17 @@ public:
     // One more of an item was scanned or touched. A quantity typed there next stands for these alone.
     void countedOneMore(int row, const Amount& before);
     Amount takeCountedBefore(int row);  // by the row; 0: nothing, or he corrects it
-    void went() { m_isLed = m_pastes = false; }
+    void went() { m_isLed = m_pastes = false, m_spareEnters = 0; }
     void hear(const QKeyEvent& key);  // each key, before the grid or field has it
 
     bool isLed() const { return m_isLed && !m_isScanned; }
     bool beginsRow(const QKeyEvent& key) const;  // a code, party or number over one that stands there
     bool goToNewRow();                           // to the same cell of the one at the end; false: there is none
+    bool goPastLastRow(const QKeyEvent& key);    // by Down, which begins a new row there as Enter does
     void rowEndedEarly(int col, int row);        // in this cell, one before its end
+    void pickedEarly() { m_spareEnters = 1; }    // from a list, by its first Enter: others are answered by the second
     bool stepsBackToEarlyEnd(const QKeyEvent& key);
-    bool isSpare(const QKeyEvent& key);  // an Enter that was meant for a row that is left already: it does nothing
+    bool isSpare(const QKeyEvent& key);  // an Enter that was meant for a row or list that is left: it does nothing
 
     // The paper on show
     enum class Paper { Fetched, Saved, SavedNew };  // by this window, and begun in it, too

@@ -7,6 +7,7 @@
 #include "session/Prompts.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopedValueRollback>
@@ -18,8 +19,6 @@ struct LineTyping::CodedTable {
 };
 
 namespace {
-
-constexpr int enterKey = 13;
 
 QString nameOfCode(const QString& table, const QString& code) {
     return companyQuery()

@@ -174,13 +174,8 @@ bool VoucherWindow::takeKey(const QKeyEvent& event) {
     }
     if (directTyping(event)) return true;
     if (FormInfo.ObjectId == standInId && takeStandInKey(event)) return true;
+    if (typist().goPastLastRow(event)) return true;
     if (!grid().hasKeyboard() || event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
-    GridTable& lines = m_sheet.lines();
-    const int row = lines.currentRow();
-    if (event.key() == Qt::Key_Down && row == lines.rowCount() - 1 && !lines.Readonly) {
-        if (grid().finishEdit() && !m_sheet.isBlank(row)) m_sheet.insertLine(row + 1);
-        return true;
-    }
     if (event.text().size() != 1 || !m_typing.takeOperator(event.text()[0])) return false;
     showFigures();
     return true;

@@ -2,6 +2,7 @@
 
 #include "catalog/OwnQueries.h"
 #include "toolkit/grids/CellPainter.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
@@ -81,5 +82,5 @@ QString printedText(const TZyColumn& column, const QString& stored) {
     if (column.ColumnType == EtBoolean)
         return stored.isEmpty() || stored == u"0" || sameName(stored, u"False") ? QString() : QStringLiteral("✓");
     if (column.isDate()) return stored.contains(u"/  /") ? QString() : shownText(column, stored.trimmed());
-    return column.ColumnType == EtNumber && column.isCombo() ? shownText(column, stored) : stored.trimmed();
+    return editorText(column, stored).trimmed();
 }

@@ -128,15 +128,15 @@ bool isQuantity(const TZyColumn& column) {
 }
 
 QString shownText(const TZyColumn& column, const QString& stored) {
+    const QString text = editorText(column, stored);
     switch (column.ColumnType) {
         case EtText:
-            return column.ColumnModel == EmMemo ? Phrase{u"متنی انبوه", u"Long text", u"نص طويل"}.text() : stored;
+            return column.ColumnModel == EmMemo ? Phrase{u"متنی انبوه", u"Long text", u"نص طويل"}.text() : text;
         case EtNumber:
-            if (column.ColumnModel == EmComboBox) return editorText(column, stored);
-            if (stored.isEmpty()) return stored;
-            return isQuantity(column) ? withSeparators(amountText(stored, false)) : amountText(stored, false);
+            if (column.isCombo() || text.isEmpty()) return text;
+            return isQuantity(column) ? withSeparators(amountText(text, false)) : amountText(text, false);
         case EtCurency:
-            return stored.isEmpty() ? stored : amountText(stored, true);
+            return text.isEmpty() ? text : amountText(text, true);
         case EtTime:
             return stored.isEmpty() ? QStringLiteral("  :  ") : stored;
         case EtDecimal:

@@ -127,9 +127,8 @@ QString blockText(const GridTable& table, const QRect& block) {
         QStringList cells;
         for (int col = block.left(); col <= block.right(); ++col) {
             const TZyColumn& column = table.column(table.RealToColumn(col));
-            const QString stored = table.cell(column.index(), row);
-            const bool amount = column.ColumnType == EtCurency;
-            cells += quoted(amount ? StripSeparators(stored) : editorText(column, stored));
+            const QString text = editorText(column, table.cell(column.index(), row));
+            cells += quoted(column.ColumnType == EtCurency ? StripSeparators(text) : text);
         }
         lines += cells.join(QLatin1Char('\t'));
     }

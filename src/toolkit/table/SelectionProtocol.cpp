@@ -45,6 +45,7 @@ bool hasItem(const QStringList& list, const QString& value) {
 }  // namespace
 
 QString editorText(const TZyColumn& column, const QString& stored) {
+    if (column.Editmask.startsWith(u'?') && textToNumber(stored) == 0.0) return {};
     if (column.ColumnType != EtNumber || !column.isCombo()) return stored;
     const qsizetype index = column.IndexList.indexOf(stored.trimmed());
     return index >= 0 && index < column.PickList.size() ? column.PickList[index] : stored;

@@ -20,6 +20,8 @@ inline TypedKeys& typedKeys() {
     return keys;
 }
 
+inline constexpr int enterKey = 13, escapeKey = 27;  // as ScriptState::LastKey has them
+
 // Typed letters as they are stored. Arabic tells a final Yeh without dots from one with them: "مصطفى" stays as it is.
 inline QChar typedLetter(QChar letter) {
     const bool isArabic = session().CurrentLanguageId == 3;

@@ -3,6 +3,7 @@
 
 #include "formbuilder/lookup/AccountDetail.h"
 #include "session/Services.h"
+#include "toolkit/grids/CellPainter.h"
 
 #include <gtest/gtest.h>
 
@@ -36,6 +37,18 @@ TEST_F(AccountDetailTest, ShowsTheFieldsOfTheGroup) {
     EXPECT_EQ(grid.columnCount(), 6);
     FillDetailGrid(form, QStringLiteral("no'such"), grid);
     EXPECT_EQ(grid.columnCount(), 1);
+}
+
+TEST_F(AccountDetailTest, ALimitThatNobodyGaveIsNotOneOfZero) {
+    GridTable grid(TableKind::Transposed);
+    const auto limit = [&] {
+        FillDetailGrid(form, QStringLiteral("103001"), grid);
+        const TZyColumn& line = grid.column(int(titles(grid).indexOf(QStringLiteral("سقف اعتبار"))));
+        return shownText(line, line.Value());
+    };
+    EXPECT_EQ(limit(), QString());
+    companyQuery().RunSQL(QStringLiteral("Update Subject Set S13=1500000 Where SubjectCode='103001'"));
+    EXPECT_EQ(limit(), QStringLiteral("1500000"));
 }
 
 TEST_F(AccountDetailTest, NamesTheLevelsOfACode) {

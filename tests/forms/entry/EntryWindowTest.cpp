@@ -121,6 +121,15 @@ TEST_F(Entry, AClickOnARowsNumberMarksIt) {
     }
 }
 
+TEST_F(Entry, BehindAClickNoEnterIsLeftOverFromTheRowBefore) {
+    open();
+    fill({"a", "b", "c"});
+    window->typist().rowEndedEarly(1, 1);
+    click(window->grid().viewport(), window->grid().cellRect(1, 2).center());
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(rows().currentCol(), 2);
+}
+
 TEST_F(Entry, TheTimerWaitsWhileACellIsTyped) {
     open();
     const auto turnsAfterAWhile = [this] {

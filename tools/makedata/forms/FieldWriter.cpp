@@ -70,11 +70,13 @@ FieldWriter::FieldWriter(sqlserver::Connection& main, const QString& sharedColum
     for (const SourceTable& table : readRows(sharedColumns)) {
         for (const SourceRow& row : table.rows) {
             const auto cell = [&](const char* column) { return row.cells.value(table.column(QLatin1String(column))); };
-            if (!isFieldWord(cell("Type")))
-                throw SourceError(row.place, QStringLiteral("there is no type \"%1\"").arg(cell("Type")));
             ColumnValues& values = m_shared[cell("Name")];
             values[QStringLiteral("Alignment")] = QStringLiteral("tacenter");
-            applyWord(cell("Type"), values);
+            for (const QString& word : cell("Type").split(QLatin1Char(' '))) {
+                if (!isFieldWord(word))
+                    throw SourceError(row.place, QStringLiteral("there is no type \"%1\"").arg(word));
+                applyWord(word, values);
+            }
             values[QStringLiteral("RowWidth")] = cell("Width");
             setCaptions({cell("Persian"), cell("English"), cell("Arabic")}, values);
         }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/TypedKeys.h"
 
 #include <QScopedValueRollback>
 
@@ -13,6 +14,19 @@ inline void leaveCell(GridTable& grid, int index, int row) {
     const int record = grid.rowId(row);
     const QString answer = column.OnExitColumn(column, column.RealCol(), row);
     if (grid.rowId(row) == record) grid.setShown(index, row, answer);
+}
+
+// For the exit script of a cell: typing goes on there, not in the next cell.
+inline void goOnIn(GridTable& grid, int col, int row) {
+    if (TableFace* face = grid.face()) face->closeEditor(false);
+    grid.placeCursor(col, row);
+    typedKeys().taken = true;
+}
+
+// To the next cell that can be typed.
+inline void goToCellBehind(GridTable& grid, int col, int row) {
+    while (const TZyColumn* next = grid.ColumnByCol(++col))
+        if (!next->ReadOnly && !next->MoveOnly) return grid.placeCursor(col, row);
 }
 
 // As the user would type it.

@@ -16,7 +16,6 @@
 #include "toolkit/fields/Keys.h"
 #include "toolkit/values/Texts.h"
 
-#include <QApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QToolButton>
@@ -28,21 +27,6 @@ constexpr int typingPause = 500;
 bool isPlain(const QKeyEvent& event, int key) {
     return event.key() == key && !heldKeys(event);
 }
-
-// Other searches are answered by a second Enter. Where the first one did it, that one does nothing.
-class SecondEnter : public QObject {
-public:
-    SecondEnter() : QObject(qApp) { qApp->installEventFilter(this); }
-
-private:
-    bool eventFilter(QObject*, QEvent* event) override {
-        const auto* key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
-        if (key ? isModifierKey(*key) : event->type() != QEvent::MouseButtonPress) return false;
-        qApp->removeEventFilter(this);
-        deleteLater();
-        return key && isPlainEnter(*key);
-    }
-};
 
 }  // namespace
 
@@ -133,7 +117,7 @@ bool BrowserWindow::takeSearchKey(const QKeyEvent& event) {
     if (isScanned || (found && isEnter(event) && showsOnlyTyped(typed))) {
         pickedByScan() = isScanned;
         pressEnterKey();
-        if (!isScanned && !isVisible()) new SecondEnter;
+        if (!isScanned && !isVisible()) opener()->typist().pickedEarly();
         return true;
     }
     if (found)
@@ -155,7 +139,7 @@ bool BrowserWindow::showsOnlyScanned(const QString& typed) const {
 
 // One Enter too many in an empty cell opens the list. Whoever then types a whole code meant the cell.
 bool BrowserWindow::showsOnlyTyped(const QString& code) const {
-    const bool isForCell = FormInfo.openedFor.SubjectSearchActive && !FormInfo.openedFor.SearchTextGiven;
+    const bool isForCell = opener() && opener()->typist().entersBefore() > 0 && !FormInfo.openedFor.SearchTextGiven;
     return isForCell && !m_tree && grid().table().rowCount() == 2 && m_list->codeAt(1) == latinDigits(code);
 }
 

@@ -17,6 +17,7 @@
 #include "session/Session.h"
 #include "sheets/GridExport.h"
 #include "sqlserver/Collation.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
@@ -25,7 +26,7 @@
 
 namespace {
 
-constexpr int escapeKey = 27, betweenFigures = 15;
+constexpr int betweenFigures = 15;
 
 constexpr Phrase searchHint{u"کد یا بخشی از نام؛ چند کلمه را با + جدا کنید",
                             u"Code or part of a name; join words with +", u"الرمز أو جزء من الاسم؛ افصل الكلمات بـ +"},

@@ -36,7 +36,7 @@ void LateFigures::expect(const QString& selectList, const QString& codeColumn) {
     m_nextRow = 1;
 }
 
-// Groups have none: a 0 there would read as sold out.
+// Groups and services have none: a 0 there would read as sold out.
 bool LateFigures::readSome() {
     if (m_due.isEmpty()) return false;
     const Column code = Column::byField(m_grid, m_codeColumn);
@@ -49,7 +49,8 @@ bool LateFigures::readSome() {
     TZyQuery figures = companyQuery();
     if (!codes.isEmpty())
         figures.ExecSQL(
-            sql("Select %i,%c From %c Where %i In (%c) And (ParentCode<>'0' And IsNull(Nsub,0)=0 Or Mojodi<>0)",
+            sql("Select %i,%c From %c m Where %i In (%c) And (Exists (Select s.MaterialCode From "
+                "StockedGoods s Where s.MaterialCode=m.MaterialCode) Or Mojodi<>0)",
                 m_codeColumn, m_due.join(u','), m_table.name(), m_codeColumn, codes.join(u',')));
     for (; !figures.atEnd(); figures.next())
         for (const QString& field : m_due)

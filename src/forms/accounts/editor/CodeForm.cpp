@@ -123,6 +123,7 @@ void CodeForm::load(const QString& code) {
     for (int index = 0; index < m_lines.columnCount(); ++index) {
         TZyColumn& line = m_lines.column(index);
         if (line.FieldName.isEmpty()) continue;
+        hideUngiven(line, row, line.FieldName);
         const QString value = row.text(line.FieldName).trimmed();
         line.setValue(line.ColumnType != EtBoolean ? value : isTrue(value) ? QStringLiteral("-") : QString());
     }

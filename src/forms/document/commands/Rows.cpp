@@ -2,14 +2,12 @@
 #include "actions/Command.h"
 #include "actions/engines/handover/SharedGrid.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/LeaveCell.h"
 #include "forms/document/commands/LookUps.h"
-#include "forms/document/saving/RowRecords.h"
 #include "forms/frame/Typist.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
-#include "toolkit/table/SelectionProtocol.h"
-#include "toolkit/table/TypedKeys.h"
 
 namespace {
 
@@ -45,24 +43,18 @@ void countRows(DocumentCall& call, const RowRule& rule) {
 
 // What is typed next must not replace a row that stands there.
 void beginNewRow(DocumentCall& call) {
-    GridTable& grid = call.grid();
-    const int last = grid.rowCount() - 1;
-    grid.placeCursor(1, last);
-    if (isStoredRow(call, last) && !reachedRowLimit(grid)) grid.AppendRow();  // also behind one that lacks its price
+    call.grid().placeCursor(1, call.grid().rowCount() - 1);
+    call.view.typist().goToNewRow();
 }
 
 // Enter alone leads there: the other keys do what they always do.
 void goToSameCellBelow(Call& call) {
-    constexpr int enterKey = 13;
     GridTable& grid = call.grid();
     const int next = grid.currentRow() + 1;
     const TZyColumn* target = grid.ColumnByField(call.p1);
     const bool isAwaited =
         next < grid.rowCount() && (call.p2.isEmpty() || !grid.GetByField(call.p2, next).trimmed().isEmpty());
-    if (!target || !leftCell() || !isAwaited || scriptState().LastKey != enterKey) return;
-    if (TableFace* face = grid.face()) face->closeEditor(false);
-    grid.placeCursor(target->RealCol(), next);
-    typedKeys().taken = true;
+    if (target && leftCell() && isAwaited && scriptState().LastKey == enterKey) goOnIn(grid, target->RealCol(), next);
 }
 
 void moveFourCells(DocumentCall& call) {

@@ -1,5 +1,6 @@
 // Groups and items as two grids. The definition says how they hang together: SqlFieldGrp is "statement;group's
 // column[;rest of the statement]", SqlField "invoice column-…;item column-…". A click or Enter picks an item.
+#include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/GoodsPane.h"
 #include "forms/document/goods/Scan.h"
@@ -110,14 +111,11 @@ private:
         if (values.join(QString()).trimmed().isEmpty()) return;  // the one row of an empty list
         if (!beginNextInvoice(call)) return;
 
-        GridTable& grid = call.grid();
-        if (!grid.GetByName(targets[0], grid.rowCount() - 1).trimmed().isEmpty()) grid.AppendRow();
-        const int row = grid.rowCount() - 1;
-        goToCount(grid, row);
-        for (qsizetype index = 0; index < targets.size(); ++index) grid.SetByName(targets[index], row, values[index]);
-        grid.Modify = true;
-        runAfterPick(call);
-        grid.CalCulateFooter();
+        const bool isTaken = takeTouched(call, Column::byName(call.grid(), targets[0]), 0, [&](int row) {
+            for (qsizetype index = 0; index < targets.size(); ++index)
+                call.grid().SetByName(targets[index], row, values[index]);
+        });
+        if (isTaken) runAfterPick(call);
     }
 
     TZyStringGrid *m_groups, *m_items;

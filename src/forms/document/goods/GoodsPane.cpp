@@ -42,6 +42,7 @@ GoodsPane& GoodsPane::of(CommandWindow& window) {
 void GoodsPane::runAfterPick(DocumentCall& call) {
     for (const QString& piece : itemsOf(call.state.ParamVar, u"$"))
         for (const Step& step : assignmentSteps(piece)) call.run(step.name, step.p1);
+    call.grid().CalCulateFooter();
 }
 
 void GoodsPane::perform(const std::function<void(DocumentCall&)>& work) {

@@ -50,22 +50,11 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
         if (row == 0) return;
         count.set(row, {});
         typeInto(grid, item.index(), row, barcode);
+        if (item.text(row).isEmpty()) return;
     }
     const Amount counted = count.amount(row);
     call.view.typist().countedOneMore(row, isNew ? Amount() : counted);
     typeInto(grid, count.index(), row, (isNew && !counted.isZero() ? counted : counted + Amount(1)).text());
-}
-
-// Whoever typed the code of the next item without looking goes on as behind the item's own cell: a store or the cartons
-// may stand before the quantity.
-void goOnBehindItem(GridTable& grid, const Column& item) {
-    bool isBehind = false;
-    for (const int index : grid.screenColumns()) {
-        const TZyColumn& column = grid.column(index);
-        if (isBehind && !column.ReadOnly && !column.MoveOnly)
-            return grid.placeCursor(column.RealCol(), grid.currentRow());
-        isBehind = isBehind || index == item.index();
-    }
 }
 
 bool namePiece(DocumentCall& call, int row, const Column& count, const QString& serial, const UnitScan& scan) {
@@ -191,7 +180,9 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
         countItem(call, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
     if (!code.isEmpty()) {
         countItem(call, item, count, code, code);
-        goOnBehindItem(grid, item);
+        // As behind the item's own cell: a store or the cartons may stand before the quantity.
+        const bool isTaken = !item.text(grid.currentRow()).isEmpty();
+        if (isTaken) goToCellBehind(grid, grid.column(item.index()).RealCol(), grid.currentRow());
     }
     if (!serial.isEmpty()) takePiece(call, item, count, serial, isInRows);
     if (!unknown.isEmpty()) keepBarcode(grid, item, unknown, isShared ? sharedBarcode : unknownItem);

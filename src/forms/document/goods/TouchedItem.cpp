@@ -2,7 +2,6 @@
 
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
-#include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/appending/Source.h"
 #include "forms/document/goods/RowOfItem.h"
 #include "forms/document/goods/Scan.h"
@@ -43,49 +42,49 @@ void addUp(const DocumentCall& call) {
 
 }  // namespace
 
-void goToCount(GridTable& grid, int row) {
-    const TZyColumn* count = grid.ColumnByName(u"FCount");
-    grid.placeCursor(count && count->RealCol() > 0 ? count->RealCol() : grid.currentCol(), row);
+int takeTouched(const DocumentCall& call, const Column& item, int row, const std::function<void(int row)>& fill) {
+    GridTable& grid = call.grid();
+    const Column count = Column::byName(grid, u"FCount");
+    const bool isNew = row == 0;
+    const Amount before = isNew ? Amount() : count.amount(row);
+    if (isNew) {
+        if (!item.text(grid.rowCount() - 1).isEmpty()) grid.AppendRow();
+        row = grid.rowCount() - 1;
+    }
+    fill(row);
+    if (isNew && !countTaken(grid, row)) return 0;
+    if (!isNew || count.amount(row).isZero()) count.set(row, (before + Amount(1)).text());
+    call.view.typist().countedOneMore(row, before);
+    grid.placeCursor(count.exists() ? grid.column(count.index()).RealCol() : grid.currentCol(), row);
+    grid.Modify = true;
+    call.view.typist().scanned();
+    call.noteCurrentItem();
+    return row;
 }
 
 bool sellItem(DocumentCall& call, const QString& code) {
-    TZyQuery item = companyRecords(
+    TZyQuery found = companyRecords(
         sql("Select MaterialCode,MaterialName,M3,Mojodi,Mokhafaf1,M12,M13,M14,M15,M1 From MaterialMojodi "
             "Where MaterialCode=%s",
             code));
-    if (item.atEnd()) return sayNothingFound(), false;
+    if (found.atEnd()) return sayNothingFound(), false;
     if (!beginNextInvoice(call)) return false;
 
     GridTable& grid = call.grid();
-    const std::optional<Amount> weight = isWeighed(code) ? weigh(grid, lastRowInUse(grid)) : Amount();
-    if (!weight) return false;
-    const Column count = Column::byName(grid, u"FCount"), price = Column::byName(grid, u"Fi");
-    int row = rowOfItem(call, Column::byName(grid, u"MaterialCode"), code.trimmed());
-    const Amount before = row > 0 ? count.amount(row) : Amount();
-    if (row > 0) {
-        count.set(row, (count.amount(row) + Amount(1)).text());
-    } else {
-        if (!grid.GetByName(u"MaterialCode", grid.rowCount() - 1).trimmed().isEmpty()) grid.AppendRow();
-        row = grid.rowCount() - 1;
-        if (!weight->isZero()) count.set(row, weight->text());
-    }
-    if (count.amount(row).isZero()) count.set(row, "1");
-    call.view.typist().countedOneMore(row, before);
-    for (int field = 0; field < item.fieldCount(); ++field)
-        grid.SetByName(item.fieldName(field), row, item.text(field));
-    grid.SetByName(u"Fc10", row, item.text(u"Mokhafaf1"));
-    grid.SetByName(u"MaterialUnit", row, item.text(u"M1"));
-    const QString list = priceList(call.header(u"KindSale")), listed = list.isEmpty() ? QString() : item.text(list);
-    grid.SetByName(u"FiList", row, listed);
-    if (!amountOrZero(listed).isZero()) price.set(row, listed);  // a 0 would be a gift
-    grid.SetByName(u"Price", row, (price.amount(row) * count.amount(row)).text());
-
-    grid.Modify = true;
-    goToCount(grid, row);
-    call.view.typist().scanned();
-    grid.CalCulateFooter();
-    call.noteCurrentItem();
-    call.setHeader(u"CurrentRemain", item.text(u"Mojodi"));
+    const Column item = Column::byName(grid, u"MaterialCode"), price = Column::byName(grid, u"Fi");
+    const int row = takeTouched(call, item, rowOfItem(call, item, code.trimmed()), [&](int into) {
+        for (int field = 0; field < found.fieldCount(); ++field)
+            grid.SetByName(found.fieldName(field), into, found.text(field));
+        grid.SetByName(u"Fc10", into, found.text(u"Mokhafaf1"));
+        grid.SetByName(u"MaterialUnit", into, found.text(u"M1"));
+        const QString list = priceList(call.header(u"KindSale")),
+                      listed = list.isEmpty() ? QString() : found.text(list);
+        grid.SetByName(u"FiList", into, listed);
+        if (!amountOrZero(listed).isZero()) price.set(into, listed);  // a 0 would be a gift
+    });
+    if (row == 0) return false;
+    grid.SetByName(u"Price", row, (price.amount(row) * Column::byName(grid, u"FCount").amount(row)).text());
+    call.setHeader(u"CurrentRemain", found.text(u"Mojodi"));
     addUp(call);
     return true;
 }

@@ -4,5 +4,10 @@
 
 #include "forms/document/DocumentCall.h"
 
-bool sellItem(DocumentCall& call, const QString& code);  // false: it wasn't sold, and the user knows why
-void goToCount(GridTable& grid, int row);
+class Column;
+
+// `row`: the one that has it, which `fill` fills anew; 0: a new one. Answers 0 if it wasn't taken, and the user knows
+// why.
+int takeTouched(const DocumentCall& call, const Column& item, int row, const std::function<void(int row)>& fill);
+
+bool sellItem(DocumentCall& call, const QString& code);  // false: it wasn't taken

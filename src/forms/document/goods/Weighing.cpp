@@ -36,21 +36,25 @@ bool isUnitOfWeight(const QString& unit) {
 }  // namespace
 
 bool isWeighed(const QString& item) {
-    if (scalePort().isEmpty()) return false;
+    if (item.isEmpty() || scalePort().isEmpty()) return false;
     const QString unit = codeTableValue("Material", "M1", item).trimmed();
     return unit.isEmpty() || isUnitOfWeight(unit);
 }
 
-std::optional<Amount> weigh(GridTable& grid, int before) {
+bool countTaken(GridTable& grid, int row) {
+    if (!isWeighed(Column::byName(grid, u"MaterialCode").text(row))) return true;
+    const Column count = Column::byName(grid, u"FCount");
     Amount weight;
     try {
         weight = readScale(scalePort());
     } catch (const DeviceError& error) {
         ShowAlertErr(error.reason() + u'\n' + typeQuantity.text());
     }
-    if (weight <= Amount()) return Amount();
-    // Mostly it still lies there while the next item is touched.
-    const bool isSame = before > 0 && Column::byName(grid, u"FCount").amount(before) == weight;
-    if (isSame && !confirm(sameWeight.text().arg(weight.text()))) return {};
-    return weight;
+    if (weight <= Amount()) return true;
+    // Mostly it still lies there while the next item is taken.
+    const bool isSame = row > 1 && count.amount(row - 1) == weight;
+    if (!isSame || confirm(sameWeight.text().arg(weight.text()))) return count.set(row, weight.text()), true;
+    for (int index = 1; index < grid.columnCount(); ++index)
+        grid.setCell(index, row, grid.column(index).Default.trimmed());
+    return false;
 }

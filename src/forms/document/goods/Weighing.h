@@ -2,12 +2,10 @@
 #pragma once
 
 #include "toolkit/table/GridTable.h"
-#include "toolkit/values/Amount.h"
-
-#include <optional>
 
 bool isWeighed(const QString& item);
 
-// What lies on the scale; 0: nothing, or the scale failed, and the cashier types the quantity. No answer: he says that
-// it is still the bag of the row `before`.
-std::optional<Amount> weigh(GridTable& grid, int before);
+// A row has just got its item, in whichever way: of what is sold by weight it counts what lies on the scale. Where
+// nothing does, or the scale fails, the cashier types the quantity. False: he says that it is still the bag of the row
+// above, and this one is empty again.
+bool countTaken(GridTable& grid, int row);

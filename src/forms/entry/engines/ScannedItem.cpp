@@ -18,11 +18,6 @@ constexpr Phrase noItem{u"هیچ کالایی با بارکد %1 در این پ�
                         u"There is no item with the barcode %1 in this window",
                         u"لا يوجد في هذه النافذة صنف بالباركود %1"};
 
-void goToCellBehind(GridTable& grid, int col, int row) {
-    for (; const TZyColumn* next = grid.ColumnByCol(col + 1); ++col)
-        if (!next->ReadOnly) return grid.placeCursor(col + 1, row);
-}
-
 bool showRowOf(const EntryCall& call, const Column& item, const QString& code) {
     GridTable& grid = call.grid();
     for (const int row : grid.dataRows())

@@ -1,5 +1,6 @@
 // What a quick sale's scripts do with the goods beside its rows, and the keys for one more and one less.
 #include "actions/Command.h"
+#include "actions/Script.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/LookUps.h"
@@ -37,9 +38,9 @@ void changeCount(Call& call) {
 
 // Only when it comes into its row: whoever passes the cell again keeps what was weighed or typed.
 void weighItem(DocumentCall& call) {
-    if (scriptState().ItemChangedFlag != 1 || !isWeighed(currentCell(call, u"MaterialCode"))) return;
-    const Amount weight = weigh(call.grid(), call.grid().currentRow() - 1).value_or(Amount());
-    if (!weight.isZero()) call.setValue(call.p1, weight.text());
+    if (scriptState().ItemChangedFlag != 1 || countTaken(call.grid(), call.grid().currentRow())) return;
+    documentFlags().ClearScriptResult = true;
+    holdCursorAndStop(call);
 }
 
 }  // namespace
@@ -51,6 +52,6 @@ extern const Commands documentGoodsCommands = {
     {"ReplaceCount", In::QuickSale, "column; U: one more, D: one less, else the new value; delete",
      "Changes a quantity of the current row; one less never goes down to 0, but with \"delete\" asks whether the row goes",
      changeCount},
-    {"WeighItem", In::QuickSale, "quantity",
+    {"WeighItem", In::QuickSale, "",
      "An item that is sold by weight takes what lies on the scale, while the option CommPort names one", weighItem},
 };

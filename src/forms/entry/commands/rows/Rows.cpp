@@ -8,13 +8,12 @@
 #include "actions/engines/rows/CurrentRow.h"
 #include "actions/engines/rows/EditMark.h"
 #include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/LeaveCell.h"
 #include "actions/engines/saving/DeleteRecord.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/frame/Typist.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
-#include "toolkit/table/SelectionProtocol.h"
-#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
@@ -132,7 +131,6 @@ void goToLine(Call& call) {
 
 // Only Enter ends the row: arrows, clicks and saves reach the cells that are left.
 void keepOneSide(EntryCall& call) {
-    constexpr int enterKey = 13;
     GridTable& grid = call.grid();
     const int row = call.row();
     const Column typed = Column::byField(grid, call.p1), other = Column::byField(grid, call.p2);
@@ -143,10 +141,8 @@ void keepOneSide(EntryCall& call) {
     if (!isBehind || !other.amount(row).isZero() || scriptState().LastKey != enterKey) return;
     if (row == grid.rowCount() - 1 && grid.OnEndRow) grid.OnEndRow(*left, grid.currentCol(), row);
     if (row == grid.rowCount() - 1) return;
-    if (TableFace* face = grid.face()) face->closeEditor(false);
-    grid.placeCursor(1, row + 1);
+    goOnIn(grid, 1, row + 1);
     call.entry.typist().rowEndedEarly(left->RealCol(), row);
-    typedKeys().taken = true;
 }
 
 void putAside(Call& call) {
