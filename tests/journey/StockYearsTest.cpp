@@ -417,20 +417,23 @@ private:
         savesThough("برگهٔ دیگری");
     }
 
-    // On a sheet of the evening before, when more has come already.
+    // On a sheet of the evening before, when more has come already. What other papers say of the next day is still to
+    // come.
     void countsOverNight(const QString& item, const QString& few) {
         begins("انبارگردانی").presses("F3");
         leaves();
+        const Amount there = held(item, m_day, "101") + Amount(10),
+                     count = std::max(there - amountOrZero(few), Amount());
         m_day = m_day.chopped(2) + QString::number(m_day.right(2).toInt() + 1).rightJustified(2, '0');
         she.looks([&] { session().WorkingDate = m_day; });
         trades("فاکتور خرید", "301001", item, "10", "80");
-        const Amount count = held(item, m_day, "101") - amountOrZero(few);
+        const Amount inBooks = held(item, m_day, "101");
         she.opens("انبارگردانی").presses("Ctrl+End").enters({"@MaterialCode"});
         qsizetype above = 0;
         she.looks([&] { above = rowsOnTop({"MaterialCode"}).indexOf(item); });
         for (; above > 0; --above) she.presses("Down");
-        finds(std::max(count, Amount()));
-        EXPECT_EQ(held(item, m_day, "101"), std::max(count, Amount()));
+        finds(count);
+        EXPECT_EQ(held(item, m_day, "101").text(), (inBooks - there + count).text());
         m_window.clear();  // the sheet alone can't be regretted
     }
 
