@@ -23,8 +23,8 @@ constexpr Cell falseCell = 7;
 constexpr qsizetype blockSize = qsizetype(1) << ResultSet::Data::placeBits;
 constexpr qsizetype maxBlocks = qsizetype(1) << (32 - ResultSet::Data::placeBits);
 
-int compareNames(QStringView a, QStringView b) {
-    return a.size() != b.size() ? 1 : a.compare(b, Qt::CaseInsensitive);
+bool isSameName(QStringView a, QStringView b) {
+    return a.size() == b.size() && (a == b || a.compare(b, Qt::CaseInsensitive) == 0);  // the first is much quicker
 }
 
 // A decimal's own places are all meant, also where they make a sixteenth digit.
@@ -71,7 +71,7 @@ const Column& ResultSet::column(int index) const {
 
 int ResultSet::columnIndex(QStringView name) const {
     for (int i = 0; i < columnCount(); ++i)
-        if (compareNames(column(i).name, name) == 0) return i;
+        if (isSameName(column(i).name, name)) return i;
     return -1;
 }
 

@@ -374,7 +374,7 @@ TEST(Desk, SupervisorsSeeTheirTradeBelowTheTilesUnlessAnOptionHidesIt) {
                                               label->fontMetrics().horizontalAdvance(label->text()) <= label->width();
                                    });
     }));
-    mainWindow().setGeometry(0, 0, 1024, 560);  // a small laptop has room for the cards
+    mainWindow().setGeometry(0, 0, 960, 500);  // a small laptop with large letters has room for the cards
     EXPECT_TRUE(waitFor([&] { return figures()->visibleRegion().boundingRect().height() > 60; }));
 
     for (const auto& [option, supervisor] : {std::pair{"no", 1}, {"yes", 0}}) {

@@ -151,7 +151,8 @@ void Typist::hear(const QKeyEvent& key) {
     if (goesOn || goesElsewhere(key)) went();
     m_pastes = isInRows && key.matches(QKeySequence::Paste);
     if (m_pastes) m_before = here();
-    if (typedKeys().text.isEmpty()) m_enters = isPlainEnter(key) ? m_enters + 1 : typesText(key) ? m_enters : 0;
+    if (typedKeys().text.isEmpty() || key.key() == Qt::Key_F2)
+        m_enters = isPlainEnter(key) ? m_enters + 1 : typesText(key) ? m_enters : 0;
 }
 
 bool Typist::beginsRow(const QKeyEvent& key) const {
@@ -195,20 +196,23 @@ bool Typist::stepsBackToEarlyEnd(const QKeyEvent& key) {
     return true;
 }
 
-// A row that can't be without its first value doesn't begin behind it.
-bool Typist::awaitsFirstValue() const {
+// A row that can't be without its first value doesn't begin behind it. Behind a pick no other such cell is passed,
+// either; one that may stay empty is: whoever types a whole code seldom knows that there was a list.
+bool Typist::awaitsValue(bool hasPicked) const {
     GridTable& rows = m_grid.table();
     const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
-    return column && column == namingColumn(rows) && !column->IsNull && column->OnExit.EventName.isEmpty() &&
-           column->Value().trimmed().isEmpty() && !m_grid.isEditing() && !here().isFilled;
+    if (!column || column->IsNull || !column->Value().trimmed().isEmpty() || m_grid.isEditing()) return false;
+    return hasPicked || (column == namingColumn(rows) && column->OnExit.EventName.isEmpty() && !here().isFilled);
 }
 
 bool Typist::isSpare(const QKeyEvent& key) {
     if (isModifierKey(key)) return false;
     const int spare = std::exchange(m_spareEnters, 0);
-    if (!isPlainEnter(key)) return false;
+    const bool hasPicked = std::exchange(m_hasPicked, false);
+    if (hasPicked && m_running > 0 && isPlainEnter(key)) return true;  // the list is closing, and the code on its way
+    if (!isPlainEnter(key) || !m_grid.hasKeyboard()) return false;
     if (spare > 0) return m_spareEnters = spare - 1, true;
-    return m_grid.hasKeyboard() && awaitsFirstValue();
+    return awaitsValue(hasPicked);
 }
 
 bool Typist::goToRowToDelete() {

@@ -35,7 +35,7 @@ public:
     // One more of an item was scanned or touched. A quantity typed there next stands for these alone.
     void countedOneMore(int row, const Amount& before);
     Amount takeCountedBefore(int row);  // by the row; 0: nothing, or he corrects it
-    void went() { m_isLed = m_pastes = false, m_spareEnters = 0; }
+    void went() { m_isLed = m_pastes = m_hasPicked = false, m_spareEnters = 0; }
     void hear(const QKeyEvent& key);  // each key, before the grid or field has it
 
     bool isLed() const { return m_isLed && !m_isScanned; }
@@ -43,7 +43,7 @@ public:
     bool goToNewRow();                           // to the same cell of the one at the end; false: there is none
     bool goPastLastRow(const QKeyEvent& key);    // by Down, which begins a new row there as Enter does
     void rowEndedEarly(int col, int row);        // in this cell, one before its end
-    void pickedEarly() { m_spareEnters = 1; }    // from a list, by its first Enter: others are answered by the second
+    void pickedEarly() { m_hasPicked = true; }   // from a list, by its first Enter: others are answered by the second
     bool stepsBackToEarlyEnd(const QKeyEvent& key);
     bool isSpare(const QKeyEvent& key);  // an Enter that was meant for a row or list that is left: it does nothing
 
@@ -66,7 +66,7 @@ private:
         bool isFilled = false;
     };
     Place here() const;
-    bool awaitsFirstValue() const;
+    bool awaitsValue(bool hasPicked) const;
     void commandStarts();  // what the user typed is stored already
     void commandEnded();
     void compare();
@@ -78,7 +78,7 @@ private:
     Place m_before;
     std::pair<int, int> m_cell;      // row and column that the last key or command left
     std::pair<int, int> m_earlyEnd;  // id of the row, and column
-    bool m_isLed = false, m_isScanned = false, m_pastes = false, m_isMoving = false;
+    bool m_isLed = false, m_isScanned = false, m_pastes = false, m_isMoving = false, m_hasPicked = false;
     bool m_isPointedOut = false;
     bool m_deletes = false, m_followsDeletion = false;  // the running command, or the one before it
     bool m_saves = false, m_readsAnew = false;          // the running command

@@ -11,6 +11,7 @@ public:
     LineTyping(VoucherSheet& sheet, TZyStringGrid& grid) : m_sheet(sheet), m_grid(grid) {}
 
     void attach();                   // to the columns; their own scripts run afterwards
+    void endRow(int row);            // the last one: a new line, or back to the first cell of one without content
     bool takeOperator(QChar key);    // false: it is no operator, or the cursor isn't behind an amount
     QString pendingFormula() const;  // "1200×", while the next number is being typed
 
@@ -21,7 +22,6 @@ private:
     QString findCode(const CodedTable& table, int row, bool browses);
     void offerDifference(int row);
     QString takeAmount(QStringView side, QStringView otherSide, int row);
-    void endRow(int row);
 
     VoucherSheet& m_sheet;
     TZyStringGrid& m_grid;

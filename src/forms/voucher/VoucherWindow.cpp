@@ -182,7 +182,7 @@ bool VoucherWindow::takeKey(const QKeyEvent& event) {
 }
 
 void VoucherWindow::addRow() {
-    m_sheet.insertLine(m_sheet.lines().rowCount());
+    m_typing.endRow(m_sheet.lines().rowCount() - 1);
 }
 
 bool VoucherWindow::mayClose() {

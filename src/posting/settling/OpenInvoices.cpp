@@ -122,22 +122,20 @@ public:
                         .currency = text(u"ExchangeName"),
                         .amount = -balance(u"Bedehkar", u"Bestankar"),
                         .foreign = -balance(u"BedehkarEx", u"BestankarEx")};
-        m_customer.bounced += amountOrZero(line.text(u"Bounced"));
-        const int kind = line.integer(u"AType");
+        if (m_customer.name.isEmpty()) m_customer.name = line.text(u"SubjectName");
+        const int kind = line.text(u"AType").toInt();
         if (const QString number = text(u"MadrakNo"); kind == saleKind && !number.isEmpty())
             return addInvoice(number, payment, line);
         // Books only what a rate has changed, and pays nothing.
         if ((kind == voucherKind || kind == openingKind) && !payment.currency.isEmpty() && payment.foreign.isZero())
             return;
+        if (kind == chequeBackKind) m_customer.bounced += amountOrZero(line.text(u"Bounced"));
+        const QString number = kind == chequeBackKind || kind == receiptKind ? text(u"F8") : QString();
+        if (number.isEmpty()) return m_payments.push_back(payment);
         const ReceivedCheque cheque{
-            text(u"F8"),        text(u"F10"),    text(u"F7"),  text(u"F9"), magnitude(payment.amount),
-            text(u"SanadDate"), payment.invoice, payment.group};
-        if (!cheque.number.isEmpty() && kind == chequeBackKind)
-            m_returns.push_back({cheque, payment});
-        else if (!cheque.number.isEmpty() && kind == receiptKind)
-            m_receipts.push_back({cheque, payment});
-        else
-            m_payments.push_back(payment);
+            number,          text(u"F10"), text(u"F7"), text(u"F9"), magnitude(payment.amount), text(u"SanadDate"),
+            payment.invoice, payment.group};
+        (kind == chequeBackKind ? m_returns : m_receipts).push_back({cheque, payment});
     }
 
     CustomerInvoices settled(const std::vector<ReceivedCheque>& leftOut) {
@@ -259,18 +257,12 @@ InvoicesByCustomer saleInvoices(sqlserver::Connection& books, const QString& yea
         year, optionText(u"CashCustomer").trimmed(),
         codes.isEmpty() ? QString() : sql(" And SubjectCode In (%c)", codes.join(u','))));
     std::map<QString, Account> accounts;
-    std::map<QString, QString> names;
-    for (; !lines.atEnd(); lines.next()) {
-        const QString code = lines.text(0).trimmed();
-        accounts[code].add(lines);
-        if (const QString name = lines.text(1); !name.isEmpty()) names[code] = name;
-    }
+    for (; !lines.atEnd(); lines.next()) accounts[lines.text(0).trimmed()].add(lines);
     InvoicesByCustomer result;
     for (auto& [code, account] : accounts) {
         const auto leftOut = withoutCheques.find(code);
-        CustomerInvoices& customer = result[code] =
+        result[code] =
             account.settled(leftOut == withoutCheques.end() ? std::vector<ReceivedCheque>() : leftOut->second);
-        customer.name = names[code];
     }
     return result;
 }

@@ -29,8 +29,12 @@ HomeFigures::HomeFigures(QWidget* parent) : TradePage(parent), m_cards(new Trade
     (new QVBoxLayout(m_plate))->setContentsMargins(4, 4, 4, 4);
 }
 
+int HomeFigures::leastHeight() const {
+    return m_cards->sizeHint().height();
+}
+
 int HomeFigures::heightIn(int room) const {
-    const int cards = m_cards->sizeHint().height();
+    const int cards = leastHeight();
     if (room < cards) return 0;
     return room < cards + gap + lowestChart ? cards : std::min(room, cards + gap + highestChart);
 }
@@ -48,5 +52,5 @@ void HomeFigures::draw(const TradeFigures& figures) {
 }
 
 void HomeFigures::resizeEvent(QResizeEvent*) {
-    m_plate->setVisible(height() > m_cards->sizeHint().height() + gap);
+    m_plate->setVisible(height() > leastHeight() + gap);
 }

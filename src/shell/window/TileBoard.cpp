@@ -23,8 +23,8 @@
 
 namespace {
 
-constexpr int tileWidth = 190, narrowestTile = 150, tileHeight = 102, gap = 12, headHeight = 108, lowHead = 48,
-              noteWidth = 250, iconPlate = 40, smallestBoard = 700, narrowBoard = 1200, lowBoard = 430, backdrops = 18,
+constexpr int tileWidth = 190, narrowestTile = 150, tileHeight = 102, lowestTile = 78, gap = 12, headHeight = 108,
+              lowHead = 40, noteWidth = 250, smallestBoard = 700, narrowBoard = 1200, lowBoard = 430, backdrops = 18,
               usersHeight = 110;
 
 // The tile's own picture file; without one it shows the icon of its entry.
@@ -53,23 +53,28 @@ void Tile::paintEvent(QPaintEvent*) {
 
     const bool rightToLeft = layoutDirection() == Qt::RightToLeft;
     const int lead = (rightToLeft ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignAbsolute;
-    const QRect inside = rect().adjusted(16, 16, -16, -14);
+    const bool isLow = height() < tileHeight;
+    const int iconPlate = isLow ? 30 : 40, iconEdge = iconPlate / 5;
+    const QRect inside = isLow ? rect().adjusted(12, 10, -12, -8) : rect().adjusted(16, 16, -16, -14);
     const QRect plate(rightToLeft ? inside.right() - iconPlate + 1 : inside.left(), inside.top(), iconPlate, iconPlate);
     painter.setPen(Qt::NoPen);
     painter.setBrush(theme().soft);
     painter.drawRoundedRect(plate, Measure::radius, Measure::radius);
     if (icon().isNull())
-        m_action->icon().paint(&painter, plate.adjusted(8, 8, -8, -8));
+        m_action->icon().paint(&painter, plate.adjusted(iconEdge, iconEdge, -iconEdge, -iconEdge));
     else
         icon().paint(&painter, plate);
 
     painter.setPen(theme().text);
-    painter.setFont(textFont(10.5, true));
     // A long caption takes smaller letters, then two lines.
-    if (painter.fontMetrics().horizontalAdvance(text()) > inside.width()) painter.setFont(textFont(9, true));
-    const bool twoLines = painter.fontMetrics().horizontalAdvance(text()) > inside.width();
-    painter.drawText(inside.adjusted(0, iconPlate, 0, twoLines ? 10 : 0), lead | Qt::AlignBottom,
-                     wrapped(text(), painter.font(), inside.width()));
+    const auto captionIn = [&](const QFont& font) {
+        painter.setFont(font);
+        return wrapped(text(), font, inside.width());
+    };
+    QString caption = captionIn(textFont(10.5, true));
+    if (caption.contains(u'\n')) caption = captionIn(textFont(9, true));
+    const int lacking = painter.fontMetrics().size(0, caption).height() - (inside.height() - iconPlate);
+    painter.drawText(inside.adjusted(0, iconPlate, 0, std::max(0, lacking)), lead | Qt::AlignBottom, caption);
     painter.setPen(theme().text3);
     painter.setFont(latinFont(8.5));
     const int trail = (rightToLeft ? Qt::AlignLeft : Qt::AlignRight) | Qt::AlignAbsolute;
@@ -262,8 +267,8 @@ void TileBoard::resizeEvent(QResizeEvent* event) {
 }
 
 // Tiles without a stored place stand in rows of equal length from the reading side, and don't close up when one is
-// moved; the day's note takes the far end. On a low board company and day share a line, which leaves room for the
-// cards.
+// moved; the day's note takes the far end. On a low board company and day share a line, and the tiles are as low as it
+// takes to show the figures below them.
 void TileBoard::place() {
     int width = viewport()->width();
     const int sideMargin = width < narrowBoard ? 24 : 46;
@@ -277,7 +282,9 @@ void TileBoard::place() {
     const int usualWidth = std::min(tileWidth, room / columns - gap);
     const bool isLow = viewport()->height() < lowBoard;
     const int head = isLow ? lowHead : headHeight, dayWidth = std::max(noteWidth, m_day->sizeHint().width());
-    const QRect line(sideMargin, 8, width - 2 * sideMargin, 32);
+    const int figures = m_figures ? m_figures->leastHeight() + gap : 0;
+    const int usualHeight = std::clamp((viewport()->height() - head - figures) / rows - gap, lowestTile, tileHeight);
+    const QRect line(sideMargin, 4, width - 2 * sideMargin, 32);
     const auto shown = [&](const QRect& place) {
         return QStyle::visualRect(layoutDirection(), {0, 0, width, 1}, place);
     };
@@ -289,10 +296,10 @@ void TileBoard::place() {
     for (int i = 0; i < m_tiles.size(); ++i) {
         const Geometry& stored = m_places[i];
         QRect place(stored.left, stored.top, stored.width ? stored.width : usualWidth,
-                    stored.height ? stored.height : tileHeight);
+                    stored.height ? stored.height : usualHeight);
         if (stored.left == 0 && stored.top == 0) {
             const int x = sideMargin + i % columns * (usualWidth + gap);
-            place.moveTopLeft({rightToLeft ? width - x - place.width() : x, head + i / columns * (tileHeight + gap)});
+            place.moveTopLeft({rightToLeft ? width - x - place.width() : x, head + i / columns * (usualHeight + gap)});
         }
         if (i < m_grouped.size()) place = shown(m_grouped[i]);
         m_tiles[i]->setGeometry(place);

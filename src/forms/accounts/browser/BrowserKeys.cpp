@@ -139,7 +139,9 @@ bool BrowserWindow::showsOnlyScanned(const QString& typed) const {
 
 // One Enter too many in an empty cell opens the list. Whoever then types a whole code meant the cell.
 bool BrowserWindow::showsOnlyTyped(const QString& code) const {
-    const bool isForCell = opener() && opener()->typist().entersBefore() > 0 && !FormInfo.openedFor.SearchTextGiven;
+    const OpenedFor& purpose = FormInfo.openedFor;
+    const bool isForCell =
+        purpose.SubjectSearchActive && !purpose.SearchTextGiven && opener() && opener()->typist().entersBefore() > 0;
     return isForCell && !m_tree && grid().table().rowCount() == 2 && m_list->codeAt(1) == latinDigits(code);
 }
 
