@@ -22,7 +22,8 @@ bool isExported(const GridTable& grid, int row) {
 
 QString exportedText(const GridTable& grid, int column, int row) {
     const TZyColumn& shown = grid.column(column);
-    return shown.ReadOnly ? editorText(shown, grid.cell(column, row)) : grid.cell(column, row);
+    const bool takesCodes = shown.isCombo() && !shown.ReadOnly;
+    return takesCodes ? grid.cell(column, row) : editorText(shown, grid.cell(column, row));
 }
 
 QString tabbedText(const GridTable& grid, const QList<int>& columns) {

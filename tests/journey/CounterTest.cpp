@@ -147,31 +147,42 @@ TEST(Counter, EachWeighingIsABagOfItsOwn) {
         she.opens("Touch sale").looks([&] {
             DmLocal().OptionList.SetByName(u"CommPort", "COM1");
             scale = std::make_unique<SerialPeer>("COM1");
-            for (const char* answer : {"1200", "800", "800", "800", "500"})
+            for (const char* answer : {"1200", "800", "800", "800", "1000", "1000", "800"})
                 scale->expect(weightRequest, QByteArray(answer) + "\r\n");
         });
         const QString cheese = "پنیر لیقوان", bread = "نان سنگک";
+        const auto isAskedWhether = [&](const char* weight, const char* answer) {
+            waitsUntil(she, [] { return wordsIn(topWindow()).contains("another bag"); });
+            she.reads(weight).presses(answer).isIn("Touch sale");
+        };
         touches(she, cheese);
         touches(she, cheese);
         for (const char* answer : {"N", "Y"}) {  // the bag still lies there; then it is another one
             starts(she, [&] { touch(cheese); });
-            waitsUntil(she, [] { return wordsIn(topWindow()).contains("another bag"); });
-            she.reads("0.8").presses(answer).isIn("Touch sale");
+            isAskedWhether("0.8", answer);
         }
         touches(she, bread);
         touches(she, bread);
         she.isAt("FCount").enters({"5"});
-        touches(she, cheese);
+        touches(she, "ماست");
+        touches(she, cheese);  // a kilo behind one yogurt
+        touches(she, "چای");
+        starts(she, [&] { touch(cheese); });
+        isAskedWhether("1", "N");
+        she.presses("F6");  // one more of what was sold last
         she.seesRows("MaterialCode | FCount | Price",
                      {"100003 | 1.2 | 5040000", "100003 | 0.8 | 3360000", "100003 | 0.8 | 3360000",
-                      "100001 | 5 | 125000", "100003 | 0.5 | 2100000"});
-        she.looks([&] {
+                      "100001 | 5 | 125000", "100004 | 1 | 450000", "100003 | 1 | 4200000", "100005 | 2 | 1980000"});
+        she.looks([] { gridOnTop().select(1, 4); });
+        she.types("100003").presses("Enter");  // instead of the bread
+        isAskedWhether("0.8", "N");
+        she.sees("Master.C1", "18,390,000").looks([&] {
             scale.reset();
             DmLocal().OptionList.SetByName(u"CommPort", "");
         });
         she.presses("Ctrl+S Esc").isInMainWindow();
         EXPECT_THAT(she.books("Select Sum(FCount) From FactorRow Where AType=9 And MaterialCode='100003'"),
-                    ElementsAre("3.3"));
+                    ElementsAre("3.8"));
     });
 }
 

@@ -207,6 +207,22 @@ TEST_F(Sheets, LeaveOutTheRowThatWaitsForTyping) {
     EXPECT_EQ(htmlPage(grid, {2}, {}).count("<tr>"), 3);
 }
 
+// As the screen does. In a price list a 0 would be a gift; but the choice with the code 0 is one.
+TEST_F(Sheets, LeaveOutWhatNobodyGave) {
+    TZyColumn& price = grid.column(grid.fieldIndex(u"Amount"));
+    price.Editmask = u'?';
+    grid.setShown(price.index(), 2, "0");
+    for (const bool readOnly : {false, true}) {
+        price.ReadOnly = readOnly;
+        EXPECT_EQ(tabbedText(grid, {price.index()}), "مبلغ\r\n1/250/000.5\r\n\r\n");
+    }
+    price.ColumnType = EtNumber;
+    price.ColumnModel = EmComboBox;
+    price.PickList = QStringList("none");
+    price.IndexList = QStringList("0");
+    EXPECT_EQ(exportedText(grid, price.index(), 2), "none");
+}
+
 TEST_F(Sheets, LeaveOutHiddenRows) {
     grid.setRowHidden(1, true);
     ExportGridToXls(grid, file("plain.xls"));

@@ -383,12 +383,13 @@ go
 -- Stock in and out in the debit and credit columns, so that running balances work on goods as well. DocForm and DocKind
 -- find the document, also by a row of another kind. Services move no stock, but their purchases and sales are told. Year, date
 -- and key are the row's own: IX_FactorRow_2 has them in the order of the list, and to sort all goods takes longer than the rest.
+-- An invoice's price of 0 is a gift; a transfer has none.
 CREATE VIEW KalaLine AS SELECT
   r.FacCode, f.FactorNum, r.FactorDate, r.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
   f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType,
   (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = f.SType AND k.AType = f.AType) AS ObjectNum, f.SubjectCode,
-  f.SubjectName, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, r.AnbarColCode AS AnbarColCodeF, r.AnbarColName, r.Fi,
-  f.HeadAType AS DocKind,
+  f.SubjectName, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, r.AnbarColCode AS AnbarColCodeF, r.AnbarColName,
+  CASE WHEN r.Fi <> 0 OR f.AType IN (9, 10, 11, 12) THEN r.Fi END AS Fi, f.HeadAType AS DocKind,
   (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = f.SType AND k.AType = f.HeadAType) AS DocForm,
   CAST(CASE WHEN r.FCountSign > 0 THEN r.FCountSign ELSE 0 END AS float) AS Bedehkar,
   CAST(CASE WHEN r.FCountSign < 0 THEN -r.FCountSign ELSE 0 END AS float) AS Bestankar

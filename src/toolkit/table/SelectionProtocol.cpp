@@ -45,10 +45,10 @@ bool hasItem(const QStringList& list, const QString& value) {
 }  // namespace
 
 QString editorText(const TZyColumn& column, const QString& stored) {
-    if (column.Editmask.startsWith(u'?') && textToNumber(stored) == 0.0) return {};
-    if (column.ColumnType != EtNumber || !column.isCombo()) return stored;
-    const qsizetype index = column.IndexList.indexOf(stored.trimmed());
-    return index >= 0 && index < column.PickList.size() ? column.PickList[index] : stored;
+    const bool hasNames = column.ColumnType == EtNumber && column.isCombo();
+    const qsizetype index = hasNames ? column.IndexList.indexOf(stored.trimmed()) : -1;
+    if (index >= 0 && index < column.PickList.size()) return column.PickList[index];
+    return column.Editmask.startsWith(u'?') && textToNumber(stored) == 0.0 ? QString() : stored;
 }
 
 QString storedText(const TZyColumn& column, const QString& shown) {

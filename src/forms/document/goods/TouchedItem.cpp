@@ -19,6 +19,8 @@ QString priceList(const QString& saleKind) {
     return kind >= 2 && kind <= 5 ? QStringLiteral("M%1").arg(10 + kind) : QString();
 }
 
+}  // namespace
+
 void addUp(const DocumentCall& call) {
     GridTable& grid = call.grid();
     const Column price = Column::byName(grid, u"Fi"), count = Column::byName(grid, u"FCount");
@@ -40,19 +42,20 @@ void addUp(const DocumentCall& call) {
     for (const QStringView total : {u"C1", u"C5"}) call.setHeader(total, (sum + charges - discount + tax).text());
 }
 
-}  // namespace
-
 int takeTouched(const DocumentCall& call, const Column& item, int row, const std::function<void(int row)>& fill) {
     GridTable& grid = call.grid();
     const Column count = Column::byName(grid, u"FCount");
-    const bool isNew = row == 0;
+    const bool isNew = row == 0, isAppended = isNew && !item.text(grid.rowCount() - 1).isEmpty();
     const Amount before = isNew ? Amount() : count.amount(row);
-    if (isNew) {
-        if (!item.text(grid.rowCount() - 1).isEmpty()) grid.AppendRow();
-        row = grid.rowCount() - 1;
-    }
+    const int cursorCol = grid.currentCol(), cursorRow = grid.currentRow();
+    if (isAppended) grid.AppendRow();
+    if (isNew) row = grid.rowCount() - 1;
     fill(row);
-    if (isNew && !countTaken(grid, row)) return 0;
+    if (isNew && !countTaken(grid, row)) {
+        if (isAppended) grid.DelRow(row);
+        grid.placeCursor(cursorCol, cursorRow);  // the keys for one more and one less go on with the item there
+        return 0;
+    }
     if (!isNew || count.amount(row).isZero()) count.set(row, (before + Amount(1)).text());
     call.view.typist().countedOneMore(row, before);
     grid.placeCursor(count.exists() ? grid.column(count.index()).RealCol() : grid.currentCol(), row);

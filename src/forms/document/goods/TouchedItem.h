@@ -10,4 +10,5 @@ class Column;
 // why.
 int takeTouched(const DocumentCall& call, const Column& item, int row, const std::function<void(int row)>& fill);
 
+void addUp(const DocumentCall& call);                    // the rows, into the header's totals
 bool sellItem(DocumentCall& call, const QString& code);  // false: it wasn't taken

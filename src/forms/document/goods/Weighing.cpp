@@ -42,8 +42,8 @@ bool isWeighed(const QString& item) {
 }
 
 bool countTaken(GridTable& grid, int row) {
-    if (!isWeighed(Column::byName(grid, u"MaterialCode").text(row))) return true;
-    const Column count = Column::byName(grid, u"FCount");
+    const Column item = Column::byName(grid, u"MaterialCode"), count = Column::byName(grid, u"FCount");
+    if (!isWeighed(item.text(row))) return true;
     Amount weight;
     try {
         weight = readScale(scalePort());
@@ -52,7 +52,9 @@ bool countTaken(GridTable& grid, int row) {
     }
     if (weight <= Amount()) return true;
     // Mostly it still lies there while the next item is taken.
-    const bool isSame = row > 1 && count.amount(row - 1) == weight;
+    int before = row - 1;
+    while (before > 0 && !isWeighed(item.text(before))) --before;
+    const bool isSame = before > 0 && count.amount(before) == weight;
     if (!isSame || confirm(sameWeight.text().arg(weight.text()))) return count.set(row, weight.text()), true;
     for (int index = 1; index < grid.columnCount(); ++index)
         grid.setCell(index, row, grid.column(index).Default.trimmed());

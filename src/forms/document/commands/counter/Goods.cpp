@@ -5,6 +5,7 @@
 #include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/GoodsPane.h"
+#include "forms/document/goods/TouchedItem.h"
 #include "forms/document/goods/Weighing.h"
 #include "session/Session.h"
 
@@ -39,6 +40,7 @@ void changeCount(Call& call) {
 // Only when it comes into its row: whoever passes the cell again keeps what was weighed or typed.
 void weighItem(DocumentCall& call) {
     if (scriptState().ItemChangedFlag != 1 || countTaken(call.grid(), call.grid().currentRow())) return;
+    addUp(call);  // the row may have had another item
     documentFlags().ClearScriptResult = true;
     holdCursorAndStop(call);
 }
