@@ -76,8 +76,7 @@ QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const 
     }
     if (!before || column.Alignment == taCenter || roleOf(column).pieces) return {};  // a code is no note
     const QString digits = QString(typed).remove(numberFormat().thousands);  // "1405/3" is a reference
-    const bool isNumber = !digits.isEmpty() && std::ranges::all_of(digits, isLatinDigit),
-               mayBeAmount = before->isNumber() && isNumber,
+    const bool mayBeAmount = before->isNumber() && !digits.isEmpty() && std::ranges::all_of(digits, isLatinDigit),
                mayBeDate = before->isDate() && !typedDate(typed).isEmpty(),
                isPassed = typedBefore.isEmpty() ? before->ValueRow(row).trimmed().isEmpty()
                                                 : !typedBefore.contains(before->index()),
