@@ -202,7 +202,8 @@ bool Typist::awaitsValue(bool hasPicked) const {
     GridTable& rows = m_grid.table();
     const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
     if (!column || column->IsNull || !column->Value().trimmed().isEmpty() || m_grid.isEditing()) return false;
-    return hasPicked || (column == namingColumn(rows) && !column->OnButtonClick && !here().isFilled);
+    const bool answersEnter = column->OnButtonClick || !column->OnExit.EventName.isEmpty();  // by a list or script
+    return hasPicked || (column == namingColumn(rows) && !answersEnter && !here().isFilled);
 }
 
 bool Typist::isSpare(const QKeyEvent& key) {
