@@ -1,16 +1,20 @@
 #include "dialogs/TypingGuard.h"
 
+#include "dialogs/KeyLetters.h"
 #include "dialogs/KeySilence.h"
 #include "dialogs/LastPress.h"
 #include "dialogs/MessageWindow.h"
 #include "dialogs/TypedAhead.h"
 #include "toolkit/fields/Keys.h"
 #include "toolkit/fields/PressedAt.h"
+#include "toolkit/look/LookStyle.h"
 
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPushButton>
 #include <QScopedValueRollback>
+
+#include <algorithm>
 
 namespace {
 
@@ -82,8 +86,14 @@ private:
     bool isForNextWindow(const QKeyEvent& key, qint64 pressed) {
         if (m_letter) takeLetter();
         if (m_button && !m_button->isVisible()) return TypedAhead::keys().keep(key), true;
-        if (key.key() != Qt::Key_Escape) m_typed = pressed;  // he thinks that he is elsewhere
+        if (key.key() != Qt::Key_Escape && !isOfThisWindow(key)) m_typed = pressed;  // he thinks that he is elsewhere
         return false;
+    }
+    bool isOfThisWindow(const QKeyEvent& key) const {
+        const QKeySequence pressed(QKeyCombination(heldKeys(key), Qt::Key(latinKey(key))));
+        return std::ranges::any_of(parent()->findChildren<QPushButton*>(), [&](const QPushButton* button) {
+            return QKeySequence(keyNameOf(button)) == pressed;
+        });
     }
     void takeLetter() {
         m_alone.stop();

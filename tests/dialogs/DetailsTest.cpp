@@ -149,6 +149,13 @@ TEST_F(Details, WhoeverTypesOnAnswersNothingAboutHisCounts) {
     EXPECT_TRUE(rows[0].billedLater);
     EXPECT_FALSE(rows[1].billedLater);
     EXPECT_TRUE(rows[1].movedAfter);
+
+    answers.then("all at once", [](QWidget&) {
+        typeKey(Qt::Key_A, Qt::ControlModifier);
+        typeKey(Qt::Key_Return);
+    });
+    EXPECT_TRUE(askCountQuestions(rows));
+    EXPECT_FALSE(rows[0].billedLater);
 }
 
 TEST_F(Details, TenSlotsKeepTheirGapsAndMissingFiles) {

@@ -128,6 +128,9 @@ public:
         for (std::optional<Entry> next; paper.entries.size() < mostEntries && (next = nextOf(paper));) {
             paper.entries << *next;
             enter(next->text);
+            she.looks([&] {  // a proposed price, with what was meant for it as its commission
+                paper.hasTwins = paper.hasTwins || (!next->text.isEmpty() && fieldWithCursor() == u"Pursant");
+            });
         }
         saves();
         usual = std::exchange(said, {});

@@ -192,6 +192,7 @@ private:
         if (kind < 2) return trades("فاکتور خرید", "301001", item, many, cost);
         // Of goods that never came nobody knows the cost, and a list of profits leaves them out.
         if (kind == 2 && cameBefore(any)) return trades("برگشت از فروش", "103002", any, few, "900");
+        if (kind == 3 && m_dice.percent(30)) return countsOverNight(item, few);
         if (kind == 3 && cameBefore(any)) {
             counts(any, few);
             if (m_dice.percent(50)) return;
@@ -289,7 +290,7 @@ private:
         const Amount count = amountOrZero(last[0].section(" | ", 0, 0)) + amountOrZero(more);
         if (count <= Amount()) return;
         she.opens(entry).presses("Ctrl+End").enters({"@MaterialCode", "@FCount", count.text(), "@Fi", price});
-        leaves();
+        savesThough("با مبلغ پیشین");  // some of it came back
     }
 
     void changesNothing(const std::function<void()>& paper) {
@@ -375,6 +376,13 @@ private:
 
     Bookkeeper& begins(const QString& window) { return she.opens(m_window = window); }
     void leaves() { she.presses("Ctrl+S Esc").isInMainWindow(); }
+    void savesThough(const QString& question) {
+        she.presses("Ctrl+S");
+        bool isAsked = false;
+        she.looks([&] { isAsked = wordsIn(topWindow()).contains(question); });
+        if (isAsked) she.reads(question).presses("Y");
+        she.presses("Esc").isInMainWindow();
+    }
 
     void trades(const QString& entry, const QString& party, const QString& item, const QString& count,
                 const QString& price) {
@@ -393,19 +401,40 @@ private:
     void counts(const QString& item, const QString& few) {
         const auto before = valuesNow();
         const Amount difference = m_dice.percent(50) ? amountOrZero(few) : -amountOrZero(few);
-        begins("انبارگردانی").enters({"@MaterialCode", item, "@Eini"});
-        // All goods of notes are billed already, says she.
-        she.looks([] { countQuestionsAnswer() = [] { return false; }; });
-        she.enters({std::max(held(item, m_day, "101") + difference, Amount()).text()}).presses("Ctrl+S");
-        bool hasOtherSheet = false;
-        she.looks([&] { hasOtherSheet = wordsIn(topWindow()).contains("برگهٔ دیگری"); });
-        if (hasOtherSheet) she.reads("برگهٔ دیگری").presses("Y");
-        she.presses("Esc").isInMainWindow();
+        begins("انبارگردانی").enters({"@MaterialCode", item});
+        finds(std::max(held(item, m_day, "101") + difference, Amount()));
         const Amount missing =
             amountOrZero(she.books("Select IsNull(Sum(Price),0) From FactorRow Where AType=123 And FactorId=(Select "
                                    "Max(FactorId) From Factor)")[0]);
         if (!missing.isZero() && !othersFollow())
             expectNear(before.at(item) - valuesNow()[item], missing, "missing goods");
+    }
+
+    void finds(Amount count) {
+        // All goods of notes are billed already, says she, and others had moved before she counted.
+        she.looks([] { countQuestionsAnswer() = [] { return false; }; });
+        she.enters({"@Eini", count.text()});
+        savesThough("برگهٔ دیگری");
+    }
+
+    // On a sheet of the evening before, when more has come already. What other papers say of the next day is still to
+    // come.
+    void countsOverNight(const QString& item, const QString& few) {
+        begins("انبارگردانی").presses("F3");
+        leaves();
+        const Amount there = held(item, m_day, "101") + Amount(10),
+                     count = std::max(there - amountOrZero(few), Amount());
+        m_day = m_day.chopped(2) + QString::number(m_day.right(2).toInt() + 1).rightJustified(2, '0');
+        she.looks([&] { session().WorkingDate = m_day; });
+        trades("فاکتور خرید", "301001", item, "10", "80");
+        const Amount inBooks = held(item, m_day, "101");
+        she.opens("انبارگردانی").presses("Ctrl+End").enters({"@MaterialCode"});
+        qsizetype above = 0;
+        she.looks([&] { above = rowsOnTop({"MaterialCode"}).indexOf(item); });
+        for (; above > 0; --above) she.presses("Down");
+        finds(count);
+        EXPECT_EQ(held(item, m_day, "101").text(), (inBooks - there + count).text());
+        m_window.clear();  // the sheet alone can't be regretted
     }
 
     // The materials' value goes into the product; at the last price that may change what is there of it already.

@@ -92,7 +92,10 @@ bool refusesStrayFigure(TZyColumn& column, int row) {
     if (!column.Grid() || column.RowTops() != 0 || !leftCell()) return false;
     if (cells.table.lock() != column.Grid()->life().lock()) cells = {.table = column.Grid()->life()};
     const int left = std::exchange(cells.left, column.index()), id = column.Grid()->rowId(row);
-    if (!leftCell()->changed) return false;
+    if (!leftCell()->changed) {
+        if (id == cells.row) cells.columns.removeAll(column.index());  // what he came back to is passed now
+        return false;
+    }
     if (std::exchange(cells.row, id) != id) cells.columns.clear();
 
     const QString text = latinDigits(column.ValueRow(row)).trimmed(), typed = StripSeparators(text);

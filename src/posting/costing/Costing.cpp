@@ -292,17 +292,20 @@ Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amoun
     for (auto earlier = movements.begin(); earlier != own; ++earlier) without.move(*earlier, rule);
     AverageCost with = without;
     with.add(-count);
-    const auto settle = [&](auto next, auto end) {
-        for (; next != end && with.stock.count < Amount(); ++next) {
-            if (!rule.arrivals.contains(next->kind)) continue;
+    const auto isOpen = [&] {
+        return std::min(with.stock.count, without.stock.count) < Amount() || (count < Amount() && !with.isPriced);
+    };
+    const auto settle = [&](auto next, auto end, const KindList& returns) {
+        for (; next != end && isOpen(); ++next) {
+            if (!rule.arrivals.contains(next->kind) && !returns.contains(next->kind)) continue;
             without.move(*next, rule);
             with.move(*next, rule);
         }
     };
-    settle(own, movements.end());
-    if (with.stock.count < Amount()) {
+    settle(own, movements.end(), rule.others.in);  // what came back on that day covers it, too
+    if (isOpen()) {
         const Movements came = later();
-        settle(came.begin(), came.end());
+        settle(came.begin(), came.end(), {});
     }
     return (without.stock.value - with.stock.value) / count;
 }

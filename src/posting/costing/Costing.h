@@ -132,7 +132,8 @@ struct AverageCost {
 };
 AverageCost movingAverage(const Movements& movements, const AverageRule& rule);
 // What a unit costs of so many that leave with the row of that place, or in front of it. It doesn't count itself, and
-// neither do issues after it. `later` answers what came afterwards, if the units weren't there on that day.
+// neither do issues after it. `later` answers what came afterwards, if the units weren't there on that day. A count
+// below zero comes in.
 Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, size_t place,
                       const std::function<Movements()>& later);
 

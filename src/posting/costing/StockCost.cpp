@@ -237,9 +237,10 @@ ItemCost average(const CostQuestion& question) {
                                                      .others = {question.inputs, question.outputs},
                                                      .nearlyNothing = Amount(0.0001),
                                                      .emptied = Emptied::KeepsOrSets};
-    if (question.atOwnCost && question.excludedRow && !question.count.isZero())
-        return {
-            averageOfIssue(movements, rule, question.count, placeOf(question, *stock, movements), later).toDouble()};
+    if (question.atOwnCost && question.excludedRow && !question.count.isZero()) {
+        const Amount leaving = question.inputs.contains(question.issueKind) ? -question.count : question.count;
+        return {averageOfIssue(movements, rule, leaving, placeOf(question, *stock, movements), later).toDouble()};
+    }
     AverageCost cost = movingAverage(movements, rule);
     if (question.atOwnCost && cost.average.isZero() && cost.stock.count < Amount())
         for (const Movement& arrival : later())
