@@ -374,8 +374,12 @@ TEST(Desk, SupervisorsSeeTheirTradeBelowTheTilesUnlessAnOptionHidesIt) {
                                               label->fontMetrics().horizontalAdvance(label->text()) <= label->width();
                                    });
     }));
+    const auto hasCards = [&] { return figures()->visibleRegion().boundingRect().height() > 60; };
     mainWindow().setGeometry(0, 0, 960, 500);  // a small laptop with large letters has room for the cards
-    EXPECT_TRUE(waitFor([&] { return figures()->visibleRegion().boundingRect().height() > 60; }));
+    EXPECT_TRUE(waitFor(hasCards));
+    mainWindow().setGeometry(0, 0, 1280, 620);  // and another one for the list of users beside them
+    mainWindow().board()->showUsers(true);
+    EXPECT_TRUE(waitFor(hasCards));
 
     for (const auto& [option, supervisor] : {std::pair{"no", 1}, {"yes", 0}}) {
         DmHesab().connection().run(sql("Update Dictionary Set DicValue=%s Where DicName='ShowSales'", option));

@@ -163,6 +163,14 @@ TEST_F(Definitions, TriggersRunOnceAStatement) {
     EXPECT_EQ(show("alter table T disable trigger nothing"), "! The table T has no trigger nothing.");
 }
 
+TEST_F(Definitions, TriggersReadTheirRowsAlsoOnceTheTableHasMoreColumns) {
+    run("create table T(a int) create table L(n int)\ngo\ncreate trigger G on T after insert as insert L select a from "
+        "(select * from inserted) i");
+    EXPECT_EQ(show("alter table T add b int insert T(a) values(7),(8) select n from L"), "7|8");
+    EXPECT_EQ(show("alter table T disable trigger G alter table T add c int insert T(a) values(9) select n from L"),
+              "7|8");
+}
+
 TEST_F(Definitions, ATriggerThatFailsUndoesItsStatement) {
     run("create table T(a int) create table U(a int primary key) insert U values(1)\ngo\ncreate trigger G on T after "
         "insert as insert U select a from inserted");

@@ -111,9 +111,8 @@ BEGIN
         AND s.MaterialCode = FactorRow.MaterialCode
         AND s.FactorDate <= FactorRow.FactorDate AND s.FactorId <> FactorRow.FactorId), 0) - ISNULL(RFCount, 0),
     FiKharid = CASE WHEN FiKharid > 0 THEN FiKharid ELSE ISNULL((
-      SELECT ROUND(SUM(p.Price + ISNULL(p.Price * (ISNULL(h.Hazineh, 0)
-          - ISNULL(NULLIF(h.Takhfif, 0), ISNULL(h.T0, 0))) / NULLIF(h.SumFactor, 0), 0)) / SUM(p.FCount), 2)
-      FROM FactorRow p LEFT JOIN Factor h ON h.FactorId = p.FactorId
+      SELECT ROUND(SUM(p.Price + ISNULL(p.Price * h.Extra / NULLIF(h.InvoiceSum, 0), 0)) / SUM(p.FCount), 2)
+      FROM FactorRow p LEFT JOIN InvoiceExtras h ON h.Invoice = p.FactorId
       WHERE p.MaterialCode = FactorRow.MaterialCode AND p.AType IN (11, 14, 113) AND p.FCount > 0
         AND p.FactorDate <= FactorRow.FactorDate), 0) END
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''

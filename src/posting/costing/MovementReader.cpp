@@ -59,7 +59,7 @@ sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& ite
     QStringList columns = columnsOf(source);
     const bool isOne = items.size() == 1;
     if (!isOne) columns += itemColumn;
-    if (source.netOfInvoice) columns += QStringLiteral("Extra,InvoiceSum");
+    if (source.netOfInvoice) columns += QStringLiteral("added.Extra,added.InvoiceSum");
     if (source.takesBack)
         columns +=
             sql(u"Case When AType=12 Then (Select b.FC17 From FactorRow b Where b.FacCode=%c.FacCode) End As Purchase",

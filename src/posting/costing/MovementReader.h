@@ -24,10 +24,10 @@ struct MovementSource {
     QStringList further = {};   // columns that the answer quotes
 };
 
-// SQL, behind a table of rows: of purchases, what the charges and discount of their invoice add to its sum. Most rows
-// are sales, so these are told apart first.
+// SQL, behind a table of rows: of purchases, what the charges and discount of their invoice add to its sum, as `added`:
+// a shop's own columns of the rows may have any name. Most rows are sales, so these are told apart first.
 inline constexpr char withInvoiceOfPurchase[] =
-    " Left Join InvoiceExtras On Invoice=Case When AType<>9 And AType In (11,12,111,159) Then FactorId End";
+    " Left Join InvoiceExtras added On added.Invoice=Case When AType<>9 And AType In (11,12,111,159) Then FactorId End";
 
 struct LoadedMovements {
     Movements movements;

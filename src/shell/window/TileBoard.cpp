@@ -307,13 +307,14 @@ void TileBoard::place() {
     }
     bottom = std::max(bottom, tiles.bottom());
     if (m_figures) {
-        const int below = m_withUsers ? usersHeight + 2 * gap : gap, top = bottom + 1 + gap;
-        const int height = m_figures->heightIn(viewport()->height() - top - below);
+        const int top = bottom + 1 + gap, height = m_figures->heightIn(viewport()->height() - top - gap);
         m_figures->setGeometry(tiles.left(), top, tiles.width(), height);
         if (height > 0) bottom = top + height - 1;
     }
-    const int leastNote = std::clamp(viewport()->height() - head - gap, 2 * tileHeight + gap, 3 * tileHeight + 2 * gap);
-    const int noteHeight = std::max(leastNote, std::min(bottom, 2000) - head + 1);
+    const int users = m_withUsers ? usersHeight + gap : 0;  // they stand below the note, beside the figures
+    const int leastNote =
+        std::clamp(viewport()->height() - head - gap - users, 2 * tileHeight + gap, 3 * tileHeight + 2 * gap);
+    const int noteHeight = std::max(leastNote, std::min(bottom, 2000) - head + 1 - users);
     QRect side(rightToLeft ? sideMargin : width - sideMargin - noteWidth, head, noteWidth, noteHeight);
     m_note->setVisible(withNote);
     if (withNote) bottom = std::max(bottom, side.bottom());

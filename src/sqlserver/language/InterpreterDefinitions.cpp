@@ -144,6 +144,7 @@ Interpreter::Flow Interpreter::execute(const AlterTable& alter, const ast::State
         case AlterTable::AddColumns:
             if (!addColumns(alter, table, definition)) definition.replace(m_engine, table);
             emptyAddedColumns(alter, table);
+            switchTriggers(alter, table, catalog);
             atomic.commit();
             return Flow::Next;
         case AlterTable::DropColumns:
@@ -336,6 +337,7 @@ Interpreter::Flow Interpreter::execute(const CreateTrigger& create, const ast::S
     return Flow::Next;
 }
 
+// New columns may be ones that a trigger's text names: those that are on note them, too.
 void Interpreter::switchTriggers(const AlterTable& alter, const TableInfo& table, const QString& catalog) {
     struct Found {
         QString name, text;
@@ -347,7 +349,16 @@ void Interpreter::switchTriggers(const AlterTable& alter, const TableInfo& table
                                  .arg(quoted(table.schema)));
         while (rows.step()) triggers.push_back({rows.text(0), rows.text(1)});
     }
-    const bool all = alter.names.size() == 1 && alter.names.front().compare(u"all", Qt::CaseInsensitive) == 0;
+    const bool isRenewal = alter.action == AlterTable::AddColumns;
+    const bool all =
+        isRenewal || (alter.names.size() == 1 && alter.names.front().compare(u"all", Qt::CaseInsensitive) == 0);
+    const auto isOn = [&](const QString& trigger) {
+        sqlserver::Statement row = m_engine.prepare(
+            QStringLiteral("SELECT 1 FROM %1.sqlite_master WHERE type = 'trigger' AND instr(name, ?1 || ' ') = 1")
+                .arg(quoted(table.schema)));
+        row.bind(1, trigger);
+        return row.step();
+    };
     qsizetype switched = 0;
     Atomic atomic(m_engine);
     for (const Found& found : triggers) {
@@ -356,7 +367,8 @@ void Interpreter::switchTriggers(const AlterTable& alter, const TableInfo& table
         const auto& trigger = std::get<CreateTrigger>(program.batches.front().front().node);
         if (trigger.table.name.compare(table.name, Qt::CaseInsensitive) != 0) continue;
         ++switched;
-        if (alter.action == AlterTable::EnableTriggers) {
+        if (isRenewal && !isOn(found.name)) continue;
+        if (alter.action != AlterTable::DisableTriggers) {
             enableTrigger(catalog, trigger, found.text);
         } else {
             for (const QString& each : TriggerRows::dropTexts(table.schema, found.name)) m_engine.execute(each);

@@ -95,8 +95,8 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
     };
     QHash<QString, Held> stock;
     TZyQuery row = companyRecords(sql(
-        "Select MaterialCode,AType,Fi*(1+IsNull(Extra/NullIf(InvoiceSum,0),0)) As Cost,FCount,Fi,FactorDate,FactorNum,"
-        "FC17,SanadYear From FactorInfo%c Where %c Order By FactorDate,-AType,FactorNum,FacCode",
+        "Select MaterialCode,AType,Fi*(1+IsNull(added.Extra/NullIf(added.InvoiceSum,0),0)) As Cost,FCount,Fi,"
+        "FactorDate,FactorNum,FC17,SanadYear From FactorInfo%c Where %c Order By FactorDate,-AType,FactorNum,FacCode",
         withInvoiceOfPurchase, movementsWhere(valuation, sql("FactorDate<=%s", evening))));
     for (; !row.atEnd(); row.next()) {
         Held& held = stock[row.text(u"MaterialCode").trimmed()];
