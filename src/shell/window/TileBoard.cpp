@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int tileWidth = 190, narrowestTile = 150, tileHeight = 102, lowestTile = 74, gap = 12, lowGap = 8,
+constexpr int tileWidth = 190, narrowestTile = 147, tileHeight = 102, lowestTile = 74, gap = 12, lowGap = 8,
               headHeight = 108, lowHead = 36, noteWidth = 250, smallestBoard = 700, narrowBoard = 1200, lowBoard = 430,
               backdrops = 18, usersHeight = 110;
 
@@ -333,5 +333,5 @@ void TileBoard::place() {
         m_reminders->setGeometry(side.translated(0, side.height() + gap));
     }
     m_note->setGeometry(side);
-    m_content->resize(width, std::max(bottom + gap, viewport()->height()));
+    m_content->resize(width, std::max(bottom + down, viewport()->height()));
 }
