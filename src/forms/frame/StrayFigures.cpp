@@ -77,10 +77,10 @@ QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const 
         lacksText = lacksText || (cell.ColumnType == EtText && cell.ValueRow(row).trimmed().isEmpty());
     }
     if (!before || column.Alignment == taCenter || roleOf(column).pieces) return {};  // a code is no note
-    const bool isEmpty = amountOrZero(before->ValueRow(row)).isZero(),
-               isReference = !isEmpty && typed.contains(u'/'),  // "1405/3"; else it may be a fraction
-               mayBeAmount = before->isNumber() && !isReference &&
-                             !readTypedNumber(typed, numberPlace(*before)).text.isEmpty(),
+    const bool isEmpty = amountOrZero(before->ValueRow(row)).isZero();
+    const bool isReference = !isEmpty && typed.contains(u'/');  // "1405/3"; else it may be a fraction
+    const bool isNumber = !isReference && !readTypedNumber(typed, numberPlace(*before)).text.isEmpty(),
+               mayBeAmount = before->isNumber() && isNumber,
                mayBeDate = before->isDate() && !typedDate(typed).isEmpty(),
                isPassed = typedBefore.isEmpty() ? isEmpty : !typedBefore.contains(before->index()),
                isShifted = !typedBefore.isEmpty() && mayBeAmount && lacksText && isRound(typed);

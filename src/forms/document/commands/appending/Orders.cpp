@@ -209,7 +209,7 @@ void appendOrder(DocumentCall& call, const OrderRule& rule) {
     GridTable& grid = call.grid();
     const bool wasModified = grid.Modify;
     if (isOpened(call))  // behind a mistyped number the row that waits has got an amount of 0
-        keepRows(grid, [&](int row) { return !grid.IsEmptyRow(row); });
+        keepRows(grid, [item = Column::byField(grid, u"MaterialCode")](int row) { return !item.text(row).isEmpty(); });
     appendLines(call, lines, order, rule);
     if (refusesDelivered(call, order)) {
         grid.Modify = wasModified;
