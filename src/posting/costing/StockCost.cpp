@@ -32,8 +32,9 @@ MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     MovementSource source;
     source.table = QLatin1String(rule.table);
     source.item = question.item;
-    source.condition = sql(u"FactorDate%c%s", afterDate ? ">" : "<=", question.date);
-    if (!everyYear) source.condition += sql(u" And SanadYear=%n", question.year);
+    const QString ofDate = sql(u"FactorDate%c%s", afterDate ? ">" : "<=", question.date),
+                  ofYear = sql(u"SanadYear=%n", question.year);
+    source.condition = everyYear ? ofDate : question.date == u"2999/12/31" ? ofYear : ofYear + QStringLiteral(" And ") + ofDate;
     if (!everyYear && !rule.corrections) source.condition += QStringLiteral(" And Stype<>37");
     if (!question.account.isEmpty()) source.condition += sql(u" And SubjectCode=%s", question.account);
     if (!question.store.isEmpty()) source.condition += sql(u" And AnbarColCode=%s", question.store);
