@@ -35,6 +35,9 @@ MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     source.condition = sql(u"FactorDate%c%s", afterDate ? ">" : "<=", question.date);
     if (!everyYear) source.condition += sql(u" And SanadYear=%n", question.year);
     if (!everyYear && !rule.corrections) source.condition += QStringLiteral(" And Stype<>37");
+    if (question.withoutDocument != 0)
+        source.condition +=
+            sql(u" And FacCode Not In (Select FacCode From FactorRow Where FactorId=%n)", question.withoutDocument);
     if (!question.account.isEmpty()) source.condition += sql(u" And SubjectCode=%s", question.account);
     if (!question.store.isEmpty()) source.condition += sql(u" And AnbarColCode=%s", question.store);
 
