@@ -13,6 +13,8 @@
 #include "support/QtPrinters.h"
 #include "support/SerialPeer.h"
 #include "support/Widgets.h"
+#include "toolkit/grids/CellPainter.h"
+#include "toolkit/grids/ZyRStringGrid.h"
 #include "toolkit/look/Theme.h"
 
 #include <QClipboard>
@@ -291,6 +293,19 @@ TEST_F(RecordWindow, LeavingAChangedRecordAsksAndNoKeepsTheOldValues) {
     });
     EXPECT_EQ(TFrmGetRow().ShowForm("a", record, FmEditMode), 2);
     EXPECT_EQ(record.ItemByField(u"Code"), "");
+}
+
+TEST_F(RecordWindow, ALimitThatNobodyGaveShowsNothing) {
+    TZyColumn& given = record.column(record.columnCount() - 1);
+    given.setValue("0");
+    given.Editmask = u'?';
+    answers.then("record", [](QWidget& window) {
+        const GridTable& lines = window.findChild<TZyRStringGrid*>()->table();
+        const TZyColumn& limit = lines.column(lines.columnCount() - 1);
+        EXPECT_EQ(shownText(limit, limit.Value()), "");
+        typeKey(Qt::Key_Escape);
+    });
+    TFrmGetRow().ShowForm("a", record, FmEditMode);
 }
 
 }  // namespace

@@ -283,12 +283,19 @@ TEST(Desk, AColleaguesNoteOfTheDayStaysAndANoteCanBeEmptied) {
 TEST(Desk, ADraggedTileStaysAndOpensNothing) {
     WholeProgram program;
     program.openCompany();
+    mainWindow().setGeometry(0, 0, 960, 475);
     Tile* tile = mainWindow().board()->tiles().at(1);
     const QPoint before = tile->pos(), ofNext = mainWindow().board()->tiles().at(2)->pos();
     drag(tile, 40);
     mainWindow().open("TradeMenu", {}, {}, noFilter);
     EXPECT_EQ(mainWindow().board()->tiles().at(1)->pos(), before + QPoint(0, 40));
     EXPECT_EQ(mainWindow().board()->tiles().at(2)->pos(), ofNext);
+    mainWindow().setGeometry(0, 0, 1920, 1040);  // tiles are larger there, this one, too
+    EXPECT_TRUE(waitFor([] { return mainWindow().board()->tiles().at(1)->width() > 160; }));
+    EXPECT_EQ(mainWindow().board()->tiles().at(1)->size(), mainWindow().board()->tiles().at(2)->size());
+    drag(mainWindow().board()->tiles().at(0), 40);
+    mainWindow().setGeometry(0, 0, 960, 475);  // whoever has a smaller screen sees it, too
+    EXPECT_TRUE(waitFor([] { return mainWindow().board()->tiles().at(0)->geometry().right() < 960; }));
 }
 
 TEST(Desk, TheTitleOfAListOffersSizes) {
@@ -368,17 +375,15 @@ TEST(Desk, SupervisorsSeeTheirTradeBelowTheTilesUnlessAnOptionHidesIt) {
     QEvent comesBack(QEvent::WindowActivate);
     QApplication::sendEvent(&mainWindow(), &comesBack);
     EXPECT_TRUE(waitFor([&] {
-        return std::ranges::any_of(figures()->findChildren<QLabel*>(),
-                                   [](const QLabel* label) {
-                                       return label->text() == FormatThousands("123456789012") &&
-                                              label->fontMetrics().horizontalAdvance(label->text()) <= label->width();
-                                   });
+        return std::ranges::any_of(figures()->findChildren<QLabel*>(), [](const QLabel* label) {
+            return label->text() == FormatThousands("123456789012") &&
+                   label->fontMetrics().horizontalAdvance(label->text()) <= label->width();
+        });
     }));
     const auto hasCards = [&] { return figures()->visibleRegion().boundingRect().height() > 60; };
-    mainWindow().setGeometry(0, 0, 960, 500);  // a small laptop with large letters has room for the cards
+    mainWindow().setGeometry(0, 0, 960, 475);  // a small laptop with large letters has room for the cards,
     EXPECT_TRUE(waitFor(hasCards));
-    mainWindow().setGeometry(0, 0, 1280, 620);  // and another one for the list of users beside them
-    mainWindow().board()->showUsers(true);
+    mainWindow().board()->showUsers(true);  // also beside the list of users
     EXPECT_TRUE(waitFor(hasCards));
 
     for (const auto& [option, supervisor] : {std::pair{"no", 1}, {"yes", 0}}) {

@@ -163,12 +163,14 @@ TEST_F(Definitions, TriggersRunOnceAStatement) {
     EXPECT_EQ(show("alter table T disable trigger nothing"), "! The table T has no trigger nothing.");
 }
 
-TEST_F(Definitions, TriggersReadTheirRowsAlsoOnceTheTableHasMoreColumns) {
+TEST_F(Definitions, TriggersReadTheirRowsAlsoOnceTheTableHasOtherColumns) {
     run("create table T(a int) create table L(n int)\ngo\ncreate trigger G on T after insert as insert L select a from "
         "(select * from inserted) i");
     EXPECT_EQ(show("alter table T add b int insert T(a) values(7),(8) select n from L"), "7|8");
-    EXPECT_EQ(show("alter table T disable trigger G alter table T add c int insert T(a) values(9) select n from L"),
-              "7|8");
+    EXPECT_EQ(show("alter table T drop column b insert T values(9) select n from L"), "7|8|9");
+    EXPECT_EQ(show("alter table T disable trigger G alter table T add c int insert T(a) values(1) select n from L"),
+              "7|8|9");
+    EXPECT_EQ(show("create table #T(a int) alter table #T add b int insert #T values(1,2) select * from #T"), "1,2");
 }
 
 TEST_F(Definitions, ATriggerThatFailsUndoesItsStatement) {

@@ -83,6 +83,7 @@ void TFrmGetRow::fill(TZyColumnList& list, int first) {
     for (int index = first; index < list.columnCount(); ++index) {
         TZyColumn& line = table.addColumn();
         line.Assign(list.column(index));
+        line.Editmask = list.column(index).Editmask;
         line.setVisible(list.column(index).Visible());
     }
     for (int index = 0; index < table.columnCount(); ++index)  // values start beside their titles, numbers too

@@ -10,6 +10,8 @@
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypedNumber.h"
+#include "toolkit/values/TypingRules.h"
 
 namespace {
 
@@ -75,11 +77,12 @@ QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const 
         lacksText = lacksText || (cell.ColumnType == EtText && cell.ValueRow(row).trimmed().isEmpty());
     }
     if (!before || column.Alignment == taCenter || roleOf(column).pieces) return {};  // a code is no note
-    const QString digits = QString(typed).remove(numberFormat().thousands);  // "1405/3" is a reference
-    const bool mayBeAmount = before->isNumber() && !digits.isEmpty() && std::ranges::all_of(digits, isLatinDigit),
+    const bool isEmpty = amountOrZero(before->ValueRow(row)).isZero();
+    const bool isReference = !isEmpty && typed.contains(u'/');  // "1405/3"; else it may be a fraction
+    const bool isNumber = !isReference && !readTypedNumber(typed, numberPlace(*before)).text.isEmpty(),
+               mayBeAmount = before->isNumber() && isNumber,
                mayBeDate = before->isDate() && !typedDate(typed).isEmpty(),
-               isPassed = typedBefore.isEmpty() ? before->ValueRow(row).trimmed().isEmpty()
-                                                : !typedBefore.contains(before->index()),
+               isPassed = typedBefore.isEmpty() ? isEmpty : !typedBefore.contains(before->index()),
                isShifted = !typedBefore.isEmpty() && mayBeAmount && lacksText && isRound(typed);
     const bool isMistaken = (isPassed && (mayBeAmount || mayBeDate)) || isShifted;
     return isMistaken ? figureAsNote.text().arg(typed, before->Title, column.Title) : QString();

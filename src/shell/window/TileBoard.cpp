@@ -23,9 +23,9 @@
 
 namespace {
 
-constexpr int tileWidth = 190, narrowestTile = 150, tileHeight = 102, lowestTile = 78, gap = 12, headHeight = 108,
-              lowHead = 40, noteWidth = 250, smallestBoard = 700, narrowBoard = 1200, lowBoard = 430, backdrops = 18,
-              usersHeight = 110;
+constexpr int tileWidth = 190, narrowestTile = 147, tileHeight = 102, lowestTile = 74, gap = 12, lowGap = 8,
+              headHeight = 108, lowHead = 36, noteWidth = 250, smallestBoard = 700, narrowBoard = 1200, lowBoard = 430,
+              backdrops = 18, usersHeight = 110;
 
 // The tile's own picture file; without one it shows the icon of its entry.
 QIcon pictureOf(const MenuEntry& entry) {
@@ -232,11 +232,12 @@ void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& ac
 
 void TileBoard::storePlace(qsizetype index, int menuCode) {
     const QRect now = m_tiles[index]->geometry();
+    const QSize size = now.size() == m_usualTile ? QSize(0, 0) : now.size();  // on another screen it is another one
     DmLocal().connection().run(sql(
         "Update MenuDesign Set ThumbnailWidth=%n,ThumbnailHeight=%n,ThumbnailLeft=%n,ThumbnailTop=%n Where MenuCode=%n",
-        now.width(), now.height(), now.left(), now.top(), menuCode));
+        size.width(), size.height(), now.left(), now.top(), menuCode));
     forgetMenus();
-    m_places[index] = {now.width(), now.height(), now.left(), now.top(), m_places[index].menu};
+    m_places[index] = {size.width(), size.height(), now.left(), now.top(), m_places[index].menu};
     m_grouped.clear();
     place();
 }
@@ -282,8 +283,9 @@ void TileBoard::place() {
     const int usualWidth = std::min(tileWidth, room / columns - gap);
     const bool isLow = viewport()->height() < lowBoard;
     const int head = isLow ? lowHead : headHeight, dayWidth = std::max(noteWidth, m_day->sizeHint().width());
-    const int figures = m_figures ? m_figures->leastHeight() + gap : 0;
-    const int usualHeight = std::clamp((viewport()->height() - head - figures) / rows - gap, lowestTile, tileHeight);
+    const int down = isLow ? lowGap : gap, figures = m_figures ? m_figures->leastHeight() + down : 0;
+    const int usualHeight = std::clamp((viewport()->height() - head - figures) / rows - down, lowestTile, tileHeight);
+    m_usualTile = {usualWidth, usualHeight};
     const QRect line(sideMargin, 4, width - 2 * sideMargin, 32);
     const auto shown = [&](const QRect& place) {
         return QStyle::visualRect(layoutDirection(), {0, 0, width, 1}, place);
@@ -299,7 +301,10 @@ void TileBoard::place() {
                     stored.height ? stored.height : usualHeight);
         if (stored.left == 0 && stored.top == 0) {
             const int x = sideMargin + i % columns * (usualWidth + gap);
-            place.moveTopLeft({rightToLeft ? width - x - place.width() : x, head + i / columns * (usualHeight + gap)});
+            place.moveTopLeft({rightToLeft ? width - x - place.width() : x, head + i / columns * (usualHeight + down)});
+        } else {  // on another screen, perhaps: here it would lie beyond the board, or below the note
+            const int besideNote = noteSpace + sideMargin, first = rightToLeft ? besideNote : 0;
+            place.moveLeft(std::max(first, std::min(stored.left, first + width - besideNote - place.width())));
         }
         if (i < m_grouped.size()) place = shown(m_grouped[i]);
         m_tiles[i]->setGeometry(place);
@@ -307,13 +312,14 @@ void TileBoard::place() {
     }
     bottom = std::max(bottom, tiles.bottom());
     if (m_figures) {
-        const int top = bottom + 1 + gap, height = m_figures->heightIn(viewport()->height() - top - gap);
+        const int top = bottom + 1 + down, height = m_figures->heightIn(viewport()->height() - top - down);
         m_figures->setGeometry(tiles.left(), top, tiles.width(), height);
         if (height > 0) bottom = top + height - 1;
     }
     const int users = m_withUsers ? usersHeight + gap : 0;  // they stand below the note, beside the figures
-    const int leastNote =
-        std::clamp(viewport()->height() - head - gap - users, 2 * tileHeight + gap, 3 * tileHeight + 2 * gap);
+    const bool reminds = m_reminders->count() > 0;          // in the lower half of the note's place
+    const int leastNote = std::clamp(viewport()->height() - head - gap - users,
+                                     reminds ? 2 * tileHeight + gap : tileHeight, 3 * tileHeight + 2 * gap);
     const int noteHeight = std::max(leastNote, std::min(bottom, 2000) - head + 1 - users);
     QRect side(rightToLeft ? sideMargin : width - sideMargin - noteWidth, head, noteWidth, noteHeight);
     m_note->setVisible(withNote);
@@ -321,11 +327,11 @@ void TileBoard::place() {
     m_users->setVisible(withNote && m_withUsers);
     m_users->setGeometry(side.left(), side.bottom() + 1 + gap, noteWidth, usersHeight);
     if (m_users->isVisibleTo(this)) bottom = std::max(bottom, m_users->geometry().bottom());
-    m_reminders->setVisible(withNote && m_reminders->count() > 0);
+    m_reminders->setVisible(withNote && reminds);
     if (m_reminders->isVisibleTo(this)) {
         side.setHeight((noteHeight - gap) / 2);
         m_reminders->setGeometry(side.translated(0, side.height() + gap));
     }
     m_note->setGeometry(side);
-    m_content->resize(width, std::max(bottom + gap, viewport()->height()));
+    m_content->resize(width, std::max(bottom + down, viewport()->height()));
 }

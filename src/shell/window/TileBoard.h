@@ -96,5 +96,6 @@ private:
     bool m_withUsers = false;
     QList<Tile*> m_tiles;
     QList<Geometry> m_places;
+    QSize m_usualTile;       // of those without a stored size
     QList<QRect> m_grouped;  // from the reading side; they hold over the stored places
 };

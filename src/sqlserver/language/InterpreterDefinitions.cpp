@@ -182,6 +182,7 @@ Interpreter::Flow Interpreter::execute(const AlterTable& alter, const ast::State
                              alter.table.token};
     }
     definition.replace(m_engine, table);
+    if (alter.action == AlterTable::DropColumns) switchTriggers(alter, table, catalog);
     atomic.commit();
     return Flow::Next;
 }
@@ -337,19 +338,19 @@ Interpreter::Flow Interpreter::execute(const CreateTrigger& create, const ast::S
     return Flow::Next;
 }
 
-// New columns may be ones that a trigger's text names: those that are on note them, too.
+// A trigger that is on notes the columns that its text names: once the table has others, anew.
 void Interpreter::switchTriggers(const AlterTable& alter, const TableInfo& table, const QString& catalog) {
     struct Found {
         QString name, text;
     };
     std::vector<Found> triggers;
-    {
+    if (!alter.table.isTemporary()) {
         sqlserver::Statement rows =
             m_engine.prepare(QStringLiteral("SELECT name, text FROM %1.server_sources WHERE kind = 'trigger'")
                                  .arg(quoted(table.schema)));
         while (rows.step()) triggers.push_back({rows.text(0), rows.text(1)});
     }
-    const bool isRenewal = alter.action == AlterTable::AddColumns;
+    const bool isRenewal = alter.action == AlterTable::AddColumns || alter.action == AlterTable::DropColumns;
     const bool all =
         isRenewal || (alter.names.size() == 1 && alter.names.front().compare(u"all", Qt::CaseInsensitive) == 0);
     const auto isOn = [&](const QString& trigger) {

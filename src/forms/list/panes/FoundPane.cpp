@@ -38,6 +38,7 @@ void FoundPane::fill(const GridTable& list, const std::vector<int>& rows, const 
         TZyColumn& column = found.addColumn();
         column.Assign(list.column(index));
         column.setRowTops(list.column(index).RowTops());
+        column.Editmask = list.column(index).Editmask;
         column.ReadOnly = true;
     }
     found.columnsChanged();

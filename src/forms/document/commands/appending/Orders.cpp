@@ -163,13 +163,18 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
     grid.CalCulateFooter();
 }
 
-// Mode "Open": an order that was delivered begins no document. True: the user was told.
+// The order begins a document.
+bool isOpened(const Call& call) {
+    return headerMode(itemsOf(call.p1, u"^")[0]) == u"Open";
+}
+
+// One that was delivered begins none. True: the user was told.
 bool refusesDelivered(const Call& call, const Order& order) {
     static constexpr Phrase delivered{u"سفارش %1 کامل تحویل شده است", u"Order %1 has been delivered in full",
                                       u"تم تسليم الطلب %1 بالكامل"},
         returned{u"همه کالاهای فاکتور %1 برگشت شده است", u"All goods of invoice %1 were returned",
                  u"أعيدت كل أصناف الفاتورة %1"};
-    if (headerMode(itemsOf(call.p1, u"^")[0]) != u"Open") return false;
+    if (!isOpened(call)) return false;
     GridTable& grid = call.grid();
     const Column source = Column::byField(grid, u"Fc17"), ordered = Column::byField(grid, u"Fc14"),
                  sent = Column::byField(grid, u"Fc15");
@@ -201,10 +206,13 @@ void appendOrder(DocumentCall& call, const OrderRule& rule) {
     takeParty(call, "Factor", order);
     TZyQuery lines = recordsOf("FactorRow", order.condition, "FacCode");
     if (lines.atEnd()) return sayNothingFound();
-    const bool wasModified = call.grid().Modify;
+    GridTable& grid = call.grid();
+    const bool wasModified = grid.Modify;
+    if (isOpened(call))  // behind a mistyped number the row that waits has got an amount of 0
+        keepRows(grid, [item = Column::byField(grid, u"MaterialCode")](int row) { return !item.text(row).isEmpty(); });
     appendLines(call, lines, order, rule);
     if (refusesDelivered(call, order)) {
-        call.grid().Modify = wasModified;
+        grid.Modify = wasModified;
         return;
     }
     lines.first();
