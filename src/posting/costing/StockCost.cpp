@@ -28,7 +28,8 @@ void tellScripts(const QString& text) {
 MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     const CostRule& rule = question.rule;
     const bool narrowed = !question.account.isEmpty() || !question.store.isEmpty(), quotes = !question.quoted.isEmpty();
-    const bool everyYear = afterDate || (rule.listsEveryYear && quotes && !narrowed);
+    // The next year opens with what the stock was worth, whatever is bought in it.
+    const bool everyYear = afterDate ? !question.atOwnCost : rule.listsEveryYear && quotes && !narrowed;
     MovementSource source;
     source.table = QLatin1String(rule.table);
     source.item = question.item;
@@ -36,6 +37,9 @@ MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
                   ofYear = sql(u"SanadYear=%n", question.year);
     source.condition = everyYear ? ofDate : question.date == u"2999/12/31" ? ofYear : ofYear + QStringLiteral(" And ") + ofDate;
     if (!everyYear && !rule.corrections) source.condition += QStringLiteral(" And Stype<>37");
+    if (question.withoutDocument != 0)
+        source.condition +=
+            sql(u" And FacCode Not In (Select FacCode From FactorRow Where FactorId=%n)", question.withoutDocument);
     if (!question.account.isEmpty()) source.condition += sql(u" And SubjectCode=%s", question.account);
     if (!question.store.isEmpty()) source.condition += sql(u" And AnbarColCode=%s", question.store);
 
@@ -136,6 +140,13 @@ Movements cameLater(const CostQuestion& question, const LoadedMovements& stock, 
     return arrivals;
 }
 
+double firstLaterPrice(const CostQuestion& question, const LoadedMovements& stock, const KindList& arrivals) {
+    const Movements later = cameLater(question, stock, sourceOf(question, true));
+    const auto first = std::ranges::find_if(
+        later, [&](const Movement& each) { return arrivals.contains(each.kind) && !each.count.isZero(); });
+    return first == later.end() ? 0 : first->price.toDouble();
+}
+
 // What others took before it came gets the first arrivals.
 StockCost owedBefore(const Movements& movements, const Movements& arrivals, const FifoRule& rule) {
     FifoCost owed = fifoCost(movements, rule, {});
@@ -154,6 +165,8 @@ ItemCost fifo(const CostQuestion& question) {
     Movements copy;
     const Movements& movements = keptMovements(question, *stock, copy);
     FifoCost cost = fifoCost(movements, rule, question.count);
+    if (question.atOwnCost && question.count > Amount() && cost.shortage.isZero() && cost.priced.count.isZero())
+        return {firstLaterPrice(question, *stock, rule.batches)};  // found before any were bought
     ItemCost answer{.ageInDays = ageOf(cost.parts, question.date, *stock, stock->movements)};
 
     std::shared_ptr<const LoadedMovements> later;
@@ -194,10 +207,7 @@ ItemCost latestArrival(const CostQuestion& question) {
             !question.count.isZero() ||
             !stockCount(movements, {question.inputs, question.outputs, StockKinds::Both::Cancels}).isZero();
         if (!question.atOwnCost || !hasMoved) return {0};
-        const Movements later = cameLater(question, *stock, sourceOf(question, true));
-        const auto first = std::ranges::find_if(
-            later, [&](const Movement& each) { return question.inputs.contains(each.kind) && !each.count.isZero(); });
-        return {first == later.end() ? 0 : first->price.toDouble()};
+        return {firstLaterPrice(question, *stock, question.inputs)};
     }
     const Movement& movement = movements[size_t(index)];
     const double price = movement.price.toDouble();
@@ -247,7 +257,8 @@ ItemCost average(const CostQuestion& question) {
         return {averageOfIssue(movements, rule, leaving, placeOf(question, *stock, movements), later).toDouble()};
     }
     AverageCost cost = movingAverage(movements, rule);
-    if (question.atOwnCost && cost.average.isZero() && cost.stock.count < Amount())
+    const bool isOwed = cost.stock.count < Amount(), isFound = !cost.isPriced && !cost.stock.count.isZero();
+    if (question.atOwnCost && cost.average.isZero() && (isOwed || isFound))
         for (const Movement& arrival : later())
             if (cost.average.isZero() && arrivals.contains(arrival.kind)) cost.move(arrival, rule);
     if (!withCosts) return {(question.atOwnCost ? cost.average : shownAmount(cost.average)).toDouble()};

@@ -40,6 +40,7 @@ struct CostQuestion {
     QString store = {}, account = {};     // empty: all
     std::optional<int> excludedRow = {};  // one being edited: it doesn't count, and neither do issues after it
     int issueKind = 0;                    // that of such a row
+    qint64 withoutDocument = 0;           // none of its rows counts
     StockCost openRow = {};               // newest arrivals: a row being typed counts, too
     QString priceColumn = QStringLiteral("Fi"), purchaseKind = {};  // documents of this kind cost their FiKharid
     // As the stock is valued: purchases less the discount of their invoice, and without what went back to the supplier.

@@ -98,12 +98,13 @@ StockValue GetStockFifoValue(const QString& materialCode, const QString& date, i
 }
 
 double costOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
-                   std::optional<int> excludedRow) {
+                   std::optional<int> excludedRow, qint64 withoutDocument) {
     const int priceKind = chosenPriceKind();
     CostQuestion question = questionByKind(materialCode, date, {}, priceKind);
     question.count = count;
     question.issueKind = kind;
     question.excludedRow = excludedRow;
+    question.withoutDocument = withoutDocument;
     chooseMethod(question, priceKind);
     if (question.rule.method == CostRule::Average) question.excludedRow = excludedRow.value_or(0);
     return itemCost(question).unitCost.value_or(0);

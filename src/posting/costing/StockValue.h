@@ -20,9 +20,9 @@ StockValue GetStockFifoValue(const QString& materialCode, const QString& date, i
 StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind,
                                        const QString& store);
 // What a unit costs of so many that leave that day with a document of that kind. `excludedRow`: they have done so
-// already, as this one.
+// already, as this one. `withoutDocument`: nothing that it has moved counts, on whatever day.
 double costOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
-                   std::optional<int> excludedRow = {});
+                   std::optional<int> excludedRow = {}, qint64 withoutDocument = 0);
 
 // The second stock, first in first out or at its moving average.
 StockValue GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& store,

@@ -174,18 +174,13 @@ void costDifferences(DocumentCall& call) {
     if (rows.empty()) return;
     if (!compare(sheet, rows)) return call.stop();
 
-    // The rows by which a stored sheet moves its items already.
-    const ItemSums own = sumsByItem(
-        sql("Select MaterialCode,Max(FacCode) From FactorRow Where FactorId=%n And FCount>0 Group By MaterialCode",
-            sheet.sheet));
     const CostingScope readsAhead(items);
     for (const int row : rows) {
         const QString item = sheet.item.text(row);
-        const std::optional<int> movingRow =
-            own.contains(item) ? std::optional(int(own[item].toDouble())) : std::nullopt;
         const Amount difference = sheet.difference(row);
         const int kind = difference < Amount() ? stockIssueKind : stockReceiptKind;
-        cost.set(row, Amount(costOfIssue(item, sheet.date, magnitude(difference), kind, movingRow)).rounded(6).text());
+        const double unit = costOfIssue(item, sheet.date, magnitude(difference), kind, {}, sheet.sheet.toLongLong());
+        cost.set(row, Amount(unit).rounded(6).text());
     }
 }
 

@@ -129,12 +129,11 @@ bool FollowingCounts::changeCounts(const QString& item, const Changes& own, cons
 void FollowingCounts::costChanged() const {
     for (const auto& [document, item] : m_changed) {
         TZyQuery row = companyRecords(
-            sql("Select FacCode,AType,FactorDate,FCount From FactorRow Where FactorId=%n And MaterialCode=%s And "
-                "FCount>0",
+            sql("Select AType,FactorDate,FCount From FactorRow Where FactorId=%n And MaterialCode=%s And FCount>0",
                 document, item));
         if (row.atEnd()) continue;
         const double cost =
-            costOfIssue(item, row.text(2), amountOrZero(row.text(3)), row.integer(u"AType"), row.integer(u"FacCode"));
+            costOfIssue(item, row.text(1), amountOrZero(row.text(2)), row.integer(u"AType"), {}, document);
         companyQuery().RunSQL(sql(
             "Update FactorRow Set FiKharid=%n,Price=Round(FCount*%n,(Select InDocuments From AmountDecimals)) Where "
             "FactorId=%n And MaterialCode=%s",
