@@ -33,9 +33,8 @@ MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     MovementSource source;
     source.table = QLatin1String(rule.table);
     source.item = question.item;
-    const QString ofDate = sql(u"FactorDate%c%s", afterDate ? ">" : "<=", question.date),
-                  ofYear = sql(u"SanadYear=%n", question.year);
-    source.condition = everyYear ? ofDate : question.date == u"2999/12/31" ? ofYear : ofYear + QStringLiteral(" And ") + ofDate;
+    source.condition = sql(u"FactorDate%c%s", afterDate ? ">" : "<=", question.date);
+    if (!everyYear) source.condition += sql(u" And SanadYear=%n", question.year);
     if (!everyYear && !rule.corrections) source.condition += QStringLiteral(" And Stype<>37");
     if (question.withoutDocument != 0)
         source.condition +=

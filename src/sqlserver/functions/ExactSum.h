@@ -30,9 +30,9 @@ private:
 
     void add(double number, int sign) {
         constexpr double safe = 9007199254740992.0;
-        const qint64 whole = std::fabs(number) < 9e18 ? qint64(number) : 0;
-        if (double(whole) == number) {
-            m_whole += sign * whole;
+        const double whole = std::trunc(number);
+        if (whole == number && std::fabs(number) < 9e18) {
+            m_whole += sign * qint64(number);
             return;
         }
         for (const int parts : {millionths, 10'000, 100, 10}) {  // the larger a number, the fewer decimals it can have
