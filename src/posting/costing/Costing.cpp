@@ -97,7 +97,7 @@ struct StartBatch {
 
 // The stock may exceed all batches, by returns of last year's sales for one: the oldest batch is then there whole.
 StartBatch startBatch(const Movements& movements, const KindList& batches, Amount onHand) {
-    if (onHand <= Amount()) return {int(movements.size()) - 1, Amount()};
+    if (onHand <= Amount() || movements.empty()) return {int(movements.size()) - 1, Amount()};
     StartBatch start{0, Amount()};
     Amount toCover = onHand;
     for (int index = int(movements.size()) - 1; index >= 0 && toCover > Amount(); --index) {
@@ -166,6 +166,7 @@ FifoCost fifoCost(const Movements& stored, const FifoRule& rule, Amount count) {
         }
         if (!excludedMet && rule.outputs.contains(movement.kind)) onHand -= movement.count;
     }
+    if (rule.onHand) onHand = *rule.onHand;
     if (count > onHand) result.shortage = count - onHand;
     Amount open = std::min(count, onHand);
 

@@ -75,6 +75,7 @@ struct FifoRule {
     // What is there beyond all batches, found by a count or back from last year's customers, is as old as the oldest
     // one and leaves before it. Else it has no price, and is worth the average of the others.
     bool pricesFound = false;
+    std::optional<Amount> onHand = {};  // where the movements are batches alone
 };
 
 // One batch that gave units, and how much its age weighs in the average age.

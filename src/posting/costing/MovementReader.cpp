@@ -71,31 +71,23 @@ sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& ite
         .rows();
 }
 
-// The many sales among them: of these only the number of units matters. The index has these groups in their order, so
-// the batches are summed, too: to ask each row for its kind takes longer.
-QHash<QString, Movements> restOf(const MovementSource& source, const QStringList& items) {
-    QHash<QString, Movements> rest;
-    if (!source.onlyBatches) return rest;
+// The many sales lower the stock, whatever they were: they are summed. Of batches that are read alone, no others are.
+QHash<QString, Amount> stockOf(const MovementSource& source, const QStringList& items) {
+    QHash<QString, Amount> stock;
+    if (!source.onlyBatches) return stock;
     const sqlserver::ResultSet sums =
-        companyRecords(
-            sql(u"Select MaterialCode,AType,Sum(FCount) As Units From %c Where %c Group By MaterialCode,AType",
-                source.table, ofItems(source, items)))
+        companyRecords(sql(u"Select MaterialCode,Sum(FCountSign) As Units From %c Where %c Group By MaterialCode",
+                           source.table, ofItems(source, items)))
             .rows();
-    for (int row = 0; row < sums.rowCount(); ++row) {
-        if (batchKinds.contains(sums.text(row, 1))) continue;
-        Movement& all = rest[sums.text(row, 0)].emplace_back();
-        all.kind = int(sums.number(row, 1));
-        all.count = amountOrZero(sums.text(row, 2));
-        all.record = -1;
-    }
-    return rest;
+    for (int row = 0; row < sums.rowCount(); ++row) stock[sums.text(row, 0)] = Amount(sums.number(row, 1));
+    return stock;
 }
 
 // Its movements are the records from `first` on, so many.
-Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& rows, int first, int size,
-                   const Movements& rest) {
+Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& rows, int first, int size, Amount stock) {
     const auto loaded = std::make_shared<LoadedMovements>();
     loaded->rows = rows;
+    if (source.onlyBatches) loaded->stock = stock;
     const int row = rows.columnIndex(u"FacCode"), kind = rows.columnIndex(u"AType"),
               count = rows.columnIndex(u"FCount"), year = rows.columnIndex(u"SanadYear"),
               price = rows.columnIndex(source.priceColumn), purchase = rows.columnIndex(u"FiKharid"),
@@ -131,7 +123,6 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
         const Amount whole = amount(record, sum);
         for (Amount* value : {&movement.price, &movement.total}) *value += *value * more / whole;
     }
-    loaded->movements.insert(loaded->movements.end(), rest.begin(), rest.end());
     return loaded;
 }
 
@@ -144,24 +135,23 @@ QHash<QString, Loaded> readAhead(const MovementSource& source) {
     const QStringList items = asked.mid(place, itemsPerStatement);
     if (items.size() == 1) return {};
     const sqlserver::ResultSet rows = rowsOf(source, items);
-    QHash<QString, Movements> rest = restOf(source, items);
+    QHash<QString, Amount> stock = stockOf(source, items);
     const int code = rows.columnIndex(itemColumn);
     QHash<QString, Loaded> found;
     for (int first = 0, next; first < rows.rowCount(); first = next) {
         const QString item = rows.text(first, code);
         for (next = first + 1; next < rows.rowCount() && rows.text(next, code) == item;) ++next;
         if (found.contains(item) || !items.contains(item)) return {};
-        found[item] = movementsOf(source, rows, first, next - first, rest.take(item));
+        found[item] = movementsOf(source, rows, first, next - first, stock.take(item));
     }
     for (const QString& item : items)
-        if (!found.contains(item)) found[item] = movementsOf(source, rows, 0, 0, rest.take(item));
-    return rest.isEmpty() ? found : QHash<QString, Loaded>();
+        if (!found.contains(item)) found[item] = movementsOf(source, rows, 0, 0, stock.take(item));
+    return stock.isEmpty() ? found : QHash<QString, Loaded>();
 }
 
 }  // namespace
 
 QString LoadedMovements::text(const Movement& movement, const QString& column) const {
-    if (movement.record < 0) return {};
     const int index = rows.columnIndex(column);
     if (index < 0)
         throw sqlserver::Error(sqlserver::ErrorKind::Name, QStringLiteral("Invalid column name '%1'.").arg(column));
@@ -186,9 +176,9 @@ Loaded loadMovements(const MovementSource& source) {
             return (all.ofQuestion[question] = std::move(next))[source.item];  // those before are done with
     }
     const sqlserver::ResultSet rows = rowsOf(source, {source.item});
-    Movements rest;
-    for (const Movements& ofCode : restOf(source, {source.item})) rest.insert(rest.end(), ofCode.begin(), ofCode.end());
-    const Loaded loaded = movementsOf(source, rows, 0, rows.rowCount(), rest);
+    Amount stock;
+    for (const Amount ofCode : stockOf(source, {source.item})) stock += ofCode;  // which may be written in two ways
+    const Loaded loaded = movementsOf(source, rows, 0, rows.rowCount(), stock);
     if (all.scopes > 0) all.ofQuestion[question][source.item] = loaded;
     return loaded;
 }

@@ -20,7 +20,7 @@ struct MovementSource {
     bool takesBack = false;     // what takeBackPurchases() needs
     bool netOfInvoice = false;  // purchases with their share of the invoice's charges and discount
     bool signedCounts = false;  // FCountSign
-    bool onlyBatches = false;   // what else came and went is one movement for each kind, without date and price
+    bool onlyBatches = false;   // what else came and went is only told by the stock
     QStringList further = {};   // columns that the answer quotes
 };
 
@@ -32,6 +32,7 @@ inline constexpr char withInvoiceOfPurchase[] =
 struct LoadedMovements {
     Movements movements;
     sqlserver::ResultSet rows;
+    std::optional<Amount> stock;  // of those whose batches alone were read
 
     QString text(const Movement& movement, const QString& column) const;  // throws for an unknown column
 };

@@ -154,9 +154,13 @@ StockCost owedBefore(const Movements& movements, const Movements& arrivals, cons
 }
 
 ItemCost fifo(const CostQuestion& question) {
-    const FifoRule rule{question.rule.fixedBatches ? arrivalKinds : question.inputs, question.inputs, question.outputs,
-                        question.excludedRow, question.atOwnCost};
     const auto stock = loadMovements(sourceOf(question));
+    const FifoRule rule{.batches = question.rule.fixedBatches ? arrivalKinds : question.inputs,
+                        .inputs = question.inputs,
+                        .outputs = question.outputs,
+                        .excludedRow = question.excludedRow,
+                        .pricesFound = question.atOwnCost,
+                        .onHand = stock->stock};
     Movements copy;
     const Movements& movements = keptMovements(question, *stock, copy);
     FifoCost cost = fifoCost(movements, rule, question.count);
@@ -316,8 +320,9 @@ ItemCost itemCost(const CostQuestion& question) {
 }
 
 Amount countInStock(const CostQuestion& question) {
-    return stockCount(loadMovements(sourceOf(question))->movements,
-                      {question.inputs, question.outputs, StockKinds::Both::Cancels});
+    const auto loaded = loadMovements(sourceOf(question));
+    return loaded->stock.value_or(
+        stockCount(loaded->movements, {question.inputs, question.outputs, StockKinds::Both::Cancels}));
 }
 
 Amount shownAmount(Amount value) {
