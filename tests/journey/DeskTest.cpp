@@ -293,6 +293,7 @@ TEST(Desk, ADraggedTileStaysAndOpensNothing) {
     mainWindow().setGeometry(0, 0, 1920, 1040);  // tiles are larger there, this one, too
     EXPECT_TRUE(waitFor([] { return mainWindow().board()->tiles().at(1)->width() > 160; }));
     EXPECT_EQ(mainWindow().board()->tiles().at(1)->size(), mainWindow().board()->tiles().at(2)->size());
+    EXPECT_EQ(mainWindow().board()->tiles().at(1)->y(), mainWindow().board()->tiles().at(2)->y() + 40);
     drag(mainWindow().board()->tiles().at(0), 40);
     mainWindow().setGeometry(0, 0, 960, 475);  // whoever has a smaller screen sees it, too
     EXPECT_TRUE(waitFor([] { return mainWindow().board()->tiles().at(0)->geometry().right() < 960; }));

@@ -7,6 +7,7 @@
 #include "pickers/TypedText.h"
 #include "session/Services.h"
 #include "session/Texts.h"
+#include "toolkit/table/RequiredColumns.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -77,7 +78,8 @@ QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const 
         lacksText = lacksText || (cell.ColumnType == EtText && cell.ValueRow(row).trimmed().isEmpty());
     }
     if (!before || column.Alignment == taCenter || roleOf(column).pieces) return {};  // a code is no note
-    const bool isEmpty = amountOrZero(before->ValueRow(row)).isZero();
+    const QString figure = before->ValueRow(row).trimmed();
+    const bool isEmpty = figure.isEmpty() || (mustBeFilled(*before) && amountOrZero(figure).isZero());  // gifts cost 0
     const bool isReference = !isEmpty && typed.contains(u'/');  // "1405/3"; else it may be a fraction
     const bool isNumber = !isReference && !readTypedNumber(typed, numberPlace(*before)).text.isEmpty(),
                mayBeAmount = before->isNumber() && isNumber,

@@ -233,11 +233,12 @@ void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& ac
 void TileBoard::storePlace(qsizetype index, int menuCode) {
     const QRect now = m_tiles[index]->geometry();
     const QSize size = now.size() == m_usualTile ? QSize(0, 0) : now.size();  // on another screen it is another one
+    const int top = now.top() + m_raised;
     DmLocal().connection().run(sql(
         "Update MenuDesign Set ThumbnailWidth=%n,ThumbnailHeight=%n,ThumbnailLeft=%n,ThumbnailTop=%n Where MenuCode=%n",
-        size.width(), size.height(), now.left(), now.top(), menuCode));
+        size.width(), size.height(), now.left(), top, menuCode));
     forgetMenus();
-    m_places[index] = {size.width(), size.height(), now.left(), now.top(), m_places[index].menu};
+    m_places[index] = {size.width(), size.height(), now.left(), top, m_places[index].menu};
     m_grouped.clear();
     place();
 }
@@ -283,6 +284,7 @@ void TileBoard::place() {
     const int usualWidth = std::min(tileWidth, room / columns - gap);
     const bool isLow = viewport()->height() < lowBoard;
     const int head = isLow ? lowHead : headHeight, dayWidth = std::max(noteWidth, m_day->sizeHint().width());
+    m_raised = headHeight - head;
     const int down = isLow ? lowGap : gap, figures = m_figures ? m_figures->leastHeight() + down : 0;
     const int usualHeight = std::clamp((viewport()->height() - head - figures) / rows - down, lowestTile, tileHeight);
     m_usualTile = {usualWidth, usualHeight};
@@ -304,7 +306,8 @@ void TileBoard::place() {
             place.moveTopLeft({rightToLeft ? width - x - place.width() : x, head + i / columns * (usualHeight + down)});
         } else {  // on another screen, perhaps: here it would lie beyond the board, or below the note
             const int besideNote = noteSpace + sideMargin, first = rightToLeft ? besideNote : 0;
-            place.moveLeft(std::max(first, std::min(stored.left, first + width - besideNote - place.width())));
+            place.moveTopLeft({std::max(first, std::min(stored.left, first + width - besideNote - place.width())),
+                               std::max(0, stored.top - m_raised)});
         }
         if (i < m_grouped.size()) place = shown(m_grouped[i]);
         m_tiles[i]->setGeometry(place);

@@ -97,5 +97,6 @@ private:
     QList<Tile*> m_tiles;
     QList<Geometry> m_places;
     QSize m_usualTile;       // of those without a stored size
+    int m_raised = 0;        // how much higher than their stored places tiles stand on a low board
     QList<QRect> m_grouped;  // from the reading side; they hold over the stored places
 };
