@@ -80,8 +80,10 @@ QHash<QString, Amount> stockOf(const MovementSource& source, const QStringList& 
         for (const QString& item : items) stock[item] = known.value(item);
         return stock;
     }
+    // Some shops sign a row of any quantity as one piece.
+    constexpr char moved[] = "Case When FCountSign<0 Then -FCount When FCountSign>0 Then FCount End";
     const sqlserver::ResultSet sums =
-        companyRecords(sql(u"Select MaterialCode,Sum(FCountSign) As Units From %c Where %c Group By MaterialCode",
+        companyRecords(sql(u"Select MaterialCode,Sum(%c) As Units From %c Where %c Group By MaterialCode", moved,
                            source.table, ofItems(source, items)))
             .rows();
     for (int row = 0; row < sums.rowCount(); ++row) stock[sums.text(row, 0)] = Amount(sums.number(row, 1));
