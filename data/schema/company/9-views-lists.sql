@@ -440,7 +440,7 @@ CREATE VIEW ItemTrade AS SELECT
     WHEN 459 THEN r.Net WHEN 669 THEN r.Net WHEN 10 THEN -r.Net ELSE 0 END AS Bestankar,
   CASE r.AType WHEN 9 THEN r.FCount WHEN 45 THEN r.FCount WHEN 59 THEN r.FCount WHEN 69 THEN r.FCount
     WHEN 191 THEN r.FCount WHEN 459 THEN r.FCount WHEN 669 THEN r.FCount WHEN 10 THEN -r.FCount END AS T1,
-  CASE r.AType WHEN 9 THEN -r.FCount ELSE CASE WHEN r.FCountSign < 0 THEN -r.FCount ELSE r.FCount END END AS Moved
+  CASE r.AType WHEN 9 THEN -r.FCount ELSE SIGN(r.FCountSign) * ABS(r.FCount) END AS Moved
 FROM (SELECT i.SanadYear, ISNULL(i.FactorDate, NULL) AS FactorDate, i.MaterialCode, i.AType, i.Price, i.FCount, i.FCountSign,
         CASE WHEN h.Share IS NULL THEN i.Price ELSE i.Price + i.Price * h.Share END AS Net
       FROM FactorRow i LEFT JOIN (

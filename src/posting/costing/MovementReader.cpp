@@ -1,5 +1,6 @@
 #include "posting/costing/MovementReader.h"
 
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "posting/costing/StockCost.h"
 #include "sqlserver/Error.h"
@@ -81,10 +82,11 @@ QHash<QString, Amount> stockOf(const MovementSource& source, const QStringList& 
         return stock;
     }
     // Some shops sign a row of any quantity as one piece.
-    constexpr char moved[] = "Case When FCountSign<0 Then -FCount When FCountSign>0 Then FCount End";
+    const bool countsPieces = !(optionCodes(u"InputTypeP") + optionCodes(u"ExitTypeP")).isEmpty();
     const sqlserver::ResultSet sums =
-        companyRecords(sql(u"Select MaterialCode,Sum(%c) As Units From %c Where %c Group By MaterialCode", moved,
-                           source.table, ofItems(source, items)))
+        companyRecords(sql(u"Select MaterialCode,Sum(%c) As Units From %c Where %c Group By MaterialCode",
+                           countsPieces ? "Sign(FCountSign)*Abs(FCount)" : "FCountSign", source.table,
+                           ofItems(source, items)))
             .rows();
     for (int row = 0; row < sums.rowCount(); ++row) stock[sums.text(row, 0)] = Amount(sums.number(row, 1));
     return stock;
