@@ -397,17 +397,17 @@ private:
         EXPECT_EQ(valuesNow(), before);
     }
 
-    // A few more than the books have, or less.
+    // A few less than the books have, or many more.
     void counts(const QString& item, const QString& few) {
         const auto before = valuesNow();
-        const Amount difference = m_dice.percent(50) ? amountOrZero(few) : -amountOrZero(few);
+        const Amount difference = m_dice.percent(50) ? amountOrZero(few) * Amount(20) : -amountOrZero(few);
         begins("انبارگردانی").enters({"@MaterialCode", item});
         finds(std::max(held(item, m_day, "101") + difference, Amount()));
-        const Amount missing =
-            amountOrZero(she.books("Select IsNull(Sum(Price),0) From FactorRow Where AType=123 And FactorId=(Select "
-                                   "Max(FactorId) From Factor)")[0]);
-        if (!missing.isZero() && !othersFollow())
-            expectNear(before.at(item) - valuesNow()[item], missing, "missing goods");
+        const Amount found = amountOrZero(
+            she.books("Select IsNull(Sum(Case AType When 122 Then Price Else -Price End),0) From FactorRow "
+                      "Where AType In (122,123) And FactorId=(Select Max(FactorId) From Factor)")[0]);
+        if (!found.isZero() && (m_valuation != 3 || !othersFollow()))
+            expectNear(valuesNow()[item] - before.at(item), found, "missing or found goods");
     }
 
     void finds(Amount count) {

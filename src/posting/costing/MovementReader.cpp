@@ -1,5 +1,6 @@
 #include "posting/costing/MovementReader.h"
 
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "posting/costing/StockCost.h"
 #include "sqlserver/Error.h"
@@ -18,6 +19,7 @@ constexpr int itemsPerStatement = 100;
 struct Remembered {
     int scopes = 0;
     QStringList asked;                                  // the items that the outermost scope announced, in their order
+    QHash<QString, Amount> stock;                       // what it knows of them
     QHash<QString, QHash<QString, Loaded>> ofQuestion;  // by what was asked, then by item
     QHash<QString, QString> storedPrices;               // of items that were announced
 };
@@ -75,9 +77,16 @@ sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& ite
 QHash<QString, Amount> stockOf(const MovementSource& source, const QStringList& items) {
     QHash<QString, Amount> stock;
     if (!source.onlyBatches) return stock;
+    if (const auto& known = remembered().stock; !known.isEmpty()) {
+        for (const QString& item : items) stock[item] = known.value(item);
+        return stock;
+    }
+    // Some shops sign a row of any quantity as one piece.
+    const bool countsPieces = !(optionCodes(u"InputTypeP") + optionCodes(u"ExitTypeP")).isEmpty();
     const sqlserver::ResultSet sums =
-        companyRecords(sql(u"Select MaterialCode,Sum(FCountSign) As Units From %c Where %c Group By MaterialCode",
-                           source.table, ofItems(source, items)))
+        companyRecords(sql(u"Select MaterialCode,Sum(%c) As Units From %c Where %c Group By MaterialCode",
+                           countsPieces ? "Sign(FCountSign)*Abs(FCount)" : "FCountSign", source.table,
+                           ofItems(source, items)))
             .rows();
     for (int row = 0; row < sums.rowCount(); ++row) stock[sums.text(row, 0)] = Amount(sums.number(row, 1));
     return stock;
@@ -200,8 +209,11 @@ QString storedPrice(const QString& item) {
                : companyRecords(sql(u"Select M2 From Material Where MaterialCode=%s", item)).text(0);
 }
 
-CostingScope::CostingScope(const QStringList& items) {
-    if (remembered().scopes++ == 0) remembered().asked = items;
+CostingScope::CostingScope(const QStringList& items, const QHash<QString, Amount>& stock) {
+    Remembered& all = remembered();
+    if (all.scopes++ > 0) return;
+    all.asked = items;
+    all.stock = stock;
 }
 
 CostingScope::~CostingScope() {

@@ -155,12 +155,15 @@ StockCost owedBefore(const Movements& movements, const Movements& arrivals, cons
 
 ItemCost fifo(const CostQuestion& question) {
     const auto stock = loadMovements(sourceOf(question));
+    std::optional<Amount> onHand = stock->stock;
+    // What is found had left last: it is the oldest of the stock that it joins.
+    if (onHand && question.inputs.contains(question.issueKind)) *onHand += question.count;
     const FifoRule rule{.batches = question.rule.fixedBatches ? arrivalKinds : question.inputs,
                         .inputs = question.inputs,
                         .outputs = question.outputs,
                         .excludedRow = question.excludedRow,
                         .pricesFound = question.atOwnCost,
-                        .onHand = stock->stock};
+                        .onHand = onHand};
     Movements copy;
     const Movements& movements = keptMovements(question, *stock, copy);
     FifoCost cost = fifoCost(movements, rule, question.count);

@@ -4,6 +4,7 @@
 #include "posting/costing/Costing.h"
 #include "session/Session.h"
 
+#include <QHash>
 #include <QStringList>
 
 // How an item is costed. The two stocks are two tables of the same kind.
@@ -73,10 +74,11 @@ Amount countInStock(const CostQuestion& question);
 Amount shownAmount(Amount value);
 
 // While one lives, the movements of an item are read once, not once for each row that asks for its cost. The items that
-// will be asked for, in their order, are read a hundred at a time.
+// will be asked for, in their order, are read a hundred at a time. `stock`: what there is of each on the day
+// that is asked for, where somebody has summed it already.
 class CostingScope {
 public:
-    explicit CostingScope(const QStringList& items = {});
+    explicit CostingScope(const QStringList& items = {}, const QHash<QString, Amount>& stock = {});
     ~CostingScope();
     CostingScope(const CostingScope&) = delete;
     CostingScope& operator=(const CostingScope&) = delete;

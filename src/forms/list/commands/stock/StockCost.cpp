@@ -36,15 +36,19 @@ void valueStock(ListCall& call, const Valuation& rule) {
     const auto second = rule.secondStock;
     FilterAnswer& filter = call.form.filter;
     const Items items = commaItems(call.p1);
-    const bool atStart = !second && items.size() == 6;
+    const QString period = second ? QString() : items.value(5);
+    const bool atStart = period == u"Start", isSummed = !atStart && !period.isEmpty();
     const QString date = atStart ? dayBefore(filter.FilterDateFrom) : reportDate(filter),
                   store = filter.FilterStoreCode;
     const QString kind = second || items.size() >= 5 ? items[4].trimmed() : QString();
     const int priceKind = int(CleanTextToInt64(kind.contains(u'[') ? ResolvePlaceholder(kind) : kind));
     QStringList codes;
-    for (int row = 1; row <= dataRowCount(call.memory()); ++row)
-        codes += Column::byField(call.memory(), items[0]).text(row).trimmed();
-    const CostingScope readsAhead(codes);
+    QHash<QString, Amount> summed;
+    forEachStockRow(call.memory(), [&](const StockRow& row) {
+        codes += row.text(items[0]).trimmed();
+        if (isSummed) summed[codes.last()] = row.amount(items[1]) + row.amount(period);
+    });
+    const CostingScope readsAhead(codes, summed);
     Valued valued{runningScriptNumber(), sqlserver::changingBatches, codes + QStringList{date, store, kind}};
     Valued& last = lastValued();
     const bool isKnown = !second && valued.script != 0 && valued.script == last.script &&
@@ -298,7 +302,8 @@ void lastPurchase(ListCall& call, const NewestRow& rule) {
 }
 
 constexpr char firstForm[] =
-    "item column, count column, average column, value column[, price kind, or [FiExecute][, Start: before the first date]]";
+    "item column, count column, average column, value column[, price kind, or [FiExecute][, Start: before the first date; "
+    "or the column with the stock before it, where the count column has what moved since]]";
 constexpr char countForm[] = "account column, item column, count column, column, in kinds, out kinds, price kind";
 constexpr char secondForm[] =
     "item column, count column, average column, value column, price kind, in kinds, out kinds";
