@@ -138,9 +138,9 @@ const Mark marks[] = {
      [] {
          return longBankAccount({"1405/06/01", "1405/06/31"});
      }},
-    {"the value of all stock / one bare grouped sum of it", 10, stockValue},
-    {"each item's profit / the same sum", 16, itemProfit},
-    {"the ledger of all goods / the same sum", 120, ledgerOfAllGoods},
+    {"the value of all stock / one bare grouped sum of it", 7, stockValue},
+    {"each item's profit / the same sum", 11, itemProfit},
+    {"the ledger of all goods / the same sum", 75, ledgerOfAllGoods},
 };
 
 }  // namespace

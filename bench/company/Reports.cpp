@@ -26,7 +26,7 @@ struct Report {
 };
 
 constexpr Report reports[] = {
-    {"profit by item", 13, "ItemProfit"},
+    {"profit by item", 6, "ItemProfit"},
     {"last sale to each customer", 6, "LastSales", "", "", false},
     {"profit and loss", 10, "ProfitAndLoss"},
     {"aging of debts", 5, "DebtAging", "", "", false},
