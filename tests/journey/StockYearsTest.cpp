@@ -400,13 +400,14 @@ private:
     // A few less than the books have, or many more.
     void counts(const QString& item, const QString& few) {
         const auto before = valuesNow();
+        const bool isOwed = held(item, m_day) < Amount();  // at an average that isn't known yet, see makes()
         const Amount difference = m_dice.percent(50) ? amountOrZero(few) * Amount(20) : -amountOrZero(few);
         begins("انبارگردانی").enters({"@MaterialCode", item});
         finds(std::max(held(item, m_day, "101") + difference, Amount()));
         const Amount found = amountOrZero(
             she.books("Select IsNull(Sum(Case AType When 122 Then Price Else -Price End),0) From FactorRow "
                       "Where AType In (122,123) And FactorId=(Select Max(FactorId) From Factor)")[0]);
-        if (!found.isZero() && (m_valuation != 3 || !othersFollow()))
+        if (!found.isZero() && (m_valuation != 3 || (!othersFollow() && !isOwed)))
             expectNear(valuesNow()[item] - before.at(item), found, "missing or found goods");
     }
 
@@ -433,7 +434,10 @@ private:
         she.looks([&] { above = rowsOnTop({"MaterialCode"}).indexOf(item); });
         for (; above > 0; --above) she.presses("Down");
         finds(count);
-        EXPECT_EQ(held(item, m_day, "101").text(), (inBooks - there + count).text());
+        const QString laterCounts = "Select Count(*) From FactorRow Where Eini<>0 And MaterialCode='" + item +
+                                    "' And FactorDate='" + m_day + "'";
+        const Amount changed = she.books(laterCounts)[0] == "0" ? count - there : Amount();  // a later count holds
+        EXPECT_EQ(held(item, m_day, "101").text(), (inBooks + changed).text());
         m_window.clear();  // the sheet alone can't be regretted
     }
 
