@@ -428,7 +428,8 @@ go
 -- What each movement paid for its goods and what it took for them, after discounts, and the units sold (T1) and moved: the
 -- stock's value at both ends tells what those cost that left. What is made of others takes over their cost. Services are
 -- never there: they cost what was paid. Most rows are sales, so each CASE asks for these first. ISNULL changes no date, but keeps
--- the server from looking for the days of a period by another index, and reading all of their rows.
+-- the server from looking for the days of a period by another index, and reading all of their rows. Some
+-- shops sign a row of any quantity as one piece.
 CREATE VIEW ItemTrade AS SELECT
   r.SanadYear, r.FactorDate, r.MaterialCode,
   (SELECT TOP 1 m.MaterialName FROM Material m WHERE m.MaterialCode = r.MaterialCode) AS MaterialName,
