@@ -56,6 +56,14 @@ PostingResult post(TFormInfo& form, const PostingRequest& request, const Posting
 
 }  // namespace
 
+void askBeforePosting(TFormInfo& form, const PostingRequest& request) {
+    const PostingScope scope(form, request);
+    try {
+        VoucherPosting(form, request, firstPosting).choose();
+    } catch (const PostingRefusal&) {  // the posting itself will say why
+    }
+}
+
 PostingResult SaveToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit) {
     return post(form, request, firstPosting, beforeCommit);
 }
@@ -83,8 +91,6 @@ QString VoucherPosting::ofVoucher() const {
 }
 
 QString VoucherPosting::run(const PostingStep& beforeCommit) {
-    m_form.LoadingType(QString::number(m_form.SType), QString::number(m_form.AType), QString::number(m_form.VType));
-    m_oldLines = m_search.find();
     const VoucherChoice choice = choose();
     if (choice.outcome == VoucherChoice::Closed) return QStringLiteral("Ignore");
     if (choice.outcome == VoucherChoice::Aborted) return QStringLiteral("Abort");
@@ -118,10 +124,14 @@ bool VoucherPosting::hasOnlyLines() const {
     return m_request.opening || sameName(m_form.BaseTable.trimmed(), m_vouchers.lines);
 }
 
+QString VoucherPosting::dateOf(int voucher) const {
+    return readHeader(m_vouchers, voucher, m_profile.ledgerOnly).date;
+}
+
 // A document whose date was changed may leave its voucher.
 bool VoucherPosting::staysInVoucher() {
     if (!m_profile.asksAboutDate || m_documentDate.isEmpty()) return true;
-    const QString date = readHeader(m_vouchers, m_oldLines.voucher, m_profile.ledgerOnly).date;
+    const QString date = dateOf(m_oldLines.voucher);
     if (date == m_documentDate) return true;
     if (!date.isEmpty() && ShowDialogBox(messageText(messages::attention), datesDiffer.text().arg(m_documentDate, date),
                                          BoxIcon::Warning, BoxButtons::YesNo) != AnswerYes)
@@ -131,6 +141,8 @@ bool VoucherPosting::staysInVoucher() {
 }
 
 VoucherChoice VoucherPosting::choose() {
+    m_form.LoadingType(QString::number(m_form.SType), QString::number(m_form.AType), QString::number(m_form.VType));
+    m_oldLines = m_search.find();
     if (toSecondDatabase()) return {.number = m_request.NewYearSanadNum};
     if (m_profile.takesInvoiceDate && m_documentDate.isEmpty() && services().documents->onShow())
         if (const TZyColumn* date = m_form.MasterColumn.ColumnByField(u"FactorDate")) m_documentDate = date->Value();
@@ -140,7 +152,10 @@ VoucherChoice VoucherPosting::choose() {
     } else if (m_profile.asksAboutDate && !m_documentDate.isEmpty()) {
         m_followed = 0;  // only a document without a date follows the one before
     }
-    if (m_request.DocumentDetailSanadNum != 0) return {.number = m_request.DocumentDetailSanadNum, .existing = true};
+    // Another paper may have been begun there, of another day.
+    if (const int opener = m_request.DocumentDetailSanadNum;
+        opener != 0 && (m_documentDate.isEmpty() || dateOf(opener) == m_documentDate))
+        return {.number = opener, .existing = true};
     if (services().documents->onShow() && m_followed != 0) return {.number = m_followed, .existing = true};
     return chooseVoucher(m_vouchers, m_documentDate, m_form.SType, m_form.AType);
 }

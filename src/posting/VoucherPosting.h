@@ -25,6 +25,9 @@ struct PostingResult {
     int MasterSaveSanadNum = 0;  // of the request; 0 when the document doesn't follow the one before
 };
 
+// Everything that the posting would ask the user, for a save that stores the document before. It writes nothing.
+void askBeforePosting(TFormInfo& form, const PostingRequest& request);
+
 PostingResult SaveToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {});
 // The same for a document that was changed.
 PostingResult EditToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {});
@@ -34,13 +37,14 @@ QString captionOfAlert(const TFormInfo& form);  // the first half of one that is
 class VoucherPosting {
 public:
     VoucherPosting(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile);
+    VoucherChoice choose();  // may ask
     QString run(const PostingStep& beforeCommit);
     PostingResult result(const QString& answer) const { return {answer, m_posted, m_followed}; }
 
 private:
     // before the transaction
-    VoucherChoice choose();
     bool hasOnlyLines() const;  // no header and rows of its own
+    QString dateOf(int voucher) const;
     bool staysInVoucher();
     // inside
     void write(PostedLines& lines, const VoucherChoice& choice, const PostingStep& beforeCommit);

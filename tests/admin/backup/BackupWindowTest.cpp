@@ -129,6 +129,24 @@ TEST(BackupWindow, LeavesOnlySupervisorsTheChoiceWhereTheSettingsNameAFolder) {
     }
 }
 
+// A seller's stick isn't where the owner's backup should go, nor the other way round.
+TEST(BackupWindow, SupervisorsAndOthersEachKeepAFolder) {
+    OpenCompany program;
+    const QTemporaryDir disk, stick;
+    const auto proposed = [](int supervisor, const QString& chosen = {}) {
+        session().CurrentUserSupervisor = supervisor;
+        BackupWindow window;
+        const QString folder = window.folders()->folder();
+        window.folders()->setFolder(chosen);
+        window.reject();
+        return folder;
+    };
+    proposed(1, disk.path());
+    EXPECT_EQ(proposed(0, stick.path()), disk.path()) << "until he has chosen one himself";
+    EXPECT_EQ(proposed(1), disk.path());
+    EXPECT_EQ(proposed(0), stick.path());
+}
+
 TEST(AutoBackupWindow, KeepsTheFolderOfADiskThatIsAbsent) {
     resetProgramState();
     const QTemporaryDir data;

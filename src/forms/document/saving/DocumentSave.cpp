@@ -1,6 +1,7 @@
 #include "forms/document/saving/DocumentSave.h"
 
 #include "actions/StatementsBehind.h"
+#include "actions/StepAnswers.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/CurrentRow.h"
 #include "catalog/BookLanguage.h"
@@ -12,6 +13,7 @@
 #include "forms/document/saving/PieceChecks.h"
 #include "forms/document/saving/RowChecks.h"
 #include "forms/frame/Typist.h"
+#include "posting/OldLines.h"
 #include "posting/Reminders.h"
 #include "posting/ScriptPosting.h"
 #include "posting/vouchers/SaveQueue.h"
@@ -70,18 +72,36 @@ bool begin(DocumentCall& call, const DocumentFields& fields, bool runsExitScript
     return true;
 }
 
-// The header's row learns of its voucher lines in the transaction that writes them.
+QString headerOf(const DocumentFields& fields, qint64 id) {
+    return id == 0 ? QString() : sql("%c=%n", fields.id, id);
+}
+
+// Nobody is asked between the two commits: meanwhile others would correct, post or delete the document. The posting
+// asks again, and has these answers.
+void askForVoucher(DocumentCall& call, const DocumentFields& fields, StepAnswers& answers) {
+    askBeforePosting(call.form, requestOfScript("Documents", {}, call.header(fields.number) + "-MadrakNo"));
+    answers.repeat();
+}
+
+// The header's row learns of its voucher lines in the transaction that writes them. Where it is gone, or others have
+// posted it since, nothing is written. `ofHeader` is empty for a document that isn't stored.
 bool post(DocumentCall& call, const QString& ofHeader, const QString& field, const QString& value, bool marksSaved,
           const std::function<void()>& beforeCommit = {}) {
     const PostingRequest request = requestOfScript("Documents", field, value);
     const QString answer = postForScript(call.form, request, [&](const PostedDocument& posted) {
         QStringList values;
-        if (call.hasHeader(u"RasidNum")) values << sql("RasidNum=%n", posted.rasidNum);
+        QString asStored = ofHeader;
+        if (call.hasHeader(u"RasidNum")) {
+            values << sql("RasidNum=%n", posted.rasidNum);
+            asStored += sql(" And IsNull(RasidNum,0) In (0,%n)", call.header(u"RasidNum"));
+        }
         if (call.hasHeader(u"SanadNum")) values << sql("SanadNum=%n", posted.sanadNum);
         for (const QString& account : keptAccounts(call)) values << sql("%i=%s", account, call.header(account));
         if (marksSaved && !values.isEmpty()) values << sql("%cState='SAVE'", call.form.BaseTable);
-        if (!values.isEmpty())
-            call.query().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), ofHeader));
+        if (!ofHeader.isEmpty() && !values.isEmpty() &&
+            call.query().RunSQL(
+                sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), asStored)) == 0)
+            refuseSavedByAnother();
         if (beforeCommit) beforeCommit();  // may look for the lines by the header
     });
     if (call.hasHeader(u"SanadNum")) call.view.LastSanadNum() = int(CleanTextToInt64(call.header(u"SanadNum")));
@@ -109,6 +129,13 @@ void settleReminder(const DocumentCall& call, const StoredDocument& document) {
     ++changedReminders;
 }
 
+// A refused one may have been deleted, or others have posted it.
+bool lacksItsVoucher(const DocumentCall& call, const QString& ofHeader) {
+    const QString unposted = call.hasHeader(u"SanadNum") ? "IsNull(SanadNum,0)=0" : "1=1";
+    return !ofHeader.isEmpty() && call.query().ExecSQL(sql("Select Top 1 * From %c Where %c And %c",
+                                                           call.form.BaseTable, ofHeader, unposted)) > 0;
+}
+
 void postWithReminder(DocumentCall& call, const QString& ofHeader, const StoredDocument& document,
                       const QString& field) {
     const TFormInfo& form = call.form;
@@ -126,7 +153,7 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const StoredD
     if (posted) statements.committed();
     if (!session().ChkWarningFlag || !saveRules(call.profile).tellsOfVoucher) return;
     const bool hasVoucher = call.hasHeader(u"SanadNum") ? CleanTextToInt64(call.header(u"SanadNum")) != 0 : posted;
-    if (!hasVoucher)
+    if (!hasVoucher && (posted || lacksItsVoucher(call, ofHeader)))
         ShowInfoBox(lacksVoucher.text().arg(captionOf(call, document.number)));
     else if (posted && !isBalanced)  // the lines of an earlier save balance too
         ShowInfoBox(unbalanced.text().arg(captionOf(call, document.number)));
@@ -290,7 +317,10 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     QScopeGuard unsaved([&call, before = call.state.card] { call.state.card = before; });
     adoptTypedPayment(call);
     StoredDocument stored;
-    const Outcome outcome = isSound(call, request) ? store(call, request, stored) : Outcome::GivenUp;
+    const bool sound = isSound(call, request);
+    StepAnswers answers;
+    if (sound && request.posts) askForVoucher(call, fields, answers);
+    const Outcome outcome = sound ? store(call, request, stored) : Outcome::GivenUp;
     if (outcome != Outcome::FinalToSave || saveRules(call.profile).finalAnswersBusy) call.result = busy;
     if (outcome != Outcome::Done) return;
 
@@ -298,7 +328,7 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     takeOver(call, fields, stored);
     if (stored.isWindowsOwn || request.posts) takeVoucherLink(call, stored);
     if (request.posts)
-        postWithReminder(call, sql("%c=%n", fields.id, stored.ownerOfLines), stored,
+        postWithReminder(call, headerOf(fields, stored.ownerOfLines), stored,
                          request.checksForStrays ? "" : "NoChek");
     else if (call.state.ShowSaveFactor)
         ShowAlert(saved.text().arg(captionOfAlert(call.form)));
@@ -312,8 +342,10 @@ void SaveToMasterOS(DocumentCall& call, const SaveRequest& request) {
     if (!begin(call, fields, true)) return;
     const bool isStored = !call.view.hasUnsavedWork();
     const StoredDocument document = documentToPost(call, fields);
+    StepAnswers answers;
+    askForVoucher(call, fields, answers);
     if (document.id != 0) remind(call, document);  // else nothing is stored that could lack a voucher
-    postWithReminder(call, sql("%c=%n", fields.id, document.id), document, {});
+    postWithReminder(call, headerOf(fields, document.id), document, {});
     finish(call, isStored);
 }
 
@@ -323,7 +355,7 @@ void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request) {
     const bool isStored = !call.view.hasUnsavedWork();
     if (request.posts) {
         const StoredDocument document = documentToPost(call, fields);
-        post(call, sql("%c=%n", fields.id, document.id), {}, QString::number(document.number) + "-MadrakNo-0", false,
+        post(call, headerOf(fields, document.id), {}, QString::number(document.number) + "-MadrakNo-0", false,
              [&] { settleReminder(call, document); });
     }
     finish(call, isStored);
