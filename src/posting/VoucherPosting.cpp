@@ -56,11 +56,11 @@ PostingResult post(TFormInfo& form, const PostingRequest& request, const Posting
 
 }  // namespace
 
-void askBeforePosting(TFormInfo& form, const PostingRequest& request) {
+void planPosting(TFormInfo& form, PostingRequest& request) {
     const PostingScope scope(form, request);
     try {
-        VoucherPosting(form, request, firstPosting).choose();
-    } catch (const PostingRefusal&) {  // the posting itself will say why
+        request.plan = std::make_shared<PostingPlan>(VoucherPosting(form, request, firstPosting).plan());
+    } catch (const PostingRefusal&) {
     }
 }
 
@@ -90,8 +90,19 @@ QString VoucherPosting::ofVoucher() const {
     return sql(u"SanadYear=%n And SanadNum=%n", m_vouchers.year, m_number);
 }
 
-QString VoucherPosting::run(const PostingStep& beforeCommit) {
+PostingPlan VoucherPosting::plan() {
+    m_oldLines = m_search.find();
     const VoucherChoice choice = choose();
+    return {m_oldLines, choice, m_followed, m_documentDate};
+}
+
+QString VoucherPosting::run(const PostingStep& beforeCommit) {
+    m_form.LoadingType(QString::number(m_form.SType), QString::number(m_form.AType), QString::number(m_form.VType));
+    const PostingPlan plan = m_request.plan ? *m_request.plan : this->plan();
+    const VoucherChoice& choice = plan.choice;
+    m_oldLines = plan.oldLines;
+    m_followed = plan.followed;
+    m_documentDate = plan.documentDate;
     if (choice.outcome == VoucherChoice::Closed) return QStringLiteral("Ignore");
     if (choice.outcome == VoucherChoice::Aborted) return QStringLiteral("Abort");
     if (choice.outcome == VoucherChoice::RefusedOutcome) throw PostingRefusal{.message = choice.refusal};
@@ -141,8 +152,6 @@ bool VoucherPosting::staysInVoucher() {
 }
 
 VoucherChoice VoucherPosting::choose() {
-    m_form.LoadingType(QString::number(m_form.SType), QString::number(m_form.AType), QString::number(m_form.VType));
-    m_oldLines = m_search.find();
     if (toSecondDatabase()) return {.number = m_request.NewYearSanadNum};
     if (m_profile.takesInvoiceDate && m_documentDate.isEmpty() && services().documents->onShow())
         if (const TZyColumn* date = m_form.MasterColumn.ColumnByField(u"FactorDate")) m_documentDate = date->Value();

@@ -1,7 +1,6 @@
 #include "forms/document/saving/DocumentSave.h"
 
 #include "actions/StatementsBehind.h"
-#include "actions/StepAnswers.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/CurrentRow.h"
 #include "catalog/BookLanguage.h"
@@ -76,18 +75,10 @@ QString headerOf(const DocumentFields& fields, qint64 id) {
     return id == 0 ? QString() : sql("%c=%n", fields.id, id);
 }
 
-// Nobody is asked between the two commits: meanwhile others would correct, post or delete the document. The posting
-// asks again, and has these answers.
-void askForVoucher(DocumentCall& call, const DocumentFields& fields, StepAnswers& answers) {
-    askBeforePosting(call.form, requestOfScript("Documents", {}, call.header(fields.number) + "-MadrakNo"));
-    answers.repeat();
-}
-
 // The header's row learns of its voucher lines in the transaction that writes them. Where it is gone, or others have
 // posted it since, nothing is written. `ofHeader` is empty for a document that isn't stored.
-bool post(DocumentCall& call, const QString& ofHeader, const QString& field, const QString& value, bool marksSaved,
-          const std::function<void()>& beforeCommit = {}) {
-    const PostingRequest request = requestOfScript("Documents", field, value);
+bool post(DocumentCall& call, const PostingRequest& request, const QString& ofHeader, bool marksSaved,
+          const std::function<void()>& beforeCommit) {
     const QString answer = postForScript(call.form, request, [&](const PostedDocument& posted) {
         QStringList values;
         QString asStored = ofHeader;
@@ -102,7 +93,7 @@ bool post(DocumentCall& call, const QString& ofHeader, const QString& field, con
             call.query().RunSQL(
                 sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), asStored)) == 0)
             refuseSavedByAnother();
-        if (beforeCommit) beforeCommit();  // may look for the lines by the header
+        beforeCommit();  // may look for the lines by the header
     });
     if (call.hasHeader(u"SanadNum")) call.view.LastSanadNum() = int(CleanTextToInt64(call.header(u"SanadNum")));
     return answer == u"Ok";
@@ -136,13 +127,14 @@ bool lacksItsVoucher(const DocumentCall& call, const QString& ofHeader) {
                                                            call.form.BaseTable, ofHeader, unposted)) > 0;
 }
 
-void postWithReminder(DocumentCall& call, const QString& ofHeader, const StoredDocument& document,
-                      const QString& field) {
+void postWithReminder(DocumentCall& call, PostingRequest request, const QString& ofHeader,
+                      const StoredDocument& document) {
     const TFormInfo& form = call.form;
     const QString number = QString::number(document.number);
     bool isBalanced = true;
     StatementsBehind statements(givenByPosting);
-    const bool posted = post(call, ofHeader, field, number + "-MadrakNo", true, [&] {
+    request.setValue(number + "-MadrakNo");
+    const bool posted = post(call, request, ofHeader, true, [&] {
         TZyQuery lines = companyRecords(
             sql("Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From Documents Where %c And MadrakNo=%n",
                 inActiveYear(kindCondition(form.SType, form.AType, form.VType)), number));
@@ -318,18 +310,20 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     adoptTypedPayment(call);
     StoredDocument stored;
     const bool sound = isSound(call, request);
-    StepAnswers answers;
-    if (sound && request.posts) askForVoucher(call, fields, answers);
+    PostingRequest posting = requestOfScript("Documents", request.checksForStrays ? "" : "NoChek",
+                                             call.header(fields.number) + "-MadrakNo");
+    if (sound && request.posts) planPosting(call.form, posting);
     const Outcome outcome = sound ? store(call, request, stored) : Outcome::GivenUp;
     if (outcome != Outcome::FinalToSave || saveRules(call.profile).finalAnswersBusy) call.result = busy;
     if (outcome != Outcome::Done) return;
 
     unsaved.dismiss();
     takeOver(call, fields, stored);
+    const qint64 linkBefore = CleanTextToInt64(call.header(u"RasidNum"));
     if (stored.isWindowsOwn || request.posts) takeVoucherLink(call, stored);
+    if (CleanTextToInt64(call.header(u"RasidNum")) != linkBefore) posting.plan.reset();  // others have posted it
     if (request.posts)
-        postWithReminder(call, headerOf(fields, stored.ownerOfLines), stored,
-                         request.checksForStrays ? "" : "NoChek");
+        postWithReminder(call, posting, headerOf(fields, stored.ownerOfLines), stored);
     else if (call.state.ShowSaveFactor)
         ShowAlert(saved.text().arg(captionOfAlert(call.form)));
     finish(call);
@@ -342,10 +336,10 @@ void SaveToMasterOS(DocumentCall& call, const SaveRequest& request) {
     if (!begin(call, fields, true)) return;
     const bool isStored = !call.view.hasUnsavedWork();
     const StoredDocument document = documentToPost(call, fields);
-    StepAnswers answers;
-    askForVoucher(call, fields, answers);
+    PostingRequest posting = requestOfScript("Documents", {}, QString::number(document.number) + "-MadrakNo");
+    planPosting(call.form, posting);
     if (document.id != 0) remind(call, document);  // else nothing is stored that could lack a voucher
-    postWithReminder(call, headerOf(fields, document.id), document, {});
+    postWithReminder(call, posting, headerOf(fields, document.id), document);
     finish(call, isStored);
 }
 
@@ -355,8 +349,8 @@ void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request) {
     const bool isStored = !call.view.hasUnsavedWork();
     if (request.posts) {
         const StoredDocument document = documentToPost(call, fields);
-        post(call, headerOf(fields, document.id), {}, QString::number(document.number) + "-MadrakNo-0", false,
-             [&] { settleReminder(call, document); });
+        post(call, requestOfScript("Documents", {}, QString::number(document.number) + "-MadrakNo-0"),
+             headerOf(fields, document.id), false, [&] { settleReminder(call, document); });
     }
     finish(call, isStored);
 }
