@@ -174,7 +174,8 @@ std::vector<Entry> entriesOf(const GridTable& table) {
     return entries;
 }
 
-// Others may have changed the rest meanwhile. One that was moved gives them all a new place. False: nothing was changed.
+// Others may have changed the rest meanwhile. One that was moved gives them all a new place. False: nothing was
+// changed.
 bool store(const std::vector<Entry>& entries, const std::vector<Entry>& before) {
     const bool isMoved = !std::ranges::equal(entries, before, {}, &Entry::code, &Entry::code);
     int place = 0;

@@ -366,7 +366,8 @@ TEST_F(Updates, TheStartersFormsReplaceUnaskedWhatNobodyHasChanged) {
     const QStringList asked = asksFor({AnswerYes, AnswerNo});
     ASSERT_EQ(asked.size(), 1);
     EXPECT_EQ(asked.first().count("FormerField"), 1) << qPrintable(asked.first());
-    EXPECT_TRUE(asked.first().contains("(SaleInvoice): Fields: FormerField; Changes of 14")) << qPrintable(asked.first());
+    EXPECT_TRUE(asked.first().contains("(SaleInvoice): Fields: FormerField; Changes of 14"))
+        << qPrintable(asked.first());
 
     company.windows.messages.clear();
     for (int start = 0; start < 2; ++start) tellOfNewerForms();

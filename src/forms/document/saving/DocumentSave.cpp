@@ -90,8 +90,8 @@ bool post(DocumentCall& call, const PostingRequest& request, const QString& ofHe
         for (const QString& account : keptAccounts(call)) values << sql("%i=%s", account, call.header(account));
         if (marksSaved && !values.isEmpty()) values << sql("%cState='SAVE'", call.form.BaseTable);
         if (!ofHeader.isEmpty() && !values.isEmpty() &&
-            call.query().RunSQL(
-                sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), asStored)) == 0)
+            call.query().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), asStored)) ==
+                0)
             refuseSavedByAnother();
         beforeCommit();  // may look for the lines by the header
     });
@@ -310,8 +310,8 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     adoptTypedPayment(call);
     StoredDocument stored;
     const bool sound = isSound(call, request);
-    PostingRequest posting = requestOfScript("Documents", request.checksForStrays ? "" : "NoChek",
-                                             call.header(fields.number) + "-MadrakNo");
+    PostingRequest posting =
+        requestOfScript("Documents", request.checksForStrays ? "" : "NoChek", call.header(fields.number) + "-MadrakNo");
     if (sound && request.posts) planPosting(call.form, posting);
     const Outcome outcome = sound ? store(call, request, stored) : Outcome::GivenUp;
     if (outcome != Outcome::FinalToSave || saveRules(call.profile).finalAnswersBusy) call.result = busy;
