@@ -37,7 +37,7 @@ TEST(BackupWindow, BacksUpTestsAndNotesTheDay) {
     EXPECT_EQ(program.books.DicValue("DateBackup"), QDate::currentDate().toString(Qt::ISODate));
     ASSERT_EQ(program.windows.alerts.size(), 1);
     EXPECT_TRUE(program.windows.alerts[0].contains(backupState().backupDir + '/' + backupState().backupFName + ".Vok"));
-    EXPECT_EQ(markerLines(Marker::BackupFolder), QStringList(folder.filePath("پشتیبان")));
+    EXPECT_EQ(chosenBackupFolder(), folder.filePath("پشتیبان"));
 
     // A company that can't be read is reported, and the window stays.
     program.windows.alerts.clear();

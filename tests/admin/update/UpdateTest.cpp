@@ -353,9 +353,9 @@ TEST_F(Updates, TheStartersFormsReplaceUnaskedWhatNobodyHasChanged) {
     session().CurrentUserSupervisor = 1;
     session().CurrentLanguageId = 2;
     catalog("Insert Into ObjectRows (ObjectID,ClassName,FieldName) Select ObjectID,'Row','FormerField' From Objects");
-    const auto asksFor = [&](const QList<int>& answers) {
+    const auto asksFor = [&](const QList<int>& given) {
         company.windows.messages.clear();
-        company.windows.answers = answers;
+        company.windows.answers = given;
         TfrmXml window;
         window.addFromDisk(UpdateKind::Package, {starterFolder() + "/forms.dll"});
         inWindow(std::move(window), [](TfrmXml&) { typeKey(Qt::Key_Return); });
