@@ -220,8 +220,8 @@ TEST(Counter, AnEmptyScaleSellsNothing) {
         const auto lies = [&](const char* grams) {
             she.looks([&] { scale->expect(weightRequest, QByteArray(grams) + "\r\n"); });
         };
-        for (const char* form : {"Touch sale", "Sale from lists"}) {
-            const bool isTouched = form == QStringView(u"Touch sale");
+        for (const QString form : {"Touch sale", "Sale from lists"}) {
+            const bool isTouched = form == u"Touch sale";
             const auto takes = [&] { isTouched ? touches(she, cheese) : clicksRow(she, 1, 3); };
             she.opens(form).looks([&] {
                 DmLocal().OptionList.SetByName(u"CommPort", "COM1");
