@@ -234,9 +234,11 @@ TEST(Counter, AnEmptyScaleSellsNothing) {
             takes();
             she.seesRows("MaterialCode | FCount", {"100003 | 0.3"});
             lies("0");
-            she.enters({"100003"}).isAt("FCount").enters({"0.4"});
+            she.enters({"100003"});
+            waitsUntil(she, [] { return rowsOnTop({"MaterialCode"}).size() == 2 && fieldWithCursor() == u"FCount"; });
             lies("0");
-            she.enters({"6260000000017"});  // a pack
+            she.enters({"0.4", "6260000000017"});  // a pack
+            waitsUntil(she, [] { return rowsOnTop({"MaterialCode"}).size() == 3 && fieldWithCursor() == u"FCount"; });
             she.seesRows("MaterialCode | FCount", {"100003 | 0.3", "100003 | 0.4", "100003 | 1"});
             she.looks([&] {
                 scale.reset();
