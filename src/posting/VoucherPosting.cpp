@@ -166,7 +166,10 @@ VoucherChoice VoucherPosting::choose() {
         opener != 0 && (m_documentDate.isEmpty() || dateOf(opener) == m_documentDate))
         return {.number = opener, .existing = true};
     if (services().documents->onShow() && m_followed != 0) return {.number = m_followed, .existing = true};
-    return chooseVoucher(m_vouchers, m_documentDate, m_form.SType, m_form.AType);
+    const VoucherChoice choice = chooseVoucher(m_vouchers, m_documentDate, m_form.SType, m_form.AType);
+    const bool isUnanswered = choice.outcome == VoucherChoice::Closed || choice.outcome == VoucherChoice::Aborted;
+    // What is booked stays so, with its new amounts.
+    return isUnanswered && m_oldLines.found() ? VoucherChoice{.number = m_oldLines.voucher, .existing = true} : choice;
 }
 
 void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, const PostingStep& beforeCommit) {
