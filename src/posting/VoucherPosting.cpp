@@ -1,5 +1,6 @@
 #include "posting/VoucherPosting.h"
 
+#include "catalog/DmLocal.h"
 #include "catalog/DocumentKinds.h"
 #include "posting/KeptCells.h"
 #include "posting/PostingOptions.h"
@@ -113,9 +114,13 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     m_mode = writer.mode();
     m_editedOnly = writer.editedRowsOnly();
     const bool hasLines = std::ranges::any_of(lines, &PostedLine::isWritten);
-    // Opening entries and receipts are nothing but their lines: without any they need no voucher.
+    // Opening entries and receipts are nothing but their lines: without any they need no voucher, and a stored one goes.
     const bool onlyLines = hasOnlyLines();
-    if (onlyLines && !hasLines && !m_oldLines.found() && !toSecondDatabase()) return QStringLiteral("Ok");
+    if (onlyLines && !hasLines && !toSecondDatabase()) {
+        if (!m_oldLines.found()) return QStringLiteral("Ok");
+        if (!m_editedOnly && !DmLocal().GetUserAccess(m_form.ObjectId).CanDelete)
+            throw PostingRefusal{.message = messageText(messages::noRight)};
+    }
 
     {
         const SaveQueueTicket ticket(postingQueue, m_vouchers.inNetwork);
