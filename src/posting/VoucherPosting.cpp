@@ -114,7 +114,7 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     m_mode = writer.mode();
     m_editedOnly = writer.editedRowsOnly();
     const bool hasLines = std::ranges::any_of(lines, &PostedLine::isWritten);
-    // Opening entries and receipts are nothing but their lines: without any they need no voucher, and a stored one goes.
+    // Opening entries and receipts are nothing but their lines: without any they need no voucher, or are deleted.
     const bool onlyLines = hasOnlyLines();
     if (onlyLines && !hasLines && !toSecondDatabase()) {
         if (!m_oldLines.found()) return QStringLiteral("Ok");
