@@ -16,7 +16,6 @@ struct NewBooks {
 };
 
 bool isDatabaseName(const QString& name);  // letters, digits and underscores
-QString yearDatabaseName(const QString& current, const QString& year);
 QString freeCompanyCode(const QString& current, const QString& year);  // throws when all are taken
 
 // Copies the open books, lets `fill` change the copy, and offers it: a new year to all who may open this one, a new
