@@ -7,6 +7,7 @@
 #include "toolkit/table/UntouchedRow.h"
 
 #include <QHash>
+#include <QMap>
 
 namespace {
 
@@ -40,9 +41,10 @@ ReplacedRows::ReplacedRows(GridTable& grid, const std::function<bool(int row)>& 
 
 // Each row of the sheet stands for one: first for that of its code, then for one of its name. Both may lie in several
 // stores; a list that names none means any.
-void ReplacedRows::dropFound(QList<Row>& rows) const {
-    QList<QStringList> sheet;
-    for (const int row : m_grid.dataRows()) sheet += textsOf(m_grid, row);
+void ReplacedRows::findInSheet() {
+    QMap<int, QStringList> sheet;
+    for (const int row : m_grid.dataRows())
+        if (const int id = m_grid.rowId(row); !m_taken.contains(id)) sheet[id] = textsOf(m_grid, row);
     const auto code = [&](const QStringList& texts) { return firstOf(m_grid, texts, codeFields); };
     const auto name = [&](const QStringList& texts) { return comparableText(firstOf(m_grid, texts, nameFields)); };
     const auto all = [](const QStringList& texts) { return texts.join(u'\t'); };
@@ -50,13 +52,14 @@ void ReplacedRows::dropFound(QList<Row>& rows) const {
         const auto store = [&](const QStringList& texts) {
             return u'\n' + texts.value(m_grid.fieldIndex(u"AnbarColCode"));
         };
-        QHash<QString, QList<qsizetype>> places;
-        for (qsizetype at = 0; at < sheet.size(); ++at)
-            if (const QString text = key(sheet[at]); !text.isEmpty()) places[text + store(sheet[at])] << at;
-        rows.removeIf([&](const Row& row) {
-            const auto found = places.find(key(row.texts) + (inAnyStore ? QStringLiteral("\n") : store(row.texts)));
-            if (found == places.end() || found->isEmpty()) return false;
-            sheet[found->takeFirst()].clear();
+        QHash<QString, QList<int>> ids;
+        for (const auto& [id, texts] : sheet.asKeyValueRange())
+            if (const QString text = key(texts); !text.isEmpty()) ids[text + store(texts)] << id;
+        m_rows.removeIf([&](const Row& row) {
+            const auto found = ids.find(key(row.texts) + (inAnyStore ? QStringLiteral("\n") : store(row.texts)));
+            if (found == ids.end() || found->isEmpty()) return false;
+            m_taken << found->first();
+            sheet.remove(found->takeFirst());
             return true;
         });
     };
@@ -65,20 +68,19 @@ void ReplacedRows::dropFound(QList<Row>& rows) const {
     dropBy(all, false);
 }
 
-void ReplacedRows::keepBelowSheet() const {
-    QList<Row> left = m_rows;
-    dropFound(left);
+void ReplacedRows::keepBelowSheet() {
+    findInSheet();
     QStringList open;
-    for (const Row& row : std::as_const(left)) {
+    for (const Row& row : std::as_const(m_rows)) {
         const QString name = firstOf(m_grid, row.texts, nameFields), code = firstOf(m_grid, row.texts, codeFields);
         if (!row.isLocked) open += !name.isEmpty() ? name : !code.isEmpty() ? code : row.texts.join(u' ').simplified();
     }
     if (!open.isEmpty() && confirm(dropThem.text().arg(QString::number(open.size()), namesOfRows(open))))
-        left.removeIf([](const Row& row) { return !row.isLocked; });
-    for (const Row& row : std::as_const(left)) {
+        m_rows.removeIf([](const Row& row) { return !row.isLocked; });
+    for (const Row& row : std::as_const(m_rows)) {
         m_grid.AppendRow();
         for (int index = 1; index < m_grid.columnCount(); ++index)
             if (m_grid.column(index).RowTops() == 0) m_grid.setCell(index, m_grid.rowCount() - 1, row.texts[index]);
     }
-    if (!left.isEmpty()) m_grid.refresh();
+    if (!m_rows.isEmpty()) m_grid.refresh();
 }

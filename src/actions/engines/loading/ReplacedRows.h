@@ -2,6 +2,7 @@
 // yet, they go only if the user says so.
 #pragma once
 
+#include <QSet>
 #include <QStringList>
 
 #include <functional>
@@ -13,16 +14,18 @@ public:
     // `staysStored`: such a row is in the books whatever the window shows.
     ReplacedRows(GridTable& grid, const std::function<bool(int row)>& staysStored);
 
-    // But those whose code or name the sheet has: many lists come back from a spreadsheet.
-    void keepBelowSheet() const;
+    // Rows whose code or name the sheet has don't count: many lists come back from a spreadsheet. Whoever changes codes or
+    // names in the sheet's rows calls this before, too.
+    void findInSheet();
+    void keepBelowSheet();
 
 private:
     struct Row {
         QStringList texts;  // by column
         bool isLocked = false;
     };
-    void dropFound(QList<Row>& rows) const;
 
     GridTable& m_grid;
-    QList<Row> m_rows;
+    QList<Row> m_rows;   // that weren't found
+    QSet<int> m_taken;  // ids of the sheet's rows that stand for one
 };

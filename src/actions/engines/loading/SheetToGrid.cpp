@@ -201,7 +201,7 @@ void importSheet(Call& call, const SheetMatch& match) {
         match != SheetMatch::ByKey &&
         overlap(call.window.profile(), match == SheetMatch::ByTitle ? In::Entries | In::Documents : In::Documents);
     const std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(call) : std::nullopt;
-    const ReplacedRows replaced(grid, [&](int row) {
+    ReplacedRows replaced(grid, [&](int row) {
         return records ? records->staysStored(row) : !takesOnlyNewRows(call) || match == SheetMatch::ByKey;
     });
     const CodesByName codes(grid);
@@ -210,6 +210,7 @@ void importSheet(Call& call, const SheetMatch& match) {
     const QList<QStringList> sheet = readSheet(file, 1, isList ? MergedText::InEachRow : MergedText::Once);
     if (hasSecondSheet(file)) ShowInfoBox(onlyFirst);
     if (!take(call, match, sheet)) return;
+    replaced.findInSheet();
     if (match != SheetMatch::ByKey) codes.find();
     if (records) records->giveBack();
     completeGoods(grid, before);

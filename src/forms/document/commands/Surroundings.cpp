@@ -18,7 +18,7 @@ constexpr Phrase openAgain{u"از برگه خارج و مجددا وارد شو�
 void importSheet(Call& call) {
     const QString file = chooseSheet(call);
     if (file.isEmpty()) return;
-    const ReplacedRows replaced(call.grid(), [](int) { return false; });
+    ReplacedRows replaced(call.grid(), [](int) { return false; });
     ImportExcelSheetToGrid(1, file, call.grid());
     replaced.keepBelowSheet();
 }
