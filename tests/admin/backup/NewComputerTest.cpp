@@ -144,7 +144,9 @@ TEST_F(ForeignBackups, LoseAHiddenTrigger) {
 
 TEST_F(ForeignBackups, HideOnlyWhatRightsHideHereAndTheUsersWindowFromNoSupervisor) {
     const auto hidden = [&](const char* opened) {
-        return main(sql("Select Count(*) as X From MenuDesign Where MenuEventP1=%s And Opt Like '%%#101#%%'", opened));
+        return main(sql(
+            "Select Count(*) as X From MenuDesign Where MenuEvent='ShowObject' And MenuEventP1=%s And Opt Like '%%#101#%%'",
+            opened));
     };
     mainQuery().RunSQL("Update Users Set U15=1 Update MenuDesign Set Opt='#101#102#'");
     ASSERT_EQ(backup(), "");

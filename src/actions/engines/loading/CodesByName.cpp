@@ -3,16 +3,17 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
 #include "catalog/OwnQueries.h"
-#include "sheets/GridImport.h"
 #include "session/Services.h"
+#include "sheets/GridImport.h"
 #include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr Phrase othersHere{u"نام این کدها در این دفاتر چیز دیگری است. کد به حساب می‌آید، نه نام:",
-                            u"These codes have other names in these books. The codes count, not the names:",
-                            u"لهذه الرموز أسماء أخرى في هذه الدفاتر. المعتمد هو الرمز لا الاسم:"},
+constexpr Phrase othersHere{
+    u"نام این کدها در این دفاتر چیز دیگری است. کد به حساب می‌آید، نه نام:",
+    u"These codes have other names in these books. The codes count, not the names:",
+    u"لهذه الرموز أسماء أخرى في هذه الدفاتر. المعتمد هو الرمز لا الاسم:"},
     otherName{u"%1: %2 (در فایل: %3)", u"%1: %2 (in the sheet: %3)", u"%1: %2 (في الملف: %3)"};
 
 // With their names, also those that were typed as short codes or barcodes.
@@ -21,10 +22,9 @@ QHash<QString, QString> knownCodes(const QString& table, const QSet<QString>& ty
     for (const QString& code : typed) texts << sql("%s", code);
     QHash<QString, QString> known;
     if (texts.isEmpty()) return known;
-    TZyQuery found = companyRecords(
-        sql("Select Mokhafaf1,Mokhafaf,%i,%i From %i Where %i In (%c) Or Mokhafaf In (%c) Or Mokhafaf1 In (%c)",
-            table + "Code", table + "Name", table, table + "Code", texts.join(u','), texts.join(u','),
-            texts.join(u',')));
+    TZyQuery found = companyRecords(sql(
+        "Select Mokhafaf1,Mokhafaf,%i,%i From %i Where %i In (%c) Or Mokhafaf In (%c) Or Mokhafaf1 In (%c)",
+        table + "Code", table + "Name", table, table + "Code", texts.join(u','), texts.join(u','), texts.join(u',')));
     for (int col = 0; col < 3; ++col)  // a code is that of its own item before it is short for another
         for (found.first(); !found.atEnd(); found.next()) known[found.text(col).trimmed()] = found.text(3).trimmed();
     return known;

@@ -15,7 +15,8 @@ constexpr Phrase dropThem{
     u"%1 ردیف این پنجره در فایل نیست: %2\nحذف شود؟ با «خیر» زیر ردیف‌های فایل می‌ماند",
     u"Rows of this window that the sheet lacks (%1): %2\nDelete them? With No they stay, below those of the sheet",
     u"سطور هذه النافذة التي ليست في الملف (%1): %2\nهل تحذف؟ مع «لا» تبقى تحت سطور الملف"};
-constexpr QStringView codeFields[] = {u"MaterialCode", u"SubjectCode"}, nameFields[] = {u"MaterialName", u"SubjectName"};
+constexpr QStringView codeFields[] = {u"MaterialCode", u"SubjectCode"},
+                      nameFields[] = {u"MaterialName", u"SubjectName"};
 
 QStringList textsOf(const GridTable& grid, int row) {
     QStringList texts;

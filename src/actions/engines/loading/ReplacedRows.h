@@ -14,8 +14,8 @@ public:
     // `staysStored`: such a row is in the books whatever the window shows.
     ReplacedRows(GridTable& grid, const std::function<bool(int row)>& staysStored);
 
-    // Rows whose code or name the sheet has don't count: many lists come back from a spreadsheet. Whoever changes codes or
-    // names in the sheet's rows calls this before, too.
+    // Rows whose code or name the sheet has don't count: many lists come back from a spreadsheet. Whoever changes codes
+    // or names in the sheet's rows calls this before, too.
     void findInSheet();
     void keepBelowSheet();
 
@@ -26,6 +26,6 @@ private:
     };
 
     GridTable& m_grid;
-    QList<Row> m_rows;   // that weren't found
+    QList<Row> m_rows;  // that weren't found
     QSet<int> m_taken;  // ids of the sheet's rows that stand for one
 };

@@ -14,7 +14,9 @@ namespace {
 // Who gave a cheque is only known of one that a look-up has brought. Another one of its number, typed by hand, may look
 // otherwise.
 bool isAnother(const TZyQuery& rows, const TDualList& cheque) {
-    const auto differs = [&](const QString& look) { return rows.text(look).trimmed() != cheque.ByName(look).trimmed(); };
+    const auto differs = [&](const QString& look) {
+        return rows.text(look).trimmed() != cheque.ByName(look).trimmed();
+    };
     return cheque.ByName(u"FC10").trimmed().isEmpty() && (differs("FC12") || differs("FC13") || differs("FC14"));
 }
 

@@ -66,11 +66,11 @@ void lastYearsBalances(EntryCall& call) {
     const bool byDetail = !call.p2.trimmed().isEmpty();
 
     const QString key = byDetail ? "SubjectCode,SubjectFreeCode" : "SubjectCode";
-    RecordsByKey sums(sql("Select %c As SubjectCode%c,B1,B2 From (Select %c,Sum(Bedehkar) As B1,Sum(Bestankar) As B2 "
-                          "From %i.dbo.Documents Group By %c) s",
-                          accountNow("s.SubjectCode"), QString(byDetail ? ",SubjectFreeCode" : ""), key,
-                          lastYear->catalog(), key),
-                      key);
+    RecordsByKey sums(
+        sql("Select %c As SubjectCode%c,B1,B2 From (Select %c,Sum(Bedehkar) As B1,Sum(Bestankar) As B2 "
+            "From %i.dbo.Documents Group By %c) s",
+            accountNow("s.SubjectCode"), QString(byDetail ? ",SubjectFreeCode" : ""), key, lastYear->catalog(), key),
+        key);
     for (const int row : grid.dataRows()) {
         if (account.text(row).isEmpty()) continue;
         Amount balance;
