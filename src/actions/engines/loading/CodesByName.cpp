@@ -16,15 +16,17 @@ constexpr Phrase othersHere{
     u"لهذه الرموز أسماء أخرى في هذه الدفاتر. المعتمد هو الرمز لا الاسم:"},
     otherName{u"%1: %2 (در فایل: %3)", u"%1: %2 (in the sheet: %3)", u"%1: %2 (في الملف: %3)"};
 
-// With their names, also those that were typed as short codes or barcodes.
+// With their names, also those that were typed as short codes or barcodes. Groups have "": no save takes them.
 QHash<QString, QString> knownCodes(const QString& table, const QSet<QString>& typed) {
     QStringList texts;
     for (const QString& code : typed) texts << sql("%s", code);
     QHash<QString, QString> known;
     if (texts.isEmpty()) return known;
+    const QString code = table + "Code", all = texts.join(u',');
     TZyQuery found = companyRecords(sql(
-        "Select Mokhafaf1,Mokhafaf,%i,%i From %i Where %i In (%c) Or Mokhafaf In (%c) Or Mokhafaf1 In (%c)",
-        table + "Code", table + "Name", table, table + "Code", texts.join(u','), texts.join(u','), texts.join(u',')));
+        "Select Mokhafaf1,Mokhafaf,%i,Case When Exists(Select 1 From %i c Where c.ParentCode=t.%i) Then '' Else %i End "
+        "From %i t Where %i In (%c) Or Mokhafaf In (%c) Or Mokhafaf1 In (%c)",
+        code, table, code, table + "Name", table, code, all, all, all));
     for (int col = 0; col < 3; ++col)  // a code is that of its own item before it is short for another
         for (found.first(); !found.atEnd(); found.next()) known[found.text(col).trimmed()] = found.text(3).trimmed();
     return known;
@@ -88,7 +90,7 @@ void CodesByName::find() const {
             if (const QString said = comparableText(name.text(row));
                 isKnown && areOtherNames(known[own], said) && !m_before.contains(own + u'\t' + said)) {
                 if (!m_before.contains(said)) others.add(own, known[own], name.text(row));
-                name.set(row, {});
+                if (table == u"Subject") name.set(row, known[own]);
             }
             if (!isKnown && codes.isEmpty()) codes = codesOfNames(table);
             const QString found = isKnown ? QString() : codes.value(comparableText(text));
