@@ -25,6 +25,12 @@ QStringList textsOf(const GridTable& grid, int row) {
     return texts;
 }
 
+QString textOnShow(const GridTable& grid, QStringList texts) {
+    for (int index = 0; index < grid.columnCount(); ++index)
+        if (!grid.column(index).Visible()) texts[index].clear();
+    return texts.join(u' ').simplified();
+}
+
 // The first of these columns that holds something.
 QString firstOf(const GridTable& grid, const QStringList& texts, const auto& fields) {
     for (const QStringView field : fields)
@@ -74,7 +80,7 @@ void ReplacedRows::keepBelowSheet() {
     QStringList open;
     for (const Row& row : std::as_const(m_rows)) {
         const QString name = firstOf(m_grid, row.texts, nameFields), code = firstOf(m_grid, row.texts, codeFields);
-        if (!row.isLocked) open += !name.isEmpty() ? name : !code.isEmpty() ? code : row.texts.join(u' ').simplified();
+        if (!row.isLocked) open += !name.isEmpty() ? name : !code.isEmpty() ? code : textOnShow(m_grid, row.texts);
     }
     if (!open.isEmpty() && confirm(dropThem.text().arg(QString::number(open.size()), namesOfRows(open))))
         m_rows.removeIf([](const Row& row) { return !row.isLocked; });

@@ -201,9 +201,9 @@ void importSheet(Call& call, const SheetMatch& match) {
         match != SheetMatch::ByKey &&
         overlap(call.window.profile(), match == SheetMatch::ByTitle ? In::Entries | In::Documents : In::Documents);
     const std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(call) : std::nullopt;
-    ReplacedRows replaced(grid, [&](int row) {
-        return records ? records->staysStored(row) : !takesOnlyNewRows(call) || match == SheetMatch::ByKey;
-    });
+    const bool mayLose = match != SheetMatch::ByKey && !overlap(call.window.profile(), In::TabbedEntry) &&
+                         (takesOnlyNewRows(call) ? grid.Modify : records.has_value());
+    ReplacedRows replaced(grid, [&](int row) { return !mayLose || (records && records->staysStored(row)); });
     const CodesByName codes(grid);
     const Facts before = factsOf(grid);
     const bool isList = match == SheetMatch::ByTitle && takesOnlyNewRows(call);
