@@ -3,6 +3,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
@@ -10,6 +11,12 @@
 int booksLanguage() {
     const int language = optionNumber(u"BooksLanguage");
     return language == 2 || language == 3 ? language : 1;
+}
+
+QString dayOnPaper(const QString& text) {
+    QDate day;
+    const bool isSolar = HasDateTextShape(text) && readDateText(text) && TryShamsiTextToDate(text, day);
+    return isSolar && booksLanguage() != 1 ? QStringLiteral("%1 (%2)").arg(ShamsiTextToMiladiText(text), text) : text;
 }
 
 // The option itself is also stored in papers and rows, so it isn't translated.
