@@ -3,6 +3,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "session/Direction.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -16,7 +17,9 @@ int booksLanguage() {
 QString dayOnPaper(const QString& text) {
     QDate day;
     const bool isSolar = HasDateTextShape(text) && readDateText(text) && TryShamsiTextToDate(text, day);
-    return isSolar && booksLanguage() != 1 ? QStringLiteral("%1 (%2)").arg(ShamsiTextToMiladiText(text), text) : text;
+    if (!isSolar || booksLanguage() == 1) return text;
+    const QString mark = readsFromLeft() ? QString() : QString(QChar(0x200F));  // no letter says where reading starts
+    return mark + QStringLiteral("%1 (%2)").arg(ShamsiTextToMiladiText(text), text);
 }
 
 // The option itself is also stored in papers and rows, so it isn't translated.
