@@ -34,9 +34,13 @@ OpenPapers::OpenPapers(sqlserver::Connection& books, const QString& year, QStrin
 
     QHash<QString, Amount> balances;
     TZyQuery rows(&books);
-    for (rows.ExecSQL(sql("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Where %c And "
-                          "IsNull(NotUse,'')<>'1' And %c Group By SubjectCode",
-                          ofAccounts, lineIsNoClosing));
+    const QString withoutRates = optionIs(u"UseCurrencies", u"yes")
+                                     ? sql(" Union All Select SubjectCode,0,Rest From RateRests Where SubjectCode In (%c)",
+                                           codes.join(u','))
+                                     : QString();
+    for (rows.ExecSQL(sql("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From (Select SubjectCode,Bedehkar,Bestankar "
+                          "From Documents Where %c And IsNull(NotUse,'')<>'1' And %c%c) d Group By SubjectCode",
+                          ofAccounts, lineIsNoClosing, withoutRates));
          !rows.atEnd(); rows.next())
         balances[rows.text(0).trimmed()] = (amountOrZero(rows.text(1)) - amountOrZero(rows.text(2))).rounded(2);
 
