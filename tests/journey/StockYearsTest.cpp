@@ -122,8 +122,9 @@ public:
             for (const QString& item : items)
                 she.enters({"@Eini", pieces.contains(item) ? pieces.at(item) : QString("0")});
             leaves();
-            EXPECT_EQ(she.books("Select MaterialCode,AType,FCount From FactorRow Where AType In (122,123) And FCount<>0"),
-                      QStringList())
+            EXPECT_EQ(
+                she.books("Select MaterialCode,AType,FCount From FactorRow Where AType In (122,123) And FCount<>0"),
+                QStringList())
                 << store.toStdString();
         }
     }
@@ -519,7 +520,7 @@ private:
     int m_year = 0;
     QString m_day, m_window;  // of the paper that was written last
     QStringList m_listed;
-    Amount m_closing;                                       // of the year before
+    Amount m_closing;                                         // of the year before
     std::map<QString, std::map<QString, QString>> m_shelves;  // pieces by store and item
 };
 
