@@ -20,7 +20,7 @@ public:
         m_driver.OnErrorSMS = [this](const AtReply& failure) { m_reply = failure; };
         m_driver.DeleteSMSAfterRead = false;  // nobody else keeps it
         m_driver.OnReceiveSMS = [this](const QString& text) {
-            m_arrived << m_driver.SMSInfo.MobileNumber + "\r\n" + text;
+            m_arrived << QString(m_driver.SMSInfo.MobileNumber + "\r\n" + text).trimmed();
         };
     }
 

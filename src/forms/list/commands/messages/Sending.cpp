@@ -27,10 +27,10 @@ void sendAfterQuestion(SmsRoad road, SmsRun run) {
 }
 
 // What goes out holds now, whenever the list was opened. Nobody sees a message go to a row that the grid's filter
-// hides. A script that goes on with each ticked row needs the rows that it began with.
+// hides.
 QList<SmsRecipient> recipientsOnShow(ListCall& call, const RecipientColumns& columns) {
     const GridTable& grid = call.grid();
-    if (!TickPass::over(grid)) renewRows(call);
+    renewRows(call);
     QList<SmsRecipient> recipients = tickedRecipients(grid, columns);
     recipients.removeIf([&](const SmsRecipient& each) { return grid.rowState(each.row).Hidden; });
     return recipients;
@@ -57,8 +57,9 @@ void sendToTicked(ListCall& call, const SendRule& rule) {
 }
 
 void sendCommonText(ListCall& call) {
+    if (TickPass::wasServed(call.grid())) return;
     const QList<SmsRecipient> ticked = recipientsOnShow(call, {.phone = call.p1});
-    if (ticked.isEmpty() || TickPass::wasServed(call.grid())) return;
+    if (ticked.isEmpty()) return;
     sendAfterQuestion(SmsRoad::QueuedModem, {.recipients = ticked, .grid = &call.grid()});
 }
 
