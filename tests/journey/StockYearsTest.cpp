@@ -57,6 +57,9 @@ public:
     void worksFor(int papers, int year) {
         m_year = year;
         for (const QString& item : materials) trades("فاکتور خرید", "301001", item, "40", "70");
+        for (const char* store : {"101", "102"}) hands("امانی از دیگران", "301001", materials.last(), "6", store);
+        fetches("خرید کالای امانی", "301001", 221);
+        hands("امانی از دیگران", "301001", materials.first(), "4", "102");
         for (const char* day : {"%1/01/31", "%1/02/31"}) {  // else a month can pass without a profit to list
             she.looks([&] { session().WorkingDate = QString(day).arg(m_year); });
             trades("فاکتور فروش", "103002", materials.first(), "1", "900");
@@ -123,8 +126,10 @@ public:
                 she.enters({"@Eini", pieces.contains(item) ? pieces.at(item) : QString("0")});
             leaves();
             EXPECT_EQ(
-                she.books("Select MaterialCode,AType,FCount From FactorRow Where AType In (122,123) And FCount<>0"),
-                QStringList())
+                she.books(
+                    "Select Count(*),Sum(FCount) From FactorRow Where AType In (122,123) And FC7='1' And SanadYear=" +
+                    QString::number(m_year + 1) + " And AnbarColCode='" + store + "'"),
+                QStringList(QString("%1 | 0").arg(2 * items.size())))
                 << store.toStdString();
         }
     }
