@@ -47,11 +47,12 @@ void click(QWidget* widget, const QPoint& position) {
 }
 
 void drag(QWidget* widget, const QPoint& from, const QPoint& to) {
+    if (!widget->isVisible()) qFatal("nobody sees what is clicked");
     const QPointer<QWidget> window = widget->window();
     const QPointF start = widget->mapTo(window, from), end = widget->mapTo(window, to);
     const auto send = [&](QEvent::Type type, const QPointF& place, Qt::MouseButton button, Qt::MouseButtons held) {
         QApplication::processEvents();
-        if (!window || !window->windowHandle()) return;
+        if (!window) return;
         QMouseEvent event(type, place, window->mapToGlobal(place), button, held, Qt::NoModifier);
         QApplication::sendEvent(window->windowHandle(), &event);
     };
