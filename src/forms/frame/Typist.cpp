@@ -143,16 +143,16 @@ void Typist::saved(bool isNew) {
 
 void Typist::hear(const QKeyEvent& key) {
     if (std::exchange(m_pastes, false)) compare();
-    if (std::exchange(m_isOwnRow, false)) m_ownRow = here().id;
     const bool wasMoved = m_cell != std::pair(m_grid.table().currentRow(), m_grid.table().currentCol());
     if (wasMoved && !m_isMoving) went();  // by no key or command
+    if (std::exchange(m_isOwnRow, false)) m_ownRow = here().id;
     m_isMoving = true;
     QTimer::singleShot(0, &m_grid, [this] { noteCell(); });
     const bool isInRows = m_grid.hasKeyboard();
     // Enter has led him on into the row that waits for typing: whatever is typed there goes on with this one.
     const bool goesOn = isInRows && m_isLed && !m_grid.isEditing() && !here().isFilled;
     if (goesOn || goesElsewhere(key)) went();
-    if (isInRows && typesText(key)) m_isOwnRow = true;
+    if (!isInRows || typesText(key)) m_isOwnRow = true;
     m_pastes = isInRows && key.matches(QKeySequence::Paste);
     if (m_pastes) m_before = here();
     if (typedKeys().text.isEmpty() || key.key() == Qt::Key_F2)
