@@ -115,13 +115,15 @@ TEST_P(Mouse, BringsEachPaperIntoTheBooksOnce) {
         Dice dice{unsigned(GetParam())};
         QStringList papers;
         for (const char* window : {"Cash received", "Sale invoice", "Payments and expenses"})
-            papers << Clicks(she, dice, window).writes(6);
+            papers << Clicks(she, dice, window).writes(std::max(qEnvironmentVariableIntValue("SUITE_MOUSE_PAPERS"), 6));
         EXPECT_EQ(papers,
                   she.books("Select h.SubjectCode,Sum(r.Price) From Factor h Join FactorRow r On r.FactorId=h.FactorId "
                             "Group By h.FactorId,h.SubjectCode Order By h.FactorId"));
     });
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, Mouse, testing::Range(1, 4));
+// SUITE_MOUSE_PAPERS and SUITE_MOUSE_SEED let it go on for longer, and otherwise.
+const int firstSeed = std::max(qEnvironmentVariableIntValue("SUITE_MOUSE_SEED"), 1);
+INSTANTIATE_TEST_SUITE_P(Seeds, Mouse, testing::Range(firstSeed, firstSeed + 3));
 
 }  // namespace
