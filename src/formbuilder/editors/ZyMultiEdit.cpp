@@ -12,7 +12,6 @@
 #include "toolkit/fields/Keys.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/grids/FigureSize.h"
-#include "toolkit/look/FaultNote.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/table/GridClipboard.h"
@@ -296,11 +295,8 @@ void TZyMultiEdit::refuse(const QString& reason) {
     m_refusal = reason;
     setRefused(this, true);
     Q_EMIT refused(reason);
-    if (waitsToBeMended())
-        showFaultBelow(*this, reason);
-    else
-        QTimer::singleShot(0, this, [reason] { ShowInfoBox(reason); });
     takeFocusBack(false);
+    QTimer::singleShot(0, this, [this, reason] { isVisible() ? ShowInfoBox(reason) : void(); });
 }
 
 void TZyMultiEdit::checkDate() {
