@@ -82,7 +82,7 @@ void TZyMultiEdit::applyType() {
     setReadOnly(column().ReadOnly);
     limitTyping(text());
     setFont(columnFont(column()));
-    setAlignment(fieldAlignment(parentWidget()));
+    setAlignment(column().ColumnType == EtCurency ? Qt::AlignRight | Qt::AlignVCenter : fieldAlignment(parentWidget()));
     if (m_field || column().Language == laEnglish) setLayoutDirection(Qt::LeftToRight);
 }
 
