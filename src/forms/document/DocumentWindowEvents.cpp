@@ -269,7 +269,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         QMetaObject::invokeMethod(
             clicked, [clicked] { clicked->setFocus(Qt::TabFocusReason); }, Qt::QueuedConnection);
     refreshEditors();
-    typedKeys().taken = true;
+    typedKeys().taken = isInRows;
     typedKeys().isMisread = false;
     keepCursor();  // a save that waits for the cell has lost its document
     return true;
