@@ -56,7 +56,7 @@ public:
 
 private:
     void begins() {
-        const QString next = dice.oneOf(parties);
+        const QString next = dice.oneOf(people.keys());
         if (next == party) she.clicks("Ctrl+N");  // nobody could tell that it is another paper
         names(next, true);
         rows = {};
@@ -67,7 +67,7 @@ private:
 
     void corrects() {
         if (dice.percent(50))
-            names(dice.oneOf(parties), false);
+            names(dice.oneOf(people.keys()), false);
         else
             takes(dice.between(1, std::min(2, int(rows.size()) + 1)));
         she.clicks("Ctrl+S");
@@ -75,9 +75,10 @@ private:
 
     void names(const QString& whom, bool isNext) {
         bool isAsked = false;
-        she.clicks("Master.SubjectCode").types(whom).clicks(isSale ? "MaterialCode" : "Price", 1).looks([&] {
-            isAsked = wordsIn(topWindow()).contains("begin the next one");
-        });
+        she.clicks("Master.SubjectCode")
+            .types(dice.percent(50) ? whom : people.value(whom))
+            .clicks(isSale ? "MaterialCode" : "Price", 1)
+            .looks([&] { isAsked = wordsIn(topWindow()).contains("begin the next one"); });
         if (isAsked) she.reads("begin the next one").clicks(isNext ? "Yes" : "No").isIn(window);
         party = whom;
     }
@@ -93,7 +94,7 @@ private:
     Dice& dice;
     const QString window;
     const bool isSale;
-    const QStringList parties{"103002", "103003", "103004"};
+    const QMap<QString, QString> people{{"103002", "Reza"}, {"103003", "Sara"}, {"103004", "Nina"}};
     QStringList papers;
     QString party;
     QList<int> rows;
