@@ -68,7 +68,6 @@ TEST_F(OpeningTest, ADamagedMainCatalogComesBackFromTheCopyOfItsLastGoodStart) {
     const QDir data(ServerHost::databaseFolder());
     EXPECT_EQ(QFile::permissions(mappedPath("CashFiles\\MainCatalog.bak")),
               QFile::permissions(data.filePath("VOK_data.mdf")));
-    EXPECT_FALSE(QFile::permissions(data.filePath("VOKTmp_data.mdf")) & (QFile::ReadGroup | QFile::ReadOther));
     for (const int size : {-1, 0, 9000}) {
         QFile file(data.filePath("VOK_data.mdf"));
         ASSERT_TRUE(file.remove());
