@@ -87,6 +87,7 @@ QStringList allRows(Role role) {
     const std::span<const Kept> kept = role == Role::Accountant ? std::span<const Kept>(records) : tables;
     QStringList rows;
     for (const Kept& each : kept) rows << rowsOf(each);
+    if (role == Role::Returner) rows.removeIf([](const QString& row) { return row.contains(" ¦ AType=10 ¦ "); });
     rows.sort();
     return rows;
 }
