@@ -5,6 +5,7 @@
 #include "admin/backup/TravellingTables.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/FileLock.h"
@@ -221,11 +222,6 @@ bool isDatabaseName(const QString& name) {
     return plain.match(name).hasMatch();
 }
 
-QString yearDatabaseName(const QString& current, const QString& year) {
-    static const QRegularExpression oldYear(QStringLiteral("[0-9]{4}$"));
-    return QString(current).remove(oldYear) + year;
-}
-
 QString freeCompanyCode(const QString& current, const QString& year) {
     const QString prefix = current.contains(u"voksimple", Qt::CaseInsensitive) ? QStringLiteral("VokSimple")
                            : current.contains(u"vok", Qt::CaseInsensitive)     ? QStringLiteral("Vok")
@@ -294,7 +290,6 @@ void createBooks(const NewBooks& books, const std::function<void()>& fill) {
     refuseUnknownFile(books.database);
     const auto cleanUp = qScopeGuard([&] { removeCopyOfOrigin(books.database); });
     DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", from, file));
-    if (!onServer) QFile::setPermissions(mappedPath(file), QFile::ReadOwner | QFile::WriteOwner);
     refuseTaken(books.database);  // by another station meanwhile: its books must not be dropped below
     mark(books.database, "creation");
     try {
