@@ -38,11 +38,26 @@ CREATE VIEW NotesTwice AS
     OR c.FactorId IN (SELECT t.NoteId FROM NotesTaken t);
 go
 
--- What an invoice still has of the goods that came back from it. Its windows ask for it under the names FC17, MaterialName or
--- FactorNum.
+-- What a paper must keep: what came back of an invoice, and pieces that have gone on since. Its window asks for it under the
+-- names FC17, MaterialName or FactorNum.
 CREATE VIEW InvoicesCover AS SELECT
-  i.FactorId, i.FactorNum, i.MaterialCode, i.Line, m.MaterialName, m.MaterialName AS FC17
-FROM ReturnsCovered i JOIN Material m ON m.MaterialCode = i.MaterialCode;
+  i.FactorId, CAST(i.FactorNum AS nvarchar(100)) AS FactorNum, i.MaterialCode, i.Line, m.MaterialName, m.MaterialName AS FC17
+FROM ReturnsCovered i JOIN Material m ON m.MaterialCode = i.MaterialCode
+UNION ALL SELECT FactorId, SerialNo, '', 0, SerialNo, SerialNo FROM PiecesMoved;
+go
+
+-- What each return takes off an invoice: the rows that name it, and the discount, since goods of no invoice beside them have
+-- none; VAT and the amount in currency in proportion. VAT is cut as invoices are, and VatRest is what these rows lacked.
+CREATE VIEW ReturnedParts AS SELECT
+  p.FactorId, p.SanadYear, p.SType, p.AType, p.FC17, p.Pieces, p.Goods, p.Discount, p.C1Ex * p.Part AS InCurrency,
+  CASE d.InDocuments WHEN 0 THEN FLOOR((p.SumArzesh - p.VatRest) * p.Part + p.VatRest + 0.0005)
+    ELSE ROUND((p.SumArzesh - p.VatRest) * p.Part + p.VatRest, d.InDocuments) END AS Vat
+FROM (SELECT r.*, ISNULL(f.T0, 0) AS Discount, f.SumArzesh, ISNULL(f.VatRest, 0) AS VatRest, f.C1Ex,
+    (r.Goods - ISNULL(f.T0, 0)) / NULLIF(f.SumFactor - ISNULL(f.T0, 0), 0) AS Part
+  FROM (SELECT FactorId, SanadYear, SType, AType, FC17, SUM(FCount) AS Pieces, SUM(Price) AS Goods
+      FROM FactorRow WHERE SType = 1 AND AType IN (10, 12) AND FC17 > ''
+      GROUP BY FactorId, SanadYear, SType, AType, FC17) r
+    JOIN Factor f ON f.FactorId = r.FactorId) p CROSS JOIN AmountDecimals d;
 go
 
 -- The same of notes and what was billed of them, and whose they are.
