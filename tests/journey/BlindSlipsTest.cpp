@@ -11,6 +11,7 @@
 #include "forms/frame/FormFrame.h"
 #include "forms/frame/Typist.h"
 #include "monkey/Dice.h"
+#include "pickers/TypedText.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QTemporaryDir>
@@ -36,10 +37,12 @@ struct Paper {
             return one.beginsRow && one.text.size() >= shortestCode && one.text[0] != u'n';
         });
     }
-    QStringList texts() const {
+    QStringList texts() const {  // as the books have them
         QStringList texts;
-        for (const Entry& one : entries)
-            if (one.row > 0 && !one.text.isEmpty()) texts << one.text;
+        for (const Entry& one : entries) {
+            const bool isDate = one.text.startsWith(u"140503");
+            if (one.row > 0 && !one.text.isEmpty()) texts << (isDate ? typedDate(one.text) : one.text);
+        }
         return texts;
     }
 };
@@ -69,7 +72,7 @@ QString textOnPaper(const TZyColumn& column, int row) {
     if (!table.isEmpty()) return {};
     if (column.FieldName == u"MaxRls") return figure + "000";
     if (small.contains(column.FieldName)) return number;
-    if (column.isDate()) return "1405/03/0" + number;
+    if (column.isDate()) return "1405030" + number;
     return column.isNumber() || column.FieldName == u"FC16" ? figure : "n" + figure;
 }
 
@@ -84,7 +87,6 @@ const std::pair<Slip, const char*> slips[] = {{Slip::EnterTooMany, "an Enter too
 
 bool mayCome(Slip slip, const Entry& next, const Paper& paper) {
     const bool isBetweenRows = next.beginsRow && next.row > 1;
-    if (next.row == 0) return false;
     switch (slip) {
         case Slip::EnterTooMany:  // inside a row only the next one's code can tell
             return paper.hasCodes() && (next.beginsRow || (next.row < Paper::rows && !paper.hasTwins));

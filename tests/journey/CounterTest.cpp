@@ -210,6 +210,45 @@ TEST(Counter, BesideASilentScaleEachTypedWeightIsABag) {
     });
 }
 
+// Nobody sells a kilo that he never weighed: the row has no quantity until the bag lies there, or its weight is typed.
+TEST(Counter, AnEmptyScaleSellsNothing) {
+    std::unique_ptr<SerialPeer> scale;
+    Bookkeeper::works({.language = 2}, [&](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.books("Update Material Set Mokhafaf1='6260000000017' Where MaterialCode='100003'");
+        const QString cheese = "پنیر لیقوان";
+        const auto lies = [&](const char* grams) {
+            she.looks([&] { scale->expect(weightRequest, QByteArray(grams) + "\r\n"); });
+        };
+        for (const QString form : {"Touch sale", "Sale from lists"}) {
+            const bool isTouched = form == u"Touch sale";
+            const auto takes = [&] { isTouched ? touches(she, cheese) : clicksRow(she, 1, 3); };
+            she.opens(form).looks([&] {
+                DmLocal().OptionList.SetByName(u"CommPort", "COM1");
+                scale = std::make_unique<SerialPeer>("COM1");
+            });
+            lies("0");
+            takes();
+            she.isAt("FCount").seesRows("MaterialCode | FCount", {"100003 | "});
+            lies("300");
+            takes();
+            she.seesRows("MaterialCode | FCount", {"100003 | 0.3"});
+            lies("0");
+            she.enters({"100003"});
+            waitsUntil(she, [] { return rowsOnTop({"MaterialCode"}).size() == 2 && fieldWithCursor() == u"FCount"; });
+            lies("0");
+            she.enters({"0.4", "6260000000017"});  // a pack
+            waitsUntil(she, [] { return rowsOnTop({"MaterialCode"}).size() == 3 && fieldWithCursor() == u"FCount"; });
+            she.seesRows("MaterialCode | FCount", {"100003 | 0.3", "100003 | 0.4", "100003 | 1"});
+            she.looks([&] {
+                scale.reset();
+                DmLocal().OptionList.SetByName(u"CommPort", "");
+            });
+            she.presses("Ctrl+S Esc").isInMainWindow();
+        }
+    });
+}
+
 // Bread is sold by the piece, whatever lies on the scale.
 TEST(Counter, GoodsByWeightAreWeighedHoweverTheyCome) {
     std::unique_ptr<SerialPeer> scale;

@@ -151,14 +151,30 @@ TEST_P(StartMenu, ItsKeysWorkFromEveryPage) {
     });
 }
 
+QStringList listedEntries() {
+    QStringList listed;
+    for (const auto* list : topWindow().findChildren<QListWidget*>())
+        for (int row = 0; list->isVisible() && row < list->count(); ++row) listed << list->item(row)->text();
+    return listed;
+}
+
+TEST(MenuSearch, ListsAtEachLetterEntriesBeforeMenus) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const auto lists = [&](const QStringList& wanted) { she.looks([&] { EXPECT_EQ(listedEntries(), wanted); }); };
+        she.isInMainWindow().types("حقوق");
+        lists({"(0) لیست حقوق ماهانه", "(1) جدول مالیات حقوق", "(2) حقوق کارکنان"});
+        she.types(" کا");
+        lists({"(0) حقوق کارکنان"});
+        she.presses("Enter Enter");
+        lists({"(0) لیست حقوق ماهانه", "(1) وام کارکنان", "(2) جدول مالیات حقوق"});
+        she.presses("Down Enter").isIn("وام کارکنان").presses("Esc").isInMainWindow();
+    });
+}
+
 TEST(MenuSearch, SaysWhatItDoesNotFindAndStays) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
-        she.isInMainWindow().types("رضا").presses("Enter").looks([] {
-            QStringList notes;
-            for (const auto* list : topWindow().findChildren<QListWidget*>())
-                if (list->isVisible() && list->count() == 1) notes << list->item(0)->text();
-            EXPECT_EQ(notes, QStringList{"در منو «رضا» نیست"});
-        });
+        she.isInMainWindow().types("رضا").looks([] { EXPECT_EQ(listedEntries(), QStringList()); });
+        she.presses("Enter").looks([] { EXPECT_EQ(listedEntries(), QStringList{"در منو «رضا» نیست"}); });
         she.types("مشتریان")
             .presses("Enter Enter")
             .isIn("حساب‌ها")

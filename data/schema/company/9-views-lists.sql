@@ -162,7 +162,7 @@ CREATE VIEW FactorPrint AS SELECT
   CASE WHEN f.AType = 9 THEN f.C3 END AS ByCard, CASE WHEN f.AType <> 9 THEN f.C3 END AS ByBank
 FROM FactorFull f
   LEFT JOIN Subject s ON s.SubjectCode = f.SubjectCode AND (f.HeadAType NOT IN (1, 9, 10)
-    OR ISNULL(s.ParentCode, '') <> '108'
+    OR s.SubjectCode NOT LIKE '108_%'
       AND NOT EXISTS (SELECT * FROM Dictionary o WHERE o.DicName = 'BanksKol' AND o.DicValue = s.ParentCode));
 go
 

@@ -1,17 +1,18 @@
 -- Attendance of the staff who are paid by the hour. Each has a record a month in OtherFree, with three columns a day; here
--- each day is a row. S7 of his account is what an hour costs, S8 how many hours his day has. Who leaves at the time at which
--- he came was there for 24 hours.
-CREATE VIEW AttendanceDays AS SELECT
-  d.ActiveYear, d.ActiveMonth, d.OtherFreeCode AS SubjectCode, s.SubjectName, REPLACE(d.WorkDate, '-', '/') AS WorkDate, d.Arrival, d.Leaving,
+-- each day is a row, once also where two accounts were merged. S7 of his account is what an hour costs, S8 how many hours his
+-- day has. Came and Went are minutes of the day. A clock that misses a stamp writes the other one twice, and 00:00 twice where it
+-- has none: only whose day has 24 hours leaves at the time at which he came.
+CREATE VIEW AttendanceDays AS SELECT DISTINCT
+  d.ActiveYear, d.ActiveMonth, d.OtherFreeCode AS SubjectCode, s.SubjectName, REPLACE(d.WorkDate, '-', '/') AS WorkDate, d.Arrival, d.Leaving, d.Came, d.Went,
   CASE WHEN d.Arrival LIKE N'مرخص_' THEN 1 ELSE 0 END AS OnLeave,
-  CASE WHEN d.Arrival LIKE '%_:__' AND d.Leaving LIKE '%_:__' THEN
-    (1439 + CAST(LEFT(d.Leaving, CHARINDEX(':', d.Leaving) - 1) AS int) * 60 + CAST(RIGHT(d.Leaving, 2) AS int)
-      - CAST(LEFT(d.Arrival, CHARINDEX(':', d.Arrival) - 1) AS int) * 60 - CAST(RIGHT(d.Arrival, 2) AS int)) % 1440 + 1
-    ELSE 0 END AS Minutes,
+  CASE WHEN d.Came <> d.Went OR d.Came = d.Went AND d.Came > 0 AND CAST(s.S8 AS float) = 24 THEN (1439 + d.Went - d.Came) % 1440 + 1 ELSE 0 END AS Minutes,
   -- As a sheet remembers it: without blanks at the end, and in Persian letters.
   RTRIM(d.OtherFreeCode + ' ' + REPLACE(d.WorkDate, '-', '/') + ' '
     + REPLACE(ISNULL(d.Arrival, ''), NCHAR(1610), NCHAR(1740)) + ' ' + ISNULL(d.Leaving, '')) AS DayText
-FROM (
+FROM (SELECT m.*,
+  CASE WHEN m.Arrival LIKE '%_:__' THEN CAST(LEFT(m.Arrival, CHARINDEX(':', m.Arrival) - 1) AS int) * 60 + CAST(RIGHT(m.Arrival, 2) AS int) END AS Came,
+  CASE WHEN m.Leaving LIKE '%_:__' THEN CAST(LEFT(m.Leaving, CHARINDEX(':', m.Leaving) - 1) AS int) * 60 + CAST(RIGHT(m.Leaving, 2) AS int) END AS Went
+  FROM (
   SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r1t AS WorkDate, r1i AS Arrival, r1o AS Leaving FROM OtherFree WHERE r1t > ''
   UNION ALL SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r2t, r2i, r2o FROM OtherFree WHERE r2t > ''
   UNION ALL SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r3t, r3i, r3o FROM OtherFree WHERE r3t > ''
@@ -42,9 +43,9 @@ FROM (
   UNION ALL SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r28t, r28i, r28o FROM OtherFree WHERE r28t > ''
   UNION ALL SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r29t, r29i, r29o FROM OtherFree WHERE r29t > ''
   UNION ALL SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r30t, r30i, r30o FROM OtherFree WHERE r30t > ''
-  UNION ALL SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r31t, r31i, r31o FROM OtherFree WHERE r31t > '') d
-  LEFT JOIN Subject s ON s.SubjectCode = d.OtherFreeCode
-WHERE d.OfAccount = 1;
+  UNION ALL SELECT OtherFreeCode, ActiveYear, ActiveMonth, OfAccount, r31t, r31i, r31o FROM OtherFree WHERE r31t > '') m
+  WHERE m.OfAccount = 1) d
+  LEFT JOIN Subject s ON s.SubjectCode = d.OtherFreeCode;
 go
 
 -- The same as the sheet shows it in each language. Stored, and counted by the payroll, are the Persian words.
@@ -71,7 +72,7 @@ CREATE VIEW HourlyPay AS SELECT
     (SELECT a.InVouchers FROM AmountDecimals a)) AS Wage
 FROM AttendanceDays d
   INNER JOIN Subject s ON s.SubjectCode = d.SubjectCode
-WHERE s.S7 > '' AND s.S8 > '' AND s.ParentCode = '108'
+WHERE s.S7 > '' AND s.S8 > '' AND s.SubjectCode LIKE '108_%'
 GROUP BY d.ActiveYear, d.ActiveMonth, d.SubjectCode;
 go
 
@@ -109,8 +110,12 @@ BEGIN
 END
 go
 
+-- Where two accounts were merged, each of the two records has all days by now.
 CREATE PROCEDURE DropMarkedDays @Year int, @Month int AS
 BEGIN
+  DELETE FROM OtherFree WHERE OfAccount = 1 AND ActiveYear = @Year AND ActiveMonth = @Month
+    AND OtherFreeId > (SELECT MIN(o.OtherFreeId) FROM OtherFree o
+      WHERE o.OtherFreeCode = OtherFree.OtherFreeCode AND o.OfAccount = 1 AND o.ActiveYear = @Year AND o.ActiveMonth = @Month)
   UPDATE OtherFree SET r1t = '', r1i = '', r1o = '' WHERE OfAccount = 1 AND ActiveYear = @Year AND ActiveMonth = @Month AND r1t LIKE '%-%'
   UPDATE OtherFree SET r2t = '', r2i = '', r2o = '' WHERE OfAccount = 1 AND ActiveYear = @Year AND ActiveMonth = @Month AND r2t LIKE '%-%'
   UPDATE OtherFree SET r3t = '', r3i = '', r3o = '' WHERE OfAccount = 1 AND ActiveYear = @Year AND ActiveMonth = @Month AND r3t LIKE '%-%'
@@ -151,6 +156,6 @@ BEGIN
   UPDATE Subject SET S9 = (SELECT REPLACE(REPLACE(REPLACE(
       CAST(CAST(h.Wage AS decimal(18, 3)) AS nvarchar(30)) + '|', '.000|', ''), '0|', ''), '|', '') FROM HourlyPay h
     WHERE h.ActiveYear = @Year AND h.ActiveMonth = @Month AND h.SubjectCode = Subject.SubjectCode AND h.Wage > 0)
-  WHERE S7 > '' AND S8 > '' AND ParentCode = '108'
+  WHERE S7 > '' AND S8 > '' AND SubjectCode LIKE '108_%'
 END
 go

@@ -12,7 +12,6 @@
 #include "toolkit/fields/Keys.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/grids/FigureSize.h"
-#include "toolkit/look/FaultNote.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/table/GridClipboard.h"
@@ -82,7 +81,7 @@ void TZyMultiEdit::applyType() {
     setReadOnly(column().ReadOnly);
     limitTyping(text());
     setFont(columnFont(column()));
-    setAlignment(fieldAlignment(parentWidget()));
+    setAlignment(column().ColumnType == EtCurency ? Qt::AlignRight | Qt::AlignVCenter : fieldAlignment(parentWidget()));
     if (m_field || column().Language == laEnglish) setLayoutDirection(Qt::LeftToRight);
 }
 
@@ -297,11 +296,8 @@ void TZyMultiEdit::refuse(const QString& reason) {
     m_refusal = reason;
     setRefused(this, true);
     Q_EMIT refused(reason);
-    if (waitsToBeMended())
-        showFaultBelow(*this, reason);
-    else
-        QTimer::singleShot(0, this, [reason] { ShowInfoBox(reason); });
     takeFocusBack(false);
+    QTimer::singleShot(0, this, [this, reason] { isVisible() ? ShowInfoBox(reason) : void(); });
 }
 
 void TZyMultiEdit::checkDate() {

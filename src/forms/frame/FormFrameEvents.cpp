@@ -253,7 +253,9 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
 bool FormFrame::focusFieldOfKey(const QString& key) {
     for (int index = 0; index < FormInfo.MasterColumn.columnCount() && !key.isEmpty(); ++index) {
         const TZyColumn& field = FormInfo.MasterColumn.column(index);
-        if (field.HotKey.trimmed() == key) return m_typist.went(), focusField(field.FieldName);
+        if (field.HotKey.trimmed() != key) continue;
+        m_typist.went();
+        return !m_grid->finishEdit() || focusField(field.FieldName);
     }
     return false;
 }

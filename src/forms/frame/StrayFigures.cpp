@@ -6,6 +6,7 @@
 #include "forms/frame/Typist.h"
 #include "pickers/TypedText.h"
 #include "session/Services.h"
+#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/table/RequiredColumns.h"
 #include "toolkit/table/SelectionProtocol.h"
@@ -19,9 +20,9 @@ namespace {
 constexpr Phrase codeElsewhere{u"%1 کد «%2» است و اینجا جای «%3» است.\rاگر منظورتان همین است، دوباره آن را بنویسید.",
                                u"%1 is the code of \"%2\", and this is \"%3\".\rIf it is meant, type it once more.",
                                u"%1 هو رمز «%2» وهذا مكان «%3».\rإن كان هذا هو المقصود فاكتبه مرة أخرى."},
-    figureAsNote{u"%1 شاید برای «%2» باشد و اینجا جای «%3» است.\rاگر منظورتان همین است، دوباره آن را بنویسید.",
-                 u"%1 may belong to \"%2\", and this is \"%3\".\rIf it is meant, type it once more.",
-                 u"قد يخص %1 خانة «%2» وهذا مكان «%3».\rإن كان هذا هو المقصود فاكتبه مرة أخرى."},
+    mayBelong{u"%1 شاید برای «%2» باشد و اینجا جای «%3» است.\rاگر منظورتان همین است، دوباره آن را بنویسید.",
+              u"%1 may belong to \"%2\", and this is \"%3\".\rIf it is meant, type it once more.",
+              u"قد يخص %1 خانة «%2» وهذا مكان «%3».\rإن كان هذا هو المقصود فاكتبه مرة أخرى."},
     countAgain{u"«%1» همین حالا %2 شد.\rاگر منظورتان %3 است، دوباره آن را بنویسید.",
                u"\"%1\" is %2 by now.\rIf %3 is meant, type it once more.",
                u"«%1» أصبح %2.\rإن كان المقصود %3 فاكتبه مرة أخرى."};
@@ -64,6 +65,19 @@ QString whyNoCount(const TZyColumn& column, const QString& typed, const QList<in
     return countAgain.text().arg(column.Title, leftCell()->before, typed);
 }
 
+// An Enter too many has passed the date that it was meant for. "Of this century" is as he types the year.
+QString whyNoAmount(const TZyColumn& column, const QString& typed) {
+    constexpr int digitsOfDay = 8;
+    const bool isDay =
+        typed.size() == digitsOfDay && typed.startsWith(session().WorkingDate.left(2)) && !typedDate(typed).isEmpty();
+    for (const int index : column.Grid()->screenColumns()) {
+        const TZyColumn& date = column.Grid()->column(index);
+        if (isDay && index > 0 && date.isDate() && !date.ReadOnly)
+            return mayBelong.text().arg(typed, date.Title, column.Title);
+    }
+    return {};
+}
+
 // It was meant for the figure or date before it, which an Enter too many has passed; or one has left a text ahead of
 // the amount empty, and this is the amount, since it is round. Who comes to a filled row only writes its note, and what
 // reads as no date wasn't meant for one: a batch has a number.
@@ -87,7 +101,7 @@ QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const 
                isPassed = typedBefore.isEmpty() ? isEmpty : !typedBefore.contains(before->index()),
                isShifted = !typedBefore.isEmpty() && mayBeAmount && lacksText && isRound(typed);
     const bool isMistaken = (isPassed && (mayBeAmount || mayBeDate)) || isShifted;
-    return isMistaken ? figureAsNote.text().arg(typed, before->Title, column.Title) : QString();
+    return isMistaken ? mayBelong.text().arg(typed, before->Title, column.Title) : QString();
 }
 
 }  // namespace
@@ -109,6 +123,7 @@ bool refusesStrayFigure(TZyColumn& column, int row) {
                mayBeNumber = !isNote || cells.numberNotes.contains(column.index());
     QString why = isNote || column.isNumber() ? whyNoCode(column, typed) : QString();
     if (why.isEmpty() && column.isNumber()) why = whyNoCount(column, typed, cells.columns, left);
+    if (why.isEmpty() && column.isNumber()) why = whyNoAmount(column, typed);
     if (why.isEmpty() && !mayBeNumber) why = whyNoNote(column, row, text, cells.columns);
     if (why == std::exchange(cells.refused, why) || why.isEmpty()) {
         cells.columns << column.index();

@@ -3,6 +3,7 @@
 #include "catalog/Options.h"
 #include "forms/list/chart/ChartView.h"
 #include "session/Session.h"
+#include "session/Texts.h"
 #include "shell/dashboard/TradeCards.h"
 #include "shell/dashboard/TradeFigures.h"
 #include "shell/window/Plate.h"
@@ -48,7 +49,12 @@ void HomeFigures::draw(const TradeFigures& figures) {
         m_months->viewport()->installEventFilter(this);
         m_plate->layout()->addWidget(m_months);
     }
-    m_months->draw(figures.byMonth(Trade::Sales), {});
+    static constexpr Phrase firstSteps{
+        u"هنوز چیزی فروخته نشده است. F1 می‌گوید از کجا شروع کنید",
+        u"Nothing was sold yet. F1 says what comes first", u"لم يبع شيء بعد. F1 يقول بماذا تبدأ"};
+    ChartData months = figures.byMonth(Trade::Sales);
+    if (figures.total(Trade::Sales).documents == 0) months.title = firstSteps;
+    m_months->draw(months, {});
 }
 
 void HomeFigures::resizeEvent(QResizeEvent*) {

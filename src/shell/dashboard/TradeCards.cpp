@@ -1,5 +1,6 @@
 #include "shell/dashboard/TradeCards.h"
 
+#include "catalog/FiscalYear.h"
 #include "catalog/tokens/CalendarWords.h"
 #include "dialogs/DialogFrame.h"
 #include "session/Session.h"
@@ -34,13 +35,17 @@ TradeCards::TradeCards(QWidget* parent) : QWidget(parent) {
 
 void TradeCards::setFigures(const TradeFigures& figures) {
     static constexpr Phrase documents{u"%1 فاکتور", u"Invoices: %1", u"عدد الفواتير: %1"};
+    static constexpr Phrase today{u"امروز", u"today", u"اليوم"};
     const int month = session().StartWorkingDate.mid(5, 2).toInt();
-    const std::pair<Trade, int> shown[] = {
-        {Trade::Sales, month}, {Trade::Purchases, month}, {Trade::Returns, month}, {Trade::Sales, 0}};
-    for (int at = 0; const auto& [trade, ofMonth] : shown) {
+    const QString dates = monthRange(month).from.left(7);
+    const std::tuple<Trade, QString, QString> shown[] = {{Trade::Sales, today, session().StartWorkingDate},
+                                                         {Trade::Sales, monthName(month), dates},
+                                                         {Trade::Purchases, monthName(month), dates},
+                                                         {Trade::Sales, session().ActiveYear, {}}};
+    for (int at = 0; const auto& [trade, period, its] : shown) {
         const Card& card = m_cards[at++];
-        const Turnover turnover = figures.total(trade, ofMonth);
-        card.title->setText(tradeName(trade) + u' ' + (ofMonth != 0 ? monthName(ofMonth) : session().ActiveYear));
+        const Turnover turnover = figures.total(trade, its);
+        card.title->setText(tradeName(trade) + u' ' + period);
         card.sum->setText(FormatThousands(turnover.sum.rounded(0).text()));
         card.count->setText(documents.text().arg(turnover.documents));
     }

@@ -1,4 +1,4 @@
-// This month's sales, purchases and returns and the year's sales, as four cards in a row.
+// The sales of today, of this month and of the year, and this month's purchases, as four cards in a row.
 #pragma once
 
 #include <QWidget>

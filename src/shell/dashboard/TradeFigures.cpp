@@ -1,5 +1,6 @@
 #include "shell/dashboard/TradeFigures.h"
 
+#include "catalog/FiscalYear.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/tokens/CalendarWords.h"
@@ -42,10 +43,10 @@ TradeFigures::TradeFigures() {
     }
 }
 
-Turnover TradeFigures::total(Trade trade, int month) const {
+Turnover TradeFigures::total(Trade trade, const QString& dates) const {
     Turnover all;
     for (const auto& [date, day] : m_days.at(trade)) {
-        if (month != 0 && date.mid(5, 2).toInt() != month) continue;
+        if (!date.startsWith(dates)) continue;
         all.sum += day.sum;
         all.documents += day.documents;
     }
@@ -56,7 +57,8 @@ ChartData TradeFigures::byMonth(Trade trade) const {
     static constexpr Phrase monthly{u"%1 ماهانه %2", u"%1 by month, %2", u"%1 الشهرية %2"};
     ChartData chart{.title = monthly.text().arg(tradeName(trade), session().ActiveYear),
                     .series = {{tradeName(trade)}}};
-    for (int month = 1; month <= 12; ++month) chart.addPoint(monthName(month), total(trade, month).sum);
+    for (int month = 1; month <= 12; ++month)
+        chart.addPoint(monthName(month), total(trade, monthRange(month).from.left(7)).sum);
     return chart;
 }
 

@@ -18,7 +18,7 @@ class TradeFigures {
 public:
     TradeFigures();
 
-    Turnover total(Trade trade, int month = 0) const;  // 0: the year
+    Turnover total(Trade trade, const QString& dates = {}) const;  // that begin so: a day, a month; else the year
     ChartData byMonth(Trade trade) const;
     ChartData byDay(const std::vector<Trade>& trades, int days) const;  // the last ones on which any of them happened
 

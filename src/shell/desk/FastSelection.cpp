@@ -33,12 +33,19 @@ QString withoutBlanks(QString text) {
     return text.remove(u' ');
 }
 
-void findEntries(const QMenu* menu, const QString& wanted, QList<QPointer<QAction>>& found) {
+bool isNumber(const QString& typed) {
+    return std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); });
+}
+
+struct Found {
+    QList<QAction*> entries, menus;
+};
+
+void findEntries(const QMenu* menu, const QString& wanted, Found& found) {
     for (QAction* entry : entriesOf(menu)) {
-        if (entry->menu())
-            findEntries(entry->menu(), wanted, found);
-        else if (containsTyped(withoutBlanks(entry->iconText()), wanted) && !found.contains(entry))
-            found << entry;
+        QList<QAction*>& kind = entry->menu() ? found.menus : found.entries;
+        if (containsTyped(withoutBlanks(entry->iconText()), wanted) && !kind.contains(entry)) kind << entry;
+        if (entry->menu()) findEntries(entry->menu(), wanted, found);
     }
 }
 
@@ -53,6 +60,7 @@ FastSelection::FastSelection(const QMenu& entries, QWidget* parent)
         part->installEventFilter(this);
     }
     m_list->setFixedHeight(listHeight);
+    connect(m_text, &QLineEdit::textChanged, this, &FastSelection::find);
     connect(m_list, &QListWidget::itemClicked, this, [this] { run(m_found.value(m_list->currentRow())); });
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
         if (!isAncestorOf(now)) hide();
@@ -62,12 +70,12 @@ FastSelection::FastSelection(const QMenu& entries, QWidget* parent)
 
 void FastSelection::start(const QString& typed) {
     m_focusBefore = window()->focusWidget();
-    m_list->hide();
-    place();
+    m_text->clear();
+    m_text->setText(typed);
     show();
     raise();
     m_text->setFocus();
-    m_text->setText(typed);
+    m_text->end(false);
 }
 
 void FastSelection::place() {
@@ -81,10 +89,13 @@ void FastSelection::dismiss() {
 }
 
 void FastSelection::run(QAction* entry) {
-    const bool opens = entry && !entry->menu();
-    if (!opens) m_focusBefore = focusWithoutEntry;
+    if (entry && entry->menu()) {
+        list(entriesOf(entry->menu()));
+        return m_list->setFocus();
+    }
+    if (!entry) m_focusBefore = focusWithoutEntry;
     dismiss();
-    if (opens) QMetaObject::invokeMethod(entry, &QAction::trigger, Qt::QueuedConnection);
+    if (entry) QMetaObject::invokeMethod(entry, &QAction::trigger, Qt::QueuedConnection);
 }
 
 // What was typed stays to be mended.
@@ -112,25 +123,33 @@ void FastSelection::runNumbered(const QString& digits) {
     entry ? run(entry) : sayNothingFound();
 }
 
-void FastSelection::search() {
-    const QString typed = latinDigits(m_text->text().trimmed());
-    if (std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); })) return runNumbered(typed);
-    m_found.clear();
-    const QString wanted = withoutBlanks(typed);
-    findEntries(&m_entries, wanted, m_found);
-    std::ranges::stable_partition(
-        m_found, [&](QAction* entry) { return compareTyped(withoutBlanks(entry->iconText()), wanted) == 0; });
-    if (m_found.isEmpty()) return sayNothingFound();
+void FastSelection::find() {
+    const QString wanted = withoutBlanks(latinDigits(m_text->text()));
+    Found found;
+    if (!isNumber(wanted)) findEntries(&m_entries, wanted, found);
+    for (QList<QAction*>* kind : {&found.entries, &found.menus})
+        std::ranges::stable_partition(
+            *kind, [&](QAction* entry) { return compareTyped(withoutBlanks(entry->iconText()), wanted) == 0; });
+    list(found.entries + found.menus);
+}
+
+void FastSelection::list(const QList<QAction*>& entries) {
+    m_found = {entries.begin(), entries.end()};
     m_list->clear();
-    for (const QAction* entry : std::as_const(m_found)) {
+    for (const QAction* entry : entries) {
         const QString number =
             m_list->count() < numberedEntries ? QStringLiteral("(%1) ").arg(m_list->count()) : QString();
         m_list->addItem(new QListWidgetItem(entry->icon(), number + entry->iconText()));
     }
-    m_list->show();
-    place();
     m_list->setCurrentRow(0);
-    m_list->setFocus();
+    m_list->setVisible(!entries.isEmpty());
+    place();
+}
+
+void FastSelection::search() {
+    const QString typed = latinDigits(m_text->text().trimmed());
+    if (isNumber(typed)) return runNumbered(typed);
+    m_found.isEmpty() ? sayNothingFound() : m_list->setFocus();
 }
 
 bool FastSelection::eventFilter(QObject* watched, QEvent* event) {
@@ -139,7 +158,7 @@ bool FastSelection::eventFilter(QObject* watched, QEvent* event) {
     const int digit = watched == m_list && key.text().size() == 1 ? key.text()[0].digitValue() : -1;
     if (key.key() == Qt::Key_Escape)
         dismiss();
-    else if (isEnter(key))
+    else if (isEnter(key) || (watched == m_text && key.key() == Qt::Key_Down && !m_found.isEmpty()))
         watched == m_text ? search() : run(m_found.value(m_list->currentRow()));
     else if (digit >= 0 && digit < m_found.size())
         run(m_found[digit]);

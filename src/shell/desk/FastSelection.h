@@ -1,5 +1,6 @@
-// Typing in the main window finds a menu entry. A part of its caption and Enter list those that have it, and Enter or
-// the digit before one runs it. A number runs one at once: "02031" is page 2, button 3, its first item.
+// Typing in the main window finds menu entries: those that have the typed text in their caption are listed at each letter.
+// Enter goes into the list, and Enter or the digit before an entry runs it. Menus stand behind the entries and list what
+// they hold. A number runs an entry at once: "02031" is page 2, button 3, its first item.
 #pragma once
 
 #include <QFrame>
@@ -22,7 +23,9 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
+    void find();
     void search();
+    void list(const QList<QAction*>& entries);
     void sayNothingFound();
     void runNumbered(const QString& digits);
     void run(QAction* entry);
@@ -32,6 +35,6 @@ private:
     const QMenu& m_entries;
     QLineEdit* m_text;
     QListWidget* m_list;
-    QList<QPointer<QAction>> m_found;
+    QList<QPointer<QAction>> m_found;  // as listed
     QPointer<QWidget> m_focusBefore;
 };

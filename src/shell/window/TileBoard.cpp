@@ -23,8 +23,8 @@
 
 namespace {
 
-constexpr int tileWidth = 190, narrowestTile = 147, tileHeight = 102, lowestTile = 74, gap = 12, lowGap = 8,
-              headHeight = 108, lowHead = 36, noteWidth = 250, smallestBoard = 700, narrowBoard = 1200, lowBoard = 430,
+constexpr int tileWidth = 240, narrowestTile = 147, tileHeight = 102, lowestTile = 74, gap = 12, lowGap = 8,
+              headHeight = 108, lowHead = 36, noteWidth = 250, smallestBoard = 700, narrowBoard = 1200, lowBoard = 600,
               backdrops = 18, usersHeight = 110;
 
 // The tile's own picture file; without one it shows the icon of its entry.
@@ -176,6 +176,7 @@ void TileBoard::showToday() {
 
 void TileBoard::reloadReminders() {
     m_reminders->reload();
+    if (m_figures) m_figures->refresh();  // restored books have other sales, too
     place();
 }
 

@@ -8,7 +8,6 @@
 #include "toolkit/grids/GridReader.h"
 #include "toolkit/grids/PickListPopup.h"
 #include "toolkit/grids/WordWidths.h"
-#include "toolkit/look/FaultNote.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/table/TypedKeys.h"
 
@@ -256,8 +255,15 @@ void TZyVelmoraGrid::showMessage(const QString& text) {
     ShowInfoBox(text);
 }
 
+// A click or key may have given the keyboard to another control: the cursor is back before the message comes.
 void TZyVelmoraGrid::showFault(const QString& why) {
-    showFaultBelow(*m_editor, why);
+    if (window()->focusWidget() == m_editor) return ShowInfoBox(why);
+    const auto comeBack = [this, why] {
+        if (!isVisible() || !isEditing()) return;
+        m_editor->setFocus(Qt::OtherFocusReason);
+        ShowInfoBox(why);
+    };
+    QMetaObject::invokeMethod(this, comeBack, Qt::QueuedConnection);
 }
 
 void TZyVelmoraGrid::showEditor() {
@@ -388,8 +394,5 @@ void TZyVelmoraGrid::leave(Qt::FocusReason reason) {
     if (alive && changed) m_table.updateTotals();
     if (!alive || !isEditing()) return;
     m_protocol->storeEditor();
-    if (!alive) return;
-    if (!m_protocol->hasFault()) return closeEditor();
-    const auto comeBack = [this] { isVisible() && isEditing() ? m_editor->setFocus(Qt::OtherFocusReason) : void(); };
-    QMetaObject::invokeMethod(this, comeBack, Qt::QueuedConnection);
+    if (alive && !m_protocol->hasFault()) closeEditor();
 }

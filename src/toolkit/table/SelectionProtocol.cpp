@@ -476,15 +476,16 @@ void SelectionProtocol::storeEditor() {
     changeCell(column->ColumnType == EtCurency ? FormatThousands(number.text) : number.text);
 }
 
-// Its script has run by then, since what is no number may be a scan.
+// Its script has run by then, since what is no number may be a scan. One that was taken has closed the editor.
 bool SelectionProtocol::staysWithFault() {
-    if (hasFault()) m_window.showFault(m_fault);
-    return hasFault();
+    const QString why = m_fault;
+    if (!why.isEmpty() && m_window.editorText()) m_window.showFault(why);
+    return !why.isEmpty();
 }
 
 void SelectionProtocol::focusLeft() {
     storeEditor();
     const Life life(*this);
-    if (std::exchange(m_keyTyped, false) && m_table.AdvOptions.testFlag(EnterNext)) enter();
-    if (!life.ended() && !hasFault()) finishEdit();
+    if (!hasFault() && std::exchange(m_keyTyped, false) && m_table.AdvOptions.testFlag(EnterNext)) enter();
+    if (!life.ended()) finishEdit();
 }

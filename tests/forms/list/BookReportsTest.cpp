@@ -75,7 +75,7 @@ protected:
                                  from, to, date, order));
         Amount left;
         for (QStringList& row : rows) row << (left += amount(row[0]) - amount(row[1])).text();
-        return rows << records(sql("%c<=%s", sums, to))[0] + QStringList{"0"};
+        return rows << records(sql("%c<=%s", sums, to))[0] + QStringList{left.text()};
     }
 
     OpenCompany company;

@@ -1,5 +1,6 @@
 // A person at the record grid: every entry, move and choice by real key events, as in a sales document.
 #include "session/Session.h"
+#include "support/FakeServices.h"
 #include "support/ModalAnswers.h"
 #include "support/Widgets.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -378,6 +379,32 @@ TEST_F(GridKeys, AnotherControlTakesTheTypedTextAWindowDoesNot) {
     EXPECT_EQ(cell("Count", 1), "9");
     EXPECT_EQ(exits, 1);
     EXPECT_TRUE(other.hasFocus());
+}
+
+// Typing answers no message. A click elsewhere brings it once the cursor is back: another field must not get the keys.
+TEST_F(GridKeys, WhatIsNoNumberIsToldHoweverItsCellIsLeft) {
+    FakeServices office;
+    const std::function<void()> ways[] = {[] { typeKey(Qt::Key_Return); }, [] { typeKey(Qt::Key_Left); },
+                                          [&] { grid.finishEdit(); }, [&] { other.setFocus(); },
+                                          [&] { other.setFocus(); }};
+    go(2, 1);
+    typeText("6+");
+    int told = 0;
+    for (const auto& leave : ways) {
+        leave();
+        const bool isBack = !other.hasFocus();
+        EXPECT_EQ(office.messages.size(), told + isBack);
+        QApplication::processEvents();
+        EXPECT_EQ(office.messages.size(), ++told);
+        const auto* editor = qobject_cast<QLineEdit*>(QApplication::focusWidget());
+        ASSERT_TRUE(editor && editor != &other);
+        EXPECT_EQ(editor->text(), "6+");
+        EXPECT_FALSE(editor->hasSelectedText());
+    }
+    typeKey(Qt::Key_Backspace);
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(office.messages.size(), told);
+    EXPECT_EQ(cell("Count", 1), "6");
 }
 
 TEST_F(GridKeys, ACommandOfTheWindowSeesWhatIsBeingTyped) {

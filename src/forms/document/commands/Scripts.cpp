@@ -2,6 +2,7 @@
 #include "catalog/formulas/Scripts.h"
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
+#include "actions/engines/rows/ProposedRow.h"
 #include "forms/frame/FormFrame.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -38,7 +39,7 @@ void runInEachRow(Call& call) {
     const int column = grid.currentCol(), row = grid.currentRow();
     const QString script = storedScript(call.p1.trimmed());
     for (const int each : grid.dataRows()) {
-        if (grid.IsEmptyRow(each)) continue;
+        if (grid.IsEmptyRow(each) || holdsOnlyProposals(grid, each)) continue;
         grid.placeCursor(column, each);
         runText(call, script);
     }

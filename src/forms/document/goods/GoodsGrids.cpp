@@ -3,9 +3,11 @@
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/GoodsPane.h"
+#include "forms/document/goods/RowOfItem.h"
 #include "forms/document/goods/Scan.h"
 #include "forms/document/goods/TouchButtons.h"
 #include "forms/document/goods/TouchedItem.h"
+#include "forms/document/goods/Weighing.h"
 #include "forms/frame/FormFrame.h"
 #include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -111,7 +113,9 @@ private:
         if (values.join(QString()).trimmed().isEmpty()) return;  // the one row of an empty list
         if (!beginNextInvoice(call)) return;
 
-        const bool isTaken = takeTouched(call, Column::byName(call.grid(), targets[0]), 0, [&](int row) {
+        const Column item = Column::byName(call.grid(), targets[0]);
+        const QString code = values[0].trimmed();
+        const bool isTaken = takeTouched(call, item, isWeighed(code) ? rowOfItem(call, item, code) : 0, [&](int row) {
             for (qsizetype index = 0; index < targets.size(); ++index)
                 call.grid().SetByName(targets[index], row, values[index]);
         });

@@ -4,16 +4,17 @@
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/goods/Weighing.h"
 
-// To themselves have their row: what was weighed, pieces with a number, goods that are given away, and those of another
-// store than the usual one. At the counter so has a piece whose price was changed, such as a dented tin; an invoice's
-// price was agreed for all.
+// To themselves have their row: what was weighed, unless it still waits for its weight, pieces with a number, goods
+// that are given away, and those of another store than the usual one. At the counter so has a piece whose price was
+// changed, such as a dented tin; an invoice's price was agreed for all.
 int rowOfItem(const DocumentCall& call, const Column& item, const QString& code) {
     GridTable& grid = call.grid();
     const bool isQuickSale = call.profile.goods != GoodsPicker::None;
-    if (code.isEmpty() || (isQuickSale && isWeighed(code))) return 0;
+    if (code.isEmpty()) return 0;
+    const bool isBag = isQuickSale && isWeighed(code);
     const std::optional<UnitScan> scan = unitScanOf(grid);
-    const Column price = Column::byField(grid, u"Fi"), listed = Column::byField(grid, u"FiList"),
-                 store = Column::byField(grid, u"AnbarColCode"),
+    const Column count = Column::byField(grid, u"FCount"), price = Column::byField(grid, u"Fi"),
+                 listed = Column::byField(grid, u"FiList"), store = Column::byField(grid, u"AnbarColCode"),
                  serial = Column::byField(grid, scan ? scan->field : QString());
     // A count keeps its header's store in each row, and shows none.
     const bool hasStores =
@@ -24,6 +25,7 @@ int rowOfItem(const DocumentCall& call, const Column& item, const QString& code)
         const bool isGift = !price.text(row).isEmpty() && price.amount(row).isZero();
         const bool isRepriced = isQuickSale && !listed.amount(row).isZero() && price.amount(row) != listed.amount(row);
         const bool isElsewhere = hasStores && store.text(row) != usualStore;
+        if (isBag && !count.text(row).isEmpty()) return false;
         return item.text(row) == code && !isGift && !isRepriced && !isElsewhere && serial.text(row).isEmpty();
     };
     while (row > 0 && !takesMore()) --row;

@@ -9,6 +9,7 @@
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/FetchedPieces.h"
 #include "forms/document/goods/RowOfItem.h"
+#include "forms/document/goods/Weighing.h"
 #include "forms/document/saving/PieceChecks.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
@@ -44,13 +45,14 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
                const QString& code) {
     GridTable& grid = call.grid();
     int row = rowOfItem(call, item, code);
-    const bool isNew = row == 0;
+    const bool isNew = row == 0 || (count.text(row).isEmpty() && isWeighed(code));
     if (isNew) {
-        row = rowForItem(grid, item);
+        if (row == 0) row = rowForItem(grid, item);
         if (row == 0) return;
         count.set(row, {});
         typeInto(grid, item.index(), row, barcode);
-        if (item.text(row).isEmpty()) return;
+        const bool awaitsWeight = std::exchange(typedKeys().taken, false) && barcode == code;  // a pack is one piece
+        if (item.text(row).isEmpty() || awaitsWeight) return;
     }
     const Amount counted = count.amount(row);
     call.view.typist().countedOneMore(row, isNew ? Amount() : counted);

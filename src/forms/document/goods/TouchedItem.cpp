@@ -52,8 +52,8 @@ int takeTouched(const DocumentCall& call, const Column& item, int row, const std
         row = grid.rowCount() - 1;
     }
     fill(row);
-    if (isNew && !countTaken(grid, row)) return 0;
     if (!isNew || count.amount(row).isZero()) count.set(row, (before + Amount(1)).text());
+    if (before.isZero() && countTaken(grid, row) == Weighed::SameBag) return 0;
     call.view.typist().countedOneMore(row, before);
     grid.placeCursor(count.exists() ? grid.column(count.index()).RealCol() : grid.currentCol(), row);
     grid.Modify = true;

@@ -33,29 +33,37 @@ bool isUnitOfWeight(const QString& unit) {
     return units.contains(lettersOf(unit));
 }
 
+QString unitOf(const QString& item) {
+    return codeTableValue("Material", "M1", item).trimmed();
+}
+
 }  // namespace
 
 bool isWeighed(const QString& item) {
     if (item.isEmpty() || scalePort().isEmpty()) return false;
-    const QString unit = codeTableValue("Material", "M1", item).trimmed();
+    const QString unit = unitOf(item);
     return unit.isEmpty() || isUnitOfWeight(unit);
 }
 
-bool countTaken(GridTable& grid, int row) {
+Weighed countTaken(GridTable& grid, int row) {
     const Column item = Column::byName(grid, u"MaterialCode"), count = Column::byName(grid, u"FCount");
-    if (!isWeighed(item.text(row))) return true;
+    if (!isWeighed(item.text(row))) return Weighed::Counted;
     Amount weight;
     try {
         weight = readScale(scalePort());
     } catch (const DeviceError& error) {
         ShowAlertErr(error.reason() + u'\n' + typeQuantity.text());
     }
-    if (weight <= Amount()) return true;
+    if (weight <= Amount()) {
+        if (!isUnitOfWeight(unitOf(item.text(row)))) return Weighed::Counted;
+        return count.set(row, {}), Weighed::Awaited;
+    }
     // Mostly it still lies there while the next item is taken.
     int before = row - 1;
     while (before > 0 && !isWeighed(item.text(before))) --before;
     const bool isSame = before > 0 && count.amount(before) == weight;
-    if (!isSame || confirm(sameWeight.text().arg(weight.text()))) return count.set(row, weight.text()), true;
+    if (!isSame || confirm(sameWeight.text().arg(weight.text())))
+        return count.set(row, weight.text()), Weighed::Counted;
     grid.Clear(row);
-    return false;
+    return Weighed::SameBag;
 }

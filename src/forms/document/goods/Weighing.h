@@ -5,7 +5,11 @@
 
 bool isWeighed(const QString& item);
 
-// A row has just got its item, in whichever way: of what is sold by weight it counts what lies on the scale. Where
-// nothing does, or the scale fails, the cashier types the quantity. False: he says that it is still the last bag, and
-// the row is empty again.
-bool countTaken(GridTable& grid, int row);
+// A row has just got its item, in whichever way: of what is sold by weight it counts what lies on the scale.
+enum class Weighed {
+    Counted,  // also what is sold by the piece
+    Awaited,  // nothing lies there, or the scale fails: goods by the kilogram have no quantity until one is typed, or
+              // they are taken again
+    SameBag  // as the cashier says: the row is empty again
+};
+Weighed countTaken(GridTable& grid, int row);

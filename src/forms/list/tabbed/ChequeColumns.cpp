@@ -68,7 +68,7 @@ void addOperation(GridTable& grid, bool withDrawersBank) {
                {"F1", {u"ش رسيد", u"Receipt", u"الإيصال"}, 65},
                {"F14", {u"تاريخ عمليات", u"Date", u"تاريخ العملية"}, 90}});
     addParty(grid, secondParty, taker);
-    add(grid, {{"F17", {u"وضعيت", u"State", u"الحالة"}, 90}});
+    add(grid, {{"StateWord", {u"وضعيت", u"State", u"الحالة"}, 90}});
     addParty(grid, firstParty, giver);
     add(grid,
         {{"F28", {u"شماره چک", u"Cheque no.", u"رقم الشيك"}, 90}, {"F6", {u"سررسيد چک", u"Due", u"الاستحقاق"}, 95}});

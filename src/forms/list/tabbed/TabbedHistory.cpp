@@ -89,7 +89,11 @@ QString TabbedWindow::historyStatement() {
     if (m_records.number(u"F29") == hasPettyCashLines || !m_records.has(u"IDMCheck"))
         return sql("Select * From %i Where IDMNaghd=%n Order By IDMNaghd", tabs.BankHistory,
                    m_records.text(u"IDMNaghd"));
-    return sql("Select * From %i Where IDMCheck=%n Order By IDHCheck", tabs.BankHistory, m_records.text(u"IDMCheck"));
+    // The state in the user's language; the stored word is Persian.
+    return sql(
+        "Select h.*,IsNull((Select Max(Word) From KindWords Where Lang=%n And Code=Cast(h.FlagVaziat As nvarchar(10))),"
+        "h.F17) As StateWord From %i h Where IDMCheck=%n Order By IDHCheck",
+        ResolvePlaceholder("[LanguageNo]"), tabs.BankHistory, m_records.text(u"IDMCheck"));
 }
 
 void TabbedWindow::ShowHistory() {

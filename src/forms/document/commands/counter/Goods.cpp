@@ -3,6 +3,7 @@
 #include "actions/Script.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
+#include "actions/engines/rows/LeaveCell.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/GoodsPane.h"
 #include "forms/document/goods/TouchedItem.h"
@@ -41,7 +42,12 @@ void changeCount(Call& call) {
 
 // Only when it comes into its row: whoever passes the cell again keeps what was weighed or typed.
 void weighItem(DocumentCall& call) {
-    if (scriptState().ItemChangedFlag != 1 || countTaken(call.grid(), call.grid().currentRow())) return;
+    if (scriptState().ItemChangedFlag != 1) return;
+    GridTable& grid = call.grid();
+    const Weighed weighed = countTaken(grid, grid.currentRow());
+    const TZyColumn* count = grid.ColumnByField(u"FCount");
+    if (weighed == Weighed::Awaited && count) goOnIn(grid, count->RealCol(), grid.currentRow());
+    if (weighed != Weighed::SameBag) return;
     addUp(call);  // the row may have had another item
     documentFlags().ClearScriptResult = true;
     holdCursorAndStop(call);

@@ -53,7 +53,9 @@ void refuseEqualAmounts(EntryCall& call) {
 }
 
 void demandEqualTexts(EntryCall& call) {
-    if (!sameWords(call.value(call.p1), call.value(call.p2))) reject(call, Refuse::info, {call.p3});
+    const QString value = call.value(call.p1);
+    if (!sameWords(value, call.value(call.p2)))
+        reject(call, Refuse::info, {noteInLanguage(call.p3).replace("%1", value)});
 }
 
 void demandFoundAccount(EntryCall& call) {
@@ -142,8 +144,8 @@ extern const Commands entryConditionCommands = {
      "Goes on only when the value is this number; in the load event the window stays hidden otherwise", demandNumber},
     {"IfEqual", In::Entry, "value; other value; message",
      "Stops when the amounts are equal; in the load event the window stays hidden then", refuseEqualAmounts},
-    {"ControlPrice", In::PlainEntries, "value; other value; message", "Stops when the two values differ as texts",
-     demandEqualTexts, threePacked},
+    {"ControlPrice", In::PlainEntries, "value; other value; message[|English|Arabic]",
+     "Stops when the two values differ as texts; %1 in the message is the first one", demandEqualTexts, threePacked},
     {"ControlCodeHesab", In::PlainEntries, "value of the typed code; of the code that was found",
      "Stops unless the two are the same code", demandFoundAccount, twoPacked},
     {"ControlList", In::PlainEntries, "value; field with a list; message",

@@ -58,12 +58,20 @@ QString withoutMarks(const QString& word) {
     return letters;
 }
 
+bool isWordOfDay(const QString& time) {
+    return std::ranges::any_of(wordsOfDay, [&](const Phrase& word) { return time == word.persian; });
+}
+
 QString storedTime(const QString& typed) {
     const QString text = typed.trimmed(), letters = withoutMarks(text);
     for (const Phrase& word : wordsOfDay)
         for (const char16_t* spelling : {word.persian, word.english, word.arabic})
             if (letters == withoutMarks(QString::fromUtf16(spelling))) return QString::fromUtf16(word.persian);
     return text;
+}
+
+bool isMidnight(const QString& time) {
+    return time == u"00:00" || time == u"0:00";
 }
 
 struct WorkDay {
@@ -81,9 +89,13 @@ std::vector<WorkDay> daysOf(const Call& call) {
     for (const int row : grid.dataRows()) {
         if (persons.text(row).isEmpty()) continue;
         QStringList times;
-        for (int item = 0; item < 6; ++item)
-            times << storedTime(grid.GetByName(names[item], row)).section(u':', 0, 1).left(5);  // without seconds
+        for (int item = 0; item < 6; ++item) {
+            const QString time = storedTime(grid.GetByName(names[item], row));
+            times << (isWordOfDay(time) ? time : time.section(u':', 0, 1).left(5));  // without seconds
+        }
         while (times.size() > 2 && times.last().isEmpty()) times.resize(times.size() - 2);
+        if (isMidnight(times.last()) && times.first().contains(u':') && !isMidnight(times.first()))
+            times.last() = "24:00";  // 00:00 is what a clock writes without a stamp
         days.push_back(
             {row, persons.text(row), dates.text(row), (sheetDates.exists() ? sheetDates : dates).text(row), times});
     }
@@ -144,8 +156,7 @@ bool isLetter(QChar character) {
 
 // A word that nobody counts would cost a day's pay.
 bool isStrangeWord(const QString& time) {
-    const auto isIt = [&](const Phrase& word) { return time == word.persian; };
-    return std::ranges::any_of(time, &isLetter) && std::ranges::none_of(wordsOfDay, isIt);
+    return std::ranges::any_of(time, &isLetter) && !isWordOfDay(time);
 }
 
 // The later of two rows for a day would take the times of the other one away.

@@ -19,7 +19,11 @@
 namespace {
 
 constexpr Phrase nothingChosen{u"ردیفی از فهرست انتخاب نشده است", u"No rows of a list were chosen",
-                               u"لم يتم اختيار سطور من القائمة"};
+                               u"لم يتم اختيار سطور من القائمة"},
+    columnsLost{
+        u"این جدول ستون کافی ندارد؛ این خانه و خانه‌های پس از آن چسبانده نشد: %1",
+        u"There are too few columns here; this cell and what stands behind it wasn't pasted: %1",
+        u"الأعمدة هنا لا تكفي؛ لم تلصق هذه الخلية وما بعدها: %1"};
 
 bool mayFill(const Call& call) {
     return !call.window.CanViewOnly || mayChange(call, Right::Edit);
@@ -52,12 +56,15 @@ void pasteBlock(Call& call) {
     if (lines.empty() || !mayFill(call)) return;
     const int start = grid.currentCol();
     int row = grid.currentRow();
+    QString lost;
     for (const QStringList& cells : lines) {
+        if (lost.isEmpty()) lost = cells.mid(grid.VisibleColumn() - start).join(u' ').trimmed();
         pasteCells(grid, start, row++, cells);
         while (row < grid.rowCount() && grid.rowState(row).Hidden) ++row;  // by the search box
         if (row == grid.rowCount()) grid.AppendRow();
     }
     grid.placeCursor(start, row);
+    if (!lost.isEmpty()) ShowInfoBox(columnsLost.text().arg(lost));
 }
 
 // Each line takes the next row with its key, from the current one on; a line whose key no row has is dropped.

@@ -32,6 +32,16 @@ RunningBalance balanceColumns(GridTable& rows, const Items& names) {
     return {column(0), column(1), column(2), column(3)};
 }
 
+// Below the column stands where it ends: what is owed, or in stock. It stays so while a search hides rows.
+void showEnd(GridTable& grid, const Column& column) {
+    if (!column.exists()) return;
+    TZyColumn& shown = grid.column(column.index());
+    if (shown.FooterKind != fkNone && shown.FooterKind != fkResult) return;
+    shown.FooterKind = fkEnd;
+    grid.CalculateFooter(shown);
+    shown.FooterKind = fkResult;
+}
+
 void runBalance(ListCall& call, const BalanceRule& rule) {
     GridTable& rows = rule.onShow ? call.grid() : call.memory();
     const Items names = columnNames(call.p1, rule);
@@ -43,8 +53,13 @@ void runBalance(ListCall& call, const BalanceRule& rule) {
         columns.side.reset();
         columns.decimals = SideDecimals::All;  // goods are counted so
     }
-    const BulkWrite writing(rows);
-    writeRunningBalance(columns, dataRowCount(rows));
+    {
+        const BulkWrite writing(rows);
+        writeRunningBalance(columns, dataRowCount(rows));
+    }
+    if (!rule.onShow) return;
+    showEnd(rows, columns.balance);
+    if (columns.side) showEnd(rows, *columns.side);
 }
 
 // The date that a condition compares SanadDate with.

@@ -22,6 +22,7 @@ constexpr QStringView nightShift = u"شب";
 
 int minuteOf(const QString& text) {
     const QString clock = latinDigits(text.trimmed().section(u' ', -1));  // without a date before it
+    if (clock == u"24:00") return minutesOfDay;
     const QTime time = QTime::fromString(clock.section(u':', 0, 1), QStringLiteral("h:m"));
     if (!time.isValid()) throw ScriptError(phrases::noTime.text().arg(text));
     return time.hour() * 60 + time.minute();
@@ -78,8 +79,8 @@ private:
             m_month.closedDays += !m_rules.byShifts;
             m_month.holidays += m_rules.byShifts || m_paidMonthly;
         } else if (wasAtWork(day)) {
-            const int untilLeaving = minutesBetween(day.arrival, day.leaving);
-            const int minutes = untilLeaving == 0 ? minutesOfDay : untilLeaving;  // a watchman's whole day
+            int minutes = minutesBetween(day.arrival, day.leaving);
+            if (minutes == 0 && m_month.standardDay == minutesOfDay) minutes = minutesOfDay;  // a watchman's whole day
             ++m_month.workDays;
             m_month.worked += minutes;
             m_rules.byShifts ? countShift(day, minutes) : countFixedHours(day, minutes);
