@@ -48,16 +48,19 @@ go
 
 -- What each return takes off an invoice: the rows that name it, and the discount, since goods of no invoice beside them have
 -- none; VAT and the amount in currency in proportion. VAT is cut as invoices are, and VatRest is what these rows lacked.
+-- Grouped, the server would read all returns for each invoice; "+ 0" makes it search by the invoice's number.
 CREATE VIEW ReturnedParts AS SELECT
   p.FactorId, p.SanadYear, p.SType, p.AType, p.FC17, p.Pieces, p.Goods, p.Discount, p.C1Ex * p.Part AS InCurrency,
   CASE d.InDocuments WHEN 0 THEN FLOOR((p.SumArzesh - p.VatRest) * p.Part + p.VatRest + 0.0005)
     ELSE ROUND((p.SumArzesh - p.VatRest) * p.Part + p.VatRest, d.InDocuments) END AS Vat
-FROM (SELECT r.*, ISNULL(f.T0, 0) AS Discount, f.SumArzesh, ISNULL(f.VatRest, 0) AS VatRest, f.C1Ex,
-    (r.Goods - ISNULL(f.T0, 0)) / NULLIF(f.SumFactor - ISNULL(f.T0, 0), 0) AS Part
-  FROM (SELECT FactorId, SanadYear, SType, AType, FC17, SUM(FCount) AS Pieces, SUM(Price) AS Goods
-      FROM FactorRow WHERE SType = 1 AND AType IN (10, 12) AND FC17 > ''
-      GROUP BY FactorId, SanadYear, SType, AType, FC17) r
-    JOIN Factor f ON f.FactorId = r.FactorId) p CROSS JOIN AmountDecimals d;
+FROM (SELECT g.*, (g.Goods - g.Discount) / NULLIF(g.SumFactor - g.Discount, 0) AS Part
+  FROM (SELECT r.FactorId, r.SanadYear, r.SType, r.AType, r.FC17, f.SumFactor, ISNULL(f.T0, 0) AS Discount, f.SumArzesh,
+      ISNULL(f.VatRest, 0) AS VatRest, f.C1Ex,
+      (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.FactorId = r.FactorId AND o.FC17 = r.FC17) AS Pieces,
+      (SELECT SUM(o.Price) FROM FactorRow o WHERE o.FactorId = r.FactorId AND o.FC17 = r.FC17) AS Goods
+    FROM FactorRow r JOIN Factor f ON f.FactorId = r.FactorId
+    WHERE r.FC17 > '' AND r.SType + 0 = 1 AND r.AType + 0 IN (10, 12) AND NOT EXISTS (SELECT o.FacCode FROM FactorRow o
+      WHERE o.FactorId = r.FactorId AND o.FC17 = r.FC17 AND o.FacCode < r.FacCode)) g) p CROSS JOIN AmountDecimals d;
 go
 
 -- The same of notes and what was billed of them, and whose they are.

@@ -253,7 +253,7 @@ void refuseContinuedRows(DocumentCall& call) {
 bool leavesReturnsOff(const DocumentCall& call) {
     const TZyQuery back = companyRecords(
         sql("Select Sum(Goods-Discount+Vat) As Credited,Sum(Discount) As Discount,Sum(Vat) As Vat,Sum(Pieces) As Pieces From "
-            "ReturnedParts Where SanadYear=%n And AType=%n And FC17=%s",
+            "ReturnedParts Where SanadYear+0=%n And AType+0=%n And FC17=%s",
             session().ActiveYear, call.form.AType + 1, call.header(u"FactorNum")));
     const auto amount = [&](QStringView column) { return amountOrZero(back.text(column)); };
     if (amount(u"Pieces").isZero()) return false;
