@@ -25,7 +25,7 @@ int main(int argc, char** argv) {
                                     QStringLiteral("runs this instead of asking for a company"),
                                     QStringLiteral("[action [p1 [p2 [p3]]]]"));
     arguments.process(application);
-    if (arguments.isSet(data)) setDataRoot(arguments.value(data));
+    setDataRoot(arguments.isSet(data) ? arguments.value(data) : dataRoot());
 
     const int result = runProgram(arguments.positionalArguments());
     if (isToStartAgain()) startAgain(QApplication::applicationFilePath());  // after an update, with the books closed

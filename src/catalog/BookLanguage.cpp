@@ -3,6 +3,8 @@
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "session/Direction.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
@@ -10,6 +12,14 @@
 int booksLanguage() {
     const int language = optionNumber(u"BooksLanguage");
     return language == 2 || language == 3 ? language : 1;
+}
+
+QString dayOnPaper(const QString& text) {
+    QDate day;
+    const bool isSolar = HasDateTextShape(text) && readDateText(text) && TryShamsiTextToDate(text, day);
+    if (!isSolar || booksLanguage() == 1) return text;
+    const QString mark = readsFromLeft() ? QString() : QString(QChar(0x200F));  // no letter says where reading starts
+    return mark + QStringLiteral("%1 (%2)").arg(ShamsiTextToMiladiText(text), text);
 }
 
 // The option itself is also stored in papers and rows, so it isn't translated.

@@ -7,6 +7,10 @@
 
 int booksLanguage();
 
+// Who reads papers in another language than Persian may not know the days of the books: "2026/04/20 (1405/01/31)". Any
+// other text stays.
+QString dayOnPaper(const QString& text);
+
 // The currency that the books are kept in. A text that speaks of rials speaks of that one.
 QString moneyName(int language = session().CurrentLanguageId);
 QString withMoneyName(const Phrase& text, int language = session().CurrentLanguageId);

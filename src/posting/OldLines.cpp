@@ -29,10 +29,6 @@ QString header(TFormInfo& form, QStringView field) {
     return column ? column->Value() : QString();
 }
 
-[[noreturn]] void refuseSavedByAnother() {
-    throw PostingRefusal{.message = savedByAnother};
-}
-
 OldLines readLines(const QString& table, const QString& condition) {
     TZyQuery query =
         companyRecords(sql(u"Select Top 1 SanadNum,SanadOrder,RasidNum,Edited,SndTime,SndDate,SndOpt From %i "
@@ -49,6 +45,10 @@ OldLines readLines(const QString& table, const QString& condition) {
 }
 
 }  // namespace
+
+void refuseSavedByAnother() {
+    throw PostingRefusal{.message = savedByAnother};
+}
 
 void refuseLockedVoucher(int number) {
     throw PostingRefusal{.message = heldByAnother.text().arg(number)};
@@ -94,9 +94,9 @@ QList<int> OldLineSearch::changeableVouchers(const QString& condition) const {
 }
 
 OldLines OldLineSearch::findById() const {
-    if (m_profile.refusesStrays && m_request.checksForStrays) refuseStrays();
     const int rasidNum = int(CleanTextToInt64(m_rasidNum));
     if (rasidNum == 0) return {};
+    if (m_profile.refusesStrays && m_request.checksForStrays) refuseStrays();
     OldLines lines = readLines(m_request.vouchers.lines, ofId(rasidNum));
     if (!m_profile.keepsPlace) lines.order = 0;
     if (lines.found()) return lines;
@@ -120,9 +120,10 @@ OldLines OldLineSearch::findBySecondField() const {
     return lines;
 }
 
-// An earlier save was cut off, and posting again would double its lines.
+// An earlier save was cut off, and posting again would double its lines. Those that a document of the same number left
+// are none of a new one's.
 void OldLineSearch::refuseStrays() const {
-    if (m_invoiceNumber.isEmpty() || m_account.isEmpty() || m_rasidNum == u"0") return;
+    if (m_invoiceNumber.isEmpty() || m_account.isEmpty()) return;
     if (postedUnderAnotherId(QStringLiteral("Documents"), m_invoiceNumber))
         throw PostingRefusal{.message = strayVoucher};
 }

@@ -48,4 +48,5 @@ private:
 
 void retireLines(const OldLines& lines, const PostingRequest& request, const PostingProfile& profile);
 
+[[noreturn]] void refuseSavedByAnother();
 [[noreturn]] void refuseLockedVoucher(int number);

@@ -5,6 +5,8 @@
 #include "catalog/FormInfo.h"
 #include "posting/vouchers/VoucherSeries.h"
 
+#include <memory>
+
 // The first posting of a saved document and the posting of an edited one are the same but for this.
 struct PostingProfile {
     // the old lines
@@ -76,6 +78,8 @@ struct PostingRequest {
     int MasterSaveSanadNum = 0;      // voucher of the document before, which one without a date follows
     int DocumentDetailSanadNum = 0;  // voucher from which the document was opened
     int NewYearSanadNum = 0;         // voucher that the key field names
+
+    std::shared_ptr<const struct PostingPlan> plan{};  // of planPosting(); else the posting makes its own
 
     //   tables           "" for Documents; "lines-headers" for other ones
     //   recognizeField   "" finds earlier lines by the document id; a column; "NoChek"; "column-N": opening entries for

@@ -56,6 +56,14 @@ PostingResult post(TFormInfo& form, const PostingRequest& request, const Posting
 
 }  // namespace
 
+void planPosting(TFormInfo& form, PostingRequest& request) {
+    const PostingScope scope(form, request);
+    try {
+        request.plan = std::make_shared<PostingPlan>(VoucherPosting(form, request, firstPosting).plan());
+    } catch (const PostingRefusal&) {
+    }
+}
+
 PostingResult SaveToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit) {
     return post(form, request, firstPosting, beforeCommit);
 }
@@ -82,10 +90,19 @@ QString VoucherPosting::ofVoucher() const {
     return sql(u"SanadYear=%n And SanadNum=%n", m_vouchers.year, m_number);
 }
 
-QString VoucherPosting::run(const PostingStep& beforeCommit) {
-    m_form.LoadingType(QString::number(m_form.SType), QString::number(m_form.AType), QString::number(m_form.VType));
+PostingPlan VoucherPosting::plan() {
     m_oldLines = m_search.find();
     const VoucherChoice choice = choose();
+    return {m_oldLines, choice, m_followed, m_documentDate};
+}
+
+QString VoucherPosting::run(const PostingStep& beforeCommit) {
+    m_form.LoadingType(QString::number(m_form.SType), QString::number(m_form.AType), QString::number(m_form.VType));
+    const PostingPlan plan = m_request.plan ? *m_request.plan : this->plan();
+    const VoucherChoice& choice = plan.choice;
+    m_oldLines = plan.oldLines;
+    m_followed = plan.followed;
+    m_documentDate = plan.documentDate;
     if (choice.outcome == VoucherChoice::Closed) return QStringLiteral("Ignore");
     if (choice.outcome == VoucherChoice::Aborted) return QStringLiteral("Abort");
     if (choice.outcome == VoucherChoice::RefusedOutcome) throw PostingRefusal{.message = choice.refusal};
@@ -118,10 +135,14 @@ bool VoucherPosting::hasOnlyLines() const {
     return m_request.opening || sameName(m_form.BaseTable.trimmed(), m_vouchers.lines);
 }
 
+QString VoucherPosting::dateOf(int voucher) const {
+    return readHeader(m_vouchers, voucher, m_profile.ledgerOnly).date;
+}
+
 // A document whose date was changed may leave its voucher.
 bool VoucherPosting::staysInVoucher() {
     if (!m_profile.asksAboutDate || m_documentDate.isEmpty()) return true;
-    const QString date = readHeader(m_vouchers, m_oldLines.voucher, m_profile.ledgerOnly).date;
+    const QString date = dateOf(m_oldLines.voucher);
     if (date == m_documentDate) return true;
     if (!date.isEmpty() && ShowDialogBox(messageText(messages::attention), datesDiffer.text().arg(m_documentDate, date),
                                          BoxIcon::Warning, BoxButtons::YesNo) != AnswerYes)
@@ -140,7 +161,10 @@ VoucherChoice VoucherPosting::choose() {
     } else if (m_profile.asksAboutDate && !m_documentDate.isEmpty()) {
         m_followed = 0;  // only a document without a date follows the one before
     }
-    if (m_request.DocumentDetailSanadNum != 0) return {.number = m_request.DocumentDetailSanadNum, .existing = true};
+    // Another paper may have been begun there, of another day.
+    if (const int opener = m_request.DocumentDetailSanadNum;
+        opener != 0 && (m_documentDate.isEmpty() || dateOf(opener) == m_documentDate))
+        return {.number = opener, .existing = true};
     if (services().documents->onShow() && m_followed != 0) return {.number = m_followed, .existing = true};
     return chooseVoucher(m_vouchers, m_documentDate, m_form.SType, m_form.AType);
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "posting/LineWriter.h"
+#include "posting/OldLines.h"
 #include "posting/PostingRequest.h"
 #include "posting/vouchers/VoucherChoice.h"
 #include "posting/vouchers/VoucherHeader.h"
@@ -25,6 +26,17 @@ struct PostingResult {
     int MasterSaveSanadNum = 0;  // of the request; 0 when the document doesn't follow the one before
 };
 
+// What is found and asked before anything is written.
+struct PostingPlan {
+    OldLines oldLines;
+    VoucherChoice choice;
+    int followed = 0;
+    QString documentDate;
+};
+// For a save that stores the document first: nobody is asked between the two commits. It shows no refusal, which the
+// posting will find again.
+void planPosting(TFormInfo& form, PostingRequest& request);
+
 PostingResult SaveToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {});
 // The same for a document that was changed.
 PostingResult EditToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {});
@@ -34,6 +46,7 @@ QString captionOfAlert(const TFormInfo& form);  // the first half of one that is
 class VoucherPosting {
 public:
     VoucherPosting(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile);
+    PostingPlan plan();  // may ask
     QString run(const PostingStep& beforeCommit);
     PostingResult result(const QString& answer) const { return {answer, m_posted, m_followed}; }
 
@@ -41,6 +54,7 @@ private:
     // before the transaction
     VoucherChoice choose();
     bool hasOnlyLines() const;  // no header and rows of its own
+    QString dateOf(int voucher) const;
     bool staysInVoucher();
     // inside
     void write(PostedLines& lines, const VoucherChoice& choice, const PostingStep& beforeCommit);

@@ -1,6 +1,7 @@
 #include "reports/ReportPage.h"
 
 #include "catalog/OwnQueries.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -59,7 +60,7 @@ ReportPage storedPage(const TDualList& object) {
 void storePage(int reportId, const ReportPage& page) {
     mainQuery().RunSQL(
         sql("Update Objects Set Orientation=%n,PaperSize=%u,PageWidth=%n,PageHeight=%n,LeftMargin=%n,"
-            "TopMargin=%n,RightMargin=%n,BottomMargin=%n Where ObjectID=%n",
+            "TopMargin=%n,RightMargin=%n,BottomMargin=%n,DesignDate=%s Where ObjectID=%n",
             int(page.landscape), page.paperSize, page.width, page.height, page.margins.left(), page.margins.top(),
-            page.margins.right(), page.margins.bottom(), reportId));
+            page.margins.right(), page.margins.bottom(), DateToCalendarText(QDate::currentDate()), reportId));
 }

@@ -92,10 +92,18 @@ QString withoutCase(const QString& folder, const QStringList& parts) {
 
 }  // namespace
 
-// Accounts of a group that may write the folder share what each of them puts there.
 void setDataRoot(const QString& folder) {
     root() = QDir(folder).absolutePath();
-    if (QFile::permissions(root()).testFlag(QFile::WriteGroup)) umask(umask(0) & ~S_IRWXG);
+    QDir().mkpath(root());
+    const QByteArray path = QFile::encodeName(root());
+    struct stat now {};
+    if (stat(path.constData(), &now) != 0) return;
+    const bool isShared = (now.st_mode & S_IWGRP) != 0;
+    const mode_t strangers = (isShared ? 0 : S_IRWXG) | ((now.st_mode & S_IWOTH) != 0 ? 0 : S_IRWXO);
+    // QFile::setPermissions would take the mark by which new files belong to the folder's group. Where the folder is
+    // somebody else's, he closes it.
+    if ((now.st_mode & strangers) != 0) chmod(path.constData(), now.st_mode & 07777 & ~strangers);
+    if (isShared) umask(umask(0) & ~S_IRWXG);
 }
 QString dataRoot() {
     return root();

@@ -7,7 +7,6 @@
 #include "sheets/SheetReader.h"
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/GridTable.h"
-#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/WrittenNumber.h"
 
@@ -47,11 +46,7 @@ QString fromSheet(const TZyColumn& column, const QString& text) {
     static const QRegularExpression dash(QStringLiteral("^\\s*[-\u2013\u2014\u2212]+\\s*$"));  // stands for no amount
     if (column.isNumber() && text.contains(dash)) return {};
     if (column.ColumnType == EtTime) return text.left(5);
-    const auto day = column.isDate() ? writtenDay(text) : std::nullopt;
-    if (!day) return text;
-    const QDate date = QDate::fromString(*day, QStringLiteral("yyyy/MM/dd"));
-    const bool otherCalendar = date.isValid() && date.year() > 1700;
-    return otherCalendar ? DateToCalendarText(date) : *day;
+    return column.isDate() ? writtenDay(text).value_or(text) : text;
 }
 
 // What a spreadsheet shows where a formula failed fits no column.

@@ -146,6 +146,14 @@ void comesTo(Bookkeeper& she, const QString& title) {
     she.isIn(title);
 }
 
+// Where the shop chooses vouchers itself, Enter takes the proposed one.
+void saves(Bookkeeper& she) {
+    const QString question = "صدور سند";
+    bool asks = false;
+    she.presses("Ctrl+S").looks([&] { asks = topWindow().windowTitle().contains(question); });
+    if (asks) she.isIn(question).presses("Enter");
+}
+
 // Sells, receives cash and deletes a sale, until it is killed.
 TEST(Killed, DISABLED_Till) {
     Bookkeeper::works({.folder = qEnvironmentVariable(folderVariable)}, [](Bookkeeper& she) {
@@ -155,7 +163,7 @@ TEST(Killed, DISABLED_Till) {
             comesTo(she, "فاکتور فروش");
             typesThreeRows(she);
             say("saving");
-            she.presses("Ctrl+S");
+            saves(she);
             say("saved");
             if (round % 3 == 2) {
                 she.presses("Shift+Del").reads("حذف شود").presses("Y");
@@ -166,7 +174,7 @@ TEST(Killed, DISABLED_Till) {
             comesTo(she, "دریافت نقد");
             she.enters({"103001", "@Price", "500"});
             say("saving");
-            she.presses("Ctrl+S");
+            saves(she);
             say("received");
             she.presses("Esc");
         }
@@ -224,10 +232,15 @@ const QString harmed =
     "Select 'voucher',SanadNum From Documents Group By SanadNum Having Sum(Bedehkar)<>Sum(Bestankar) Union All "
     "Select 'number',FactorNum From Factor Group By SType,FactorNum Having Count(*)>1";
 
-void killTills(const std::array<QString, 4>& folders) {
+enum class Vouchers { Automatic, Chosen };
+
+void killTills(const std::array<QString, 4>& folders, Vouchers vouchers = Vouchers::Automatic) {
     const int kills = qEnvironmentVariableIsSet("SUITE_KILLS") ? qEnvironmentVariableIntValue("SUITE_KILLS") : 8;
     constexpr int betweenChecks = 50, longestSave = 200;  // milliseconds
-    Bookkeeper::works({folders[0]}, addGoods);
+    Bookkeeper::works({folders[0]}, [&](Bookkeeper& she) {
+        addGoods(she);
+        if (vouchers == Vouchers::Chosen) she.books("Update Dictionary Set DicValue='No' Where DicName='SanAuto'");
+    });
     Till tills[4];
     int done = 0;
     while (done < kills && !testing::Test::HasFailure()) {
@@ -261,6 +274,11 @@ void killTills(const std::array<QString, 4>& folders) {
 TEST(Killed, FourTillsOnOneFolderHarmNothing) {
     const QTemporaryDir folder;
     killTills({folder.path(), folder.path(), folder.path(), folder.path()});
+}
+
+TEST(Killed, FourTillsThatChooseTheirVouchersHarmNothing) {
+    const QTemporaryDir folder;
+    killTills({folder.path(), folder.path(), folder.path(), folder.path()}, Vouchers::Chosen);
 }
 
 TEST(Killed, FourTillsOnAServerHarmNothing) {

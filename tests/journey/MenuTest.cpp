@@ -247,10 +247,15 @@ TEST(ShortcutKeys, OnlyAMoveChangesTheOrder) {
         const auto goesToReturns = [&] {
             she.isInMainWindow().opens("Shortcut keys").presses(QString("Down ").repeated(11).trimmed());
         };
+        const QString isChanged = "Select Count(*) From VOK.dbo.Objects Where DesignDate>''";
         const QStringList before = she.books(order);
+        goesToReturns();
+        she.presses("Ctrl+Enter");
+        EXPECT_EQ(she.books(isChanged), QStringList{"0"});
         goesToReturns();
         she.presses("Right").types("Ctrl+J").presses("Enter Ctrl+Enter");
         EXPECT_EQ(she.books(keys), QStringList{"Ctrl+J"});
+        EXPECT_EQ(she.books(isChanged), QStringList{"1"}) << "an update asks before it takes the key";
         EXPECT_EQ(she.books(order), before);
         goesToReturns();
         she.presses("Ctrl+D Ctrl+Enter");

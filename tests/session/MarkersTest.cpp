@@ -45,6 +45,25 @@ TEST_F(MarkersTest, OnlyTheOwnerReadsTheSettings) {
     EXPECT_FALSE(QFile::permissions(folder.filePath(QStringLiteral("settings.ini"))) & others);
 }
 
+TEST_F(MarkersTest, WhoMayNotWriteTheFolderDoesNotEnterIt) {
+    const mode_t before = umask(022);
+    const auto modeOf = [](const QString& path) {
+        struct stat now {};
+        stat(qPrintable(path), &now);
+        return now.st_mode & 07777;
+    };
+    const QString fresh = folder.filePath("new/books");
+    setDataRoot(fresh);
+    EXPECT_EQ(modeOf(fresh), 0700u);
+    constexpr std::pair<mode_t, mode_t> modes[] = {{0755, 0700}, {02775, 02770}, {0777, 0777}, {0757, 0707}};
+    for (const auto& [found, left] : modes) {
+        ASSERT_EQ(chmod(qPrintable(fresh), found), 0);
+        setDataRoot(fresh);
+        EXPECT_EQ(modeOf(fresh), left) << std::oct << found;
+    }
+    umask(before);
+}
+
 TEST_F(MarkersTest, AGroupThatSharesTheFolderSharesWhatIsMadeThere) {
     const mode_t before = umask(022);
     QFile::setPermissions(folder.path(), QFile::permissions(folder.path()) | QFile::WriteGroup);

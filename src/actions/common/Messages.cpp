@@ -11,6 +11,7 @@
 #include "comm/sms/SmsHistory.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/MessageNumbers.h"
+#include "session/NumberFormat.h"
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
@@ -43,7 +44,7 @@ struct MessageRule {
 
 QString balanceSentence(const QString& account) {
     const QString lines = linesOfAccount("SubjectCode", account) + " And " + lineIsInUse;
-    const Amount balance = -balanceOfLines("Documents", lines).rounded(0);
+    const Amount balance = -balanceOfLines("Documents", lines).rounded(numberFormat().roundSanad);
     const Phrase& sentence = balance.isZero() ? settled : balance > Amount() ? weOwe : youOwe;
     const QString text = withMoneyName(sentence, booksLanguage());
     return balance.isZero() ? text : text.arg(magnitude(balance).text());

@@ -107,10 +107,14 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
 void deliver(const QString& archive, const QString& folder, const QString& name) {
     const QString target = freeFileName(folder, name, QStringLiteral(".Vok"));
     waitWithWindows([&] { copyToDisk(archive, target); });
-    if (target.startsWith(dataRoot() + u'/')) QFile::setPermissions(target, QFile::ReadOwner | QFile::WriteOwner);
     backupState().backupDir = folder;
     backupState().backupFName = QFileInfo(target).completeBaseName();
     keepCatalogBeside(target, backupState().password);
+}
+
+// The first is the supervisors'.
+qsizetype lineOfUser() {
+    return session().CurrentUserSupervisor == 1 ? 0 : 1;
 }
 
 [[noreturn]] void failNoBackup() {
@@ -160,6 +164,19 @@ void checkAttachments(const ZipArchive& backup, const QString& scratchFile) {
 BackupState& backupState() {
     static BackupState state;
     return state;
+}
+
+QString chosenBackupFolder() {
+    const QStringList folders = markerLines(Marker::BackupFolder);
+    return folders.value(lineOfUser(), folders.value(0)).trimmed();
+}
+
+void keepBackupFolder(const QString& folder) {
+    if (folder == chosenBackupFolder()) return;
+    QStringList folders = markerLines(Marker::BackupFolder);
+    folders.resize(std::max(folders.size(), lineOfUser() + 1));
+    folders[lineOfUser()] = folder;
+    setMarker(Marker::BackupFolder, folders.join(u'\n'));
 }
 
 QString workFolder() {
@@ -259,18 +276,12 @@ void restoreScratchDatabase(const QString& books) {
     useBackupFile(books, checkBooks);
     freeScratchDatabase();
     mainQuery().RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", ScratchDatabase, books));
-    closeScratchDatabase();
 }
 
 void freeScratchDatabase() {
     const QFileInfo file(fileOfDatabase(ScratchDatabase));
     if (!file.exists() || (file.isReadable() && file.isWritable())) return;
     for (const char* part : {"", "-wal", "-shm"}) QFile::remove(file.filePath() + QLatin1String(part));
-}
-
-void closeScratchDatabase() {
-    const QString file = fileOfDatabase(ScratchDatabase);
-    if (!file.isEmpty()) QFile::setPermissions(file, QFile::ReadOwner | QFile::WriteOwner);
 }
 
 BackupTest TestBackupFile() {

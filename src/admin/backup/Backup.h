@@ -24,6 +24,11 @@ void BackupCompanyDatabase(const QString& folder, QString& result);
 enum class BackupTest { Passed, Failed, GivenUp };
 BackupTest TestBackupFile();
 
+// As a supervisor, or else anybody who is none, has chosen it last: a seller's stick isn't the owner's. Until others
+// choose one they have the supervisors'.
+QString chosenBackupFolder();
+void keepBackupFolder(const QString& folder);
+
 void copyToDisk(const QString& from, const QString& to);  // on the disk for good before its name appears
 
 // The template of a folder for copies of the books while they are worked on. What a program that was cut off left there
@@ -37,8 +42,7 @@ QString extractBooks(const ZipArchive& backup, const QString& folder);
 QString nameOfBooks(const ZipArchive& backup);  // "database-day-time-company", unless somebody else made it
 QString originOf(const ZipArchive& backup);     // the name of the database that was backed up; "" where it isn't told
 void restoreScratchDatabase(const QString& books);
-void freeScratchDatabase();   // from an account of the computer that shares the folder and has closed it to this one
-void closeScratchDatabase();  // to other accounts of the computer: each test leaves whole books in it
+void freeScratchDatabase();  // from an account of the computer that shares the folder and has closed it to this one
 void showFailure(const QString& text, const sqlserver::Error& reason);
 
 inline const QString ScratchDatabase = QStringLiteral("VOKTmp");

@@ -78,7 +78,7 @@ BackupWindow::BackupWindow(QWidget* parent)
     resize(460, 520);
     const QString ofSupervisors = optionText(u"FormBackup").trimmed();
     m_folders->setEnabled(session().CurrentUserSupervisor == 1 || ofSupervisors.isEmpty());
-    QString folder = markerLines(Marker::BackupFolder).value(0).trimmed();
+    QString folder = chosenBackupFolder();
     if (folder.isEmpty() || !m_folders->isEnabled()) folder = ofSupervisors;
     if (!folder.isEmpty()) m_folders->recall(userPath(folder));  // else the user's own folder
 
@@ -153,6 +153,6 @@ void BackupWindow::backUp() {
 void BackupWindow::done(int result) {
     // Who only looked round for a missing folder and left hasn't chosen another.
     if (!m_onServer && m_folders->isEnabled() && (result == Accepted || m_folders->missing().isEmpty()))
-        setMarker(Marker::BackupFolder, m_folders->folderToKeep());
+        keepBackupFolder(m_folders->folderToKeep());
     DialogFrame::done(result);
 }

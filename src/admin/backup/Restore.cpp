@@ -75,7 +75,7 @@ bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced, const 
 // Several years lie in one folder mostly, and a new computer knows no folder of backups yet.
 QString chooseBackup(const QString& title) {
     static QString chosenBefore = QDir::homePath();
-    const QString own = markerLines(Marker::BackupFolder).value(0);
+    const QString own = chosenBackupFolder();
     const QString file = services().backupQuestions->chooseFile(title, own.isEmpty() ? chosenBefore : userPath(own));
     if (!QFileInfo::exists(file)) return {};
     chosenBefore = QFileInfo(file).path();
@@ -175,7 +175,6 @@ void putInPlace(Into target, const QString& database, const QString& books) {
     if (target == Into::ScratchDatabase) {
         freeScratchDatabase();
         replaceDatabase(ScratchDatabase, books);
-        closeScratchDatabase();
         backupState().NewDataBaseName = ScratchDatabase;
         return;
     }

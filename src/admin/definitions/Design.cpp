@@ -298,7 +298,7 @@ Design copyOfDesign(Design design, const QString& name) {
     return design;
 }
 
-int storeDesign(const Design& design) {
+int storeDesign(const Design& design, ChangedBy by) {
     sqlserver::Transaction whole(catalog());
     const int id = storeObject(design);
     deleteParts(id);
@@ -307,7 +307,7 @@ int storeDesign(const Design& design) {
     storeRules(design.rules, id);
     storeMenus(design.menus, id);
     storePrintChoices(design.rows, id);
-    UpdateDetail(id);
+    UpdateDetail(id, by);
     whole.commit();
     return id;
 }
@@ -322,10 +322,10 @@ void deleteDesign(int objectId) {
     forgetMenus();
 }
 
-void UpdateDetail(int objectId) {
-    catalog().run(
-        sql("Update Objects Set DesignVersion=Round(IsNull(DesignVersion,1)+0.01,2), DesignDate=%s Where "
-            "ObjectID=%n",
-            DateToCalendarText(QDate::currentDate()), objectId));
+void UpdateDetail(int objectId, ChangedBy by) {
+    const QString date =
+        by == ChangedBy::User ? sql(",DesignDate=%s", DateToCalendarText(QDate::currentDate())) : QString();
+    catalog().run(sql("Update Objects Set DesignVersion=Round(IsNull(DesignVersion,1)+0.01,2)%c Where ObjectID=%n",
+                      date, objectId));
     forgetMenus();
 }

@@ -40,6 +40,9 @@ Design copyOfDesign(Design design, const QString& name);
 // One transaction; answers the ObjectID. A stored definition keeps that, its rights, the codes of its menu entries and,
 // as far as their order allows, the numbers of its rules. A new one may be used by the group of users and seen by
 // everybody; a copy also has the rights that single users have on its original. Raises the design version.
-int storeDesign(const Design& design);
+enum class ChangedBy { User, Package };
+int storeDesign(const Design& design, ChangedBy by = ChangedBy::User);
 void deleteDesign(int objectId);
-void UpdateDetail(int objectId);  // the design version goes up by 0.01, its date is today
+// The design version goes up by 0.01. DesignDate is the day on which somebody last changed the definition himself: it
+// becomes today, or stays as the package has it. Those of the starter have none.
+void UpdateDetail(int objectId, ChangedBy by = ChangedBy::User);

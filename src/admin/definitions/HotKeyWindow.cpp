@@ -1,5 +1,6 @@
 #include "admin/definitions/HotKeyWindow.h"
 
+#include "admin/definitions/Design.h"
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
@@ -173,8 +174,9 @@ std::vector<Entry> entriesOf(const GridTable& table) {
     return entries;
 }
 
-// Others may have changed the rest meanwhile. One that was moved gives them all a new place.
-void store(const std::vector<Entry>& entries, const std::vector<Entry>& before) {
+// Others may have changed the rest meanwhile. One that was moved gives them all a new place. False: nothing was
+// changed.
+bool store(const std::vector<Entry>& entries, const std::vector<Entry>& before) {
     const bool isMoved = !std::ranges::equal(entries, before, {}, &Entry::code, &Entry::code);
     int place = 0;
     for (const Entry& entry : entries) {
@@ -183,6 +185,7 @@ void store(const std::vector<Entry>& entries, const std::vector<Entry>& before) 
         DmLocal().connection().run(sql("Update MenuDesign Set %c%c Where MenuCode=%n", entry.values,
                                        isMoved ? sql(",MenuOrder=%n", place) : QString(), entry.code));
     }
+    return entries != before;
 }
 
 }  // namespace
@@ -227,7 +230,10 @@ void editHotKeys(int objectId) {
     };
     if (!window.run(pages->currentWidget())) return;
     sqlserver::Transaction transaction(DmLocal().connection());
-    for (size_t page = 0; page < grids.size(); ++page) store(entriesOf(grids[page]->table()), before[page]);
+    bool isChanged = false;
+    for (size_t page = 0; page < grids.size(); ++page)
+        isChanged |= store(entriesOf(grids[page]->table()), before[page]);
+    if (isChanged) UpdateDetail(objectId);
     transaction.commit();
     ShowAlert(Phrase{u"اطلاعات ذخیره گردید؛ از ورود بعدی به آن پنجره یا شرکت اثر دارد",
                      u"Saved; it holds from the next opening of that window or company",

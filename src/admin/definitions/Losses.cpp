@@ -1,5 +1,6 @@
 #include "admin/definitions/Losses.h"
 
+#include "catalog/OwnQueries.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -7,7 +8,8 @@ namespace {
 constexpr Phrase lostFields{u"فیلدها: %1", u"Fields: %1", u"الحقول: %1"},
     keys{u"کلیدها: %1", u"Keys: %1", u"المفاتيح: %1"},
     entries{u"گزینه‌های منو: %1", u"Menu entries: %1", u"عناصر القائمة: %1"},
-    templates{u"قاعده‌های سند: %1", u"Voucher templates: %1", u"قواعد القيد: %1"};
+    templates{u"قاعده‌های سند: %1", u"Voucher templates: %1", u"قواعد القيد: %1"},
+    changes{u"تغییرهای %1", u"Changes of %1", u"تغييرات %1"};
 
 using Records = std::vector<TDualList>;
 
@@ -57,6 +59,12 @@ void addMissing(QStringList& lines, const Phrase& sort, const Records& stored, c
     if (!names.isEmpty()) lines << sort.text().arg(names.join(QStringLiteral(", ")));
 }
 
+void addLine(QStringList& lines, const Design& newcomer, const QStringList& lost) {
+    if (lost.isEmpty()) return;
+    lines << shownCaption(newcomer.object, QStringLiteral("Caption")).trimmed() + QStringLiteral(" (") +
+                 newcomer.name() + QStringLiteral("): ") + lost.join(QStringLiteral("; "));
+}
+
 }  // namespace
 
 QStringList lossesBy(const Design& newcomer) {
@@ -90,9 +98,24 @@ QStringList lossesBy(const Design& newcomer) {
 
 QStringList lossesBy(const std::vector<Design>& newcomers) {
     QStringList lines;
-    for (const Design& newcomer : newcomers)
-        if (const QStringList lost = lossesBy(newcomer); !lost.isEmpty())
-            lines << shownCaption(newcomer.object, QStringLiteral("Caption")).trimmed() + QStringLiteral(" (") +
-                         newcomer.name() + QStringLiteral("): ") + lost.join(QStringLiteral("; "));
+    for (const Design& newcomer : newcomers) addLine(lines, newcomer, lossesBy(newcomer));
+    return lines;
+}
+
+// Earlier versions stamped their day on all forms when they took newer ones: that one tells of nobody's change.
+QStringList lossesByUpdate(const std::vector<Design>& newcomers) {
+    QHash<QString, QString> days;  // by the name in small letters
+    QHash<QString, int> formsOfDay;
+    TZyQuery stored = mainQuery();
+    for (stored.ExecSQL("Select Name,DesignDate From Objects"); !stored.atEnd(); stored.next())
+        ++formsOfDay[days[stored.text(0).trimmed().toLower()] = stored.text(1).trimmed()];
+    QStringList lines;
+    for (const Design& newcomer : newcomers) {
+        const QString day = days.value(newcomer.name().toLower());
+        if (day.isEmpty()) continue;
+        QStringList lost = lossesBy(newcomer);
+        if (formsOfDay[day] < stored.recordCount() / 2) lost << changes.text().arg(day);
+        addLine(lines, newcomer, lost);
+    }
     return lines;
 }

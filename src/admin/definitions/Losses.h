@@ -6,3 +6,5 @@
 
 QStringList lossesBy(const Design& newcomer);                // of the stored one of its name: a line for each sort
 QStringList lossesBy(const std::vector<Design>& newcomers);  // a line for each definition, with its name
+// Of the program's own newer forms: what nobody has changed here is nobody's loss.
+QStringList lossesByUpdate(const std::vector<Design>& newcomers);

@@ -94,12 +94,18 @@ QString withoutBlanks(const QString& script) {
     return script.simplified().remove(u' ');
 }
 
+struct OwnScript {
+    QString script, purpose;
+};
+
 // What stays under that name.
-std::optional<QString> ownScript(const TDualList& row, PackageOf whom) {
-    const QStringList stored = mainQuery().ExecSQL(
-        sql("Select OnExitParam1 From Reference Where ReferenceName=%u", row.ByName(u"ReferenceName")), "OnExitParam1");
-    if (stored.isEmpty() || (whom == PackageOf::Starter && isFormerScript(withoutBlanks(stored.first())))) return {};
-    return withoutBlanks(stored.first());
+std::optional<OwnScript> ownScript(const TDualList& row, PackageOf whom) {
+    TZyQuery stored = mainQuery();
+    if (stored.ExecSQL(sql("Select OnExitParam1,ReferenceDesc From Reference Where ReferenceName=%u",
+                           row.ByName(u"ReferenceName"))) == 0)
+        return {};
+    const OwnScript own{withoutBlanks(stored.text(0)), stored.text(1).trimmed()};
+    return whom == PackageOf::Starter && isFormerScript(own.script) ? std::nullopt : std::optional(own);
 }
 
 // A price rule of the shop's own stays.
@@ -247,7 +253,7 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
         const Design before = loadDesign(design.name()).value_or(Design());
         setValue(design.object, "ObjectID", before.object.ByName(u"ObjectID"));
         keepHiddenEntries(design, before.menus);
-        storeDesign(design);
+        storeDesign(design, design.object.ItemByName(u"DesignDate") ? ChangedBy::Package : ChangedBy::User);
         names += design.name();
     }
     settleMenuLinks(taken);
@@ -275,13 +281,14 @@ QStringList otherScriptsHere(const Package& package, PackageOf whom) {
     QStringList said;
     for (const TDualList& row : package.needed) {
         const QString name = row.ByName(u"ReferenceName").trimmed();
-        const std::optional<QString> own = ownScript(row, whom);
-        if (!own || *own == withoutBlanks(row.ByName(u"OnExitParam1"))) continue;
+        const std::optional<OwnScript> own = ownScript(row, whom);
+        if (!own || own->script == withoutBlanks(row.ByName(u"OnExitParam1"))) continue;
         const QString purpose = row.ByName(u"ReferenceDesc").trimmed();
-        if (!madeToBeChanged.contains(name))
-            said << otherScript.text().arg(name, purpose);
-        else if (whom == PackageOf::Shop)
+        const bool isRule = madeToBeChanged.contains(name);
+        if (isRule && whom == PackageOf::Shop)
             said << otherRule.text().arg(name, purpose);
+        else if (!isRule && own->purpose != purpose)
+            said << otherScript.text().arg(name, purpose);
     }
     return said;
 }

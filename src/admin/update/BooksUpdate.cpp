@@ -221,6 +221,10 @@ QStringList renewBooks(sqlserver::Connection& books) {
     return names;
 }
 
+void tellAgainOfNewerForms() {
+    DmLocal().connection().run(sql("Update Dictionary Set DicValue2=%s Where DicName=%s", doubtful, formsEdition));
+}
+
 void tellOfNewerForms() {
     if (session().CurrentUserSupervisor != 1 || !QFile::exists(starterFolder() + "/forms.dll")) return;
     sqlserver::Connection& main = DmLocal().connection();

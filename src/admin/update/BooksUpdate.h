@@ -23,4 +23,5 @@ QStringList renewBooks(sqlserver::Connection& books);
 // A supervisor reads once that there are newer forms. They may have been changed here, so nothing replaces them
 // unasked; only longer texts fit into their fields at once.
 void tellOfNewerForms();
+void tellAgainOfNewerForms();   // at the next start: they were declined
 QString howToTakeNewerForms();  // a sentence or two for the user

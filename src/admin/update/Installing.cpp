@@ -99,7 +99,8 @@ void runUpdateScript(const QByteArray& script) {
         if (error.line() == 0) throw;
         throw std::runtime_error(inLine.text().arg(QString::number(error.line()), error.message()).toStdString());
     }
-    if (const int last = lastImported.isEmpty() ? 0 : definitionId(lastImported)) UpdateDetail(last);
+    if (const int last = lastImported.isEmpty() ? 0 : definitionId(lastImported))
+        UpdateDetail(last, ChangedBy::Package);
     if (DmHesab().isOpen()) DmLocal().RefreshOption();
 }
 

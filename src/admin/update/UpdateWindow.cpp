@@ -74,6 +74,10 @@ bool isOurs(const QString& package) {
            folder == QFileInfo(replacedForms()).canonicalFilePath();
 }
 
+bool isStartersForms(const QString& package) {
+    return QFileInfo(package).canonicalFilePath() == QFileInfo(starterFolder() + "/forms.dll").canonicalFilePath();
+}
+
 bool agrees(const QString& question, BoxIcon icon) {
     return confirm(question, messageText(messages::attention), icon);
 }
@@ -188,17 +192,23 @@ void TfrmXml::apply() {
 bool TfrmXml::agreesToLosses() const {
     constexpr int mostLines = 12;
     QStringList lines;
+    bool isOfStarter = false;
     for (const UpdateFile& file : m_files) {
         if (file.kind != UpdateKind::Package || file.state == UpdateFile::Done) continue;
         try {
             QTemporaryFile fetched;
             if (m_service && (!fetched.open() || fetched.write(file.content) < 0 || !fetched.flush())) return false;
-            lines += lossesBy(readPackage(m_service ? fetched.fileName() : file.path).designs);
+            const Package package = readPackage(m_service ? fetched.fileName() : file.path);
+            const bool isNewer = !m_service && isStartersForms(file.path);  // others may be older than what is here
+            lines += isNewer ? lossesByUpdate(package.designs) : lossesBy(package.designs);
+            isOfStarter |= isNewer;
         } catch (const std::exception&) {
         }
     }
     if (lines.size() > mostLines) lines = lines.first(mostLines) << QStringLiteral("…");
-    return lines.isEmpty() || agrees(lossQuestion.text().arg(lines.join(u'\n')), BoxIcon::Warning);
+    if (lines.isEmpty() || agrees(lossQuestion.text().arg(lines.join(u'\n')), BoxIcon::Warning)) return true;
+    if (isOfStarter) tellAgainOfNewerForms();
+    return false;
 }
 
 void TfrmXml::fetchAll() {

@@ -11,9 +11,13 @@
 namespace {
 
 constexpr Phrase namesDiffer{
-    u"این کدها در دو سال نام یکسان ندارند:\n%1\nمانده‌ها به همان کد در سال جدید می‌روند. ادامه می‌دهید؟",
-    u"These codes have different names in the two years:\n%1\nBalances go to the same code. Continue?",
-    u"لهذه الرموز أسماء مختلفة في السنتين:\n%1\nتنقل الأرصدة إلى الرمز نفسه. هل تتابع؟"};
+    u"این کدها در دو سال نام یکسان ندارند:\n%1\nمانده‌ها به همان کد در سال جدید می‌روند. ادامه می‌دهید؟\n"
+    u"اگر دو طرف جدا هستند «خیر» را بزنید، کد امسال را در فهرست خودش عوض کنید (F9، «انتقال به کد دیگر») و این کار را تکرار کنید.",
+    u"These codes have different names in the two years:\n%1\nBalances go to the same code. Continue?\n"
+    u"If they are two different ones, answer No, give this year's another code in its list (F9, \"Move to another code\"), "
+    u"and do this again.",
+    u"لهذه الرموز أسماء مختلفة في السنتين:\n%1\nتنقل الأرصدة إلى الرمز نفسه. هل تتابع؟\n"
+    u"إن كانا طرفين مختلفين فأجب بلا، وغيّر رمز هذه السنة في قائمته (F9، «نقل إلى رمز آخر»)، ثم كرر هذا."};
 
 bool hasColumn(sqlserver::Connection& books, const QString& table, const QString& column) {
     TZyQuery rows(&books);

@@ -4,6 +4,7 @@
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
 #include "posting/costing/StockValue.h"
+#include "session/NumberFormat.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -206,7 +207,7 @@ Amount valueOf(const Stock& stock) {
 }
 
 Amount postedValue(Amount sum) {
-    return amountOrZero(FormatRoundFactor(WithDecimals, sum.toDouble()));
+    return sum.rounded(numberFormat().roundFactor);
 }
 
 QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& year, const Stock& closing) {

@@ -39,7 +39,10 @@ struct Balances {
 struct TypedVoucher {
     QString date = {}, number = {};
     Balances lasting = {}, ofYear = {};  // the accounts that go on into the next year, and those that begin at 0 there
-    bool holdsResult = false, holdsClosing = false;
+    bool holdsResult = false, holdsClosing = false, holdsStock = false;
+
+    // What lies on the shelf into the cost or the result of the year. An opening stock has only the result beside it.
+    bool movesStock() const { return holdsStock && lasting.isUntouched() && (holdsClosing || !ofYear.isUntouched()); }
 };
 
 // The size of some balances, and the vouchers that left nothing of it.
@@ -136,12 +139,15 @@ private:
         balance += debit;
         m_books.add(was, balance);
         const auto begins = [&](const QString& start) { return !start.isEmpty() && account.startsWith(start); };
-        // The summary of the result is of the same group.
-        const auto closes = [&](const QString& start) {
-            return begins(start) && start.startsWith(m_rules.closingAccount.left(1));
+        // Of the same group are the summary of the result, and the closing stock.
+        const auto isBeside = [&](const QString& known) {
+            return !known.isEmpty() && std::ranges::any_of(m_rules.closed, [&](const QString& start) {
+                return begins(start) && start.startsWith(known.left(1));
+            });
         };
-        if (begins(m_rules.closingAccount) ||
-            (!m_rules.closingAccount.isEmpty() && std::ranges::any_of(m_rules.closed, closes)))
+        const bool isClosingStock = isBeside(m_rules.stockAccount);
+        m_voucher.holdsStock |= isClosingStock || begins(m_rules.stockAccount);
+        if (isClosingStock || begins(m_rules.closingAccount) || isBeside(m_rules.closingAccount))
             m_voucher.holdsClosing = true;
         else if (begins(m_rules.resultAccount))
             m_voucher.holdsResult = true;
@@ -154,9 +160,10 @@ private:
     }
 
     void endVoucher(const TypedVoucher& next) {
-        const auto& [date, number, lasting, ofYear, holdsResult, holdsClosing] = m_voucher;
-        const bool movesResult = holdsClosing || (holdsResult && !ofYear.before.isZero() && lasting.isUntouched());
-        if (number.toInt() != 0 && movesResult && lasting.areEmptied() && ofYear.areEmptied()) m_found += number;
+        const auto& [date, number, lasting, ofYear, holdsResult, holdsClosing, holdsStock] = m_voucher;
+        const bool movesResult = holdsClosing || (holdsResult && !ofYear.before.isZero() && lasting.isUntouched()),
+                   endsYear = movesResult && lasting.areEmptied() && ofYear.areEmptied();
+        if (number.toInt() != 0 && (endsYear || m_voucher.movesStock())) m_found += number;
         m_books.endVoucher(m_voucher);
         m_ofYear.endVoucher(m_voucher);
         m_voucher = next;

@@ -294,7 +294,6 @@ void createBooks(const NewBooks& books, const std::function<void()>& fill) {
     refuseUnknownFile(books.database);
     const auto cleanUp = qScopeGuard([&] { removeCopyOfOrigin(books.database); });
     DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", from, file));
-    if (!onServer) QFile::setPermissions(mappedPath(file), QFile::ReadOwner | QFile::WriteOwner);
     refuseTaken(books.database);  // by another station meanwhile: its books must not be dropped below
     mark(books.database, "creation");
     try {

@@ -66,7 +66,7 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
                   u"هل تريد حذف الشركة فعلا؟"},
     deleted{u"شرکت مورد نظر حذف گردید", u"The company was deleted", u"تم حذف الشركة"};
 
-constexpr int lastSolarYear = 1500;  // as the first start has it
+constexpr int mostYearsOn = 10;  // further on lie the years of other calendars
 
 int fullYear(const QString& year) {
     return ("13" + year.trimmed()).right(4).toInt();
@@ -139,7 +139,7 @@ void showNewYearWindow(const QString& script, const QString& periodCodes) {
     window.mayConfirm = [&] {
         if (!window.hasYearAndDatabase()) return false;
         if (date().year <= activeYear) return window.refuseAt(window.EdtNewYear, yearIsWrong);
-        if (activeYear <= lastSolarYear && date().year > lastSolarYear)
+        if (date().year > activeYear + mostYearsOn)
             return window.refuseAt(window.EdtNewYear, notSolar.text().arg(activeYear + 1));
         return isValidDay(Calendar::SolarHijri, date()) || window.refuseAt(day, badDay);
     };

@@ -1,6 +1,7 @@
 // One line: where it is too short, the longest tags give way first.
 #include "pickers/filter/FilterTags.h"
 
+#include "catalog/BookLanguage.h"
 #include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
 #include "toolkit/fields/Keys.h"
@@ -32,7 +33,7 @@ void FilterTags::setWords(const QList<FilterWords>& words) {
 QString filterSentence(const QList<FilterWords>& words) {
     QStringList parts;
     // Isolated, so that a Persian name doesn't turn an English line round.
-    for (const FilterWords& each : words) parts += QStringLiteral("%1: \u2068%2\u2069").arg(each.caption, each.text);
+    for (const FilterWords& each : words) parts += QStringLiteral("%1: \u2068%2\u2069").arg(each.caption, dayOnPaper(each.text));
     return parts.join(QStringLiteral("   "));
 }
 

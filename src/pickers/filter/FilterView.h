@@ -37,7 +37,7 @@ private:
 
     QString m_startField;
     std::optional<std::pair<int, QHash<QString, FilterEntry>>> m_answer;
-    QHash<QString, QList<FilterEntry>> m_lastEntries;  // by company, user and definition
+    QHash<QString, QList<FilterEntry>> m_lastEntries;  // by company, user, definition and working date
     // By definition and the words of the answer: two windows may show one definition.
     QHash<QString, QHash<QString, FilterEntry>> m_entriesBehind;
 };

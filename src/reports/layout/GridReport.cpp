@@ -53,6 +53,7 @@ Element cellOf(const TZyColumn& column, const QString& field) {
     if (column.isNumber() && !column.isCombo()) {
         cell.type = column.ColumnType == EtCurency || isQuantity(column) ? Element::Money : Element::Number;
         cell.decimals = column.ColumnType == EtCurency ? std::max(0, numberFormat().roundNumber) : 6;
+        if (column.ColumnType == EtCurency) cell.leastDecimals = std::min(cell.decimals, numberFormat().roundFactor);
         if (column.FooterKind == fkSum || column.FooterKind == fkNotSum) cell.sum = column.FooterKind;
     }
     if (isPicture(column)) cell.shape = Element::Picture;
@@ -244,13 +245,14 @@ Band GridReport::totals(const Columns& columns, const Element& sample) const {
         total.place = {column.cell.place.left(), 0, column.cell.place.width(), height};
         total.type = column.cell.type;
         total.decimals = column.cell.decimals;
+        total.leastDecimals = column.cell.leastDecimals;
         total.look.alignment = column.cell.look.alignment;
         if (column.total == QString() && column.cell.sum != fkNone) {
             total.field = column.cell.field;
             total.sum = column.cell.sum;
         } else if (column.total) {
             const bool isNumber = total.type != Element::Text;
-            total.caption = isNumber ? amountText(*column.total, total.decimals) : *column.total;
+            total.caption = isNumber ? amountText(*column.total, total.decimals, true, total.leastDecimals) : *column.total;
         }
         band.elements.push_back(total);
     }

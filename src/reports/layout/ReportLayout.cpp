@@ -94,7 +94,10 @@ ReportElement readElement(const TDualList& row) {
                     .look = lookOf(row),
                     .required = !isTrue(row.ByName(u"IsNull1"))};
     if (sameName(row.ByName(u"RowType"), u"EtImage")) element.shape = Element::Picture;
-    if (sameName(row.ByName(u"RowType"), u"EtCurency")) element.decimals = std::max(2, numberFormat().roundFactor);
+    if (sameName(row.ByName(u"RowType"), u"EtCurency")) {
+        element.leastDecimals = numberFormat().roundFactor;
+        element.decimals = std::max(2, element.leastDecimals);
+    }
     if (const int fill = row.ByName(u"PrintFieldColor").toInt(); fill > 0 && fill < 0xFFFFFF)
         element.fill = storedColor(fill);
     TZyColumn kinds;
@@ -135,8 +138,8 @@ ReportLayout builtInListLayout(const QString& name, const ReportPage& page) {
     const TextLook heading{.points = 12, .bold = true, .alignment = Qt::AlignHCenter}, far{.alignment = Qt::AlignLeft};
     layout.title.elements = {text({0, 0, 700, 26}, QStringLiteral("[CorporationName]"), heading),
                              text({0, 28, 700, 24}, QStringLiteral("[Title]"), heading),
-                             text({0, 54, 520, 20}, QStringLiteral("[Filter]"), {}),
-                             text({530, 54, 170, 20}, QStringLiteral("[Date] - [Time]"), far)};
+                             text({0, 54, 490, 20}, QStringLiteral("[Filter]"), {}),
+                             text({500, 54, 200, 20}, QStringLiteral("[Date] - [Time]"), far)};
     layout.footer.elements = {text(
         {0, 4, 200, 18}, Phrase{u"صفحه [Page] از [Pages]", u"Page [Page] of [Pages]", u"صفحة [Page] من [Pages]"}, {})};
     return layout;
@@ -160,7 +163,7 @@ void addFields(Band& band, const ReportFields& fields, double width) {
     int at = 0;
     for (const ReportField& field : fields) {
         if (field.value.trimmed().isEmpty()) continue;
-        const QString value = isolated(field.isAmount ? amountText(field.value, 4) : field.value.trimmed());
+        const QString value = isolated(printedWords({field.value, field.isAmount, field.isAmount}));
         QString label = field.label.trimmed();
         if (label.endsWith(u':')) label.chop(1);
         Element element{.caption = label.isEmpty() ? value : label + QStringLiteral(": ") + value, .literal = true};

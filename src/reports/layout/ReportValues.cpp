@@ -1,9 +1,11 @@
 #include "reports/layout/ReportValues.h"
 
+#include "catalog/BookLanguage.h"
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/tokens/Tokens.h"
+#include "session/NumberFormat.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/grids/CellPainter.h"
@@ -19,7 +21,8 @@ constexpr Phrase account{u"حساب", u"Account", u"الحساب"};
 ReportValue headerValue(TFormInfo& form, const QString& field) {
     const TZyColumn* column = form.MasterColumn.ColumnByField(field);
     if (!column) return {form.GetValue(QStringLiteral("Master.") + field)};
-    return {column->Value(), column->ColumnType == EtCurency};
+    const bool isMoney = column->ColumnType == EtCurency;
+    return {column->Value(), isMoney, isMoney};
 }
 
 // ChapKhas reads "field-field…,sum,sum": header totals, and two sums of [fields].
@@ -42,7 +45,7 @@ ReportValue specialSum(TFormInfo& form, int number) {
         sum += before.endsWith(u'-') ? -part : part;
         return QString();
     });
-    return {sum.text(), true};
+    return {sum.text(), true, true};
 }
 
 ReportValue outerValue(const QString& name, const ReportRequest& request) {
@@ -109,7 +112,7 @@ std::optional<QString> fillCaption(const QString& caption, const std::function<R
         const ReportValue value = valueOf(token.name.toString());
         if (value.isBlank() && !value.isAmount) return QString();
         hasValue |= !value.isBlank();
-        const QString shown = value.isAmount ? amountText(value.text, 4) : value.text.trimmed();
+        const QString shown = printedWords(value);
         return token.name.size() + 2 == caption.size() ? shown : isolated(shown);
     });
     return hasTokens && !hasValue ? std::nullopt : std::optional(text);
@@ -124,20 +127,32 @@ ReportFields accountFields(const ReportRequest& request) {
     return {{account, code + u' ' + query.text(u"SubjectName")}};
 }
 
-QString amountText(const QString& stored, int decimals, bool grouped) {
+QString amountText(const QString& stored, int decimals, bool grouped, int leastDecimals) {
     if (stored.startsWith(u'(') && stored.endsWith(u')'))  // what a statement takes off
-        return u'(' + amountText(stored.sliced(1).chopped(1), decimals, grouped) + u')';
+        return u'(' + amountText(stored.sliced(1).chopped(1), decimals, grouped, leastDecimals) + u')';
     const std::optional<Amount> amount = grouped ? Amount::parseGrouped(stored) : Amount::parse(stored);
     if (!amount) return stored;
     QString text = amount->rounded(decimals).text();
     qsizetype end = text.indexOf(u'.');
-    if (end < 0)
-        end = text.size();
-    else if (!printsLatinDigits())
-        text[end] = u'٫';
+    if (end < 0) end = text.size();
+    if (leastDecimals > 0) {
+        if (end == text.size()) text += u'.';
+        text = text.leftJustified(end + 1 + leastDecimals, u'0');
+    }
+    if (end < text.size() && !printsLatinDigits()) text[end] = u'٫';
     const qsizetype firstDigit = text.startsWith(u'-') ? 1 : 0;
     for (end -= 3; grouped && end > firstDigit; end -= 3) text.insert(end, u',');
     return text;
+}
+
+QString moneyText(const QString& stored) {
+    return amountText(stored, 4, true, numberFormat().roundFactor);
+}
+
+QString printedWords(const ReportValue& value) {
+    if (value.isMoney) return moneyText(value.text);
+    if (value.isAmount) return amountText(value.text, 4);
+    return dayOnPaper(value.text.trimmed());
 }
 
 QString isolated(const QString& value) {

@@ -5,7 +5,7 @@
 
 struct ReportValue {
     QString text = {};
-    bool isAmount = false;
+    bool isAmount = false, isMoney = false;
 
     bool isBlank() const;  // an amount of 0 too, and the side of a settled account
 };
@@ -22,5 +22,8 @@ std::optional<QString> fillCaption(const QString& caption, const std::function<R
 
 ReportFields accountFields(const ReportRequest& request);
 
-QString amountText(const QString& stored, int decimals, bool grouped = true);  // a text that is no number stays
+// A text that is no number stays.
+QString amountText(const QString& stored, int decimals, bool grouped = true, int leastDecimals = 0);
+QString moneyText(const QString& stored);
+QString printedWords(const ReportValue& value);  // in a sentence
 QString isolated(const QString& value);  // keeps its own order inside a sentence of either direction

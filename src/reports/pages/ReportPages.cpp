@@ -37,7 +37,8 @@ Band carriedBand(const ReportLayout& layout) {
 // Sums of quantities get separators, too, as in the footer of a grid.
 QString formatted(const Element& element, const ReportValue& value, bool isSum) {
     if (element.type == Element::Text) return value.text;
-    return amountText(value.text, element.decimals, element.type == Element::Money || (isSum && isCarried(element)));
+    return amountText(value.text, element.decimals, element.type == Element::Money || (isSum && isCarried(element)),
+                      element.leastDecimals);
 }
 
 }  // namespace

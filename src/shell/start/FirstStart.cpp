@@ -13,7 +13,8 @@
 
 namespace {
 
-constexpr int ownerId = 101, firstYear = 1300, lastYear = 1500, shortestPassword = 8;
+constexpr int ownerId = 101, shortestPassword = 8;
+constexpr int oldestBooks = 10;  // years that somebody may still enter
 constexpr double taxPercent = 10;
 
 constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter the name of the shop", u"اكتب اسم المحل"},
@@ -52,10 +53,9 @@ void fillCatalog(sqlserver::Connection& catalog, const FirstStartAnswers& answer
 }  // namespace
 
 std::optional<FirstStartFault> firstStartFault(const FirstStartAnswers& answers, const QString& repeatedPassword) {
-    const int year = answers.year.toInt();
+    const int year = answers.year.toInt(), now = shamsiDay(QDate::currentDate()).year;
     if (answers.shop.trimmed().isEmpty()) return FirstStartFault{0, noShop};
-    if (year < firstYear || year > lastYear)
-        return FirstStartFault{1, badYear.text().arg(shamsiDay(QDate::currentDate()).year)};
+    if (year < now - oldestBooks || year > now + 1) return FirstStartFault{1, badYear.text().arg(now)};
     if (answers.user.trimmed().isEmpty()) return FirstStartFault{2, noUser};
     if (answers.user.trimmed().compare(answers.password.trimmed(), Qt::CaseInsensitive) == 0)
         return FirstStartFault{2, nameIsPassword};

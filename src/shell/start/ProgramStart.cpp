@@ -1,6 +1,5 @@
 #include "shell/start/ProgramStart.h"
 
-#include "admin/backup/Backup.h"
 #include "admin/backup/BackupPrompts.h"
 #include "admin/backup/MainCatalogCopy.h"
 #include "admin/years/CompanyDatabases.h"
@@ -168,10 +167,7 @@ bool ProgramStart::prepareServer() {
     if (!m_server) return false;
     m_local = std::make_unique<TDmLocal>(*m_server);
     installDmLocal(m_local.get());
-    if (!address) {
-        secureMainCatalog();
-        closeScratchDatabase();
-    }
+    if (!address) secureMainCatalog();
     m_books = std::make_unique<TDmHesab>(*m_server);
     installDmHesab(m_books.get());
     finishBooks();

@@ -37,7 +37,7 @@ TEST(BackupWindow, BacksUpTestsAndNotesTheDay) {
     EXPECT_EQ(program.books.DicValue("DateBackup"), QDate::currentDate().toString(Qt::ISODate));
     ASSERT_EQ(program.windows.alerts.size(), 1);
     EXPECT_TRUE(program.windows.alerts[0].contains(backupState().backupDir + '/' + backupState().backupFName + ".Vok"));
-    EXPECT_EQ(markerLines(Marker::BackupFolder), QStringList(folder.filePath("پشتیبان")));
+    EXPECT_EQ(chosenBackupFolder(), folder.filePath("پشتیبان"));
 
     // A company that can't be read is reported, and the window stays.
     program.windows.alerts.clear();
@@ -127,6 +127,24 @@ TEST(BackupWindow, LeavesOnlySupervisorsTheChoiceWhereTheSettingsNameAFolder) {
         EXPECT_EQ(QDir(ofSeller.path()).entryList({"*.Vok"}).size(), int(supervisor));
         EXPECT_EQ(markerLines(Marker::BackupFolder), QStringList(ofSeller.path()));
     }
+}
+
+// A seller's stick isn't where the owner's backup should go, nor the other way round.
+TEST(BackupWindow, SupervisorsAndOthersEachKeepAFolder) {
+    OpenCompany program;
+    const QTemporaryDir disk, stick;
+    const auto proposed = [](int supervisor, const QString& chosen = {}) {
+        session().CurrentUserSupervisor = supervisor;
+        BackupWindow window;
+        const QString folder = window.folders()->folder();
+        window.folders()->setFolder(chosen);
+        window.reject();
+        return folder;
+    };
+    proposed(1, disk.path());
+    EXPECT_EQ(proposed(0, stick.path()), disk.path()) << "until he has chosen one himself";
+    EXPECT_EQ(proposed(1), disk.path());
+    EXPECT_EQ(proposed(0), stick.path());
 }
 
 TEST(AutoBackupWindow, KeepsTheFolderOfADiskThatIsAbsent) {

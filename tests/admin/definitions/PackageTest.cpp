@@ -92,7 +92,8 @@ TEST_F(Packages, SharedScriptsThatItsFormsNeedComeWhereTheyAreMissing) {
     exportPackage(file, {"SaleInvoice"}, SharedScripts::WhereMissing);
     const QStringList all = values("Select ReferenceName V From Reference Order By V");
     DmLocal().connection().run(
-        "Update Reference Set OnExitParam1='mine' Where ReferenceName In ('1','7') "
+        "Update Reference Set OnExitParam1='mine',ReferenceDesc='mine' Where ReferenceName In ('1','7') "
+        "Update Reference Set OnExitParam1='Math#Fi;[Fi]+[1];#'+OnExitParam1 Where ReferenceName='6' "
         "Delete From Reference Where ReferenceName='10'");
     const auto isRenewed = [&](const char* lacking) {
         const QString totals = "Select Count(*) V From Reference Where ReferenceName='2' And OnExitParam1 Like %u";
@@ -106,7 +107,8 @@ TEST_F(Packages, SharedScriptsThatItsFormsNeedComeWhereTheyAreMissing) {
     EXPECT_TRUE(isRenewed("FollowTotal#;;#")) << "an earlier starter's, left as it came";
     EXPECT_TRUE(isRenewed("nothing else")) << "a later one's";
     const QStringList told = otherScriptsHere(readPackage(file));
-    ASSERT_EQ(told.size(), 1) << "its forms would run the shop's own script 7, made for something else";
+    ASSERT_EQ(told.size(), 1) << "its forms would run the shop's own script 7, made for something else; 6 does the "
+                                 "same as theirs, in the shop's way";
     EXPECT_THAT(told.first().toStdString(), testing::HasSubstr(" 7 "));
     EXPECT_EQ(values("Select ReferenceName V From Reference Order By V"), all);
     EXPECT_EQ(values("Select ReferenceName V From Reference Where OnExitParam1='mine' Order By V"),

@@ -348,6 +348,36 @@ TEST_F(Updates, OnlySupervisorsReadOfNewerFormsAndOnlyOnce) {
     EXPECT_EQ(longest("Address"), "90");    // somebody's own
 }
 
+// What the program brought itself is nobody's loss.
+TEST_F(Updates, TheStartersFormsReplaceUnaskedWhatNobodyHasChanged) {
+    session().CurrentUserSupervisor = 1;
+    session().CurrentLanguageId = 2;
+    catalog("Insert Into ObjectRows (ObjectID,ClassName,FieldName) Select ObjectID,'Row','FormerField' From Objects");
+    const auto asksFor = [&](const QList<int>& given) {
+        company.windows.messages.clear();
+        company.windows.answers = given;
+        TfrmXml window;
+        window.addFromDisk(UpdateKind::Package, {starterFolder() + "/forms.dll"});
+        inWindow(std::move(window), [](TfrmXml&) { typeKey(Qt::Key_Return); });
+        return company.windows.messages.mid(1);  // the first speaks of a backup
+    };
+    catalog("Update ObjectRows Set ReadOnly=1 Where FieldName='Fi' And ObjectID=5101");
+    UpdateDetail(5101);
+    const QStringList asked = asksFor({AnswerYes, AnswerNo});
+    ASSERT_EQ(asked.size(), 1);
+    EXPECT_EQ(asked.first().count("FormerField"), 1) << qPrintable(asked.first());
+    EXPECT_TRUE(asked.first().contains("(SaleInvoice): Fields: FormerField; Changes of 14"))
+        << qPrintable(asked.first());
+
+    company.windows.messages.clear();
+    for (int start = 0; start < 2; ++start) tellOfNewerForms();
+    EXPECT_EQ(company.windows.messages.size(), 1) << "he has declined them";
+
+    EXPECT_EQ(asksFor({}).size(), 1);
+    EXPECT_EQ(values("Select Distinct FieldName V From ObjectRows Where FieldName='FormerField'"), QStringList());
+    EXPECT_EQ(asksFor({}), QStringList()) << "now it is as the starter has it";
+}
+
 TEST_F(Updates, BooksThatLackAColumnBringTheNoticeOfNewerForms) {
     session().CurrentUserSupervisor = 1;
     const QString built = QDateTime::currentDateTimeUtc().addDays(1).toString(Qt::ISODate);

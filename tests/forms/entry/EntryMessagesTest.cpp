@@ -1,11 +1,14 @@
 // Short messages about the rows of a data-entry window, against a web service and a modem that stand in.
 #include "forms/entry/EntryWindow.h"
+#include "session/NumberFormat.h"
 #include "session/SettingsFile.h"
 #include "support/ModemPeer.h"
 #include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
 #include "support/WebPeer.h"
 #include "toolkit/grids/ZyStringGrid.h"
+
+#include <QScopedValueRollback>
 
 #include <gtest/gtest.h>
 
@@ -86,6 +89,21 @@ TEST_F(EntryMessages, TheRowTellsWhatTheModemTook) {
     grid.SetByField(u"TS3", 1, "*");
     EXPECT_EQ(marksAfterSending(), "*|-") << "nothing was tried without a modem";
     EXPECT_EQ(stored("Ersal", "HistorySMS"), QStringList({"True", "False"}));
+}
+
+TEST_F(EntryMessages, ABalanceIsToldToThePenny) {
+    WebPeer service;
+    service.lastingAnswer = WebPeer::result("881");
+    setSetting("smsProvider", "address", service.address());
+    setSetting("smsProvider", "domain", "shop");
+    company.books.connection().run(
+        "Insert Into Documents (SanadYear,SanadNum,SanadDate,SubjectCode,Bedehkar,Bestankar) Values "
+        "(1405,1,'1405/01/05','103001',10.45,0)");
+    const QScopedValueRollback decimals(numberFormat().roundSanad, 2);
+    fill({"5"});
+    company.windows.answers = {AnswerYes};
+    window.runEvent({"SendSmsWebFastMandeh", "Code", "", "Price"});
+    EXPECT_TRUE(stored("MsgText", "SMS").value(0).contains(u"10.45"));
 }
 
 TEST_F(EntryMessages, ASecondPressNamesWhoHadTheMessage) {

@@ -20,6 +20,7 @@
 #include "support/FakeServices.h"
 #include "support/ModalAnswers.h"
 #include "support/Widgets.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Scrambler.h"
 #include "toolkit/values/Texts.h"
 
@@ -68,7 +69,6 @@ TEST_F(OpeningTest, ADamagedMainCatalogComesBackFromTheCopyOfItsLastGoodStart) {
     const QDir data(ServerHost::databaseFolder());
     EXPECT_EQ(QFile::permissions(mappedPath("CashFiles\\MainCatalog.bak")),
               QFile::permissions(data.filePath("VOK_data.mdf")));
-    EXPECT_FALSE(QFile::permissions(data.filePath("VOKTmp_data.mdf")) & (QFile::ReadGroup | QFile::ReadOther));
     for (const int size : {-1, 0, 9000}) {
         QFile file(data.filePath("VOK_data.mdf"));
         ASSERT_TRUE(file.remove());
@@ -159,6 +159,15 @@ TEST_F(OpeningTest, ASecondFirstStartDoesNotReplaceTheOwner) {
     EXPECT_FALSE(applyFirstStart({"Other", "1399", "thief", "second"}));
     EXPECT_EQ(findUser("owner", "first"), 101);
     EXPECT_FALSE(findUser("thief", "second"));
+}
+
+// A lunar or Gregorian one would take no paper of today, and nothing leads back.
+TEST_F(OpeningTest, TheFirstYearIsOneNearTodays) {
+    const int now = shamsiDay(QDate::currentDate()).year;
+    for (const auto& [year, isTaken] :
+         {std::pair{now - 11, false}, {now - 10, true}, {now, true}, {now + 1, true}, {now + 2, false}, {now + 43, false}})
+        EXPECT_EQ(!firstStartFault({"Shop", QString::number(year), "owner", "long enough"}, "long enough"), isTaken)
+            << year;
 }
 
 TEST_F(OpeningTest, AStarterDatabaseThatFailedIsCopiedAtTheNextStart) {

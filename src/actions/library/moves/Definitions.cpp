@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/loading/ChooseSheet.h"
 #include "actions/library/Supervisor.h"
+#include "admin/definitions/Design.h"
 #include "admin/definitions/MarkedNames.h"
 #include "admin/definitions/Reachable.h"
 #include "dialogs/FileChooser.h"
@@ -47,7 +48,7 @@ void loadLayout(Call& call) {
     const auto report = lines ? readReportText(*lines) : std::nullopt;
     if (!report) return refuse(call, {lines ? noLayout : noFile});
     if (const QString reason = reasonAgainst(*report); !reason.isEmpty()) return refuse(call, {reason});
-    storeReportText(DmLocal().connection(), *report);
+    UpdateDetail(storeReportText(DmLocal().connection(), *report));
     ShowInfoBox(layoutLoaded);
 }
 

@@ -260,7 +260,7 @@ void showPaperBalances(DocumentCall& call) {
     Amount open = amountOf(call, "Master.C5");
     if (isNamed) {
         const auto text = [](Amount balance) {
-            return balance.isZero() ? QString() : amountText(withoutSign(balance), 4) + u' ' + sideWord(balance);
+            return balance.isZero() ? QString() : moneyText(withoutSign(balance)) + u' ' + sideWord(balance);
         };
         const Amount today = balanceOf({ofAccount(account)});
         const QString own =
@@ -286,5 +286,5 @@ void showPaperBalances(DocumentCall& call) {
     call.setValue("Variable.PaperAfter", isShown ? after : QString());
     // With its sign: what was paid too much isn't open.
     call.setValue("Variable.PaperOpen",
-                  open.isZero() ? QString() : amountText(FormatRoundNumber(WithDecimals, open.toDouble()), 4));
+                  open.isZero() ? QString() : moneyText(FormatRoundNumber(WithDecimals, open.toDouble())));
 }

@@ -12,6 +12,7 @@
 #include "forms/document/saving/PieceChecks.h"
 #include "forms/document/saving/RowChecks.h"
 #include "forms/frame/Typist.h"
+#include "posting/OldLines.h"
 #include "posting/Reminders.h"
 #include "posting/ScriptPosting.h"
 #include "posting/vouchers/SaveQueue.h"
@@ -70,19 +71,29 @@ bool begin(DocumentCall& call, const DocumentFields& fields, bool runsExitScript
     return true;
 }
 
-// The header's row learns of its voucher lines in the transaction that writes them.
-bool post(DocumentCall& call, const QString& ofHeader, const QString& field, const QString& value, bool marksSaved,
-          const std::function<void()>& beforeCommit = {}) {
-    const PostingRequest request = requestOfScript("Documents", field, value);
+QString headerOf(const DocumentFields& fields, qint64 id) {
+    return id == 0 ? QString() : sql("%c=%n", fields.id, id);
+}
+
+// The header's row learns of its voucher lines in the transaction that writes them. Where it is gone, or others have
+// posted it since, nothing is written. `ofHeader` is empty for a document that isn't stored.
+bool post(DocumentCall& call, const PostingRequest& request, const QString& ofHeader, bool marksSaved,
+          const std::function<void()>& beforeCommit) {
     const QString answer = postForScript(call.form, request, [&](const PostedDocument& posted) {
         QStringList values;
-        if (call.hasHeader(u"RasidNum")) values << sql("RasidNum=%n", posted.rasidNum);
+        QString asStored = ofHeader;
+        if (call.hasHeader(u"RasidNum")) {
+            values << sql("RasidNum=%n", posted.rasidNum);
+            asStored += sql(" And IsNull(RasidNum,0) In (0,%n)", call.header(u"RasidNum"));
+        }
         if (call.hasHeader(u"SanadNum")) values << sql("SanadNum=%n", posted.sanadNum);
         for (const QString& account : keptAccounts(call)) values << sql("%i=%s", account, call.header(account));
         if (marksSaved && !values.isEmpty()) values << sql("%cState='SAVE'", call.form.BaseTable);
-        if (!values.isEmpty())
-            call.query().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), ofHeader));
-        if (beforeCommit) beforeCommit();  // may look for the lines by the header
+        if (!ofHeader.isEmpty() && !values.isEmpty() &&
+            call.query().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), asStored)) ==
+                0)
+            refuseSavedByAnother();
+        beforeCommit();  // may look for the lines by the header
     });
     if (call.hasHeader(u"SanadNum")) call.view.LastSanadNum() = int(CleanTextToInt64(call.header(u"SanadNum")));
     return answer == u"Ok";
@@ -109,13 +120,21 @@ void settleReminder(const DocumentCall& call, const StoredDocument& document) {
     ++changedReminders;
 }
 
-void postWithReminder(DocumentCall& call, const QString& ofHeader, const StoredDocument& document,
-                      const QString& field) {
+// A refused one may have been deleted, or others have posted it.
+bool lacksItsVoucher(const DocumentCall& call, const QString& ofHeader) {
+    const QString unposted = call.hasHeader(u"SanadNum") ? "IsNull(SanadNum,0)=0" : "1=1";
+    return !ofHeader.isEmpty() && call.query().ExecSQL(sql("Select Top 1 * From %c Where %c And %c",
+                                                           call.form.BaseTable, ofHeader, unposted)) > 0;
+}
+
+void postWithReminder(DocumentCall& call, PostingRequest request, const QString& ofHeader,
+                      const StoredDocument& document) {
     const TFormInfo& form = call.form;
     const QString number = QString::number(document.number);
     bool isBalanced = true;
     StatementsBehind statements(givenByPosting);
-    const bool posted = post(call, ofHeader, field, number + "-MadrakNo", true, [&] {
+    request.setValue(number + "-MadrakNo");
+    const bool posted = post(call, request, ofHeader, true, [&] {
         TZyQuery lines = companyRecords(
             sql("Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From Documents Where %c And MadrakNo=%n",
                 inActiveYear(kindCondition(form.SType, form.AType, form.VType)), number));
@@ -126,7 +145,7 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const StoredD
     if (posted) statements.committed();
     if (!session().ChkWarningFlag || !saveRules(call.profile).tellsOfVoucher) return;
     const bool hasVoucher = call.hasHeader(u"SanadNum") ? CleanTextToInt64(call.header(u"SanadNum")) != 0 : posted;
-    if (!hasVoucher)
+    if (!hasVoucher && (posted || lacksItsVoucher(call, ofHeader)))
         ShowInfoBox(lacksVoucher.text().arg(captionOf(call, document.number)));
     else if (posted && !isBalanced)  // the lines of an earlier save balance too
         ShowInfoBox(unbalanced.text().arg(captionOf(call, document.number)));
@@ -290,16 +309,21 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     QScopeGuard unsaved([&call, before = call.state.card] { call.state.card = before; });
     adoptTypedPayment(call);
     StoredDocument stored;
-    const Outcome outcome = isSound(call, request) ? store(call, request, stored) : Outcome::GivenUp;
+    const bool sound = isSound(call, request);
+    PostingRequest posting =
+        requestOfScript("Documents", request.checksForStrays ? "" : "NoChek", call.header(fields.number) + "-MadrakNo");
+    if (sound && request.posts) planPosting(call.form, posting);
+    const Outcome outcome = sound ? store(call, request, stored) : Outcome::GivenUp;
     if (outcome != Outcome::FinalToSave || saveRules(call.profile).finalAnswersBusy) call.result = busy;
     if (outcome != Outcome::Done) return;
 
     unsaved.dismiss();
     takeOver(call, fields, stored);
+    const qint64 linkBefore = CleanTextToInt64(call.header(u"RasidNum"));
     if (stored.isWindowsOwn || request.posts) takeVoucherLink(call, stored);
+    if (CleanTextToInt64(call.header(u"RasidNum")) != linkBefore) posting.plan.reset();  // others have posted it
     if (request.posts)
-        postWithReminder(call, sql("%c=%n", fields.id, stored.ownerOfLines), stored,
-                         request.checksForStrays ? "" : "NoChek");
+        postWithReminder(call, posting, headerOf(fields, stored.ownerOfLines), stored);
     else if (call.state.ShowSaveFactor)
         ShowAlert(saved.text().arg(captionOfAlert(call.form)));
     finish(call);
@@ -312,8 +336,10 @@ void SaveToMasterOS(DocumentCall& call, const SaveRequest& request) {
     if (!begin(call, fields, true)) return;
     const bool isStored = !call.view.hasUnsavedWork();
     const StoredDocument document = documentToPost(call, fields);
+    PostingRequest posting = requestOfScript("Documents", {}, QString::number(document.number) + "-MadrakNo");
+    planPosting(call.form, posting);
     if (document.id != 0) remind(call, document);  // else nothing is stored that could lack a voucher
-    postWithReminder(call, sql("%c=%n", fields.id, document.id), document, {});
+    postWithReminder(call, posting, headerOf(fields, document.id), document);
     finish(call, isStored);
 }
 
@@ -323,8 +349,8 @@ void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request) {
     const bool isStored = !call.view.hasUnsavedWork();
     if (request.posts) {
         const StoredDocument document = documentToPost(call, fields);
-        post(call, sql("%c=%n", fields.id, document.id), {}, QString::number(document.number) + "-MadrakNo-0", false,
-             [&] { settleReminder(call, document); });
+        post(call, requestOfScript("Documents", {}, QString::number(document.number) + "-MadrakNo-0"),
+             headerOf(fields, document.id), false, [&] { settleReminder(call, document); });
     }
     finish(call, isStored);
 }

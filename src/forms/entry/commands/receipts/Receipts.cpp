@@ -113,7 +113,6 @@ void deleteReceipt(EntryCall& call) {
         confirm(storedName(call, records) + whetherToDelete, messageText(messages::confirmation));
     if (!scriptState().ScriptContinue) return;
     if (!mayChangeRecords(call, records)) return;  // it stays on show, as a stored one
-    if (!mayLeaveDocument(call)) return;
     TZyQuery books = call.source();
     StatementsBehind statements({});
     sqlserver::Transaction transaction(*books.connection());
@@ -122,6 +121,7 @@ void deleteReceipt(EntryCall& call) {
     transaction.commit();
     statements.committed();
     call.entry.markSaved();  // whoever deletes a paper has given up its changes
+    mayLeaveDocument(call);
 }
 
 void insertReceipt(EntryCall& call) {
