@@ -60,7 +60,12 @@ PostingResult post(TFormInfo& form, const PostingRequest& request, const Posting
 void planPosting(TFormInfo& form, PostingRequest& request) {
     const PostingScope scope(form, request);
     try {
-        request.plan = std::make_shared<PostingPlan>(VoucherPosting(form, request, firstPosting).plan());
+        PostingPlan plan = VoucherPosting(form, request, firstPosting).plan();
+        const bool isUnanswered =
+            plan.choice.outcome == VoucherChoice::Closed || plan.choice.outcome == VoucherChoice::Aborted;
+        // The document is stored all the same, so what is booked of it follows where it is.
+        if (isUnanswered && plan.oldLines.found()) plan.choice = {.number = plan.oldLines.voucher, .existing = true};
+        request.plan = std::make_shared<PostingPlan>(plan);
     } catch (const PostingRefusal&) {
     }
 }
@@ -171,10 +176,7 @@ VoucherChoice VoucherPosting::choose() {
         opener != 0 && (m_documentDate.isEmpty() || dateOf(opener) == m_documentDate))
         return {.number = opener, .existing = true};
     if (services().documents->onShow() && m_followed != 0) return {.number = m_followed, .existing = true};
-    const VoucherChoice choice = chooseVoucher(m_vouchers, m_documentDate, m_form.SType, m_form.AType);
-    const bool isUnanswered = choice.outcome == VoucherChoice::Closed || choice.outcome == VoucherChoice::Aborted;
-    // What is booked stays so, with its new amounts.
-    return isUnanswered && m_oldLines.found() ? VoucherChoice{.number = m_oldLines.voucher, .existing = true} : choice;
+    return chooseVoucher(m_vouchers, m_documentDate, m_form.SType, m_form.AType);
 }
 
 void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, const PostingStep& beforeCommit) {
