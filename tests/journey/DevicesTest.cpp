@@ -181,6 +181,25 @@ TEST_F(Telephone, AnUnknownNumberBecomesAContactAndIsKnownNextTime) {
     ShowObject("SaleInvoice");
 }
 
+TEST_F(Telephone, ACallerIsTheCustomerOfOneSaleWhateverItsWindow) {
+    run("Insert Into Subject (SubjectCode,SubjectName,ParentCode,SubjectType,Mobile) Values ('103002','Sara','103',2,'09357770001')");
+    for (const char* sale : {"saleinvoice", "touchsale", "listsale"}) {
+        SCOPED_TRACE(sale);
+        session().SellFormMode = sale;
+        ring("09357770001");
+        expectInvoiceFor("103002");
+        link("صدور فاکتور")->click();
+        waitUntilDone();
+    }
+    session().SellFormMode = "purchaseinvoice";  // which doesn't ask who called
+    ring("09357770001");
+    windows.then("another window", [this](QWidget& window) { done = window.close(); });
+    link("صدور فاکتور")->click();
+    waitUntilDone();
+    expectInvoiceFor("103001");
+    ShowObject("SaleInvoice");
+}
+
 TEST_F(Telephone, AnInvoiceForAStrangerRegistersHimFirstAndRefusesATakenCode) {
     ring("02144556677");
     windows

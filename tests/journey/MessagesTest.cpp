@@ -68,11 +68,14 @@ TEST_P(MessagesToAll, NobodyGetsHisTwiceUnlessSheSaysSo) {
                               "Values (1405,1,'1405/01/02','10300%1',500,0)")
                           .arg(digit));
         };
-        for (const char* digit : {"2", "3", "4", "5"}) owes(digit);
+        for (const char* digit : {"2", "3", "4", "5", "9"}) owes(digit);
         she.looks([&] { customers = std::make_unique<Customers>(); });
 
         opens();
         she.presses("F4");
+        she.books(
+            "Insert Into Documents (SanadYear,SanadNum,SanadDate,SubjectCode,Bedehkar,Bestankar) Values "
+            "(1405,2,'1405/01/03','103009',0,500)");  // at the till
         escapes(1);
         sends("F5").seesRows("Selected | TS3", {sent, ticked, ticked, ticked});
         got("2");

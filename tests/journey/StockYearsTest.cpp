@@ -57,6 +57,9 @@ public:
     void worksFor(int papers, int year) {
         m_year = year;
         for (const QString& item : materials) trades("فاکتور خرید", "301001", item, "40", "70");
+        for (const char* store : {"101", "102"}) hands("امانی از دیگران", "301001", materials.last(), "6", store);
+        fetches("خرید کالای امانی", "301001", 221);
+        hands("امانی از دیگران", "301001", materials.first(), "4", "102");
         for (const char* day : {"%1/01/31", "%1/02/31"}) {  // else a month can pass without a profit to list
             she.looks([&] { session().WorkingDate = QString(day).arg(m_year); });
             trades("فاکتور فروش", "103002", materials.first(), "1", "900");
@@ -97,6 +100,39 @@ public:
     }
 
     void seesTheOldYearsStock() { expectNear(profitAndLoss().at(openingStock), m_closing, "opening stock"); }
+
+    // Whoever it is of. Over New Year nothing was moved.
+    void looksAtTheShelves() {
+        m_shelves.clear();
+        for (const QString& line : she.books(
+                 QString("Select AnbarColCode,MaterialCode,Round(Sum(Pieces),3) From (Select AnbarColCode,MaterialCode,"
+                         "FCountSign As Pieces From FactorRow Where SanadYear=%1 Union All Select "
+                         "AnbarColCode,MaterialCode,Moved From UnbilledGoods Where SanadYear=%1) g Where AnbarColCode "
+                         "In ('101','102') Group By AnbarColCode,MaterialCode")
+                     .arg(m_year)))
+            m_shelves[line.section(" | ", 0, 0)][line.section(" | ", 1, 1)] = line.section(" | ", 2);
+    }
+
+    void countsAllStores() {
+        she.looks([&] {
+            session().WorkingDate = QString("%1/01/02").arg(m_year + 1);
+            countQuestionsAnswer() = [] { return true; };
+        });
+        for (const auto& [store, pieces] : m_shelves) {
+            QStringList items;
+            she.opens("انبارگردانی").enters({"@Master.F1", store}).presses("F3");
+            she.looks([&] { items = rowsOnTop({"MaterialCode"}); });
+            for (const QString& item : items)
+                she.enters({"@Eini", pieces.contains(item) ? pieces.at(item) : QString("0")});
+            leaves();
+            EXPECT_EQ(
+                she.books(
+                    "Select Count(*),Sum(FCount) From FactorRow Where AType In (122,123) And FC7='1' And SanadYear=" +
+                    QString::number(m_year + 1) + " And AnbarColCode='" + store + "'"),
+                QStringList(QString("%1 | 0").arg(2 * items.size())))
+                << store.toStdString();
+        }
+    }
 
 private:
     enum Line { openingStock = 5, closingStock = 11, grossProfit = 13, netProfit = 16 };
@@ -220,7 +256,9 @@ private:
                 if (areThere) changesNothing([&] { hands("امانی به مشتری", "103002", any, few); });
                 return;
             case 3:
-                return changesNothing([&] { hands("امانی از دیگران", "301001", item, many); });
+                return changesNothing([&] {
+                    hands("امانی از دیگران", "301001", item, many, m_dice.oneOf<QString>({"101", "102"}));
+                });
             case 4:
                 return bills("خرید از رسید کالا", "301001", 40);
             case 5:
@@ -299,8 +337,9 @@ private:
         EXPECT_EQ(valuesNow(), before) << m_window.toStdString();
     }
 
-    void hands(const QString& entry, const QString& party, const QString& item, const QString& count) {
-        begins(entry).enters({party, "@MaterialCode", item, "@FCount", count, "@MaterialCode"});
+    void hands(const QString& entry, const QString& party, const QString& item, const QString& count,
+               const QString& store = "101") {
+        begins(entry).enters({party, "@MaterialCode", item, "@AnbarColCode", store, "@FCount", count, "@MaterialCode"});
         leaves();
     }
 
@@ -486,7 +525,8 @@ private:
     int m_year = 0;
     QString m_day, m_window;  // of the paper that was written last
     QStringList m_listed;
-    Amount m_closing;  // of the year before
+    Amount m_closing;                                         // of the year before
+    std::map<QString, std::map<QString, QString>> m_shelves;  // pieces by store and item
 };
 
 class StockYears : public testing::TestWithParam<int> {};
@@ -503,10 +543,12 @@ TEST_P(StockYears, TellTheSameOfTheStockEverywhere) {
         for (int year = 1405; year < 1407; ++year) {
             shop.worksFor(papers, year);
             shop.comparesReports();
+            shop.looksAtTheShelves();
             const QString next = QString::number(year + 1);
             carriesOver(she).reads(next).presses("Enter");
             changesTo(she, next);
             shop.seesTheOldYearsStock();
+            shop.countsAllStores();
         }
         she.looks([] { EXPECT_EQ(bookFaults(), QStringList()); });
     });

@@ -122,7 +122,8 @@ CREATE TABLE CarriedConsignment (
   AType int,                                   -- 42 ours with a customer, 221 others' with us
   SubjectCode nvarchar(50),                    -- who has or owns them
   MaterialCode nvarchar(50),                   -- item
-  Amount float DEFAULT 0                       -- quantity
+  Amount float DEFAULT 0,                      -- quantity
+  AnbarColCode nvarchar(50)                    -- store in which it lies; empty: the usual one
 );
 
 -- Sale invoices that weren't paid in full, or by cheques that may still bounce.

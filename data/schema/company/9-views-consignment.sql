@@ -1,28 +1,35 @@
 -- Goods on consignment. Ours that a customer has are in a store of their own: they go there (42) and come back (41) as
--- transfers do; a sale from that store bills them. Others' that we have are in none; they come (221) and go back (21). A
--- purchase that bills those has "*" in its F2.
+-- transfers do; a sale from that store bills them. Others' that we have lie in a store, but not in its books; they come (221)
+-- and go back (21). A purchase that bills those has "*" in its F2. It may have goods besides that nobody had given us when it
+-- was made.
 CREATE VIEW ConsignedMoves AS
-  SELECT h.SanadYear, h.FactorId, 42 AS AType, h.SubjectCode, r.MaterialCode,
+  SELECT h.SanadYear, h.FactorId, h.FactorDate, 42 AS AType, h.SubjectCode, '999' AS AnbarColCode, r.MaterialCode,
     CASE WHEN h.AType = 42 THEN r.FCount ELSE -r.FCount END AS Moved
   FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
   WHERE h.SType = 1 AND h.AType IN (41, 42) AND r.AType = 124
   UNION ALL
   -- Asked for their codes alone, the few rows of that store are found where all others are in one. "+ 0" makes the server
   -- search by these codes, and below by F2, and not read the year's sales or purchases.
-  SELECT h.SanadYear, h.FactorId, 42, h.SubjectCode, r.MaterialCode, -r.FCount
+  SELECT h.SanadYear, h.FactorId, h.FactorDate, 42, h.SubjectCode, r.AnbarColCode, r.MaterialCode, -r.FCount
   FROM FactorRow r JOIN Factor h ON h.FactorId = r.FactorId
   WHERE r.FacCode IN (SELECT c.FacCode FROM FactorRow c WHERE c.AnbarColCode = '999') AND r.SType + 0 = 1 AND r.AType + 0 = 9
   UNION ALL
-  SELECT h.SanadYear, h.FactorId, 221, h.SubjectCode, r.MaterialCode, CASE WHEN h.AType = 221 THEN r.FCount ELSE -r.FCount END
+  SELECT h.SanadYear, h.FactorId, h.FactorDate, 221, h.SubjectCode, r.AnbarColCode, r.MaterialCode,
+    CASE WHEN h.AType = 221 THEN r.FCount ELSE -r.FCount END
   FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
   WHERE h.SType = 1 AND h.AType IN (21, 221)
   UNION ALL
-  SELECT h.SanadYear, h.FactorId, 221, h.SubjectCode, r.MaterialCode, -r.FCount
+  SELECT h.SanadYear, h.FactorId, h.FactorDate, 221, h.SubjectCode, r.AnbarColCode, r.MaterialCode, -r.FCount
   FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
   WHERE h.F2 = '*' AND h.SType + 0 = 1 AND h.AType + 0 = 11
+    AND (EXISTS (SELECT c.FacCode FROM FactorRow c WHERE c.SanadYear = r.SanadYear AND c.MaterialCode = r.MaterialCode
+          AND c.AType = 221 AND (c.FactorDate <= r.FactorDate OR c.FactorId < r.FactorId))
+      OR EXISTS (SELECT c.Id FROM CarriedConsignment c WHERE c.MaterialCode = r.MaterialCode AND c.AType = 221))
   UNION ALL
   -- What the year began with.
-  SELECT SanadYear, 0, AType, SubjectCode, MaterialCode, Amount FROM CarriedConsignment;
+  SELECT SanadYear, 0, '', AType, SubjectCode, CASE WHEN AnbarColCode > '' THEN AnbarColCode
+    ELSE (SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'DefaultAnbar') END, MaterialCode, Amount
+  FROM CarriedConsignment;
 go
 
 CREATE VIEW ConsignedGoods AS SELECT
@@ -43,11 +50,28 @@ FROM ConsignedGoods c JOIN GoodsToFetch g ON g.MaterialCode = c.MaterialCode
 WHERE c.AType = 42 AND c.Rest > 0;
 go
 
+-- From the stores where they lie, but no more than is left in all: some were billed or given back from another one.
 CREATE VIEW ConsignedByOthers AS SELECT
-  c.SanadYear, c.SubjectCode, g.*, c.Rest AS FCount, g.M2 AS Fi, c.Rest * g.M2 AS Price, g.DefaultStore AS AnbarColCode,
-  g.DefaultStoreName AS AnbarColName
-FROM ConsignedGoods c JOIN GoodsToFetch g ON g.MaterialCode = c.MaterialCode
-WHERE c.AType = 221 AND c.Rest > 0;
+  c.SanadYear, c.SubjectCode, g.*, c.Rest AS FCount, g.M2 AS Fi, c.Rest * g.M2 AS Price, c.Store AS AnbarColCode,
+  a.AnbarColName
+FROM (SELECT SanadYear, SubjectCode, MaterialCode, Store,
+    CAST(ROUND(CASE WHEN Here < Rest - Above THEN Here ELSE Rest - Above END, 6) AS float) AS Rest
+  FROM (SELECT *, SUM(Here) OVER (PARTITION BY SanadYear, SubjectCode, MaterialCode) AS Rest,
+      SUM(CASE WHEN Here > 0 THEN Here ELSE 0 END) OVER (PARTITION BY SanadYear, SubjectCode, MaterialCode ORDER BY Store)
+        - Here AS Above
+    FROM (SELECT m.SanadYear, m.SubjectCode, m.MaterialCode,
+        CASE WHEN o.Several = 'no' OR ISNULL(m.AnbarColCode, '') = '' THEN o.Usual ELSE m.AnbarColCode END AS Store,
+        SUM(m.Moved) AS Here
+      FROM ConsignedMoves m CROSS JOIN (
+        SELECT MAX(CASE DicName WHEN 'MultiAnbar' THEN DicValue END) AS Several,
+          MAX(CASE DicName WHEN 'DefaultAnbar' THEN DicValue END) AS Usual FROM Dictionary) o
+      WHERE m.AType = 221
+      GROUP BY m.SanadYear, m.SubjectCode, m.MaterialCode,
+        CASE WHEN o.Several = 'no' OR ISNULL(m.AnbarColCode, '') = '' THEN o.Usual ELSE m.AnbarColCode END) s) t
+  WHERE Here > 0) c
+  JOIN GoodsToFetch g ON g.MaterialCode = c.MaterialCode
+  LEFT JOIN AnbarCol a ON a.AnbarColCode = c.Store
+WHERE c.Rest > 0.0005;
 go
 
 -- Documents of goods of which more has ended than there was: no save may leave any.

@@ -1,12 +1,12 @@
 -- What customers are told by short message. Names of the columns are those that the sending commands read.
 
--- What customers' accounts hold of changed rates, which is no debt: a payment in a currency counts at the rate of what they
+-- What accounts of customers hold of changed rates, which is no debt: a payment in a currency counts at the rate of what they
 -- owe in it, first owed first. Whatever was sold at one rate is a lot, which returns at that rate lower. Vouchers (0) and
 -- openings (14) without an amount in it book nothing else; a receipt without one is rials. What came from the year before
--- stands in CarriedInvoice and its kin as it is owed.
+-- stands in CarriedInvoice and its kin as it is owed. Of suppliers the same, the other way round: debit is what we paid.
 CREATE VIEW RateRests AS SELECT
   SubjectCode, SUM(Rest) AS Rest
-FROM (SELECT SubjectCode, CASE WHEN AmountEx = 0 THEN Amount
+FROM (SELECT SubjectCode, Side * CASE WHEN AmountEx = 0 THEN Amount
       WHEN AmountEx < 0 THEN CASE WHEN OwedEx < PaidEx THEN Amount * OwedEx / PaidEx ELSE Amount END
       WHEN PaidEx <= Above THEN 0 WHEN PaidEx - Above < AmountEx THEN Amount * (PaidEx - Above) / AmountEx
       ELSE Amount END AS Rest
@@ -14,19 +14,20 @@ FROM (SELECT SubjectCode, CASE WHEN AmountEx = 0 THEN Amount
       SUM(CASE WHEN AmountEx > 0 THEN AmountEx ELSE 0 END) OVER (PARTITION BY SubjectCode, ExchangeName) AS OwedEx,
       SUM(CASE WHEN AmountEx > 0 THEN AmountEx ELSE 0 END) OVER (PARTITION BY SubjectCode, ExchangeName
         ORDER BY Since, FirstNum, Lot) - AmountEx AS Above
-    FROM (SELECT SubjectCode, ExchangeName, Lot, MIN(Since) AS Since, MIN(SanadNum) AS FirstNum, SUM(Amount) AS Amount,
-        ROUND(SUM(AmountEx), 6) AS AmountEx
-      FROM (SELECT *, CASE WHEN AmountEx = 0 THEN -1 WHEN AmountEx > 0 OR AType = 10 THEN ROUND(Amount / AmountEx, 2)
+    FROM (SELECT SubjectCode, ExchangeName, Lot, Side, MIN(Since) AS Since, MIN(SanadNum) AS FirstNum,
+        Side * SUM(Amount) AS Amount, Side * ROUND(SUM(AmountEx), 6) AS AmountEx
+      FROM (SELECT *, CASE WHEN AmountEx = 0 THEN -1 WHEN Side * AmountEx > 0 OR AType IN (10, 12) THEN ROUND(Amount / AmountEx, 2)
           ELSE 0 END AS Lot
         FROM (SELECT SubjectCode, ExchangeName, AType, SanadDate AS Since, SanadNum, Bedehkar - Bestankar AS Amount,
-            ISNULL(BedehkarEx, 0) - ISNULL(BestankarEx, 0) AS AmountEx
+            ISNULL(BedehkarEx, 0) - ISNULL(BestankarEx, 0) AS AmountEx, CASE WHEN SubjectCode LIKE '301%' THEN -1 ELSE 1 END AS Side
           FROM Documents
-          WHERE ExchangeName > '' AND SubjectCode LIKE '103%' AND ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
-            AND (BedehkarEx <> 0 OR BestankarEx <> 0 OR ISNULL(AType, 0) IN (0, 14))
+          WHERE ExchangeName > '' AND (SubjectCode LIKE '103%' OR SubjectCode LIKE '301%') AND ISNULL(NotUse, '') <> '1'
+            AND ISNULL(AvalDoreh, '') <> '150' AND (BedehkarEx <> 0 OR BestankarEx <> 0 OR ISNULL(AType, 0) IN (0, 14))
             AND (ISNULL(AvalDoreh, '') <> '44' OR SubjectCode NOT IN (SELECT r.SubjectCode FROM CarriedRest r))
-          UNION ALL SELECT SubjectCode, ExchangeName, 9, DueDate, 0, Amount, AmountEx FROM CarriedInvoice
+          UNION ALL SELECT SubjectCode, ExchangeName, 9, DueDate, 0, Amount, AmountEx, CASE WHEN SubjectCode LIKE '301%' THEN -1 ELSE 1 END
+          FROM CarriedInvoice
           WHERE ExchangeName > '' AND SubjectCode IN (SELECT r.SubjectCode FROM CarriedRest r)) l) r
-      GROUP BY SubjectCode, ExchangeName, Lot) g) c
+      GROUP BY SubjectCode, ExchangeName, Lot, Side) g) c
   UNION ALL
   SELECT r.SubjectCode, ISNULL((SELECT SUM(d.Bedehkar) - SUM(d.Bestankar) FROM Documents d WHERE d.SubjectCode = r.SubjectCode
         AND d.SanadYear = r.SanadYear AND d.AvalDoreh = '44' AND ISNULL(d.NotUse, '') <> '1'), 0) - r.Amount

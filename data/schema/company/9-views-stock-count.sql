@@ -15,19 +15,8 @@ CREATE VIEW UnbilledGoods AS
     JOIN Factor i ON i.FactorId = t.FactorId
     CROSS JOIN (SELECT 1 AS Part UNION ALL SELECT -1) d
   UNION ALL
-  SELECT h.SanadYear, 221, h.FactorDate, r.AnbarColCode, ISNULL(r.MaterialCode, ''),
-    CASE h.AType WHEN 221 THEN r.FCount ELSE -r.FCount END, h.FactorId
-  FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
-  WHERE h.SType = 1 AND h.AType IN (21, 221)
-  UNION ALL
-  SELECT h.SanadYear, 221, h.FactorDate, r.AnbarColCode, ISNULL(r.MaterialCode, ''), -r.FCount, h.FactorId
-  FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
-  WHERE h.SType = 1 AND h.AType = 11 AND h.F2 = '*'
-  UNION ALL
-  SELECT c.SanadYear, 221, '', o.Usual, c.MaterialCode, c.Amount, 0
-  FROM CarriedConsignment c CROSS JOIN (
-    SELECT MAX(DicValue) AS Usual FROM Dictionary WHERE DicName = 'DefaultAnbar') o
-  WHERE c.AType = 221;
+  SELECT SanadYear, AType, FactorDate, AnbarColCode, ISNULL(MaterialCode, ''), Moved, FactorId
+  FROM ConsignedMoves WHERE AType = 221;
 go
 
 -- The goods that a store has had this year, as the rows of a sheet to count them by. A shop that has switched its several

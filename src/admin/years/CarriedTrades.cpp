@@ -162,9 +162,14 @@ QStringList paidBeyond(sqlserver::Connection& newBooks, const QString& year) {
 void carryConsignments(const NextYear& next, const QString&) {
     sqlserver::Transaction transaction(next.books);
     CarriedCodes codes(next);
-    codes.replaceRows("CarriedConsignment", sql("Select AType, SubjectCode, MaterialCode, Rest As Amount From "
-                                                "ConsignedGoods Where SanadYear=%n",
-                                                session().ActiveYear));
+    // Others' goods that the old year no longer has stay known as theirs: the new one may have bought them.
+    codes.replaceRows(
+        "CarriedConsignment",
+        sql("Select AType, SubjectCode, MaterialCode, AnbarColCode, Round(Sum(Moved),6) As Amount From "
+            "ConsignedMoves Where SanadYear=%n Group By AType, SubjectCode, MaterialCode, AnbarColCode "
+            "Having Abs(Sum(Moved))>0.0005 Union Select AType, SubjectCode, MaterialCode, AnbarColCode, 0 "
+            "From %i.dbo.CarriedConsignment Where SanadYear=%n And AType=221",
+            session().ActiveYear, next.books.catalog(), next.year));
     codes.bringBackUsed("CarriedConsignment", "1=1");
     transaction.commit();
     TZyQuery missing(&next.books);

@@ -91,7 +91,7 @@ constexpr Row rows[] = {
 
     {"AnbarCol", "FactorRow", "AnbarCodeD1 AnbarCodeD2"},
     {"AnbarCol", "Factor", "F1/F2 F3/F4", WithEntries, Keeps, ofTransfers},
-    {"AnbarCol", "Sanads SanadsDate", "AnbarColCode"},
+    {"AnbarCol", "Sanads SanadsDate CarriedConsignment", "AnbarColCode"},
     {"AnbarCol", "Dictionary", "DicValue", WithBoth, Keeps, "DicName='DefaultAnbar'", true},
 };
 

@@ -5,6 +5,7 @@
 #include "comm/sms/SmsHistory.h"
 #include "comm/sms/SmsSettings.h"
 #include "comm/sms/WebSenders.h"
+#include "comm/sms/codec/PhoneNumbers.h"
 #include "comm/sms/modem/ModemChannels.h"
 #include "session/Services.h"
 #include "toolkit/table/GridTable.h"
@@ -122,6 +123,7 @@ SmsResult runSms(SmsChannel& channel, const SmsRun& run) {
     int settledRow = 0;                  // a second number that refuses changes nothing for whom the first one reached
     for (SmsRecipient recipient : run.recipients) {
         if (recipient.text.trimmed() == "**") recipient.text = common;
+        recipient.number = messagedNumber(recipient.number);
         status(sendingTo.text().arg(recipient.name, recipient.number));
         SetWaitDProgressText(result.tried(), escapeStops.text().arg(recipient.number));
         QCoreApplication::processEvents();

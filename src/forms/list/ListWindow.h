@@ -30,6 +30,7 @@ public:
     void rowsReplaced() override;
     void narrowToSearch() override;
     void replaceRows(const std::function<void()>& load) override;
+    void renewRows(const std::function<void()>& load) override;
     void showList(bool onTop) override;
     void composeTitle() override;
     void focusGrid() override;
@@ -56,6 +57,7 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    void loadInPlace(const std::function<void()>& load);
     void setUpGrid();
     void addSidePanes();
     void addOwnTools();

@@ -6,6 +6,7 @@
 #include "forms/frame/SearchStrip.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/ListWindow.h"
+#include "forms/list/UsersMarks.h"
 #include "forms/list/panes/DetailPane.h"
 #include "forms/list/panes/FoundPane.h"
 #include "pickers/filter/FilterTags.h"
@@ -50,8 +51,7 @@ QStringList identityOf(const GridTable& rows, int row) {
     QStringList texts;
     for (int index = 1; index < rows.columnCount(); ++index) {
         const TZyColumn& column = rows.column(index);
-        const bool isAmount = column.ColumnType == EtCurency || column.FooterKind != fkNone;
-        if (column.FieldKind == fkData && !isAmount) texts << rows.cell(index, row);
+        if (column.FieldKind == fkData && !isAmount(column)) texts << rows.cell(index, row);
     }
     return texts;
 }
@@ -259,6 +259,26 @@ void ListWindow::replaceRows(const std::function<void()>& load) {
         if (const auto key = filterKey(FormInfo)) ShowAlert(outOfDate.text().arg(key->ShortCut));
         return;
     }
+    loadInPlace(load);
+}
+
+void ListWindow::renewRows(const std::function<void()>& load) {
+    GridTable& rows = grid().table();
+    if (!isVisible() || !state.loadedPage) return;
+    m_search.narrow(rows, {}, false);  // what it has put aside is ticked, too
+    const UsersMarks marks(rows);
+    if (!marks.findRows()) return m_searchStrip->EdtSearch->text().isEmpty() ? void() : narrowToSearch();
+    const bool isModified = rows.Modify;
+    loadInPlace([&] {
+        load();
+        marks.writeTo(rows);
+    });
+    rows.Modify = isModified;
+}
+
+// Sorting, search and cursor stay.
+void ListWindow::loadInPlace(const std::function<void()>& load) {
+    GridTable& rows = grid().table();
     const QString search = m_searchStrip->EdtSearch->text();
     const QStringList current = identityOf(rows, rows.currentRow());
     const std::pair order(state.LastOrderField, state.LastOrder);

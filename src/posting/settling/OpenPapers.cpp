@@ -33,18 +33,29 @@ OpenPapers::OpenPapers(sqlserver::Connection& books, const QString& year, QStrin
     const QString ofAccounts = sql("SanadYear=%n And SubjectCode In (%c)", year, codes.join(u','));
 
     QHash<QString, Amount> balances;
+    QStringList inCurrencies;
     TZyQuery rows(&books);
-    for (rows.ExecSQL(sql("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Where %c And "
-                          "IsNull(NotUse,'')<>'1' And %c Group By SubjectCode",
-                          ofAccounts, lineIsNoClosing));
-         !rows.atEnd(); rows.next())
+    for (rows.ExecSQL(
+             sql("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar),Max(ExchangeName) From Documents Where %c And "
+                 "IsNull(NotUse,'')<>'1' And %c Group By SubjectCode",
+                 ofAccounts, lineIsNoClosing));
+         !rows.atEnd(); rows.next()) {
         balances[rows.text(0).trimmed()] = (amountOrZero(rows.text(1)) - amountOrZero(rows.text(2))).rounded(2);
+        if (!rows.text(3).trimmed().isEmpty()) inCurrencies += sql("%s", rows.text(0));
+    }
+    // What is owed in one is owed in it: what its rate has changed is open on no paper.
+    if (!inCurrencies.isEmpty())
+        for (rows.ExecSQL(
+                 sql("Select SubjectCode,Rest From RateRests Where SubjectCode In (%c)", inCurrencies.join(u',')));
+             !rows.atEnd(); rows.next())
+            balances[rows.text(0).trimmed()] -= amountOrZero(rows.text(1)).rounded(2);
 
     std::vector<Paper> newestFirst;
-    for (rows.ExecSQL(sql("Select f.SubjectCode,f.AType,f.FactorNum,f.C5,Case When f.AType In (10,12) Then "
-                          "(Select Max(r.FC17) From FactorRow r Where r.FactorId=f.FactorId) End As Invoice From Factor f "
-                          "Where %c And f.SType=1 And f.AType In (9,10,11,12) Order By f.FactorDate Desc,f.FactorId Desc",
-                          ofAccounts));
+    for (rows.ExecSQL(
+             sql("Select f.SubjectCode,f.AType,f.FactorNum,f.C5,Case When f.AType In (10,12) Then "
+                 "(Select Max(r.FC17) From FactorRow r Where r.FactorId=f.FactorId) End As Invoice From Factor f "
+                 "Where %c And f.SType=1 And f.AType In (9,10,11,12) Order By f.FactorDate Desc,f.FactorId Desc",
+                 ofAccounts));
          !rows.atEnd(); rows.next()) {
         const QString account = rows.text(0).trimmed();
         const int kind = rows.integer(u"AType");

@@ -6,6 +6,7 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/tokens/DateParts.h"
+#include "comm/sms/codec/PhoneNumbers.h"
 #include "dialogs/tools/CallList.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -33,18 +34,6 @@ constexpr int tellingDigits = 6;
 QString significant(QString digits) {
     const auto first = std::ranges::find_if(digits, [](QChar digit) { return digit != u'0'; });
     return digits.sliced(first - digits.begin());
-}
-
-// A field may hold several numbers, each in groups: "0912-668 2945 / 0351 6223344".
-QStringList numbersIn(const QString& field) {
-    static const QRegularExpression between(QStringLiteral("[\\p{L},;،؛/|]+")), other(QStringLiteral("\\D+"));
-    QStringList numbers;
-    for (const QString& part : latinDigits(field).split(between, Qt::SkipEmptyParts)) {
-        numbers << significant(QString(part).remove(other));
-        for (const QString& group : part.split(other))
-            if (group.size() >= tellingDigits) numbers << significant(group);
-    }
-    return numbers;
 }
 
 int likeness(const QString& stored, const QString& called) {
@@ -91,11 +80,13 @@ Caller findCaller(const QString& callText) {
     TZyQuery row = companyRecords(
         sql("Select SubjectCode,Tel,Mobile From Subject Where Tel Like %u Or Mobile Like %u Order By SubjectCode",
             pattern, pattern));
+    static const QRegularExpression other("\\D+");
     QString best;
     for (int bestLikeness = 0; !row.atEnd(); row.next()) {
         for (const QString& stored : numbersIn(row.text(u"Tel") + u',' + row.text(u"Mobile"))) {
-            if (likeness(stored, called) <= bestLikeness) continue;
-            bestLikeness = likeness(stored, called);
+            const int like = likeness(significant(QString(stored).remove(other)), called);
+            if (like <= bestLikeness) continue;
+            bestLikeness = like;
             best = row.text(u"SubjectCode");
         }
     }

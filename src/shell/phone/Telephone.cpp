@@ -30,6 +30,7 @@ void issueInvoice(const Caller& caller, bool registersFirst) {
     if (registersFirst && code.isEmpty()) return;
     markAsNextCustomer(code);
     ShowObject(session().SellFormMode);
+    if (DmHesab().isOpen()) markAsNextCustomer({});  // no later sale is his, whatever became of this one
 }
 
 void addToContact(const Caller& caller) {

@@ -91,6 +91,21 @@ TEST(SmsCodec, TheDeviceUsesTheCheapestCoding) {
     EXPECT_TRUE(QByteArray::fromHex(push.toLatin1()).contains("https://a.example"));
 }
 
+TEST(SmsCodec, ANumberIsFoundHoweverItIsWritten) {
+    const std::pair<const char*, const char*> numbers[] = {
+        {"098 912 123 4567", "989121234567"},
+        {"+98 (0)912 1234567", "+989121234567"},
+        {"0098 0912 1234567", "00989121234567"},
+        {"0980 912 1234", "09809121234"},
+        {"02133445566 و ۰۹۱۲-۱۲۳ ۴۵۶۷", "09121234567"},
+        {"0351 6223344 / 09121234567، 09351234567", "09121234567"},
+        {"09121234567 09351234567", "09121234567"},
+        {"33445566 0216677889", ""},
+        {"021334455 / 021334466", ""},
+    };
+    for (const auto& [written, dialled] : numbers) EXPECT_EQ(dialNumber(written), dialled) << written;
+}
+
 TEST(SmsCodec, WhatCannotBeSentGivesNoPdu) {
     for (const QString number : {"", "+", "12a", "1\"\rATD5;", "123456789012345678901"})
         EXPECT_TRUE(BuildPduParts(number, "text").isEmpty()) << number.toStdString();

@@ -166,6 +166,27 @@ TEST_F(Sending, TheQueueAddsTheCountryOnlyWhereItIsMissing) {
     }
 }
 
+TEST_F(Sending, AnAnswerThatComesInMeanwhileNamesItsSenderAndStaysOnTheCard) {
+    modem.answers = {{"AT+CMGR=3", "+CMGR: 0,,36\r\n" + greetingPdu + "\r\n\r\nOK"}};
+    modem.verdict = [](const QByteArray&) { return "+CMTI: \"SM\",3\r\n+CMGS: 7\r\n\r\nOK"; };
+    job.recipients.resize(1);
+    EXPECT_EQ(sendSms(SmsRoad::Modem, job).sent, 1);
+    EXPECT_TRUE(user.messages.join('|').contains("989121234567\r\nسلام دنیا")) << user.messages.join('|').toStdString();
+    EXPECT_FALSE(modem.commands.join('|').contains("AT+CMGD"));
+}
+
+TEST_F(Sending, WhoHasSeveralNumbersGetsItOnTheFirstMobileOneByEveryRoad) {
+    job.recipients = {{.number = "02133445566 و 09120000001", .name = "N1", .text = "x"}};
+    sendSms(SmsRoad::Modem, job);
+    EXPECT_EQ(sentTexts(), QStringList("09120000001:x"));
+    WebPeer service;
+    service.answers = {WebPeer::result("4711")};
+    setSetting("smsPanel", "address", service.address());
+    sendSms(SmsRoad::Panel, job);
+    EXPECT_TRUE(service.requests.value(0).body.contains(">09120000001<"));
+    EXPECT_EQ(history(), QStringList({"09120000001|N1|x|True", "09120000001|N1|x|True"}));
+}
+
 TEST_F(Sending, NobodyChosenAndAMissingPortAreTold) {
     sendSms(SmsRoad::Modem, {});
     setPortDevice("COM4", "/dev/none");

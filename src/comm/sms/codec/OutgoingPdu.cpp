@@ -100,12 +100,6 @@ Outgoing submitOf(const QString& number, const SendOptions& options, Coding codi
 
 }  // namespace
 
-QString dialNumber(const QString& typed) {
-    static const QRegularExpression filler("[\\s()\\p{Cf}-]"), number("^\\+?[0-9]{1,20}$");
-    const QString bare = latinDigits(typed).remove(filler);
-    return number.match(bare).hasMatch() ? bare : QString();
-}
-
 QList<Pdu> BuildPduParts(const QString& number, const QString& text) {
     return encodeParts({.number = number, .report = true, .chain = Chain::LongReference}, ucs2Payloads(text, 66));
 }

@@ -2,6 +2,8 @@
 // parts give no PDU at all.
 #pragma once
 
+#include "comm/sms/codec/PhoneNumbers.h"
+
 #include <QByteArray>
 #include <QList>
 #include <QString>
@@ -10,9 +12,6 @@ struct Pdu {
     QByteArray hex;
     int length = 0;  // octets without the service centre: what AT+CMGS announces
 };
-
-// Latin digits with at most a "+" in front; blanks, dashes and brackets are dropped. "" when anything else is in it.
-QString dialNumber(const QString& typed);
 
 // UCS-2 in parts of 66 letters, each with a header even when it is the only one, and a delivery report asked for.
 QList<Pdu> BuildPduParts(const QString& number, const QString& text);

@@ -19,13 +19,12 @@ struct Stock {
 struct CountedRows {
     CountedRows(DocumentCall& call, const QString& counts)
         : grid(call.grid()),
+          stored(call.state.storedRows),
           date(call.header(u"FactorDate")),
           ofStore(counts.trimmed()),
           sheet(QString::number(CleanTextToInt64(call.header(u"FactorId")))),
           storedDay(companyQuery().ExecSQLScaler(sql("Select FactorDate From Factor Where FactorId=%n", sheet),
-                                                 "FactorDate")),
-          storedItems(companyQuery().ExecSQL(
-              sql("Select Distinct MaterialCode From FactorRow Where FactorId=%n", sheet), "MaterialCode")) {}
+                                                 "FactorDate")) {}
 
     Column column(QStringView field) const { return Column::byField(grid, field); }
 
@@ -40,8 +39,9 @@ struct CountedRows {
     }
     // What stands in a row may be of an item that another one has taken the place of since.
     bool isOfItemAndStore(int row) const {
-        const QString code = item.text(row), readFor = itemBefore.text(row);
-        return store.text(row) == ofStore && (readFor.isEmpty() ? storedItems.contains(code) : readFor == code);
+        const QString readFor = itemBefore.text(row);
+        return store.text(row) == ofStore &&
+               (readFor.isEmpty() ? stored.storedItem(grid, row) : readFor) == item.text(row);
     }
     Amount difference(int row) const { return counted.amount(row) - inBooks.amount(row) - unbilled.amount(row); }
     bool isNew(int row) const {
@@ -83,8 +83,8 @@ struct CountedRows {
     }
 
     GridTable& grid;
+    const StoredRows& stored;
     const QString date, ofStore, sheet, storedDay;
-    const QStringList storedItems;
     const Column item = column(u"MaterialCode"), name = column(u"MaterialName"), counted = column(u"Eini"),
                  inBooks = column(u"FC4"), unbilled = column(u"SCount"), movedAfter = column(u"RFCount"),
                  surplus = column(u"Ezaf"), day = column(u"FC8"), store = column(u"AnbarCodeD2"),
@@ -156,8 +156,10 @@ bool compare(const CountedRows& sheet, const std::vector<int>& rows) {
         sheet.day.set(asked[index],
                       QString());  // BookCounts then works it out, also where the difference stays the same
     }
-    for (const int row : rows)
+    for (const int row : rows) {
         sheet.inBooks.set(row, (books[sheet.item.text(row)] - sheet.movedAfter.amount(row)).text());
+        sheet.itemBefore.set(row, sheet.item.text(row));
+    }
     return true;
 }
 

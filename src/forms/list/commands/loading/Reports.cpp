@@ -101,6 +101,10 @@ void openFromList(ListCall& call, const std::function<void()>& open) {
     if (bookChanges != before) call.list.replaceRows([&] { loadAgain(call); });
 }
 
+void renewRows(ListCall& call) {
+    call.list.renewRows([&] { loadAgain(call); });
+}
+
 void runReport(ListCall& call, const ReportRule& rule) {
     ListState& state = call.state;
     state.PageMoror = state.Flag2Here = 0;

@@ -13,3 +13,6 @@ void askFilter(ListCall& call);
 // For every command that opens a window from the list: where documents or vouchers were changed in there, or in any
 // window above it, the rows on show are loaded again by the answers that they were loaded with.
 void openFromList(ListCall& call, const std::function<void()>& open);
+
+// For what goes out by the ticked rows: others have worked since the list was loaded.
+void renewRows(ListCall& call);

@@ -7,6 +7,7 @@
 #include "comm/sms/SmsHistory.h"
 #include "comm/sms/SmsSettings.h"
 #include "comm/sms/modem/ModemChannels.h"
+#include "forms/list/commands/loading/Reports.h"
 #include "session/Services.h"
 #include "session/Texts.h"
 
@@ -25,14 +26,17 @@ void sendAfterQuestion(SmsRoad road, SmsRun run) {
     sendSms(road, run);
 }
 
-// Nobody sees a message go to a row that the grid's filter hides.
-QList<SmsRecipient> recipientsOnShow(const GridTable& grid, const RecipientColumns& columns) {
+// What goes out holds now, whenever the list was opened. Nobody sees a message go to a row that the grid's filter
+// hides.
+QList<SmsRecipient> recipientsOnShow(ListCall& call, const RecipientColumns& columns) {
+    const GridTable& grid = call.grid();
+    renewRows(call);
     QList<SmsRecipient> recipients = tickedRecipients(grid, columns);
     recipients.removeIf([&](const SmsRecipient& each) { return grid.rowState(each.row).Hidden; });
     return recipients;
 }
 
-void sendToTicked(Call& call, const SendRule& rule) {
+void sendToTicked(ListCall& call, const SendRule& rule) {
     GridTable& grid = call.grid();
     if (TickPass::wasServed(grid)) return;
     RecipientColumns columns{.phone = call.p1, .tick = call.p2, .message = call.p3};
@@ -40,7 +44,7 @@ void sendToTicked(Call& call, const SendRule& rule) {
         columns.phone = call.p1.section(u'|', 0, 0);
         columns.secondPhone = call.p1.section(u'|', 1).trimmed();
     }
-    SmsRun run{.recipients = recipientsOnShow(grid, columns), .grid = &grid};
+    SmsRun run{.recipients = recipientsOnShow(call, columns), .grid = &grid};
     if (!columns.tick.trimmed().isEmpty()) run.tick = columns.tick.trimmed();
     if (rule.onlyFirst && !TickPass::over(grid)) run.recipients = run.recipients.mid(0, 1);
     if (rule.takesTemplate && call.p3.contains(u'[')) {
@@ -52,9 +56,10 @@ void sendToTicked(Call& call, const SendRule& rule) {
     sendAfterQuestion(rule.road, run);
 }
 
-void sendCommonText(Call& call) {
-    const QList<SmsRecipient> ticked = recipientsOnShow(call.grid(), {.phone = call.p1});
-    if (ticked.isEmpty() || TickPass::wasServed(call.grid())) return;
+void sendCommonText(ListCall& call) {
+    if (TickPass::wasServed(call.grid())) return;
+    const QList<SmsRecipient> ticked = recipientsOnShow(call, {.phone = call.p1});
+    if (ticked.isEmpty()) return;
     sendAfterQuestion(SmsRoad::QueuedModem, {.recipients = ticked, .grid = &call.grid()});
 }
 

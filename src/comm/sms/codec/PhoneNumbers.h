@@ -1,0 +1,15 @@
+// Telephone numbers as people write them.
+#pragma once
+
+#include <QStringList>
+
+// A field may hold several, each in groups: "0912-668 2945 / 0351 6223344". Behind each come its longer groups, since
+// only a blank may part two numbers. With Latin digits.
+QStringList numbersIn(const QString& field);
+
+// Latin digits with at most a "+" in front; blanks, dashes and brackets are dropped, and a mobile number has no 0
+// behind its country. Of several numbers the first mobile one. "" when it is no number.
+QString dialNumber(const QString& typed);
+
+// The one of several to which dialNumber() leads; any other text as it stands.
+QString messagedNumber(const QString& field);
