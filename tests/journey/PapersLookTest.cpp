@@ -1,7 +1,8 @@
-// Somebody changes by chance what a list prints: she ticks columns, gives them other widths, letters and another order, in
-// the print settings of the list and in the report designer. She notes what she wants to see, and each paper has that, in
-// each language, also once the list is opened anew; and nobody has to guess what stands there. Then she moves and sizes
-// what stands on an invoice, and takes other paper: all rows are still there once, and their sum goes from page to page.
+// Somebody changes by chance what a list prints: she ticks columns, gives them other widths, letters and another order,
+// in the print settings of the list and in the report designer. She notes what she wants to see, and each paper has
+// that, in each language, also once the list is opened anew; and nobody has to guess what stands there. Then she moves
+// and sizes what stands on an invoice, and takes other paper: all rows are still there once, and their sum goes from
+// page to page.
 #include "actions/engines/messages/SharedPhrases.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
@@ -24,12 +25,27 @@ struct Words {
 };
 
 const Words& wordsOf(int language) {
-    static const Words persian{"مانده اشخاص", "تنظیمات چاپ", "طراحی گزارش", "تنظیم صفحه", "ردیف", "جمع",
-                               {"کد حساب", "نام حساب", "موبایل", "گردش بدهکار", "گردش بستانکار", "بدهکار به ما",
-                                "بستانکار از ما"}},
-        english{"Debtors and creditors", "", "Report designer", "Page set-up", "Row", "Total",
+    static const Words persian{
+        "مانده اشخاص",
+        "تنظیمات چاپ",
+        "طراحی گزارش",
+        "تنظیم صفحه",
+        "ردیف",
+        "جمع",
+        {"کد حساب", "نام حساب", "موبایل", "گردش بدهکار", "گردش بستانکار", "بدهکار به ما", "بستانکار از ما"}},
+        english{"Debtors and creditors",
+                "",
+                "Report designer",
+                "Page set-up",
+                "Row",
+                "Total",
                 {"Account", "Account name", "Mobile", "Debits", "Credits", "Owes us", "We owe"}},
-        arabic{"أرصدة الأشخاص", "إعدادات الطباعة", "مصمم التقارير", "إعداد الصفحة", "م", "المجموع",
+        arabic{"أرصدة الأشخاص",
+               "إعدادات الطباعة",
+               "مصمم التقارير",
+               "إعداد الصفحة",
+               "م",
+               "المجموع",
                {"رمز الحساب", "اسم الحساب", "الجوال", "مجموع المدين", "مجموع الدائن", "مدين لنا", "دائن علينا"}};
     return language == 1 ? persian : language == 2 ? english : arabic;
 }
@@ -44,6 +60,14 @@ bool isOnPaper(const Page& page, const QRectF& place) {
     return paper.contains(taken.topLeft()) && paper.contains(taken.bottomRight());  // also what has no height
 }
 
+void inEachLanguage(const std::function<void(Bookkeeper& she, int language, int rounds, unsigned seed)>& works) {
+    const int rounds = std::max(6, qEnvironmentVariableIntValue("SUITE_LOOK_ROUNDS")),
+              seed = std::max(1, qEnvironmentVariableIntValue("SUITE_LOOK_SEED"));
+    for (const int language : {1, 2, 3})
+        Bookkeeper::works({.language = language},
+                          [&](Bookkeeper& she) { works(she, language, rounds, unsigned(seed * 3 + language)); });
+}
+
 class Printing {
 public:
     Printing(Bookkeeper& bookkeeper, int language, unsigned seed)
@@ -52,7 +76,10 @@ public:
     void works(int rounds) {
         she.opens(words.list);
         for (; rounds > 0 && !testing::Test::HasFailure(); --rounds) {
-            hasSettings && dice.percent(60) ? changesSettings() : changesInDesigner();
+            if (hasSettings && dice.percent(60))
+                changesSettings();
+            else
+                changesInDesigner();
             if (dice.percent(30)) she.presses("Esc").opens(words.list);
             compares();
         }
@@ -64,7 +91,7 @@ private:
     const Words& words;
     const bool hasSettings;
     Dice dice;
-    QList<int> m_order{0, 1, 2, 3, 4, 5, 6};                         // of the columns, on paper
+    QList<int> m_order{0, 1, 2, 3, 4, 5, 6};                          // of the columns, on paper
     QList<bool> m_ticks{true, true, true, false, false, true, true};  // by column
     QStringList m_done;
 
@@ -82,7 +109,8 @@ private:
     void changesSettings() {
         she.looks([this] {
             for (QToolButton* button : topWindow().findChildren<QToolButton*>())
-                if (button->toolTip() == phrases::printSettings.text()) QMetaObject::invokeMethod(button, "click", Qt::QueuedConnection);
+                if (button->toolTip() == phrases::printSettings.text())
+                    QMetaObject::invokeMethod(button, "click", Qt::QueuedConnection);
         });
         she.isIn(words.settings);
         for (int column = 0; column < m_ticks.size(); ++column) {
@@ -134,7 +162,8 @@ private:
             return texts.join(u" | ");
         };
         QStringList lines{line(words.row, words.columns)};
-        for (int person = 0; person < people.size(); ++person) lines << line(QString::number(person + 1), people[person]);
+        for (int person = 0; person < people.size(); ++person)
+            lines << line(QString::number(person + 1), people[person]);
         if (const QString sums = line(words.total, totals); sums != words.total) lines << sums;
         return lines.join(u'\n');
     }
@@ -174,27 +203,23 @@ private:
             EXPECT_EQ(onPaper(paper).toStdString(), reckoned().toStdString()) << qPrintable(m_done.join(u' '));
             for (int page = 0; page < paper.pageCount(); ++page)
                 EXPECT_EQ(unreadable(paper.pages->page(page)).toStdString(), "") << qPrintable(m_done.join(u' '));
-            if (testing::Test::HasFailure()) paper.picture(0).save("build/pictures/papers-look.png");
             capture.reset();
         });
     }
 };
 
 TEST(PapersLook, AListPrintsWhatWasTickedHoweverItWasDone) {
-    const int rounds = std::max(6, qEnvironmentVariableIntValue("SUITE_LOOK_ROUNDS"));
-    const int seed = std::max(1, qEnvironmentVariableIntValue("SUITE_LOOK_SEED"));
-    for (const int language : {1, 2, 3}) {
-        Bookkeeper::works({.language = language}, [&](Bookkeeper& she) {
-            for (const QStringList& person : people) {
-                const QString debit = QString(person[3]).remove(u','), credit = QString(person[4]).remove(u',');
-                she.books(QString("Insert Into Subject (SubjectCode,SubjectName,Mobile,ParentCode) Values ('%1','%2','%3','103') "
-                                  "Insert Into Documents (SanadYear,SanadNum,SanadDate,SubjectCode,Bedehkar,Bestankar) "
-                                  "Values (1405,1,'1405/01/05','%1',%4,%5)")
-                              .arg(person[0], person[1], person[2], debit, credit));
-            }
-            Printing(she, language, unsigned(seed * 3 + language)).works(rounds);
-        });
-    }
+    inEachLanguage([](Bookkeeper& she, int language, int rounds, unsigned seed) {
+        for (const QStringList& person : people) {
+            const QString debit = QString(person[3]).remove(u','), credit = QString(person[4]).remove(u',');
+            she.books(
+                QString("Insert Into Subject (SubjectCode,SubjectName,Mobile,ParentCode) Values ('%1','%2','%3','103') "
+                        "Insert Into Documents (SanadYear,SanadNum,SanadDate,SubjectCode,Bedehkar,Bestankar) "
+                        "Values (1405,1,'1405/01/05','%1',%4,%5)")
+                    .arg(person[0], person[1], person[2], debit, credit));
+        }
+        Printing(she, language, seed).works(rounds);
+    });
 }
 
 // An invoice of so many rows, each with an amount of its own.
@@ -203,11 +228,13 @@ QList<int> sells(Bookkeeper& she, int rows) {
     QString lines;
     for (int row = 1; row <= rows; ++row) {
         amounts << 2 * (100003 + row * row);
-        lines += QString(" Insert Into FactorRow (FactorId,FactorNum,SanadYear,SType,AType,MaterialCode,MaterialName,FCount,Fi,"
-                         "Price) Select Max(FactorId),7,1405,1,9,'1000%1',N'چراغ %1',2,%2,%3 From Factor")
-                     .arg(row, 2, 10, QChar(u'0'))
-                     .arg(amounts.last() / 2)
-                     .arg(amounts.last());
+        lines +=
+            QString(
+                " Insert Into FactorRow (FactorId,FactorNum,SanadYear,SType,AType,MaterialCode,MaterialName,FCount,Fi,"
+                "Price) Select Max(FactorId),7,1405,1,9,'1000%1',N'چراغ %1',2,%2,%3 From Factor")
+                .arg(row, 2, 10, QChar(u'0'))
+                .arg(amounts.last() / 2)
+                .arg(amounts.last());
     }
     const int sum = std::accumulate(amounts.begin(), amounts.end(), 0);
     she.books(QString("Insert Into Factor (FactorNum,FactorDate,SanadYear,SType,AType,SubjectCode,SumFactor,C1) "
@@ -228,7 +255,8 @@ QString faultOf(const Printout& paper, const QList<int>& amounts) {
     qsizetype row = 0;
     for (int page = 0; page < paper.pageCount(); ++page) {
         const QStringList texts = paper.text(page).split(between);
-        if (page > 0 && !texts.contains(grouped(sum))) return QString("page %1 doesn't begin with %2").arg(page + 1).arg(sum);
+        if (page > 0 && !texts.contains(grouped(sum)))
+            return QString("page %1 doesn't begin with %2").arg(page + 1).arg(sum);
         for (; row < amounts.size() && texts.contains(grouped(amounts[row])); ++row) {
             sum += amounts[row];
             if (texts.count(grouped(amounts[row])) != 1 && row > 0) return grouped(amounts[row]) + " is there twice";
@@ -242,43 +270,37 @@ QString faultOf(const Printout& paper, const QList<int>& amounts) {
 }
 
 TEST(PapersLook, AnInvoiceKeepsItsRowsAndSumsHoweverItIsDrawn) {
-    const int rounds = std::max(6, qEnvironmentVariableIntValue("SUITE_LOOK_ROUNDS"));
-    const int seed = std::max(1, qEnvironmentVariableIntValue("SUITE_LOOK_SEED"));
-    for (const int language : {1, 2, 3}) {
-        Bookkeeper::works({.language = language}, [&](Bookkeeper& she) {
-            Dice dice(unsigned(seed * 3 + language));
-            const QList<int> amounts = sells(she, dice.between(2, 60));
-            QStringList done;
-            const auto does = [&](const QString& keys) { she.presses(done.emplace_back(keys)); };
-            std::optional<PrintCapture> capture;
-            she.looks([&] { capture.emplace(); });
-            she.opens(wordsOf(language).designer).enters({"FormChap1"});
-            for (int round = 0; round < rounds && !testing::Test::HasFailure(); ++round) {
-                for (int times = dice.between(1, 8); times > 0; --times) {
-                    does(dice.oneOf<QString>({"PgDown", "PgUp", "PgDown PgDown", "Down", "Right"}));
-                    for (int steps = dice.below(6); steps > 0; --steps)
-                        does(dice.oneOf<QString>({"Left", "Right"}));
-                    const QString way = dice.oneOf<QString>({"Left", "Right", "Up", "Down"}),
-                                  held = dice.oneOf<QString>({"Ctrl+", "Shift+", "Alt+"});
-                    for (int steps = dice.below(9); steps > 0; --steps) does(held + way);
-                    if (dice.percent(20)) does("Ctrl+D Ctrl+Z");
-                }
-                if (dice.percent(40)) {
-                    does("Ctrl+G");
-                    she.isIn(wordsOf(language).paper);
-                    for (int steps = dice.below(4); steps > 0; --steps) does(dice.oneOf<QString>({"Up", "Down"}));
-                    does("Enter");
-                    she.isIn(wordsOf(language).designer);
-                }
-                she.presses("Ctrl+P").looks([&] {
-                    EXPECT_EQ(faultOf(capture->last(), amounts).toStdString(), "")
-                        << qPrintable(done.join(u' ') + u'\n' + capture->last().text());
-                    if (testing::Test::HasFailure()) capture->last().picture(0).save("build/pictures/papers-look.png");
-                });
+    inEachLanguage([](Bookkeeper& she, int language, int rounds, unsigned seed) {
+        Dice dice(seed);
+        const QList<int> amounts = sells(she, dice.between(2, 60));
+        QStringList done;
+        const auto does = [&](const QString& keys) { she.presses(done.emplace_back(keys)); };
+        std::optional<PrintCapture> capture;
+        she.looks([&] { capture.emplace(); });
+        she.opens(wordsOf(language).designer).enters({"FormChap1"});
+        for (int round = 0; round < rounds && !testing::Test::HasFailure(); ++round) {
+            for (int times = dice.between(1, 8); times > 0; --times) {
+                does(dice.oneOf<QString>({"PgDown", "PgUp", "PgDown PgDown", "Down", "Right"}));
+                for (int steps = dice.below(6); steps > 0; --steps) does(dice.oneOf<QString>({"Left", "Right"}));
+                const QString way = dice.oneOf<QString>({"Left", "Right", "Up", "Down"}),
+                              held = dice.oneOf<QString>({"Ctrl+", "Shift+", "Alt+"});
+                for (int steps = dice.below(9); steps > 0; --steps) does(held + way);
+                if (dice.percent(20)) does("Ctrl+D Ctrl+Z");
             }
-            she.presses("Ctrl+S Esc").looks([&] { capture.reset(); });
-        });
-    }
+            if (dice.percent(40)) {
+                does("Ctrl+G");
+                she.isIn(wordsOf(language).paper);
+                for (int steps = dice.below(4); steps > 0; --steps) does(dice.oneOf<QString>({"Up", "Down"}));
+                does("Enter");
+                she.isIn(wordsOf(language).designer);
+            }
+            she.presses("Ctrl+P").looks([&] {
+                EXPECT_EQ(faultOf(capture->last(), amounts).toStdString(), "")
+                    << qPrintable(done.join(u' ') + u'\n' + capture->last().text());
+            });
+        }
+        she.presses("Ctrl+S Esc").looks([&] { capture.reset(); });
+    });
 }
 
 }  // namespace

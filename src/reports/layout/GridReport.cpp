@@ -255,7 +255,8 @@ Band GridReport::totals(const Columns& columns, const Element& sample) const {
             total.sum = column.cell.sum;
         } else if (column.total) {
             const bool isNumber = total.type != Element::Text;
-            total.caption = isNumber ? amountText(*column.total, total.decimals, true, total.leastDecimals) : *column.total;
+            total.caption =
+                isNumber ? amountText(*column.total, total.decimals, true, total.leastDecimals) : *column.total;
         }
         band.elements.push_back(total);
     }
