@@ -484,9 +484,9 @@ private:
         const Sums open = toCome();  // with what it has now
         row.count = row.back + dice.oneOf<double>({0.5, 3, 6});
         if (const auto ordered = open.find(key({QString::number(row.order), row.item})); ordered != open.end())
-            row.count = std::min(row.count, before.count + ordered->second);
+            row.count = std::min(row.count, ordered->second + (row.item == before.item ? before.count : 0));
         if (row.back == 0) row.price = 100 * dice.between(20, 30);
-        if (!isPossible()) row = before;
+        if (row.count <= 0 || !isPossible()) row = before;
         finds(entry, 11, paper.number, index);
         if (row.item != before.item) she.presses("Down Up").enters({row.item});  // else it would begin a row
         if (row.store != before.store) she.enters({"@AnbarColCode", row.store});
