@@ -25,14 +25,16 @@ const QList<PaperRow> paper{{"100011", "3", "110"},
 constexpr int disturbedRow = 2;
 constexpr auto scannedItem = "100016", barcode = "6260000000017";
 
-enum class Between { Nothing, Scan, Click, Deletion, MissingCount, Save, SaveInRow };
+enum class Between { Nothing, Scan, Click, Deletion, MissingCount, Save, SaveInRow, Arrows, Correction };
 const std::pair<Between, const char*> disturbances[] = {{Between::Nothing, "undisturbed"},
                                                         {Between::Scan, "with a scan"},
                                                         {Between::Click, "with a click"},
                                                         {Between::Deletion, "with a deleted row"},
                                                         {Between::MissingCount, "with a missing quantity"},
                                                         {Between::Save, "with a save"},
-                                                        {Between::SaveInRow, "with a save inside a row"}};
+                                                        {Between::SaveInRow, "with a save inside a row"},
+                                                        {Between::Arrows, "with rows ended by Down and PgDn"},
+                                                        {Between::Correction, "with a row further up typed anew"}};
 
 enum class Cell { Item, Count, Price, Other };
 
@@ -63,6 +65,10 @@ public:
             if (row == disturbedRow) disturb(disturbance);
             for (const Cell cell : rhythm) {
                 if (isStopped) break;
+                if (disturbance == Between::Arrows && cell == lastTypedCell()) {
+                    endRowByArrow(cell, paper[row], row % 2 == 0 ? "Down" : "PgDn");
+                    break;
+                }
                 const bool isForgotten =
                     row == disturbedRow && disturbance == Between::MissingCount && cell == Cell::Count;
                 enter(isForgotten ? Cell::Other : cell, paper[row]);
@@ -147,6 +153,14 @@ private:
         press("Enter");
     }
 
+    Cell lastTypedCell() const { return rhythm.contains(Cell::Price) ? Cell::Price : Cell::Count; }
+
+    void endRowByArrow(Cell cell, const PaperRow& row, const QString& arrow) {
+        she.isIn({}).types(cell == Cell::Price ? row.price : row.count);
+        press(arrow);
+        while (!isStopped && cellWithCursor() == Cell::Other) press("Enter");
+    }
+
     void press(const QString& keys) {
         she.isIn({}).presses(keys);
         reads();
@@ -178,6 +192,10 @@ private:
             press("Enter");
         }
         if (disturbance == Between::Save) press("Ctrl+S");
+        if (disturbance == Between::Correction) {
+            for (int up = 0; up < disturbedRow; ++up) press("Up");
+            for (const Cell cell : rhythm) enter(cell, paper[0]);
+        }
         if (disturbance == Between::Click)
             she.looks([&] {
                 TZyStringGrid& grid = documentOnTop()->grid();

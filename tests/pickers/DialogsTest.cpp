@@ -102,6 +102,7 @@ TEST_F(PickerDialogs, TheLedgerIsFilteredByNameAndMonthAndRemembersIt) {
     tags.resize(700, tags.height());
     QObject::connect(&tags, &FilterTags::chosen, [&](const QString& name) { view.startAt(name); });
     savePicture(&tags, "filter-tags");
+    tags.show();
     click(&tags, tags.tagPlace(2).center());
     answer([](QWidget& window) {
         EXPECT_EQ(window.focusWidget()->objectName(), "FarToSanadDate");

@@ -7,7 +7,9 @@
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPixmap>
+#include <QPointer>
 #include <QWidget>
+#include <QWindow>
 
 void activate(QWidget* widget) {
     QWidget* window = widget->window();
@@ -41,13 +43,23 @@ void typeText(const QString& text) {
 }
 
 void click(QWidget* widget, const QPoint& position) {
-    const QPointF global = widget->mapToGlobal(position);
-    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-        const Qt::MouseButtons held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
-        QMouseEvent event(type, position, global, Qt::LeftButton, held, Qt::NoModifier);
-        QApplication::sendEvent(widget, &event);
+    drag(widget, position, position);
+}
+
+void drag(QWidget* widget, const QPoint& from, const QPoint& to) {
+    if (!widget->isVisible()) qFatal("nobody sees what is clicked");
+    const QPointer<QWidget> window = widget->window();
+    const QPointF start = widget->mapTo(window, from), end = widget->mapTo(window, to);
+    const auto send = [&](QEvent::Type type, const QPointF& place, Qt::MouseButton button, Qt::MouseButtons held) {
         QApplication::processEvents();
-    }
+        if (!window) return;
+        QMouseEvent event(type, place, window->mapToGlobal(place), button, held, Qt::NoModifier);
+        QApplication::sendEvent(window->windowHandle(), &event);
+    };
+    send(QEvent::MouseButtonPress, start, Qt::LeftButton, Qt::LeftButton);
+    if (from != to) send(QEvent::MouseMove, end, Qt::NoButton, Qt::LeftButton);
+    send(QEvent::MouseButtonRelease, end, Qt::LeftButton, Qt::NoButton);
+    QApplication::processEvents();
 }
 
 QImage savePicture(QWidget* widget, const QString& name, const QString& below) {

@@ -12,7 +12,10 @@ void activate(QWidget* widget);
 // Keys go where the keyboard is, as from a person: press, release, and what they set off.
 void typeKey(int key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);
 void typeText(const QString& text);
+
+// Whatever lies there gets it, and the keyboard.
 void click(QWidget* widget, const QPoint& position);
+void drag(QWidget* widget, const QPoint& from, const QPoint& to);
 
 // Writes build/pictures/NAME.png below a folder, usually that of the sources, and returns the picture.
 QImage savePicture(QWidget* widget, const QString& name, const QString& below = {});

@@ -7,6 +7,7 @@
 #include "forms/reconcile/ReconcileCall.h"
 #include "hostile/Trial.h"
 #include "pickers/filter/FilterView.h"
+#include "support/Spot.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Fonts.h"
 
@@ -230,6 +231,11 @@ void typeKeys(const QString& keys) {
         }
         if (match.captured().startsWith(u'@')) {
             goOnTo(match.captured().mid(1));
+            continue;
+        }
+        if (const QStringList click = match.captured().split(u':'); click.first() == u"click") {
+            const Spot spot = spotOf(*top, click.value(1), click.value(2).toInt());
+            ::click(spot.part, spot.place);
             continue;
         }
         const QKeyCombination key =

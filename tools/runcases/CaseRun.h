@@ -97,4 +97,4 @@ private:
 
 QWidget* topWindow();                // the modal one, else one that floats
 QString fieldWithCursor();           // a column, or "Master.X"
-void typeKeys(const QString& keys);  // Ctrl+S "typed text" Enter @FIELD
+void typeKeys(const QString& keys);  // Ctrl+S "typed text" Enter @FIELD click:FIELD:ROW

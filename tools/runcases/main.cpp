@@ -70,6 +70,7 @@ int main(int argc, char** argv) {
     const QTemporaryDir home;  // in place of the user's own
     for (const char* folder : {"HOME", "XDG_CONFIG_HOME"}) qputenv(folder, home.path().toUtf8());
     Application application(argc, argv);
+    QApplication::setDoubleClickInterval(0);  // he has looked at the rows before he clicks there
     QCommandLineParser arguments;
     arguments.addOptions({{"only", "Only cases with this in their title.", "TEXT"},
                           {"share", "Only the K-th of every N cases.", "K/N", "1/1"},

@@ -220,6 +220,7 @@ void TZyMultiEdit::enter(bool byKeyboard) {
     m_lastKey = 0;
     m_run = {};
     m_firstKey = byKeyboard;
+    m_isUnclicked = true;
     setKeyboardForField(column().Language == laEnglish);
     if (isDate() && column().Value().isEmpty())
         column().setValue(firstNotEmpty({ResolvePlaceholder(column().Default), session().WorkingDate}));
@@ -233,10 +234,8 @@ void TZyMultiEdit::enter(bool byKeyboard) {
     if (isDate()) {
         deselect();
         if (byKeyboard) setCursorPosition(dateCaret(2, 5, 8));
-    } else if (byKeyboard) {
-        selectAll();
     } else {
-        QTimer::singleShot(0, this, &QLineEdit::selectAll);  // the click that brought the focus sets its caret first
+        selectAll();
     }
 }
 
@@ -330,14 +329,25 @@ void TZyMultiEdit::takeFocusBack(bool pressEnter) {
 void TZyMultiEdit::mousePressEvent(QMouseEvent* event) {
     m_run.end();
     typedKeys().text.clear();
+    m_firstKey = false;
+    m_pressedAt = event->position();
     QLineEdit::mousePressEvent(event);
     if (column().OnClickColumn && event->button() == Qt::LeftButton) RunClickColumn();
+}
+
+// The first click takes the whole text, whoever brought the cursor, unless he marks a part; the next one sets the
+// caret.
+void TZyMultiEdit::mouseReleaseEvent(QMouseEvent* event) {
+    QLineEdit::mouseReleaseEvent(event);
+    const bool isDrag = (event->position() - m_pressedAt).manhattanLength() >= QApplication::startDragDistance();
+    if (std::exchange(m_isUnclicked, false) && !isDrag && !isDate()) selectAll();
 }
 
 // Keys
 
 void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
     m_lastKey = event->key();
+    m_isUnclicked = m_isUnclicked && isModifierKey(*event);
     if (m_lastKey == Qt::Key_Backspace && !isReadOnly() &&
         applyRule([this](TypedField, FieldText& state) { return m_run.takeBack(state); }))
         return typedKeys().text.chop(1);

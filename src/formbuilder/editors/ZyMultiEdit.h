@@ -35,6 +35,7 @@ protected:
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     bool event(QEvent* event) override;
@@ -67,8 +68,10 @@ private:
     std::optional<TypedField> m_field;
     QString m_refusal;
     QString m_entered;  // the date with which the cursor came
+    QPointF m_pressedAt;
     int m_lastKey = 0;
     DigitRun m_run;
-    bool m_isTyped = false;   // not written by a script or a load
-    bool m_firstKey = false;  // entered by keyboard and nothing typed yet: the first digit replaces an amount
+    bool m_isTyped = false;      // not written by a script or a load
+    bool m_isUnclicked = false;  // since the cursor came, and nothing typed
+    bool m_firstKey = false;     // entered by keyboard and nothing typed yet: the first digit replaces an amount
 };

@@ -28,7 +28,6 @@ const DocumentProfile invoice{
     .kindsFromOption = true,
     .freesStaleLocks = true,
     .relinksByToolStrip = true,
-    .downAddsRow = true,
     .newRowScript = NewRowScript::OnlyAutoNumber,
     .loadsOwnNumbers = true,
     .warnsOfMissingVoucher = true,

@@ -23,7 +23,6 @@ struct DocumentProfile {
     const char16_t* exportFile = nullptr;  // null: the next free name
 
     // the rows
-    bool downAddsRow = false;
     bool zeroIsMissing = true;  // in a required number
     bool leavesInFirstColumn = false;
     NewRowScript newRowScript = NewRowScript::None;

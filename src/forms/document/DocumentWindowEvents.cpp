@@ -150,12 +150,12 @@ bool DocumentWindow::typesIntoRows(const QKeyEvent& event) {
 
 bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
-    if (typist().paper != Typist::Paper::Fetched && beginsTyping()) typist().hadChanges = hasUnsavedWork();
+    if (typist().isSaved() && beginsTyping()) typist().hadChanges = hasUnsavedWork();
     const ColumnEditor* field = columnEditor(focusWidget());
     if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest = {};
     try {
         if (typesIntoRows(event) || directTyping(event)) return true;
-        if (m_traits.downAddsRow && typist().goPastLastRow(event)) return true;
+        if (typist().goPastLastRow(event)) return true;
     } catch (const std::exception& error) {
         return showError(error), true;
     }
@@ -211,33 +211,42 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
 // saved on the way.
 bool DocumentWindow::hasNextPaper() {
     const TZyColumn* party = FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
-    return party && party->Visible() && typist().paper != Typist::Paper::Fetched &&
+    return party && party->Visible() && typist().isSaved() && !typist().corrects &&
            keyEvent(FormInfo, QStringLiteral("Ctrl+N"));
 }
 
 // Whoever types on behind a save means the next paper, or corrects this one. New rows go on in it, but for one that
-// begins with the next payer.
+// begins with the next payer. Another party is another paper, or a correction, however he came to that field: it may be
+// picked, too.
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     static constexpr Phrase question{
         u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟ «خیر» یعنی اصلاح همین برگه.",
         u"This document is saved.\rDoes \"%1\" begin the next one? \"No\" corrects this one.",
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
     const bool isInRows = column.Grid() == &grid().table();
+    const bool isParty = !isInRows && sameName(column.FieldName, u"SubjectCode");
     const QString typed = typedKeys().isMisread ? typedKeys().text : column.Value().trimmed(),
-                  before = isInRows && leftCell() ? leftCell()->before : typedKeys().entered;
-    const bool isTyped = isInRows ? leftCell() && leftCell()->changed : !typedKeys().text.isEmpty();
+                  before = isParty                  ? m_savedHeader.value(column.index())
+                           : isInRows && leftCell() ? leftCell()->before
+                                                    : typedKeys().entered;
+    const bool isTyped = isInRows ? leftCell() && leftCell()->changed
+                                  : !typedKeys().text.isEmpty() || (isParty && typed != before.trimmed());
     // A tick begins no paper, and what isn't stored looks for something.
     if (!isTyped || typed.isEmpty() || column.ColumnType == EtBoolean || column.FieldKind != fkData) return false;
     if (m_scanning || !hasNextPaper()) return false;
+    if (isParty) typist().hadChanges = hasUnsavedWork(column.FieldName);
     const bool mayBeParty = !scanColumnsOf(grid().table()) || (roleOf(column).findsGoods && !isItem(typed));
     const bool isNextParty =
         !typist().hadChanges && mayBeParty && isOfSameGroup(typed, FormInfo.GetValue(u"Master.SubjectCode"));
-    if (!typist().isLed() && !(isInRows && isNextParty)) return false;
-    typist().went();  // the answer counts for what follows, too
+    const bool isLed = typist().isLed();
+    if (!isLed && !isParty && !(isInRows && isNextParty)) return false;
+    typist().went();
     const QString keys = typedKeys().text.isEmpty() ? StripSeparators(typed) : typedKeys().text;
     const bool byEnter = scriptState().LastKey == enterKey;
     const int enters = typist().entersBefore();
-    if (!confirm(question.text().arg(keys))) return false;
+    const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
+    typist().corrects = !confirm(question.text().arg(keys));
+    if (typist().corrects) return false;
 
     if (isInRows)
         grid().table().setCell(column.index(), grid().table().currentRow(), before);
@@ -245,17 +254,22 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         FormInfo.SetValue("Master." + column.FieldName, before);
     awaitKeyboard(*this);
     startNextPaper();
-    if (typist().paper != Typist::Paper::Fetched)
-        return keepCursor(), true;  // there are changes that he goes back to save
+    if (typist().isSaved()) return keepCursor(), true;  // there are changes that he goes back to save
     const auto press = [this](int key, const QString& text) {
         QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
         if (focusWidget()) QApplication::sendEvent(focusWidget(), &event);
     };
-    for (int enter = 0; enter < enters; ++enter) press(Qt::Key_Return, {});
+    if (isParty && !isLed)
+        focusField(column.FieldName);
+    else
+        for (int enter = 0; enter < enters; ++enter) press(Qt::Key_Return, {});
     press(0, keys);
     if (byEnter) press(Qt::Key_Return, {});
+    if (clicked)  // once it has had the click
+        QMetaObject::invokeMethod(
+            clicked, [clicked] { clicked->setFocus(Qt::TabFocusReason); }, Qt::QueuedConnection);
     refreshEditors();
-    typedKeys().taken = true;
+    typedKeys().taken = isInRows;
     typedKeys().isMisread = false;
     keepCursor();  // a save that waits for the cell has lost its document
     return true;

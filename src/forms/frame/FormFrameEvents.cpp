@@ -193,8 +193,10 @@ bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::ContextMenu && watched == focusWidget() && columnEditor(focusWidget()))
         m_typedIn = focusWidget();  // its menu pastes and cuts
     if (event->type() == QEvent::MouseButtonPress &&
-        (watched == m_grid->viewport() || columnEditor(qobject_cast<QWidget*>(watched))))
+        (watched == m_grid->viewport() || columnEditor(qobject_cast<QWidget*>(watched)))) {
         m_typist.went();
+        scriptState().LastKey = 0;
+    }
     if (event->type() != QEvent::KeyPress || QApplication::activePopupWidget()) return false;
     if (watched != (focusWidget() ? focusWidget() : this)) return false;  // once a key, not on its way up again
     return pressKey(*static_cast<QKeyEvent*>(event));

@@ -91,7 +91,7 @@ void Typist::commandEnded() {
     if (!m_readsAnew) m_spareEnters = 0;
     if (m_readsAnew || (wasLast && now.isFilled)) waitInNewRow();
     compare();
-    if (std::exchange(m_isPointedOut, false)) m_isLed = false;
+    if (std::exchange(m_isPointedOut, false)) m_isLed = false, m_isOwnRow = true;
     noteCell();
 }
 
@@ -120,6 +120,7 @@ void Typist::opened() {
 void Typist::scanned() {
     const TZyColumn* column = m_grid.table().ColumnByCol(m_grid.table().currentCol());
     m_isLed = m_isScanned = !column || column != namingColumn(m_grid.table());  // an unknown barcode is to be replaced
+    m_isOwnRow = true;
     typedKeys().text.clear();  // a quantity is still to come
     noteCell();
 }
@@ -136,6 +137,7 @@ Amount Typist::takeCountedBefore(int row) {
 void Typist::saved(bool isNew) {
     paper = isNew || paper == Paper::SavedNew ? Paper::SavedNew : Paper::Saved;
     m_isLed = true;
+    corrects = false;
     m_enters = 0;
 }
 
@@ -143,12 +145,14 @@ void Typist::hear(const QKeyEvent& key) {
     if (std::exchange(m_pastes, false)) compare();
     const bool wasMoved = m_cell != std::pair(m_grid.table().currentRow(), m_grid.table().currentCol());
     if (wasMoved && !m_isMoving) went();  // by no key or command
+    if (std::exchange(m_isOwnRow, false)) m_ownRow = here().id;
     m_isMoving = true;
     QTimer::singleShot(0, &m_grid, [this] { noteCell(); });
     const bool isInRows = m_grid.hasKeyboard();
     // Enter has led him on into the row that waits for typing: whatever is typed there goes on with this one.
     const bool goesOn = isInRows && m_isLed && !m_grid.isEditing() && !here().isFilled;
     if (goesOn || goesElsewhere(key)) went();
+    if (!isInRows || typesText(key)) m_isOwnRow = true;
     m_pastes = isInRows && key.matches(QKeySequence::Paste);
     if (m_pastes) m_before = here();
     if (typedKeys().text.isEmpty() || key.key() == Qt::Key_F2)
@@ -158,7 +162,10 @@ void Typist::hear(const QKeyEvent& key) {
 bool Typist::beginsRow(const QKeyEvent& key) const {
     GridTable& rows = m_grid.table();
     const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
-    if (!m_isLed || !column || !typesText(key) || !m_grid.hasKeyboard() || m_grid.isEditing()) return false;
+    // Stored papers, sheets and lists are corrected row by row, with Enter.
+    const bool isLedOn = paper == Paper::New && here().id != m_ownRow;
+    if (!(m_isLed || isLedOn) || !column || !typesText(key) || !m_grid.hasKeyboard() || m_grid.isEditing())
+        return false;
     const bool isOpen = takesRows(rows) && rows.rowState(rows.currentRow()).CanEdit;
     return isOpen && column == namingColumn(rows) && here().isFilled;
 }
@@ -175,8 +182,9 @@ bool Typist::goToNewRow() {
 
 bool Typist::goPastLastRow(const QKeyEvent& key) {
     const GridTable& rows = m_grid.table();
-    const bool isDown = key.key() == Qt::Key_Down && !heldKeys(key) && m_grid.hasKeyboard();
-    if (!isDown || rows.currentRow() != rows.rowCount() - 1 || !takesRows(rows)) return false;
+    const bool goesDown = key.key() == Qt::Key_Down || key.key() == Qt::Key_PageDown;
+    if (!goesDown || heldKeys(key) || !m_grid.hasKeyboard()) return false;
+    if (rows.currentRow() != rows.rowCount() - 1 || !takesRows(rows)) return false;
     if (m_grid.finishEdit() && !holdsOnlyProposals(rows, rows.currentRow())) m_addRow();
     return true;
 }

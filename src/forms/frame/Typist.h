@@ -1,6 +1,7 @@
 // What the user is in the midst of, and so what he means by typing over something. Whoever types from paper doesn't
 // look at the screen: behind a command he goes on with the next row, behind a save with the next paper. Where he went
-// himself, by arrow, click, F2 or a field's key, he corrects what stands there.
+// himself, by arrow, click, F2 or a field's key, he corrects what stands there. Where the end of a row has led him, he
+// goes on.
 #pragma once
 
 #include "toolkit/values/Amount.h"
@@ -35,21 +36,23 @@ public:
     // One more of an item was scanned or touched. A quantity typed there next stands for these alone.
     void countedOneMore(int row, const Amount& before);
     Amount takeCountedBefore(int row);  // by the row; 0: nothing, or he corrects it
-    void went() { m_isLed = m_pastes = m_hasPicked = false, m_spareEnters = 0; }
+    void went() { m_isLed = m_pastes = m_hasPicked = false, m_isOwnRow = true, m_spareEnters = 0; }
     void hear(const QKeyEvent& key);  // each key, before the grid or field has it
 
     bool isLed() const { return m_isLed && !m_isScanned; }
     bool beginsRow(const QKeyEvent& key) const;  // a code, party or number over one that stands there
     bool goToNewRow();                           // to the same cell of the one at the end; false: there is none
-    bool goPastLastRow(const QKeyEvent& key);    // by Down, which begins a new row there as Enter does
+    bool goPastLastRow(const QKeyEvent& key);    // by Down or PgDn, which begin a new row there as Enter does
     void rowEndedEarly(int col, int row);        // in this cell, one before its end
     void pickedEarly() { m_hasPicked = true; }   // from a list, by its first Enter: others are answered by the second
     bool stepsBackToEarlyEnd(const QKeyEvent& key);
     bool isSpare(const QKeyEvent& key);  // an Enter that was meant for a row or list that is left: it does nothing
 
     // The paper on show
-    enum class Paper { Fetched, Saved, SavedNew };  // by this window, and begun in it, too
+    enum class Paper { New, Fetched, Saved, SavedNew };  // by this window, and begun in it, too
     Paper paper = Paper::Fetched;
+    bool isSaved() const { return paper == Paper::Saved || paper == Paper::SavedNew; }
+    bool corrects = false;    // he was asked, and said so: it holds until the next save
     bool hadChanges = false;  // since the save, before what is being typed now
     void saved(bool isNew);
     void sheetSaved() { m_saves = true; }
@@ -78,6 +81,8 @@ private:
     Place m_before;
     std::pair<int, int> m_cell;      // row and column that the last key or command left
     std::pair<int, int> m_earlyEnd;  // id of the row, and column
+    int m_ownRow = 0;                // id of the one that he went to or typed in last
+    bool m_isOwnRow = false;         // it is where the next key finds him
     bool m_isLed = false, m_isScanned = false, m_pastes = false, m_isMoving = false, m_hasPicked = false;
     bool m_isPointedOut = false;
     bool m_deletes = false, m_followsDeletion = false;  // the running command, or the one before it

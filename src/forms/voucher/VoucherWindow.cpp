@@ -130,6 +130,7 @@ void VoucherWindow::voucherOpened() {
     titleStrip().setBadge(QStringLiteral("lock"), m_sheet.whyReadOnly());
     titleStrip().setBadge(QStringLiteral("file-earmark"), m_sheet.number() == 0 ? newVoucher.text() : QString());
     m_balance->forgetAccount();
+    typist().paper = m_sheet.number() == 0 ? Typist::Paper::New : Typist::Paper::Fetched;
     refreshEditors();
     // Else the date field takes the new text for typed, and fetches the cursor back to enter it.
     forEachEditor(panels().masterTop, [](ColumnEditor& editor) {

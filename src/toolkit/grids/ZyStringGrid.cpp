@@ -319,10 +319,11 @@ void TZyStringGrid::mouseReleased() {
         int& width = table().column(table().RealToColumn(m_widened)).Width;
         width = std::max(width, narrowest);
     }
+    m_dragged.reset();
     if (const auto handler = table().OnResizeColumn) handler();
 }
 
-// What a list gave to a column on this screen is no part of its width.
+// What a list gave to a column on this screen is no part of its width, and the first that is taken back.
 void TZyStringGrid::columnResized(int col, int width) {
     TZyColumn& column = table().column(table().RealToColumn(col));
     m_widened = col;
@@ -336,7 +337,8 @@ void TZyStringGrid::columnResized(int col, int width) {
             m_chosen.push_back(geometryNow().columnWidth(each));
         m_chosenFor = viewport()->width();
     }
-    column.Width += width - m_chosen[size_t(col)];
+    const auto [own, shown] = m_dragged ? *m_dragged : m_dragged.emplace(column.Width, m_chosen[size_t(col)]);
+    column.Width = std::max(own + width - shown, std::min(own, width));
     m_chosen[size_t(col)] = width;
 }
 

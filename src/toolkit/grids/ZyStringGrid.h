@@ -81,7 +81,8 @@ private:
     std::function<RowLook(int row)> m_rowLook;
     std::function<bool(int row)> m_isResult;
     QPoint m_blockEnd{-1, -1};
-    int m_widened = -1;              // screen column
+    int m_widened = -1;                            // screen column
+    std::optional<std::pair<int, int>> m_dragged;  // its own width and the one on show, when the mouse took hold of it
     std::vector<int> m_chosen;       // the widths since somebody has dragged one, while the window keeps its own
     int m_chosenFor = 0;             // that of the window
     std::vector<int> m_changedRows;  // may have another height now

@@ -292,7 +292,10 @@ void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
         const QPointer<TZyVelmoraGrid> alive(this);
         if (!waitsForTyping(m_table, lastRow)) QCoreApplication::sendEvent(this, &down);
         const int newRow = alive ? m_table.currentRow() : 0, first = newRow > 0 ? textCell(1, newRow, 1) : 0;
-        if (first > 0 && waitsForTyping(m_table, newRow)) m_table.placeCursor(first, newRow);
+        if (first == 0 || !waitsForTyping(m_table, newRow)) return;
+        m_table.placeCursor(first, newRow);
+        const int wanted = textAt(first, newRow).isEmpty() ? first : textCell(std::max(col, first), newRow, 1);
+        if (wanted > first) move(wanted, newRow);  // what its first cell proposes stands
         return;
     }
     if (row < 0 || col < 0) return;

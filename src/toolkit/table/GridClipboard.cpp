@@ -5,6 +5,7 @@
 #include "toolkit/table/PickItems.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
+#include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TypingRules.h"
@@ -85,7 +86,10 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
         if (!known && (column.Style || column.ColumnType == EtNumber)) return std::nullopt;
         return storedText(column, text);
     }
-    if (column.isDate()) return writtenDate(withoutTrimmings(text));
+    if (column.isDate()) {
+        const std::optional<QString> day = writtenDate(withoutTrimmings(text));
+        return day ? std::optional(dayOfTheBooks(*day)) : day;
+    }
     if (column.isNumber()) {
         const std::optional<QString> number = writtenNumber(withoutTrimmings(text));
         if (!number || column.ColumnType != EtCurency) return number;
@@ -145,6 +149,7 @@ Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& t
         do ++row;
         while (table.rowState(row).Hidden);  // false behind the last row
         if (!reachRow(table, protocol, row)) return life.expired() ? Pasted::All : Pasted::NotAllRows;
+        const bool begins = waitsForTyping(table, row);
         for (int across = 0; across < texts.size(); ++across) {
             const int col = firstCol + across;
             if (col >= table.VisibleColumn()) break;
@@ -154,10 +159,8 @@ Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& t
             column = table.ColumnByCol(table.currentCol());
             if (!column || !(protocol.canTick() || protocol.canEdit())) continue;
             const std::optional<QString> value = fittingText(*column, texts[across]);
-            if (value)
-                protocol.changeCell(*value);
-            else
-                result = Pasted::NotAllCells;
+            if (!value) result = Pasted::NotAllCells;
+            if (value || begins) protocol.changeCell(value.value_or(QString()));  // a preset wasn't meant
         }
     }
     if (life.expired()) return Pasted::All;

@@ -159,10 +159,11 @@ bool SelectionProtocol::moveOn(int fromCol, int col, int row) {
     return true;
 }
 
-// A changed cell runs its exit script once, as Enter would; an unchanged one none.
+// A changed cell runs its exit script once, as Enter would; an unchanged one none. Where that script has put the
+// cursor, there it stays.
 bool SelectionProtocol::leaveRow(int row) {
-    const int fromRow = m_table.currentRow();
-    if (!finishEdit()) return false;
+    const int fromCol = m_table.currentCol(), fromRow = m_table.currentRow();
+    if (!finishEdit() || m_table.currentCol() != fromCol || m_table.currentRow() != fromRow) return false;
     if (TZyColumn* left = current(); left && left->OnExitColumn && !left->Value().trimmed().isEmpty())
         left->ActionName = QStringLiteral("OnExitColumn");
     const Life life(*this);

@@ -372,8 +372,7 @@ std::optional<TypedField> typedField(const TZyColumn& column) {
 }
 
 QString dayOfTheBooks(const QString& typed) {
-    const bool isForeign =
-        typed.startsWith(u'2') && session().WorkingDate.startsWith(u'1') && !session().GregorianDateMode;
+    const bool isForeign = typed >= u"17" && !session().WorkingDate.startsWith(u'2') && !session().GregorianDateMode;
     return isForeign && IsValidDateText(typed) ? MiladiTextToShamsiText(typed) : typed;
 }
 

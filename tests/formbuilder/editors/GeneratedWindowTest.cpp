@@ -294,6 +294,24 @@ TEST_F(GeneratedWindowTest, ShowsWhatIsWrittenByName) {
     LoadPanelFromGrid(nullptr, *window.form.Grid);
 }
 
+TEST_F(GeneratedWindowTest, TheFirstClickTakesTheWholeTextUnlessAPartIsMarked) {
+    PanelWindow window(saleInvoice);
+    auto* note = qobject_cast<QLineEdit*>(editorOf(window, "TxtFactorNote").widget());
+    note->setText(QString(200, u'm'));
+    for (const bool isThere : {false, true}) {  // the cursor, by keyboard
+        for (const int travel : {0, 1, 60}) {
+            activate(isThere ? note : editorOf(window, "TxtFactorNum").widget());
+            const QPoint middle = note->rect().center();
+            drag(note, middle, middle + QPoint(travel, 0));
+            EXPECT_TRUE(note->hasSelectedText());
+            EXPECT_EQ(note->selectedText() == note->text(), travel < 10) << travel;
+            click(note, middle);
+            EXPECT_FALSE(note->hasSelectedText());
+            editorOf(window, "TxtFactorNum").widget()->setFocus();
+        }
+    }
+}
+
 TEST_F(GeneratedWindowTest, LimitsTypingButCutsNoStoredValue) {
     TZyColumnList header;
     for (const auto& [type, value] : {std::pair(EtCurency, QString("12500000000")), {EtText, QString(150, 'x')}}) {

@@ -8,11 +8,14 @@
 #include "forms/frame/FormFrame.h"
 #include "shell/window/MainWindow.h"
 #include "sqlserver/Collation.h"
+#include "support/Spot.h"
 #include "support/WholeProgram.h"
 
 #include <gtest/gtest.h>
 #include <QKeyEvent>
 #include <QMenu>
+#include <QMouseEvent>
+#include <QWindow>
 
 namespace {
 
@@ -120,6 +123,28 @@ Bookkeeper& Bookkeeper::presses(const QString& keys, Line line) {
         const QKeyCombination key = QKeySequence(name.replace("PgDn", "PgDown").replace("Enter", "Return"))[0];
         strike(key.key(), key.keyboardModifiers(), key.key() == Qt::Key_Space ? " " : "", line);
     }
+    return *this;
+}
+
+Bookkeeper& Bookkeeper::clicks(const QString& place, int row, Line line) {
+    QPointer<QWindow> window;
+    QPointF inWindow, onScreen;
+    const auto post = [&](QEvent::Type type, Qt::MouseButtons held) {
+        if (window)
+            QApplication::postEvent(window, new QMouseEvent(type, inWindow, onScreen, Qt::LeftButton, held, {}));
+    };
+    looks(
+        [&] {
+            require(m_desk.named.contains(&topWindow()), "an unexpected window");
+            letNoticePass();
+            const Spot spot = spotOf(topWindow(), place, row);
+            window = topWindow().windowHandle();
+            inWindow = spot.part->mapTo(&topWindow(), spot.place);
+            onScreen = topWindow().mapToGlobal(inWindow);
+            post(QEvent::MouseButtonPress, Qt::LeftButton);
+        },
+        line);
+    looks([&] { post(QEvent::MouseButtonRelease, Qt::NoButton); }, line);
     return *this;
 }
 

@@ -29,6 +29,7 @@ public:
     Bookkeeper& types(const QString& text, Line = Line::current());
     // Each with Enter; "@FCount" and "@Master.C3" go on with Enter until the cursor is there.
     Bookkeeper& enters(const QStringList& texts, Line = Line::current());
+    Bookkeeper& clicks(const QString& place, int row = 0, Line = Line::current());  // as support/Spot.h names it
     Bookkeeper& goesTo(const QString& field, const QString& text, Line = Line::current());  // that row, by arrows
 
     // Looking. Texts are found as parts; separators of thousands don't count.

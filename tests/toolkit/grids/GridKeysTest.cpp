@@ -61,8 +61,10 @@ protected:
         window.resize(800, 300);
         grid.setGeometry(0, 0, 800, 260);
         other.setGeometry(0, 265, 200, 24);
+        QApplication::setDoubleClickInterval(0);  // whoever clicks has looked at the rows
         activate(&grid);
     }
+    void TearDown() override { QApplication::setDoubleClickInterval(usual); }
 
     TZyColumn& add(const char* name, TVelmoraEditorType type) {
         TZyColumn& column = grid.table().addColumn();
@@ -87,6 +89,7 @@ protected:
     TZyStringGrid grid{&window};
     QLineEdit other{&window};
     int exits = 0;
+    const int usual = QApplication::doubleClickInterval();
 };
 
 TEST_F(GridKeys, TypesTwoRowsOfADocument) {
@@ -710,6 +713,10 @@ TEST_F(GridKeys, AListSharesTheRoomThatItHasToSpare) {
     EXPECT_EQ(widthOf(3), days + 15);
     EXPECT_EQ(widthOf(2), fee);
     EXPECT_EQ(table.column(3).Width, 75);  // what this screen gave is no part of it
+    const QPoint edge(list.cellRect(1, 0).left(), title.center().y());
+    drag(list.viewport(), edge, edge + QPoint(widthOf(1) - 200, 0));
+    EXPECT_EQ(widthOf(1), 200);
+    EXPECT_EQ(table.column(1).Width, 180);  // and goes first
 
     table.AdvOptions |= EnterNext;  // where rows are typed, columns stay
     table.columnsChanged();

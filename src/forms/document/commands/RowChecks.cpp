@@ -91,6 +91,7 @@ void checkCount(DocumentCall& call, const CountRule& rule) {
     call.result = call.value(call.p1);
     const Amount count = amountOrZero(call.result);
     if (count.isZero() && optionIs(u"ZeroCount", u"no")) {
+        if (wasClickedPast()) return;
         warn(call, countMissing);
         if (rule.clearsCount) call.result = "0";
         return holdCursorAndStop(call);

@@ -157,6 +157,7 @@ struct WarningRule {
 void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     const Amount count = amountOf(call, call.p1);
     if (count.isZero() && call.p2.isEmpty() && optionIs(u"ZeroCount", u"no")) {
+        if (wasClickedPast()) return;
         warn(call, countMissing);
         return takeBack(call, quantityBefore(call));
     }

@@ -118,14 +118,11 @@ bool beginNextInvoice(DocumentCall& call) {
                                      u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟"},
         begun{u"فاکتور %1 آغاز شد", u"Invoice %1 has begun", u"بدأت الفاتورة %1"};
     Typist& typist = call.view.typist();
-    if (!isSale(call.form) || typist.paper != Typist::Paper::SavedNew) return true;
+    if (!isSale(call.form) || typist.paper != Typist::Paper::SavedNew || typist.corrects) return true;
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
-    if (!isPaid && !confirm(question)) {
-        typist.paper = Typist::Paper::Saved;  // the answer counts for what follows, too
-        return true;
-    }
+    if (!isPaid && !confirm(question)) return typist.corrects = true;
     call.view.startNextPaper();
-    if (typist.paper != Typist::Paper::Fetched) return false;
+    if (typist.isSaved()) return false;
     ShowAlert(begun.text().arg(call.header(u"FactorNum")));
     return true;
 }
