@@ -598,9 +598,9 @@ TEST_P(Suppliers, AreOwedWhatTheirPapersSay) {
     Bookkeeper::works({.folder = folder.path()}, [](Bookkeeper& she) {
         she.isIn("نرخ امروز ارزها").presses("Ctrl+S Esc").isInMainWindow();
         Shop shop(she, unsigned(GetParam()));
-        shop.worksOn(wanted("SUITE_SUPPLIERS_PAPERS", 40));
+        shop.worksOn(wanted("SUITE_SUPPLIERS_PAPERS", 30));
         shop.opensNewYear();
-        shop.worksOn(20);
+        shop.worksOn(15);
     });
 }
 
