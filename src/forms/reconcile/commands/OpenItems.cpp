@@ -101,16 +101,19 @@ void addChange(std::vector<Item>& items, const QString& account, const QString& 
 using OpenItemList = std::vector<Item>;
 
 // What no statement was read for is open: a month that was left out is none that the bank agreed to.
-void addUnread(OpenItemList& items, TZyQuery lines, const QString& account, const QString& after,
-               const QString& before) {
+Amount addUnread(OpenItemList& items, TZyQuery lines, const QString& account, const QString& after,
+                 const QString& before) {
     lines.ExecSQL(
         sql("Select * From BankMoves Where SubjectCode=%s And SanadDate>%s And SanadDate<%s Order By "
             "SanadDate,DocCode",
             account, after, before));
+    Amount sum;
     for (; !lines.atEnd(); lines.next()) {
         Item& item = items.emplace_back();
         for (const QString& field : itemFields) item[field] = lines.text(field);
+        sum += amountOrZero(item["Bedehkar"]) - amountOrZero(item["Bestankar"]);
     }
+    return sum;
 }
 
 struct EarlierStatement {
@@ -129,21 +132,24 @@ EarlierStatement earlierStatement(const StatementPeriod& period) {
     EarlierStatement found{.exists = !open.atEnd()};
     std::array<OpenItemList, 2>& items = found.items;
     QString lastDay, readUntil;
+    Amount balance;
     for (; !open.atEnd(); open.next()) {
         const int side = open.integer(u"Side");
         lastDay = open.text(u"DateTo");
         readUntil = std::max(lastDay, open.text(u"DateFrom"));
         if (side > Statement) continue;
         if (side == Statement) {
-            if (lastDay >= storedYear().from && lastDay < period.from)
-                addChange(items[OurBooks], period.account, lastDay, amountOrZero(open.text(u"Balance")));
+            balance = amountOrZero(open.text(u"Balance"));
         } else if (open.text(u"SanadDate") < period.from) {
             Item& item = items[size_t(side)].emplace_back();
             for (const QString& field : itemFields) item[field] = open.text(field);
         }
     }
     if (!found.exists) return found;
-    if (lastYear) addUnread(items[OurBooks], TZyQuery(lastYear.get()), period.account, readUntil, storedYear().from);
+    if (lastYear)  // whose lines are in the opening balance
+        balance += addUnread(items[OurBooks], TZyQuery(lastYear.get()), period.account, readUntil, storedYear().from);
+    const bool isOfTheseBooks = lastYear ? !lastDay.isEmpty() : lastDay >= storedYear().from;
+    if (isOfTheseBooks && lastDay < period.from) addChange(items[OurBooks], period.account, lastDay, balance);
     addUnread(items[OurBooks], companyQuery(), period.account, readUntil, period.from);
     return found;
 }
@@ -171,17 +177,55 @@ QString lookOf(const std::function<QString(const QString& field)>& text) {
     return look.join(u'\t');
 }
 
-// Those of the same statement, when it was done before. Rows that match by themselves get their marks anew.
-void takeMarksByHand(const StatementPeriod& period, Side side, GridTable& rows) {
+Amount amountOf(const std::function<QString(const QString& field)>& text) {
+    return amountOrZero(StripSeparators(text("Deposit"))) - amountOrZero(StripSeparators(text("Withdrawal")));
+}
+
+Amount amountIn(GridTable& rows, int row) {
+    return amountOf([&](const QString& field) { return Column::byField(rows, field).text(row); });
+}
+
+// Those of the same statement, when it was done before. Answers the amounts of the rows that aren't there any more.
+QList<Amount> takeMarksByHand(const StatementPeriod& period, Side side, GridTable& rows) {
     TZyQuery marked = companyRecords(sql("Select * From VerifyOpen Where SubjectCode=%s And DateFrom=%s And Side=%n",
                                          period.account, period.from, int(side)));
-    QHash<QString, int> left;
-    for (; !marked.atEnd(); marked.next()) ++left[lookOf([&](const QString& field) { return marked.text(field); })];
+    QMultiHash<QString, Amount> left;
+    for (; !marked.atEnd(); marked.next()) {
+        const auto text = [&](const QString& field) { return marked.text(field); };
+        left.insert(lookOf(text), amountOf(text));
+    }
     const Column mark = marksOf(rows);
     for (int row = 1; row <= dataRowCount(rows) && !left.isEmpty(); ++row) {
         const QString look = lookOf([&](const QString& field) { return Column::byField(rows, field).text(row); });
-        if (mark.text(row).isEmpty() && left.value(look) > 0 && left[look]-- > 0) mark.set(row, byHand);
+        if (!left.contains(look)) continue;
+        left.take(look);
+        if (mark.text(row).isEmpty()) markByHand(rows, row, byHand);
     }
+    return left.values();
+}
+
+// Of that amount; or all, since what is gone was one of several.
+void reopenPartner(ReconcileCall& call, GridTable& rows, const Amount& amount) {
+    const auto isPartner = [&](int row) { return marksOf(rows).text(row) == byHand && amountIn(rows, row) == amount; };
+    const auto all = std::views::iota(1, rows.rowCount());
+    if (const auto partner = std::ranges::find_if(all, isPartner); partner != all.end())
+        return marksOf(rows).set(*partner, {});
+    for (GridTable* side : {&call.ledger, &call.bank})
+        for (int row = 1; row < side->rowCount(); ++row)
+            if (const Column mark = marksOf(*side); mark.text(row) == byHand) mark.set(row, {});
+}
+
+// A row that was corrected since leaves what it was matched with open.
+void reopenPartners(ReconcileCall& call, const QList<Amount>& ours, QList<Amount> theirs) {
+    for (const Amount& amount : ours)
+        if (!theirs.removeOne(amount)) reopenPartner(call, call.bank, amount);
+    for (const Amount& amount : std::as_const(theirs)) reopenPartner(call, call.ledger, amount);
+}
+
+bool hasStatement(const ReconcileCall& call) {
+    for (int row = 1; row <= dataRowCount(call.bank); ++row)
+        if (!isCarried(call.bank, row, call.state.carriedBank)) return true;
+    return false;
 }
 
 void takeOpenItems(ReconcileCall& call) {
@@ -202,8 +246,9 @@ void takeOpenItems(ReconcileCall& call) {
         const int last = putOnTop(call.ledger, state.carriedLedger, items[OurBooks]);
         if (!hasLines) showBalance(call, last);
     }
-    takeMarksByHand(state.period, OursByHand, call.ledger);
-    takeMarksByHand(state.period, BankByHand, call.bank);
+    const QList<Amount> ours = takeMarksByHand(state.period, OursByHand, call.ledger),
+                        theirs = takeMarksByHand(state.period, BankByHand, call.bank);
+    if (hasStatement(call)) reopenPartners(call, ours, theirs);
 }
 
 void keepItems(const StatementPeriod& period, Side side, GridTable& rows, const std::vector<int>& which) {
@@ -221,8 +266,7 @@ void keepItems(const StatementPeriod& period, Side side, GridTable& rows, const 
 // Whoever only looks, without the bank's rows, must not open again what was matched, nor begin with all that ever was.
 bool isStatement(const ReconcileCall& call) {
     const StatementPeriod& period = call.state.period;
-    for (int row = 1; row <= dataRowCount(call.bank); ++row)
-        if (!isCarried(call.bank, row, call.state.carriedBank)) return true;
+    if (hasStatement(call)) return true;
     const auto isStored = [&](const char* relation) {
         return companyQuery().ExecSQL(sql("Select Top 1 Id From VerifyOpen Where SubjectCode=%s And DateFrom%c%s",
                                           period.account, relation, period.from)) > 0;
@@ -246,7 +290,7 @@ void keepOpenItems(ReconcileCall& call) {
     keepItems(period, OurBooks, call.ledger, openRows(call.ledger));
     keepItems(period, Bank, call.bank, openRows(call.bank));
     std::vector<int> ours = rowsMarkedByHand(call.ledger, call.ledger, call.bank);
-    std::erase_if(ours, [&](int row) { return call.ledger.rowId(row) == call.state.closingRowId; });
+    std::erase_if(ours, [&](int row) { return amountIn(call.ledger, row).isZero(); });  // what was brought forward
     keepItems(period, OursByHand, call.ledger, ours);
     keepItems(period, BankByHand, call.bank, rowsMarkedByHand(call.ledger, call.bank, call.ledger));
     whole.commit();
