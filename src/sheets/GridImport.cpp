@@ -24,6 +24,10 @@ constexpr Phrase noTitles{
     u"سطر اول این برگه نام هیچ ستونی از این پنجره را ندارد. نام ستون‌ها:",
     u"The first row of this sheet names no column of this window. Its columns are:",
     u"لا يسمي السطر الأول من هذه الورقة أي عمود في هذه النافذة. أعمدتها:"};
+constexpr Phrase repeatedTitles{
+    u"هیچ سطری وارد نشد. این عنوان‌ها چند بار در فایل آمده‌اند: %1\nتنها ستون‌هایی را نگه دارید که مبلغ آن‌ها را می‌خواهید",
+    u"No row was imported. These titles stand in the sheet more than once: %1\nKeep only the columns whose amounts are meant",
+    u"لم يتم استيراد أي سطر. تكررت هذه العناوين في الورقة: %1\nأبقِ الأعمدة التي تريد مبالغها فقط"};
 constexpr Phrase noColumn{u"ستون «%1» پیدا نشد", u"The column \"%1\" is missing", u"العمود «%1» غير موجود"};
 
 // Banks add the time of day, or leave out separators or the century, which is then that of the nearest year.
@@ -64,6 +68,20 @@ bool tellProblems(const QStringList& problems) {
 QString textOfRow(QStringList cells) {
     cells.removeAll(QString());
     return cells.join(u' ').simplified();
+}
+
+// A trial balance has "Debit" for the opening, the turnover and the closing: only the user knows which one is meant.
+bool tellRepeatedAmounts(const GridTable& grid, const QStringList& titles, const QList<int>& columns) {
+    QStringList unused, repeated;
+    const int count = int(std::min(titles.size(), columns.size()));
+    for (int col = 0; col < count; ++col)
+        if (columns[col] == 0) unused << comparableText(titles[col]);
+    for (int col = 0; col < count; ++col)
+        if (columns[col] > 0 && grid.column(columns[col]).isNumber() && !titles[col].trimmed().isEmpty() &&
+            unused.contains(comparableText(titles[col])))
+            repeated << titles[col].simplified();
+    if (!repeated.isEmpty()) ShowInfoBox(repeatedTitles.text().arg(namesOfRows(repeated)));
+    return !repeated.isEmpty();
 }
 
 int titleRow(const QList<QStringList>& sheet) {
@@ -212,6 +230,7 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
     QStringList problems;
     const int top = titleRow(sheet);
     const QStringList titles = sheet.value(top);
+    if (tellRepeatedAmounts(grid, titles, columns)) return false;
     for (int col = 0; col < int(titles.size()); ++col) {
         if (columns.value(col) == 0 && !titles[col].trimmed().isEmpty()) import.ignored += titles[col].simplified();
     }

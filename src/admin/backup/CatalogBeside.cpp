@@ -10,6 +10,7 @@
 #include "admin/years/CompanyDatabases.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
 #include "dialogs/BackgroundWait.h"

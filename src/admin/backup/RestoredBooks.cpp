@@ -2,8 +2,10 @@
 
 #include "admin/tables/TableCopy.h"
 #include "admin/update/BooksUpdate.h"
+#include "admin/users/Users.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/menus/Menus.h"
 #include "session/Services.h"
@@ -24,6 +26,7 @@ void takeMenuOptions(sqlserver::Connection& books) {
         sql("Update m Set Opt=b.Opt From MenuDesign m Inner Join %i.dbo.MenuDesign b On b.MenuCode=m.MenuCode "
             "Where b.Opt<>''",
             books.catalog()));
+    showEntriesByRights();  // somebody may have got others since
     // Whoever made the backup can't take the users' window and the way to it from a supervisor.
     for (const QString& user : mainQuery().ExecSQL("Select U11 From Users Where U15=1", "U11"))
         mainQuery().RunSQL(
@@ -67,10 +70,6 @@ void followYear(const QString& database, const QString& year) {
 }
 
 }  // namespace
-
-QString booksOf(const QString& company) {
-    return sameName(company, u"vok") ? QStringLiteral("VOK86") : company;
-}
 
 QString BooksOwner::text() const {
     const QString owner = shop.isEmpty() ? yearAlone.text().arg(year) : shopAndYear.text().arg(shop, year);

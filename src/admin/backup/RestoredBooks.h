@@ -4,8 +4,6 @@
 
 #include "sqlserver/Connection.h"
 
-QString booksOf(const QString& company);  // the database of one that the list of companies names; "VOK" has its own
-
 struct BooksOwner {
     QString shop, year = {}, lastVoucher = {};  // "" for none
     bool isRead = false;                        // else the books are lost: only the list of companies tells of them

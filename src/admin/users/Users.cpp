@@ -1,8 +1,8 @@
 #include "admin/users/Users.h"
 
-#include "admin/backup/RestoredBooks.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Languages.h"
+#include "catalog/ListedName.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/OptionValues.h"
@@ -308,6 +308,12 @@ int saveUser(const User& typed) {
     whole.commit();
     if (user.id == session().CurrentUserId) session().CurrentUserFullName = user.fullName;
     return user.id;
+}
+
+void showEntriesByRights() {
+    sqlserver::Transaction whole(DmLocal().connection());
+    for (const NamedId& user : listUsers()) hideEntries(user.id, readUser(user.id).rights);
+    whole.commit();
 }
 
 void deleteUser(int id) {

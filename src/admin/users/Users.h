@@ -41,3 +41,4 @@ struct UserRefused : std::runtime_error {
 };
 int saveUser(const User& user);  // answers his id; a new user may open the companies of the one who adds him
 void deleteUser(int id);
+void showEntriesByRights();  // behind menus that came from elsewhere, with what they hid there and then

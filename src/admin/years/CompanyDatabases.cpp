@@ -5,6 +5,7 @@
 #include "admin/backup/TravellingTables.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/FileLock.h"
@@ -219,11 +220,6 @@ void offerBooks(const NewBooks& books) {
 bool isDatabaseName(const QString& name) {
     static const QRegularExpression plain(QStringLiteral("\\A[A-Za-z0-9_]{1,100}\\z"));
     return plain.match(name).hasMatch();
-}
-
-QString yearDatabaseName(const QString& current, const QString& year) {
-    static const QRegularExpression oldYear(QStringLiteral("[0-9]{4}$"));
-    return QString(current).remove(oldYear) + year;
 }
 
 QString freeCompanyCode(const QString& current, const QString& year) {

@@ -15,8 +15,7 @@ struct NewBooks {
     QString companyCode = {};  // only a new company has one
 };
 
-bool isDatabaseName(const QString& name);  // letters, digits and underscores
-QString yearDatabaseName(const QString& current, const QString& year);
+bool isDatabaseName(const QString& name);                              // letters, digits and underscores
 QString freeCompanyCode(const QString& current, const QString& year);  // throws when all are taken
 
 // Copies the open books, lets `fill` change the copy, and offers it: a new year to all who may open this one, a new

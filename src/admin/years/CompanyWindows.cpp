@@ -1,11 +1,11 @@
 #include "admin/years/CompanyWindows.h"
 
-#include "admin/backup/RestoredBooks.h"
 #include "admin/years/FieldDialog.h"
 #include "admin/years/NewYear.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
+#include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/users/AtWork.h"
 #include "dialogs/ChoiceWindow.h"

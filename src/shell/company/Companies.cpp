@@ -1,12 +1,12 @@
 #include "shell/company/Companies.h"
 
 #include "admin/backup/Restore.h"
-#include "admin/backup/RestoredBooks.h"
 #include "admin/update/BooksUpdate.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FiscalYear.h"
 #include "catalog/Languages.h"
+#include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Services.h"

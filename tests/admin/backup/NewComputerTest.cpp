@@ -142,15 +142,22 @@ TEST_F(ForeignBackups, LoseAHiddenTrigger) {
     EXPECT_EQ(companyQuery().ExecSQL("Select * From Sanads"), 1);
 }
 
-TEST_F(ForeignBackups, HideTheUsersWindowFromNoSupervisor) {
+TEST_F(ForeignBackups, HideOnlyWhatRightsHideHereAndTheUsersWindowFromNoSupervisor) {
     const auto hidden = [&](const char* opened) {
-        return main(sql("Select Count(*) as X From MenuDesign Where MenuEventP1=%s And Opt Like '%%#101#%%'", opened));
+        return main(sql(
+            "Select Count(*) as X From MenuDesign Where MenuEvent='ShowObject' And MenuEventP1=%s And Opt Like '%%#101#%%'",
+            opened));
     };
     mainQuery().RunSQL("Update Users Set U15=1 Update MenuDesign Set Opt='#101#102#'");
     ASSERT_EQ(backup(), "");
     mainQuery().RunSQL("Update MenuDesign Set Opt=''");
+    for (const char* form : {"VatReport", "Users"})
+        mainQuery().RunSQL(
+            sql("Insert Into UserRules(ParentCode,ObjectID,CanView) Select 101,ObjectID,0 From Objects Where Name=%s",
+                form));
     restoreLast();
-    EXPECT_NE(hidden("Ledger"), "0");
+    EXPECT_EQ(hidden("Ledger"), "0");
+    EXPECT_NE(hidden("VatReport"), "0");
     EXPECT_EQ(hidden("Users"), "0");
     EXPECT_EQ(main("Select Count(*) as X From MenuDesign Where MenuCode=6500 And Opt='#102#'"), "1");
 }

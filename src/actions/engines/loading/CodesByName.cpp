@@ -3,23 +3,32 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
 #include "catalog/OwnQueries.h"
+#include "session/Services.h"
 #include "sheets/GridImport.h"
+#include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
-
-#include <QSet>
 
 namespace {
 
-QSet<QString> knownCodes(const QString& table, const QSet<QString>& typed) {
+constexpr Phrase othersHere{
+    u"نام این کدها در این دفاتر چیز دیگری است. کد به حساب می‌آید، نه نام:",
+    u"These codes have other names in these books. The codes count, not the names:",
+    u"لهذه الرموز أسماء أخرى في هذه الدفاتر. المعتمد هو الرمز لا الاسم:"},
+    otherName{u"%1: %2 (در فایل: %3)", u"%1: %2 (in the sheet: %3)", u"%1: %2 (في الملف: %3)"};
+
+// With their names, also those that were typed as short codes or barcodes. Groups have "": no save takes them.
+QHash<QString, QString> knownCodes(const QString& table, const QSet<QString>& typed) {
     QStringList texts;
     for (const QString& code : typed) texts << sql("%s", code);
-    QSet<QString> known;
+    QHash<QString, QString> known;
     if (texts.isEmpty()) return known;
-    TZyQuery found = companyRecords(
-        sql("Select %i,Mokhafaf,Mokhafaf1 From %i Where %i In (%c) Or Mokhafaf In (%c) Or Mokhafaf1 In (%c)",
-            table + "Code", table, table + "Code", texts.join(u','), texts.join(u','), texts.join(u',')));
-    for (; !found.atEnd(); found.next())
-        for (int col = 0; col < 3; ++col) known << found.text(col).trimmed();
+    const QString code = table + "Code", all = texts.join(u',');
+    TZyQuery found = companyRecords(sql(
+        "Select Mokhafaf1,Mokhafaf,%i,Case When Exists(Select 1 From %i c Where c.ParentCode=t.%i) Then '' Else %i End "
+        "From %i t Where %i In (%c) Or Mokhafaf In (%c) Or Mokhafaf1 In (%c)",
+        code, table, code, table + "Name", table, code, all, all, all));
+    for (int col = 0; col < 3; ++col)  // a code is that of its own item before it is short for another
+        for (found.first(); !found.atEnd(); found.next()) known[found.text(col).trimmed()] = found.text(3).trimmed();
     return known;
 }
 
@@ -35,24 +44,54 @@ QHash<QString, QString> codesOfNames(const QString& table) {  // "" for a name t
     return codes;
 }
 
+const QStringList namedTables{"Material", "Subject"};
+
 }  // namespace
 
-void findCodesByName(GridTable& grid) {
+bool areOtherNames(const QString& one, const QString& other) {
+    const auto letters = [](const QString& text) { return comparableText(text).remove(u'\u200c').remove(u' '); };
+    return !letters(one).isEmpty() && !letters(other).isEmpty() && letters(one) != letters(other);
+}
+
+void OtherNames::add(const QString& code, const QString& name, const QString& inSheet) {
+    m_lines += otherName.text().arg(code, name, inSheet.simplified());
+}
+
+void OtherNames::tell() const {
+    if (!m_lines.isEmpty()) ShowInfoBox(othersHere + u'\n' + shownLines(m_lines));
+}
+
+CodesByName::CodesByName(GridTable& grid) : m_grid(grid) {
+    for (const QString& table : namedTables)
+        for (const int row : grid.dataRows()) {
+            const QString name = comparableText(grid.GetByField(table + "Name", row));
+            m_before << name << grid.GetByField(table + "Code", row).trimmed() + u'\t' + name;
+        }
+}
+
+void CodesByName::find() const {
+    GridTable& grid = m_grid;
     const int cursorColumn = grid.currentCol(), cursorRow = grid.currentRow();
-    for (const QString& table : QStringList{"Material", "Subject"}) {
+    OtherNames others;
+    for (const QString& table : namedTables) {
         const Column code = Column::byField(grid, table + "Code"), name = Column::byField(grid, table + "Name");
         if (!code.exists() || !name.exists()) continue;
         if (grid.column(code.index()).ReadOnly || !grid.column(name.index()).ReadOnly) continue;
         QSet<QString> typed;
         for (const int row : grid.dataRows())
             if (!code.text(row).isEmpty()) typed << code.text(row);
-        const QSet<QString> known = knownCodes(table, typed);
+        const QHash<QString, QString> known = knownCodes(table, typed);
         QHash<QString, QString> codes;
         std::vector<int> unnamed;
         for (const int row : grid.dataRows()) {
             const QString own = code.text(row), text = own.isEmpty() ? name.text(row) : own;
             const bool isKnown = !own.isEmpty() && known.contains(own);
             if (text.isEmpty()) continue;
+            if (const QString said = comparableText(name.text(row));
+                isKnown && areOtherNames(known[own], said) && !m_before.contains(own + u'\t' + said)) {
+                if (!m_before.contains(said)) others.add(own, known[own], name.text(row));
+                if (table == u"Subject") name.set(row, known[own]);
+            }
             if (!isKnown && codes.isEmpty()) codes = codesOfNames(table);
             const QString found = isKnown ? QString() : codes.value(comparableText(text));
             if (!found.isEmpty()) {
@@ -65,4 +104,5 @@ void findCodesByName(GridTable& grid) {
         for (const int row : unnamed) leaveCell(grid, code.index(), row);
     }
     grid.placeCursor(cursorColumn, cursorRow);
+    others.tell();
 }

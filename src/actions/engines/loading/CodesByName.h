@@ -1,8 +1,34 @@
-// A shop's own lists name goods and accounts, and seldom have the program's codes.
+// A shop's own lists name goods and accounts, and seldom have the program's codes. Those of another program have codes
+// of their own, which may be somebody else's here.
 #pragma once
+
+#include <QSet>
+#include <QStringList>
 
 class GridTable;
 
-// Where a name stands in place of a code, or beside an empty one that the user would type, the code of whatever has
-// exactly this name takes its place. Names that several have stay as they are: the save asks for them.
-void findCodesByName(GridTable& grid);
+bool areOtherNames(const QString& one, const QString& other);  // not only other letters, or none
+
+// Codes beside which a sheet has another name than the books. They count; the user reads which.
+class OtherNames {
+public:
+    void add(const QString& code, const QString& name, const QString& inSheet);
+    void tell() const;
+
+private:
+    QStringList m_lines;
+};
+
+class CodesByName {
+public:
+    explicit CodesByName(GridTable& grid);  // before a sheet is read into it
+
+    // Where a name stands in place of a code, or beside an empty one that the user would type, the code of whatever has
+    // exactly this name takes its place. Names that several have stay as they are: the save asks for them. A code that
+    // was changed in the sheet has its old name beside it.
+    void find() const;
+
+private:
+    GridTable& m_grid;
+    QSet<QString> m_before;  // names that stood in the window, and each behind its code
+};

@@ -1,6 +1,7 @@
 #include "actions/engines/loading/KeptRecords.h"
 
 #include "actions/Profile.h"
+#include "actions/engines/loading/CodesByName.h"
 #include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/rows/EditMark.h"
 #include "catalog/OwnQueries.h"
@@ -66,8 +67,9 @@ KeptRecords::KeptRecords(const Call& call)
         for (const int index : m_numbers) record.numbers += m_grid.cell(index, row);
         m_records += record;
     }
-    if (m_isEntry && !m_namesAreFixed && !m_records.isEmpty())
-        m_recordKey = m_kept.indexOf(m_grid.fieldIndex(keyOfTable(call.form)));
+    if (!m_isEntry || m_namesAreFixed || m_records.isEmpty()) return;
+    m_keyColumn = m_grid.fieldIndex(keyOfTable(call.form));
+    m_recordKey = m_kept.indexOf(m_keyColumn);
 }
 
 QString KeptRecords::textOf(const Columns& columns, int row) const {
@@ -93,6 +95,7 @@ void KeptRecords::giveBack() const {
     for (const int row : m_grid.dataRows())
         if (!m_grid.IsEmptyRow(row)) waiting += row;
     QList<bool> isTaken(m_records.size(), false);
+    OtherNames others;
     for (qsizetype how = 0; how < m_tellTale.size(); ++how) {
         QHash<QString, QList<qsizetype>> free;
         for (qsizetype record = 0; record < m_records.size(); ++record)
@@ -102,6 +105,7 @@ void KeptRecords::giveBack() const {
             if (records.isEmpty()) return false;
             const qsizetype record = records.takeFirst();
             isTaken[record] = true;
+            if (m_namesAreFixed) compareNames(row, m_records[record], others);
             for (qsizetype at = 0; at < m_kept.size(); ++at)
                 m_grid.setCell(m_kept[at], row, m_records[record].kept[at]);
             for (qsizetype at = 0; m_namesAreFixed && at < m_numbers.size(); ++at)
@@ -114,6 +118,21 @@ void KeptRecords::giveBack() const {
     for (const int row : waiting) markEdited(m_grid, row);
     if (m_namesAreFixed && !waiting.isEmpty()) leaveOut(waiting);
     if (m_recordKey >= 0) nameStored(isTaken);
+    others.tell();
+}
+
+bool KeptRecords::staysStored(int row) const {
+    return m_namesAreFixed || !amountOrZero(m_grid.cell(m_keyColumn, row)).isZero();
+}
+
+// Of a code that he can't type.
+void KeptRecords::compareNames(int row, const Record& record, OtherNames& others) const {
+    for (const int code : m_names) {
+        const QString field = m_grid.column(code).FieldName;
+        const int name = field.endsWith(u"Code") ? m_grid.fieldIndex(field.chopped(4) + "Name") : -1;
+        const QString own = record.kept.value(m_kept.indexOf(name)), inSheet = m_grid.cell(name, row);
+        if (areOtherNames(own, inSheet)) others.add(m_grid.cell(code, row).trimmed(), own, inSheet);
+    }
 }
 
 void KeptRecords::leaveOut(QList<int> rows) const {

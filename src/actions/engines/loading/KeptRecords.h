@@ -6,6 +6,8 @@
 
 #include "actions/Call.h"
 
+class OtherNames;
+
 class KeptRecords {
 public:
     explicit KeptRecords(const Call& call);
@@ -13,6 +15,7 @@ public:
     // Where the user of a data-entry window can't type what a row is about, the sheet brings no new rows either. He
     // reads which were left out, and elsewhere which records stay stored though the sheet lacks them.
     void giveBack() const;
+    bool staysStored(int row) const;  // though a sheet that lacks it takes the place of the rows
 
 private:
     using Columns = QList<int>;
@@ -25,6 +28,7 @@ private:
     QString textOf(const Columns& columns, int row) const;
     QString keyOf(const Columns& columns, int row) const;
     void leaveOut(QList<int> rows) const;
+    void compareNames(int row, const Record& record, OtherNames& others) const;
     void nameStored(const QList<bool>& isTaken) const;
 
     GridTable& m_grid;
@@ -32,6 +36,7 @@ private:
     Columns m_kept, m_names, m_numbers;
     QList<Columns> m_tellTale;  // by what a row knows its record: first by all of it, in the end by its name alone
     QList<Record> m_records;
-    qsizetype m_recordKey = -1;  // the place in m_kept of the table's own key
+    int m_keyColumn = -1;        // that of the table
+    qsizetype m_recordKey = -1;  // its place in m_kept
     bool m_namesAreFixed = false;
 };

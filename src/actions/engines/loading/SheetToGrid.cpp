@@ -4,7 +4,7 @@
 #include "actions/engines/loading/ChooseSheet.h"
 #include "actions/engines/loading/CodesByName.h"
 #include "actions/engines/loading/KeptRecords.h"
-#include "actions/engines/loading/UnsavedRows.h"
+#include "actions/engines/loading/ReplacedRows.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
@@ -23,6 +23,19 @@ namespace {
 constexpr Phrase tooNarrow{u"فایل ورودی ناقص می باشد\nدر زمان خروجی اکسل تمام ستون ها باید انتخاب شود ",
                            u"The file is incomplete.\nAll columns must be chosen when it is exported.",
                            u"الملف ناقص.\nيجب اختيار كل الأعمدة عند التصدير."};
+
+constexpr Phrase onlyFirst{
+    u"این فایل چند برگه دارد و تنها برگه اول خوانده می‌شود. هر برگه دیگر را در فایلی جدا ذخیره کنید",
+    u"The file has several sheets, and only the first one is read. Save each of the others as a file of its own",
+    u"في الملف عدة أوراق ولا تُقرأ إلا الأولى. احفظ كل ورقة أخرى في ملف مستقل"};
+
+bool hasSecondSheet(const QString& file) {
+    try {
+        return !readSheet(file, 2).isEmpty();
+    } catch (const sqlserver::Error&) {  // there is none
+        return false;
+    }
+}
 
 void joinLines(QList<QStringList>& sheet) {
     for (QStringList& cells : sheet)
@@ -188,14 +201,19 @@ void importSheet(Call& call, const SheetMatch& match) {
         match != SheetMatch::ByKey &&
         overlap(call.window.profile(), match == SheetMatch::ByTitle ? In::Entries | In::Documents : In::Documents);
     const std::optional<KeptRecords> records = hasRecords ? std::optional<KeptRecords>(call) : std::nullopt;
-    const bool hasUnsaved = grid.Modify && takesOnlyNewRows(call) && overlap(call.window.profile(), In::PlainEntries);
-    const std::optional<UnsavedRows> unsaved = hasUnsaved ? std::optional<UnsavedRows>(grid) : std::nullopt;
+    const bool mayLose = match != SheetMatch::ByKey && !overlap(call.window.profile(), In::TabbedEntry) &&
+                         (takesOnlyNewRows(call) ? grid.Modify : records.has_value());
+    ReplacedRows replaced(grid, [&](int row) { return !mayLose || (records && records->staysStored(row)); });
+    const CodesByName codes(grid);
     const Facts before = factsOf(grid);
     const bool isList = match == SheetMatch::ByTitle && takesOnlyNewRows(call);
-    if (!take(call, match, readSheet(file, 1, isList ? MergedText::InEachRow : MergedText::Once))) return;
+    const QList<QStringList> sheet = readSheet(file, 1, isList ? MergedText::InEachRow : MergedText::Once);
+    if (hasSecondSheet(file)) ShowInfoBox(onlyFirst);
+    if (!take(call, match, sheet)) return;
+    replaced.findInSheet();
+    if (match != SheetMatch::ByKey) codes.find();
     if (records) records->giveBack();
-    if (unsaved) unsaved->keepBelowSheet();
-    if (match != SheetMatch::ByKey) findCodesByName(grid);
     completeGoods(grid, before);
+    replaced.keepBelowSheet();
     grid.CalCulateFooter();
 }

@@ -58,19 +58,33 @@ QString newCodeOfChild(const CodeMove& move, const QString& child) {
     return move.to + child.trimmed().right(width).rightJustified(width, u'0');
 }
 
-// The cheque accounts of a bank end in its own piece. Left behind, they would become those of the next new bank.
-std::vector<std::pair<QString, QString>> chequeAccountsWith(const CodeMove& move) {
+// Where the new code exists already: nothing is booked on the old one from now on.
+bool joinsWhole(const CodeMove& move) {
+    return move.rows == CodeMove::Rows::Move && move.filter.isEmpty();
+}
+
+struct ChequeAccount {
+    const char* column;  // of the bank
+    QString from, to;
+};
+
+// The cheque accounts of a bank end in its own piece. Left behind, they would become those of the next new bank, and
+// cheques would go on being paid by one that was merged into another.
+std::vector<ChequeAccount> chequeAccountsWith(const CodeMove& move) {
     const BankAccounts bank = BankAccounts::named(QStringLiteral("BanksKol,AsnadD,AsnadP"));
     const CodedTable& table = move.table;
     const bool staysBank =
         table.is(u"Subject") && bank.serves(table.parentOf(move.from)) && bank.serves(parentByLength(table, move.to));
-    std::vector<std::pair<QString, QString>> codes;
-    if (!staysBank || move.rows == CodeMove::Rows::Copy || table.contains(move.to)) return codes;
+    std::vector<ChequeAccount> accounts;
+    if (!staysBank || move.rows == CodeMove::Rows::Copy || (table.contains(move.to) && !joinsWhole(move)))
+        return accounts;
     for (const auto& [column, parent] : {std::pair{"AsnadD", bank.received}, {"AsnadP", bank.payable}}) {
-        const QString from = parent + move.from.mid(bank.banks.size()), to = parent + move.to.mid(bank.banks.size());
-        if (table.value(move.from, column) == from && !table.contains(to)) codes.emplace_back(from, to);
+        const QString from = parent + move.from.mid(bank.banks.size()), known = table.value(move.to, column),
+                      to = known.isEmpty() ? parent + move.to.mid(bank.banks.size()) : known;
+        if (table.value(move.from, column) == from && to != from && (!known.isEmpty() || !table.contains(to)))
+            accounts.push_back({column, from, to});
     }
-    return codes;
+    return accounts;
 }
 
 class Mover {
@@ -84,7 +98,10 @@ public:
         const bool merges = m_table.contains(m_move.to);
         moveOne(m_move.from, m_move.to, merges);
         for (const QString& child : children) moveOne(child.trimmed(), newCodeOfChild(m_move, child), merges);
-        for (const auto& [from, to] : chequeAccounts) moveOne(from, to, false);
+        for (const ChequeAccount& account : chequeAccounts) {
+            moveOne(account.from, account.to, false);
+            if (merges) passOn(account);
+        }
         if (m_move.rows != CodeMove::Rows::Stay && m_table.has("Nsub"))
             for (const QString& parent : {oldParent, parentByLength(m_table, m_move.to), m_move.to})
                 m_writes.countChildren(m_table, parent);
@@ -108,8 +125,14 @@ private:
             else
                 moveRow(step);
         }
-        if (exists && m_move.rows == CodeMove::Rows::Move && m_move.filter.isEmpty()) joinDuties(step);
+        if (exists && joinsWhole(m_move)) joinDuties(step);
         if (m_move.movesBookings) moveBookings(step);
+    }
+
+    void passOn(const ChequeAccount& account) {
+        for (const auto& [bank, code] : {std::pair{m_move.to, account.to}, {m_move.from, QString()}})
+            m_writes.run(sql("Update %c Set %i=%s Where %i=%s", m_table.name(), account.column, code,
+                             m_table.codeField(), bank));
     }
 
     // What books on a code follows its entries to the other one. A recipe that the other one has already stays as it
@@ -187,6 +210,7 @@ private:
     void moveBookings(const Step& step) {
         const bool all = m_move.filter.isEmpty();
         const QString code = m_table.codeField(), filter = all ? QStringLiteral("1=1") : m_move.filter;
+        if (m_table.holdsGoods()) tellRowsApart(step);
         if (m_table.holdsGoods() && step.renames)
             m_writes.run(sql("Update FactorRow Set FullName=%u Where MaterialCode=%s And (%c)",
                              m_table.value(m_table.contains(step.to) ? step.to : step.from, "FullName"), step.from,
@@ -203,6 +227,29 @@ private:
         tellCarryOver(step);
         if (m_table.holdsGoods())  // the costing run's kept results
             m_writes.run(sql("Delete From TmpRep Where MaterialCode=%s", step.from), noCopies);
+    }
+
+    // Papers with both items have several rows of one afterwards. What was taken from each must still be known.
+    void tellRowsApart(const Step& step) {
+        const QString either = sql("MaterialCode In (%s,%s)", step.from, step.to),
+                      onPapersOfBoth =
+                          sql("From FactorRow f Join FactorRow t On t.FactorId=f.FactorId Where f.MaterialCode=%s And "
+                              "t.MaterialCode=%s",
+                              step.from, step.to);
+        const int numbered = m_writes.run(
+            sql("Update FactorRow Set LineId=(Select IsNull(Max(m.LineId),0) From FactorRow m Where "
+                "m.FactorId=FactorRow.FactorId)+(Select Count(*) From FactorRow n Where n.FactorId=FactorRow.FactorId "
+                "And n.LineId Is Null And n.FacCode<=FactorRow.FacCode) Where LineId Is Null And %c And FactorId In "
+                "(Select f.FactorId %c)",
+                either, onPapersOfBoth));
+        if (numbered == 0) return;
+        m_writes.run(
+            sql("Update FactorRow Set LineTaken=(Select Min(o.LineId) From FactorRow o Where "
+                "o.SanadYear=FactorRow.SanadYear And o.SType=1 And o.AType=Case FactorRow.AType When 9 Then 39 When 11 "
+                "Then 16 Else FactorRow.AType-1 End And o.MaterialCode=FactorRow.MaterialCode And "
+                "Cast(o.FactorNum As nvarchar(20))=FactorRow.FC17) Where IsNull(LineTaken,0)=0 And %c And SType=1 And "
+                "AType In (9,10,11,12) And FC17 In (Select Cast(f.FactorNum As nvarchar(20)) %c)",
+                either, onPapersOfBoth));
     }
 
     // The documents of a service moved no stock.

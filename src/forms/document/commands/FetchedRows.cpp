@@ -4,6 +4,8 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "admin/update/BooksUpdate.h"
+#include "catalog/OwnQueries.h"
+#include "catalog/codes/AccountNow.h"
 #include "dialogs/ChoiceWindow.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
@@ -170,18 +172,31 @@ TZyQuery recordsWithKey(const QString& table, const QString& field, const QStrin
         sql("Select * From %c Where SanadYear+0=%n And %c=%s Order By 1", table, session().ActiveYear, field, key));
 }
 
+// What a column of last year's cheques says this year: accounts may have got other codes and names.
+QString thisYears(const QString& column) {
+    static const QHash<QString, QString> accounts{{"FC7", "FC7"}, {"FC8", "FC7"}, {"FC10", "FC10"}, {"FC11", "FC10"}};
+    const QString own = sql("l.%i", column), account = accounts.value(column.toUpper());
+    if (account.isEmpty()) return own;
+    const QString code = accountNow("l." + account);
+    return sameName(column, account)
+               ? code
+               : sql("IsNull((Select a.SubjectName From Subject a Where a.SubjectCode=%c),%c)", code, own);
+}
+
 // And those of last year's cheques that no paper of this year names: two years may have the same number.
-TZyQuery withLastYears(const QString& table, const QString& field, const QString& key, const QString& allKnown,
-                       const QString& lastYear) {
+TZyQuery withLastYears(const TZyQuery& records, const QString& table, const QString& field, const QString& key,
+                       const QString& allKnown, const QString& lastYear) {
     QString same = sql("k.%c=l.%c And Abs(IsNull(k.Price,0)-IsNull(l.Price,0))<1", field, field);
-    for (const char* look : {"FC10", "FC12", "FC13", "FC14"})
-        same += sql(" And IsNull(k.%c,'')=IsNull(l.%c,'')", QString(look), QString(look));
+    for (const QString look : {"FC10", "FC12", "FC13", "FC14"})
+        same += sql(" And IsNull(k.%c,'')=IsNull(%c,'')", look, thisYears(look));
+    QStringList columns;
+    for (int at = 0; at < records.fieldCount(); ++at) columns << thisYears(records.fieldName(at));
     return companyRecords(
-        sql("Select * From %c Where SanadYear+0=%n And %c=%s Union All Select l.* From %i.dbo.%c l "
+        sql("Select * From %c Where SanadYear+0=%n And %c=%s Union All Select %c From %i.dbo.%c l "
             "Where l.%c=%s And Not Exists (Select k.%c From %c k Where k.SanadYear+0=%n And %c) "
             "Order By SanadYear Desc,FC14,FC10,FC7,FC12,FC13,Price",
-            table, session().ActiveYear, field, key, lastYear, table, field, key, field, allKnown, session().ActiveYear,
-            same));
+            table, session().ActiveYear, field, key, columns.join(u','), lastYear, table, field, key, field, allKnown,
+            session().ActiveYear, same));
 }
 
 void appendByKey(Call& call) {
@@ -194,7 +209,7 @@ void appendByKey(Call& call) {
     if (const QString allKnown = source.value(3); !allKnown.isEmpty() && !isAgain)
         if (const auto lastYear = lastYearsBooks()) {
             updateBooks(lastYear->catalog());  // nobody may have opened them with this program
-            records = withLastYears(source[0], fields[0], key, allKnown, lastYear->catalog());
+            records = withLastYears(records, source[0], fields[0], key, allKnown, lastYear->catalog());
         }
     const bool isChosen = source.value(2) == u"choose", comesOnce = source.value(2) == u"once",
                isTypedByHand = isChosen || isAgain || comesOnce || source.value(2) == u"all";

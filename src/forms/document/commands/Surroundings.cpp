@@ -1,6 +1,7 @@
 // Commands that reach beyond the document: files, the picture beside the rows, the title strip, the screen keyboard.
 #include "actions/Command.h"
 #include "actions/engines/loading/ChooseSheet.h"
+#include "actions/engines/loading/ReplacedRows.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "session/DesktopPrograms.h"
@@ -16,7 +17,10 @@ constexpr Phrase openAgain{u"از برگه خارج و مجددا وارد شو�
 
 void importSheet(Call& call) {
     const QString file = chooseSheet(call);
-    if (!file.isEmpty()) ImportExcelSheetToGrid(1, file, call.grid());
+    if (file.isEmpty()) return;
+    ReplacedRows replaced(call.grid(), [](int) { return false; });
+    ImportExcelSheetToGrid(1, file, call.grid());
+    replaced.keepBelowSheet();
 }
 
 void readFirstLine(DocumentCall& call) {

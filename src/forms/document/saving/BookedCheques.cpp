@@ -3,6 +3,7 @@
 #include "admin/update/BooksUpdate.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/codes/AccountNow.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -13,7 +14,9 @@ namespace {
 // Who gave a cheque is only known of one that a look-up has brought. Another one of its number, typed by hand, may look
 // otherwise.
 bool isAnother(const TZyQuery& rows, const TDualList& cheque) {
-    const auto differs = [&](const QString& look) { return rows.text(look).trimmed() != cheque.ByName(look).trimmed(); };
+    const auto differs = [&](const QString& look) {
+        return rows.text(look).trimmed() != cheque.ByName(look).trimmed();
+    };
     return cheque.ByName(u"FC10").trimmed().isEmpty() && (differs("FC12") || differs("FC13") || differs("FC14"));
 }
 
@@ -50,8 +53,10 @@ ChangeAnswer answerOfBooks(const TDualList& cheque) {
         return {};
     if (const auto lastYear = cheque.ByName(u"AType").toInt() == bouncedChequeKind ? lastYearsBooks() : nullptr) {
         updateBooks(lastYear->catalog());  // nobody may have opened them with this program
-        TZyQuery places(lastYear.get());
-        if (finds(places, sql("Select FC12,FC13,FC14,FC7,Price From ChequePlaces Where FC16=%s", number), cheque, found))
+        if (finds(lines,
+                  sql("Select l.FC12,l.FC13,l.FC14,%c As FC7,l.Price From %i.dbo.ChequePlaces l Where l.FC16=%s",
+                      accountNow("l.FC7"), lastYear->catalog(), number),
+                  cheque, found))
             return {};
     }
     found.removeDuplicates();

@@ -8,6 +8,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/FiscalYear.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/codes/AccountNow.h"
 #include "forms/reconcile/AccountBalance.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
@@ -117,40 +118,60 @@ Amount addUnread(OpenItemList& items, TZyQuery lines, const QString& account, co
 }
 
 struct EarlierStatement {
-    bool exists = false;
+    QString lastDay = {}, readUntil = {};    // "" without one
+    Amount balance = {};                     // of our books, as far as they were read or are among the items
     std::array<OpenItemList, 2> items = {};  // by side
 };
 
-EarlierStatement earlierStatement(const StatementPeriod& period) {
-    const QString earlier = sql("SubjectCode=%s And DateFrom<%s", period.account, period.from);
-    const auto lastYear = booksOfLastStatement(earlier);
-    TZyQuery open = lastYear ? TZyQuery(lastYear.get()) : companyQuery();
+QString statementsBefore(const StatementPeriod& period, const QString& account) {
+    return sql("SubjectCode=%s And DateFrom<%s", account, period.from);
+}
+
+// `account` is its code in the books of the statement.
+void addEarlier(EarlierStatement& found, const StatementPeriod& period, const QString& account,
+                sqlserver::Connection* lastYear) {
+    const QString earlier = statementsBefore(period, account);
+    TZyQuery open = lastYear ? TZyQuery(lastYear) : companyQuery();
     open.ExecSQL(
         sql("Select * From VerifyOpen Where %c And DateFrom=(Select Max(DateFrom) From VerifyOpen Where %c) "
             "Order By Side,SanadDate,Id",
             earlier, earlier));
-    EarlierStatement found{.exists = !open.atEnd()};
+    if (open.atEnd()) return;
     std::array<OpenItemList, 2>& items = found.items;
-    QString lastDay, readUntil;
-    Amount balance;
+    QString readUntil;
     for (; !open.atEnd(); open.next()) {
         const int side = open.integer(u"Side");
-        lastDay = open.text(u"DateTo");
+        const QString lastDay = open.text(u"DateTo");
+        found.lastDay = std::max(found.lastDay, lastDay);
         readUntil = std::max(lastDay, open.text(u"DateFrom"));
         if (side > Statement) continue;
         if (side == Statement) {
-            balance = amountOrZero(open.text(u"Balance"));
+            found.balance += amountOrZero(open.text(u"Balance"));
         } else if (open.text(u"SanadDate") < period.from) {
             Item& item = items[size_t(side)].emplace_back();
             for (const QString& field : itemFields) item[field] = open.text(field);
         }
     }
-    if (!found.exists) return found;
     if (lastYear)  // whose lines are in the opening balance
-        balance += addUnread(items[OurBooks], TZyQuery(lastYear.get()), period.account, readUntil, storedYear().from);
-    const bool isOfTheseBooks = lastYear ? !lastDay.isEmpty() : lastDay >= storedYear().from;
-    if (isOfTheseBooks && lastDay < period.from) addChange(items[OurBooks], period.account, lastDay, balance);
-    addUnread(items[OurBooks], companyQuery(), period.account, readUntil, period.from);
+        found.balance += addUnread(items[OurBooks], TZyQuery(lastYear), account, readUntil, storedYear().from);
+    found.readUntil = std::max(found.readUntil, readUntil);
+}
+
+// Last year's books may know the account by another code; where several were merged since, by each of theirs.
+EarlierStatement earlierStatement(const StatementPeriod& period) {
+    const auto lastYear = booksOfLastStatement(statementsBefore(period, period.account));
+    const QStringList accounts =
+        lastYear ? companyQuery().ExecSQL(sql("Select Distinct l.SubjectCode From %i.dbo.VerifyOpen l Where %c=%s",
+                                              lastYear->catalog(), accountNow("l.SubjectCode"), period.account),
+                                          "SubjectCode")
+                 : QStringList(period.account);
+    EarlierStatement found;
+    for (const QString& account : accounts) addEarlier(found, period, account, lastYear.get());
+    const bool isOfTheseBooks = lastYear ? !found.lastDay.isEmpty() : found.lastDay >= storedYear().from;
+    if (isOfTheseBooks && found.lastDay < period.from)
+        addChange(found.items[OurBooks], period.account, found.lastDay, found.balance);
+    if (!found.readUntil.isEmpty())
+        addUnread(found.items[OurBooks], companyQuery(), period.account, found.readUntil, period.from);
     return found;
 }
 
@@ -237,8 +258,9 @@ void takeOpenItems(ReconcileCall& call) {
     }
     if (state.period.account.isEmpty()) return;
     const bool isSame = before.account == state.period.account && before.from == state.period.from;
-    auto [hasEarlier, items] = earlierStatement(state.period);
-    if (hasEarlier) dropEarlierRows(call);
+    EarlierStatement earlier = earlierStatement(state.period);
+    std::array<OpenItemList, 2>& items = earlier.items;
+    if (!earlier.readUntil.isEmpty()) dropEarlierRows(call);
     if (!isSame || !areThere(call.bank, state.carriedBank)) putOnTop(call.bank, state.carriedBank, items[Bank]);
     if (!isSame || !areThere(call.ledger, state.carriedLedger)) {
         const bool hasLines = dataRowCount(call.ledger) > 0;

@@ -4,6 +4,7 @@
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/codes/AccountNow.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -65,8 +66,11 @@ void lastYearsBalances(EntryCall& call) {
     const bool byDetail = !call.p2.trimmed().isEmpty();
 
     const QString key = byDetail ? "SubjectCode,SubjectFreeCode" : "SubjectCode";
-    RecordsByKey sums(sql("Select %c,Sum(Bedehkar) As B1,Sum(Bestankar) As B2 From Documents Group By %c", key, key),
-                      key, lastYear.get());
+    RecordsByKey sums(
+        sql("Select %c As SubjectCode%c,B1,B2 From (Select %c,Sum(Bedehkar) As B1,Sum(Bestankar) As B2 "
+            "From %i.dbo.Documents Group By %c) s",
+            accountNow("s.SubjectCode"), QString(byDetail ? ",SubjectFreeCode" : ""), key, lastYear->catalog(), key),
+        key);
     for (const int row : grid.dataRows()) {
         if (account.text(row).isEmpty()) continue;
         Amount balance;
