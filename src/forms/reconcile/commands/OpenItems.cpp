@@ -303,12 +303,14 @@ void keepOpenItems(ReconcileCall& call) {
         const Column date = Column::byField(call.ledger, u"SanadDate");
         for (const int row : call.ledger.dataRows()) period.to = std::max(period.to, date.text(row));
     }
+    // What others have entered since the lines were loaded is a change behind this statement.
+    const Amount balance = Column::byField(call.ledger, u"Mande").amount(call.closingRow());
     sqlserver::Transaction whole(DmHesab().connection());
     companyQuery().RunSQL(
         sql("Delete From VerifyOpen Where SubjectCode=%s And DateFrom=%s", period.account, period.from));
     companyQuery().RunSQL(
         sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,Balance) Values (%s,%s,%s,%n,%n)", period.account,
-            period.from, period.to, int(Statement), balanceOn(period.account, period.to).toDouble()));
+            period.from, period.to, int(Statement), (call.closesInDebit() ? balance : -balance).toDouble()));
     keepItems(period, OurBooks, call.ledger, openRows(call.ledger));
     keepItems(period, Bank, call.bank, openRows(call.bank));
     std::vector<int> ours = rowsMarkedByHand(call.ledger, call.ledger, call.bank);
