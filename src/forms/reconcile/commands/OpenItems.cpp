@@ -143,9 +143,9 @@ void addEarlier(EarlierStatement& found, const StatementPeriod& period, const QS
         const int side = open.integer(u"Side");
         const QString lastDay = open.text(u"DateTo");
         found.lastDay = std::max(found.lastDay, lastDay);
-        readUntil = std::max(lastDay, open.text(u"DateFrom"));
+        readUntil = std::max({readUntil, lastDay, open.text(u"DateFrom")});
         if (side > Statement) continue;
-        if (side == Statement) {
+        if (side == Statement) {  // accounts that were merged since have one each
             found.balance += amountOrZero(open.text(u"Balance"));
         } else if (open.text(u"SanadDate") < period.from) {
             Item& item = items[size_t(side)].emplace_back();
