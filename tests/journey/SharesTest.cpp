@@ -286,7 +286,7 @@ private:
 // SUITE_SHARES_PAPERS and SUITE_SHARES_SEED let it go on for longer, and otherwise.
 TEST(Shares, AndCapitalAndCertificatesAreTheMembersOwn) {
     const int papers = std::max(qEnvironmentVariableIntValue("SUITE_SHARES_PAPERS"), 15),
-              seed = std::max(qEnvironmentVariableIntValue("SUITE_SHARES_SEED"), 1);
+              seed = std::max(qEnvironmentVariableIntValue("SUITE_SHARES_SEED"), 2);
     const QTemporaryDir folder;
     Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
         she.books("Update Dictionary Set DicValue='yes' Where DicName='UseShares'");
