@@ -142,13 +142,14 @@ QString LineWriter::incompleteness(int row) const {
 
 void LineWriter::postRowRule(const TDualList& rule) {
     services().waiting->startRows(m_grid.rowCount() - 1);
+    int column = 0;  // that of its row in each rule
     for (const int row : m_grid.dataRows()) {
         services().waiting->stepRows(row);
         if (isEntryRow(m_grid, row)) continue;
         if (m_request.SanadSaveRowSwitch != cursorStays) m_grid.setCurrentRow(row);
         // A row that already stands in a voucher isn't posted twice; where its old line goes, it is posted again.
         const bool postedBefore = !m_oldLines.found() && !m_grid.GetByField(u"DocCode", row).isEmpty();
-        addRowLine(rule, row, ++m_columns, postedBefore ? postedRow.text().arg(row) : incompleteness(row));
+        addRowLine(rule, row, ++column, postedBefore ? postedRow.text().arg(row) : incompleteness(row));
     }
 }
 

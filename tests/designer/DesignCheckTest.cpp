@@ -60,6 +60,11 @@ TEST(DesignCheck, FindsNothingInTheStarterFormsButAFieldWithoutAColumnOfItsOwn) 
     Design list = *loadDesign("MonthlySales");
     setValue(list.object, "DataSet", "FactorHeads9");  // has the year, and none of the list's amounts
     EXPECT_THAT(designProblems(list, vocabularyOf(list)).join('\n').toStdString(), testing::HasSubstr("NetSales: "));
+    Design totals = *loadDesign("AgentSales");  // which loads into the memory table
+    TDualList& column = totals.rows.emplace_back(newRecord("ObjectRows"));
+    setValue(column, "ClassName", "Row");
+    setValue(column, "FieldName", "Colour");
+    EXPECT_EQ(designProblems(totals, vocabularyOf(totals)).size(), 1);
 }
 
 TDualList& recordWith(std::vector<TDualList>& records, const QString& column, const QString& value) {

@@ -1,8 +1,9 @@
-// Months by chance, with customers and a supplier: orders are delivered in parts, invoices come back in parts, receipts
-// and cheques pay one, several or whichever, cheques bounce, dollars are paid at another rate, goods get other names
-// and orders other customers. Cheques of both sides come back and go out again while a colleague corrects them. A new
-// year comes in the middle, and is carried over again. Whatever happened, a customer's open invoices are what he owes,
-// an order is open by what wasn't delivered, and the open cheques make up the balances of their accounts.
+// Months by chance, with customers and a supplier: orders are delivered in parts, invoices come back in parts and beside
+// goods of none, receipts and cheques pay one, several or whichever, cheques bounce, dollars are paid at another rate,
+// goods get other names and orders other customers. Cheques of both sides come back and go out again while a colleague
+// corrects them. A new year comes in the middle, and is carried over again. Whatever happened, a customer's open
+// invoices are what he owes, an order is open by what wasn't delivered, and the open cheques make up the balances of
+// their accounts.
 #include "catalog/DmHesab.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Years.h"
@@ -35,6 +36,7 @@ struct Paper {
     QString customer;
     QList<Line> lines;
     int order = 0;
+    int besides = 0;  // what goods of no invoice that came back with it cost, with VAT
 };
 
 // The windows and kinds of its papers.
@@ -207,7 +209,10 @@ public:
                     .arg(invoice.number)
                     .arg(trade.billed)
                     .arg(trade.returned));
-            EXPECT_EQ(rest, QStringList{"0"}) << invoice.number;
+            int besides = 0;
+            for (const Paper& back : std::as_const(m_here.returns))
+                if (back.order == invoice.number && back.customer == invoice.customer) besides += back.besides;
+            EXPECT_EQ(rest, QStringList{QString::number(-besides)}) << invoice.number;
         }
 
         std::map<QString, double> owed;
@@ -324,6 +329,13 @@ private:
                 .item = line.item, .price = line.price, .left = count, .id = m_nextLine++, .ordered = line.id};
             line.left -= count;
         }
+        if (entry == tradeWith(source.customer).returns && dice.percent(30)) {
+            const Line other{"100003", 100 * dice.between(1, 90), double(dice.between(1, 3))};
+            she.enters({"@MaterialCode"});
+            for (qsizetype row = 0; row < taken.lines.size(); ++row) she.presses("Down");
+            types({other});
+            taken.besides = int(other.price * other.count * 1.1 + 0.5);
+        }
         she.presses("Ctrl+S Esc").isInMainWindow();
         if (dice.percent(80)) return taken;
 
@@ -358,7 +370,7 @@ private:
         if (back.lines.isEmpty()) return;
         back.number = lastNumber(tradeWith(invoice->customer).returned);
         m_here.returns << back;
-        says(QStringLiteral("return of invoice %1").arg(invoice->number));
+        says(QStringLiteral("return of invoice %1, and of others for %2").arg(invoice->number).arg(back.besides));
     }
 
     void correctsReturn() {
@@ -817,7 +829,7 @@ void opensTheShop(Bookkeeper& she) {
         "Update Dictionary Set DicValue='yes' Where DicName In ('UseSettling','UseCurrencies','UseDocumentLinks','UseSupplierOrders')");
     she.books(
         "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values ('100001','tea','kg',80,100,'10'),"
-        "('100002','rice','kg',50,90,'10')");
+        "('100002','rice','kg',50,90,'10'),('100003','pot','',50,90,'10')");
     she.books(
         "Insert Into Subject (SubjectCode,SubjectName,ParentCode,Mobile) Values ('103002','Reza','103','1'),('103003','Mina','103','2'),"
         "('301001','Mehr','301',''),('104009','Register','104','')");

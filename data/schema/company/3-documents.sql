@@ -133,16 +133,16 @@ CREATE TABLE Factor (
   F33 nvarchar(255),                           -- card or plate number
   F34 nvarchar(255),                           -- delivery note
   F35 nvarchar(255),                           -- date
-  F36 nvarchar(255),                           -- free
+  F36 nvarchar(255),                           -- the total in words
   F37 nvarchar(255),                           -- return: the invoice that it settles
-  F38 nvarchar(255), F39 nvarchar(255),        -- free
+  F38 nvarchar(255), F39 nvarchar(255),        -- return: a typed discount, the amount of the goods that it was typed for
   F40 nvarchar(255),                           -- delivery note
   -- accounts of an invoice: goods, discount, VAT, cash, card or bank
   F41 nvarchar(255), F42 nvarchar(255), F43 nvarchar(255), F44 nvarchar(255), F45 nvarchar(255),
   F46 nvarchar(255),                           -- rate of the document's currency
   F47 nvarchar(255),                           -- C2 in it
   F48 nvarchar(255),                           -- the currency that F46 is the rate of
-  F49 nvarchar(255),                           -- free
+  F49 nvarchar(255),                           -- what doesn't fit the rate of F46, 0 in what is saved
   F50 nvarchar(255),                           -- C3 in it
   UserId int,                                  -- creator
   UserName nvarchar(100),                      -- his name

@@ -135,17 +135,16 @@ FROM (SELECT SerialId, SerialNo, MaterialCode,
   LEFT JOIN KindForm k ON k.SType = 1 AND k.AType = p.LastKind;
 go
 
--- Documents whose pieces have gone on since: what one took out came back, or what one brought back left again.
+-- Rows whose pieces have gone on since: what one took out came back or left again, or what one brought back left again. A piece
+-- names its last exit and its last return alone.
 CREATE VIEW PiecesMoved AS SELECT
-  f.FactorId, s.SerialNo
-FROM Factor f
-  JOIN Serial s ON s.ActiveYearF = f.SanadYear AND s.STypeF = f.SType AND s.ATypeF = f.AType AND s.FactorNumF = f.FactorNum
-WHERE s.FlagSaleBF = 1
-UNION ALL SELECT
-  f.FactorId, s.SerialNo
-FROM Factor f
-  JOIN Serial s ON s.ActiveYearBF = f.SanadYear AND s.STypeBF = f.SType AND s.ATypeBF = f.AType AND s.FactorNumBF = f.FactorNum
-WHERE ISNULL(s.FlagSaleBF, 0) = 0;
+  r.FactorId, s.SerialNo
+FROM FactorRow r
+  JOIN Serial s ON s.SerialNo = r.FC9 AND s.MaterialCode = r.MaterialCode
+WHERE r.FC9 > '' AND r.SType = 1 AND (r.AType IN (9, 12, 70, 123) AND (s.FlagSaleBF = 1 OR s.FactorNumF <> 0
+      AND NOT (s.FactorNumF = r.FactorNum AND s.ATypeF = r.AType AND s.ActiveYearF IN (0, r.SanadYear)))
+  OR r.AType IN (10, 122) AND s.FactorNumBF <> 0 AND (ISNULL(s.FlagSaleBF, 0) = 0
+      OR NOT (s.FactorNumBF = r.FactorNum AND s.ATypeBF = r.AType AND s.ActiveYearBF IN (0, r.SanadYear))));
 go
 
 -- Purchases whose pieces have left.

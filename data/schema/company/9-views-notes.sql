@@ -38,11 +38,29 @@ CREATE VIEW NotesTwice AS
     OR c.FactorId IN (SELECT t.NoteId FROM NotesTaken t);
 go
 
--- What an invoice still has of the goods that came back from it. Its windows ask for it under the names FC17, MaterialName or
--- FactorNum.
+-- What a paper must keep: what came back of an invoice, and pieces that have gone on since. Its window asks for it under the
+-- names FC17, MaterialName or FactorNum.
 CREATE VIEW InvoicesCover AS SELECT
-  i.FactorId, i.FactorNum, i.MaterialCode, i.Line, m.MaterialName, m.MaterialName AS FC17
-FROM ReturnsCovered i JOIN Material m ON m.MaterialCode = i.MaterialCode;
+  i.FactorId, CAST(i.FactorNum AS nvarchar(100)) AS FactorNum, i.MaterialCode, i.Line, m.MaterialName, m.MaterialName AS FC17
+FROM ReturnsCovered i JOIN Material m ON m.MaterialCode = i.MaterialCode
+UNION ALL SELECT FactorId, SerialNo, '', 0, SerialNo, SerialNo FROM PiecesMoved;
+go
+
+-- What each return takes off an invoice: the rows that name it, and the discount, since goods of no invoice beside them have
+-- none; VAT and the amount in currency in proportion. VAT is cut as invoices are, and VatRest is what these rows lacked.
+-- Grouped, the server would read all returns for each invoice; "+ 0" makes it search by the invoice's number.
+CREATE VIEW ReturnedParts AS SELECT
+  p.FactorId, p.SanadYear, p.SType, p.AType, p.FC17, p.Pieces, p.Goods, p.Discount, p.C1Ex * p.Part AS InCurrency,
+  CASE d.InDocuments WHEN 0 THEN FLOOR((p.SumArzesh - p.VatRest) * p.Part + p.VatRest + 0.0005)
+    ELSE ROUND((p.SumArzesh - p.VatRest) * p.Part + p.VatRest, d.InDocuments) END AS Vat
+FROM (SELECT g.*, (g.Goods - g.Discount) / NULLIF(g.SumFactor - g.Discount, 0) AS Part
+  FROM (SELECT r.FactorId, r.SanadYear, r.SType, r.AType, r.FC17, f.SumFactor, ISNULL(f.T0, 0) AS Discount, f.SumArzesh,
+      ISNULL(f.VatRest, 0) AS VatRest, f.C1Ex,
+      (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.FactorId = r.FactorId AND o.FC17 = r.FC17) AS Pieces,
+      (SELECT SUM(o.Price) FROM FactorRow o WHERE o.FactorId = r.FactorId AND o.FC17 = r.FC17) AS Goods
+    FROM FactorRow r JOIN Factor f ON f.FactorId = r.FactorId
+    WHERE r.FC17 > '' AND r.SType + 0 = 1 AND r.AType + 0 IN (10, 12) AND NOT EXISTS (SELECT o.FacCode FROM FactorRow o
+      WHERE o.FactorId = r.FactorId AND o.FC17 = r.FC17 AND o.FacCode < r.FacCode)) g) p CROSS JOIN AmountDecimals d;
 go
 
 -- The same of notes and what was billed of them, and whose they are.

@@ -25,7 +25,7 @@ go
 -- invoice or return. A receipt from several payers (VType 1) has no rows: it gives new lines the F35 and F36 of the old ones,
 -- which begin with the account that they hold for (103002:17), so that no other text there counts. What was paid with the
 -- invoice itself is a payment of kind 1, 2 that names it. Kind is the true one, and PaperNum the number of any paper: MadrakNo
--- is an invoice's. ColumnNum counts the rows of all papers of a voucher.
+-- is an invoice's. ColumnNum counts the rows of all papers of a voucher, and is 0 in lines for a whole paper.
 -- A bounced cheque leaves the customer's account alone, so it comes from where it lies now, as a return (7): else the
 -- invoice that it paid would look settled. It has no DocCode, since its line is another account's.
 CREATE VIEW SettlingLines AS SELECT
@@ -52,7 +52,8 @@ FROM Documents d
   LEFT JOIN Factor f ON f.RasidNum = d.RasidNum AND d.RasidNum <> 0
   LEFT JOIN FactorRow r ON r.FactorId = CASE WHEN f.SType IN (2, 3, 5, 6) THEN f.FactorId END
     AND (SELECT COUNT(*) FROM FactorRow p WHERE p.FactorId = r.FactorId AND p.FacCode <= r.FacCode)
-      = d.ColumnNum + 1 - (SELECT MIN(m.ColumnNum) FROM Documents m WHERE m.RasidNum = d.RasidNum AND ISNULL(m.NotUse, '') <> '1')
+      = d.ColumnNum + 1 - (SELECT MIN(m.ColumnNum) FROM Documents m WHERE m.RasidNum = d.RasidNum AND m.ColumnNum > 0
+        AND ISNULL(m.NotUse, '') <> '1')
 WHERE d.SubjectCode LIKE '103%' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'
   AND (ISNULL(d.AvalDoreh, '') <> '44' OR d.SubjectCode NOT IN (SELECT c.SubjectCode FROM CarriedRest c))
 UNION ALL SELECT

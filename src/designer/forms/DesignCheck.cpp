@@ -53,8 +53,9 @@ bool isWorkedOutByLoading(const Design& design, const QString& field) {
 
 // Other lists have the columns of a statement or of sums.
 bool readsItsTable(const Design& design) {
+    static const QRegularExpression ofTable(R"(\bFillS?Grid\b)");
     const QString loading = design.object.ByName(u"LoadEventP1");
-    return design.object.ByName(u"SqlField").trimmed().isEmpty() && loading.contains(u"FillSGrid") &&
+    return design.object.ByName(u"SqlField").trimmed().isEmpty() && loading.contains(ofTable) &&
            !loading.contains(u"FillTaraz") && !loading.contains(u"Select ", Qt::CaseInsensitive);
 }
 

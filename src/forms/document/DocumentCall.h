@@ -27,7 +27,6 @@ struct DocumentState {
     int MasterNum = 0;                 // the number that loading or "new" gave; the header may hold another, typed one
     QString numberField = QStringLiteral("FactorNum");
     QString CondFactor;  // of the last load, with year and user
-    QString numbered;    // the condition of those among which a new document gets its number
     QString MasterSubjectCode;
     bool FromSanadFlg = false;  // opened from a voucher line
     QString ownId, ownKinds;    // the document behind that line, as "atype=11" where the window's is another

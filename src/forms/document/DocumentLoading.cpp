@@ -144,6 +144,7 @@ void fillRows(const DocumentCall& call, TZyQuery& records, int lines) {
 void carryValuesOver(const DocumentCall& call, bool acrossYears) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         TZyColumn& field = call.form.MasterColumn.column(index);
+        field.setValue(field.Default);  // one that isn't shown has no editor that would do it
         if (field.ExtentionType != carriedField) continue;
         const QString where =
             acrossYears && !field.Extention.isEmpty() ? field.Extention : inActiveYear(field.Extention);
@@ -299,7 +300,6 @@ int NewDocument(DocumentCall& call, const QString& numberField, const QString& c
     const int number =
         GetNextFieldValue(call.form.BaseTable, numberField, documentCondition(call, condition), call.form.SourceType);
     call.state.numberField = numberField;
-    call.state.numbered = condition;
     call.state.MasterNum = number;
     emptyDocument(call);
     call.setHeader(numberField, QString::number(number));

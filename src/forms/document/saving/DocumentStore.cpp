@@ -161,7 +161,7 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
         setItem(record, "FactorNum", QString::number(m_stored.number), ftInteger);
     }
     insertTogether(*query.connection(), session().CharsetText, m_call.form.TableName, records);
-    const KeyedRows held = rowsIn(check.value(2));
+    const KeyedRows held = heldBefore.empty() ? KeyedRows() : rowsIn(check.value(2));
     for (const auto& [texts, row] : heldBefore)
         if (!held.contains(texts)) return {Outcome::Continued, {row.ByName(column)}};
     if (const ChangeAnswer refusal = refusalOf(rowsIn(check.value(0)), refusedBefore, column, given.unknownCheques);
@@ -207,10 +207,11 @@ bool DocumentStore::findOwnHeader() {
     return isStored;
 }
 
+// Returns and payments name a document by its kind and number, so its variants share their numbers whatever the window asks
+// for a new one.
 void DocumentStore::takeFreeNumber() {
-    const QString own = m_ownKinds.condition(), &numbered = m_call.state.numbered;
-    const QString taken = numbered.isEmpty() ? own : sql("((%c) Or (%c))", own, numbered);
-    for (; readHeaders(taken) > 0; ++m_stored.numbersPassed) ++m_stored.number;
+    const QString ofKind = sql("(SType=%n) And (AType=%n)", m_ownKinds.sType, m_ownKinds.aType);
+    for (; readHeaders(ofKind) > 0; ++m_stored.numbersPassed) ++m_stored.number;
 }
 
 int DocumentStore::readHeaders(const QString& kinds) {

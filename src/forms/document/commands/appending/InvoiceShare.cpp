@@ -1,6 +1,7 @@
 // What comes back of an invoice brings its share of what that still has: of the amounts of its rows, whatever formula
 // made them, and of its discount, VAT and currency. So the last return takes all that the others left, to the rial,
 // also when the invoice was corrected meanwhile or an earlier return is corrected last: who gave all back owes nothing.
+// Goods of no invoice may come back beside them, and take nothing off it.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
@@ -29,10 +30,10 @@ public:
         m_call.grid().CalCulateFooter();
 
         TZyQuery left = companyRecords(sql(
-            "Select Sum(Part*SumFactor) As Goods,Sum(Part*IsNull(T0,0)) As Discount,Sum(Part*IsNull(SumArzesh,0)) "
-            "As Vat,Sum(Part*IsNull(C1Ex,0)) As InCurrency,Max(Part*IsNull(ArzeshAfzoode,0)) As Rate,Count(*) As Papers "
-            "From (Select 1 As Part,f.* From Factor f Where %c And FactorNum=%n Union All Select -1,f.* From Factor f "
-            "Where FactorId In (Select r.FactorId From FactorRow r Where %c)) p",
+            "Select Sum(Part*Goods) As Goods,Sum(Part*Discount) As Discount,Sum(Part*Vat) As Vat,Sum(Part*InCurrency) As "
+            "InCurrency,Max(Rate) As Rate,Count(*) As Papers From (Select 1 As Part,SumFactor As Goods,T0 As Discount,"
+            "SumArzesh As Vat,C1Ex As InCurrency,ArzeshAfzoode As Rate From Factor Where %c And FactorNum=%n Union All "
+            "Select -1,Goods,Discount,Vat,InCurrency,0 From ReturnedParts r Where %c) p",
             ofKind(m_call.form.AType - 1), m_invoice, otherReturns()));
         const auto amount = [&](QStringView column) { return amountOrZero(left.text(column)); };
         const bool isLast = magnitude(countOf(m_sold) - countOf(m_gone)) <= grain && amount(u"Goods") == m_sum;
@@ -45,7 +46,7 @@ public:
         const Amount computed = net * rate / Amount(100);
         Amount vat = asInvoiced(computed + headerAmount(u"VatRest"));
         if (const Amount due = isWhole ? amount(u"Vat") : part(amount(u"Vat"), net, netLeft);
-            m_hasAllRows && rate == amount(u"Rate") && due >= Amount()) {
+            (m_hasAllRows || isWhole) && rate == amount(u"Rate") && due >= Amount()) {
             vat = share(vat, due, isWhole);
             makeUp(u"VatRest", asInvoiced(computed) == vat ? Amount() : vat - computed);
         }
@@ -131,7 +132,7 @@ private:
 
         const Amount cutBefore = rest.amount(row), product = own.count * own.price;
         if (isTyped(own)) {
-            own.amount = asInvoiced(own.amount - cutBefore);
+            if (!cutBefore.isZero()) own.amount = asInvoiced(product);
         } else if (hasItsPrice && left.count >= own.count - grain && left.amount >= Amount()) {
             const bool isWhole = magnitude(left.count - own.count) <= grain;
             own.amount = share(own.amount, isWhole ? left.amount : part(left.amount, own.count, left.count), isWhole);
