@@ -41,11 +41,11 @@ void recallReturn(const ScannedUnit& unit) {
     if (unit.role == u"F") {
         const TZyQuery exit = newestWith(unit, "9,12,123");
         const TZyQuery& party = exit.atEnd() ? back : exit;
-        values += sql(
-            ",FlagSaleBF=1,FlagSale=1,ActiveYearF=%n,FactorNumF=%n,STypeF=1,ATypeF=%n,ATypeTextF=%u,STypeTextF=%u,"
-            "SubjectCode_O=%s,SubjectName_O=%u,FactorDate_O=%s",
-            exit.text(0), exit.text(1), exit.text(2), kind(exit), family(exit), party.text(5), party.text(6),
-            party.text(7));
+        values +=
+            sql(",FlagSaleBF=1,FlagSale=1,ActiveYearF=%n,FactorNumF=%n,STypeF=1,ATypeF=%n,ATypeTextF=%u,STypeTextF=%u,"
+                "SubjectCode_O=%s,SubjectName_O=%u,FactorDate_O=%s",
+                exit.text(0), exit.text(1), exit.text(2), kind(exit), family(exit), party.text(5), party.text(6),
+                party.text(7));
     }
     companyQuery().RunSQL(sql("Update Serial Set %c Where SerialNo=%s And FactorNum%c=0 And IsNull(FlagSaleBF,0)=0",
                               values, unit.serial, unit.role));
@@ -70,8 +70,8 @@ bool standsInBooks(const ScannedUnit& unit, const QString& rowsBefore) {
 }  // namespace
 
 QString ScannedUnits::release(const QString& role) {
-    return sql("FactorNum%c=0,FlagSale%c=0,AType%c=0,SType%c=0,ATypeText%c=''", role, role == u"F" ? QString() : role,
-               role, role, role);
+    return sql("FactorNum%c=0,FlagSale%c=0,ActiveYear%c=0,AType%c=0,SType%c=0,ATypeText%c=''", role,
+               role == u"F" ? QString() : role, role, role, role, role);
 }
 
 QString ScannedUnits::isFree(const QString& role) {
