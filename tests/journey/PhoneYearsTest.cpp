@@ -44,7 +44,7 @@ public:
         buys();
         for (; papers > 0 && !testing::Test::HasFailure(); --papers) {
             const int chance = dice.below(100);
-            chance < 10 ? buys() : chance < 65 ? writes() : chance < 85 ? corrects() : givesUp();
+            chance < 4 ? buys() : chance < 55 ? writes() : chance < 85 ? corrects() : givesUp();
             compares();
         }
     }
@@ -96,12 +96,12 @@ private:
         QStringList phones;
         for (const auto& [phone, papers] : m_phones)
             if (way.behind.contains(papers.last().kind)) phones << phone;
-        return dice.shuffled(phones).mid(0, dice.between(1, 3));
+        return dice.shuffled(phones).mid(0, dice.between(1, 2));
     }
 
     // By a range and, where numbers are missing in it, one after the other.
     void buys() {
-        const int range = dice.between(1, 4), single = dice.below(3);
+        const int range = dice.between(1, 2), single = dice.below(2);
         she.opens(purchases)
             .enters({"301001", "@MaterialCode", "100001", "@FCount", QString::number(range + single), "@Fi", "900", ""})
             .presses("Ctrl+S Esc")
@@ -150,14 +150,18 @@ private:
         she.presses("Esc");
         leavesAll(she);
         m_done += "gave up " + QString::number(way.kind) + ": " + phones.join(' ') + '\n';
+        m_freed = phones;
+        corrects();
     }
 
-    // A paper as a whole, or one of its phones.
+    // A paper as a whole, or one of its phones. Those that another one has just let go are tried first: what held them
+    // before must hold them again.
     void corrects() {
         QList<Paper> papers;
         for (const auto& [phone, own] : m_phones)
             for (const Paper& paper : own)
-                if (paper.year == m_year) papers << paper;
+                if (paper.year == m_year && (m_freed.isEmpty() || m_freed.contains(phone))) papers << paper;
+        m_freed.clear();
         if (papers.isEmpty()) return;
         const Paper paper = dice.oneOf(papers);
         const bool isWhole = paper.kind == bought || paper.phones.size() == 1 || dice.percent(50);
@@ -188,6 +192,7 @@ private:
         EXPECT_EQ(isRefused, !mayGo);
         leavesAll(she);
         if (isRefused) return;
+        m_freed = leaving;
         for (const QString& phone : leaving) m_phones.at(phone).removeLast();
         if (paper.kind == bought)
             for (const QString& phone : leaving) m_phones.erase(phone);
@@ -218,6 +223,7 @@ private:
     Bookkeeper& she;
     Dice dice;
     std::map<QString, QList<Paper>> m_phones;  // with all their papers
+    QStringList m_freed;
     int m_year = 0, m_next = 1001;
     QString m_done;
 };
