@@ -407,11 +407,20 @@ TEST(Desk, AWindowThatOpensDoesntWaitForTheFiguresBehindIt) {
     QEvent filterCloses(QEvent::WindowActivate);
     QApplication::sendEvent(&mainWindow(), &filterCloses);
     list.open();
-    QElapsedTimer clock;
-    for (clock.start(); clock.elapsed() < 100;) QApplication::processEvents();
+    const auto waits = [] {
+        QElapsedTimer clock;
+        for (clock.start(); clock.elapsed() < 100;) QApplication::processEvents();
+    };
+    waits();
     EXPECT_EQ(sums, 0);
     list.close();
-    EXPECT_TRUE(waitFor([&] { return sums == 1; }));
+    EXPECT_TRUE(waitFor([&] { return sums > 0; }));
+    waits();
+    sums = 0;
+    mainWindow().board()->reloadReminders();  // as behind each document that was saved
+    QApplication::sendEvent(&mainWindow(), &filterCloses);
+    waits();
+    EXPECT_EQ(sums, 1);
 }
 
 TEST(Desk, TheYearsNameTheirCompaniesAndAnotherCompanyIsAskedFor) {

@@ -86,8 +86,9 @@ go
 CREATE VIEW LeaveOfYear AS
   SELECT ActiveYear, ActiveMonth, SubjectCode, SubjectName, LeaveDays, 0 AS Carried, 0 AS IsCarried FROM LeaveMonths
   UNION ALL
-  SELECT c.SanadYear, 0, c.SubjectCode, s.SubjectName, 0, c.Days, 1
-  FROM CarriedLeave c LEFT JOIN Subject s ON s.SubjectCode = c.SubjectCode;
+  SELECT c.SanadYear, 0, c.SubjectCode, MAX(s.SubjectName), 0, SUM(c.Days), 1
+  FROM CarriedLeave c LEFT JOIN Subject s ON s.SubjectCode = c.SubjectCode
+  GROUP BY c.SanadYear, c.SubjectCode;
 go
 
 -- A saved sheet replaces its month: the days that it doesn't hold any more go. Until it is saved they only look different, so

@@ -34,6 +34,6 @@ bool TradePage::eventFilter(QObject* watched, QEvent* event) {
     if (type == QEvent::WindowBlocked) m_refreshSoon.stop();
     if (watched == window() ? type == QEvent::WindowUnblocked || type == QEvent::WindowActivate
                             : type == QEvent::MouseButtonPress)
-        m_refreshSoon.start();
+        refreshSoon();
     return false;
 }

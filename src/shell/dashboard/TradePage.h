@@ -10,6 +10,7 @@ class TradeFigures;
 class TradePage : public QWidget {
 public:
     void refresh();
+    void refreshSoon() { m_refreshSoon.start(); }  // once, however many ask for it
     void dismiss();  // one of its own entries may be running, or a message about its figures be on show
     bool isComplete() const { return m_complete; }
 

@@ -176,7 +176,7 @@ void TileBoard::showToday() {
 
 void TileBoard::reloadReminders() {
     m_reminders->reload();
-    if (m_figures) m_figures->refresh();  // restored books have other sales, too
+    if (m_figures) m_figures->refreshSoon();  // restored books have other sales, too
     place();
 }
 

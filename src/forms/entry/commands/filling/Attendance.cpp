@@ -195,9 +195,9 @@ void refuseStrangeDays(EntryCall& call) {
     const int month = session().ActiveMonth.toInt();
     for (const int row : call.grid().dataRows()) {
         if (persons.text(row).isEmpty()) continue;
-        const QString date = dates.text(row).replace(u'-', u'/');
-        const bool isInYear = date.size() < 10 || isInFiscalYear(date);
-        if (!isInYear || MonthAndDay(date).month != month) {
+        QString date = dates.text(row).replace(u'-', u'/');
+        if (date.size() == 8) dates.set(row, date.prepend(session().ActiveYear.left(2)));  // clocks write 05/01/31
+        if (!isInFiscalYear(date) || MonthAndDay(date).month != month) {
             const QString text = otherMonth.text().arg(date).arg(month).arg(session().ActiveYear);
             return refuse(call, {.text = text, .field = call.p1, .row = row});
         }

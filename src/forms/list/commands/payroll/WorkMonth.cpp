@@ -63,8 +63,11 @@ private:
         return arrival == u"خاتمه" || arrival == u"ترک کار" || (arrival.isEmpty() && m_rules.blankDayEndsMonth);
     }
 
+    // Who goes on leave at noon has a word in place of his second time.
     bool wasAtWork(const Day& day) const {
-        const auto isBlank = [](const QString& time) { return time.isEmpty() || time == u"--"; };
+        const auto isBlank = [](const QString& time) {
+            return time.isEmpty() || time == u"--" || time.front().isLetter();
+        };
         if (isBlank(day.arrival) || isBlank(day.leaving) || day.arrival == u"00:00") return false;
         return m_rules.blankDayEndsMonth || day.leaving != u"00:00";
     }
