@@ -3,11 +3,18 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/ItemBarcodes.h"
+#include "catalog/SourceQueries.h"
+#include "session/Services.h"
+#include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
 constexpr int mostLabels = 10'000;
+constexpr QStringView itemCode = u"MaterialCode";
+constexpr Phrase onlyForItems{u"گروه کالا برچسب ندارد؛ کالاهای آن را با Enter باز کنید",
+                              u"A group of goods has no label. Enter opens its items",
+                              u"ليس لمجموعة الأصناف ملصق؛ افتح أصنافها بـ Enter"};
 
 struct LabelRule {
     bool preview = false;
@@ -26,13 +33,16 @@ Label labelOf(const Call& call, int row) {
     return {cell(call.p1), cell(call.p2), cell(call.p3)};
 }
 
+bool givesBarcodes(const Call& call) {
+    return call.p2.contains(u',') && sameName(call.p2.section(u',', -1), itemCode);
+}
+
 Label labelWithBarcode(const Call& call, int row) {
     Label label = labelOf(call, row);
-    const QStringList fields = call.p2.split(u',');
-    if (fields.size() < 2 || !sameName(fields.last(), u"MaterialCode")) return label;
-    const QString barcode = barcodeOfItem(Column::byField(call.grid(), fields.last()).text(row));
+    if (!givesBarcodes(call)) return label;
+    const QString barcode = barcodeOfItem(Column::byField(call.grid(), itemCode).text(row));
     if (barcode.isEmpty()) return label;
-    const Column shown = Column::byField(call.grid(), fields.first());
+    const Column shown = Column::byField(call.grid(), call.p2.section(u',', 0, 0));
     if (shown.text(row).isEmpty()) shown.set(row, barcode);
     label.BarCodeTxt = barcode;
     return label;
@@ -50,6 +60,10 @@ QList<int> chosenRows(const Call& call, const LabelRule& rule) {
         const Label label = labelOf(call, row);
         return label.KalaName.isEmpty() && label.BarCodeTxt.isEmpty();
     });
+    const auto isGroup = [&](int row) {
+        return HasChildRows(QStringLiteral("Material"), Column::byField(grid, itemCode).text(row));
+    };
+    if (givesBarcodes(call) && rows.removeIf(isGroup) > 0 && rows.isEmpty()) ShowAlertErr(onlyForItems);
     return rows;
 }
 

@@ -1,5 +1,6 @@
 #include "designer/reports/ColumnsPage.h"
 
+#include "actions/engines/rows/PrintColumns.h"
 #include "designer/forms/pages/Pages.h"
 #include "designer/reports/DraftPrints.h"
 #include "designer/reports/ReportProperties.h"
@@ -23,13 +24,11 @@ QString captionOf(const TDualList& column) {
     return shownCaption(column, "RowCaption", "RowCaption2", "RowCaption3");
 }
 
-// A filter's field is a row of the grid too, but neither shown nor printed. Neither are the columns that only scripts
-// read: they have no caption by which anybody could tell them.
+// Columns that only scripts read have no caption by which anybody could tell them.
 bool isPrintable(const TDualList& row) {
     const bool isHidden = !isTrue(row.ByName(u"RowVisible")) && !isTrue(row.ByName(u"PrintVisible"));
-    const bool onlyFilters = row.ByName(u"Frame") == u"fkCalculated" && row.ByName(u"Mahiat") != u"maNone";
-    return row.ByName(u"ClassName").trimmed() == u"Row" && row.ByName(u"RowTops").toInt() == 0 &&
-           !(isHidden && (onlyFilters || captionOf(row).isEmpty()));
+    return row.ByName(u"ClassName").trimmed() == u"Row" && row.ByName(u"RowTops").toInt() == 0 && !onlyFilters(row) &&
+           !(isHidden && captionOf(row).isEmpty());
 }
 
 }  // namespace

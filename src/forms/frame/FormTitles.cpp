@@ -1,5 +1,6 @@
 #include "forms/frame/FormTitles.h"
 
+#include "catalog/BookLanguage.h"
 #include "catalog/FiscalYear.h"
 #include "catalog/OwnQueries.h"
 #include "session/Markers.h"
@@ -82,6 +83,6 @@ QList<FilterWords> withYear(const RowsState& state, QList<FilterWords> words) {
     const bool known = isWhole && !days.from.isEmpty();
     words.prepend({Phrase{u"سال مالی", u"Fiscal year", u"السنة المالية"},
                    {},
-                   known ? wholeYear.text().arg(year, days.from, days.to) : year});
+                   known ? wholeYear.text().arg(year, dayOnPaper(days.from), dayOnPaper(days.to)) : year});
     return words;
 }

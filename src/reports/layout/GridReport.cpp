@@ -13,6 +13,7 @@ namespace {
 
 using Element = ReportElement;
 constexpr double leastZoom = 0.8, groupsHeight = 20;
+constexpr double leastLine = 0.8;  // of its height: letters of the lines above and below don't touch yet
 constexpr Phrase rowTitle{u"ردیف", u"Row", u"م"}, totalTitle{u"جمع", u"Total", u"المجموع"};
 enum DetailLines { AllLines, NoLines, Bands };
 
@@ -220,10 +221,12 @@ Band GridReport::titles(const Columns& columns, const Element& sample) const {
 }
 
 Band GridReport::cells(const Columns& columns, const Element& sample) const {
+    double height = m_rowHeight > 0 ? m_rowHeight : sample.place.height();
+    for (const Column& column : columns) height = std::max(height, column.cell.look.lineHeight() * leastLine);
     Band band;
     for (const Column& column : columns) {
         Element cell = column.cell;
-        cell.place.setHeight(m_rowHeight > 0 ? m_rowHeight : sample.place.height());
+        cell.place.setHeight(height);
         if (cell.look.points == 0) cell.look.points = sample.look.points;
         if (cell.shape != Element::Picture) cell.shape = Element::Box;
         cell.hidesFrame = m_lines == NoLines || m_lines == Bands;
@@ -252,7 +255,8 @@ Band GridReport::totals(const Columns& columns, const Element& sample) const {
             total.sum = column.cell.sum;
         } else if (column.total) {
             const bool isNumber = total.type != Element::Text;
-            total.caption = isNumber ? amountText(*column.total, total.decimals, true, total.leastDecimals) : *column.total;
+            total.caption =
+                isNumber ? amountText(*column.total, total.decimals, true, total.leastDecimals) : *column.total;
         }
         band.elements.push_back(total);
     }

@@ -4,6 +4,8 @@
 #include "toolkit/table/ColumnProperties.h"
 #include "toolkit/values/Texts.h"
 
+#include <QSet>
+
 namespace {
 
 void takeStyle(FontSpec& font, const QString& style) {
@@ -25,9 +27,18 @@ void takePrintColumn(TZyColumn& column, const TDualList& stored) {
 
 }  // namespace
 
+bool onlyFilters(const TDualList& column) {
+    return !isTrue(column.ByName(u"RowVisible")) && !isTrue(column.ByName(u"PrintVisible")) &&
+           column.ByName(u"Frame") == u"fkCalculated" && column.ByName(u"Mahiat") != u"maNone";
+}
+
 void takePrintColumns(GridTable& grid, const Definition& saved) {
+    QSet<TZyColumn*> taken;  // the row of a filter's field has the name of the column that it filters
     for (const TDualList& row : saved.rows) {
         if (!sameName(row.ByName(u"ClassName").trimmed(), u"Row")) continue;
-        if (TZyColumn* column = grid.ColumnByField(row.ByName(u"FieldName").trimmed())) takePrintColumn(*column, row);
+        TZyColumn* column = grid.ColumnByField(row.ByName(u"FieldName").trimmed());
+        if (!column || taken.contains(column)) continue;
+        taken += column;
+        takePrintColumn(*column, row);
     }
 }

@@ -1,7 +1,10 @@
-// An open grid takes over what its definition says of printing: which columns, how wide, in which fonts.
+// What a definition says of printing: which columns, how wide, in which fonts. An open grid takes that over.
 #pragma once
 
 #include "catalog/Definition.h"
 #include "toolkit/table/GridTable.h"
+
+// A filter's field is a row of the definition too, but neither shown nor printed.
+bool onlyFilters(const TDualList& column);
 
 void takePrintColumns(GridTable& grid, const Definition& saved);

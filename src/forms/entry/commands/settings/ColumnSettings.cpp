@@ -36,6 +36,7 @@ bool onlyShowsCaptions(GridTable& grid) {
 // A column that only scripts read has no caption by which anybody could tell it. Its row keeps its place.
 void showCaptions(GridTable& grid, const Definition& edited) {
     const QString field = captionField + QString::number(session().CurrentLanguageId);
+    const bool asksWhatIsPrinted = grid.LocateField(u"PrintVisible");
     QHash<QString, const TDualList*> byKey;
     for (const TDualList& stored : edited.rows) byKey[stored.ByName(rowKey)] = &stored;
     for (const int row : grid.dataRows()) {
@@ -44,7 +45,8 @@ void showCaptions(GridTable& grid, const Definition& edited) {
         if (const QString caption = stored->ByName(field).trimmed(); !caption.isEmpty())
             grid.SetByField(captionField, row, caption);
         const bool isSeen = isTrue(stored->ByName(u"RowVisible")) || isTrue(stored->ByName(u"PrintVisible"));
-        grid.setRowHidden(row, !isSeen && grid.GetByField(captionField, row).trimmed().isEmpty());
+        grid.setRowHidden(row, (!isSeen && grid.GetByField(captionField, row).trimmed().isEmpty()) ||
+                                   (asksWhatIsPrinted && onlyFilters(*stored)));
     }
 }
 
@@ -66,6 +68,7 @@ void loadColumns(EntryCall& call) {
     rows.ExecSQL(sql("Select * From ObjectRows Where ObjectID=%n And ClassName='Row' %c Order By OrderRow,ObjectRowID",
                      id, call.p3.trimmed().isEmpty() ? "" : "And Mahiat In ('maSearch','maMaster')"));
     call.state.own<EditedDefinition>() = {.id = id.toInt(), .isLoaded = true};
+    call.form.GridInsert = false;  // a row more would be no column
     grid.FillGrid(rows, false);
     if (const auto edited = definition(id.toInt()); edited && onlyShowsCaptions(grid)) showCaptions(grid, *edited);
     // A field that also filters has two rows. A definition that was imported again has new keys.
