@@ -67,10 +67,11 @@ public:
 
     void worksFor(int steps, int year) {
         using Work = void (Distributor::*)();
-        static const QList<Work> works{&Distributor::sells,         &Distributor::sells,       &Distributor::delivers,
-                                       &Distributor::handsOver,     &Distributor::handsOver,   &Distributor::takesBack,
-                                       &Distributor::takesBack,     &Distributor::takesAny,    &Distributor::takesCash,
-                                       &Distributor::correctsAgent, &Distributor::deletesSale, &Distributor::correctsCount};
+        static const QList<Work> works{
+            &Distributor::sells,         &Distributor::sells,       &Distributor::delivers,
+            &Distributor::handsOver,     &Distributor::handsOver,   &Distributor::takesBack,
+            &Distributor::takesBack,     &Distributor::takesAny,    &Distributor::takesCash,
+            &Distributor::correctsAgent, &Distributor::deletesSale, &Distributor::correctsCount};
         m_year = year;
         she.looks([&] { session().WorkingDate = QString("%1/01/05").arg(year); });
         for (int step = 0; step < steps; ++step) {
@@ -110,7 +111,9 @@ private:
     Year& now() { return m_years[m_year]; }
 
     int lastNumber(int kind) {
-        return she.books(QString("Select Max(FactorNum) From Factor Where SType=1 And AType=%1").arg(kind)).first().toInt();
+        return she.books(QString("Select Max(FactorNum) From Factor Where SType=1 And AType=%1").arg(kind))
+            .first()
+            .toInt();
     }
 
     QList<Line> lines() {
@@ -256,8 +259,8 @@ private:
         if (!sale) return;
         Line& line = sale->lines.first();
         line.left = line.count = dice.between(1, 9);
-        opensSale(*sale).enters({"@FCount", QString::number(line.count), "@Pursant",
-                                 QString::number(line.count * line.commission)});
+        opensSale(*sale).enters(
+            {"@FCount", QString::number(line.count), "@Pursant", QString::number(line.count * line.commission)});
         saves();
         m_done = QString("%1 has other goods").arg(sale->number);
     }
@@ -330,8 +333,10 @@ private:
         }
         for (const auto& [agent, owed] : owedToAgents) balances << QString("%1 | %2").arg(agent).arg(owed);
 
-        lists("فروش و پورسانت", "", "VizitorCode | TeddFrosh | SumFactor | MarjooTed | Marjoo | C1 | VizitorPrice", sales);
-        lists("کالاهای فروخته‌شده", "", "VizitorCode | MaterialCode | FCount | Price | VizitorPrice", items);
+        lists("فروش و پورسانت", "", "VizitorCode | TeddFrosh | SumFactor | MarjooTed | Marjoo | C1 | VizitorPrice",
+              sales);
+        lists("کالاهای فروخته‌شده", "", "VizitorCode | MaterialCode | FCount | Price | VizitorPrice",
+              items);
         lists("بدهی مشتریان", "", "SubjectCode | VizitorCode | BedRes", debts);
         lists("بدهی مشتریان", "F5", "VizitorCode | BedRes", balances);
     }
@@ -352,20 +357,25 @@ TEST(AgentYears, SalesCommissionsAndDebtsAreAsReckoned) {
     const QTemporaryDir folder;
     Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
         she.books("Update Dictionary Set DicValue='yes' Where DicName In ('UseAgents','UseDocumentLinks')");
-        she.books("Insert Into Seller (SellerCode,SellerName,SellerType,ParentCode) Values ('001','Reza',1,'0'),"
-                  "('002','Sara',1,'0'),('003','Sara A.',1,'0')");
-        she.books("Insert Into Subject (SubjectCode,SubjectName,ParentCode,SubjectType,Nsub,S18) Values "
-                  "('103002','Noor','103',2,0,'001'),('103003','Corner shop','103',2,0,'002'),"
-                  "('103004','Bazaar','103',2,0,''),('103005','North','103',2,1,''),"
-                  "('1030050001','Village shop','103005',3,0,'')");
+        she.books(
+            "Insert Into Seller (SellerCode,SellerName,SellerType,ParentCode) Values ('001','Reza',1,'0'),"
+            "('002','Sara',1,'0'),('003','Sara A.',1,'0')");
+        she.books(
+            "Insert Into Subject (SubjectCode,SubjectName,ParentCode,SubjectType,Nsub,S18) Values "
+            "('103002','Noor','103',2,0,'001'),('103003','Corner shop','103',2,0,'002'),"
+            "('103004','Bazaar','103',2,0,''),('103005','North','103',2,1,''),"
+            "('1030050001','Village shop','103005',3,0,'')");
         she.books("Update Subject Set CLevel0='1',CLevel1='103',CLevel2=SubjectCode Where SubjectCode Like '103_%'");
         for (const auto& [item, price] : prices.asKeyValueRange()) {
-            she.books(QString("Insert Into Material (MaterialCode,MaterialName,M1,M3,ParentCode) Values ('%1','%1','kg',%2,'10')")
-                          .arg(item)
-                          .arg(price));
-            she.books(QString("Insert Into FactorRow (SanadYear,SType,AType,FactorDate,MaterialCode,AnbarColCode,FCount,"
-                              "FCountSign) Values (1405,23,14,'1405/01/01','%1','101',99999,99999)")
-                          .arg(item));
+            she.books(
+                QString(
+                    "Insert Into Material (MaterialCode,MaterialName,M1,M3,ParentCode) Values ('%1','%1','kg',%2,'10')")
+                    .arg(item)
+                    .arg(price));
+            she.books(
+                QString("Insert Into FactorRow (SanadYear,SType,AType,FactorDate,MaterialCode,AnbarColCode,FCount,"
+                        "FCountSign) Values (1405,23,14,'1405/01/01','%1','101',99999,99999)")
+                    .arg(item));
         }
     });
     Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) {
@@ -379,7 +389,11 @@ TEST(AgentYears, SalesCommissionsAndDebtsAreAsReckoned) {
         distributor.worksFor(steps, 1406);
         changesTo(she, "1405");
         distributor.worksFor(steps / 2, 1405);
-        carriesOverAgain(she).reads("1406").presses("Enter");
+        carriesOverAgain(she);
+        bool isOrderOpen = false;  // again, since its invoice was corrected; its number is taken there
+        she.looks([&] { isOrderOpen = wordsIn(topWindow()).contains("سفارش‌ها"); });
+        if (isOrderOpen) she.isIn("").presses("Enter");
+        she.reads("1406").presses("Enter");
         distributor.takesOver();
         changesTo(she, "1406");
         distributor.worksFor(steps / 2, 1406);
