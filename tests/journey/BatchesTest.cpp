@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <map>
 #include <optional>
+#include <vector>
 
 namespace {
 
@@ -26,6 +27,8 @@ struct Paper {
     int purchase = 0;      // that it sends back
 };
 
+using Papers = std::vector<Paper>;
+
 struct Piece {
     QString expires, store;
     int purchase;
@@ -37,17 +40,17 @@ const std::map<Work, const char*> windows{{Work::Buys, "فاکتور خرید"},
                                           {Work::SendsBack, "برگشت از روی فاکتور خرید"}};
 
 // "1405/08/01 | 101 | 6"; nothing if somebody gives out what isn't there.
-std::optional<QStringList> shelves(QList<Paper> papers) {
+std::optional<QStringList> shelves(Papers papers) {
     std::ranges::stable_sort(papers, {}, &Paper::day);
-    QList<Piece> there, sold;
+    std::vector<Piece> there, sold;
     for (const Paper& paper : papers)
         for (int count = 0; count < paper.count; ++count) {
             if (paper.work == Work::Opens || paper.work == Work::Buys) {
-                there << Piece{paper.expires, paper.store, paper.number};
+                there.push_back({paper.expires, paper.store, paper.number});
             } else if (paper.work == Work::TakesBack) {
                 const auto last = std::ranges::find(sold.rbegin(), sold.rend(), paper.store, &Piece::store);
                 if (last == sold.rend()) return {};
-                there << *last;
+                there.push_back(*last);
                 sold.erase(std::next(last).base());
             } else {
                 auto first = there.end();
@@ -56,7 +59,7 @@ std::optional<QStringList> shelves(QList<Paper> papers) {
                         (first == there.end() || piece->expires < first->expires))
                         first = piece;
                 if (first == there.end()) return {};
-                if (paper.work == Work::Sells) sold << *first;
+                if (paper.work == Work::Sells) sold.push_back(*first);
                 there.erase(first);
             }
         }
@@ -96,10 +99,11 @@ public:
 
     // The opening stock has its batches, but nobody knows any longer which purchase brought them.
     void beginsNextYear() {
-        QList<Paper> opening;
-        for (const QString& line : *shelves(m_papers)) {
+        Papers opening;
+        const QStringList left = *shelves(m_papers);
+        for (const QString& line : left) {
             const QStringList cells = line.split(" | ");
-            opening << Paper{Work::Opens, 0, 0, cells[2].toInt(), cells[1], cells[0]};
+            opening.push_back({Work::Opens, 0, 0, cells[2].toInt(), cells[1], cells[0]});
         }
         m_papers = opening;
         compares();
@@ -124,20 +128,22 @@ private:
     }
 
     void sendsBack() {
-        QList<Paper> purchases;
-        for (const Paper& paper : std::as_const(m_papers))
+        Papers purchases;
+        for (const Paper& paper : m_papers)
             if (paper.work == Work::Buys &&
                 std::ranges::find(m_papers, paper.number, &Paper::purchase) == m_papers.end())
-                purchases << paper;
-        if (purchases.isEmpty()) return;
-        const Paper purchase = dice.oneOf(purchases);
+                purchases.push_back(paper);
+        if (purchases.empty()) return;
+        const Paper purchase = purchases[size_t(dice.below(std::ssize(purchases)))];
         writes(
             {Work::SendsBack, m_day, next(Work::SendsBack), dice.between(1, 3), purchase.store, {}, purchase.number});
     }
 
     void writes(const Paper& paper) {
-        if (!shelves(m_papers + QList{paper})) return;
-        m_papers << paper;
+        Papers papers = m_papers;
+        papers.push_back(paper);
+        if (!shelves(papers)) return;
+        m_papers = papers;
         she.looks([&] { session().WorkingDate = dateOf(paper.day); });
         she.opens(windows.at(paper.work));
         const QString count = QString::number(paper.count);
@@ -159,11 +165,11 @@ private:
         const auto last = std::ranges::find(m_papers.rbegin(), m_papers.rend(), work, &Paper::work);
         if (last == m_papers.rend() || std::ranges::find(m_papers, last->number, &Paper::purchase) != m_papers.end())
             return;
-        QList<Paper> corrected = m_papers;
-        const qsizetype place = std::distance(last, m_papers.rend()) - 1;
+        Papers corrected = m_papers;
+        const auto place = size_t(std::distance(last, m_papers.rend()) - 1);
         const bool deletes = dice.percent(40);
         if (deletes)
-            corrected.removeAt(place);
+            corrected.erase(corrected.begin() + std::ptrdiff_t(place));
         else
             corrected[place].count = dice.between(1, 9);
         if (!shelves(corrected)) return;
@@ -208,7 +214,7 @@ private:
     Bookkeeper& she;
     Dice dice;
     int m_year = 0, m_day = 0, m_batches = 0;
-    QList<Paper> m_papers;
+    Papers m_papers;
     QString m_done;
 };
 
