@@ -1,5 +1,6 @@
 #include "posting/VoucherPosting.h"
 
+#include "catalog/DmLocal.h"
 #include "catalog/DocumentKinds.h"
 #include "posting/KeptCells.h"
 #include "posting/PostingOptions.h"
@@ -59,7 +60,12 @@ PostingResult post(TFormInfo& form, const PostingRequest& request, const Posting
 void planPosting(TFormInfo& form, PostingRequest& request) {
     const PostingScope scope(form, request);
     try {
-        request.plan = std::make_shared<PostingPlan>(VoucherPosting(form, request, firstPosting).plan());
+        PostingPlan plan = VoucherPosting(form, request, firstPosting).plan();
+        const bool isUnanswered =
+            plan.choice.outcome == VoucherChoice::Closed || plan.choice.outcome == VoucherChoice::Aborted;
+        // The document is stored all the same, so what is booked of it follows where it is.
+        if (isUnanswered && plan.oldLines.found()) plan.choice = {.number = plan.oldLines.voucher, .existing = true};
+        request.plan = std::make_shared<PostingPlan>(plan);
     } catch (const PostingRefusal&) {
     }
 }
@@ -113,9 +119,13 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     m_mode = writer.mode();
     m_editedOnly = writer.editedRowsOnly();
     const bool hasLines = std::ranges::any_of(lines, &PostedLine::isWritten);
-    // Opening entries and receipts are nothing but their lines: without any they need no voucher.
+    // Opening entries and receipts are nothing but their lines: without any they need no voucher, or are deleted.
     const bool onlyLines = hasOnlyLines();
-    if (onlyLines && !hasLines && !m_oldLines.found() && !toSecondDatabase()) return QStringLiteral("Ok");
+    if (onlyLines && !hasLines && !toSecondDatabase()) {
+        if (!m_oldLines.found()) return QStringLiteral("Ok");
+        if (!m_editedOnly && !DmLocal().GetUserAccess(m_form.ObjectId).CanDelete)
+            throw PostingRefusal{.message = messageText(messages::noRight)};
+    }
 
     {
         const SaveQueueTicket ticket(postingQueue, m_vouchers.inNetwork);

@@ -109,6 +109,16 @@ struct Telephone : Devices {
 
 }  // namespace
 
+TEST_F(Telephone, ToWhomTheLedgerIsClosedACallTellsNobodysWages) {
+    run("Insert Into Subject (SubjectCode,SubjectName,ParentCode,Mobile) Values ('108001','Mina','108','09125550199')");
+    run("Insert Into Documents (SanadYear,SanadNum,SubjectCode,Bestankar) Values (1405,1,'108001',1250000)");
+    run("Insert Into VOK.dbo.UserRules (ParentCode,ObjectID,CanView) Select 101,ObjectID,0 From VOK.dbo.Objects Where "
+        "Name='Ledger'");
+    session().CurrentUserSupervisor = 0;
+    ring("09125550199");
+    EXPECT_EQ(lastCall(), "09125550199|108001 [Mina]||108001");
+}
+
 TEST_F(Telephone, AKnownCallerIsShownAndRecorded) {
     run("Insert Into Documents (SanadYear,SanadNum,SubjectCode,Bedehkar,Bestankar) Values (1405,1,'103001',0,1250000)");
     modem.sayInPieces(3);

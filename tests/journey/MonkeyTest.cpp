@@ -32,7 +32,7 @@ void pressesKeys(Role role, int language, bool allKinds = false) {
     std::printf("seed %u: %d visits to %d menu entries; %d documents saved, %d voucher lines written\n", outing.seed,
                 harvest.visits, harvest.entries, harvest.documents, harvest.lines);
     EXPECT_TRUE(harvest.missed.isEmpty()) << "he never saw entry " << harvest.missed.value(0);
-    if (outing.entry == 0) {
+    if (outing.entry == 0 && role != Role::Auditor) {
         EXPECT_GT(harvest.documents, 0) << "a monkey that saves nothing proves nothing";
     }
 }
@@ -57,6 +57,19 @@ TEST(Monkey, CashierInPersian) {
 }
 TEST(Monkey, CashierInEnglish) {
     pressesKeys(Role::Cashier, 2, true);
+}
+
+TEST(Monkey, SellerWithReturns) {
+    pressesKeys(Role::Returner, 2, true);
+}
+TEST(Monkey, StorekeeperWithoutPrices) {
+    pressesKeys(Role::Storekeeper, 2, true);
+}
+TEST(Monkey, AccountantWithoutDeletion) {
+    pressesKeys(Role::Accountant, 2, true);
+}
+TEST(Monkey, AuditorWhoOnlyLooks) {
+    pressesKeys(Role::Auditor, 2, true);
 }
 
 // One of two who work on a book at the same time: a program of its own, which runs only this test.

@@ -101,7 +101,7 @@ Caller findCaller(const QString& callText) {
     caller.mobile = field(u"Mobile");
     caller.fax = field(u"Fax");
     caller.address = (field(u"S12") + u' ' + field(u"Address")).trimmed();
-    caller.balance = balanceOf(caller.code);
+    caller.balance = isBalanceClosed(caller.code) ? QString() : balanceOf(caller.code);
     return caller;
 }
 

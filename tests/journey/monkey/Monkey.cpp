@@ -43,8 +43,8 @@ bool mayEndOuting(int entry) {
 }
 
 bool writesDocuments(int entry) {
-    static const QSet<int> entries{6101, 6102, 6103, 6104, 6151, 6152, 6153, 6154, 6201, 6202, 6203, 6204, 6206,
-                                   6207, 6208, 6209, 6210, 6281, 6306, 6307, 6308, 6331, 6403, 6471, 6481};
+    static const QSet<int> entries{6101, 6102, 6103, 6104, 6151, 6152, 6153, 6154, 6201, 6202, 6203, 6204, 6206, 6207,
+                                   6208, 6209, 6210, 6281, 6306, 6307, 6308, 6331, 6403, 6471, 6481, 6670, 6672, 6674};
     return entries.contains(entry);
 }
 
@@ -65,7 +65,7 @@ int hire(Role role) {
     User user = readUser(0);
     user.name = "sara";
     user.newPassword = "s3cret";
-    if (role != Role::Cashier) user.rights = readUser(WholeProgram::owner).rights;
+    user.rights = role == Role::Clerk ? readUser(WholeProgram::owner).rights : rightsOf(role);
     return saveUser(user);
 }
 
@@ -97,12 +97,12 @@ public:
                 DmLocal().SetOption("SoftwareKind", kind);
                 DmLocal().OptionList.SetByName(u"SoftwareKind", kind);
                 readMenu();
-                if (m_outing.role == Role::Cashier && !hasCompany()) m_notHis.emplace();
+                if (m_outing.role >= Role::Cashier && !hasCompany()) m_notHis.emplace(m_outing.role);
             });
             if (m_outing.onlySettings || (work() && !hasCompany())) meddle();
             m_turns.take([this] {
                 for (const QString& row : m_notHis ? m_notHis->changed() : QStringList())
-                    fail("a cashier changed what isn't his: " + row);
+                    fail("he changed what isn't his: " + row);
             });
             m_harvest.missed = (m_offered - m_visited).values();
         });
@@ -207,7 +207,8 @@ private:
         return true;
     }
 
-    // Each save takes the names that the accounts have by now, also into the voucher. Old ones and new ones, the longest first.
+    // Each save takes the names that the accounts have by now, also into the voucher. Old ones and new ones, the
+    // longest first.
     static QStringList namesChangedSince() {
         QStringList names;
         for (const QString table : {"Factor", "Documents"})
@@ -383,7 +384,7 @@ private:
         if (told.contains(ofTheLanguage)) fail("an error of the language is shown: " + told);
         if (const QString place = m_notHis ? m_notHis->shown(m_paper ? m_paper->last() : Printout()) : QString();
             !place.isEmpty())
-            fail("a cashier reads what isn't his in " + place);
+            fail("he reads what isn't his in " + place);
         const QStringList unknown = std::exchange(WholeProgram::unknownCommands(), {});
         if (m_hasDesigned) return;
         if (!error.isEmpty()) fail("an error of the database is shown: " + error);

@@ -8,7 +8,8 @@
 
 #include <chrono>
 
-enum class Role { Owner, Clerk, Cashier };  // may do all; has the rights of the usual group; only sells
+// Who may do all; who has the rights of the usual group; and those who have their own (Others.h).
+enum class Role { Owner, Clerk, Cashier, Returner, Storekeeper, Accountant, Auditor };
 
 struct Outing {
     Role role = Role::Owner;

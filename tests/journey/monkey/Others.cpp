@@ -1,6 +1,7 @@
 #include "Others.h"
 
 #include "../driver/Screen.h"
+#include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "toolkit/grids/ZyVelmoraGrid.h"
 #include "toolkit/values/Texts.h"
@@ -10,18 +11,40 @@
 #include <QLineEdit>
 #include <QRegularExpression>
 
+#include <span>
+
 namespace {
 
 const QString mark = "48159263", cellBreak = " ¦ ";
 
+// Windows in which each may do everything, besides what a seller may.
+const QStringList ofReturns{"SaleReturn", "InvoiceReturn"},
+    ofStore{"DeliveryNote", "GoodsReceived", "StockTransfer", "OpenNotes",
+            "StockByStore", "PackedStock",   "ExpiringGoods", "ConsignedGoods"},
+    seenInStore{"kala", "anbarcolselect", "subject", "About"};
+
 // Purchase prices, numbers of banks and staff, papers of other windows and what stands on other accounts.
-constexpr const char* closedToHim[] = {
-    "Update Material Set M2=%1", "Update Subject Set S4='%1',S5='%1' Where ParentCode In ('102','108')",
-    "Update Factor Set FactorNote='%1' Where Not (SType=1 And AType In (9,10) Or SType In (2,3) And AType=1)",
-    "Update Documents Set DocNote='%1' Where SubjectCode Not Like '103%'"};
+const QString prices = "Update Material Set M2=%1",
+              numbers = "Update Subject Set S4='%1',S5='%1' Where ParentCode In ('102','108')",
+              papers = "Update Factor Set FactorNote='%1' Where Not (%2)",
+              lines = "Update Documents Set DocNote='%1' Where SubjectCode Not Like '%2'";
+QStringList closedTo(Role role) {
+    if (role >= Role::Accountant) return {};
+    if (role == Role::Storekeeper)
+        return {prices, numbers, QString(papers).replace("%2", "1=0"), QString(lines).replace("%2", "x")};
+    return {prices, numbers, QString(papers).replace("%2", "SType=1 And AType In (9,10) Or SType In (2,3) And AType=1"),
+            QString(lines).replace("%2", "103%")};
+}
 
 struct Kept {
     const char *table, *but = "";  // columns that each user's work writes
+};
+// He may change all of it, but delete nothing. Lines and rows are written anew by each save.
+constexpr Kept records[] = {
+    {"VOKSimple.dbo.Factor", "(?!FactorId$).*"},       {"VOKSimple.dbo.Material", "(?!MaterialCode$).*"},
+    {"VOKSimple.dbo.Subject", "(?!SubjectCode$).*"},   {"VOKSimple.dbo.SubjectFree", "(?!SubjectFreeCode$).*"},
+    {"VOKSimple.dbo.AnbarCol", "(?!AnbarColCode$).*"}, {"VOKSimple.dbo.Vam", "(?!VamId$).*"},
+    {"VOKSimple.dbo.Serial", "(?!SerialNo$).*"},
 };
 constexpr Kept tables[] = {
     {"Users", "U2|U9"},
@@ -35,6 +58,11 @@ constexpr Kept tables[] = {
     {"VOKSimple.dbo.Dictionary Where DicName Not In ('ChkRooz','DateBackup')", "DicValue2"},
     {"VOKSimple.dbo.Material", "Mokhafaf.*"},  // a label gives an item without a barcode one
     {"VOKSimple.dbo.Subject", "CallIDTick"},
+    {"VOKSimple.dbo.SubjectFree"},
+    {"VOKSimple.dbo.AnbarCol"},
+    {"VOKSimple.dbo.Serial"},
+    {"VOKSimple.dbo.MCheck"},
+    {"VOKSimple.dbo.Vam"},
     {"VOKSimple.dbo.Factor", "UserLock|PrintNo"},
     {"VOKSimple.dbo.FactorRow"},
     {"VOKSimple.dbo.Documents"},
@@ -55,9 +83,11 @@ QStringList rowsOf(const Kept& kept) {
     return rows;
 }
 
-QStringList allRows() {
+QStringList allRows(Role role) {
+    const std::span<const Kept> kept = role == Role::Accountant ? std::span<const Kept>(records) : tables;
     QStringList rows;
-    for (const Kept& each : tables) rows << rowsOf(each);
+    for (const Kept& each : kept) rows << rowsOf(each);
+    if (role == Role::Returner) rows.removeIf([](const QString& row) { return row.contains(" ¦ AType=10 ¦ "); });
     rows.sort();
     return rows;
 }
@@ -85,9 +115,28 @@ bool hasMark(const QString& text) {
 
 }  // namespace
 
-Others::Others() {
-    for (const char* statement : closedToHim) companyQuery().RunSQL(QString(statement).replace("%1", mark));
-    m_rows = allRows();
+Rights rightsOf(Role role) {
+    Rights rights = rightsOfPattern(role >= Role::Accountant ? RightsPattern::Accountant : RightsPattern::Seller);
+    for (auto& [definition, may] : rights) {
+        if (role == Role::Accountant) may.CanDelete = false;
+        if (role == Role::Auditor) may = {.CanView = may.CanView};
+    }
+    const auto give = [&](const QStringList& names, const TUserAccess& may) {
+        for (const QString& name : names) rights[definitionId(name)] = may;
+    };
+    if (role == Role::Returner) give(ofReturns, {true, true, true, true});
+    if (role != Role::Storekeeper) return rights;
+    for (auto& [definition, may] : rights)
+        if (may.CanInsert) may = {.CanView = false};
+    give({"AccountCard", "Agents"}, {.CanView = false});
+    give(ofStore, {true, true, true, true});
+    give(seenInStore, {.CanView = true});
+    return rights;
+}
+
+Others::Others(Role role) : m_role(role) {
+    for (const QString& statement : closedTo(role)) companyQuery().RunSQL(QString(statement).replace("%1", mark));
+    m_rows = allRows(role);
 }
 
 QString Others::shown(const Printout& paper) {
@@ -99,7 +148,7 @@ QString Others::shown(const Printout& paper) {
 
 // Of a row that is still there, the cells that had something else.
 QStringList Others::changed() const {
-    const QStringList now = allRows();
+    const QStringList now = allRows(m_role);
     QStringList gone;
     std::ranges::set_difference(m_rows, now, std::back_inserter(gone));
     for (QString& row : gone) {

@@ -2,9 +2,13 @@
 
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/Definition.h"
+#include "catalog/DmLocal.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "posting/vouchers/ClosingLines.h"
 #include "session/MessageNumbers.h"
+#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -19,6 +23,18 @@ Amount balanceOfLines(const QString& table, const QString& condition, Money mone
     TZyQuery sums = companyRecords(sql("Select Sum(Bedehkar%c) As B1,Sum(Bestankar%c) As B2 From %c Where (%c) And %c",
                                        ending, ending, table, condition, countsInBalances(table)));
     return amountOrZero(sums.text(u"B1")) - amountOrZero(sums.text(u"B2"));
+}
+
+bool isBalanceClosed(const QString& account) {
+    const int shared = optionNumber(u"SubjectLevel0") + optionNumber(u"SubjectLevel1");
+    if (session().CurrentUserSupervisor == 1 || account.isEmpty() ||
+        account.startsWith(optionText(u"CashCustomer").left(shared)))
+        return false;
+    const auto ledger = definition(QStringLiteral("Ledger"));
+    return ledger && !DmLocal().GetUserAccess(ledger->ObjectId).CanView &&
+           amountOrZero(
+               companyQuery().ExecSQLScaler(sql("Select S13 From Subject Where SubjectCode=%s", account), "S13"))
+               .isZero();
 }
 
 QString sideOfBalance(Amount balance, const QString& ofZero) {

@@ -10,6 +10,9 @@ QString linesOfAccount(const QString& codeField, const QString& code, const QStr
 enum class Money { Base, OfLine };
 Amount balanceOfLines(const QString& table, const QString& condition,
                       Money money = Money::Base);  // debits less credits
+// Users to whom the ledger is closed, such as sellers, see what customers owe, and what a credit limit needs: not what
+// stands on capital, wages or the bank.
+bool isBalanceClosed(const QString& account);
 QString sideOfBalance(Amount balance, const QString& ofZero = QStringLiteral("--"));
 
 // Each parameter "tree-target" gives the grid's rows the code and name of their parent in that tree.

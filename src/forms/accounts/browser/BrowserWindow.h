@@ -51,6 +51,7 @@ protected:
 
 private:
     void takeCondition();
+    QString groupOfOpener() const;
     void sayNothingFound();
     void followDocument();
     void readSomeFigures();

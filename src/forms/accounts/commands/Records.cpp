@@ -366,7 +366,7 @@ bool mayAddHere(const CodeList& list, const BrowserState& state) {
     const auto accounts = definition(QStringLiteral("SubjectView1"));
     const CodedTable& table = list.table;
     if (!table.is(u"Subject") || !accounts || DmLocal().GetUserAccess(accounts->ObjectId).CanInsert) return true;
-    const QString customers = table.parentOf(optionText(u"CashCustomer")), opened = state.BaseCode,
+    const QString customers = table.parentOf(optionText(u"CashCustomer")), opened = state.documentsGroup,
                   parent = list.currentParent();
     const bool isOneGroup = !isTopCode(opened) && table.levelOf(opened) >= table.levelOf(customers);
     return (!isTopCode(customers) && parent.startsWith(customers)) || (isOneGroup && parent.startsWith(opened));

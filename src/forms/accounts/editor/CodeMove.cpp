@@ -81,7 +81,7 @@ std::vector<ChequeAccount> chequeAccountsWith(const CodeMove& move) {
     for (const auto& [column, parent] : {std::pair{"AsnadD", bank.received}, {"AsnadP", bank.payable}}) {
         const QString from = parent + move.from.mid(bank.banks.size()), known = table.value(move.to, column),
                       to = known.isEmpty() ? parent + move.to.mid(bank.banks.size()) : known;
-        if (table.value(move.from, column) == from && to != from && (!known.isEmpty() || !table.contains(to)))
+        if (table.value(move.from, column) == from && to != from && (table.contains(move.to) || !table.contains(to)))
             accounts.push_back({column, from, to});
     }
     return accounts;
@@ -247,7 +247,8 @@ private:
             sql("Update FactorRow Set LineTaken=(Select Min(o.LineId) From FactorRow o Where "
                 "o.SanadYear=FactorRow.SanadYear And o.SType=1 And o.AType=Case FactorRow.AType When 9 Then 39 When 11 "
                 "Then 16 Else FactorRow.AType-1 End And o.MaterialCode=FactorRow.MaterialCode And "
-                "Cast(o.FactorNum As nvarchar(20))=FactorRow.FC17) Where IsNull(LineTaken,0)=0 And %c And SType=1 And "
+                "o.FactorNum=Case When Len(FactorRow.FC17)<10 And FactorRow.FC17 Not Like '%%[^0-9]%%' Then "
+                "Cast(FactorRow.FC17 As int) End) Where IsNull(LineTaken,0)=0 And %c And SType=1 And "
                 "AType In (9,10,11,12) And FC17 In (Select Cast(f.FactorNum As nvarchar(20)) %c)",
                 either, onPapersOfBoth));
     }

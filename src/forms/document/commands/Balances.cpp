@@ -1,9 +1,8 @@
 // What the document's account owed before it and owes after it. A posted document is in the sum already. A balance is
 // shown as a pair: the value N without its sign, and in N + "T" the word for its side.
 #include "actions/Command.h"
-#include "catalog/Definition.h"
+#include "actions/engines/accounts/AccountFacts.h"
 #include "catalog/DmHesab.h"
-#include "catalog/DmLocal.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
@@ -39,8 +38,8 @@ struct Lines {
 
 Amount balanceOf(const Lines& lines) {
     TZyQuery sums = companyRecords(sql("Select Sum(Bedehkar%c) As B1,Sum(Bestankar%c) As B2 From %c Where (%c) And %c",
-                     lines.currencySuffix, lines.currencySuffix, lines.table, lines.condition,
-                     countsInBalances(lines.table)));
+                                       lines.currencySuffix, lines.currencySuffix, lines.table, lines.condition,
+                                       countsInBalances(lines.table)));
     return amountOrZero(sums.text(0)) - amountOrZero(sums.text(1));
 }
 
@@ -155,16 +154,9 @@ Amount balanceBefore(const DocumentCall& call, const Account& account, const Bal
     return rule.balance(account) - (isPosted ? documentAmount(call, rule, AsOf::LastSave) : Amount());
 }
 
-// Who sells sees what customers owe. Of capital, wages or the bank, a sale or receipt tells him no more than the
-// ledger.
 bool isClosedToUser(const Call& call, const QString& account) {
-    const int kind = call.form.AType, shared = optionNumber(u"SubjectLevel0") + optionNumber(u"SubjectLevel1");
-    if (session().CurrentUserSupervisor == 1 || (kind != receiptKind && kind != saleKind && kind != saleReturnKind) ||
-        account.isEmpty() || account.startsWith(optionText(u"CashCustomer").left(shared)))
-        return false;
-    const auto ledger = definition(QStringLiteral("Ledger"));
-    const bool isClosed = ledger && !DmLocal().GetUserAccess(ledger->ObjectId).CanView;
-    return isClosed && amountOrZero(codeTableValue("Subject", "S13", account)).isZero();  // a credit limit needs it
+    const int kind = call.form.AType;
+    return (kind == receiptKind || kind == saleKind || kind == saleReturnKind) && isBalanceClosed(account);
 }
 
 void showBalance(DocumentCall& call, const BalanceRule& rule) {
@@ -278,7 +270,7 @@ void showPaperBalances(DocumentCall& call) {
             before = text(balance);
             if (balance + change == today) after = today.isZero() ? zeroText : text(today);
             if (const auto rest = OpenPapers(DmHesab().connection(), session().ActiveYear, {account})
-                                         .find(account, call.form.AType, call.header(u"FactorNum")))
+                                      .find(account, call.form.AType, call.header(u"FactorNum")))
                 open = isSale(call.form) ? *rest : std::min(open, *rest);
         }
     }

@@ -17,6 +17,7 @@
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/WrittenNumber.h"
 
+#include <map>
 #include <ranges>
 
 namespace {
@@ -135,19 +136,21 @@ void addEarlier(EarlierStatement& found, const StatementPeriod& period, const QS
     if (open.atEnd()) return;
     std::array<OpenItemList, 2>& items = found.items;
     QString lastDay, readUntil;
+    std::map<QString, Amount> balances;  // by day; accounts that were merged since have a statement each
     for (; !open.atEnd(); open.next()) {
         const int side = open.integer(u"Side");
         lastDay = open.text(u"DateTo");
         readUntil = std::max(lastDay, open.text(u"DateFrom"));
         if (side > Statement) continue;
         if (side == Statement) {
-            if (lastDay >= storedYear().from && lastDay < period.from)
-                addChange(items[OurBooks], period.account, lastDay, amountOrZero(open.text(u"Balance")));
+            balances[lastDay] += amountOrZero(open.text(u"Balance"));
         } else if (open.text(u"SanadDate") < period.from) {
             Item& item = items[size_t(side)].emplace_back();
             for (const QString& field : itemFields) item[field] = open.text(field);
         }
     }
+    for (const auto& [day, balance] : balances)
+        if (day >= storedYear().from && day < period.from) addChange(items[OurBooks], period.account, day, balance);
     if (lastYear) addUnread(items[OurBooks], TZyQuery(lastYear), account, readUntil, storedYear().from);
     found.readUntil = std::max(found.readUntil, readUntil);
 }
