@@ -117,7 +117,7 @@ BatchYear movementsOfYear() {
 }
 
 // As much as there is of it.
-void takeFrom(Amount& count, OpenBatch& batch) {
+void takeOutOf(Amount& count, OpenBatch& batch) {
     const Amount taken = std::min(count, batch.left);
     count -= taken;
     batch.left -= taken;
@@ -130,7 +130,7 @@ std::vector<OpenBatch> openBatches() {
     for (BatchMove& movement : year.movements)
         if (!movement.purchase.isEmpty())
             for (const size_t batch : year.bought[{movement.item, movement.purchase}])
-                takeFrom(movement.count, year.batches[batch]);
+                takeOutOf(movement.count, year.batches[batch]);
 
     // Transfers don't tell which batch they moved: the stores of such an item count as one.
     std::ranges::stable_sort(year.movements, {}, [](const BatchMove& one) { return std::pair(one.day, one.step); });
@@ -146,6 +146,6 @@ std::vector<OpenBatch> openBatches() {
     // What a store gave out beyond its own came from the others, as when a shop has switched its several stores off.
     std::map<QString, Amount> owed;
     for (const auto& [place, shelf] : shelves) owed[place.first] += shelf.owed();
-    for (OpenBatch& batch : year.batches) takeFrom(owed[batch.item], batch);
+    for (OpenBatch& batch : year.batches) takeOutOf(owed[batch.item], batch);
     return year.batches;
 }
