@@ -13,10 +13,11 @@ FROM (SELECT h.SubjectFreeCode, CASE h.AType WHEN 132 THEN r.FCount ELSE -r.FCou
 GROUP BY m.SubjectFreeCode;
 go
 
--- The members, with what stands on their certificates.
+-- The members, with what stands on their certificates. One that is void has the number 0.
 CREATE VIEW ShareRegister AS SELECT
-  f.SubjectFreeId, f.SubjectFreeCode, f.SubjectFreeName, f.Mobile, ISNULL(s.Shares, 0) AS Shares, f.SahamCount, f.SahamNo,
-  f.SahamDate, f.PrintSaham, f.PrintDate, f.TSaham, f.TDate
+  f.SubjectFreeId, f.SubjectFreeCode, f.SubjectFreeName, f.Mobile, ISNULL(s.Shares, 0) AS Shares,
+  CASE WHEN f.SahamNo > 0 THEN f.SahamCount END AS SahamCount, NULLIF(f.SahamNo, 0) AS SahamNo, f.SahamDate,
+  f.PrintSaham, f.PrintDate, f.TSaham, f.TDate
 FROM SubjectFree f
   LEFT JOIN MemberShares s ON s.SubjectFreeCode = f.SubjectFreeCode
 WHERE f.ParentCode LIKE '90%' OR s.Shares <> 0;

@@ -77,6 +77,7 @@ constexpr Row rows[] = {
     {"SubjectFree", "PayRollTime", "OtherFreeCode"},
     {"SubjectFree", "Cheque BimehInf Karkerd KarkerdSubjectFree Vam Subject", "SubjectFreeCode", WithRow},
     {"SubjectFree", "Material FactorRow", "CodeHesab", WithRow},
+    {"SubjectFree", "TmpSaham", "Code", WithRow, Empties},  // the numbers of his void certificates stay taken
     {"SubjectFree", "SubjectF", "SubjectFreeCode/SubjectFreeName", WithRow, Goes, "IsNull(SubjectCode,'')=''"},
 
     {"Material", "FactorRow", "MMaterialCode/MMaterialName MainCode MavadCode"},
