@@ -230,6 +230,11 @@ TEST(Counter, AnEmptyScaleSellsNothing) {
             lies("0");
             takes();
             she.isAt("FCount").seesRows("MaterialCode | FCount", {"100003 | "});
+            if (isTouched) {  // one more of nothing is nothing
+                lies("0");
+                she.looks([] { runs("ReplaceCount", "FCount", "U"); });
+                she.seesRows("MaterialCode | FCount", {"100003 | "});
+            }
             lies("300");
             takes();
             she.seesRows("MaterialCode | FCount", {"100003 | 0.3"});

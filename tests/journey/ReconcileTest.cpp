@@ -1,13 +1,12 @@
 // A month of a bank account against the bank's statement, by keys alone, with a balance that was worked out by hand;
 // and the other layouts in which banks hand their statements out.
 #include "catalog/Definition.h"
-#include "driver/Bookkeeper.h"
+#include "driver/BankSheet.h"
 #include "driver/Screen.h"
 #include "forms/reconcile/ReconcileWindow.h"
 #include "reports/PrintCapture.h"
 #include "session/Markers.h"
 #include "sheets/GridExport.h"
-#include "sheets/Workbook.h"
 #include "support/QtPrinters.h"
 #include "toolkit/values/Texts.h"
 
@@ -29,21 +28,8 @@ protected:
     static QString title() { return said("تطبیق با صورت‌حساب بانک", "Match a bank statement"); }
     static GridTable& bankRows() { return dynamic_cast<ReconcileWindow&>(topWindow()).bankRows(); }
 
-    // Rows of cells between bars, below a row of titles.
     QString sheetOf(Bookkeeper& she, const QStringList& rows) const {
-        const QString file = m_folder.filePath("statement.xlsx");
-        she.looks([&] {
-            TRamTable cells;
-            SheetPart part{.name = "bank", .columns = {}, .lastRow = int(rows.size())};
-            cells.addColumn();
-            for (qsizetype col = 0; col <= rows.last().count(u'|'); ++col) part.columns << cells.addColumn().index();
-            cells.setRowCount(int(rows.size()) + 1);
-            for (int row = 0; row < rows.size(); ++row)
-                for (const int col : part.columns)
-                    cells.setCell(col, row + 1, rows[row].section(u'|', col - 1, col - 1));
-            writeWorkbook(file, cells, {part});
-        });
-        return file;
+        return writesStatement(she, m_folder.path(), rows);
     }
 
     QString fileOf(const QString& name, const QByteArray& content) const {
@@ -54,8 +40,8 @@ protected:
     }
 
     static void readsSheet(Bookkeeper& she, const QString& file) {
-        she.presses("Ctrl+O").isIn("Excel").enters({file});
-        she.isIn(said("ورود اطلاعات", "Import from")).presses("Enter").isIn(title());
+        readsStatement(she, file, said("ورود اطلاعات", "Import from"));
+        she.isIn(title());
     }
 
     // Statement and marks are gone with the window, so it asks.

@@ -40,6 +40,13 @@ CREATE VIEW BilledTwice AS
       AND m.AType = CASE h.AType WHEN 9 THEN 42 ELSE 221 END AND m.MaterialCode = r.MaterialCode AND m.Moved > 0);
 go
 
+-- The same with notes, for the windows that bill them: any other invoice may be looked up and corrected there, too.
+CREATE VIEW InvoicedTwice AS
+  SELECT FactorId, CAST(FactorNum AS nvarchar(50)) AS FC17 FROM NotesTwice
+  UNION ALL
+  SELECT FactorId, FC17 FROM BilledTwice;
+go
+
 -- The lines of orders that are still to be delivered.
 CREATE VIEW OpenOrders AS SELECT
   h.SanadYear, h.FactorNum, h.FactorDate, h.SubjectCode, h.SubjectName, h.SType, h.AType, h.VType, h.STypeText, h.ATypeText,

@@ -1,6 +1,7 @@
 #include "forms/reconcile/AccountBalance.h"
 
 #include "catalog/OwnQueries.h"
+#include "forms/reconcile/ReconcileCall.h"
 #include "posting/vouchers/ClosingLines.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
@@ -22,4 +23,15 @@ void BalanceColumns::write(int row, Amount balance) const {
     balance = balance.rounded(6);
     m_balance.set(row, magnitude(balance).text());
     m_side.set(row, messageText(balance < Amount() ? messages::creditShort : messages::debitShort));
+}
+
+int ReconcileCall::closingRow() const {
+    for (const int row : ledger.dataRows())
+        if (ledger.rowId(row) == state.closingRowId) return row;
+    return ledger.rowCount() - 1;
+}
+
+bool ReconcileCall::closesInDebit() const {
+    const QString side = Column::byField(ledger, u"Flag").text(closingRow());
+    return side == u"بد" || side == messageText(messages::debitShort);
 }

@@ -11,12 +11,34 @@ void paint(GridTable& rows, int row, bool open) {
     if (open || rows.rowState(row).Color == openColor) rows.setRowColor(row, open ? openColor : RowState().Color);
 }
 
+enum MarkedBy : char { Nobody, Hand, Matching };  // typing leaves the state of Hand
+
+void setMark(GridTable& rows, int row, const QString& mark, MarkedBy by) {
+    marksOf(rows).set(row, mark);
+    RowState state = rows.rowState(row);
+    state.State = by;
+    rows.setRowState(row, state);
+}
+
+bool isMarkedByHand(GridTable& rows, int row) {
+    return rows.rowState(row).State == Hand && !marksOf(rows).text(row).isEmpty();
+}
+
+void forgetMatches(GridTable& rows) {  // of the last matching: a partner may have got another mark since
+    for (int row = 1; row < rows.rowCount(); ++row)
+        if (rows.rowState(row).State == Matching) setMark(rows, row, {}, Nobody);
+}
+
 void paintOpenRows(GridTable& rows) {
     const Column mark = marksOf(rows);
     for (int row = 1; row <= dataRowCount(rows); ++row) paint(rows, row, mark.text(row).isEmpty());
 }
 
 }  // namespace
+
+void markByHand(GridTable& rows, int row, const QString& mark) {
+    setMark(rows, row, mark, Hand);
+}
 
 MatchKeys::MatchKeys(const GridTable& ledger, GridTable& rows) : m_keys(size_t(rows.rowCount())) {
     bool tellsEqualRowsApart = false;
@@ -36,6 +58,9 @@ MatchKeys::MatchKeys(const GridTable& ledger, GridTable& rows) : m_keys(size_t(r
             m_keys[size_t(row)] += (number ? number->text() : text) + u'#';
         }
     }
+    for (int row = 1; row < rows.rowCount(); ++row)
+        if (isMarkedByHand(rows, row))
+            m_keys[size_t(row)] = QStringLiteral("%1 %2").arg(&rows == &ledger ? "ours" : "theirs").arg(row);
     if (!tellsEqualRowsApart) return;
     QHash<QString, int> count;
     for (QString& key : m_keys) key += QString::number(count[key]++);
@@ -43,8 +68,9 @@ MatchKeys::MatchKeys(const GridTable& ledger, GridTable& rows) : m_keys(size_t(r
 
 MatchCount matchRows(GridTable& ledger, GridTable& bank) {
     const BulkWrite writingLedger(ledger), writingBank(bank);
+    forgetMatches(ledger);
+    forgetMatches(bank);
     const MatchKeys ledgerKey(ledger, ledger), bankKey(ledger, bank);
-    const Column ledgerMark = marksOf(ledger), bankMark = marksOf(bank);
     struct EqualRows {
         std::vector<int> rows;
         size_t taken = 0;
@@ -59,8 +85,8 @@ MatchCount matchRows(GridTable& ledger, GridTable& bank) {
         const bool isLeft = found->taken < found->rows.size();
         const int partner = isLeft ? found->rows[found->taken++] : found->rows.front();
         const QString number = QString::number(++count.matched);
-        ledgerMark.set(row, number);
-        bankMark.set(partner, number);
+        setMark(ledger, row, number, Matching);
+        setMark(bank, partner, number, Matching);
         if (!isLeft) ++count.sharing;
     }
     paintOpenRows(ledger);
@@ -89,9 +115,8 @@ std::vector<int> rowsMarkedByHand(const GridTable& ledger, GridTable& rows, Grid
 
 void forgetMarks(GridTable& rows) {
     const BulkWrite writing(rows);
-    const Column mark = marksOf(rows);
     for (const int row : rows.dataRows()) {
-        mark.set(row, {});
+        setMark(rows, row, {}, Nobody);
         paint(rows, row, false);
     }
 }

@@ -8,9 +8,12 @@ inline Column marksOf(GridTable& rows) {
     return Column::byField(rows, u"Tag");
 }
 
+// What was typed there holds, whichever other row has the same day and amount.
+void markByHand(GridTable& rows, int row, const QString& mark);
+
 // The cells of the ledger's comparison columns, read from either grid. Numbers count by their value, since a bank
 // writes "1,500" and nothing where the books have "1500" and "0". The column Repeated tells equal rows of one side
-// apart: it is counted here, since neither the bank nor what was left open brings it.
+// apart: it is counted here, since neither the bank nor what was left open brings it. A row marked by hand equals none.
 class MatchKeys {
 public:
     MatchKeys(const GridTable& ledger, GridTable& rows);

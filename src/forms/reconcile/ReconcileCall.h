@@ -41,6 +41,9 @@ struct ReconcileCall : Call {
           ledger(call.grid()),
           bank(host.bankRows()) {}
 
+    int closingRow() const;
+    bool closesInDebit() const;  // else in credit
+
     ReconcileHost& host;
     ReconcileState& state;
     GridTable &ledger, &bank;

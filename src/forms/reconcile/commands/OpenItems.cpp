@@ -17,7 +17,6 @@
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/WrittenNumber.h"
 
-#include <map>
 #include <ranges>
 
 namespace {
@@ -103,20 +102,24 @@ void addChange(std::vector<Item>& items, const QString& account, const QString& 
 using OpenItemList = std::vector<Item>;
 
 // What no statement was read for is open: a month that was left out is none that the bank agreed to.
-void addUnread(OpenItemList& items, TZyQuery lines, const QString& account, const QString& after,
-               const QString& before) {
+Amount addUnread(OpenItemList& items, TZyQuery lines, const QString& account, const QString& after,
+                 const QString& before) {
     lines.ExecSQL(
         sql("Select * From BankMoves Where SubjectCode=%s And SanadDate>%s And SanadDate<%s Order By "
             "SanadDate,DocCode",
             account, after, before));
+    Amount sum;
     for (; !lines.atEnd(); lines.next()) {
         Item& item = items.emplace_back();
         for (const QString& field : itemFields) item[field] = lines.text(field);
+        sum += amountOrZero(item["Bedehkar"]) - amountOrZero(item["Bestankar"]);
     }
+    return sum;
 }
 
 struct EarlierStatement {
-    QString readUntil = {};                  // "" without one
+    QString lastDay = {}, readUntil = {};    // "" without one
+    Amount balance = {};                     // of our books, as far as they were read or are among the items
     std::array<OpenItemList, 2> items = {};  // by side
 };
 
@@ -135,23 +138,22 @@ void addEarlier(EarlierStatement& found, const StatementPeriod& period, const QS
             earlier, earlier));
     if (open.atEnd()) return;
     std::array<OpenItemList, 2>& items = found.items;
-    QString lastDay, readUntil;
-    std::map<QString, Amount> balances;  // by day; accounts that were merged since have a statement each
+    QString readUntil;
     for (; !open.atEnd(); open.next()) {
         const int side = open.integer(u"Side");
-        lastDay = open.text(u"DateTo");
-        readUntil = std::max(lastDay, open.text(u"DateFrom"));
+        const QString lastDay = open.text(u"DateTo");
+        found.lastDay = std::max(found.lastDay, lastDay);
+        readUntil = std::max({readUntil, lastDay, open.text(u"DateFrom")});
         if (side > Statement) continue;
-        if (side == Statement) {
-            balances[lastDay] += amountOrZero(open.text(u"Balance"));
+        if (side == Statement) {  // accounts that were merged since have one each
+            found.balance += amountOrZero(open.text(u"Balance"));
         } else if (open.text(u"SanadDate") < period.from) {
             Item& item = items[size_t(side)].emplace_back();
             for (const QString& field : itemFields) item[field] = open.text(field);
         }
     }
-    for (const auto& [day, balance] : balances)
-        if (day >= storedYear().from && day < period.from) addChange(items[OurBooks], period.account, day, balance);
-    if (lastYear) addUnread(items[OurBooks], TZyQuery(lastYear), account, readUntil, storedYear().from);
+    if (lastYear)  // whose lines are in the opening balance
+        found.balance += addUnread(items[OurBooks], TZyQuery(lastYear), account, readUntil, storedYear().from);
     found.readUntil = std::max(found.readUntil, readUntil);
 }
 
@@ -165,6 +167,9 @@ EarlierStatement earlierStatement(const StatementPeriod& period) {
                  : QStringList(period.account);
     EarlierStatement found;
     for (const QString& account : accounts) addEarlier(found, period, account, lastYear.get());
+    const bool isOfTheseBooks = lastYear ? !found.lastDay.isEmpty() : found.lastDay >= storedYear().from;
+    if (isOfTheseBooks && found.lastDay < period.from)
+        addChange(found.items[OurBooks], period.account, found.lastDay, found.balance);
     if (!found.readUntil.isEmpty())
         addUnread(found.items[OurBooks], companyQuery(), period.account, found.readUntil, period.from);
     return found;
@@ -193,17 +198,55 @@ QString lookOf(const std::function<QString(const QString& field)>& text) {
     return look.join(u'\t');
 }
 
-// Those of the same statement, when it was done before. Rows that match by themselves get their marks anew.
-void takeMarksByHand(const StatementPeriod& period, Side side, GridTable& rows) {
+Amount amountOf(const std::function<QString(const QString& field)>& text) {
+    return amountOrZero(StripSeparators(text("Deposit"))) - amountOrZero(StripSeparators(text("Withdrawal")));
+}
+
+Amount amountIn(GridTable& rows, int row) {
+    return amountOf([&](const QString& field) { return Column::byField(rows, field).text(row); });
+}
+
+// Those of the same statement, when it was done before. Answers the amounts of the rows that aren't there any more.
+QList<Amount> takeMarksByHand(const StatementPeriod& period, Side side, GridTable& rows) {
     TZyQuery marked = companyRecords(sql("Select * From VerifyOpen Where SubjectCode=%s And DateFrom=%s And Side=%n",
                                          period.account, period.from, int(side)));
-    QHash<QString, int> left;
-    for (; !marked.atEnd(); marked.next()) ++left[lookOf([&](const QString& field) { return marked.text(field); })];
+    QMultiHash<QString, Amount> left;
+    for (; !marked.atEnd(); marked.next()) {
+        const auto text = [&](const QString& field) { return marked.text(field); };
+        left.insert(lookOf(text), amountOf(text));
+    }
     const Column mark = marksOf(rows);
     for (int row = 1; row <= dataRowCount(rows) && !left.isEmpty(); ++row) {
         const QString look = lookOf([&](const QString& field) { return Column::byField(rows, field).text(row); });
-        if (mark.text(row).isEmpty() && left.value(look) > 0 && left[look]-- > 0) mark.set(row, byHand);
+        if (!left.contains(look)) continue;
+        left.take(look);
+        if (mark.text(row).isEmpty()) markByHand(rows, row, byHand);
     }
+    return left.values();
+}
+
+// Of that amount; or all, since what is gone was one of several.
+void reopenPartner(ReconcileCall& call, GridTable& rows, const Amount& amount) {
+    const auto isPartner = [&](int row) { return marksOf(rows).text(row) == byHand && amountIn(rows, row) == amount; };
+    const auto all = std::views::iota(1, rows.rowCount());
+    if (const auto partner = std::ranges::find_if(all, isPartner); partner != all.end())
+        return marksOf(rows).set(*partner, {});
+    for (GridTable* side : {&call.ledger, &call.bank})
+        for (int row = 1; row < side->rowCount(); ++row)
+            if (const Column mark = marksOf(*side); mark.text(row) == byHand) mark.set(row, {});
+}
+
+// A row that was corrected since leaves what it was matched with open.
+void reopenPartners(ReconcileCall& call, const QList<Amount>& ours, QList<Amount> theirs) {
+    for (const Amount& amount : ours)
+        if (!theirs.removeOne(amount)) reopenPartner(call, call.bank, amount);
+    for (const Amount& amount : std::as_const(theirs)) reopenPartner(call, call.ledger, amount);
+}
+
+bool hasStatement(const ReconcileCall& call) {
+    for (int row = 1; row <= dataRowCount(call.bank); ++row)
+        if (!isCarried(call.bank, row, call.state.carriedBank)) return true;
+    return false;
 }
 
 void takeOpenItems(ReconcileCall& call) {
@@ -215,8 +258,9 @@ void takeOpenItems(ReconcileCall& call) {
     }
     if (state.period.account.isEmpty()) return;
     const bool isSame = before.account == state.period.account && before.from == state.period.from;
-    auto [readUntil, items] = earlierStatement(state.period);
-    if (!readUntil.isEmpty()) dropEarlierRows(call);
+    EarlierStatement earlier = earlierStatement(state.period);
+    std::array<OpenItemList, 2>& items = earlier.items;
+    if (!earlier.readUntil.isEmpty()) dropEarlierRows(call);
     if (!isSame || !areThere(call.bank, state.carriedBank)) putOnTop(call.bank, state.carriedBank, items[Bank]);
     if (!isSame || !areThere(call.ledger, state.carriedLedger)) {
         const bool hasLines = dataRowCount(call.ledger) > 0;
@@ -224,8 +268,9 @@ void takeOpenItems(ReconcileCall& call) {
         const int last = putOnTop(call.ledger, state.carriedLedger, items[OurBooks]);
         if (!hasLines) showBalance(call, last);
     }
-    takeMarksByHand(state.period, OursByHand, call.ledger);
-    takeMarksByHand(state.period, BankByHand, call.bank);
+    const QList<Amount> ours = takeMarksByHand(state.period, OursByHand, call.ledger),
+                        theirs = takeMarksByHand(state.period, BankByHand, call.bank);
+    if (hasStatement(call)) reopenPartners(call, ours, theirs);
 }
 
 void keepItems(const StatementPeriod& period, Side side, GridTable& rows, const std::vector<int>& which) {
@@ -243,8 +288,7 @@ void keepItems(const StatementPeriod& period, Side side, GridTable& rows, const 
 // Whoever only looks, without the bank's rows, must not open again what was matched, nor begin with all that ever was.
 bool isStatement(const ReconcileCall& call) {
     const StatementPeriod& period = call.state.period;
-    for (int row = 1; row <= dataRowCount(call.bank); ++row)
-        if (!isCarried(call.bank, row, call.state.carriedBank)) return true;
+    if (hasStatement(call)) return true;
     const auto isStored = [&](const char* relation) {
         return companyQuery().ExecSQL(sql("Select Top 1 Id From VerifyOpen Where SubjectCode=%s And DateFrom%c%s",
                                           period.account, relation, period.from)) > 0;
@@ -259,16 +303,18 @@ void keepOpenItems(ReconcileCall& call) {
         const Column date = Column::byField(call.ledger, u"SanadDate");
         for (const int row : call.ledger.dataRows()) period.to = std::max(period.to, date.text(row));
     }
+    // What others have entered since the lines were loaded is a change behind this statement.
+    const Amount balance = Column::byField(call.ledger, u"Mande").amount(call.closingRow());
     sqlserver::Transaction whole(DmHesab().connection());
     companyQuery().RunSQL(
         sql("Delete From VerifyOpen Where SubjectCode=%s And DateFrom=%s", period.account, period.from));
     companyQuery().RunSQL(
         sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,Balance) Values (%s,%s,%s,%n,%n)", period.account,
-            period.from, period.to, int(Statement), balanceOn(period.account, period.to).toDouble()));
+            period.from, period.to, int(Statement), (call.closesInDebit() ? balance : -balance).toDouble()));
     keepItems(period, OurBooks, call.ledger, openRows(call.ledger));
     keepItems(period, Bank, call.bank, openRows(call.bank));
     std::vector<int> ours = rowsMarkedByHand(call.ledger, call.ledger, call.bank);
-    std::erase_if(ours, [&](int row) { return call.ledger.rowId(row) == call.state.closingRowId; });
+    std::erase_if(ours, [&](int row) { return amountIn(call.ledger, row).isZero(); });  // what was brought forward
     keepItems(period, OursByHand, call.ledger, ours);
     keepItems(period, BankByHand, call.bank, rowsMarkedByHand(call.ledger, call.bank, call.ledger));
     whole.commit();

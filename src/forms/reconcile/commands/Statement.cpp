@@ -83,17 +83,9 @@ Amount addSection(std::vector<Line>& lines, const Section& section, GridTable& r
     return section.isAdded ? sum : -sum;
 }
 
-int closingRow(const ReconcileCall& call) {
-    for (const int row : call.ledger.dataRows())
-        if (call.ledger.rowId(row) == call.state.closingRowId) return row;
-    return call.ledger.rowCount() - 1;
-}
-
 std::vector<Line> statementLines(const ReconcileCall& call) {
-    const int last = closingRow(call);
-    const Amount ours = Column::byField(call.ledger, call.p1).amount(last);
-    const QString side = Column::byField(call.ledger, u"Flag").text(last);
-    const bool isDebit = side == u"بد" || side == messageText(messages::debitShort);
+    const Amount ours = Column::byField(call.ledger, call.p1).amount(call.closingRow());
+    const bool isDebit = call.closesInDebit();
     std::vector<Line> lines{totalLine(ledgerBalance, ours.text(), isDebit)};
     Amount balance = isDebit ? ours : -ours;
     for (const Section& section : sections)

@@ -51,8 +51,7 @@ public:
             makeUp(u"VatRest", asInvoiced(computed) == vat ? Amount() : vat - computed);
         }
         const Amount inCurrency = (net + vat) / headerAmount(u"F46"), missing = amount(u"InCurrency") - inCurrency;
-        const bool wasCutOff = isWhole && magnitude(missing) <= amount(u"Papers") / Amount(100);
-        makeUp(u"CurrencyRest", wasCutOff && !missing.rounded(2).isZero() ? missing : Amount());
+        makeUp(u"CurrencyRest", isWhole && !missing.rounded(2).isZero() ? missing : Amount());
     }
 
 private:
