@@ -92,10 +92,9 @@ go
 CREATE VIEW FactorHeads11 AS SELECT * FROM FactorHeads0 WHERE SType = 1 AND AType = 11;
 go
 
--- Movements of goods that have batches: MMMM is the quantity of one, FC17 the day on which it expires. A filter up to a day
--- must leave in what has no such day: goods that went out, and others that can go before. The rows of a count (126) keep
--- other things in those columns. What goes out is taken by Turn: first from what came back or from another store, which is
--- no batch, then from those with a day, last from arrivals without one, which are a batch of their own.
+-- Movements of goods that have batches: MMMM is the quantity of one, FC17 the day on which it expires. The rows of a count
+-- (126) keep other things in those columns. What is in the store goes by Turn: first what came back and nobody knows the batch
+-- of, then batches with a day, last arrivals without one, which are a batch of their own.
 CREATE VIEW BatchLine AS SELECT
   f.FacCode, f.FactorNum, f.FactorDate, f.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
   f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType,

@@ -2,7 +2,9 @@
 
 #include "admin/tables/TableCopy.h"
 #include "catalog/FormInfo.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "posting/costing/OpenBatches.h"
 #include "posting/costing/StockValue.h"
 #include "session/NumberFormat.h"
 #include "session/Services.h"
@@ -54,50 +56,12 @@ Stock storedStock(sqlserver::Connection& books, const QString& rows) {
     return stock;
 }
 
-struct Batch {
-    QString number, expires, store, place;
-    Amount left;
-};
-
-// Of the items that have an expiry date. As the list of these dates has it, what went out was of the store's batch that
-// expires first, and the stores of an item that was moved between them count as one place.
-std::map<QString, std::vector<Batch>> openBatches() {
-    std::map<QString, std::vector<Batch>> batches;
-    if (ResolvePlaceholder(QStringLiteral("[UseBatches]")).trimmed() != u"yes") return batches;
-    const QString ofYear = sql("SanadYear=%n", session().ActiveYear);
-    std::map<std::pair<QString, QString>, Amount> gone;  // by item and place
-    for (TZyQuery rows = companyRecords(
-             sql("Select MaterialCode, AnbarColCode, FCountSign, BatchNo, FC17, Case When MaterialCode In "
-                 "(Select t.MaterialCode From BatchLine t Where t.%c And t.AType=125) Then '' Else "
-                 "AnbarColCode End As Place From BatchLine Where %c And MaterialCode In (Select b.MaterialCode "
-                 "From BatchLine b Where b.%c And b.HasDate=1) Order By Turn, FC17, FacCode",
-                 ofYear, ofYear, ofYear));
-         !rows.atEnd(); rows.next()) {
-        const QString item = rows.text(0).trimmed();
-        const QString place = rows.text(u"Place").trimmed();
-        const Amount moved = amountOrZero(rows.text(u"FCountSign"));
-        if (moved < Amount())
-            gone[{item, place}] -= moved;
-        else
-            batches[item].push_back(
-                {rows.text(u"BatchNo").trimmed(), rows.text(u"FC17").trimmed(), rows.text(1).trimmed(), place, moved});
-    }
-    for (auto& [item, ofItem] : batches)
-        for (Batch& batch : ofItem) {
-            Amount& needed = gone[{item, batch.place}];
-            const Amount taken = std::min(needed, batch.left);
-            needed -= taken;
-            batch.left -= taken;
-        }
-    return batches;
-}
-
 // Each store keeps the batches that it got itself, as far as they go; goods in packs and cartons stay with its first
 // row.
-std::vector<StockRow> byBatch(std::vector<StockRow> stores, std::vector<Batch> batches) {
+std::vector<StockRow> byBatch(std::vector<StockRow> stores, std::vector<OpenBatch> batches) {
     std::vector<StockRow> parts;
     const auto split = [&](StockRow& row, bool onlyOwn) {
-        for (Batch& batch : batches) {
+        for (OpenBatch& batch : batches) {
             const Amount count = std::min(row.count, batch.left);
             if (count <= Amount() || batch.expires.isEmpty() || (onlyOwn && batch.store != row.store)) continue;
             row.count -= count;
@@ -193,9 +157,12 @@ Stock closingStock() {
                           rows.text(u"AnbarColName"), amountOrZero(rows.text(u"OnHand")), cost, furtherCounts});
         StepWaitBox(rows.recNo());
     }
-    for (auto& [item, batches] : openBatches())
+    if (!optionIs(u"UseBatches", u"yes")) return stock;
+    std::map<QString, std::vector<OpenBatch>> batches;
+    for (const OpenBatch& batch : openBatches()) batches[batch.item].push_back(batch);
+    for (auto& [item, ofItem] : batches)
         if (const auto found = stock.find(item); found != stock.end())
-            found->second = byBatch(std::move(found->second), std::move(batches));
+            found->second = byBatch(std::move(found->second), std::move(ofItem));
     return stock;
 }
 

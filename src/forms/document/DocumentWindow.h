@@ -70,6 +70,7 @@ private:
     void rowEntered();
     void endRow();
     bool typesIntoRows(const QKeyEvent& event);
+    bool mayBeginNextPaper(const TZyColumn& column, const QString& typed);
     bool beginNextPaper(const TZyColumn& column);
     void rememberHeader();
 

@@ -85,6 +85,11 @@ void awaitKeyboard(QWidget& window) {
         QApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 20);
 }
 
+void press(const QWidget& window, int key, const QString& text = {}) {
+    QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
+    if (window.focusWidget()) QApplication::sendEvent(window.focusWidget(), &event);
+}
+
 }  // namespace
 
 void DocumentWindow::connectGrid() {
@@ -218,53 +223,48 @@ bool DocumentWindow::hasNextPaper() {
 // Whoever types on behind a save means the next paper, or corrects this one. New rows go on in it, but for one that
 // begins with the next payer. Another party is another paper, or a correction, however he came to that field: it may be
 // picked, too.
+bool DocumentWindow::mayBeginNextPaper(const TZyColumn& column, const QString& typed) {
+    // A tick begins no paper, and what isn't stored looks for something.
+    if (typed.isEmpty() || column.ColumnType == EtBoolean || column.FieldKind != fkData) return false;
+    if (m_scanning || !hasNextPaper()) return false;
+    if (column.Grid() == &grid().table()) {
+        if (!leftCell() || !leftCell()->changed) return false;
+        const bool mayBeParty = !scanColumnsOf(grid().table()) || (roleOf(column).findsGoods && !isItem(typed));
+        return typist().isLed() ||
+               (!typist().hadChanges && mayBeParty && isOfSameGroup(typed, FormInfo.GetValue(u"Master.SubjectCode")));
+    }
+    if (!sameName(column.FieldName, u"SubjectCode")) return typist().isLed() && !typedKeys().text.isEmpty();
+    typist().hadChanges = hasUnsavedWork(column.FieldName);
+    return !typedKeys().text.isEmpty() || typed != m_savedHeader.value(column.index()).trimmed();
+}
+
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     static constexpr Phrase question{
         u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟ «خیر» یعنی اصلاح همین برگه.",
         u"This document is saved.\rDoes \"%1\" begin the next one? \"No\" corrects this one.",
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
-    const bool isInRows = column.Grid() == &grid().table();
-    const bool isParty = !isInRows && sameName(column.FieldName, u"SubjectCode");
-    const QString typed = typedKeys().isMisread ? typedKeys().text : column.Value().trimmed(),
-                  before = isParty                  ? m_savedHeader.value(column.index())
-                           : isInRows && leftCell() ? leftCell()->before
-                                                    : typedKeys().entered;
-    const bool isTyped = isInRows ? leftCell() && leftCell()->changed
-                                  : !typedKeys().text.isEmpty() || (isParty && typed != before.trimmed());
-    // A tick begins no paper, and what isn't stored looks for something.
-    if (!isTyped || typed.isEmpty() || column.ColumnType == EtBoolean || column.FieldKind != fkData) return false;
-    if (m_scanning || !hasNextPaper()) return false;
-    if (isParty) typist().hadChanges = hasUnsavedWork(column.FieldName);
-    const bool mayBeParty = !scanColumnsOf(grid().table()) || (roleOf(column).findsGoods && !isItem(typed));
-    const bool isNextParty =
-        !typist().hadChanges && mayBeParty && isOfSameGroup(typed, FormInfo.GetValue(u"Master.SubjectCode"));
-    const bool isLed = typist().isLed();
-    if (!isLed && !isParty && !(isInRows && isNextParty)) return false;
-    typist().went();
+    const QString typed = typedKeys().isMisread ? typedKeys().text : column.Value().trimmed();
+    if (!mayBeginNextPaper(column, typed)) return false;
     const QString keys = typedKeys().text.isEmpty() ? StripSeparators(typed) : typedKeys().text;
+    const bool isInRows = column.Grid() == &grid().table(), wentToParty = !isInRows && !typist().isLed();
     const bool byEnter = scriptState().LastKey == enterKey;
-    const int enters = typist().entersBefore();
+    const int enters = wentToParty ? 0 : typist().entersBefore();
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
+    typist().went();
     typist().corrects = !confirm(question.text().arg(keys));
     if (typist().corrects) return false;
 
     if (isInRows)
-        grid().table().setCell(column.index(), grid().table().currentRow(), before);
+        grid().table().setCell(column.index(), grid().table().currentRow(), leftCell()->before);
     else
-        FormInfo.SetValue("Master." + column.FieldName, before);
+        FormInfo.SetValue("Master." + column.FieldName, m_savedHeader.value(column.index()));
     awaitKeyboard(*this);
     startNextPaper();
     if (typist().isSaved()) return keepCursor(), true;  // there are changes that he goes back to save
-    const auto press = [this](int key, const QString& text) {
-        QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
-        if (focusWidget()) QApplication::sendEvent(focusWidget(), &event);
-    };
-    if (isParty && !isLed)
-        focusField(column.FieldName);
-    else
-        for (int enter = 0; enter < enters; ++enter) press(Qt::Key_Return, {});
-    press(0, keys);
-    if (byEnter) press(Qt::Key_Return, {});
+    if (wentToParty) focusField(column.FieldName);
+    for (int enter = 0; enter < enters; ++enter) press(*this, Qt::Key_Return);
+    press(*this, 0, keys);
+    if (byEnter) press(*this, Qt::Key_Return);
     if (clicked)  // once it has had the click
         QMetaObject::invokeMethod(
             clicked, [clicked] { clicked->setFocus(Qt::TabFocusReason); }, Qt::QueuedConnection);

@@ -27,21 +27,28 @@ TZyQuery newestWith(const ScannedUnit& unit, const char* kinds) {
 }
 
 // What was sold again had come back from an earlier sale. Both count again, or that return could never be deleted. A
-// sale of last year is no longer in the books, but the return knows its customer.
+// sale of last year is no longer in the books, but the return knows its customer. What came back again, and is with its
+// last customer now, goes on naming that earlier return, or it could be deleted.
 void recallReturn(const ScannedUnit& unit) {
-    const TZyQuery exit = newestWith(unit, "9,12,123"), back = newestWith(unit, "10,122");
+    const TZyQuery back = newestWith(unit, "10,122");
     if (back.atEnd()) return;
-    const TZyQuery& party = exit.atEnd() ? back : exit;
     const auto kind = [](const TZyQuery& document) {
         return persianKind("Atype", document.text(u"AType"), document.text(u"ATypeText"));
     };
     const auto family = [](const TZyQuery& document) { return persianKind("Stype", "1", document.text(u"STypeText")); };
-    companyQuery().RunSQL(
-        sql("Update Serial Set FlagSale=1,ActiveYearF=%n,FactorNumF=%n,STypeF=1,ATypeF=%n,ATypeTextF=%u,STypeTextF=%u,"
-            "SubjectCode_O=%s,SubjectName_O=%u,FactorDate_O=%s,FlagSaleBF=1,ActiveYearBF=%n,FactorNumBF=%n,STypeBF=1,"
-            "ATypeBF=%n,ATypeTextBF=%u,STypeTextBF=%u Where SerialNo=%s And FactorNumF=0 And IsNull(FlagSaleBF,0)=0",
-            exit.text(0), exit.text(1), exit.text(2), kind(exit), family(exit), party.text(5), party.text(6),
-            party.text(7), back.text(0), back.text(1), back.text(2), kind(back), family(back), unit.serial));
+    QString values = sql("ActiveYearBF=%n,FactorNumBF=%n,STypeBF=1,ATypeBF=%n,ATypeTextBF=%u,STypeTextBF=%u",
+                         back.text(0), back.text(1), back.text(2), kind(back), family(back));
+    if (unit.role == u"F") {
+        const TZyQuery exit = newestWith(unit, "9,12,123");
+        const TZyQuery& party = exit.atEnd() ? back : exit;
+        values +=
+            sql(",FlagSaleBF=1,FlagSale=1,ActiveYearF=%n,FactorNumF=%n,STypeF=1,ATypeF=%n,ATypeTextF=%u,STypeTextF=%u,"
+                "SubjectCode_O=%s,SubjectName_O=%u,FactorDate_O=%s",
+                exit.text(0), exit.text(1), exit.text(2), kind(exit), family(exit), party.text(5), party.text(6),
+                party.text(7));
+    }
+    companyQuery().RunSQL(sql("Update Serial Set %c Where SerialNo=%s And FactorNum%c=0 And IsNull(FlagSaleBF,0)=0",
+                              values, unit.serial, unit.role));
 }
 
 void letGo(const ScannedUnit& unit) {
@@ -49,7 +56,7 @@ void letGo(const ScannedUnit& unit) {
     sqlserver::Transaction withItsReturn(*books.connection());
     const bool isFree = books.RunSQL(sql("Update Serial Set %c,UserLock=0 Where %c", ScannedUnits::release(unit.role),
                                          stillNamesDocument(unit))) > 0;
-    if (isFree && unit.role == u"F") recallReturn(unit);
+    if (isFree) recallReturn(unit);
     withItsReturn.commit();
 }
 
@@ -63,8 +70,8 @@ bool standsInBooks(const ScannedUnit& unit, const QString& rowsBefore) {
 }  // namespace
 
 QString ScannedUnits::release(const QString& role) {
-    return sql("FactorNum%c=0,FlagSale%c=0,AType%c=0,SType%c=0,ATypeText%c=''", role, role == u"F" ? QString() : role,
-               role, role, role);
+    return sql("FactorNum%c=0,FlagSale%c=0,ActiveYear%c=0,AType%c=0,SType%c=0,ATypeText%c=''", role,
+               role == u"F" ? QString() : role, role, role, role, role);
 }
 
 QString ScannedUnits::isFree(const QString& role) {

@@ -71,6 +71,8 @@ Typist::Place Typist::here() const {
 void Typist::compare() {
     const Place now = here();
     if (now.id != m_before.id || now.isFilled != m_before.isFilled) m_isLed = true, m_isScanned = false;
+    const bool hasList = now.count > m_before.count + 1;  // fetched or pasted: it is corrected row by row
+    if (hasList && paper == Paper::New) paper = Paper::Fetched;
 }
 
 void Typist::commandStarts() {
@@ -142,12 +144,14 @@ void Typist::saved(bool isNew) {
 }
 
 void Typist::hear(const QKeyEvent& key) {
-    if (std::exchange(m_pastes, false)) compare();
     const bool wasMoved = m_cell != std::pair(m_grid.table().currentRow(), m_grid.table().currentCol());
     if (wasMoved && !m_isMoving) went();  // by no key or command
     if (std::exchange(m_isOwnRow, false)) m_ownRow = here().id;
     m_isMoving = true;
-    QTimer::singleShot(0, &m_grid, [this] { noteCell(); });
+    QTimer::singleShot(0, &m_grid, [this] {
+        if (std::exchange(m_pastes, false)) compare();
+        noteCell();
+    });
     const bool isInRows = m_grid.hasKeyboard();
     // Enter has led him on into the row that waits for typing: whatever is typed there goes on with this one.
     const bool goesOn = isInRows && m_isLed && !m_grid.isEditing() && !here().isFilled;

@@ -53,9 +53,21 @@ TDualList recordOfRow(const Call& call, int row, const RowWriting& how) {
     return record;
 }
 
+bool isOnShow(const Call& call, int row, const TDualItem& item) {
+    return item.Value == call.grid().GetByField(item.Name, row);
+}
+
+void leaveOutWhatIsOnlyShown(const Call& call, int row, const RowWriting& how, const QString& keyField,
+                             TDualList& record) {
+    for (int index = record.Count() - 1; how.isOnlyShown && index >= 0; --index)
+        if (const TDualItem& item = record[index];
+            !sameName(item.Name, keyField) && how.isOnlyShown(row, item.Name) && isOnShow(call, row, item))
+            record.Delete(index);
+}
+
 bool changesNothing(const Call& call, int row, const RowWriting& how) {
-    const auto isOnShow = [&](const TDualItem& item) { return item.Value == call.grid().GetByField(item.Name, row); };
-    return how.isAsStored && how.isAsStored(row) && std::ranges::all_of(recordOfRow(call, row, how), isOnShow);
+    const auto isTheSame = [&](const TDualItem& item) { return isOnShow(call, row, item); };
+    return how.isAsStored && how.isAsStored(row) && std::ranges::all_of(recordOfRow(call, row, how), isTheSame);
 }
 
 using RowsAndKeys = std::vector<std::pair<int, QString>>;
@@ -97,6 +109,7 @@ Written write(const Call& call, const RowsAndKeys& rowsAndKeys, const QString& k
             key = how.findKey(row);  // again: an earlier row may have made the record
             setItem(record, keyField, key, ftInteger);
         }
+        if (!key.isEmpty()) leaveOutWhatIsOnlyShown(call, row, how, keyField, record);
         if (key.isEmpty())
             written.newKeys.emplace_back(row, query.ProInsert(characters, table, record, keyField));
         else if (!record.ItemByName(keyField))

@@ -7,15 +7,15 @@ namespace {
 
 struct Loaded {
     QList<int> forwardRowIds;
-    QHash<int, size_t> contents;  // of the stored rows, by id
+    QHash<int, QStringList> contents;  // of the stored rows, by id
     std::optional<int> newestLine;
 };
 
-size_t contentOf(const GridTable& grid, int row) {
-    size_t content = 0;
+QStringList contentOf(const GridTable& grid, int row) {
+    QStringList content(grid.columnCount());
     for (int index = 1; index < grid.columnCount(); ++index)
         if (const TZyColumn& column = grid.column(index); column.FieldKind == fkData && !column.FieldName.isEmpty())
-            content = qHash(grid.cell(index, row), content);
+            content[index] = grid.cell(index, row);
     return content;
 }
 
@@ -35,7 +35,7 @@ std::vector<int> withoutForwardRows(const EntryCall& call, std::vector<int> rows
 }
 
 void noteStoredRows(const EntryCall& call, const std::vector<int>& rows) {
-    QHash<int, size_t>& contents = call.state.own<Loaded>().contents;
+    QHash<int, QStringList>& contents = call.state.own<Loaded>().contents;
     for (const int row : rows) contents.insert(call.grid().rowId(row), contentOf(call.grid(), row));
 }
 
@@ -44,9 +44,16 @@ void forgetStoredRows(const EntryCall& call) {
 }
 
 bool isAsStored(const EntryCall& call, int row) {
-    const QHash<int, size_t>& contents = call.state.own<Loaded>().contents;
+    const QHash<int, QStringList>& contents = call.state.own<Loaded>().contents;
     const auto stored = contents.find(call.grid().rowId(row));
     return stored != contents.end() && *stored == contentOf(call.grid(), row);
+}
+
+bool isOnlyShown(const EntryCall& call, int row, const QString& field) {
+    const TZyColumn* column = call.grid().ColumnByField(field);
+    if (!column || !column->ReadOnly) return false;
+    const QStringList stored = call.state.own<Loaded>().contents.value(call.grid().rowId(row));
+    return !stored.isEmpty() && stored.value(column->index()) == call.grid().cell(column->index(), row);
 }
 
 int newestLine(const EntryCall& call) {

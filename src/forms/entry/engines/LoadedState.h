@@ -9,7 +9,8 @@ std::vector<int> withoutForwardRows(const EntryCall& call, std::vector<int> rows
 
 void noteStoredRows(const EntryCall& call, const std::vector<int>& rows);  // they hold what their records hold
 void forgetStoredRows(const EntryCall& call);
-bool isAsStored(const EntryCall& call, int row);  // and it still does
+bool isAsStored(const EntryCall& call, int row);                         // and it still does
+bool isOnlyShown(const EntryCall& call, int row, const QString& field);  // nobody types there, nor has a script written
 
 int newestLine(const EntryCall& call);                                 // of the vouchers
 void noteNewestLine(const EntryCall& call);                            // where they are the definition's table

@@ -44,7 +44,10 @@ struct SaveRule {
 bool write(const EntryCall& call, const std::vector<int>& rows, RowWriting how) {
     const bool isOwnTable = !how.findKey && sameName(bareTable(how.table), bareTable(call.form.TableName));
     // A copy elsewhere gets every row each time: it may have missed the last ones.
-    if (isOwnTable && !how.statements) how.isAsStored = [&](int row) { return isAsStored(call, row); };
+    if (isOwnTable && !how.statements) {
+        how.isAsStored = [&](int row) { return isAsStored(call, row); };
+        how.isOnlyShown = [&](int row, const QString& field) { return isOnlyShown(call, row, field); };
+    }
     StatementsBehind statements({how.keyColumn.trimmed(), "SetFlag"});
     how.beforeCommit = [&] { statements.run(); };
     if (!writeRows(call, withoutForwardRows(call, rows), how)) return call.stop(), false;

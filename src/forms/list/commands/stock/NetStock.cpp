@@ -81,39 +81,21 @@ void totalVisitors(ListCall& call) {
     added.place();
 }
 
-// In a list of several items each uses up its own, and so does each store that the list names. Transfers don't tell
-// which batch they moved: the stores of such an item count as one. What a store gave out beyond its own batches came
-// from the others', as when a shop has switched its several stores off.
+// In a list of several items each uses up its own.
 void useUpBatches(ListCall& call) {
-    constexpr int comesFromStore = 125;
-    using Place = std::pair<QString, QString>;  // item and store
-    QHash<Place, Amount> needs;
-    QSet<QString> moved;
-    forEachStockRow(call.grid(), [&](const StockRow& row) {
-        if (row.kind() == comesFromStore) moved << row.item();
-    });
-    const auto placeOf = [&](const StockRow& row) {
-        return Place(row.item(), moved.contains(row.item()) ? QString() : row.text(u"AnbarColCode"));
-    };
+    QHash<QString, Amount> needs;
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         if (row.amount(u"FCountSign") >= Amount()) return;
-        needs[placeOf(row)] -= row.amount(u"FCountSign");
+        needs[row.item()] -= row.amount(u"FCountSign");
         row.set(u"FCountSign", QString());
     });
-    const auto useUp = [&](const std::function<Place(const StockRow&)>& from) {
-        forEachStockRow(call.grid(), [&](const StockRow& row) {
-            const Amount held = row.amount(u"MMMM");
-            Amount& need = needs[from(row)];
-            if (need <= Amount() || held <= Amount()) return;
-            row.set(u"MMMM", need > held ? QString() : (held - need).text());
-            need = std::max(need - held, Amount());
-        });
-    };
-    useUp(placeOf);
-    QHash<Place, Amount> unmet;
-    for (const auto& [place, need] : std::as_const(needs).asKeyValueRange()) unmet[{place.first, QString()}] += need;
-    needs = unmet;
-    useUp([](const StockRow& row) { return Place(row.item(), QString()); });
+    forEachStockRow(call.grid(), [&](const StockRow& row) {
+        const Amount held = row.amount(u"MMMM");
+        Amount& need = needs[row.item()];
+        if (need <= Amount() || held <= Amount()) return;
+        row.set(u"MMMM", need > held ? QString() : (held - need).text());
+        need = std::max(need - held, Amount());
+    });
 }
 
 constexpr char full[] = "in kinds, out kinds[, item column[, count column]]",

@@ -66,14 +66,19 @@ void enterRange(Call& call) {
     const qint64 allowed = CleanTextToInt64(call.value(call.p2));
     const qint64 left = allowed - filledCells(call, call.p1).size();
     if (left <= 0) return ShowInfoBox(complete);
-    const auto ask = [](const Phrase& label) { return CleanTextToInt64(tidyTyped(askValue(rangeTitle, label))); };
-    const qint64 from = ask(fromLabel), to = from == 0 ? 0 : ask(toLabel);
+    const auto ask = [](const Phrase& label) { return tidyTyped(askValue(rangeTitle, label)); };
+    const QString first = ask(fromLabel);
+    const qint64 from = CleanTextToInt64(first), to = from == 0 ? 0 : CleanTextToInt64(ask(toLabel));
     if (to == 0 || to < from) return;
     if (quint64(to) - quint64(from) >= quint64(left)) return ShowInfoBox(rangeTooLong);
+    const qsizetype digits = first.startsWith(u'0') ? first.size() : 0;  // 0098 goes on with 0099
     QStringList range;
-    for (qint64 step = 0; step <= to - from; ++step) range << QString::number(from + step);
-    TZyQuery known = companyQuery();  // the table takes each number once
-    known.ExecSQL(sql("Select Min(SerialNo) From Serial Where SerialNo In ('%c')", range.join(u"','")));
+    for (qint64 step = 0; step <= to - from; ++step) range << QString::number(from + step).rightJustified(digits, u'0');
+    // The table takes each number once, and the code of an item would sell a piece in that one's place.
+    const TZyQuery known = companyRecords(sql(
+        "Select Min(SerialNo) From (Select SerialNo From Serial Union All Select MaterialCode From Material) k Where "
+        "SerialNo In ('%c')",
+        range.join(u"','")));
     if (!known.text(0).isEmpty()) return ShowInfoBox(isKnown.text().arg(known.text(0)));
     const Column column = Column::byName(grid, call.p1);
     if (!column.text(grid.rowCount() - 1).isEmpty()) grid.AppendRow();

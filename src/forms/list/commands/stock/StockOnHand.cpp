@@ -1,5 +1,6 @@
 // Quantities and recent purchase prices of a list's items, from the stored documents.
 #include "forms/list/commands/stock/StockRow.h"
+#include "posting/costing/OpenBatches.h"
 #include "toolkit/values/AmountRules.h"
 
 namespace {
@@ -57,6 +58,14 @@ void countConsigned(ListCall& call) {
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         row.set(items[5], held.value({row.text(items[0]), row.text(items[1])}));
     });
+}
+
+// Of the whole year, however little of it the list shows.
+void writeOpenBatches(ListCall& call) {
+    QHash<QString, Amount> left;
+    for (const OpenBatch& batch : openBatches()) left[batch.row] = batch.left;
+    forEachStockRow(call.grid(),
+                    [&](const StockRow& row) { row.set(u"MMMM", left.value(row.text(u"FacCode")).text()); });
 }
 
 void tagUnsold(ListCall& call) {
@@ -117,6 +126,8 @@ extern const Commands listStockOnHandCommands = {
     {"MaterialMojodiC", In::List2, "store column-item column-count column, in kinds, out kinds",
      "The stock in each row's store, and the price of the last arrival",
      with(countStock, {.ofStore = true, .pricing = nullptr})},
+    {"BatchesLeft", In::List, "", "Writes into MMMM what is left of the batch that the row FacCode brought",
+     writeOpenBatches},
     {"MaterialRaked", In::List, "item column", "Tags the items that were never sold", tagUnsold},
     {"FillCount", In::PlainLists, "item column, column, in kinds, out kinds",
      "Writes each item's net quantity over all years", countKinds},

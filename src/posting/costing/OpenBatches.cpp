@@ -1,0 +1,151 @@
+#include "posting/costing/OpenBatches.h"
+
+#include "catalog/DocumentKinds.h"
+#include "catalog/OwnQueries.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <utility>
+
+namespace {
+
+constexpr int leavesStore = 124, entersStore = 125, countKind = 126;
+
+// One item in one store. Batches are known by their place in `all`, which is the order in which they go.
+class BatchShelf {
+public:
+    explicit BatchShelf(std::vector<OpenBatch>& all) : m_all(all) {}
+
+    // Some of it was sold before its purchase was entered.
+    void receive(size_t batch) {
+        m_there.insert(batch);
+        issue(std::exchange(m_owed, {}));
+    }
+
+    void issue(Amount count) {
+        while (count > Amount() && !m_there.empty()) {
+            const size_t batch = *m_there.begin();
+            const Amount taken = std::min(count, m_all[batch].left);
+            count -= taken;
+            m_all[batch].left -= taken;
+            m_gone.emplace_back(batch, taken);
+            if (m_all[batch].left <= Amount()) m_there.erase(batch);
+        }
+        m_owed += count;
+    }
+
+    // What never left, as far as these books know, is a batch without a date.
+    void takeBack(size_t arrival) {
+        Amount count = m_all[arrival].left;
+        const Amount owed = std::min(count, m_owed);
+        count -= owed;
+        m_owed -= owed;
+        while (count > Amount() && !m_gone.empty()) {
+            auto& [batch, taken] = m_gone.back();
+            const Amount back = std::min(count, taken);
+            count -= back;
+            taken -= back;
+            m_all[batch].left += back;
+            m_there.insert(batch);
+            if (taken <= Amount()) m_gone.pop_back();
+        }
+        m_all[arrival].left = count;
+        if (count > Amount()) m_there.insert(arrival);
+    }
+
+    Amount owed() const { return m_owed; }
+
+private:
+    std::vector<OpenBatch>& m_all;
+    std::set<size_t> m_there;
+    std::vector<std::pair<size_t, Amount>> m_gone;
+    Amount m_owed;
+};
+
+enum class BatchStep { Comes, Leaves, ComesBack };  // in this order on one day
+
+struct BatchMove {
+    QString day;
+    BatchStep step;
+    size_t batch;  // of what comes
+    QString item, store;
+    Amount count = {};      // of what leaves
+    QString purchase = {};  // the line of one that goes back
+};
+using ItemKey = std::pair<QString, QString>;
+
+struct BatchYear {
+    std::vector<OpenBatch> batches;
+    std::vector<BatchMove> movements;
+    std::set<QString> moved;                        // items
+    std::map<ItemKey, std::vector<size_t>> bought;  // by item and line of a purchase
+};
+
+BatchYear movementsOfYear() {
+    BatchYear year;
+    for (
+        TZyQuery rows = companyRecords(sql(
+            "Select b.FacCode,b.MaterialCode,b.AnbarColCode,b.FactorDate,b.FactorNum,b.AType,b.FCountSign,b.BatchNo,"
+            "b.FC17,r.FC17 As Purchase,r.LineTaken,r.LineId,h.AType As HeadAType From BatchLine b Join FactorRow r On r.FacCode=b.FacCode "
+            "Left Join Factor h On h.FactorId=r.FactorId Where b.SanadYear=%n Order By b.Turn,b.FC17,b.FacCode",
+            session().ActiveYear));
+        !rows.atEnd(); rows.next()) {
+        const auto text = [&](QStringView field) { return rows.text(field).trimmed(); };
+        const QString item = text(u"MaterialCode"), store = text(u"AnbarColCode"), day = text(u"FactorDate");
+        const int kind = rows.integer(u"AType");
+        const Amount count = amountOrZero(text(u"FCountSign"));
+        if (kind == leavesStore || kind == entersStore) {
+            year.moved.insert(item);
+        } else if (count < Amount()) {
+            year.movements.push_back(
+                {day, BatchStep::Leaves, 0, item, store, -count,
+                 kind == purchaseReturnKind ? text(u"Purchase") + u'/' + text(u"LineTaken") : QString()});
+        } else {
+            const bool comesBack = kind == saleReturnKind || rows.integer(u"HeadAType") == countKind;
+            if (kind == purchaseKind)
+                year.bought[{item, text(u"FactorNum") + u'/' + text(u"LineId")}].push_back(year.batches.size());
+            year.movements.push_back(
+                {day, comesBack ? BatchStep::ComesBack : BatchStep::Comes, year.batches.size(), item, store});
+            year.batches.push_back({text(u"FacCode"), item, text(u"BatchNo"), text(u"FC17"), store, count});
+        }
+    }
+    return year;
+}
+
+// As much as there is of it.
+void takeOutOf(Amount& count, OpenBatch& batch) {
+    const Amount taken = std::min(count, batch.left);
+    count -= taken;
+    batch.left -= taken;
+}
+
+}  // namespace
+
+std::vector<OpenBatch> openBatches() {
+    BatchYear year = movementsOfYear();
+    for (BatchMove& movement : year.movements)
+        if (!movement.purchase.isEmpty())
+            for (const size_t batch : year.bought[{movement.item, movement.purchase}])
+                takeOutOf(movement.count, year.batches[batch]);
+
+    // Transfers don't tell which batch they moved: the stores of such an item count as one.
+    std::ranges::stable_sort(year.movements, {}, [](const BatchMove& one) { return std::pair(one.day, one.step); });
+    std::map<ItemKey, BatchShelf> shelves;
+    for (const BatchMove& movement : year.movements) {
+        const ItemKey place{movement.item, year.moved.contains(movement.item) ? QString() : movement.store};
+        BatchShelf& shelf = shelves.try_emplace(place, year.batches).first->second;
+        if (movement.step == BatchStep::Comes) shelf.receive(movement.batch);
+        if (movement.step == BatchStep::Leaves) shelf.issue(movement.count);
+        if (movement.step == BatchStep::ComesBack) shelf.takeBack(movement.batch);
+    }
+
+    // What a store gave out beyond its own came from the others, as when a shop has switched its several stores off.
+    std::map<QString, Amount> owed;
+    for (const auto& [place, shelf] : shelves) owed[place.first] += shelf.owed();
+    for (OpenBatch& batch : year.batches) takeOutOf(owed[batch.item], batch);
+    return year.batches;
+}
