@@ -6,10 +6,10 @@
 #include "forms/accounts/codes/CodeNodes.h"
 
 struct BrowserState {
-    QString BaseCode = topCode;        // at which the window was opened
-    QString documentsGroup = topCode;  // the only one from which the document chooses
-    bool CanSelect = true;             // else it only browses: no row ends it
-    int Tolevel = 0;                   // from this level on a row is picked even when it has children; 0: leaves only
+    QString BaseCode = topCode;   // at which the window was opened
+    QStringList documentsGroups;  // from which the fields of the document choose
+    bool CanSelect = true;        // else it only browses: no row ends it
+    int Tolevel = 0;              // from this level on a row is picked even when it has children; 0: leaves only
     bool FlagSortFirst = false;
     int SelNumber = 0;  // of the goods that were chosen one by one
     // While links between codes are edited: the codes that were ticked when the level on show was listed.

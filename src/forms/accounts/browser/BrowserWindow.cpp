@@ -195,23 +195,23 @@ void BrowserWindow::sayNothingFound() {
     scriptState().LastKey = escapeKey;  // the caller leaves its cursor where it is
 }
 
-// Any group may have been typed into a document; what its field chooses from stands in the field's button.
-QString BrowserWindow::groupOfOpener() const {
-    if (!FormInfo.openedFor.SearchTextGiven) return m_state.BaseCode;
-    if (!opener()) return topCode;
+// Any group or name may have been typed into a document; what its fields choose from stands in their buttons.
+QStringList BrowserWindow::groupsOfOpener() const {
+    if (!FormInfo.openedFor.SearchTextGiven) return {m_state.BaseCode};
+    if (!opener()) return {};
+    QStringList groups;
     const GridTable* parts[] = {&opener()->FormInfo.MasterColumn, opener()->FormInfo.Grid};
     for (const GridTable* fields : parts)
         for (int index = 0; index < fields->columnCount(); ++index) {
             const TEvents& button = fields->column(index).OnButton;
-            const bool choosesHere = sameName(button.Param1.trimmed(), FormInfo.Name) && !button.Param2.isEmpty();
-            if (choosesHere && m_state.BaseCode.startsWith(button.Param2)) return button.Param2;
+            if (sameName(button.Param1.trimmed(), FormInfo.Name) && !button.Param2.isEmpty()) groups += button.Param2;
         }
-    return topCode;
+    return groups;
 }
 
 void BrowserWindow::shown() {
     recordWindowWidths() = {};
-    m_state.documentsGroup = groupOfOpener();
+    m_state.documentsGroups = groupsOfOpener();
     setSearchText(m_list->SearchFromSanad.trimmed());
     followDocument();
     showCurrentRow();

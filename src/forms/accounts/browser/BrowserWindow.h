@@ -51,7 +51,7 @@ protected:
 
 private:
     void takeCondition();
-    QString groupOfOpener() const;
+    QStringList groupsOfOpener() const;
     void sayNothingFound();
     void followDocument();
     void readSomeFigures();

@@ -366,10 +366,12 @@ bool mayAddHere(const CodeList& list, const BrowserState& state) {
     const auto accounts = definition(QStringLiteral("SubjectView1"));
     const CodedTable& table = list.table;
     if (!table.is(u"Subject") || !accounts || DmLocal().GetUserAccess(accounts->ObjectId).CanInsert) return true;
-    const QString customers = table.parentOf(optionText(u"CashCustomer")), opened = state.documentsGroup,
-                  parent = list.currentParent();
-    const bool isOneGroup = !isTopCode(opened) && table.levelOf(opened) >= table.levelOf(customers);
-    return (!isTopCode(customers) && parent.startsWith(customers)) || (isOneGroup && parent.startsWith(opened));
+    const QString customers = table.parentOf(optionText(u"CashCustomer")), parent = list.currentParent();
+    const auto holdsRow = [&](const QString& group) {
+        return !isTopCode(group) && table.levelOf(group) >= table.levelOf(customers) && parent.startsWith(group);
+    };
+    return (!isTopCode(customers) && parent.startsWith(customers)) ||
+           std::ranges::any_of(state.documentsGroups, holdsRow);
 }
 
 extern const Commands codeRecordCommands = {
