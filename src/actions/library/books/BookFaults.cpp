@@ -139,6 +139,9 @@ QString kindsIn(QStringView option) {
 
 QString inWords(const QString& statement) {
     QString text = statement;
+    if (text.contains("{document}"))  // its kinds are asked for
+        text.replace("{document}",
+                     sql("IsNull(f.STypeText,'')+' '+%c+' '+Cast(f.FactorNum As nvarchar(20))", kindWordOf("f")));
     return text.replace("{moving}", "f.SType In (1,23) And f.AType In ({entries},{exits})")
         .replace("{goods}",
                  "f.MaterialCode<>'' And Not Exists (Select s.Codes From Services s Where f.MaterialCode Like s.Codes)")
@@ -149,8 +152,6 @@ QString inWords(const QString& statement) {
         .replace("{total}", "Case When f.SType=1 Then f.SumFactor Else f.C1 End")
         .replace("{unposted}", isUnposted)
         .replace("{posted}", "(f.SType In (2,3,5,6) Or f.SType=1 And f.AType In (9,10,11,12))")
-        .replace("{document}",
-                 sql("IsNull(f.STypeText,'')+' '+%c+' '+Cast(f.FactorNum As nvarchar(20))", kindWordOf("f")))
         .replace("{year}", session().ActiveYear);
 }
 
