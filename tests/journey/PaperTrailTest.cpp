@@ -1,9 +1,9 @@
-// Months by chance, with customers and a supplier: orders are delivered in parts, invoices come back in parts and beside
-// goods of none, receipts and cheques pay one, several or whichever, cheques bounce, dollars are paid at another rate,
-// goods get other names and orders other customers. Cheques of both sides come back and go out again while a colleague
-// corrects them. A new year comes in the middle, and is carried over again. Whatever happened, a customer's open
-// invoices are what he owes, an order is open by what wasn't delivered, and the open cheques make up the balances of
-// their accounts.
+// Months by chance, with customers and a supplier: orders are delivered in parts, invoices come back in parts and
+// beside goods of none, receipts and cheques pay one, several or whichever, cheques bounce, dollars are paid at another
+// rate, goods get other names and orders other customers. Cheques of both sides come back and go out again while a
+// colleague corrects them. A new year comes in the middle, and is carried over again. Whatever happened, a customer's
+// open invoices are what he owes, an order is open by what wasn't delivered, and the open cheques make up the balances
+// of their accounts.
 #include "catalog/DmHesab.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Years.h"

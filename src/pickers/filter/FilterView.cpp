@@ -181,8 +181,8 @@ QStringList TfrmFilterView::ShowSimpleFilter(TFormInfo& form, GridTable& MaStrin
     FilterModel model(designOf(form) ? filterFields(form) : filterFields(MaStringGrid));
     FilterAnswer answer = form.filter;
     answer.RdbOptions = 0;
-    const QString owner = sql("%s %n %n %s", DmHesab().ServerDatabase, session().CurrentUserId, form.ObjectId,
-                              session().WorkingDate);
+    const QString owner =
+        sql("%s %n %n %s", DmHesab().ServerDatabase, session().CurrentUserId, form.ObjectId, session().WorkingDate);
     const bool silent = sameName(Param3.trimmed(), u"None") || (model.fields().isEmpty() && !grouped);
     const QList<FilterEntry> last = m_lastEntries.value(owner);
     const auto given = std::exchange(m_answer, std::nullopt);

@@ -25,8 +25,8 @@ struct ReportElement {
     Type type = Text;
     TextLook look = {};
     QColor fill = {};
-    TSummaryKind sum = fkNone;    // in a row: carried from page to page; elsewhere: taken over all rows
-    int decimals = 4;             // at most
+    TSummaryKind sum = fkNone;  // in a row: carried from page to page; elsewhere: taken over all rows
+    int decimals = 4;           // at most
     int leastDecimals = 0;
     bool required = false;        // stays where it has no value
     bool literal = false;         // the caption is data: its brackets mean nothing

@@ -26,4 +26,4 @@ ReportFields accountFields(const ReportRequest& request);
 QString amountText(const QString& stored, int decimals, bool grouped = true, int leastDecimals = 0);
 QString moneyText(const QString& stored);
 QString printedWords(const ReportValue& value);  // in a sentence
-QString isolated(const QString& value);  // keeps its own order inside a sentence of either direction
+QString isolated(const QString& value);          // keeps its own order inside a sentence of either direction

@@ -1,6 +1,6 @@
-// Typing in the main window finds menu entries: those that have the typed text in their caption are listed at each letter.
-// Enter goes into the list, and Enter or the digit before an entry runs it. Menus stand behind the entries and list what
-// they hold. A number runs an entry at once: "02031" is page 2, button 3, its first item.
+// Typing in the main window finds menu entries: those that have the typed text in their caption are listed at each
+// letter. Enter goes into the list, and Enter or the digit before an entry runs it. Menus stand behind the entries and
+// list what they hold. A number runs an entry at once: "02031" is page 2, button 3, its first item.
 #pragma once
 
 #include <QFrame>

@@ -164,8 +164,12 @@ TEST_F(OpeningTest, ASecondFirstStartDoesNotReplaceTheOwner) {
 // A lunar or Gregorian one would take no paper of today, and nothing leads back.
 TEST_F(OpeningTest, TheFirstYearIsOneNearTodays) {
     const int now = shamsiDay(QDate::currentDate()).year;
-    for (const auto& [year, isTaken] :
-         {std::pair{now - 11, false}, {now - 10, true}, {now, true}, {now + 1, true}, {now + 2, false}, {now + 43, false}})
+    for (const auto& [year, isTaken] : {std::pair{now - 11, false},
+                                        {now - 10, true},
+                                        {now, true},
+                                        {now + 1, true},
+                                        {now + 2, false},
+                                        {now + 43, false}})
         EXPECT_EQ(!firstStartFault({"Shop", QString::number(year), "owner", "long enough"}, "long enough"), isTaken)
             << year;
 }

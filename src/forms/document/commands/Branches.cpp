@@ -251,19 +251,19 @@ void refuseContinuedRows(DocumentCall& call) {
 // The next return makes up for a corrected price, discount or rate, as long as one can come and has less to make up for
 // than it brings.
 bool leavesReturnsOff(const DocumentCall& call) {
-    const TZyQuery back = companyRecords(
-        sql("Select Sum(Goods-Discount+Vat) As Credited,Sum(Discount) As Discount,Sum(Vat) As Vat,Sum(Pieces) As Pieces From "
-            "ReturnedParts Where SanadYear+0=%n And AType+0=%n And FC17=%s",
-            session().ActiveYear, call.form.AType + 1, call.header(u"FactorNum")));
+    const TZyQuery back = companyRecords(sql(
+        "Select Sum(Goods-Discount+Vat) As Credited,Sum(Discount) As Discount,Sum(Vat) As Vat,Sum(Pieces) As Pieces From "
+        "ReturnedParts Where SanadYear+0=%n And AType+0=%n And FC17=%s",
+        session().ActiveYear, call.form.AType + 1, call.header(u"FactorNum")));
     const auto amount = [&](QStringView column) { return amountOrZero(back.text(column)); };
     if (amount(u"Pieces").isZero()) return false;
     const Column count = Column::byField(call.grid(), u"FCount");
     Amount left = -amount(u"Pieces");
     for (const int row : call.grid().dataRows()) left += count.amount(row);
     const Amount grain(0.0005), now = amountOrZero(call.header(u"C1"));
-    return left > -grain && (amount(u"Credited") > now || amount(u"Discount") > amountOrZero(call.header(u"T0")) ||
-                             amount(u"Vat") > amountOrZero(call.header(u"SumArzesh")) ||
-                             (left < grain && amount(u"Credited") != now));
+    return left > -grain &&
+           (amount(u"Credited") > now || amount(u"Discount") > amountOrZero(call.header(u"T0")) ||
+            amount(u"Vat") > amountOrZero(call.header(u"SumArzesh")) || (left < grain && amount(u"Credited") != now));
 }
 
 // Whoever corrects an invoice may not know that goods of it came back, or that a receipt names it.

@@ -10,6 +10,6 @@ enum class Weighed {
     Counted,  // also what is sold by the piece
     Awaited,  // nothing lies there, or the scale fails: goods by the kilogram have no quantity until one is typed, or
               // they are taken again
-    SameBag  // as the cashier says: the row is empty again
+    SameBag   // as the cashier says: the row is empty again
 };
 Weighed countTaken(GridTable& grid, int row);

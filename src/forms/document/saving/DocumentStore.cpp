@@ -207,8 +207,8 @@ bool DocumentStore::findOwnHeader() {
     return isStored;
 }
 
-// Returns and payments name a document by its kind and number, so its variants share their numbers whatever the window asks
-// for a new one.
+// Returns and payments name a document by its kind and number, so its variants share their numbers whatever the window
+// asks for a new one.
 void DocumentStore::takeFreeNumber() {
     const QString ofKind = sql("(SType=%n) And (AType=%n)", m_ownKinds.sType, m_ownKinds.aType);
     for (; readHeaders(ofKind) > 0; ++m_stored.numbersPassed) ++m_stored.number;
