@@ -114,11 +114,11 @@ BatchYear movementsOfYear() {
         }
     }
     // Sales are many: a day's sum does.
-    for (TZyQuery rows = companyRecords(sql(
-             "Select MaterialCode,AnbarColCode,FactorDate,Round(Sum(FCountSign),6) From FactorRow Where SanadYear=%n "
-             "And FCountSign<0 And AType Not In (%n,%n) And MaterialCode In (Select MaterialCode From FactorRow "
-             "Where FC8>'') Group By MaterialCode,AnbarColCode,FactorDate",
-             session().ActiveYear, purchaseReturnKind, leavesStore));
+    for (TZyQuery rows = companyRecords(
+             sql("Select MaterialCode,AnbarColCode,FactorDate,Round(Sum(FCountSign),6) As Gone From FactorRow Where "
+                 "SanadYear=%n And FCountSign<0 And AType Not In (%n,%n) And MaterialCode In (Select MaterialCode From "
+                 "FactorRow Where FC8>'') Group By MaterialCode,AnbarColCode,FactorDate",
+                 session().ActiveYear, purchaseReturnKind, leavesStore));
          !rows.atEnd(); rows.next())
         year.movements.push_back({rows.text(2).trimmed(), BatchStep::Leaves, 0, rows.text(0).trimmed(),
                                   rows.text(1).trimmed(), -amountOrZero(rows.text(3))});
