@@ -325,11 +325,11 @@ void keepOpenItems(ReconcileCall& call) {
     Amount balance = Column::byField(call.ledger, u"Mande").amount(call.closingRow());
     if (!call.closesInDebit()) balance = -balance;
     std::vector<int> open = openRows(call.ledger);
-    if (period.to.isEmpty()) {  // it ends with the bank's last row; what the books have behind that is the next one's
-        const Column date = Column::byField(call.ledger, u"SanadDate");
-        days.removeAll(QString());
-        if (days.isEmpty())
-            for (const int row : call.ledger.dataRows()) days << date.text(row);
+    if (period.to.isEmpty()) {  // it ends with the last row that was matched; what the books have behind that is unread
+        const Column date = Column::byField(call.ledger, u"SanadDate"), mark = marksOf(call.ledger);
+        const bool isOfBooksAlone = days.isEmpty();
+        for (const int row : call.ledger.dataRows())
+            if (isOfBooksAlone || !mark.text(row).isEmpty()) days << date.text(row);
         for (const QString& day : std::as_const(days)) period.to = std::max(period.to, day);
         const auto isLater = [&](int row) { return date.text(row) > period.to; };
         for (const int row : call.ledger.dataRows())
