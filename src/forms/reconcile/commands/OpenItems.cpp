@@ -361,6 +361,6 @@ extern const Commands reconcileOpenItemCommands = {
      "that were made by hand come back; another account's bank rows go",
      takeOpenItems},
     {"KeepOpenItems", In::Reconcile, "",
-     "Keeps the open rows of both sides for the account's next statement, once there are rows of the bank",
+     "Keeps the open rows of both sides for the account's next statement, once the bank has rows of its days",
      keepOpenItems},
 };
