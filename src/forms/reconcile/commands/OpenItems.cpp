@@ -315,27 +315,32 @@ bool isWithoutMovements(const StatementPeriod& period) {
     return isStored("<") && !isStored("=");
 }
 
+// Where a statement ends that has no last day. What the books have behind that is left to the next one.
+QString lastMatchedDay(const ReconcileCall& call, const QStringList& days) {
+    const Column date = Column::byField(call.ledger, u"SanadDate"), mark = marksOf(call.ledger);
+    QString last;
+    for (const QString& day : days) last = std::max(last, day);
+    for (const int row : call.ledger.dataRows())
+        if (days.isEmpty() || !mark.text(row).isEmpty()) last = std::max(last, date.text(row));
+    return last;
+}
+
 void keepOpenItems(ReconcileCall& call) {
     StatementPeriod period = call.state.period;
-    QStringList days = daysOfStatement(call);
+    const QStringList days = daysOfStatement(call);
     if (period.account.isEmpty() || (days.isEmpty() && !isWithoutMovements(period))) return;
     if (const QString lastDay = lastDayOf(period); !days.isEmpty() && !isOfPeriod(days, lastDay))
         return ShowAlertErr(isOfLaterDays.text().arg(lastDay));
+    if (period.to.isEmpty()) period.to = lastMatchedDay(call, days);
+    const Column date = Column::byField(call.ledger, u"SanadDate");
+    const auto isLater = [&](int row) { return date.text(row) > period.to; };
+    std::vector<int> open = openRows(call.ledger);
+    std::erase_if(open, isLater);
     // What others have entered since the lines were loaded is a change behind this statement.
     Amount balance = Column::byField(call.ledger, u"Mande").amount(call.closingRow());
     if (!call.closesInDebit()) balance = -balance;
-    std::vector<int> open = openRows(call.ledger);
-    if (period.to.isEmpty()) {  // it ends with the last row that was matched; what the books have behind that is unread
-        const Column date = Column::byField(call.ledger, u"SanadDate"), mark = marksOf(call.ledger);
-        const bool isOfBooksAlone = days.isEmpty();
-        for (const int row : call.ledger.dataRows())
-            if (isOfBooksAlone || !mark.text(row).isEmpty()) days << date.text(row);
-        for (const QString& day : std::as_const(days)) period.to = std::max(period.to, day);
-        const auto isLater = [&](int row) { return date.text(row) > period.to; };
-        for (const int row : call.ledger.dataRows())
-            if (isLater(row)) balance -= amountIn(call.ledger, row);
-        std::erase_if(open, isLater);
-    }
+    for (const int row : call.ledger.dataRows())
+        if (isLater(row)) balance -= amountIn(call.ledger, row);
     sqlserver::Transaction whole(DmHesab().connection());
     companyQuery().RunSQL(
         sql("Delete From VerifyOpen Where SubjectCode=%s And DateFrom=%s", period.account, period.from));
