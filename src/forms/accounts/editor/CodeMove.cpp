@@ -156,13 +156,13 @@ private:
     // The next statement goes on from the last one of each bank, so the older of the two stands beside the newer.
     void joinStatements(const Step& step) {
         const QString fields = "DateTo,Side,Balance,SanadDate,F8,DocNote,Bedehkar,Bestankar,Withdrawal,Deposit",
-                      lastOf = "(Select Max(l.DateFrom) From VerifyOpen l Where l.SubjectCode=%s)";
-        for (const auto& [older, newer] : {std::pair{step.from, step.to}, {step.to, step.from}})
-            m_writes.run(
-                sql("Insert Into VerifyOpen (SubjectCode,DateFrom,%c) Select SubjectCode,%c,%c From VerifyOpen "
-                    "Where SubjectCode=%s And Side<3 And DateFrom=%c And DateFrom<%c",
-                    fields, sql(lastOf, newer), fields, older, sql(lastOf, older), sql(lastOf, newer)),
-                noCopies);
+                      both = sql("SubjectCode In (%s,%s)", step.from, step.to),
+                      newest = sql("(Select Max(DateFrom) From VerifyOpen Where %c)", both);
+        m_writes.run(sql("Insert Into VerifyOpen (SubjectCode,DateFrom,%c) Select SubjectCode,%c,%c From VerifyOpen v "
+                         "Where %c And Side<3 And DateFrom<%c And DateFrom=(Select Max(l.DateFrom) From VerifyOpen l "
+                         "Where l.SubjectCode=v.SubjectCode)",
+                         fields, newest, fields, both, newest),
+                     noCopies);
     }
 
     TDualList placed(const QString& code, const QString& name) const {
