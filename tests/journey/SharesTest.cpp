@@ -95,6 +95,9 @@ public:
             year.lastCertificate = m_year->lastCertificate;
             for (const auto& [code, name] : m_year->names) year.now[code] = code;
         }
+        // Who got another code there and has left since is looked for by his old one.
+        for (auto& [before, code] : year.now)
+            if (!year.names.contains(code)) code = before;
         year.broughtShares.clear();
         year.broughtCapital.clear();
         std::map<QString, int> shares = m_year->shares(), capital = m_year->capital();
