@@ -49,7 +49,7 @@ public:
         }
     }
 
-    // With phones that nobody has touched since: one is sold, or a paper of theirs corrected.
+    // With phones that nobody has touched since: one is sold, or papers of theirs are corrected.
     void worksLateLastYear() {
         const auto isUntouched = [&](const QString& phone) { return m_phones.at(phone).last().year < m_year; };
         QStringList untouched, inStock;
@@ -67,7 +67,7 @@ public:
         if (dice.percent(50) && !inStock.isEmpty())
             writes(ways.first(), {dice.oneOf(inStock)});
         else
-            m_freed = untouched, corrects();
+            for (int paper = 0; paper < 4; ++paper) m_freed = untouched, corrects();
         carriesOverAgain(she).reads(next).presses("Enter");
         changesTo(she, next);
         ++m_year;
