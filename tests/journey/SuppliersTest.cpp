@@ -3,14 +3,11 @@
 // of the windows that know purchases, and so are orders, receipts and consignments behind them. A new year comes in the
 // middle. What is owed, in the stores, still to come, to be billed and others' is worked out anew from the papers
 // alone.
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 #include "driver/Screen.h"
 #include "driver/Years.h"
-#include "monkey/Dice.h"
 
 #include <gtest/gtest.h>
-#include <QDebug>
-#include <QTemporaryDir>
 
 #include <algorithm>
 #include <cmath>
@@ -41,9 +38,9 @@ struct Paper {
 
 const QStringList purchaseWindows{"فاکتور خرید", "خرید از سفارش", "خرید از رسید کالا", "خرید کالای امانی"};
 
-class Shop {
+class Shop : public WorkByChance {
 public:
-    Shop(Bookkeeper& bookkeeper, unsigned seed) : she(bookkeeper), dice(seed) {}
+    using WorkByChance::WorkByChance;
 
     void worksOn(int papers) {
         using Work = void (Shop::*)();
@@ -68,15 +65,7 @@ public:
                                 &Shop::correctsConsignment,
                                 &Shop::pays,
                                 &Shop::correctsRate};
-        for (; papers > 0; --papers) {
-            try {
-                (this->*dice.oneOf(works))();
-            } catch (...) {
-                qWarning().noquote() << m_done;
-                throw;
-            }
-            compares();
-        }
+        doesAndCompares(papers, [&] { (this->*dice.oneOf(works))(); });
     }
 
     // What is open goes along, and is no paper there that she would correct.
@@ -111,8 +100,6 @@ public:
     }
 
 private:
-    void says(const QString& what) { m_done += what + '\n'; }
-
     static QString key(const QStringList& parts) { return parts.join(" | "); }
 
     // What a row bills of each receipt: the first one first, and beyond all of them the last one.
@@ -237,7 +224,7 @@ private:
             if (std::abs(sum) > 0.005) expected << key({name, QString::number(sum, 'g', 12)});
         expectSame(what, she.books(statement), expected);
     }
-    void compares() {
+    void compares() override {
         expectBooks("owed", owed(),
                     "Select SubjectCode,Sum(Bestankar-Bedehkar) From Documents Where SubjectCode Like '301%' Group By "
                     "SubjectCode Having Sum(Bestankar-Bedehkar)<>0 Order By 1");
@@ -260,15 +247,8 @@ private:
         expectBooks("of others", ofOthers(), "Select SubjectCode,MaterialCode,Rest From ConsignedGoods Order By 1,2");
         expectBooks("prices", prices(),
                     "Select MaterialCode,M2 From Material Where MaterialCode Like '10000_' Order By 1");
-        if (testing::Test::HasFailure())
-            throw std::runtime_error("the books differ behind these papers:\n" + m_done.toStdString());
+        endsIfTheBooksDiffer();
     }
-
-    int lastNumber(int kind) {
-        return she.books(QString("Select IsNull(Max(FactorNum),0) From Factor Where SType=1 And AType=%1").arg(kind))[0]
-            .toInt();
-    }
-    void leaves() { she.presses("Ctrl+S Esc").isInMainWindow(); }
 
     // An item once in each paper, or in both stores.
     QList<Row> someGoods() {
@@ -563,12 +543,9 @@ private:
         says(QString("paid %1 to %2%3").arg(amount).arg(supplier, inDollars ? " in dollars at 80" : ""));
     }
 
-    Bookkeeper& she;
-    Dice dice;
     QList<Paper> m_orders, m_receipts, m_consigned, m_purchases;
     Sums m_owedBefore, m_dollarsBefore, m_stockBefore, m_pricesBefore{{"100001", 800}, {"100002", 500}};
     std::map<int, int> m_lastCarried;  // numbers of last year's papers, by kind
-    QString m_done;
 };
 
 void opensTheShop(Bookkeeper& she) {
@@ -588,15 +565,8 @@ void opensTheShop(Bookkeeper& she) {
 class Suppliers : public testing::TestWithParam<int> {};
 
 // SUITE_SUPPLIERS_PAPERS and SUITE_SUPPLIERS_SEED let it go on for longer, and otherwise.
-int wanted(const char* variable, int least) {
-    return std::max(qEnvironmentVariableIntValue(variable), least);
-}
-
 TEST_P(Suppliers, AreOwedWhatTheirPapersSay) {
-    const QTemporaryDir folder;
-    Bookkeeper::works({.folder = folder.path()}, opensTheShop);
-    Bookkeeper::works({.folder = folder.path()}, [](Bookkeeper& she) {
-        she.isIn("نرخ امروز ارزها").presses("Ctrl+S Esc").isInMainWindow();
+    worksInShop(opensTheShop, [](Bookkeeper& she) {
         Shop shop(she, unsigned(GetParam()));
         shop.worksOn(wanted("SUITE_SUPPLIERS_PAPERS", 30));
         shop.opensNewYear();

@@ -63,12 +63,14 @@ FROM (SELECT g.*, (g.Goods - g.Discount) / NULLIF(g.SumFactor - g.Discount, 0) A
       WHERE o.FactorId = r.FactorId AND o.FC17 = r.FC17 AND o.FacCode < r.FacCode)) g) p CROSS JOIN AmountDecimals d;
 go
 
--- The same of notes and what was billed of them, and whose they are.
+-- The same of notes and what was billed of them. One that is on its invoice's account stays there.
 CREATE VIEW NotesCover AS SELECT
-  n.FactorId, n.SubjectCode, t.MaterialCode, m.MaterialName
+  n.FactorId, e.OfLine AS IsItsAccount, t.MaterialCode, m.MaterialName
 FROM Factor n
-  JOIN (SELECT NoteId, MaterialCode, SUM(Taken) AS Taken FROM NotesTaken GROUP BY NoteId, MaterialCode) t
+  JOIN (SELECT b.NoteId, b.MaterialCode, SUM(b.Taken) AS Taken, MIN(i.SubjectCode) AS SubjectCode
+      FROM NotesTaken b JOIN Factor i ON i.FactorId = b.FactorId GROUP BY b.NoteId, b.MaterialCode) t
     ON t.NoteId = n.FactorId
+  JOIN EachAndAll e ON e.OfLine = 0 OR t.SubjectCode = n.SubjectCode
   JOIN Material m ON m.MaterialCode = t.MaterialCode
 WHERE t.Taken > 0.0005 AND t.Taken <= 0.0005
   + (SELECT SUM(l.FCount) FROM FactorRow l WHERE l.FactorId = n.FactorId AND l.MaterialCode = t.MaterialCode);
