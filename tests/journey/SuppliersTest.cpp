@@ -461,12 +461,9 @@ private:
         if (row.back == 0 && dice.percent(25)) row.item = dice.oneOf(items);
         if (row.back == 0 && dice.percent(25)) row.store = dice.oneOf(stores);
         if (row.item != before.item) forgetsOrigin(row);
-        const Sums open = toCome();  // with what it has now
         row.count = row.back + dice.oneOf<double>({0.5, 3, 6});
-        if (const auto ordered = open.find(key({QString::number(row.order), row.item})); ordered != open.end())
-            row.count = std::min(row.count, ordered->second + (row.item == before.item ? before.count : 0));
         if (row.back == 0) row.price = 100 * dice.between(20, 30);
-        if (row.count <= 0 || !isPossible()) row = before;
+        if (!isPossible()) row = before;
         finds(entry, 11, paper.number, index);
         if (row.item != before.item) she.presses("Down Up").enters({row.item});  // else it would begin a row
         if (row.store != before.store) she.enters({"@AnbarColCode", row.store});
@@ -475,7 +472,10 @@ private:
             row.dollars = 0;
             she.enters({"@Fi", QString::number(row.price)});
         }
-        leaves();
+        bool hasMoreThanOrdered = false;
+        she.presses("Ctrl+S").looks([&] { hasMoreThanOrdered = wordsIn(topWindow()).contains("افزون بر آن"); });
+        if (hasMoreThanOrdered) she.presses("Y");
+        she.presses("Esc").isInMainWindow();
         says(QString("purchase %1 corrected in %2: %3").arg(paper.number).arg(entry, wordsOf(paper.rows)));
     }
 

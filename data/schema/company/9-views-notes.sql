@@ -20,7 +20,7 @@ go
 -- Invoices that take of a note what others have taken since they read what was left of it. What goes beyond that is billed on
 -- purpose.
 CREATE VIEW NotesTwice AS
-  SELECT t.FactorId, n.FactorNum
+  SELECT t.FactorId, n.FactorNum, 1 AS OfRest
   FROM (SELECT FactorId, NoteId, MaterialCode, SUM(Taken) AS Taken,
           SUM(CASE WHEN Taken < Offered THEN Taken ELSE Offered END) AS Known
         FROM NotesTaken GROUP BY FactorId, NoteId, MaterialCode) t
@@ -30,10 +30,10 @@ CREATE VIEW NotesTwice AS
   WHERE t.Known > 0.0005 + t.Taken - a.Taken
     + (SELECT SUM(l.FCount) FROM FactorRow l WHERE l.FactorId = t.NoteId AND l.MaterialCode = t.MaterialCode)
   UNION ALL
-  SELECT t.FactorId, n.FactorNum FROM NotesTaken t JOIN Factor n ON n.FactorId = t.NoteId
+  SELECT t.FactorId, n.FactorNum, 0 FROM NotesTaken t JOIN Factor n ON n.FactorId = t.NoteId
   WHERE t.NoteId IN (SELECT c.FactorId FROM NotesClosed c)
   UNION ALL
-  SELECT c.InvoiceId, c.FactorNum FROM NotesClosed c
+  SELECT c.InvoiceId, c.FactorNum, 0 FROM NotesClosed c
   WHERE c.FactorId IN (SELECT o.FactorId FROM NotesClosed o GROUP BY o.FactorId HAVING MIN(o.InvoiceId) < MAX(o.InvoiceId))
     OR c.FactorId IN (SELECT t.NoteId FROM NotesTaken t);
 go
