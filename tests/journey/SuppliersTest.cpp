@@ -472,9 +472,10 @@ private:
             row.dollars = 0;
             she.enters({"@Fi", QString::number(row.price)});
         }
-        bool hasMoreThanOrdered = false;
-        she.presses("Ctrl+S").looks([&] { hasMoreThanOrdered = wordsIn(topWindow()).contains("افزون بر آن"); });
-        if (hasMoreThanOrdered) she.presses("Y");
+        const QString question = "افزون بر آن";
+        bool isBeyondOrder = false;
+        she.presses("Ctrl+S").looks([&] { isBeyondOrder = wordsIn(topWindow()).contains(question); });
+        if (isBeyondOrder) she.reads(question).presses("Y");
         she.presses("Esc").isInMainWindow();
         says(QString("purchase %1 corrected in %2: %3").arg(paper.number).arg(entry, wordsOf(paper.rows)));
     }
