@@ -407,19 +407,6 @@ private:
         return nullptr;
     }
 
-    void opensLine(const QString& entry, int kind, int number, qsizetype index) {
-        she.opens(entry).presses("Ctrl+End");
-        const int later =
-            she.books(QStringLiteral("Select Count(*) From Factor Where SType=1 And AType=%1 And FactorNum>%2")
-                          .arg(kind)
-                          .arg(number))
-                .first()
-                .toInt();
-        for (int step = 0; step < later; ++step) she.presses("Ctrl+PgUp");
-        she.enters({"@MaterialCode"});
-        for (qsizetype row = 0; row < index; ++row) she.presses("Down");
-    }
-
     // Its quantity, and its price while nothing came back of it.
     void correctsInvoice() {
         if (m_here.invoices.isEmpty()) return;

@@ -410,20 +410,6 @@ private:
         says(QString("purchase %1 went back, but for some of its first row").arg(paper.number));
     }
 
-    void opens(const QString& entry, int kind, int number) {
-        she.opens(entry).presses("Ctrl+End");
-        const int later = she.books(QString("Select Count(*) From Factor Where SType=1 And AType=%1 And FactorNum>%2")
-                                        .arg(kind)
-                                        .arg(number))[0]
-                              .toInt();
-        for (int step = 0; step < later; ++step) she.presses("Ctrl+PgUp");
-    }
-    void finds(const QString& entry, int kind, int number, qsizetype row) {
-        opens(entry, kind, number);
-        she.enters({"@MaterialCode"});
-        for (; row > 0; --row) she.presses("Down");
-    }
-
     // Whether nothing is taken of which there is no more.
     bool isPossible() const {
         const auto isThere = [](const Sums& sums) {
@@ -451,7 +437,7 @@ private:
         const Row before = row;
         const QString entry = dice.oneOf(purchaseWindows);
         if (paper.rows.size() > 1 && row.back == 0 && dice.percent(15)) {
-            finds(entry, 11, paper.number, index);
+            opensLine(entry, 11, paper.number, index);
             she.presses("Ctrl+Del").reads("حذف").presses("Y");
             leaves();
             paper.rows.removeAt(index);
@@ -464,7 +450,7 @@ private:
         row.count = row.back + dice.oneOf<double>({0.5, 3, 6});
         if (row.back == 0) row.price = 100 * dice.between(20, 30);
         if (!isPossible()) row = before;
-        finds(entry, 11, paper.number, index);
+        opensLine(entry, 11, paper.number, index);
         if (row.item != before.item) she.presses("Down Up").enters({row.item});  // else it would begin a row
         if (row.store != before.store) she.enters({"@AnbarColCode", row.store});
         she.enters({"@FCount", QString::number(row.count)});
@@ -504,7 +490,7 @@ private:
         const Paper& paper = m_purchases[index];
         if (std::ranges::any_of(paper.rows, [](const Row& row) { return row.back > 0; })) return;
         const QString entry = dice.oneOf(purchaseWindows);
-        finds(entry, 11, paper.number, 0);
+        opensLine(entry, 11, paper.number, 0);
         she.presses("Shift+Del").reads("حذف").presses("Y").presses("Esc").isInMainWindow();
         says(QString("purchase %1 deleted in %2").arg(paper.number).arg(entry));
         m_purchases.removeAt(index);
@@ -519,7 +505,7 @@ private:
         if (paper.number <= m_lastCarried[kind]) return;
         const double before = std::exchange(row.count, dice.oneOf<double>({0.5, 1, 4, 9}));
         if (!isPossible()) row.count = before;
-        finds(entry, kind, paper.number, index);
+        opensLine(entry, kind, paper.number, index);
         she.enters({"@FCount", QString::number(row.count)});
         leaves();
         says(QString("%1 %2 corrected: %3").arg(entry).arg(paper.number).arg(wordsOf(paper.rows)));

@@ -40,3 +40,18 @@ int WorkByChance::lastNumber(int kind) {
     return she.books(QString("Select IsNull(Max(FactorNum),0) From Factor Where SType=1 And AType=%1").arg(kind))[0]
         .toInt();
 }
+
+void WorkByChance::opens(const QString& entry, int kind, int number) {
+    she.opens(entry).presses("Ctrl+End");
+    const int later = she.books(QString("Select Count(*) From Factor Where SType=1 And AType=%1 And FactorNum>%2")
+                                    .arg(kind)
+                                    .arg(number))[0]
+                          .toInt();
+    for (int step = 0; step < later; ++step) she.presses("Ctrl+PgUp");
+}
+
+void WorkByChance::opensLine(const QString& entry, int kind, int number, qsizetype index) {
+    opens(entry, kind, number);
+    she.enters({"@MaterialCode"});
+    for (; index > 0; --index) she.presses("Down");
+}

@@ -23,6 +23,8 @@ protected:
 
     void leaves() { she.presses("Ctrl+S Esc").isInMainWindow(); }
     int lastNumber(int kind);
+    void opens(const QString& entry, int kind, int number);  // that document
+    void opensLine(const QString& entry, int kind, int number, qsizetype index);
 
     Bookkeeper& she;
     Dice dice;

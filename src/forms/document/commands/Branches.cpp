@@ -252,7 +252,8 @@ void refuseContinuedRows(DocumentCall& call) {
 // than it brings. None does for another currency.
 bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
     const Amount grain(0.0005), cent(0.01), now = amountOrZero(call.header(u"C1")),
-                 rate = amountOrZero(call.header(u"F46")), inCurrency = rate.isZero() ? Amount() : now / rate;
+                                            rate = amountOrZero(call.header(u"F46")),
+                                            inCurrency = rate.isZero() ? Amount() : now / rate;
     const bool hasOtherCurrency = stored.text(u"ExchangeName").trimmed() != call.header(u"ExchangeName").trimmed();
     if (!hasOtherCurrency && amountOrZero(stored.text(u"C1")) == now &&
         magnitude(amountOrZero(stored.text(u"C1Ex")) - inCurrency) <= cent)

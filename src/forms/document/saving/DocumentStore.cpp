@@ -114,8 +114,8 @@ DocumentStore::KeyedRows DocumentStore::rowsIn(const QString& view) const {
     return rows;
 }
 
-// Only what this save has changed: what was stored before was accepted then. Who writes a new document reads what is left
-// of an order or note; who corrects one can't know what others have taken since.
+// Only what this save has changed: what was stored before was accepted then. Who writes a new document reads what is
+// left of an order or note; who corrects one can't know what others have taken since.
 ChangeAnswer DocumentStore::refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
                                       const GivenAnswers& given) const {
     QStringList unknown;
@@ -168,8 +168,7 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
     const KeyedRows held = heldBefore.empty() ? KeyedRows() : rowsIn(check.value(2));
     for (const auto& [texts, row] : heldBefore)
         if (!held.contains(texts)) return {Outcome::Continued, {row.ByName(column)}};
-    if (const ChangeAnswer refusal = refusalOf(rowsIn(check.value(0)), refusedBefore, column, given);
-        !refusal.isDone())
+    if (const ChangeAnswer refusal = refusalOf(rowsIn(check.value(0)), refusedBefore, column, given); !refusal.isDone())
         return refusal;
     if (const QStringList stocks = stock.shortages(sql("%c=%n", m_fields.id, m_stored.id)); !stocks.isEmpty())
         return {Outcome::ShortOfStock, stocks};
