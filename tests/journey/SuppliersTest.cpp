@@ -33,7 +33,17 @@ struct Paper {
     QString supplier;
     QList<Row> rows = {};
     bool isConsigned = false;
-    int rate = 0;  // of its dollars
+    int rate = 0;            // of its dollars
+    double dollarsBack = 0;  // the last return takes what the others have left
+
+    bool isAllBack() const {
+        return std::ranges::all_of(rows, [](const Row& row) { return row.back >= row.count; });
+    }
+    double inDollars() const {
+        double sum = 0;
+        for (const Row& row : rows) sum += row.count * row.price * 1.1;
+        return rate > 0 ? sum / rate : 0;
+    }
 };
 
 const QStringList purchaseWindows{"فاکتور خرید", "خرید از سفارش", "خرید از رسید کالا", "خرید کالای امانی"};
@@ -122,9 +132,7 @@ private:
     }
     Sums owedInDollars() const {
         Sums sums = m_dollarsBefore;
-        for (const Paper& paper : m_purchases)
-            for (const Row& row : paper.rows)
-                if (paper.rate > 0) sums[paper.supplier] += (row.count - row.back) * row.price * 1.1 / paper.rate;
+        for (const Paper& paper : m_purchases) sums[paper.supplier] += paper.inDollars() - paper.dollarsBack;
         return sums;
     }
     Sums inStores() const {
@@ -307,7 +315,7 @@ private:
             first.count = std::min(first.count, dice.oneOf<double>({0.5, 1, 2}));
             she.enters({"@FCount", QString::number(first.count)});
         }
-        if (paper.rate > 0) {
+        if (paper.rate > 0 && dice.percent(60)) {
             first.dollars = 2 * dice.between(5, 20);
             first.price = first.dollars * paper.rate;
             she.enters({"@FiEx", QString::number(first.dollars)});
@@ -391,7 +399,7 @@ private:
     void returns() {
         QList<Paper*> open;
         for (Paper& paper : m_purchases)
-            if (std::ranges::any_of(paper.rows, [](const Row& row) { return row.count > row.back; })) open << &paper;
+            if (!paper.isAllBack()) open << &paper;
         if (open.isEmpty()) return;
         Paper& paper = *dice.oneOf(open);
         const QString entry = "برگشت از روی فاکتور خرید";
@@ -405,7 +413,9 @@ private:
                 she.enters({"@FCount", QString::number(count)});
             }
             row.back += count;
+            if (paper.rate > 0) paper.dollarsBack += count * row.price * 1.1 / paper.rate;
         }
+        if (paper.isAllBack()) paper.dollarsBack = paper.inDollars();
         leaves();
         says(QString("purchase %1 went back, but for some of its first row").arg(paper.number));
     }
@@ -458,19 +468,27 @@ private:
             row.dollars = 0;
             she.enters({"@Fi", QString::number(row.price)});
         }
-        const QString question = "افزون بر آن";
-        bool isBeyondOrder = false;
-        she.presses("Ctrl+S").looks([&] { isBeyondOrder = wordsIn(topWindow()).contains(question); });
-        if (isBeyondOrder) she.reads(question).presses("Y");
-        she.presses("Esc").isInMainWindow();
+        savesAllTheSame();
         says(QString("purchase %1 corrected in %2: %3").arg(paper.number).arg(entry, wordsOf(paper.rows)));
+    }
+
+    // Though a return has the former rate, or it takes more than later papers have left of its order.
+    void savesAllTheSame() {
+        she.presses("Ctrl+S");
+        for (const QString question : {"مبلغ پیشین", "افزون بر آن"}) {
+            bool isAsked = false;
+            she.looks([&] { isAsked = wordsIn(topWindow()).contains(question); });
+            if (isAsked) she.reads(question).presses("Y");
+        }
+        she.presses("Esc").isInMainWindow();
     }
 
     // All rows with prices in dollars follow.
     void correctsRate() {
         QList<Paper*> inDollars;
         for (Paper& paper : m_purchases)
-            if (paper.rate > 0 && std::ranges::all_of(paper.rows, [](const Row& row) { return row.back == 0; }))
+            if (paper.rate > 0 &&
+                std::ranges::all_of(paper.rows, [](const Row& row) { return row.back == 0 || row.dollars == 0; }))
                 inDollars << &paper;
         if (inDollars.isEmpty()) return;
         Paper& paper = *dice.oneOf(inDollars);
@@ -480,7 +498,7 @@ private:
         const QString entry = dice.oneOf(purchaseWindows);
         opens(entry, 11, paper.number);
         she.enters({"@Master.ExchangeName", "دالر", QString::number(paper.rate)});
-        leaves();
+        savesAllTheSame();
         says(QString("purchase %1 has another rate in %2: %3").arg(paper.number).arg(entry).arg(paper.rate));
     }
 
