@@ -15,8 +15,8 @@ struct Rule {
     const char *fault, *rows;
 };
 
-// {lines} are the voucher lines in use, {of} finds what belongs to the document f, {groups} and {goodsgroups} have had codes
-// below them all the time.
+// {lines} are the voucher lines in use, {of} finds what belongs to the document f, {groups} and {goodsgroups} have had
+// codes below them all the time.
 constexpr Rule rules[] = {
     {"a transaction is left open", "Select 1 Where @@TRANCOUNT>0"},
     {"a ticket is left in a save queue", "Select Id From Saf Union All Select Id From SafF"},
@@ -97,8 +97,8 @@ QStringList findingsOfProgram() {
 
 }  // namespace
 
-// A code that is in use may get others below it later, when the user insists. And a group whose last code was moved away
-// is one to book on.
+// A code that is in use may get others below it later, when the user insists. And a group whose last code was moved
+// away is one to book on.
 void noteGroups() {
     groupsOfAccounts = parentsIn("Subject");
     groupsOfGoods = parentsIn("Material");
