@@ -1,5 +1,5 @@
-// Whatever ticks a supervisor sets in the users' window: who has them sees, prints, takes along and changes only what
-// they allow. The ticks come by chance, and so does what he does with them in windows, lists and papers.
+// Whatever ticks a supervisor sets in the users' window: who has them sees, prints, exports and changes only what they
+// allow. The ticks come by chance, and so does what he does with them.
 #include "admin/users/Users.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
@@ -173,10 +173,9 @@ public:
     void visits(const Entry& entry) {
         m_trail = {entry.form + ' ' + entry.option1};
         m_entered.clear();
-        Rows before;
         she.looks([&] {
             m_paper.emplace();
-            before = storedRows();
+            if (m_rows.empty()) m_rows = storedRows();
             QMetaObject::invokeMethod(
                 qApp, [=] { ShowObject(entry.form, entry.option1, entry.option2); }, Qt::QueuedConnection);
         });
@@ -199,7 +198,8 @@ public:
         }
         for (int tries = 0; tries < 80 && !isOut(); ++tries) plays([this] { return leavingMove(m_dice); });
         she.looks([&] {
-            compare(before, storedRows());
+            const Rows before = std::exchange(m_rows, storedRows());
+            compare(before, m_rows);
             readFiles();
             m_paper.reset();
             QApplication::clipboard()->clear();
@@ -330,6 +330,7 @@ private:
     Dice& m_dice;
     const Rights& m_rights;
     std::optional<PrintCapture> m_paper;
+    Rows m_rows;
     QSet<int> m_entered;
     QStringList m_trail;
     QSet<QString> m_told;
