@@ -138,15 +138,17 @@ Rights ticksByChance(Dice& dice) {
     return rights;
 }
 
-QStringList entriesBelow(const QMenu& menu) {
-    QStringList entries;
-    for (const QAction* entry : menu.actions())
-        entries << (entry->menu() ? entriesBelow(*entry->menu()) : QStringList(entry->data().toString()));
+QList<QAction*> entriesBelow(const QMenu& menu) {
+    QList<QAction*> entries;
+    for (QAction* entry : menu.actions())
+        entries << (entry->menu() ? entriesBelow(*entry->menu()) : QList<QAction*>{entry});
     return entries;
 }
 
+// Of the start menu.
 struct Entry {
-    QString form, option1, option2;
+    int code;
+    QString form, option1, option2;  // no form: it runs a function
 };
 
 class Visitor {
@@ -154,34 +156,30 @@ public:
     Visitor(Bookkeeper& bookkeeper, Dice& dice, const Rights& rights)
         : she(bookkeeper), m_dice(dice), m_rights(rights) {}
 
-    // The start menu has what he may see, and nothing else.
-    void readsMenu() {
-        const QStringList rows = she.books(
-            "Select m.MenuCode,o.ObjectID From VOK.dbo.MenuDesign m Join VOK.dbo.Objects o On o.Name=m.MenuEventP1 "
-            "Where m.MenuEvent='ShowObject' And m.ObjectID=5002 And IsNull(m.MenuName,'') Not Like '[[]%' And o.Model=1");
+    void findsHisWindows(const QList<Entry>& entries) {
         she.looks([&] {
             look();
-            const QStringList offered = entriesBelow(*dynamic_cast<MainWindow&>(topWindow()).startMenu());
-            for (const QString& row : rows) {
-                const bool may = m_rights.at(row.section(" | ", 1).toInt()).CanView;
-                if (may != offered.contains(row.section(" | ", 0, 0)))
-                    fail((may ? "the menu lacks " : "the menu offers ") + row);
-            }
+            for (const Entry& entry : entries)
+                if (!entry.form.isEmpty() && maySee(entry.form) != bool(offered(entry.code)))
+                    fail("the menu has an entry too many or too few: " + entry.form);
         });
     }
 
     void visits(const Entry& entry) {
-        m_trail = {entry.form + ' ' + entry.option1};
+        m_trail = {QString("entry %1 %2").arg(entry.code).arg(entry.form)};
         m_entered.clear();
         she.looks([&] {
             m_paper.emplace();
             if (m_rows.empty()) m_rows = storedRows();
-            QMetaObject::invokeMethod(
-                qApp, [=] { ShowObject(entry.form, entry.option1, entry.option2); }, Qt::QueuedConnection);
+            if (QAction* action = offered(entry.code))
+                QMetaObject::invokeMethod(action, &QAction::trigger, Qt::QueuedConnection);
+            else if (!entry.form.isEmpty())
+                QMetaObject::invokeMethod(
+                    qApp, [=] { ShowObject(entry.form, entry.option1, entry.option2); }, Qt::QueuedConnection);
         });
         she.looks([&] {
             const bool isOpen = !dynamic_cast<MainWindow*>(&topWindow()) && !dynamic_cast<MessageWindow*>(&topWindow());
-            if (isOpen && !m_rights.at(definitionId(entry.form)).CanView) fail("it opens");
+            if (isOpen && !entry.form.isEmpty() && !maySee(entry.form)) fail("it opens");
         });
         for (int tries = 0; tries < 5 && isInDialog(); ++tries) plays(savingMove);  // what a list asks for first
         const auto works = [this](int steps) {
@@ -208,6 +206,16 @@ public:
     }
 
 private:
+    static QAction* offered(int code) {
+        const QList<QAction*> entries = entriesBelow(*dynamic_cast<MainWindow&>(topWindow()).startMenu());
+        const auto found = std::ranges::find_if(entries, [&](QAction* entry) { return entry->data() == code; });
+        return found == entries.end() ? nullptr : *found;
+    }
+    bool maySee(const QString& form) const {
+        const auto its = m_rights.find(definitionId(form));
+        return its != m_rights.end() && its->second.CanView;
+    }
+
     bool isOut() {
         bool isOut = false;
         she.looks([&] { isOut = dynamic_cast<MainWindow*>(&topWindow()) && !QApplication::activePopupWidget(); });
@@ -259,10 +267,7 @@ private:
         for (size_t each = 0; each < secrets().size(); ++each) {
             const Secret& secret = secrets()[each];
             if (!plain.contains(markOf(each))) continue;
-            const bool may = std::ranges::any_of(secret.windows, [&](const QString& window) {
-                const auto its = m_rights.find(definitionId(window));
-                return its != m_rights.end() && its->second.CanView;
-            });
+            const bool may = std::ranges::any_of(secret.windows, [&](const QString& form) { return maySee(form); });
             if (!may)
                 fail(QString("he reads %1 in %2: %3")
                          .arg(secret.what, where, plain.mid(plain.indexOf(markOf(each)) - 60, 100).simplified()));
@@ -344,6 +349,7 @@ TEST(Rights, TicksByChanceAllowNoMoreThanTheySay) {
     int user = 0;
     Bookkeeper::works({.folder = cage.folder(), .language = 2}, [&](Bookkeeper& she) {
         hasAllKindsOfBusiness(she);
+        she.books("Update Dictionary Set DicValue='yes' Where DicName='ShowTafsil'");
         for (size_t each = 0; each < secrets().size(); ++each)
             she.books(QString(secrets()[each].where).replace("%1", markOf(each)));
         she.looks([&] {
@@ -355,17 +361,18 @@ TEST(Rights, TicksByChanceAllowNoMoreThanTheySay) {
         });
     });
     Bookkeeper::works({.folder = cage.folder(), .user = user, .language = 2}, [&](Bookkeeper& she) {
-        Visitor visitor(she, dice, rights);
-        visitor.readsMenu();
         QList<Entry> entries;
-        for (const QString& row :
-             she.books("Select Distinct o.Name,IsNull(m.MenuEventP2,''),IsNull(m.MenuEventP3,'') "
-                       "From VOK.dbo.Objects o Join VOK.dbo.MenuDesign m On "
-                       "m.MenuEvent='ShowObject' And m.MenuEventP1=o.Name And m.ObjectID=5002 "
-                       "Where o.Model=1 And o.Type Not In (1,2) And o.Name<>'Wizard' Order By 1,2,3")) {
+        for (
+            const QString& row : she.books(
+                "Select m.MenuCode,IsNull(o.Name,''),IsNull(m.MenuEventP2,''),IsNull(m.MenuEventP3,'') From "
+                "VOK.dbo.MenuDesign m Left Join VOK.dbo.Objects o On m.MenuEvent='ShowObject' And o.Name=m.MenuEventP1 "
+                "Where m.ObjectID=5002 And m.MenuEvent In ('ShowObject','Functions') And IsNull(o.Name,'')<>'Wizard' "
+                "Order By m.MenuCode")) {
             const QStringList parts = row.split(" | ");
-            entries << Entry{parts[0], parts[1], parts[2]};
+            entries << Entry{parts[0].toInt(), parts[1], parts[2], parts[3]};
         }
+        Visitor visitor(she, dice, rights);
+        visitor.findsHisWindows(entries);
         for (const Entry& entry : dice.shuffled(entries).first(std::min<qsizetype>(windows, entries.size())))
             visitor.visits(entry);
     });
