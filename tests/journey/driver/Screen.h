@@ -11,7 +11,7 @@ void activateTopWindow();  // as a window manager would; without a screen nobody
 
 QString wordsIn(const QWidget& window);    // its title and labels
 QString allTextIn(const QWidget& window);  // also its fields and the columns on show
-QString fieldWithCursor();               // a column, or "Master.X"
+QString fieldWithCursor();                 // a column, or "Master.X"
 GridTable& gridOnTop();
 QStringList rowsOnTop(const QStringList& fields);  // cells with " | " between them; an empty last row is left out
 QString noticeOnTop();                             // the card in the corner, if it lies above all windows
