@@ -165,6 +165,20 @@ TEST_F(Telephone, InEnglishAndWithoutContactCapture) {
     EXPECT_FALSE(link("Invoice") || link("New contact") || link("Add to a contact"));
 }
 
+TEST_F(Telephone, AnUnknownNumberStaysUnknownWhereTheUserMayAddNoCustomers) {
+    mainQuery().RunSQL(
+        "Update UserRules Set CanInsert=0 Where ObjectID In (Select ObjectID From Objects Where Name In "
+        "('subject','SubjectView1'))");
+    ring("09357770001");
+    windows.then("no right", [this](QWidget&) {
+        typeKey(Qt::Key_Return);
+        done = true;
+    });
+    typeKey(Qt::Key_F4);
+    waitUntilDone();
+    EXPECT_EQ(value("Select Count(*) From Subject Where Mobile='09357770001'"), "0");
+}
+
 TEST_F(Telephone, AnUnknownNumberBecomesAContactAndIsKnownNextTime) {
     ring("09357770001");
     windows

@@ -1,11 +1,15 @@
 // A caller becomes an account below the group of persons, made like any other: with levels, rights and its twin.
 #include "actions/engines/codes/CodeChanges.h"
+#include "catalog/Definition.h"
+#include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "shell/phone/Caller.h"
 #include "toolkit/table/ZyColumnList.h"
 #include "toolkit/values/Texts.h"
+
+#include <array>
 
 namespace {
 
@@ -53,6 +57,14 @@ struct Persons {
     }
 };
 
+// From the list of accounts, or from his documents.
+bool mayAddCustomers() {
+    return std::ranges::any_of(std::array{"SubjectView1", "subject"}, [](const char* window) {
+        const auto accounts = definition(QString(window));
+        return !accounts || DmLocal().GetUserAccess(accounts->ObjectId).CanInsert;
+    });
+}
+
 void fillFields(TZyColumnList& fields, const Caller& caller, const QString& code) {
     for (const auto& [name, caption] : contactFields) {
         TZyColumn& column = fields.AddItem(caption, name, {}, EtText);
@@ -70,7 +82,7 @@ void fillFields(TZyColumnList& fields, const Caller& caller, const QString& code
 QString registerContact(const Caller& caller) {
     const Persons persons;
     if (persons.group.isEmpty() || !caller.hasNumber()) return {};
-    if (!persons.accounts.allows(persons.group, CodeRight::Add)) {
+    if (!mayAddCustomers() || !persons.accounts.allows(persons.group, CodeRight::Add)) {
         ShowInfoBox(messageText(messages::noRight));
         return {};
     }
