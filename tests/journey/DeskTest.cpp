@@ -183,8 +183,12 @@ TEST(Desk, RemindersOfVouchersFollowEachClosedWindow) {
     });
 }
 
-TEST(Desk, RemindersAreThoseOfRestoredBooks) {
-    Bookkeeper::works({}, [](Bookkeeper& she) {
+TEST(Desk, RemindersAndSalesAreThoseOfRestoredBooks) {
+    const auto showsSale = [] {
+        return std::ranges::any_of(mainWindow().board()->figures()->findChildren<QLabel*>(),
+                                   [](const QLabel* label) { return label->text() == FormatThousands("123456789"); });
+    };
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
         QString file;
         she.looks([&] {
             BackupCompanyDatabase(dataRoot(), file);
@@ -192,10 +196,18 @@ TEST(Desk, RemindersAreThoseOfRestoredBooks) {
             companyQuery().RunSQL("Insert Into Warning (Sharh,Tik) Values ('cash 1',0)");
             mainWindow().board()->reloadReminders();
             EXPECT_EQ(shownReminders(), "cash 1");
+            companyQuery().RunSQL(
+                "Insert Into Factor (SanadYear,FactorDate,AType,SumFactor) Values (1405,'1405/01/30',9,123456789)");
+            QEvent comesBack(QEvent::WindowActivate);
+            QApplication::sendEvent(&mainWindow(), &comesBack);
+            EXPECT_TRUE(waitFor(showsSale));
         });
         she.chooses("بازگرداندن پشتیبان").isIn("انتخاب فایل پشتیبان").presses("Ctrl+A").enters({file});
         she.reads("آیا ادامه می دهید").presses("Y").isInMainWindow();
-        she.looks([] { EXPECT_EQ(shownReminders(), ""); });
+        she.looks([&] {
+            EXPECT_EQ(shownReminders(), "");
+            EXPECT_TRUE(waitFor([&] { return !showsSale(); }));
+        });
     });
 }
 
