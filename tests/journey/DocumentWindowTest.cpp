@@ -178,8 +178,13 @@ TEST_F(DocumentWindowTest, WhatIsTypedWhileAListIsPastedTakesNoneOfItsRows) {
         typeKey(Qt::Key_End);
         document.focusCell("MaterialCode", 1);
         QGuiApplication::clipboard()->setText("100001\n100002");
-        typeKey(Qt::Key_V, Qt::ControlModifier);
-        typeText("100003");
+        const auto strike = [](int key, Qt::KeyboardModifiers modifiers, const QString& text) {
+            QKeyEvent press(QEvent::KeyPress, key, modifiers, text);  // the program comes to nothing else in between
+            QApplication::sendEvent(QApplication::focusWidget(), &press);
+        };
+        strike(Qt::Key_V, Qt::ControlModifier, {});
+        strike(Qt::Key_1, {}, "1");
+        typeText("00003");
         typeKey(Qt::Key_Return);
         const GridTable& rows = document.grid().table();
         for (int row = 1; row <= 3; ++row)
