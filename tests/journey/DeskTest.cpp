@@ -185,7 +185,8 @@ TEST(Desk, RemindersOfVouchersFollowEachClosedWindow) {
     });
 }
 
-// Most desktops take a while to show a wait box, in which the program does other things, and leave the window below active.
+// Most desktops take a while to show a wait box, in which the program does other things, and leave the window below
+// active.
 class SlowDesktop : public QObject {
     bool eventFilter(QObject* object, QEvent* event) override {
         if (event->type() == QEvent::WindowActivate) return m_hasShown;
