@@ -126,11 +126,21 @@ bool FormFrame::renewUntouched() {
     return isTold;
 }
 
+// What deletes a row or paper also deletes the text that its cell has refused. Until he has said yes, that stays.
+bool FormFrame::deletesFault(const Step& step) {
+    const auto isBehind = [&](const QString& key) {
+        const std::optional<MenuEvent> event = keyEvent(FormInfo, key);
+        return event && event->name == step.name && event->param1 == step.p1;
+    };
+    return (isBehind(QStringLiteral("Ctrl+Del")) || isBehind(QStringLiteral("Shift+Del"))) &&
+           m_grid->protocol().hasEdit() && m_grid->protocol().hasFault();
+}
+
 void FormFrame::runEvent(const Step& step) {
     const QScopedValueRollback running(m_events, m_events + 1);
     try {
         const bool leaves = step.name == u"Close";  // half a code must not keep the user from leaving
-        if (!leaves && !(m_grid->finishEdit() && leaveTypedField())) return;
+        if (!leaves && !deletesFault(step) && !(m_grid->finishEdit() && leaveTypedField())) return;
         scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;  // a refusal ended the last event only
         QString result;
         ActionForm(step.name, step.p1, step.p2, step.p3, result);
