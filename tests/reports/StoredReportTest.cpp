@@ -62,8 +62,9 @@ TEST_F(StoredReport, SumsStandUnderTheAmountsOfTheRows) {
 
 TEST_F(StoredReport, AnInvoiceThatWasTurnedFillsItsPaper) {
     addInvoice(1, 2);
-    for (const bool isTurned : {false, true}) {
-        mainQuery().RunSQL(sql("Update Objects Set Orientation=%n Where Name='FormChap1'", int(isTurned)));
+    for (const char* change : {"Orientation=0", "Orientation=1", "Orientation=1,LeftMargin=30"}) {
+        const bool isTurned = QLatin1String(change) != QLatin1String("Orientation=0");
+        mainQuery().RunSQL(QStringLiteral("Update Objects Set %1 Where Name='FormChap1'").arg(QLatin1String(change)));
         const Printout invoice = print({.BaseReportName = "FormChap1", .SqlCommand = "FactorId=1"});
         savePage(invoice, 0, isTurned ? "invoice-turned" : "invoice-upright");
         const Page page = invoice.pages->page(0);

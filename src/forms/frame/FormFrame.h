@@ -148,7 +148,6 @@ private:
     bool renewUntouched();
     void runMenuEntry(const Step& step);
     bool leaveTypedField();
-    bool deletesFault(const Step& step);
     std::array<QWidget*, 4> fieldPanels() const;
 
     const FormProfile& m_profile;
