@@ -76,6 +76,16 @@ TEST_F(StoredReport, AnInvoiceThatWasTurnedFillsItsPaper) {
     }
 }
 
+TEST_F(StoredReport, OnLargerPaperNoLineIsLongerThanItsTable) {
+    addInvoice(1, 2);
+    mainQuery().RunSQL("Update Objects Set PaperSize='A3' Where Name='FormChap1'");
+    const Page page = print({.BaseReportName = "FormChap1", .SqlCommand = "FactorId=1"}).pages->page(0);
+    double longest = 0;
+    for (const Mark& mark : page.marks)
+        if (mark.kind == Mark::Line) longest = std::max(longest, mark.place.width());
+    EXPECT_NEAR(longest, 718, 1);
+}
+
 TEST_F(StoredReport, ALabelGivesWayBeforeItsTotal) {
     addInvoice(1, 2);
     companyQuery().RunSQL("Update Factor Set C1=11228412586600");
