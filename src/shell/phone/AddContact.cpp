@@ -1,5 +1,8 @@
 // A caller becomes an account below the group of persons, made like any other: with levels, rights and its twin.
 #include "actions/engines/codes/CodeChanges.h"
+#include "catalog/Definition.h"
+#include "catalog/DmLocal.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -27,15 +30,27 @@ constexpr std::pair<const char*, Phrase> contactFields[] = {
     {"S12", {u"شهرستان", u"City", u"المدينة"}},
 };
 
+// Named as a first start does in each language (data/main/7-names.rows). Who has renamed it keeps the walk-in customer
+// there.
+QString groupOfPersons(const CodedTable& accounts) {
+    const QString named = companyQuery().ExecSQLScaler(
+        sql("Select SubjectCode From Subject Where SubjectName In (%u,%u,%u) Order By Len(SubjectCode)", "اشخاص",
+            "Customers", "العملاء"),
+        "SubjectCode");
+    return named.isEmpty() ? accounts.parentOf(optionText(u"CashCustomer")) : named.trimmed();
+}
+
+// As in the list of accounts, or in that from which documents choose.
+bool mayAddAccounts() {
+    return std::ranges::any_of(std::array{"SubjectView1", "subject"}, [](const char* list) {
+        const auto accounts = definition(QString(list));
+        return accounts && DmLocal().GetUserAccess(accounts->ObjectId).CanInsert;
+    });
+}
+
 struct Persons {
     CodedTable accounts{"Subject", "Subject"};
-    // Named as a first start does in each language (data/main/7-names.rows).
-    QString group = companyQuery()
-                        .ExecSQLScaler(sql("Select SubjectCode From Subject Where SubjectName In (%u,%u,%u) Order By "
-                                           "Len(SubjectCode)",
-                                           "اشخاص", "Customers", "العملاء"),
-                                       "SubjectCode")
-                        .trimmed();
+    QString group = groupOfPersons(accounts);
     int level = accounts.levelOf(group) + 1;
 
     QString nextCode() const {  // behind the last one; a gap only where that is full
@@ -69,8 +84,8 @@ void fillFields(TZyColumnList& fields, const Caller& caller, const QString& code
 
 QString registerContact(const Caller& caller) {
     const Persons persons;
-    if (persons.group.isEmpty() || !caller.hasNumber()) return {};
-    if (!persons.accounts.allows(persons.group, CodeRight::Add)) {
+    if (isTopCode(persons.group) || !caller.hasNumber()) return {};
+    if (!mayAddAccounts() || !persons.accounts.allows(persons.group, CodeRight::Add)) {
         ShowInfoBox(messageText(messages::noRight));
         return {};
     }
