@@ -90,6 +90,10 @@ struct Telephone : Devices {
             value("Select Top 1 ContactNum,ContactName,ContactMondeh,ContactSubjectID From CallerID Order By Id Desc");
         return sqlserver::withPersianLetters(QString::fromStdString(call)).toStdString();
     }
+    void answerCall(int key) {
+        activate(program.opening().window());  // without a window manager the call's card may have the keyboard
+        typeKey(key);
+    }
     void expectInvoiceFor(const char* code) {
         windows.then("the invoice", [this, code](QWidget& window) {
             EXPECT_EQ(dynamic_cast<DocumentWindow&>(window).FormInfo.GetValue(u"Master.SubjectCode"), code);
@@ -165,7 +169,22 @@ TEST_F(Telephone, InEnglishAndWithoutContactCapture) {
     EXPECT_FALSE(link("Invoice") || link("New contact") || link("Add to a contact"));
 }
 
+TEST_F(Telephone, WhoMayAddNoAccountAddsNoneFromACall) {
+    run("Insert Into VOK.dbo.UserRules (ParentCode,ObjectID,CanView,CanInsert) Select 101,ObjectID,1,0 From "
+        "VOK.dbo.Objects Where Name In ('SubjectView1','subject')");
+    session().CurrentUserSupervisor = 0;
+    ring("09357770001");
+    windows.then("the refusal", [this](QWidget& window) {
+        EXPECT_TRUE(dynamic_cast<MessageWindow*>(&window));
+        typeKey(Qt::Key_Escape);
+        done = true;
+    });
+    answerCall(Qt::Key_F4);
+    waitUntilDone();
+}
+
 TEST_F(Telephone, AnUnknownNumberBecomesAContactAndIsKnownNextTime) {
+    run("Update Subject Set SubjectName='Our customers' Where SubjectCode='103'");
     ring("09357770001");
     windows
         .then("the contact",
@@ -178,7 +197,7 @@ TEST_F(Telephone, AnUnknownNumberBecomesAContactAndIsKnownNextTime) {
             typeKey(Qt::Key_Return);
             done = true;
         });
-    typeKey(Qt::Key_F4);
+    answerCall(Qt::Key_F4);
     waitUntilDone();
     EXPECT_EQ(value("Select SubjectName,Mobile,Tel,ParentCode,Level0,Level1,Level2,CallIDTick From Subject "
                     "Where SubjectCode='103002'"),
@@ -226,7 +245,7 @@ TEST_F(Telephone, AnInvoiceForAStrangerRegistersHimFirstAndRefusesATakenCode) {
             typeKey(Qt::Key_S, Qt::ControlModifier);
         });
     expectInvoiceFor("103009");
-    typeKey(Qt::Key_F5);
+    answerCall(Qt::Key_F5);
     waitUntilDone();
     EXPECT_EQ(value("Select SubjectName,Tel,CallIDTick From Subject Where SubjectCode='103009'"), "Omid|02144556677|");
 }

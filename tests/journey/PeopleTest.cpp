@@ -159,7 +159,7 @@ private:
             const QString text = typed(hers);
             int row = 0;
             she.looks([&] { row = int(rowsOnTop({"SubjectCode"}).indexOf(code)) + 1; });
-            she.clicks(columns[hers], row).enters({text});
+            she.goesTo("SubjectCode", code).clicks(columns[hers], row).enters({text});
             m_people[code][hers] = stored(text);
             m_done += " types " + columns[hers] + " of " + code;
             if (dice.percent(50)) continue;
@@ -183,7 +183,7 @@ private:
             numbers << typed(Mobile);
             if (first + line < listed.size()) m_people[listed[first + line]][Mobile] = stored(numbers.last());
         }
-        she.clicks("Mobile", first + 1);
+        she.goesTo("SubjectCode", listed[first]).clicks("Mobile", first + 1);
         pastes(numbers);
         if (first + count > listed.size()) she.reads("همه ردیف‌ها چسبانده نشد").presses("Enter");
         she.presses("Ctrl+S");
@@ -206,8 +206,9 @@ private:
     void moves() {
         const QString code = dice.oneOf(codes("103"));
         if (code.isEmpty()) return;
-        const QString to =
-            code.size() > 6 ? QString::number(103500 + ++m_moved) : village + QString::number(5000 + ++m_moved);
+        QString to;
+        do to = code.size() > 6 ? QString::number(103500 + ++m_moved) : village + QString::number(5000 + ++m_moved);
+        while (m_people.contains(to));
         opensGroup(groupOf(code)).goesTo("SubjectCode", code).presses("F9 Up Up Enter").isIn("انتقال").enters({to});
         she.isIn("حساب‌ها");
         leaves();
