@@ -285,7 +285,8 @@ TEST_F(Telephone, TheWholeNumberTellsWhoCallsHoweverItIsWritten) {
     run("Insert Into Subject (SubjectCode,ParentCode,SubjectName,Tel,Mobile) Values "
         "('103011','103','A','021-3668 2945',''),('103012','103','B','','0912-668 2945'),"
         "('103013','103','C',N'۳۶۲۲۳۳۴۴ - 36223345','+98 (935) 777.0001'),('103014','103','D','203','0912 1112031'),"
-        "('103015','103','E',N'۰۹۱۲ ۶۶۸ ۱۰۰۱، 021 8877 6655','')");
+        "('103015','103','E',N'۰۹۱۲ ۶۶۸ ۱۰۰۱، 021 8877 6655',''),('103002','103','C, merged','','09357770001')\n"
+        "Insert Into Documents (SanadYear,SanadNum,SubjectCode,Bedehkar) Values (1405,1,'103013',5)");
     for (const auto& [number, code] : {std::pair{"09126682945", "103012"},
                                        {"00982136682945", "103011"},
                                        {"36682945", "103011"},
