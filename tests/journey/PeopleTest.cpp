@@ -16,6 +16,7 @@
 #include <QWidget>
 
 #include <map>
+#include <set>
 #include <thread>
 
 namespace {
@@ -43,10 +44,10 @@ public:
 
     void worksFor(int steps) {
         using Work = void (Shop::*)();
-        static const QList<Work> works{&Shop::adds,          &Shop::adds,          &Shop::pastesNew,
-                                       &Shop::keepsContacts, &Shop::keepsContacts, &Shop::keepsContacts,
-                                       &Shop::corrects,      &Shop::moves,         &Shop::deletes,
-                                       &Shop::takesCall,     &Shop::takesCall,     &Shop::takesCall};
+        static const QList<Work> works{
+            &Shop::adds,          &Shop::adds,      &Shop::pastesNew, &Shop::keepsContacts, &Shop::keepsContacts,
+            &Shop::keepsContacts, &Shop::corrects,  &Shop::moves,     &Shop::deletes,       &Shop::takesCash,
+            &Shop::merges,        &Shop::takesCall, &Shop::takesCall, &Shop::takesCall};
         for (int step = 0; step < steps && !testing::Test::HasFailure(); ++step) {
             m_done.clear();
             (this->*dice.oneOf(works))();
@@ -214,16 +215,37 @@ private:
         leaves();
         m_people[to] = m_people[code];
         m_people.erase(code);
+        if (m_booked.erase(code)) m_booked.insert(to);
         m_done = code + " becomes " + to;
+    }
+
+    void takesCash() {
+        const QString code = dice.oneOf(codes());
+        if (code.isEmpty()) return;
+        she.opens("دریافت نقد").enters({code, "@Price", "500"}).presses("Ctrl+S");
+        leaves();
+        m_booked.insert(code);
+        m_done = code + " pays";
+    }
+
+    // Somebody was entered twice. The account that loses its entries stays, with its numbers.
+    void merges() {
+        const QStringList both = dice.shuffled(codes("103"));
+        if (both.size() < 2) return;
+        opensGroup(groupOf(both[0])).goesTo("SubjectCode", both[0]).presses("F9 Up Up Enter").isIn("انتقال");
+        she.enters({both[1]}).reads("تکراری").presses("Y").isIn("حساب‌ها");
+        leaves();
+        if (m_booked.erase(both[0])) m_booked.insert(both[1]);
+        m_done = both[0] + " was " + both[1];
     }
 
     void deletes() {
         const QString code = dice.oneOf(codes());
         if (code.isEmpty()) return;
-        opensGroup(groupOf(code)).goesTo("SubjectCode", code).presses("Ctrl+Del").reads("حذف").presses("Y");
-        she.isIn("حساب‌ها");
+        opensGroup(groupOf(code)).goesTo("SubjectCode", code).presses("Ctrl+Del").reads("حذف");
+        she.presses(m_booked.contains(code) ? "Enter" : "Y").isIn("حساب‌ها");
         leaves();
-        m_people.erase(code);
+        if (!m_booked.contains(code)) m_people.erase(code);
         m_done = "deletes " + code;
     }
 
@@ -234,12 +256,12 @@ private:
         she.looks([&] { m_telephone.say("L1:" + called.toLatin1() + "@\r\n"); });
         while (she.books(calls) == before) std::this_thread::sleep_for(std::chrono::milliseconds(5));
         const QString caller = she.books("Select Top 1 ContactSubjectID From CallerID Order By Id Desc").value(0);
-        QStringList known;
+        QString known;  // of several the first one with entries
         for (const auto& [code, person] : m_people)
-            if (inCountry(person[Mobile]) == number || inCountry(person[Tel]) == number) known << code;
+            if (inCountry(person[Mobile]) == number || inCountry(person[Tel]) == number)
+                if (known.isEmpty() || (m_booked.contains(code) && !m_booked.contains(known))) known = code;
         m_done = called + " calls";
-        EXPECT_TRUE(known.isEmpty() ? caller.isEmpty() : known.contains(caller))
-            << qPrintable(called + " isn't " + caller + " but " + known.join(' '));
+        EXPECT_EQ(caller.toStdString(), known.toStdString()) << qPrintable(called);
         she.looks([] {  // without a window manager the call's card takes the keyboard
             if (QWidget* main = topWindow().parentWidget()) main->activateWindow();
         });
@@ -290,6 +312,7 @@ private:
     const QString village = "103005";  // a group of customers
     const QStringList stays{"103001", "1030050001"};
     People m_people;
+    std::set<QString> m_booked;  // who has entries
     QStringList m_numbers;
     int m_named = 0, m_moved = 0;
     QString m_done;
@@ -297,7 +320,7 @@ private:
 
 // SUITE_PEOPLE_STEPS and SUITE_PEOPLE_SEED let it go on for longer, and otherwise.
 TEST(People, NumbersAddressesAndCallersAreAsReckoned) {
-    const int steps = std::max(qEnvironmentVariableIntValue("SUITE_PEOPLE_STEPS"), 12),
+    const int steps = std::max(qEnvironmentVariableIntValue("SUITE_PEOPLE_STEPS"), 16),
               seed = std::max(qEnvironmentVariableIntValue("SUITE_PEOPLE_SEED"), 1);
     const QTemporaryDir folder;
     SerialPeer telephone;
