@@ -1,7 +1,7 @@
 // Three years of a phone shop by chance. Each phone has its number: it is bought, sold, brought back, sent for repair
 // or back to its maker. Papers are given up, lessened or deleted, which only the last one of a phone may be, and the
-// old year sells one more when the new one is at work. Each phone is where its own history has it, the stock is what
-// lies there, and customers owe what they have.
+// old year sells or corrects one more when the new one is at work. Each phone is where its own history has it, the
+// stock is what lies there, and customers owe what they have.
 #include "actions/library/books/BookFaults.h"
 #include "driver/AnyPaper.h"
 #include "driver/Bookkeeper.h"
@@ -49,16 +49,25 @@ public:
         }
     }
 
-    // One that lies there since then.
-    void sellsOneMoreLastYear() {
-        QStringList untouched;
-        for (const auto& [phone, papers] : m_phones)
-            if (arrivals.contains(papers.last().kind) && papers.last().year < m_year) untouched << phone;
+    // With phones that nobody has touched since: one is sold, or papers of theirs are corrected.
+    void worksLateLastYear() {
+        const auto isUntouched = [&](const QString& phone) { return m_phones.at(phone).last().year < m_year; };
+        QStringList untouched, inStock;
+        for (const auto& [phone, papers] : m_phones) {
+            if (!std::ranges::all_of(
+                    papers, [&](const Paper& paper) { return std::ranges::all_of(paper.phones, isUntouched); }))
+                continue;
+            untouched << phone;
+            if (arrivals.contains(papers.last().kind)) inStock << phone;
+        }
         if (untouched.isEmpty()) return;
         const QString next = QString::number(m_year--);
         changesTo(she, QString::number(m_year));
         m_done += "late: ";
-        writes(ways.first(), {dice.oneOf(untouched)});
+        if (dice.percent(50) && !inStock.isEmpty())
+            writes(ways.first(), {dice.oneOf(inStock)});
+        else
+            for (int paper = 0; paper < 4; ++paper) m_freed = untouched, corrects();
         carriesOverAgain(she).reads(next).presses("Enter");
         changesTo(she, next);
         ++m_year;
@@ -251,7 +260,7 @@ TEST_P(PhoneYears, EachPhoneIsWhereItsPapersHaveIt) {
                 shop.compares();
             }
             shop.worksFor(std::max(qEnvironmentVariableIntValue("SUITE_PHONE_PAPERS"), 12), year);
-            if (year > 1405) shop.sellsOneMoreLastYear();
+            if (year > 1405) shop.worksLateLastYear();
         }
         she.looks([] { EXPECT_EQ(bookFaults(), QStringList()); });
     });

@@ -95,17 +95,21 @@ public:
             year.lastCertificate = m_year->lastCertificate;
             for (const auto& [code, name] : m_year->names) year.now[code] = code;
         }
+        // Who got another code there and has left since is looked for by his old one.
+        for (auto& [before, code] : year.now)
+            if (!year.names.contains(code)) code = before;
         year.broughtShares.clear();
         year.broughtCapital.clear();
-        for (const auto& [code, shares] : m_year->shares()) {
-            if (shares == 0) continue;
-            year.broughtShares[year.now[code]] += shares;
-            if (year.names.try_emplace(year.now[code], m_year->names[code]).second)  // had left there
-                if (const auto its = m_year->certificates.find(code); its != m_year->certificates.end())
-                    year.certificates[year.now[code]] = its->second;
+        std::map<QString, int> shares = m_year->shares(), capital = m_year->capital();
+        for (const auto& [code, name] : m_year->names) {
+            if (shares[code] == 0 && capital[code] == 0) continue;
+            const QString now = year.now[code];
+            year.broughtShares[now] += shares[code];
+            year.broughtCapital[now] += capital[code];
+            if (!year.names.try_emplace(now, name).second) continue;
+            if (const auto its = m_year->certificates.find(code); its != m_year->certificates.end())
+                year.certificates[now] = its->second;  // he had left there
         }
-        for (const auto& [code, capital] : m_year->capital())
-            if (capital != 0) year.broughtCapital[year.now[code]] += capital;
     }
 
     void changesYear(const QString& year) {

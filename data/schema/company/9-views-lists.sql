@@ -146,6 +146,13 @@ WHERE r.FC9 > '' AND r.SType = 1 AND (r.AType IN (9, 12, 70, 123) AND (s.FlagSal
       OR NOT (s.FactorNumBF = r.FactorNum AND s.ATypeBF = r.AType AND s.ActiveYearBF IN (0, r.SanadYear))));
 go
 
+-- What no other piece may be called: the numbers of pieces, and what scans and typing take for an item.
+CREATE VIEW TakenNumbers AS
+SELECT SerialNo AS Number FROM Serial
+UNION ALL SELECT MaterialCode FROM Material
+UNION ALL SELECT Mokhafaf1 FROM Material WHERE Mokhafaf1 > '';
+go
+
 -- Purchases whose pieces have left.
 CREATE VIEW PiecesSold AS SELECT
   f.FactorId, s.SerialNo

@@ -115,12 +115,16 @@ bool ScannedText::countsPieces(const QString& typed) const {
            companyQuery().ExecSQL(sql("Select Top 1 SerialNo From Serial Where MaterialCode=%s", item)) > 0;
 }
 
+// As the table has it: "sn-1" is the piece SN-1.
 QString ScannedText::serial() const {
     for (const QString& typed : {keys, latinKeys(keys), number}) {
         const bool isNoAmount = isNumber() && std::ranges::any_of(typed, &isLetter);
         const bool mayBeOne = place == Item || place == Nowhere || isNoAmount || countsPieces(typed) ||
                               (typed.size() >= shortestBarcode && !isPrice(typed));
-        if (mayBeOne && !typed.isEmpty() && !isCode(typed) && !itemOfSerial(typed).isEmpty()) return typed;
+        if (!mayBeOne || typed.isEmpty() || isCode(typed)) continue;
+        const QString known =
+            companyQuery().ExecSQLScaler(sql("Select SerialNo From Serial Where SerialNo=%s", typed), "SerialNo");
+        if (!known.isEmpty()) return known.trimmed();
     }
     return {};
 }

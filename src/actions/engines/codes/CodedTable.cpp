@@ -161,6 +161,12 @@ FreeCodes CodedTable::freeCodes(const QString& parent, int level) const {
         for (const QStringView cheques : {u"AsnadD", u"AsnadP"})
             if (const QString above = optionText(cheques); !isTopCode(above)) free.m_taken.merge(childNumbers(above));
     if (isBanks) free.m_first = 2;  // their first one belongs to the cash box
+    // Whoever typed the code of such an item would sell the piece that has the number.
+    if (holdsGoods() && !isTopCode(parent))
+        for (const QString& serial : companyQuery().ExecSQL(
+                 sql("Select SerialNo From Serial Where SerialNo Like %s", parent + QString(free.m_width, u'_')),
+                 "SerialNo"))
+            free.take(serial.mid(parent.size()));
     return free;
 }
 

@@ -53,7 +53,7 @@ const TZyColumn* ownCodeOf(const EntryCall& call) {
     return call.grid().ColumnByField(QString(bareTable(call.form.TableName) + QStringLiteral("Code")));
 }
 
-bool isOnlyShown(const EntryCall& call, int row, const QString& field) {
+bool staysInRecord(const EntryCall& call, int row, const QString& field) {
     const TZyColumn* column = call.grid().ColumnByField(field);
     if (!column || !(column->ReadOnly || ownCodeOf(call))) return false;
     const QStringList stored = call.state.own<Loaded>().contents.value(call.grid().rowId(row));

@@ -10,9 +10,9 @@ std::vector<int> withoutForwardRows(const EntryCall& call, std::vector<int> rows
 void noteStoredRows(const EntryCall& call, const std::vector<int>& rows);  // they hold what their records hold
 void forgetStoredRows(const EntryCall& call);
 bool isAsStored(const EntryCall& call, int row);  // and it still does
-// Neither he nor a script has written there. Of what is typed this counts only in a list of codes, where each field is
-// a fact of its own; elsewhere an amount belongs to the price beside it.
-bool isOnlyShown(const EntryCall& call, int row, const QString& field);
+// Nobody has changed the field here, and it depends on no other: it is only shown, or says something of an account or
+// item, as the amounts of a voucher's line don't.
+bool staysInRecord(const EntryCall& call, int row, const QString& field);
 const TZyColumn* ownCodeOf(const EntryCall& call);  // of the accounts or goods that the window lists; null in others
 
 int newestLine(const EntryCall& call);                                 // of the vouchers

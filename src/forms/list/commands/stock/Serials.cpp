@@ -74,11 +74,8 @@ void enterRange(Call& call) {
     const qsizetype digits = first.startsWith(u'0') ? first.size() : 0;  // 0098 goes on with 0099
     QStringList range;
     for (qint64 step = 0; step <= to - from; ++step) range << QString::number(from + step).rightJustified(digits, u'0');
-    // The table takes each number once, and the code of an item would sell a piece in that one's place.
-    const TZyQuery known = companyRecords(sql(
-        "Select Min(SerialNo) From (Select SerialNo From Serial Union All Select MaterialCode From Material) k Where "
-        "SerialNo In ('%c')",
-        range.join(u"','")));
+    const TZyQuery known =
+        companyRecords(sql("Select Min(Number) From TakenNumbers Where Number In ('%c')", range.join(u"','")));
     if (!known.text(0).isEmpty()) return ShowInfoBox(isKnown.text().arg(known.text(0)));
     const Column column = Column::byName(grid, call.p1);
     if (!column.text(grid.rowCount() - 1).isEmpty()) grid.AppendRow();
