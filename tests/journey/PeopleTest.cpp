@@ -250,7 +250,9 @@ private:
     }
 
     void takesCall() {
-        const QString number = this->number(dice.percent(50)), calls = "Select Count(*) From CallerID",
+        const bool isNew = m_numbers.isEmpty() || dice.percent(40);
+        const QString number = isNew ? this->number(dice.percent(50)) : dice.oneOf(m_numbers),
+                      calls = "Select Count(*) From CallerID",
                       called = dice.oneOf(QStringList{'0' + number, "0098" + number, number});
         const QStringList before = she.books(calls);
         she.looks([&] { m_telephone.say("L1:" + called.toLatin1() + "@\r\n"); });
