@@ -1,10 +1,9 @@
 // The customers and suppliers of a shop by chance, through a new year: they come from the list of accounts, from a
 // pasted block and from the telephone, move into groups, get other names and numbers, also while a colleague corrects
 // the same person, and go. Who has which number and address, and who is on the telephone, is reckoned here, too.
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 #include "driver/Screen.h"
 #include "driver/Years.h"
-#include "monkey/Dice.h"
 #include "reports/PrintCapture.h"
 #include "support/SerialPeer.h"
 
@@ -15,7 +14,9 @@
 #include <QTemporaryDir>
 #include <QWidget>
 
+#include <array>
 #include <map>
+#include <optional>
 #include <set>
 #include <thread>
 
@@ -256,7 +257,8 @@ private:
                       called = dice.oneOf(QStringList{'0' + number, "0098" + number, number});
         const QStringList before = she.books(calls);
         she.looks([&] { m_telephone.say("L1:" + called.toLatin1() + "@\r\n"); });
-        while (she.books(calls) == before) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        for (int waits = 0; waits < 2000 && she.books(calls) == before; ++waits)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
         const QString caller = she.books("Select Top 1 ContactSubjectID From CallerID Order By Id Desc").value(0);
         QString known;  // of several the first one with entries
         for (const auto& [code, person] : m_people)
@@ -322,8 +324,7 @@ private:
 
 // SUITE_PEOPLE_STEPS and SUITE_PEOPLE_SEED let it go on for longer, and otherwise.
 TEST(People, NumbersAddressesAndCallersAreAsReckoned) {
-    const int steps = std::max(qEnvironmentVariableIntValue("SUITE_PEOPLE_STEPS"), 16),
-              seed = std::max(qEnvironmentVariableIntValue("SUITE_PEOPLE_SEED"), 1);
+    const int steps = wanted("SUITE_PEOPLE_STEPS", 16), seed = wanted("SUITE_PEOPLE_SEED", 1);
     const QTemporaryDir folder;
     SerialPeer telephone;
     Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) {
