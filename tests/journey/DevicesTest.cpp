@@ -169,18 +169,18 @@ TEST_F(Telephone, InEnglishAndWithoutContactCapture) {
     EXPECT_FALSE(link("Invoice") || link("New contact") || link("Add to a contact"));
 }
 
-TEST_F(Telephone, WhoMayAddNoAccountAddsNoneFromACall) {
-    run("Insert Into VOK.dbo.UserRules (ParentCode,ObjectID,CanView,CanInsert) Select 101,ObjectID,1,0 From "
-        "VOK.dbo.Objects Where Name In ('SubjectView1','subject')");
-    session().CurrentUserSupervisor = 0;
+TEST_F(Telephone, AnUnknownNumberStaysUnknownWhereTheUserMayAddNoCustomers) {
+    mainQuery().RunSQL(
+        "Update UserRules Set CanInsert=0 Where ObjectID In (Select ObjectID From Objects Where Name In "
+        "('subject','SubjectView1'))");
     ring("09357770001");
-    windows.then("the refusal", [this](QWidget& window) {
-        EXPECT_TRUE(dynamic_cast<MessageWindow*>(&window));
-        typeKey(Qt::Key_Escape);
+    windows.then("no right", [this](QWidget&) {
+        typeKey(Qt::Key_Return);
         done = true;
     });
     answerCall(Qt::Key_F4);
     waitUntilDone();
+    EXPECT_EQ(value("Select Count(*) From Subject Where Mobile='09357770001'"), "0");
 }
 
 TEST_F(Telephone, AnUnknownNumberBecomesAContactAndIsKnownNextTime) {

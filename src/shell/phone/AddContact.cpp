@@ -10,6 +10,8 @@
 #include "toolkit/table/ZyColumnList.h"
 #include "toolkit/values/Texts.h"
 
+#include <array>
+
 namespace {
 
 constexpr Phrase contactTitle{u"افزودن مخاطب", u"New contact", u"إضافة جهة اتصال"},
@@ -40,14 +42,6 @@ QString groupOfPersons(const CodedTable& accounts) {
     return named.isEmpty() ? accounts.parentOf(optionText(u"CashCustomer")) : named.trimmed();
 }
 
-// As in the list of accounts, or in that from which documents choose.
-bool mayAddAccounts() {
-    return std::ranges::any_of(std::array{"SubjectView1", "subject"}, [](const char* list) {
-        const auto accounts = definition(QString(list));
-        return accounts && DmLocal().GetUserAccess(accounts->ObjectId).CanInsert;
-    });
-}
-
 struct Persons {
     CodedTable accounts{"Subject", "Subject"};
     QString group = groupOfPersons(accounts);
@@ -68,6 +62,14 @@ struct Persons {
     }
 };
 
+// From the list of accounts, or from his documents.
+bool mayAddCustomers() {
+    return std::ranges::any_of(std::array{"SubjectView1", "subject"}, [](const char* window) {
+        const auto accounts = definition(QString(window));
+        return !accounts || DmLocal().GetUserAccess(accounts->ObjectId).CanInsert;
+    });
+}
+
 void fillFields(TZyColumnList& fields, const Caller& caller, const QString& code) {
     for (const auto& [name, caption] : contactFields) {
         TZyColumn& column = fields.AddItem(caption, name, {}, EtText);
@@ -85,7 +87,7 @@ void fillFields(TZyColumnList& fields, const Caller& caller, const QString& code
 QString registerContact(const Caller& caller) {
     const Persons persons;
     if (isTopCode(persons.group) || !caller.hasNumber()) return {};
-    if (!mayAddAccounts() || !persons.accounts.allows(persons.group, CodeRight::Add)) {
+    if (!mayAddCustomers() || !persons.accounts.allows(persons.group, CodeRight::Add)) {
         ShowInfoBox(messageText(messages::noRight));
         return {};
     }
