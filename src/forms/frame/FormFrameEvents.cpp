@@ -2,6 +2,7 @@
 #include "forms/frame/FormFrame.h"
 
 #include "actions/library/Library.h"
+#include "catalog/DmLocal.h"
 #include "catalog/users/ActionLog.h"
 #include "dialogs/BackgroundWait.h"
 #include "dialogs/KeyLetters.h"
@@ -108,9 +109,12 @@ void repeatStep(Call& call) {
         .repeat({call.p2.trimmed(), valueOf(0), valueOf(1)}, int(CleanTextToInt64(call.p1)));
 }
 
+// A till's window stays open all day: it obeys new rights with the next paper.
 void FormFrame::takeSettings() {
     m_outdated.tell(FormInfo);
     m_settings.take(1);
+    const TUserAccess now = DmLocal().GetUserAccess(FormInfo.ObjectId);
+    UserAccess = now.CanView ? now : TUserAccess{.CanView = false};
 }
 
 // The paper or row before may have ended last night, or before the rate of VAT changed. True: he was told something

@@ -194,6 +194,10 @@ TEST_F(Browser, TheNumbersOfCallersAreAddedOneToTheOther) {
         window->runEvent({"AddCallIDTel"});
     }
     EXPECT_EQ(values("Select Mobile As V From Subject Where SubjectCode='103001'"), QStringList{"0912 و 0935"});
+    companyQuery().RunSQL("Update VOK.dbo.UserRules Set CanEdit=0 Where ObjectID=553");
+    open(picker, "102");
+    window->runEvent({"AddCallIDTel"});
+    EXPECT_EQ(values("Select Mobile As V From Subject Where ParentCode='102' And Mobile<>''"), QStringList());
 }
 
 TEST_F(Browser, ALineOfTheHistoryOpensItsVoucherInItsYear) {
