@@ -2,6 +2,7 @@
 #include "actions/engines/codes/CodeChanges.h"
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -31,15 +32,19 @@ constexpr std::pair<const char*, Phrase> contactFields[] = {
     {"S12", {u"شهرستان", u"City", u"المدينة"}},
 };
 
+// Named as a first start does in each language (data/main/7-names.rows). Who has renamed it keeps the walk-in customer
+// there.
+QString groupOfPersons(const CodedTable& accounts) {
+    const QString named = companyQuery().ExecSQLScaler(
+        sql("Select SubjectCode From Subject Where SubjectName In (%u,%u,%u) Order By Len(SubjectCode)", "اشخاص",
+            "Customers", "العملاء"),
+        "SubjectCode");
+    return named.isEmpty() ? accounts.parentOf(optionText(u"CashCustomer")) : named.trimmed();
+}
+
 struct Persons {
     CodedTable accounts{"Subject", "Subject"};
-    // Named as a first start does in each language (data/main/7-names.rows).
-    QString group = companyQuery()
-                        .ExecSQLScaler(sql("Select SubjectCode From Subject Where SubjectName In (%u,%u,%u) Order By "
-                                           "Len(SubjectCode)",
-                                           "اشخاص", "Customers", "العملاء"),
-                                       "SubjectCode")
-                        .trimmed();
+    QString group = groupOfPersons(accounts);
     int level = accounts.levelOf(group) + 1;
 
     QString nextCode() const {  // behind the last one; a gap only where that is full
@@ -81,7 +86,7 @@ void fillFields(TZyColumnList& fields, const Caller& caller, const QString& code
 
 QString registerContact(const Caller& caller) {
     const Persons persons;
-    if (persons.group.isEmpty() || !caller.hasNumber()) return {};
+    if (isTopCode(persons.group) || !caller.hasNumber()) return {};
     if (!mayAddCustomers() || !persons.accounts.allows(persons.group, CodeRight::Add)) {
         ShowInfoBox(messageText(messages::noRight));
         return {};
