@@ -109,7 +109,7 @@ void repeatStep(Call& call) {
         .repeat({call.p2.trimmed(), valueOf(0), valueOf(1)}, int(CleanTextToInt64(call.p1)));
 }
 
-// A till's window stays open all day: it obeys new rights with the next paper.
+// Rights, too: a till's window stays open all day.
 void FormFrame::takeSettings() {
     m_outdated.tell(FormInfo);
     m_settings.take(1);
