@@ -193,7 +193,7 @@ std::optional<QStringList> createCode(const CodeChange& typed) {
     const CodedTable& table = change.table;
     QStringList notes;
     CodeWrites writes;
-    if (!table.ownerOf(change.code).isEmpty()) return {};
+    if (table.contains(change.code)) return {};
     inheritRights(change);
     const TDualList record = insertRow(writes, change);
     if (change.alsoInPhoneBook && table.is(u"Subject")) writes.insert({"SubjectTel", "Subject"}, record, noCopies);
