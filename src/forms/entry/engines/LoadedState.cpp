@@ -56,11 +56,14 @@ bool isAsStored(const EntryCall& call, int row) {
     return stored != contents.end() && *stored == contentOf(call.grid(), row);
 }
 
+const TZyColumn* ownCodeOf(const EntryCall& call) {
+    return call.grid().ColumnByField(QString(bareTable(call.form.TableName) + QStringLiteral("Code")));
+}
+
 bool staysInRecord(const EntryCall& call, int row, const QString& field, const QString& key) {
     GridTable& grid = call.grid();
     const TZyColumn* column = grid.ColumnByField(field);
-    const bool isOfCode = grid.fieldIndex(bareTable(call.form.TableName) + QStringLiteral("Code")) >= 0;
-    if (!column || !(column->ReadOnly || isOfCode)) return false;
+    if (!column || !(column->ReadOnly || ownCodeOf(call))) return false;
     const QStringList stored = call.state.own<Loaded>().contents.value(grid.rowId(row));
     const auto isSame = [&](const TZyColumn* each) {
         return !each || stored.value(each->index()) == grid.cell(each->index(), row);
