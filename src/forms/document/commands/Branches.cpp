@@ -269,7 +269,7 @@ bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
     Amount left = -amount(u"Pieces");
     for (const int row : call.grid().dataRows()) left += count.amount(row);
     const Amount beyond = amount(u"InCurrency") - inCurrency;
-    return left > -grain && ((hasOtherCurrency && !amount(u"Others").isZero()) || amount(u"Credited") > now ||
+    return left > -grain && (!amount(u"Others").isZero() || amount(u"Credited") > now ||
                              amount(u"Discount") > amountOrZero(call.header(u"T0")) ||
                              amount(u"Vat") > amountOrZero(call.header(u"SumArzesh")) || beyond > cent ||
                              (left < grain && (amount(u"Credited") != now || beyond < -cent)));
