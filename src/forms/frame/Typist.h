@@ -49,9 +49,11 @@ public:
     bool isSpare(const QKeyEvent& key);  // an Enter that was meant for a row or list that is left: it does nothing
 
     // The paper on show
-    // Listed: a new one whose last rows were fetched or pasted. Saved: by this window, and begun in it, too.
+    // Listed: a new one whose last rows were fetched or pasted, and in which he has only corrected codes. Saved: by
+    // this window, and begun in it, too.
     enum class Paper { New, Listed, Fetched, Saved, SavedNew };
     Paper paper = Paper::Fetched;
+    void begins();  // a new one
     bool isSaved() const { return paper == Paper::Saved || paper == Paper::SavedNew; }
     bool corrects = false;    // he was asked, and said so: it holds until the next save
     bool hadChanges = false;  // since the save, before what is being typed now
@@ -71,6 +73,7 @@ private:
     };
     Place here() const;
     bool awaitsValue(bool hasPicked) const;
+    bool isInNamingCell() const;
     void commandStarts();  // what the user typed is stored already
     void commandEnded();
     void compare();
