@@ -163,6 +163,7 @@ void Typist::saved(bool isNew) {
 }
 
 void Typist::hear(const QKeyEvent& key) {
+    if (std::exchange(m_pastes, false)) compare();  // typed while a long list was being pasted
     const bool wasMoved = m_cell != std::pair(m_grid.table().currentRow(), m_grid.table().currentCol());
     if (wasMoved && !m_isMoving) went();  // by no key or command
     if (std::exchange(m_isOwnRow, false)) m_ownRow = here().id;

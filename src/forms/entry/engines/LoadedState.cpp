@@ -49,10 +49,13 @@ bool isAsStored(const EntryCall& call, int row) {
     return stored != contents.end() && *stored == contentOf(call.grid(), row);
 }
 
+const TZyColumn* ownCodeOf(const EntryCall& call) {
+    return call.grid().ColumnByField(QString(bareTable(call.form.TableName) + QStringLiteral("Code")));
+}
+
 bool staysInRecord(const EntryCall& call, int row, const QString& field) {
     const TZyColumn* column = call.grid().ColumnByField(field);
-    const bool isOfCode = call.grid().fieldIndex(bareTable(call.form.TableName) + QStringLiteral("Code")) >= 0;
-    if (!column || !(column->ReadOnly || isOfCode)) return false;
+    if (!column || !(column->ReadOnly || ownCodeOf(call))) return false;
     const QStringList stored = call.state.own<Loaded>().contents.value(call.grid().rowId(row));
     return !stored.isEmpty() && stored.value(column->index()) == call.grid().cell(column->index(), row);
 }

@@ -13,6 +13,7 @@ bool isAsStored(const EntryCall& call, int row);  // and it still does
 // Nobody has changed the field here, and it depends on no other: it is only shown, or says something of an account or
 // item, as the amounts of a voucher's line don't.
 bool staysInRecord(const EntryCall& call, int row, const QString& field);
+const TZyColumn* ownCodeOf(const EntryCall& call);  // of the accounts or goods that the window lists; null in others
 
 int newestLine(const EntryCall& call);                                 // of the vouchers
 void noteNewestLine(const EntryCall& call);                            // where they are the definition's table
