@@ -84,7 +84,7 @@ void Typist::begins() {
     m_before.filled = 0;
 }
 
-// More than codes over those of the list: quantities, or rows of his own behind it.
+// He doesn't correct the list's codes, but has typed a row of his own, or another quantity: the next code is one more.
 void Typist::typesOn() {
     if (paper == Paper::Listed) paper = Paper::New;
 }
@@ -180,7 +180,12 @@ void Typist::hear(const QKeyEvent& key) {
     const bool goesOn = isInRows && m_isLed && !m_grid.isEditing() && !here().isFilled;
     if (goesOn || goesElsewhere(key)) went();
     if (!isInRows || typesText(key)) m_isOwnRow = true;
-    if (isInRows && typesText(key) && !(here().isFilled && isInNamingCell())) typesOn();
+    if (isInRows && typesText(key)) {
+        if (here().isFilled && isInNamingCell())
+            m_renamedRow = here().id;
+        else if (here().id != m_renamedRow)
+            typesOn();
+    }
     m_pastes = isInRows && key.matches(QKeySequence::Paste);
     if (m_pastes) m_before = here();
     if (typedKeys().text.isEmpty() || key.key() == Qt::Key_F2)

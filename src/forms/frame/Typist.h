@@ -49,8 +49,7 @@ public:
     bool isSpare(const QKeyEvent& key);  // an Enter that was meant for a row or list that is left: it does nothing
 
     // The paper on show
-    // Listed: a new one whose last rows were fetched or pasted, and in which he has only corrected codes. Saved: by
-    // this window, and begun in it, too.
+    // Listed: a new one whose last rows were fetched or pasted. Saved: by this window, and begun in it, too.
     enum class Paper { New, Listed, Fetched, Saved, SavedNew };
     Paper paper = Paper::Fetched;
     void begins();  // a new one
@@ -87,6 +86,7 @@ private:
     std::pair<int, int> m_cell;      // row and column that the last key or command left
     std::pair<int, int> m_earlyEnd;  // id of the row, and column
     int m_ownRow = 0;                // id of the one that he went to or typed in last
+    int m_renamedRow = 0;            // id of the one that got another code last
     bool m_isOwnRow = false;         // it is where the next key finds him
     bool m_isLed = false, m_isScanned = false, m_pastes = false, m_isMoving = false, m_hasPicked = false;
     bool m_isPointedOut = false;
