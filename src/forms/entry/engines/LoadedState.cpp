@@ -19,6 +19,12 @@ QStringList contentOf(const GridTable& grid, int row) {
     return content;
 }
 
+constexpr QLatin1String codePart("Code");
+
+const TZyColumn* ownColumn(const EntryCall& call, QLatin1String part) {
+    return call.grid().ColumnByField(QString(bareTable(call.form.TableName) + part));
+}
+
 }  // namespace
 
 void noteForwardRows(const EntryCall& call, int count) {
@@ -49,13 +55,14 @@ bool isAsStored(const EntryCall& call, int row) {
     return stored != contents.end() && *stored == contentOf(call.grid(), row);
 }
 
-const TZyColumn* ownCodeOf(const EntryCall& call) {
-    return call.grid().ColumnByField(QString(bareTable(call.form.TableName) + QStringLiteral("Code")));
+bool listsKnownCodes(const EntryCall& call) {
+    const TZyColumn *code = ownColumn(call, codePart), *name = ownColumn(call, QLatin1String("Name"));
+    return code && code->ReadOnly && (!name || name->ReadOnly);
 }
 
 bool staysInRecord(const EntryCall& call, int row, const QString& field) {
     const TZyColumn* column = call.grid().ColumnByField(field);
-    if (!column || !(column->ReadOnly || ownCodeOf(call))) return false;
+    if (!column || !(column->ReadOnly || ownColumn(call, codePart))) return false;
     const QStringList stored = call.state.own<Loaded>().contents.value(call.grid().rowId(row));
     return !stored.isEmpty() && stored.value(column->index()) == call.grid().cell(column->index(), row);
 }
