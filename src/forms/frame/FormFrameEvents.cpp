@@ -256,8 +256,8 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
     return m_unheard.refuse(key), true;
 }
 
-// Whoever comes from his spreadsheet pastes at once: while there are no rows, a table isn't meant for the field where the
-// window has put the cursor.
+// Whoever comes from his spreadsheet pastes at once: while there are no rows, a table isn't meant for the field where
+// the window has put the cursor.
 bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     const ColumnEditor* field = key.matches(QKeySequence::Paste) ? columnEditor(focusWidget()) : nullptr;
     if (!field || !m_grid->isVisible() || !waitsForTyping(m_grid->table(), 1)) return false;
@@ -265,7 +265,8 @@ bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     const bool isTable = lines.size() > 1 && lines.front().size() > 1;
     if (!isTable && (lines.front().size() == 1 || !field->column().isCombo())) return false;
     m_grid->setFocus(Qt::TabFocusReason);
-    if (m_grid->hasKeyboard()) QCoreApplication::sendEvent(focusWidget(), std::unique_ptr<QKeyEvent>(key.clone()).get());
+    if (m_grid->hasKeyboard())
+        QCoreApplication::sendEvent(focusWidget(), std::unique_ptr<QKeyEvent>(key.clone()).get());
     return true;
 }
 
