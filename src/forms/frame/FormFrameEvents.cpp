@@ -17,10 +17,13 @@
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Icons.h"
+#include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/TypedKeys.h"
+#include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QLineEdit>
 #include <QMenu>
 #include <QPlainTextEdit>
@@ -220,6 +223,7 @@ bool FormFrame::isTyping(const QKeyEvent& event) const {
 }
 
 bool FormFrame::pressKey(const QKeyEvent& event) {
+    if (pastesIntoRows(event)) return true;
     m_status->setProblem({});
     scriptState().LastKey = isPlainEnter(event) ? enterKey : event.key() == Qt::Key_Escape ? escapeKey : event.key();
     if (changesText(event) && columnEditor(focusWidget())) m_typedIn = focusWidget();
@@ -254,6 +258,20 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
     const bool isAsked = m_typist.isLed() && hasNextPaper();  // once it is typed
     if (!m_typist.beginsRow(key) || isAsked || m_typist.goToNewRow()) return false;
     return m_unheard.refuse(key), true;
+}
+
+// Whoever comes from his spreadsheet pastes at once: while there are no rows, a table isn't meant for the field where
+// the window has put the cursor.
+bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
+    const ColumnEditor* field = key.matches(QKeySequence::Paste) ? columnEditor(focusWidget()) : nullptr;
+    if (!field || !m_grid->isVisible() || !waitsForTyping(m_grid->table(), 1)) return false;
+    const std::vector<QStringList> lines = readBlock(QApplication::clipboard()->text());
+    const bool isTable = lines.size() > 1 && lines.front().size() > 1;
+    if (!isTable && (lines.front().size() == 1 || !field->column().isCombo())) return false;
+    m_grid->setFocus(Qt::TabFocusReason);
+    if (m_grid->hasKeyboard())
+        QCoreApplication::sendEvent(focusWidget(), std::unique_ptr<QKeyEvent>(key.clone()).get());
+    return true;
 }
 
 bool FormFrame::focusFieldOfKey(const QString& key) {
