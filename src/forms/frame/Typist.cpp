@@ -139,7 +139,7 @@ Amount Typist::takeCountedBefore(int row) {
 void Typist::saved(bool isNew) {
     paper = isNew || paper == Paper::SavedNew ? Paper::SavedNew : Paper::Saved;
     m_isLed = true;
-    corrects = false;
+    corrects = m_isPastFields = false;
     m_enters = 0;
 }
 
@@ -153,8 +153,11 @@ void Typist::hear(const QKeyEvent& key) {
         noteCell();
     });
     const bool isInRows = m_grid.hasKeyboard();
-    // Enter has led him on into the row that waits for typing: whatever is typed there goes on with this one.
-    const bool goesOn = isInRows && m_isLed && !m_grid.isEditing() && !here().isFilled;
+    m_isPastFields = m_isPastFields || !isInRows;
+    // Enter has led him on into the row that waits for typing: whatever is typed there goes on with this one. But behind
+    // a save, the way through the fields may be that of the next paper.
+    const bool goesOn =
+        isInRows && m_isLed && !(isSaved() && m_isPastFields) && !m_grid.isEditing() && !here().isFilled;
     if (goesOn || goesElsewhere(key)) went();
     if (!isInRows || typesText(key)) m_isOwnRow = true;
     m_pastes = isInRows && key.matches(QKeySequence::Paste);
