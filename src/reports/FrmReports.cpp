@@ -66,7 +66,8 @@ PrintJob makeJob(const TfrmReports& engine, ReportLayout layout, const ReportReq
     if (engine.PrinterIndex >= 0) job.printer = engine.Printers().value(engine.PrinterIndex);  // asking takes a while
 
     const bool readsData = !request.MaGrid || !request.SqlCommand.trimmed().isEmpty();
-    auto data = std::make_shared<const ReportData>(readsData ? readData(layout, request.SqlCommand) : ReportData());
+    auto data = std::make_shared<const ReportData>(readsData ? readData(layout, request.SqlCommand, request.FormInfoH)
+                                                             : ReportData());
     const FixedValues values = fixedValues(layout, request, *data);
     const Paging paging{.rowsPerPage = request.rowsPerPage, .titleOnce = request.MaGrid && engine.KindReport == 1};
     if (!request.MaGrid) {

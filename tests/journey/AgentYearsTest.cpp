@@ -1,10 +1,9 @@
 // Two years of a distributor by chance: representatives sell, customers change hands, goods come back, an invoice turns
 // out to be another one's, two customers were one, and the old year is corrected when the new one has begun.
 // What each has sold and earned, and what his customers owe, is reckoned here, too.
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 #include "driver/Screen.h"
 #include "driver/Years.h"
-#include "monkey/Dice.h"
 #include "session/Session.h"
 
 #include <gtest/gtest.h>
@@ -352,8 +351,7 @@ private:
 
 // SUITE_AGENT_STEPS and SUITE_AGENT_SEED let it go on for longer, and otherwise.
 TEST(AgentYears, SalesCommissionsAndDebtsAreAsReckoned) {
-    const int steps = std::max(qEnvironmentVariableIntValue("SUITE_AGENT_STEPS"), 12),
-              seed = std::max(qEnvironmentVariableIntValue("SUITE_AGENT_SEED"), 1);
+    const int steps = wanted("SUITE_AGENT_STEPS", 12), seed = wanted("SUITE_AGENT_SEED", 1);
     const QTemporaryDir folder;
     Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
         she.books("Update Dictionary Set DicValue='yes' Where DicName In ('UseAgents','UseDocumentLinks')");

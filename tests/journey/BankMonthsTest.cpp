@@ -2,10 +2,10 @@
 // by card, and takes fees. Papers are typed wrong or twice and put right behind the month's statement, and some
 // statements are done again. What each one says of the bank must be the bank's own balance.
 #include "driver/BankSheet.h"
+#include "driver/ByChance.h"
 #include "driver/Screen.h"
 #include "driver/Years.h"
 #include "forms/reconcile/ReconcileWindow.h"
-#include "monkey/Dice.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 
@@ -263,12 +263,11 @@ TEST_P(BankMonths, EndInTheBanksOwnBalance) {
             "Insert Into Documents (SanadYear,SanadNum,SanadDate,SubjectCode,Bedehkar,Bestankar,AvalDoreh) Values "
             "(1405,1,'1405/01/01','102002',50000,0,'15'),(1405,1,'1405/01/01','501',0,50000,'15')");
     });
-    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
-        Clerk(she, unsigned(GetParam())).works(std::max(qEnvironmentVariableIntValue("SUITE_BANK_MONTHS"), 4));
-    });
+    Bookkeeper::works({folder.path()},
+                      [](Bookkeeper& she) { Clerk(she, unsigned(GetParam())).works(wanted("SUITE_BANK_MONTHS", 4)); });
 }
 
-const int firstSeed = std::max(qEnvironmentVariableIntValue("SUITE_BANK_SEED"), 1);
+const int firstSeed = wanted("SUITE_BANK_SEED", 1);
 INSTANTIATE_TEST_SUITE_P(Seeds, BankMonths, testing::Range(firstSeed, firstSeed + 2));
 
 }  // namespace

@@ -17,14 +17,14 @@
 
 namespace {
 
-enum class Work { Opens, Buys, Sells, TakesBack, SendsBack };
+enum class Work { Opens, Buys, AddsLine, Sells, TakesBack, SendsBack };
 
 struct Paper {
     Work work;
     int day, number, count;
     QString store;
     QString expires = {};  // of what is bought; no two are alike
-    int purchase = 0;      // that it sends back
+    int purchase = 0;      // whose first line it sends back
 };
 
 using Papers = std::vector<Paper>;
@@ -35,6 +35,7 @@ struct Piece {
 };
 
 const std::map<Work, const char*> windows{{Work::Buys, "فاکتور خرید"},
+                                          {Work::AddsLine, "فاکتور خرید"},
                                           {Work::Sells, "فاکتور فروش"},
                                           {Work::TakesBack, "برگشت از فروش"},
                                           {Work::SendsBack, "برگشت از روی فاکتور خرید"}};
@@ -45,8 +46,8 @@ std::optional<QStringList> shelves(Papers papers) {
     std::vector<Piece> there, sold;
     for (const Paper& paper : papers)
         for (int count = 0; count < paper.count; ++count) {
-            if (paper.work == Work::Opens || paper.work == Work::Buys) {
-                there.push_back({paper.expires, paper.store, paper.number});
+            if (!paper.expires.isEmpty()) {
+                there.push_back({paper.expires, paper.store, paper.work == Work::Buys ? paper.number : 0});
             } else if (paper.work == Work::TakesBack) {
                 const auto last = std::ranges::find(sold.rbegin(), sold.rend(), paper.store, &Piece::store);
                 if (last == sold.rend()) return {};
@@ -91,6 +92,8 @@ public:
                 writes({Work::TakesBack, m_day, next(Work::TakesBack), dice.between(1, 3), "101"});
             else if (kind == 6)
                 sendsBack();
+            else if (kind == 7)
+                addsLine();
             else
                 corrects();
             compares();
@@ -99,14 +102,33 @@ public:
 
     // The opening stock has its batches, but nobody knows any longer which purchase brought them.
     void beginsNextYear() {
+        m_lastYear = std::exchange(m_papers, {});
+        takesOver();
+    }
+
+    // Something was forgotten, and the old year is carried over again.
+    void buysInLastYear() {
+        std::swap(m_papers, m_lastYear);
+        --m_year;
+        m_day = 300;
+        buys("101");
+        addsLine();
+        compares();
+        std::swap(m_papers, m_lastYear);
+        ++m_year;
+    }
+
+    void takesOver() {
         Papers opening;
-        const QStringList left = *shelves(m_papers);
+        const QStringList left = *shelves(m_lastYear);
         for (const QString& line : left) {
             const QStringList cells = line.split(" | ");
             opening.push_back({Work::Opens, 0, 0, cells[2].toInt(), cells[1], cells[0]});
         }
+        std::ranges::copy_if(m_papers, std::back_inserter(opening),
+                             [](const Paper& paper) { return paper.work != Work::Opens; });
         m_papers = opening;
-        compares();
+        if (shelves(m_papers)) compares();
     }
 
 private:
@@ -117,21 +139,53 @@ private:
         return last + 1;
     }
 
+    bool hasMoreLines(const Paper& paper) const {
+        return paper.work == Work::Buys && std::ranges::any_of(m_papers, [&](const Paper& other) {
+                   return other.work == Work::AddsLine && other.number == paper.number;
+               });
+    }
+
+    QString newExpiry() {
+        QString day;
+        do
+            day = QString("%1/%2/%3")
+                      .arg(m_year + 1)
+                      .arg(dice.between(1, 12), 2, 10, QChar(u'0'))
+                      .arg(dice.between(1, 29), 2, 10, QChar(u'0'));
+        while (std::ranges::find(m_papers, day, &Paper::expires) != m_papers.end());
+        return day;
+    }
+
     void buys(const QString& store) {
-        ++m_batches;
-        const QString expires = QString("%1/%2/%3")
-                                    .arg(m_year + 1)
-                                    .arg(dice.between(1, 12), 2, 10, QChar(u'0'))
-                                    .arg(m_batches % 28 + 1, 2, 10, QChar(u'0'));
-        if (std::ranges::find(m_papers, expires, &Paper::expires) != m_papers.end()) return;
-        writes({Work::Buys, m_day, next(Work::Buys), dice.between(4, 12), store, expires});
+        writes({Work::Buys, m_day, next(Work::Buys), dice.between(4, 12), store, newExpiry()});
+    }
+
+    // To the last purchase, whatever has gone back of it.
+    void addsLine() {
+        const auto last = std::ranges::find(m_papers.rbegin(), m_papers.rend(), Work::Buys, &Paper::work);
+        if (last == m_papers.rend() || hasMoreLines(*last)) return;
+        const Paper line{Work::AddsLine, last->day, last->number, dice.between(1, 6), last->store, newExpiry()};
+        Papers papers = m_papers;
+        papers.push_back(line);
+        if (!shelves(papers)) return;
+        m_papers = papers;
+        she.opens(windows.at(line.work)).presses("Ctrl+End").enters({"@MaterialCode", "", "@MaterialCode"});
+        types(line);
+    }
+
+    void types(const Paper& paper) {
+        she.enters({"@MaterialCode", "100001", "@AnbarColCode", paper.store, "@FCount", QString::number(paper.count),
+                    "@Fi", "90"});
+        if (!paper.expires.isEmpty()) she.enters({"@FC8", QString(paper.expires).remove(u'/'), "B"});
+        leaves();
+        says("writes", paper);
     }
 
     void sendsBack() {
         Papers purchases;
         for (const Paper& paper : m_papers)
             if (paper.work == Work::Buys &&
-                std::ranges::find(m_papers, paper.number, &Paper::purchase) == m_papers.end())
+                std::ranges::find(m_papers, paper.number, &Paper::purchase) == m_papers.end() && !hasMoreLines(paper))
                 purchases.push_back(paper);
         if (purchases.empty()) return;
         const Paper purchase = purchases[size_t(dice.below(std::ssize(purchases)))];
@@ -146,15 +200,12 @@ private:
         m_papers = papers;
         she.looks([&] { session().WorkingDate = dateOf(paper.day); });
         she.opens(windows.at(paper.work));
-        const QString count = QString::number(paper.count);
-        if (paper.work == Work::SendsBack) {
-            she.presses("F3").isIn("").enters({QString::number(paper.purchase)}).isIn(windows.at(paper.work));
-            she.enters({"@FCount", count});
-        } else {
-            she.enters({paper.work == Work::Buys ? "301001" : "103002", "@MaterialCode", "100001", "@AnbarColCode",
-                        paper.store, "@FCount", count, "@Fi", "90"});
-            if (paper.work == Work::Buys) she.enters({"@FC8", QString(paper.expires).remove(u'/'), "B"});
+        if (paper.work != Work::SendsBack) {
+            she.enters({paper.work == Work::Buys ? "301001" : "103002"});
+            return types(paper);
         }
+        she.presses("F3").isIn("").enters({QString::number(paper.purchase)}).isIn(windows.at(paper.work));
+        she.enters({"@FCount", QString::number(paper.count)});
         leaves();
         says("writes", paper);
     }
@@ -163,7 +214,8 @@ private:
     void corrects() {
         const Work work = dice.oneOf<Work>({Work::Buys, Work::Sells, Work::TakesBack});
         const auto last = std::ranges::find(m_papers.rbegin(), m_papers.rend(), work, &Paper::work);
-        if (last == m_papers.rend() || std::ranges::find(m_papers, last->number, &Paper::purchase) != m_papers.end())
+        if (last == m_papers.rend() || hasMoreLines(*last) ||
+            std::ranges::find(m_papers, last->number, &Paper::purchase) != m_papers.end())
             return;
         Papers corrected = m_papers;
         const auto place = size_t(std::distance(last, m_papers.rend()) - 1);
@@ -213,8 +265,8 @@ private:
 
     Bookkeeper& she;
     Dice dice;
-    int m_year = 0, m_day = 0, m_batches = 0;
-    Papers m_papers;
+    int m_year = 0, m_day = 0;
+    Papers m_papers, m_lastYear;
     QString m_done;
 };
 
@@ -239,6 +291,11 @@ TEST(Batches, AreListedAsTheyLieOnTheShelves) {
         changesTo(she, "1406");
         pharmacy.beginsNextYear();
         pharmacy.worksFor(papers, 1406);
+        changesTo(she, "1405");
+        pharmacy.buysInLastYear();
+        carriesOverAgain(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        pharmacy.takesOver();
     });
 }
 

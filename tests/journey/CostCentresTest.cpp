@@ -3,10 +3,9 @@
 // was typed, the lists say so, and the new year begins with what was no cost of the old one, whatever its centres are
 // called by now.
 #include "catalog/DmHesab.h"
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 #include "driver/Screen.h"
 #include "driver/Years.h"
-#include "monkey/Dice.h"
 
 #include <gtest/gtest.h>
 #include <QApplication>
@@ -277,8 +276,7 @@ private:
 
 // SUITE_CENTRES_PAPERS and SUITE_CENTRES_SEED let it go on for longer, and otherwise.
 TEST(CostCentres, HaveWhatVouchersSayWhateverTheyAreCalled) {
-    const int papers = std::max(qEnvironmentVariableIntValue("SUITE_CENTRES_PAPERS"), 12),
-              seed = std::max(qEnvironmentVariableIntValue("SUITE_CENTRES_SEED"), 1);
+    const int papers = wanted("SUITE_CENTRES_PAPERS", 12), seed = wanted("SUITE_CENTRES_SEED", 1);
     const QTemporaryDir folder;
     Bookkeeper::works({folder.path()}, hasPeople);
     Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) {

@@ -3,6 +3,7 @@
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "dialogs/WaitWindow.h"
 #include "dialogs/tools/CallList.h"
 #include "forms/frame/FormFrame.h"
 #include "journey/driver/Bookkeeper.h"
@@ -25,6 +26,7 @@
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QDialog>
 #include <QElapsedTimer>
 #include <QLabel>
@@ -183,8 +185,27 @@ TEST(Desk, RemindersOfVouchersFollowEachClosedWindow) {
     });
 }
 
-TEST(Desk, RemindersAreThoseOfRestoredBooks) {
-    Bookkeeper::works({}, [](Bookkeeper& she) {
+// Most desktops take a while to show a wait box, in which the program does other things, and leave the window below
+// active.
+class SlowDesktop : public QObject {
+    bool eventFilter(QObject* object, QEvent* event) override {
+        if (event->type() == QEvent::WindowActivate) return m_hasShown;
+        if (event->type() != QEvent::Show || !dynamic_cast<WaitWindow*>(object)) return false;
+        m_hasShown = true;
+        for (const QDeadlineTimer appears(60); !appears.hasExpired();)
+            QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+        return false;
+    }
+    bool m_hasShown = false;
+};
+
+TEST(Desk, RemindersAndSalesAreThoseOfRestoredBooks) {
+    SlowDesktop desktop;
+    const auto showsSale = [] {
+        return std::ranges::any_of(mainWindow().board()->figures()->findChildren<QLabel*>(),
+                                   [](const QLabel* label) { return label->text() == FormatThousands("123456789"); });
+    };
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
         QString file;
         she.looks([&] {
             BackupCompanyDatabase(dataRoot(), file);
@@ -192,10 +213,19 @@ TEST(Desk, RemindersAreThoseOfRestoredBooks) {
             companyQuery().RunSQL("Insert Into Warning (Sharh,Tik) Values ('cash 1',0)");
             mainWindow().board()->reloadReminders();
             EXPECT_EQ(shownReminders(), "cash 1");
+            companyQuery().RunSQL(
+                "Insert Into Factor (SanadYear,FactorDate,AType,SumFactor) Values (1405,'1405/01/30',9,123456789)");
+            QEvent comesBack(QEvent::WindowActivate);
+            QApplication::sendEvent(&mainWindow(), &comesBack);
+            EXPECT_TRUE(waitFor(showsSale));
+            qApp->installEventFilter(&desktop);
         });
         she.chooses("بازگرداندن پشتیبان").isIn("انتخاب فایل پشتیبان").presses("Ctrl+A").enters({file});
         she.reads("آیا ادامه می دهید").presses("Y").isInMainWindow();
-        she.looks([] { EXPECT_EQ(shownReminders(), ""); });
+        she.looks([&] {
+            EXPECT_EQ(shownReminders(), "");
+            EXPECT_TRUE(waitFor([&] { return !showsSale(); }));
+        });
     });
 }
 

@@ -90,6 +90,10 @@ struct Telephone : Devices {
             value("Select Top 1 ContactNum,ContactName,ContactMondeh,ContactSubjectID From CallerID Order By Id Desc");
         return sqlserver::withPersianLetters(QString::fromStdString(call)).toStdString();
     }
+    void answerCall(int key) {
+        activate(program.opening().window());  // without a window manager the call's card may have the keyboard
+        typeKey(key);
+    }
     void expectInvoiceFor(const char* code) {
         windows.then("the invoice", [this, code](QWidget& window) {
             EXPECT_EQ(dynamic_cast<DocumentWindow&>(window).FormInfo.GetValue(u"Master.SubjectCode"), code);
@@ -165,7 +169,22 @@ TEST_F(Telephone, InEnglishAndWithoutContactCapture) {
     EXPECT_FALSE(link("Invoice") || link("New contact") || link("Add to a contact"));
 }
 
+TEST_F(Telephone, AnUnknownNumberStaysUnknownWhereTheUserMayAddNoCustomers) {
+    mainQuery().RunSQL(
+        "Update UserRules Set CanInsert=0 Where ObjectID In (Select ObjectID From Objects Where Name In "
+        "('subject','SubjectView1'))");
+    ring("09357770001");
+    windows.then("no right", [this](QWidget&) {
+        typeKey(Qt::Key_Return);
+        done = true;
+    });
+    answerCall(Qt::Key_F4);
+    waitUntilDone();
+    EXPECT_EQ(value("Select Count(*) From Subject Where Mobile='09357770001'"), "0");
+}
+
 TEST_F(Telephone, AnUnknownNumberBecomesAContactAndIsKnownNextTime) {
+    run("Update Subject Set SubjectName='Our customers' Where SubjectCode='103'");
     ring("09357770001");
     windows
         .then("the contact",
@@ -178,7 +197,7 @@ TEST_F(Telephone, AnUnknownNumberBecomesAContactAndIsKnownNextTime) {
             typeKey(Qt::Key_Return);
             done = true;
         });
-    typeKey(Qt::Key_F4);
+    answerCall(Qt::Key_F4);
     waitUntilDone();
     EXPECT_EQ(value("Select SubjectName,Mobile,Tel,ParentCode,Level0,Level1,Level2,CallIDTick From Subject "
                     "Where SubjectCode='103002'"),
@@ -226,7 +245,7 @@ TEST_F(Telephone, AnInvoiceForAStrangerRegistersHimFirstAndRefusesATakenCode) {
             typeKey(Qt::Key_S, Qt::ControlModifier);
         });
     expectInvoiceFor("103009");
-    typeKey(Qt::Key_F5);
+    answerCall(Qt::Key_F5);
     waitUntilDone();
     EXPECT_EQ(value("Select SubjectName,Tel,CallIDTick From Subject Where SubjectCode='103009'"), "Omid|02144556677|");
 }
@@ -266,7 +285,8 @@ TEST_F(Telephone, TheWholeNumberTellsWhoCallsHoweverItIsWritten) {
     run("Insert Into Subject (SubjectCode,ParentCode,SubjectName,Tel,Mobile) Values "
         "('103011','103','A','021-3668 2945',''),('103012','103','B','','0912-668 2945'),"
         "('103013','103','C',N'۳۶۲۲۳۳۴۴ - 36223345','+98 (935) 777.0001'),('103014','103','D','203','0912 1112031'),"
-        "('103015','103','E',N'۰۹۱۲ ۶۶۸ ۱۰۰۱، 021 8877 6655','')");
+        "('103015','103','E',N'۰۹۱۲ ۶۶۸ ۱۰۰۱، 021 8877 6655',''),('103002','103','C, merged','','09357770001')\n"
+        "Insert Into Documents (SanadYear,SanadNum,SubjectCode,Bedehkar) Values (1405,1,'103013',5)");
     for (const auto& [number, code] : {std::pair{"09126682945", "103012"},
                                        {"00982136682945", "103011"},
                                        {"36682945", "103011"},

@@ -15,6 +15,7 @@
 #include <gtest/gtest.h>
 #include <QAction>
 #include <QCheckBox>
+#include <QClipboard>
 #include <QDeadlineTimer>
 #include <QToolButton>
 #include <QWindow>
@@ -164,6 +165,33 @@ TEST_F(DocumentWindowTest, AFieldsButtonEndsTheTypingOfACell) {
     });
     windows.then("the accounts", [](QWidget& window) { window.close(); });
     windows.then("not saved", [](QWidget&) { typeKey(Qt::Key_Y); });
+    ShowObject(stockReceipt);
+}
+
+TEST_F(DocumentWindowTest, WhatIsTypedWhileAListIsPastedTakesNoneOfItsRows) {
+    run("Insert Into Material (MaterialCode,MaterialName,ParentCode,M3) Values ('100001','tea','10',5),('100002','milk','10',7),"
+        "('100003','bread','10',9)");
+    windows.then("the receipt", [](QWidget& window) {
+        DocumentWindow& document = documentIn(window);
+        activate(&window);
+        document.focusField("FactorNote");
+        typeKey(Qt::Key_End);
+        document.focusCell("MaterialCode", 1);
+        QGuiApplication::clipboard()->setText("100001\n100002");
+        const auto strike = [](int key, Qt::KeyboardModifiers modifiers, const QString& text) {
+            QKeyEvent press(QEvent::KeyPress, key, modifiers, text);  // the program comes to nothing else in between
+            QApplication::sendEvent(QApplication::focusWidget(), &press);
+        };
+        strike(Qt::Key_V, Qt::ControlModifier, {});
+        strike(Qt::Key_1, {}, "1");
+        typeText("00003");
+        typeKey(Qt::Key_Return);
+        const GridTable& rows = document.grid().table();
+        for (int row = 1; row <= 3; ++row)
+            EXPECT_EQ(rows.GetByField(u"MaterialCode", row), QStringLiteral("10000%1").arg(row));
+        document.markSaved();
+        window.close();
+    });
     ShowObject(stockReceipt);
 }
 

@@ -1,7 +1,6 @@
 // Who has only a mouse gets as far as with the keys.
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 #include "driver/Screen.h"
-#include "monkey/Dice.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QApplication>
@@ -116,7 +115,7 @@ TEST_P(Mouse, BringsEachPaperIntoTheBooksOnce) {
         Dice dice{unsigned(GetParam())};
         QStringList papers;
         for (const char* window : {"Cash received", "Sale invoice", "Payments and expenses"})
-            papers << Clicks(she, dice, window).writes(std::max(qEnvironmentVariableIntValue("SUITE_MOUSE_PAPERS"), 6));
+            papers << Clicks(she, dice, window).writes(wanted("SUITE_MOUSE_PAPERS", 6));
         EXPECT_EQ(papers,
                   she.books("Select h.SubjectCode,Sum(r.Price) From Factor h Join FactorRow r On r.FactorId=h.FactorId "
                             "Group By h.FactorId,h.SubjectCode Order By h.FactorId"));
@@ -124,7 +123,7 @@ TEST_P(Mouse, BringsEachPaperIntoTheBooksOnce) {
 }
 
 // SUITE_MOUSE_PAPERS and SUITE_MOUSE_SEED let it go on for longer, and otherwise.
-const int firstSeed = std::max(qEnvironmentVariableIntValue("SUITE_MOUSE_SEED"), 1);
+const int firstSeed = wanted("SUITE_MOUSE_SEED", 1);
 INSTANTIATE_TEST_SUITE_P(Seeds, Mouse, testing::Range(firstSeed, firstSeed + 3));
 
 }  // namespace

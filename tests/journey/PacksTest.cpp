@@ -1,9 +1,8 @@
 // A shop that buys and sells in cartons, packs and loose pieces, whose sizes change while there is stock. She reckons
 // with pieces herself: papers, amounts and the list of packs must say the same.
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 #include "driver/Screen.h"
 #include "driver/Years.h"
-#include "monkey/Dice.h"
 
 #include <gtest/gtest.h>
 #include <QApplication>
@@ -260,7 +259,7 @@ TEST_P(Packs, AreThePiecesThatSheCounts) {
             "('100003','rice','10','kg','bag',2.5,'pallet',40),('100004','soap','10','pcs','box',24,'',0)");
     });
     Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
-        const int papers = std::max(qEnvironmentVariableIntValue("SUITE_PACK_PAPERS"), 12);
+        const int papers = wanted("SUITE_PACK_PAPERS", 12);
         PackShop shop(she, unsigned(GetParam()));
         shop.worksFor(papers);
         carriesOver(she).reads("1406").presses("Enter");
@@ -270,7 +269,7 @@ TEST_P(Packs, AreThePiecesThatSheCounts) {
 }
 
 // SUITE_PACK_PAPERS and SUITE_PACK_SEED let it go on for longer, and otherwise.
-const int firstSeed = std::max(qEnvironmentVariableIntValue("SUITE_PACK_SEED"), 1);
+const int firstSeed = wanted("SUITE_PACK_SEED", 1);
 INSTANTIATE_TEST_SUITE_P(Seeds, Packs, testing::Range(firstSeed, firstSeed + 2));
 
 }  // namespace

@@ -5,18 +5,15 @@
 // open invoices are what he owes, an order is open by what wasn't delivered, and the open cheques make up the balances
 // of their accounts.
 #include "catalog/DmHesab.h"
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 #include "driver/Years.h"
-#include "monkey/Dice.h"
 #include "posting/settling/OpenInvoices.h"
 #include "posting/settling/OpenPapers.h"
 #include "session/Session.h"
 
 #include <gtest/gtest.h>
 #include <QApplication>
-#include <QDebug>
 #include <QSet>
-#include <QTemporaryDir>
 #include <QWidget>
 
 #include <map>
@@ -64,22 +61,14 @@ struct Cheque {
     int amount;
 };
 
-class Shop {
+class Shop : public WorkByChance {
 public:
-    Shop(Bookkeeper& bookkeeper, unsigned seed) : she(bookkeeper), dice(seed) {}
+    using WorkByChance::WorkByChance;
 
     using Work = void (Shop::*)();
 
     void worksOn(int papers, const QList<Work>& works) {
-        for (; papers > 0; --papers) {
-            try {
-                (this->*dice.oneOf(works))();
-            } catch (...) {
-                qWarning().noquote() << m_done;
-                throw;
-            }
-            compares();
-        }
+        doesAndCompares(papers, [&] { (this->*dice.oneOf(works))(); });
     }
 
     static QList<Work> all() {
@@ -159,7 +148,7 @@ public:
         compares();
     }
 
-    void compares() {
+    void compares() override {
         QStringList expected, found;
         for (const Paper& order : std::as_const(m_here.orders))
             for (const Line& line : order.lines)
@@ -251,14 +240,12 @@ public:
             for (const QString& number : purchases) open += papers.find("301001", 11, number).value();
             EXPECT_LE(open.toDouble(), std::max(credit.first().toDouble(), 0.0) + 0.5);
         });
-        if (testing::Test::HasFailure())
-            throw std::runtime_error("the books differ behind these papers:\n" + m_done.toStdString());
+        endsIfTheBooksDiffer();
     }
 
 private:
     static QStringList customers() { return {"103002", "103003"}; }
     static QStringList parties() { return customers() << "301001"; }
-    void says(const QString& what) { m_done += what + '\n'; }
 
     QString nameOf(const QString& customer) {
         return she.books("Select SubjectName From Subject Where SubjectCode='" + customer + "'").first();
@@ -281,17 +268,11 @@ private:
                         QString::number(line.price), "@MaterialCode"});
     }
 
-    int lastNumber(int kind) {
-        return she.books(QStringLiteral("Select Max(FactorNum) From Factor Where SType=1 And AType=%1").arg(kind))
-            .first()
-            .toInt();
-    }
-
     void takesOrder() {
         Paper order{0, dice.oneOf(parties()), lines()};
         she.opens(tradeWith(order.customer).orders).enters({order.customer});
         types(order.lines);
-        she.presses("Ctrl+S Esc").isInMainWindow();
+        leaves();
         order.number = lastNumber(tradeWith(order.customer).ordered);
         m_here.orders << order;
         says(QStringLiteral("order %1 of %2").arg(order.number).arg(order.customer));
@@ -302,7 +283,7 @@ private:
         she.opens(tradeWith(invoice.customer).invoices).enters({invoice.customer});
         types(invoice.lines);
         if (dice.percent(50)) she.presses("F8").enters({"37"});  // a discount
-        she.presses("Ctrl+S Esc").isInMainWindow();
+        leaves();
         invoice.number = lastNumber(tradeWith(invoice.customer).billed);
         m_here.invoices << invoice;
         says(QStringLiteral("invoice %1 of %2").arg(invoice.number).arg(invoice.customer));
@@ -336,7 +317,7 @@ private:
             types({other});
             taken.besides = int(other.price * other.count * 1.1 + 0.5);
         }
-        she.presses("Ctrl+S Esc").isInMainWindow();
+        leaves();
         if (dice.percent(80)) return taken;
 
         she.opens(entry).presses("Ctrl+End Shift+Del").reads("حذف").presses("Y").presses("Esc").isInMainWindow();
@@ -413,7 +394,7 @@ private:
         she.presses("Ctrl+Del").reads("حذف").presses("Y");
         for (qsizetype row = 1; row < rows.size(); ++row) she.presses("Down");
         she.enters({"@MaterialCode", cells[0], "@FCount", cells[1], "@Fi", cells[2], "@MaterialCode"});
-        she.presses("Ctrl+S Esc").isInMainWindow();
+        leaves();
         std::ranges::rotate(invoice.lines, invoice.lines.begin() + 1);
         says(QStringLiteral("typed a row of invoice %1 again").arg(invoice.number));
     }
@@ -424,19 +405,6 @@ private:
             for (Line& each : order.lines)
                 if (order.number == invoice.order && each.id == line.ordered) return &each;
         return nullptr;
-    }
-
-    void opensLine(const QString& entry, int kind, int number, qsizetype index) {
-        she.opens(entry).presses("Ctrl+End");
-        const int later =
-            she.books(QStringLiteral("Select Count(*) From Factor Where SType=1 And AType=%1 And FactorNum>%2")
-                          .arg(kind)
-                          .arg(number))
-                .first()
-                .toInt();
-        for (int step = 0; step < later; ++step) she.presses("Ctrl+PgUp");
-        she.enters({"@MaterialCode"});
-        for (qsizetype row = 0; row < index; ++row) she.presses("Down");
     }
 
     // Its quantity, and its price while nothing came back of it.
@@ -457,7 +425,7 @@ private:
             line.price = price;
             she.enters({"@Fi", QString::number(price)});
         }
-        she.presses("Ctrl+S Esc").isInMainWindow();
+        leaves();
         if (order) order->left -= count - line.count;
         line.left = count - back;
         line.count = count;
@@ -513,7 +481,7 @@ private:
         const QString customer = dice.oneOf(customers()), invoice = invoiceOf(customer);
         she.opens("دریافت نقد")
             .enters({customer, "@Price", QString::number(dice.between(1, 40) * 100), "@FC5", invoice});
-        she.presses("Ctrl+S Esc").isInMainWindow();
+        leaves();
         m_here.lastCash = customer;
         says("cash of " + customer + " for invoice " + invoice);
     }
@@ -535,7 +503,7 @@ private:
         she.opens("دریافت گروهی");
         for (const QString& customer : customers())
             she.enters({"@SubjectCode", customer, "@Price", QString::number(dice.between(1, 9) * 100), "@SubjectCode"});
-        she.presses("Ctrl+S Esc").isInMainWindow();
+        leaves();
         says("cash of both");
     }
 
@@ -546,7 +514,7 @@ private:
             she.enters({"@MaterialCode", line.item, "@FCount", QString::number(line.left), "@MaterialCode"});
             m_here.notes[{customer, line.item}] += line.left;
         }
-        she.presses("Ctrl+S Esc").isInMainWindow();
+        leaves();
         says("note for " + customer);
     }
 
@@ -557,7 +525,7 @@ private:
         if (last.isEmpty()) return;
         const QStringList cells = last.first().split(" | ");
         she.opens("حواله تحویل").presses("Ctrl+End").enters({"@FCount", QString::number(cells[2].toDouble() + 1.5)});
-        she.presses("Ctrl+S Esc").isInMainWindow();
+        leaves();
         m_here.notes[{cells[0], cells[1]}] += 1.5;
         says("more on the last note of " + cells[0]);
     }
@@ -573,7 +541,7 @@ private:
             .presses("Ctrl+A Enter");
         she.isIn("فاکتور از حواله‌ها");
         if (dice.percent(60)) she.enters({"@FCount", "0.5"});
-        she.presses("Ctrl+S Esc").isInMainWindow();
+        leaves();
         Paper invoice{lastNumber(9), customer, {}, -1};
         for (const QString& row :
              she.books(QStringLiteral("Select MaterialCode,Fi,FCount From FactorRow Where SType=1 And AType=9 And "
@@ -595,7 +563,7 @@ private:
         she.opens("دریافت چک")
             .enters({cheque.customer, "@FC16", cheque.number, cheque.due, "@Price", QString::number(cheque.amount),
                      "@FC5", invoice});
-        she.presses("Ctrl+S Esc").isInMainWindow();
+        leaves();
         m_cheques << cheque;
         says("cheque " + cheque.number + " of " + cheque.customer + " for invoice " + invoice);
     }
@@ -706,7 +674,7 @@ private:
         she.opens("فاکتور فروش")
             .enters({customer, "@Master.ExchangeName", "دالر", QString::number(rate), "@MaterialCode", "100001",
                      "@FCount", "10", "@FiEx", "10"});
-        she.presses("Ctrl+S Esc").isInMainWindow();
+        leaves();
         m_here.forDollars << Paper{lastNumber(9), customer, {{"", rate, 110}}};
         says(QStringLiteral("invoice %1 in dollars").arg(m_here.forDollars.last().number));
     }
@@ -719,7 +687,7 @@ private:
         she.opens("دریافت نقد")
             .enters({invoice->customer, "@Master.ExchangeName", "دالر", QString::number(rate), "@PriceEx",
                      QString::number(paid), "@FC5", QString::number(invoice->number)});
-        she.presses("Ctrl+S Esc").isInMainWindow();
+        leaves();
         invoice->lines[0].left -= paid;
         m_here.lastCash.clear();
         m_ratesGave[invoice->customer] += paid * (rate - invoice->lines[0].price);
@@ -781,7 +749,7 @@ private:
         she.opens("تسویه فاکتورها").enters({customer});
         const QString group = QString::number(dice.between(1, 3));
         for (const QString& paper : std::as_const(papers)) she.goesTo("DocNote", paper).enters({"@Tick3", group});
-        she.presses("Ctrl+S Esc").isInMainWindow();
+        leaves();
         says("group " + group + " of " + papers.join(" and "));
     }
 
@@ -807,8 +775,6 @@ private:
         says(QStringLiteral("order %1 is another's").arg(order.number));
     }
 
-    Bookkeeper& she;
-    Dice dice;
     struct Papers {  // of one year
         QList<Paper> orders, invoices, returns, forDollars;
         std::map<std::pair<QString, QString>, double> notes;  // what each customer got of each item without an invoice
@@ -819,7 +785,6 @@ private:
     QSet<int> m_rates;
     QStringList m_paidLater;
     std::map<QString, double> m_ratesGave;  // what customers' dollars were worth beyond the invoices' rate
-    QString m_done;
     int m_nextCheque = 551, m_nextName = 1, m_nextLine = 1;
 };
 
@@ -843,15 +808,8 @@ void opensTheShop(Bookkeeper& she) {
 class PaperTrail : public testing::TestWithParam<int> {};
 
 // SUITE_TRAIL_PAPERS and SUITE_TRAIL_SEED let it go on for longer, and otherwise.
-int wanted(const char* variable, int least) {
-    return std::max(qEnvironmentVariableIntValue(variable), least);
-}
-
 TEST_P(PaperTrail, WhatIsOpenIsWhatIsOwed) {
-    const QTemporaryDir folder;
-    Bookkeeper::works({.folder = folder.path()}, opensTheShop);
-    Bookkeeper::works({.folder = folder.path()}, [](Bookkeeper& she) {
-        she.isIn("نرخ امروز ارزها").presses("Ctrl+S Esc").isInMainWindow();
+    worksInShop(opensTheShop, [](Bookkeeper& she) {
         Shop shop(she, unsigned(GetParam()));
         shop.worksOn(wanted("SUITE_TRAIL_PAPERS", 50), Shop::all());
         shop.opensNewYear();
@@ -866,10 +824,7 @@ TEST_P(PaperTrail, WhatIsOpenIsWhatIsOwed) {
 }
 
 TEST_P(PaperTrail, OpenChequesMakeUpTheirAccounts) {
-    const QTemporaryDir folder;
-    Bookkeeper::works({.folder = folder.path()}, opensTheShop);
-    Bookkeeper::works({.folder = folder.path()}, [](Bookkeeper& she) {
-        she.isIn("نرخ امروز ارزها").presses("Ctrl+S Esc").isInMainWindow();
+    worksInShop(opensTheShop, [](Bookkeeper& she) {
         Shop shop(she, unsigned(GetParam()));
         shop.worksOn(wanted("SUITE_TRAIL_PAPERS", 25), Shop::withCheques());
         shop.opensNewYear();

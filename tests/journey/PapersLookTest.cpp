@@ -4,9 +4,8 @@
 // and sizes what stands on an invoice, and takes other paper: all rows are still there once, and their sum goes from
 // page to page.
 #include "actions/engines/messages/SharedPhrases.h"
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 #include "driver/Screen.h"
-#include "monkey/Dice.h"
 #include "reports/PrintCapture.h"
 #include "reports/pages/ReportPages.h"
 
@@ -61,8 +60,7 @@ bool isOnPaper(const Page& page, const QRectF& place) {
 }
 
 void inEachLanguage(const std::function<void(Bookkeeper& she, int language, int rounds, unsigned seed)>& works) {
-    const int rounds = std::max(6, qEnvironmentVariableIntValue("SUITE_LOOK_ROUNDS")),
-              seed = std::max(1, qEnvironmentVariableIntValue("SUITE_LOOK_SEED"));
+    const int rounds = wanted("SUITE_LOOK_ROUNDS", 6), seed = wanted("SUITE_LOOK_SEED", 1);
     for (const int language : {1, 2, 3})
         Bookkeeper::works({.language = language},
                           [&](Bookkeeper& she) { works(she, language, rounds, unsigned(seed * 3 + language)); });

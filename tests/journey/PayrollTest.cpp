@@ -1,5 +1,5 @@
 // A month's pay from the menu: a loan, the sheet, and a correction that starts at the sheet's voucher.
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 
 #include <gtest/gtest.h>
 
@@ -37,7 +37,7 @@ TEST(Payroll, PaysAndListsTheSameHoursOfAClock) {
          {"07:58", "07:58", "0"},  // one stamp, written twice
          {"09:00", "", "0"},
          {"00:00", "00:00", "0"}}};
-    const int seed = std::max(qEnvironmentVariableIntValue("SUITE_CLOCK_SEED"), 1);
+    const int seed = wanted("SUITE_CLOCK_SEED", 1);
     std::mt19937 dice{unsigned(seed)};
     constexpr int people = 9;
     QStringList stamps, wages, hours;

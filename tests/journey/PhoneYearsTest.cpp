@@ -4,9 +4,8 @@
 // stock is what lies there, and customers owe what they have.
 #include "actions/library/books/BookFaults.h"
 #include "driver/AnyPaper.h"
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 #include "driver/Years.h"
-#include "monkey/Dice.h"
 
 #include <gtest/gtest.h>
 #include <QTemporaryDir>
@@ -259,14 +258,14 @@ TEST_P(PhoneYears, EachPhoneIsWhereItsPapersHaveIt) {
                 changesTo(she, next);
                 shop.compares();
             }
-            shop.worksFor(std::max(qEnvironmentVariableIntValue("SUITE_PHONE_PAPERS"), 12), year);
+            shop.worksFor(wanted("SUITE_PHONE_PAPERS", 12), year);
             if (year > 1405) shop.worksLateLastYear();
         }
         she.looks([] { EXPECT_EQ(bookFaults(), QStringList()); });
     });
 }
 
-const int firstSeed = std::max(qEnvironmentVariableIntValue("SUITE_PHONE_SEED"), 1);
+const int firstSeed = wanted("SUITE_PHONE_SEED", 1);
 INSTANTIATE_TEST_SUITE_P(Seeds, PhoneYears, testing::Range(firstSeed, firstSeed + 2));
 
 }  // namespace

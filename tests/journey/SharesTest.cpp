@@ -2,10 +2,9 @@
 // turn out to have been entered twice, and papers are corrected and deleted, also those of the old year when the new
 // one has begun. Each member must have the shares, the capital and the certificate that are reckoned here, and nobody
 // less than nothing.
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 #include "driver/Screen.h"
 #include "driver/Years.h"
-#include "monkey/Dice.h"
 
 #include <gtest/gtest.h>
 #include <QTemporaryDir>
@@ -289,8 +288,7 @@ private:
 
 // SUITE_SHARES_PAPERS and SUITE_SHARES_SEED let it go on for longer, and otherwise.
 TEST(Shares, AndCapitalAndCertificatesAreTheMembersOwn) {
-    const int papers = std::max(qEnvironmentVariableIntValue("SUITE_SHARES_PAPERS"), 15),
-              seed = std::max(qEnvironmentVariableIntValue("SUITE_SHARES_SEED"), 2);
+    const int papers = wanted("SUITE_SHARES_PAPERS", 15), seed = wanted("SUITE_SHARES_SEED", 2);
     const QTemporaryDir folder;
     Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
         she.books("Update Dictionary Set DicValue='yes' Where DicName='UseShares'");

@@ -3,9 +3,8 @@
 // the books have, with what is still to be billed, is what lies in the store, but for what got lost since the last
 // count.
 #include "dialogs/details/CountQuestions.h"
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 #include "driver/Screen.h"
-#include "monkey/Dice.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 
@@ -44,10 +43,10 @@ struct Store {
     bool hasReturns = false;
 };
 
-class Shop {
+class Shop : public WorkByChance {
 public:
     Shop(Bookkeeper& bookkeeper, unsigned seed, std::vector<Store> stores)
-        : she(bookkeeper), dice(seed), m_stores(std::move(stores)), m_at(m_stores.data()) {}
+        : WorkByChance(bookkeeper, seed), m_stores(std::move(stores)), m_at(m_stores.data()) {}
 
     void worksFor(int papers) {
         using Work = void (Shop::*)();
@@ -79,7 +78,7 @@ private:
     static QString dateOf(int day) {
         return QString("1405/%1/%2").arg(day / 30 + 1, 2, 10, QChar(u'0')).arg(day % 30 + 1, 2, 10, QChar(u'0'));
     }
-    void says(const QString& what) { m_done += dateOf(m_day) + ' ' + m_at->code + ' ' + what + '\n'; }
+    void says(const QString& what) { WorkByChance::says(dateOf(m_day) + ' ' + m_at->code + ' ' + what); }
 
     // With one store nobody is asked for it.
     QStringList inStore(const QString& field) const {
@@ -87,7 +86,7 @@ private:
     }
     QString partyOf(const Direction& way) const { return way.sign < 0 ? m_at->customer : m_at->supplier; }
 
-    void compares() {
+    void compares() override {
         const double books = amountOrZero(she.books("Select Sum(FCountSign) From FactorRow Where AnbarColCode='" +
                                                     m_at->code + "'")[0])
                                  .toDouble(),
@@ -102,13 +101,8 @@ private:
             if (loss.day > since) known += loss.pieces;
         for (const Note& note : std::as_const(m_at->notes))
             if (note.day > since) known += directions[note.direction].sign * (note.typed - note.real);
-        if (books + beside != known)
-            throw std::runtime_error(QString("%1 and %2 aren't %3 in %5 behind this:\n%4")
-                                         .arg(books)
-                                         .arg(beside)
-                                         .arg(known)
-                                         .arg(m_done, m_at->code)
-                                         .toStdString());
+        EXPECT_EQ(books + beside, known) << m_at->code.toStdString() << ", of which beside the books " << beside;
+        endsIfTheBooksDiffer();
     }
 
     const Count* lastCount() const {
@@ -119,18 +113,6 @@ private:
     void comesNextDay() {
         ++m_day;
         she.looks([&] { session().WorkingDate = dateOf(m_day); });
-    }
-
-    int lastNumber(int kind) {
-        return she.books(QString("Select IsNull(Max(FactorNum),0) From Factor Where AType=%1").arg(kind))[0].toInt();
-    }
-
-    void opens(const QString& entry, int kind, int number) {
-        she.opens(entry).presses("Ctrl+End");
-        const int later =
-            she.books(QString("Select Count(*) From Factor Where AType=%1 And FactorNum>%2").arg(kind).arg(number))[0]
-                .toInt();
-        for (int step = 0; step < later; ++step) she.presses("Ctrl+PgUp");
     }
 
     // As often as she is asked whether a count was right.
@@ -343,12 +325,9 @@ private:
         says(QString("deleted count %1").arg(count.number));
     }
 
-    Bookkeeper& she;
-    Dice dice;
     std::vector<Store> m_stores;
     Store* m_at = nullptr;  // where she works
     int m_day = 0;
-    QString m_done;
 };
 
 class Shelf : public testing::TestWithParam<int> {};
@@ -370,12 +349,11 @@ TEST_P(Shelf, IsWhatTheBooksSayWhateverIsCorrected) {
     Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
         std::vector<Store> stores{{"101", "103002", "301001"}};
         if (GetParam() % 2 == 0) stores.push_back({"102", "103003", "301002"});
-        Shop(she, unsigned(GetParam()), stores)
-            .worksFor(std::max(qEnvironmentVariableIntValue("SUITE_STOCK_PAPERS"), 40));
+        Shop(she, unsigned(GetParam()), stores).worksFor(wanted("SUITE_STOCK_PAPERS", 40));
     });
 }
 
-const int firstSeed = std::max(qEnvironmentVariableIntValue("SUITE_STOCK_SEED"), 1);
+const int firstSeed = wanted("SUITE_STOCK_SEED", 1);
 INSTANTIATE_TEST_SUITE_P(Seeds, Shelf, testing::Range(firstSeed, firstSeed + 2));
 
 }  // namespace

@@ -2,10 +2,9 @@
 // the middle of a month, borrow, get a rise, are paid in any order, and one turns out to have two accounts; and the old
 // year is corrected when the new one has begun. What leave is left, what was worked, paid and repaid is reckoned here,
 // too.
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 #include "driver/Screen.h"
 #include "driver/Years.h"
-#include "monkey/Dice.h"
 #include "session/Session.h"
 
 #include <gtest/gtest.h>
@@ -348,8 +347,7 @@ private:
 
 // SUITE_STAFF_STEPS and SUITE_STAFF_SEED let it go on for longer, and otherwise.
 TEST(StaffYears, LeaveHoursPayAndLoansAreAsReckoned) {
-    const int steps = std::max(qEnvironmentVariableIntValue("SUITE_STAFF_STEPS"), 10),
-              seed = std::max(qEnvironmentVariableIntValue("SUITE_STAFF_SEED"), 1);
+    const int steps = wanted("SUITE_STAFF_STEPS", 10), seed = wanted("SUITE_STAFF_SEED", 1);
     const QTemporaryDir folder;
     Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
         she.books("Update Dictionary Set DicValue='yes' Where DicName='UseAttendance'");

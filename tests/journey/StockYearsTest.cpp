@@ -3,10 +3,9 @@
 // value, the balance sheet and what the next year opens with tell the same.
 #include "actions/library/books/BookFaults.h"
 #include "dialogs/details/CountQuestions.h"
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 #include "driver/Screen.h"
 #include "driver/Years.h"
-#include "monkey/Dice.h"
 #include "posting/costing/StockValue.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -533,8 +532,7 @@ class StockYears : public testing::TestWithParam<int> {};
 
 // SUITE_STOCK_PAPERS and SUITE_STOCK_SEED let it go on for longer, and otherwise.
 TEST_P(StockYears, TellTheSameOfTheStockEverywhere) {
-    const int papers = std::max(qEnvironmentVariableIntValue("SUITE_STOCK_PAPERS"), 10),
-              seed = std::max(qEnvironmentVariableIntValue("SUITE_STOCK_SEED"), 1);
+    const int papers = wanted("SUITE_STOCK_PAPERS", 10), seed = wanted("SUITE_STOCK_SEED", 1);
     const QTemporaryDir folder;
     Bookkeeper::works({folder.path()}, [](Bookkeeper& she) { hasGoodsAndRecipes(she, GetParam()); });
     Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) {

@@ -3,14 +3,11 @@
 // of the windows that know purchases, and so are orders, receipts and consignments behind them. A new year comes in the
 // middle. What is owed, in the stores, still to come, to be billed and others' is worked out anew from the papers
 // alone.
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 #include "driver/Screen.h"
 #include "driver/Years.h"
-#include "monkey/Dice.h"
 
 #include <gtest/gtest.h>
-#include <QDebug>
-#include <QTemporaryDir>
 
 #include <algorithm>
 #include <cmath>
@@ -36,14 +33,24 @@ struct Paper {
     QString supplier;
     QList<Row> rows = {};
     bool isConsigned = false;
-    int rate = 0;  // of its dollars
+    int rate = 0;            // of its dollars
+    double dollarsBack = 0;  // the last return takes what the others have left
+
+    bool isAllBack() const {
+        return std::ranges::all_of(rows, [](const Row& row) { return row.back >= row.count; });
+    }
+    double inDollars() const {
+        double sum = 0;
+        for (const Row& row : rows) sum += row.count * row.price * 1.1;
+        return rate > 0 ? sum / rate : 0;
+    }
 };
 
 const QStringList purchaseWindows{"فاکتور خرید", "خرید از سفارش", "خرید از رسید کالا", "خرید کالای امانی"};
 
-class Shop {
+class Shop : public WorkByChance {
 public:
-    Shop(Bookkeeper& bookkeeper, unsigned seed) : she(bookkeeper), dice(seed) {}
+    using WorkByChance::WorkByChance;
 
     void worksOn(int papers) {
         using Work = void (Shop::*)();
@@ -68,15 +75,7 @@ public:
                                 &Shop::correctsConsignment,
                                 &Shop::pays,
                                 &Shop::correctsRate};
-        for (; papers > 0; --papers) {
-            try {
-                (this->*dice.oneOf(works))();
-            } catch (...) {
-                qWarning().noquote() << m_done;
-                throw;
-            }
-            compares();
-        }
+        doesAndCompares(papers, [&] { (this->*dice.oneOf(works))(); });
     }
 
     // What is open goes along, and is no paper there that she would correct.
@@ -111,8 +110,6 @@ public:
     }
 
 private:
-    void says(const QString& what) { m_done += what + '\n'; }
-
     static QString key(const QStringList& parts) { return parts.join(" | "); }
 
     // What a row bills of each receipt: the first one first, and beyond all of them the last one.
@@ -135,9 +132,7 @@ private:
     }
     Sums owedInDollars() const {
         Sums sums = m_dollarsBefore;
-        for (const Paper& paper : m_purchases)
-            for (const Row& row : paper.rows)
-                if (paper.rate > 0) sums[paper.supplier] += (row.count - row.back) * row.price * 1.1 / paper.rate;
+        for (const Paper& paper : m_purchases) sums[paper.supplier] += paper.inDollars() - paper.dollarsBack;
         return sums;
     }
     Sums inStores() const {
@@ -237,7 +232,7 @@ private:
             if (std::abs(sum) > 0.005) expected << key({name, QString::number(sum, 'g', 12)});
         expectSame(what, she.books(statement), expected);
     }
-    void compares() {
+    void compares() override {
         expectBooks("owed", owed(),
                     "Select SubjectCode,Sum(Bestankar-Bedehkar) From Documents Where SubjectCode Like '301%' Group By "
                     "SubjectCode Having Sum(Bestankar-Bedehkar)<>0 Order By 1");
@@ -260,15 +255,8 @@ private:
         expectBooks("of others", ofOthers(), "Select SubjectCode,MaterialCode,Rest From ConsignedGoods Order By 1,2");
         expectBooks("prices", prices(),
                     "Select MaterialCode,M2 From Material Where MaterialCode Like '10000_' Order By 1");
-        if (testing::Test::HasFailure())
-            throw std::runtime_error("the books differ behind these papers:\n" + m_done.toStdString());
+        endsIfTheBooksDiffer();
     }
-
-    int lastNumber(int kind) {
-        return she.books(QString("Select IsNull(Max(FactorNum),0) From Factor Where SType=1 And AType=%1").arg(kind))[0]
-            .toInt();
-    }
-    void leaves() { she.presses("Ctrl+S Esc").isInMainWindow(); }
 
     // An item once in each paper, or in both stores.
     QList<Row> someGoods() {
@@ -327,7 +315,7 @@ private:
             first.count = std::min(first.count, dice.oneOf<double>({0.5, 1, 2}));
             she.enters({"@FCount", QString::number(first.count)});
         }
-        if (paper.rate > 0) {
+        if (paper.rate > 0 && dice.percent(60)) {
             first.dollars = 2 * dice.between(5, 20);
             first.price = first.dollars * paper.rate;
             she.enters({"@FiEx", QString::number(first.dollars)});
@@ -411,7 +399,7 @@ private:
     void returns() {
         QList<Paper*> open;
         for (Paper& paper : m_purchases)
-            if (std::ranges::any_of(paper.rows, [](const Row& row) { return row.count > row.back; })) open << &paper;
+            if (!paper.isAllBack()) open << &paper;
         if (open.isEmpty()) return;
         Paper& paper = *dice.oneOf(open);
         const QString entry = "برگشت از روی فاکتور خرید";
@@ -425,23 +413,11 @@ private:
                 she.enters({"@FCount", QString::number(count)});
             }
             row.back += count;
+            if (paper.rate > 0) paper.dollarsBack += count * row.price * 1.1 / paper.rate;
         }
+        if (paper.isAllBack()) paper.dollarsBack = paper.inDollars();
         leaves();
         says(QString("purchase %1 went back, but for some of its first row").arg(paper.number));
-    }
-
-    void opens(const QString& entry, int kind, int number) {
-        she.opens(entry).presses("Ctrl+End");
-        const int later = she.books(QString("Select Count(*) From Factor Where SType=1 And AType=%1 And FactorNum>%2")
-                                        .arg(kind)
-                                        .arg(number))[0]
-                              .toInt();
-        for (int step = 0; step < later; ++step) she.presses("Ctrl+PgUp");
-    }
-    void finds(const QString& entry, int kind, int number, qsizetype row) {
-        opens(entry, kind, number);
-        she.enters({"@MaterialCode"});
-        for (; row > 0; --row) she.presses("Down");
     }
 
     // Whether nothing is taken of which there is no more.
@@ -471,7 +447,7 @@ private:
         const Row before = row;
         const QString entry = dice.oneOf(purchaseWindows);
         if (paper.rows.size() > 1 && row.back == 0 && dice.percent(15)) {
-            finds(entry, 11, paper.number, index);
+            opensLine(entry, 11, paper.number, index);
             she.presses("Ctrl+Del").reads("حذف").presses("Y");
             leaves();
             paper.rows.removeAt(index);
@@ -481,13 +457,10 @@ private:
         if (row.back == 0 && dice.percent(25)) row.item = dice.oneOf(items);
         if (row.back == 0 && dice.percent(25)) row.store = dice.oneOf(stores);
         if (row.item != before.item) forgetsOrigin(row);
-        const Sums open = toCome();  // with what it has now
         row.count = row.back + dice.oneOf<double>({0.5, 3, 6});
-        if (const auto ordered = open.find(key({QString::number(row.order), row.item})); ordered != open.end())
-            row.count = std::min(row.count, ordered->second + (row.item == before.item ? before.count : 0));
         if (row.back == 0) row.price = 100 * dice.between(20, 30);
-        if (row.count <= 0 || !isPossible()) row = before;
-        finds(entry, 11, paper.number, index);
+        if (!isPossible()) row = before;
+        opensLine(entry, 11, paper.number, index);
         if (row.item != before.item) she.presses("Down Up").enters({row.item});  // else it would begin a row
         if (row.store != before.store) she.enters({"@AnbarColCode", row.store});
         she.enters({"@FCount", QString::number(row.count)});
@@ -495,15 +468,27 @@ private:
             row.dollars = 0;
             she.enters({"@Fi", QString::number(row.price)});
         }
-        leaves();
+        savesAllTheSame();
         says(QString("purchase %1 corrected in %2: %3").arg(paper.number).arg(entry, wordsOf(paper.rows)));
+    }
+
+    // Though a return has the former rate, or it takes more than later papers have left of its order.
+    void savesAllTheSame() {
+        she.presses("Ctrl+S");
+        for (const QString question : {"مبلغ پیشین", "افزون بر آن"}) {
+            bool isAsked = false;
+            she.looks([&] { isAsked = wordsIn(topWindow()).contains(question); });
+            if (isAsked) she.reads(question).presses("Y");
+        }
+        she.presses("Esc").isInMainWindow();
     }
 
     // All rows with prices in dollars follow.
     void correctsRate() {
         QList<Paper*> inDollars;
         for (Paper& paper : m_purchases)
-            if (paper.rate > 0 && std::ranges::all_of(paper.rows, [](const Row& row) { return row.back == 0; }))
+            if (paper.rate > 0 &&
+                std::ranges::all_of(paper.rows, [](const Row& row) { return row.back == 0 || row.dollars == 0; }))
                 inDollars << &paper;
         if (inDollars.isEmpty()) return;
         Paper& paper = *dice.oneOf(inDollars);
@@ -513,7 +498,7 @@ private:
         const QString entry = dice.oneOf(purchaseWindows);
         opens(entry, 11, paper.number);
         she.enters({"@Master.ExchangeName", "دالر", QString::number(paper.rate)});
-        leaves();
+        savesAllTheSame();
         says(QString("purchase %1 has another rate in %2: %3").arg(paper.number).arg(entry).arg(paper.rate));
     }
 
@@ -523,7 +508,7 @@ private:
         const Paper& paper = m_purchases[index];
         if (std::ranges::any_of(paper.rows, [](const Row& row) { return row.back > 0; })) return;
         const QString entry = dice.oneOf(purchaseWindows);
-        finds(entry, 11, paper.number, 0);
+        opensLine(entry, 11, paper.number, 0);
         she.presses("Shift+Del").reads("حذف").presses("Y").presses("Esc").isInMainWindow();
         says(QString("purchase %1 deleted in %2").arg(paper.number).arg(entry));
         m_purchases.removeAt(index);
@@ -538,7 +523,7 @@ private:
         if (paper.number <= m_lastCarried[kind]) return;
         const double before = std::exchange(row.count, dice.oneOf<double>({0.5, 1, 4, 9}));
         if (!isPossible()) row.count = before;
-        finds(entry, kind, paper.number, index);
+        opensLine(entry, kind, paper.number, index);
         she.enters({"@FCount", QString::number(row.count)});
         leaves();
         says(QString("%1 %2 corrected: %3").arg(entry).arg(paper.number).arg(wordsOf(paper.rows)));
@@ -563,12 +548,9 @@ private:
         says(QString("paid %1 to %2%3").arg(amount).arg(supplier, inDollars ? " in dollars at 80" : ""));
     }
 
-    Bookkeeper& she;
-    Dice dice;
     QList<Paper> m_orders, m_receipts, m_consigned, m_purchases;
     Sums m_owedBefore, m_dollarsBefore, m_stockBefore, m_pricesBefore{{"100001", 800}, {"100002", 500}};
     std::map<int, int> m_lastCarried;  // numbers of last year's papers, by kind
-    QString m_done;
 };
 
 void opensTheShop(Bookkeeper& she) {
@@ -588,15 +570,8 @@ void opensTheShop(Bookkeeper& she) {
 class Suppliers : public testing::TestWithParam<int> {};
 
 // SUITE_SUPPLIERS_PAPERS and SUITE_SUPPLIERS_SEED let it go on for longer, and otherwise.
-int wanted(const char* variable, int least) {
-    return std::max(qEnvironmentVariableIntValue(variable), least);
-}
-
 TEST_P(Suppliers, AreOwedWhatTheirPapersSay) {
-    const QTemporaryDir folder;
-    Bookkeeper::works({.folder = folder.path()}, opensTheShop);
-    Bookkeeper::works({.folder = folder.path()}, [](Bookkeeper& she) {
-        she.isIn("نرخ امروز ارزها").presses("Ctrl+S Esc").isInMainWindow();
+    worksInShop(opensTheShop, [](Bookkeeper& she) {
         Shop shop(she, unsigned(GetParam()));
         shop.worksOn(wanted("SUITE_SUPPLIERS_PAPERS", 30));
         shop.opensNewYear();

@@ -60,6 +60,21 @@ TEST_F(StoredReport, SumsStandUnderTheAmountsOfTheRows) {
     EXPECT_EQ(edgeOf("1,900,000"), edgeOf("1,000,000"));
 }
 
+TEST_F(StoredReport, AnInvoiceThatWasTurnedFillsItsPaper) {
+    addInvoice(1, 2);
+    for (const bool isTurned : {false, true}) {
+        mainQuery().RunSQL(sql("Update Objects Set Orientation=%n Where Name='FormChap1'", int(isTurned)));
+        const Printout invoice = print({.BaseReportName = "FormChap1", .SqlCommand = "FactorId=1"});
+        savePage(invoice, 0, isTurned ? "invoice-turned" : "invoice-upright");
+        const Page page = invoice.pages->page(0);
+        QRectF written;
+        for (const Mark& mark : page.marks)
+            if (!mark.text.isEmpty()) written |= mark.place;
+        EXPECT_EQ(page.landscape, isTurned);
+        EXPECT_GT(written.width() * page.zoom, 0.85 * page.size.width());
+    }
+}
+
 TEST_F(StoredReport, ALabelGivesWayBeforeItsTotal) {
     addInvoice(1, 2);
     companyQuery().RunSQL("Update Factor Set C1=11228412586600");

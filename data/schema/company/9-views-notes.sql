@@ -20,7 +20,7 @@ go
 -- Invoices that take of a note what others have taken since they read what was left of it. What goes beyond that is billed on
 -- purpose.
 CREATE VIEW NotesTwice AS
-  SELECT t.FactorId, n.FactorNum
+  SELECT t.FactorId, n.FactorNum, 1 AS OfRest
   FROM (SELECT FactorId, NoteId, MaterialCode, SUM(Taken) AS Taken,
           SUM(CASE WHEN Taken < Offered THEN Taken ELSE Offered END) AS Known
         FROM NotesTaken GROUP BY FactorId, NoteId, MaterialCode) t
@@ -30,10 +30,10 @@ CREATE VIEW NotesTwice AS
   WHERE t.Known > 0.0005 + t.Taken - a.Taken
     + (SELECT SUM(l.FCount) FROM FactorRow l WHERE l.FactorId = t.NoteId AND l.MaterialCode = t.MaterialCode)
   UNION ALL
-  SELECT t.FactorId, n.FactorNum FROM NotesTaken t JOIN Factor n ON n.FactorId = t.NoteId
+  SELECT t.FactorId, n.FactorNum, 0 FROM NotesTaken t JOIN Factor n ON n.FactorId = t.NoteId
   WHERE t.NoteId IN (SELECT c.FactorId FROM NotesClosed c)
   UNION ALL
-  SELECT c.InvoiceId, c.FactorNum FROM NotesClosed c
+  SELECT c.InvoiceId, c.FactorNum, 0 FROM NotesClosed c
   WHERE c.FactorId IN (SELECT o.FactorId FROM NotesClosed o GROUP BY o.FactorId HAVING MIN(o.InvoiceId) < MAX(o.InvoiceId))
     OR c.FactorId IN (SELECT t.NoteId FROM NotesTaken t);
 go
@@ -63,12 +63,14 @@ FROM (SELECT g.*, (g.Goods - g.Discount) / NULLIF(g.SumFactor - g.Discount, 0) A
       WHERE o.FactorId = r.FactorId AND o.FC17 = r.FC17 AND o.FacCode < r.FacCode)) g) p CROSS JOIN AmountDecimals d;
 go
 
--- The same of notes and what was billed of them, and whose they are.
+-- The same of notes and what was billed of them. One that is on its invoice's account stays there.
 CREATE VIEW NotesCover AS SELECT
-  n.FactorId, n.SubjectCode, t.MaterialCode, m.MaterialName
+  n.FactorId, e.OfLine AS IsItsAccount, t.MaterialCode, m.MaterialName
 FROM Factor n
-  JOIN (SELECT NoteId, MaterialCode, SUM(Taken) AS Taken FROM NotesTaken GROUP BY NoteId, MaterialCode) t
+  JOIN (SELECT b.NoteId, b.MaterialCode, SUM(b.Taken) AS Taken, MIN(i.SubjectCode) AS SubjectCode
+      FROM NotesTaken b JOIN Factor i ON i.FactorId = b.FactorId GROUP BY b.NoteId, b.MaterialCode) t
     ON t.NoteId = n.FactorId
+  JOIN EachAndAll e ON e.OfLine = 0 OR t.SubjectCode = n.SubjectCode
   JOIN Material m ON m.MaterialCode = t.MaterialCode
 WHERE t.Taken > 0.0005 AND t.Taken <= 0.0005
   + (SELECT SUM(l.FCount) FROM FactorRow l WHERE l.FactorId = n.FactorId AND l.MaterialCode = t.MaterialCode);

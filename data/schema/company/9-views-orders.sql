@@ -28,9 +28,9 @@ go
 -- The same, and invoices for goods on consignment that the customer doesn't have, or the supplier hasn't given: one of
 -- these may have been another's when it was written. Of what nobody ever had on consignment, a store 999 is the shop's own.
 CREATE VIEW BilledTwice AS
-  SELECT FactorId, FC17 FROM OrdersTwice
+  SELECT FactorId, FC17, 1 AS OfRest FROM OrdersTwice
   UNION ALL
-  SELECT h.FactorId, r.MaterialName
+  SELECT h.FactorId, r.MaterialName, 0
   FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
   WHERE h.SType = 1 AND (h.AType = 9 AND r.AnbarColCode = '999' OR h.AType = 11 AND h.F2 = '*')
     AND -0.0005 > (SELECT SUM(m.Moved) FROM ConsignedMoves m WHERE m.SanadYear = h.SanadYear
@@ -42,9 +42,9 @@ go
 
 -- The same with notes, for the windows that bill them: any other invoice may be looked up and corrected there, too.
 CREATE VIEW InvoicedTwice AS
-  SELECT FactorId, CAST(FactorNum AS nvarchar(50)) AS FC17 FROM NotesTwice
+  SELECT FactorId, CAST(FactorNum AS nvarchar(50)) AS FC17, OfRest FROM NotesTwice
   UNION ALL
-  SELECT FactorId, FC17 FROM BilledTwice;
+  SELECT FactorId, FC17, OfRest FROM BilledTwice;
 go
 
 -- The lines of orders that are still to be delivered.

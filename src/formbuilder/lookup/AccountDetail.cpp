@@ -57,8 +57,9 @@ struct DetailField {
 
 std::vector<DetailField> detailFields(TZyQuery& query, const QString& table, const QString& group) {
     std::vector<DetailField> fields;
-    query.ExecSQL(sql("Select * From %c Where ParentCode=%s And FormatType=0 Order By Sorting",
-                      table + QStringLiteral("Detail"), group));
+    const QString definitions = table + QStringLiteral("Detail");
+    query.ExecSQL(sql("Select * From %c Where ParentCode=%s And FormatType=0 Order By Sorting", definitions,
+                      groupWithFields(definitions, table, table + QStringLiteral("Code"), group)));
     for (; !query.atEnd(); query.next())
         fields.push_back({detailTitle(query), query.text(u"FieldName").trimmed(), query.text(u"ColumnType").trimmed()});
     return fields;
@@ -106,6 +107,16 @@ QString detailTitle(const TZyQuery& fields) {
         if (!title.isEmpty()) return title;
     }
     return fields.text(u"FTitle").trimmed();
+}
+
+QString groupWithFields(const QString& definitions, const QString& table, const QString& codeField,
+                        const QString& group) {
+    TZyQuery groups = companyQuery();
+    const bool has =
+        groups.ExecSQL(sql("Select Top 1 ParentCode From %c Where FormatType=0 And %s Like ParentCode+'%%' "
+                           "And ParentCode In (Select %i From %c) Order By Len(ParentCode) Desc",
+                           definitions, group, codeField, table)) > 0;
+    return has ? groups.text(0).trimmed() : group;
 }
 
 void hideUngiven(TZyColumn& line, const TZyQuery& card, const QString& field) {

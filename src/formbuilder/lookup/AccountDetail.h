@@ -11,6 +11,10 @@ class TZyQuery;
 // The title of a detail field in the session's language, Persian where that one is empty.
 QString detailTitle(const TZyQuery& fields);
 
+// Whose fields the codes below a group have: its own, else those of the next group above it that has any.
+QString groupWithFields(const QString& definitions, const QString& table, const QString& codeField,
+                        const QString& group);
+
 // Of a price or limit that nobody gave the card has a 0, which would read as "free" or "nothing": it shows none.
 void hideUngiven(TZyColumn& line, const TZyQuery& card, const QString& field);
 

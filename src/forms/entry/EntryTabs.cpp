@@ -28,6 +28,7 @@ QString keywordOf(const QString& caption, const QStringList& items) {
 bool EntryWindow::openTabs(int objectId) {
     const std::shared_ptr<const Definition> stored = definition(objectId);
     if (!stored) return false;
+    if (!DmLocal().GetUserAccess(objectId).CanView) return ShowInfoBox(messageText(messages::noRight)), false;
     m_tabsName = stored->object.ByName(u"Name");
     m_tabs = new QTabBar(this);
     m_tabs->setExpanding(false);

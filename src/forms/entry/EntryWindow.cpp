@@ -11,6 +11,7 @@
 #include "formbuilder/layout/FormPlacement.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/FirstRow.h"
+#include "forms/entry/engines/LoadedState.h"
 #include "forms/frame/ColumnTabs.h"
 #include "forms/frame/SearchStrip.h"
 #include "session/MessageNumbers.h"
@@ -156,7 +157,9 @@ bool EntryWindow::load() {
     QString ignored;
     ActionForm(event.EventName, ownFirst ? event.Param1 : Option1, event.Param2.isEmpty() ? Option2 : event.Param2,
                event.Param3, ignored);
-    grid().table().AdvOptions.setFlag(CanExtend, FormInfo.GridInsert);
+    // Where nobody can type the code of an account or item, a new row could never be saved.
+    const TZyColumn* code = withCall<EntryCall>(ownCodeOf);
+    grid().table().AdvOptions.setFlag(CanExtend, FormInfo.GridInsert && !(code && code->ReadOnly));
     if (state.ShowModalOff) return false;
 
     loadPendingKey();

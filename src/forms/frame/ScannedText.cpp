@@ -81,9 +81,11 @@ QString ScannedText::barcode() const {
 }
 
 // In a cell for numbers, whose fault would take the next scans as well. A wrong number has no letters, or ends in them:
-// behind a sign that slipped in, they are what he typed on. No code has the signs beside the Enter key.
+// behind a sign that slipped in, they are what he typed on.
 QString ScannedText::misreadCode() const {
-    static const QRegularExpression code("^(?![0-9.,/]+([^0-9\\p{L}]?\\p{L}*$|[+\\]]))(?=.*[0-9])\\S+$");
+    static const QRegularExpression code("^(?![0-9.,/]+[^0-9\\p{L}]?\\p{L}*$)(?=.*[0-9])\\S+$");
+    const QString& refused = typedKeys().refused;
+    if (!refused.isEmpty() && keys.startsWith(refused.trimmed())) return {};
     const bool isCode = hasDigitsOnly(keys) || (code.match(keys).hasMatch() && std::ranges::any_of(keys, &isLetter));
     const bool isWhole = keys.size() >= shortestBarcode && !typedKeys().isPasted;
     return isCode && isWhole && labelledItem(latinKeys(keys)).recordCount() == 0 ? latinKeys(keys) : QString();

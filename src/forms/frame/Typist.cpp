@@ -64,15 +64,21 @@ Typist::Running::~Running() {
 
 Typist::Place Typist::here() const {
     const GridTable& rows = m_grid.table();
-    const int row = rows.currentRow();
-    return {row, rows.rowId(row), rows.rowId(row - 1), rows.rowCount(), !holdsOnlyProposals(rows, row)};
+    const int row = rows.currentRow(), count = rows.rowCount();
+    const int filled = holdsOnlyProposals(rows, count - 1) ? count - 1 : count;
+    return {row, rows.rowId(row), rows.rowId(row - 1), count, filled, !holdsOnlyProposals(rows, row)};
 }
 
 void Typist::compare() {
     const Place now = here();
     if (now.id != m_before.id || now.isFilled != m_before.isFilled) m_isLed = true, m_isScanned = false;
-    const bool hasList = now.count > m_before.count + 1;  // fetched or pasted: it is corrected row by row
-    if (hasList && paper == Paper::New) paper = Paper::Fetched;
+    const bool hasList = now.filled > m_before.filled + 1;  // fetched or pasted: it is corrected row by row
+    if (hasList && paper == Paper::New) paper = Paper::Listed;
+}
+
+// With rows of his own, behind those of the list.
+void Typist::typesOn() {
+    if (paper == Paper::Listed) paper = Paper::New;
 }
 
 void Typist::commandStarts() {
@@ -123,6 +129,7 @@ void Typist::scanned() {
     const TZyColumn* column = m_grid.table().ColumnByCol(m_grid.table().currentCol());
     m_isLed = m_isScanned = !column || column != namingColumn(m_grid.table());  // an unknown barcode is to be replaced
     m_isOwnRow = true;
+    typesOn();
     typedKeys().text.clear();  // a quantity is still to come
     noteCell();
 }
@@ -144,6 +151,7 @@ void Typist::saved(bool isNew) {
 }
 
 void Typist::hear(const QKeyEvent& key) {
+    if (std::exchange(m_pastes, false)) compare();  // typed while a long list was being pasted
     const bool wasMoved = m_cell != std::pair(m_grid.table().currentRow(), m_grid.table().currentCol());
     if (wasMoved && !m_isMoving) went();  // by no key or command
     if (std::exchange(m_isOwnRow, false)) m_ownRow = here().id;
@@ -160,6 +168,7 @@ void Typist::hear(const QKeyEvent& key) {
         isInRows && m_isLed && !(isSaved() && m_isPastFields) && !m_grid.isEditing() && !here().isFilled;
     if (goesOn || goesElsewhere(key)) went();
     if (!isInRows || typesText(key)) m_isOwnRow = true;
+    if (isInRows && typesText(key) && !here().isFilled) typesOn();
     m_pastes = isInRows && key.matches(QKeySequence::Paste);
     if (m_pastes) m_before = here();
     if (typedKeys().text.isEmpty() || key.key() == Qt::Key_F2)

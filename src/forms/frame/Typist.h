@@ -49,7 +49,8 @@ public:
     bool isSpare(const QKeyEvent& key);  // an Enter that was meant for a row or list that is left: it does nothing
 
     // The paper on show
-    enum class Paper { New, Fetched, Saved, SavedNew };  // by this window, and begun in it, too
+    // Listed: a new one whose last rows were fetched or pasted. Saved: by this window, and begun in it, too.
+    enum class Paper { New, Listed, Fetched, Saved, SavedNew };
     Paper paper = Paper::Fetched;
     bool isSaved() const { return paper == Paper::Saved || paper == Paper::SavedNew; }
     bool corrects = false;    // he was asked, and said so: it holds until the next save
@@ -65,7 +66,7 @@ public:
 
 private:
     struct Place {
-        int row = 0, id = 0, above = 0, count = 0;
+        int row = 0, id = 0, above = 0, count = 0, filled = 0;  // filled: but for one that waits at the end
         bool isFilled = false;
     };
     Place here() const;
@@ -75,6 +76,7 @@ private:
     void compare();
     void noteCell();
     void waitInNewRow();
+    void typesOn();
 
     TZyStringGrid& m_grid;
     const std::function<void()> m_addRow;

@@ -43,6 +43,7 @@ struct ReconcileCall : Call {
 
     int closingRow() const;
     bool closesInDebit() const;  // else in credit
+    bool mayDropMarks() const;   // of the ledger: there are none that were set since the last matching, or he agrees
 
     ReconcileHost& host;
     ReconcileState& state;

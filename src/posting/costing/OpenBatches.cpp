@@ -74,45 +74,54 @@ struct BatchMove {
     size_t batch;  // of what comes
     QString item, store;
     Amount count = {};      // of what leaves
-    QString purchase = {};  // the line of one that goes back
+    QString purchase = {};  // the number of one that goes back, and its line
+    int line = 0;
 };
 using ItemKey = std::pair<QString, QString>;
 
 struct BatchYear {
     std::vector<OpenBatch> batches;
     std::vector<BatchMove> movements;
-    std::set<QString> moved;                        // items
-    std::map<ItemKey, std::vector<size_t>> bought;  // by item and line of a purchase
+    std::set<QString> moved;                               // items
+    std::map<ItemKey, std::multimap<int, size_t>> bought;  // by item and purchase, then by its line
 };
 
 BatchYear movementsOfYear() {
     BatchYear year;
-    for (
-        TZyQuery rows = companyRecords(sql(
-            "Select b.FacCode,b.MaterialCode,b.AnbarColCode,b.FactorDate,b.FactorNum,b.AType,b.FCountSign,b.BatchNo,"
-            "b.FC17,r.FC17 As Purchase,r.LineTaken,r.LineId,h.AType As HeadAType From BatchLine b Join FactorRow r On r.FacCode=b.FacCode "
-            "Left Join Factor h On h.FactorId=r.FactorId Where b.SanadYear=%n Order By b.Turn,b.FC17,b.FacCode",
-            session().ActiveYear));
-        !rows.atEnd(); rows.next()) {
+    for (TZyQuery rows = companyRecords(
+             sql("Select b.FacCode,b.MaterialCode,b.AnbarColCode,b.FactorDate,b.FactorNum,b.AType,b.FCountSign,"
+                 "b.BatchNo,b.FC17,r.FC17 As Purchase,r.LineTaken,r.LineId,h.AType As HeadAType From BatchLine b "
+                 "Join FactorRow r On r.FacCode=b.FacCode Left Join Factor h On h.FactorId=r.FactorId "
+                 "Where b.SanadYear=%n And (b.FCountSign>0 Or b.AType=%n) Order By b.Turn,b.FC17,b.FacCode",
+                 session().ActiveYear, purchaseReturnKind));
+         !rows.atEnd(); rows.next()) {
         const auto text = [&](QStringView field) { return rows.text(field).trimmed(); };
         const QString item = text(u"MaterialCode"), store = text(u"AnbarColCode"), day = text(u"FactorDate");
         const int kind = rows.integer(u"AType");
         const Amount count = amountOrZero(text(u"FCountSign"));
-        if (kind == leavesStore || kind == entersStore) {
+        if (kind == entersStore) {
             year.moved.insert(item);
-        } else if (count < Amount()) {
+        } else if (kind == purchaseReturnKind) {
             year.movements.push_back(
-                {day, BatchStep::Leaves, 0, item, store, -count,
-                 kind == purchaseReturnKind ? text(u"Purchase") + u'/' + text(u"LineTaken") : QString()});
+                {day, BatchStep::Leaves, 0, item, store, -count, text(u"Purchase"), rows.integer(u"LineTaken")});
         } else {
             const bool comesBack = kind == saleReturnKind || rows.integer(u"HeadAType") == countKind;
             if (kind == purchaseKind)
-                year.bought[{item, text(u"FactorNum") + u'/' + text(u"LineId")}].push_back(year.batches.size());
+                year.bought[{item, text(u"FactorNum")}].emplace(rows.integer(u"LineId"), year.batches.size());
             year.movements.push_back(
                 {day, comesBack ? BatchStep::ComesBack : BatchStep::Comes, year.batches.size(), item, store});
             year.batches.push_back({text(u"FacCode"), item, text(u"BatchNo"), text(u"FC17"), store, count});
         }
     }
+    // Sales are many: a day's sum does.
+    for (TZyQuery rows = companyRecords(
+             sql("Select MaterialCode,AnbarColCode,FactorDate,Round(Sum(FCountSign),6) As Gone From FactorRow Where "
+                 "SanadYear=%n And FCountSign<0 And AType Not In (%n,%n) And MaterialCode In (Select MaterialCode From "
+                 "FactorRow Where FC8>'') Group By MaterialCode,AnbarColCode,FactorDate",
+                 session().ActiveYear, purchaseReturnKind, leavesStore));
+         !rows.atEnd(); rows.next())
+        year.movements.push_back({rows.text(2).trimmed(), BatchStep::Leaves, 0, rows.text(0).trimmed(),
+                                  rows.text(1).trimmed(), -amountOrZero(rows.text(3))});
     return year;
 }
 
@@ -127,10 +136,12 @@ void takeOutOf(Amount& count, OpenBatch& batch) {
 
 std::vector<OpenBatch> openBatches() {
     BatchYear year = movementsOfYear();
-    for (BatchMove& movement : year.movements)
-        if (!movement.purchase.isEmpty())
-            for (const size_t batch : year.bought[{movement.item, movement.purchase}])
-                takeOutOf(movement.count, year.batches[batch]);
+    // A line that was alone with its item when some of it went back has no name there: it is the first one.
+    for (const bool isNamed : {true, false})
+        for (BatchMove& movement : year.movements)
+            if (!movement.purchase.isEmpty())
+                for (const auto& [line, batch] : year.bought[{movement.item, movement.purchase}])
+                    if (!isNamed || line == movement.line) takeOutOf(movement.count, year.batches[batch]);
 
     // Transfers don't tell which batch they moved: the stores of such an item count as one.
     std::ranges::stable_sort(year.movements, {}, [](const BatchMove& one) { return std::pair(one.day, one.step); });

@@ -1,5 +1,6 @@
 #include "reports/layout/ReportData.h"
 
+#include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/table/SelectionProtocol.h"
@@ -24,6 +25,14 @@ qsizetype findClause(const QString& text, const char* words) {
     return text.size();
 }
 
+bool isMoneyIn(TFormInfo& window, const QString& field) {
+    GridTable* const parts[] = {&window.MasterColumn, window.Grid};
+    return std::ranges::any_of(parts, [&](GridTable* part) {
+        const TZyColumn* column = part ? part->ColumnByField(field) : nullptr;
+        return column && column->ColumnType == EtCurency;
+    });
+}
+
 QString cutFrom(QString& text, const char* words) {
     const QString tail = text.mid(findClause(text, words));
     text = text.chopped(tail.size()).trimmed();
@@ -35,6 +44,7 @@ QString cutFrom(QString& text, const char* words) {
 void ReportData::addField(const QString& name, bool amount) {
     if (column(name) < 0) fields.insert(name.toLower(), int(isAmount.size()));
     isAmount.push_back(amount);
+    isMoney.push_back(false);
 }
 
 QString withCondition(const QString& statement, const QString& condition) {
@@ -58,13 +68,16 @@ QString withoutOrder(QString statement) {
     return statement;
 }
 
-ReportData readData(const ReportLayout& layout, const QString& condition) {
+ReportData readData(const ReportLayout& layout, const QString& condition, TFormInfo* window) {
     ReportData data;
     if (layout.statement.isEmpty()) return data;
     TZyQuery query = companyRecords(withCondition(layout.statement, condition));
     const sqlserver::ResultSet& records = query.rows();
-    for (int column = 0; column < records.columnCount(); ++column)
-        data.addField(records.column(column).name, records.column(column).type == sqlserver::Type::Float);
+    for (int column = 0; column < records.columnCount(); ++column) {
+        const QString& name = records.column(column).name;
+        data.addField(name, records.column(column).type == sqlserver::Type::Float);
+        data.isMoney.back() = window && data.isAmount.back() && isMoneyIn(*window, name);
+    }
     data.rows.resize(size_t(records.rowCount()));
     for (int row = 0; row < records.rowCount(); ++row)
         for (int column = 0; column < records.columnCount(); ++column)

@@ -15,14 +15,15 @@ struct ReportRow {
 
 struct ReportData {
     QHash<QString, int> fields;  // by their names in lower case
-    std::vector<bool> isAmount;
+    std::vector<bool> isAmount, isMoney;
     std::vector<ReportRow> rows;
 
     int column(const QString& field) const { return fields.value(field.toLower(), -1); }
     void addField(const QString& name, bool amount);
 };
 
-ReportData readData(const ReportLayout& layout, const QString& condition);
+// The window that prints tells which of the amounts are money.
+ReportData readData(const ReportLayout& layout, const QString& condition, TFormInfo* window = nullptr);
 // Puts the condition where it belongs, before a Group By or Order By. An order at its own end replaces the statement's.
 QString withCondition(const QString& statement, const QString& condition);
 QString withoutOrder(QString statement);

@@ -144,7 +144,7 @@ ReportValue ReportPages::valueOf(const QString& name, const Sheet& sheet, int ro
     if (const auto fixed = m_values.constFind(name.toLower()); fixed != m_values.constEnd()) return *fixed;
     const int column = m_data->column(name);
     if (column < 0 || row >= sheet.document.end) return {};
-    return {m_data->rows[size_t(row)].cells[column], m_data->isAmount[size_t(column)]};
+    return {m_data->rows[size_t(row)].cells[column], m_data->isAmount[size_t(column)], m_data->isMoney[size_t(column)]};
 }
 
 QString ReportPages::summed(const Element& element, Rows rows) const {

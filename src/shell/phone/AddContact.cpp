@@ -1,11 +1,16 @@
 // A caller becomes an account below the group of persons, made like any other: with levels, rights and its twin.
 #include "actions/engines/codes/CodeChanges.h"
+#include "catalog/Definition.h"
+#include "catalog/DmLocal.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "shell/phone/Caller.h"
 #include "toolkit/table/ZyColumnList.h"
 #include "toolkit/values/Texts.h"
+
+#include <array>
 
 namespace {
 
@@ -27,15 +32,19 @@ constexpr std::pair<const char*, Phrase> contactFields[] = {
     {"S12", {u"شهرستان", u"City", u"المدينة"}},
 };
 
+// Named as a first start does in each language (data/main/7-names.rows). Who has renamed it keeps the walk-in customer
+// there.
+QString groupOfPersons(const CodedTable& accounts) {
+    const QString named = companyQuery().ExecSQLScaler(
+        sql("Select SubjectCode From Subject Where SubjectName In (%u,%u,%u) Order By Len(SubjectCode)", "اشخاص",
+            "Customers", "العملاء"),
+        "SubjectCode");
+    return named.isEmpty() ? accounts.parentOf(optionText(u"CashCustomer")) : named.trimmed();
+}
+
 struct Persons {
     CodedTable accounts{"Subject", "Subject"};
-    // Named as a first start does in each language (data/main/7-names.rows).
-    QString group = companyQuery()
-                        .ExecSQLScaler(sql("Select SubjectCode From Subject Where SubjectName In (%u,%u,%u) Order By "
-                                           "Len(SubjectCode)",
-                                           "اشخاص", "Customers", "العملاء"),
-                                       "SubjectCode")
-                        .trimmed();
+    QString group = groupOfPersons(accounts);
     int level = accounts.levelOf(group) + 1;
 
     QString nextCode() const {  // behind the last one; a gap only where that is full
@@ -53,6 +62,14 @@ struct Persons {
     }
 };
 
+// From the list of accounts, or from his documents.
+bool mayAddCustomers() {
+    return std::ranges::any_of(std::array{"SubjectView1", "subject"}, [](const char* window) {
+        const auto accounts = definition(QString(window));
+        return !accounts || DmLocal().GetUserAccess(accounts->ObjectId).CanInsert;
+    });
+}
+
 void fillFields(TZyColumnList& fields, const Caller& caller, const QString& code) {
     for (const auto& [name, caption] : contactFields) {
         TZyColumn& column = fields.AddItem(caption, name, {}, EtText);
@@ -69,8 +86,8 @@ void fillFields(TZyColumnList& fields, const Caller& caller, const QString& code
 
 QString registerContact(const Caller& caller) {
     const Persons persons;
-    if (persons.group.isEmpty() || !caller.hasNumber()) return {};
-    if (!persons.accounts.allows(persons.group, CodeRight::Add)) {
+    if (isTopCode(persons.group) || !caller.hasNumber()) return {};
+    if (!mayAddCustomers() || !persons.accounts.allows(persons.group, CodeRight::Add)) {
         ShowInfoBox(messageText(messages::noRight));
         return {};
     }

@@ -31,9 +31,10 @@ QString lookUpNumber(const Caller& caller) {
 
 constexpr int tellingDigits = 6;
 
+// Without the prefix of the country, and without the zeros in front.
 QString significant(QString digits) {
-    const auto first = std::ranges::find_if(digits, [](QChar digit) { return digit != u'0'; });
-    return digits.sliced(first - digits.begin());
+    static const QRegularExpression prefix("^0*(98(?=[0-9]{10}$))?");
+    return digits.remove(prefix);
 }
 
 int likeness(const QString& stored, const QString& called) {
@@ -76,9 +77,11 @@ Caller findCaller(const QString& callText) {
     const QString called = significant(lookUpNumber(caller).remove(QRegularExpression("\\D+")));
     if (!DmHesab().isOpen() || !caller.hasNumber() || called.isEmpty()) return caller;
 
+    // Of an account that was merged into another one nothing is left but its number.
     const QString pattern = patternOf(called);
     TZyQuery row = companyRecords(
-        sql("Select SubjectCode,Tel,Mobile From Subject Where Tel Like %u Or Mobile Like %u Order By SubjectCode",
+        sql("Select SubjectCode,Tel,Mobile From Subject Where Tel Like %u Or Mobile Like %u Order By Case When Exists "
+            "(Select d.DocCode From Documents d Where d.SubjectCode=Subject.SubjectCode) Then 0 Else 1 End,SubjectCode",
             pattern, pattern));
     static const QRegularExpression other("\\D+");
     QString best;

@@ -1,5 +1,6 @@
 // Who is on the telephone, as the open books know him: the account with this number, else with one that lacks the
 // prefix of country or area, else the first with the same last six digits. Only digits count, however they are grouped.
+// Of several with one number, the first that has entries.
 #pragma once
 
 #include <QString>

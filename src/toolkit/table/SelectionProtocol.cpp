@@ -480,7 +480,10 @@ void SelectionProtocol::storeEditor() {
 // Its script has run by then, since what is no number may be a scan. One that was taken has closed the editor.
 bool SelectionProtocol::staysWithFault() {
     const QString why = m_fault;
-    if (!why.isEmpty() && m_window.editorText()) m_window.showFault(why);
+    if (!why.isEmpty() && m_window.editorText()) {
+        typedKeys().refused = typedKeys().text;
+        m_window.showFault(why);
+    }
     return !why.isEmpty();
 }
 

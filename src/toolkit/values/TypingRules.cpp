@@ -487,7 +487,8 @@ bool DigitRun::typeDigit(TypedField field, FieldText& state, QChar character) {
         }
     }
     typeCharacter(field, state, character);
-    if (!m_caretMoved && !areFoundIn(state.text)) state = asTyped();
+    const bool isWhole = typed > 6;  // no single digits that replace others
+    if ((!m_caretMoved || isWhole) && !areFoundIn(state.text)) state = asTyped();
     return true;
 }
 

@@ -10,6 +10,7 @@
 #include <QApplication>
 #include <QDir>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPainter>
 #include <QPlainTextEdit>
 #include <QScreen>
@@ -31,6 +32,14 @@ Kind* visibleIn(const QWidget& window) {
         if (auto* found = dynamic_cast<Kind*>(part); found && part->isVisible() && part->window() == &window)
             return found;
     return nullptr;
+}
+
+QString cellsOnShow(const TZyVelmoraGrid& grid) {
+    const GridTable& table = grid.table();
+    QString cells;
+    for (const int column : table.screenColumns())
+        for (int row = 1; row < table.rowCount(); ++row) cells += table.cell(column, row) + u'\n';
+    return cells;
 }
 
 AlertCard* cardOnShow() {
@@ -58,6 +67,15 @@ QString wordsIn(const QWidget& window) {
     for (const QPlainTextEdit* text : window.findChildren<QPlainTextEdit*>()) words << text->toPlainText();
     for (const QTextEdit* text : window.findChildren<QTextEdit*>()) words << text->toPlainText();
     return words.join(u' ').simplified();
+}
+
+QString allTextIn(const QWidget& window) {
+    QString text = wordsIn(window);
+    for (const QLineEdit* edit : window.findChildren<QLineEdit*>()) text += edit->text() + u'\n';
+    for (const QWidget* part : window.findChildren<QWidget*>())
+        if (auto* grid = dynamic_cast<const TZyVelmoraGrid*>(part); grid && grid->isVisible())
+            text += cellsOnShow(*grid);
+    return text;
 }
 
 GridTable& gridOnTop() {

@@ -15,8 +15,8 @@ struct Rule {
     const char *fault, *rows;
 };
 
-// {lines} are the voucher lines in use, {of} finds what belongs to the document f, {groups} and {goodsgroups} had codes
-// below them from the start.
+// {lines} are the voucher lines in use, {of} finds what belongs to the document f, {groups} and {goodsgroups} have had
+// codes below them all the time.
 constexpr Rule rules[] = {
     {"a transaction is left open", "Select 1 Where @@TRANCOUNT>0"},
     {"a ticket is left in a save queue", "Select Id From Saf Union All Select Id From SafF"},
@@ -66,8 +66,18 @@ constexpr Rule rules[] = {
      "Abs(C1-(Select IsNull(Sum(Bedehkar),0) From {lines} And {of}MadrakNo))>1"},
 };
 
-QString groupsOfAccounts, groupsOfGoods;
+QStringList groupsOfAccounts, groupsOfGoods;
 const QString cellBreak = " ¦ ";
+
+QStringList parentsIn(const QString& table) {
+    return inBooks("Select Distinct ParentCode From " + table);
+}
+
+// As a list for SQL, of those that are still groups.
+QString listOf(QStringList& groups, const QString& table) {
+    groups.removeIf([now = parentsIn(table)](const QString& code) { return !now.contains(code); });
+    return u'\'' + groups.join(u"','") + u'\'';
+}
 
 // Two equal rows of a receipt and notes out of balance are listed too, for the user to look at: they are no fault.
 QStringList findingsOfProgram() {
@@ -87,11 +97,9 @@ QStringList findingsOfProgram() {
 
 }  // namespace
 
-// A code that is in use may get others below it later, when the user insists.
+// A code that is in use may get others below it later, when the user insists. And a group whose last code was moved
+// away is one to book on.
 void noteGroups() {
-    const auto parentsIn = [](const QString& table) {
-        return u'\'' + inBooks("Select Distinct ParentCode From " + table).join(u"','") + u'\'';
-    };
     groupsOfAccounts = parentsIn("Subject");
     groupsOfGoods = parentsIn("Material");
 }
@@ -141,10 +149,11 @@ QString differenceOf(const QStringList& before, const QStringList& after) {
 
 QStringList faultsOfBooks() {
     QStringList faults = findingsOfProgram();
+    const QString accounts = listOf(groupsOfAccounts, "Subject"), goods = listOf(groupsOfGoods, "Material");
     for (const Rule& rule : rules) {
         QString statement = rule.rows;
-        statement.replace("{groups}", groupsOfAccounts)
-            .replace("{goodsgroups}", groupsOfGoods)
+        statement.replace("{groups}", accounts)
+            .replace("{goodsgroups}", goods)
             .replace("{lines}", "Documents d Where IsNull(NotUse,'')<>'1'")
             .replace("{of}", "f.SType=d.SType And f.AType=d.AType And f.VType=d.VType And f.FactorNum=d.");
         for (const QString& row : inBooks(statement)) faults << rule.fault + (": " + row);

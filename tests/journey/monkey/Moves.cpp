@@ -170,6 +170,10 @@ bool isInDesigner() {
     return dynamic_cast<DesignerFrame*>(&topWindow()) != nullptr;
 }
 
+Move offeredMove(Dice& dice) {
+    return key(offeredKey(dice));
+}
+
 Move savingMove() {
     if (leadsOutside(topWindow())) return key("Esc");
     return key(offeredKeys(topWindow()).contains("Ctrl+S") ? "Ctrl+S" : "Ctrl+Return");

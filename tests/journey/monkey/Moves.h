@@ -24,6 +24,7 @@ struct Move {
 };
 
 Move nextMove(Dice& dice, int wildness);  // in percent
+Move offeredMove(Dice& dice);             // one of the keys that the window's menu, buttons and hints name
 Move savingMove();
 Move leavingMove(Dice& dice);
 Move agreeingMove(Dice& dice, const QString& file);  // yes to every question, the offered folder, that file

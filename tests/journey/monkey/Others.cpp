@@ -3,12 +3,10 @@
 #include "../driver/Screen.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
-#include "toolkit/grids/ZyVelmoraGrid.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
 #include <QClipboard>
-#include <QLineEdit>
 #include <QRegularExpression>
 
 #include <span>
@@ -92,23 +90,6 @@ QStringList allRows(Role role) {
     return rows;
 }
 
-QString cellsOnShow(const TZyVelmoraGrid& grid) {
-    const GridTable& table = grid.table();
-    QString cells;
-    for (const int column : table.screenColumns())
-        for (int row = 1; row < table.rowCount(); ++row) cells += table.cell(column, row) + u'\n';
-    return cells;
-}
-
-QString textIn(const QWidget& window) {
-    QString text = wordsIn(window);
-    for (const QLineEdit* edit : window.findChildren<QLineEdit*>()) text += edit->text() + u'\n';
-    for (const QWidget* part : window.findChildren<QWidget*>())
-        if (auto* grid = dynamic_cast<const TZyVelmoraGrid*>(part); grid && grid->isVisible())
-            text += cellsOnShow(*grid);
-    return text;
-}
-
 bool hasMark(const QString& text) {
     return StripSeparators(text).contains(mark);
 }
@@ -143,7 +124,7 @@ QString Others::shown(const Printout& paper) {
     const bool isNew = std::exchange(m_lastPaper, paper.pages) != paper.pages;
     if (isNew && paper.pages && hasMark(paper.text())) return "the paper " + paper.title;
     if (hasMark(QApplication::clipboard()->text())) return "the clipboard";
-    return hasMark(textIn(topWindow())) ? topWindow().windowTitle() : QString();
+    return hasMark(allTextIn(topWindow())) ? topWindow().windowTitle() : QString();
 }
 
 // Of a row that is still there, the cells that had something else.

@@ -57,11 +57,10 @@ bool isOnShow(const Call& call, int row, const TDualItem& item) {
     return item.Value == call.grid().GetByField(item.Name, row);
 }
 
-void leaveOutWhatIsOnlyShown(const Call& call, int row, const RowWriting& how, const QString& keyField,
-                             TDualList& record) {
-    for (int index = record.Count() - 1; how.isOnlyShown && index >= 0; --index)
+void leaveOutWhatStays(const Call& call, int row, const RowWriting& how, const QString& keyField, TDualList& record) {
+    for (int index = record.Count() - 1; how.staysInRecord && index >= 0; --index)
         if (const TDualItem& item = record[index];
-            !sameName(item.Name, keyField) && how.isOnlyShown(row, item.Name) && isOnShow(call, row, item))
+            !sameName(item.Name, keyField) && how.staysInRecord(row, item.Name) && isOnShow(call, row, item))
             record.Delete(index);
 }
 
@@ -109,7 +108,7 @@ Written write(const Call& call, const RowsAndKeys& rowsAndKeys, const QString& k
             key = how.findKey(row);  // again: an earlier row may have made the record
             setItem(record, keyField, key, ftInteger);
         }
-        if (!key.isEmpty()) leaveOutWhatIsOnlyShown(call, row, how, keyField, record);
+        if (!key.isEmpty()) leaveOutWhatStays(call, row, how, keyField, record);
         if (key.isEmpty())
             written.newKeys.emplace_back(row, query.ProInsert(characters, table, record, keyField));
         else if (!record.ItemByName(keyField))

@@ -30,8 +30,8 @@ struct RowWriting {
     // True: the row holds what its record held when the user last saw it. Such a row isn't written, for a colleague may
     // have changed the record since; unless it takes new values from the session.
     std::function<bool(int row)> isAsStored = {};
-    // Nor is such a field of a changed row: the name of an account, which the window only shows.
-    std::function<bool(int row, const QString& field)> isOnlyShown = {};
+    // Nor is such a field of a changed row: the name of an account that got another telephone.
+    std::function<bool(int row, const QString& field)> staysInRecord = {};
     QStringList fields = {};                  // only these columns are written; none: all data columns
     std::function<void()> beforeCommit = {};  // adds to the transaction, unless a row has no record any more
     QStringList* statements = nullptr;        // takes the inserts and updates as text, for a copy elsewhere

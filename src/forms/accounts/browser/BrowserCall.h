@@ -57,6 +57,7 @@ inline void BrowserCall::openLevel(const QString& code) const {
     list.ShowChildSubject(code);
 }
 
-bool mayAddHere(const CodeList& list, const BrowserState& state);  // the user, to the group of the current row
+// The user, in the group of the current row.
+bool mayChangeHere(const CodeList& list, const BrowserState& state, bool TUserAccess::*right = &TUserAccess::CanInsert);
 
 inline constexpr In BrowserAndPicker = In::Browser | In::Picker;

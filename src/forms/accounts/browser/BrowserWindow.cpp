@@ -232,7 +232,7 @@ void BrowserWindow::showCurrentRow() {
         statusStrip().setFacts(codeCount.text().arg(m_list->codeAt(1).isEmpty() ? 0 : rows.rowCount() - 1));
         refreshEditors();
         if (m_detail && !m_detail->isHidden()) {  // a cashier picks staff and banks, too: their numbers aren't his
-            const bool may = isOpenToUser("SubjectView1") || mayAddHere(*m_list, m_state);
+            const bool may = isOpenToUser("SubjectView1") || mayChangeHere(*m_list, m_state);
             m_detail->showCode(FormInfo,
                                may ? rows.GetByField(FormInfo.OnDetail.Param1, rows.currentRow()) : QString());
         }

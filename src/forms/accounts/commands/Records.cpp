@@ -27,6 +27,10 @@ constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایج
         u"در این گروه فقط کسی حساب می‌سازد که در «حساب‌ها» اجازه افزودن دارد",
         u"Only those who may add in \"Accounts\" add one to this group",
         u"لا يضيف إلى هذه المجموعة إلا من يسمح له بالإضافة في «الحسابات»"},
+    mayNotChangeHere{
+        u"کدهای این گروه را فقط کسی تغییر می‌دهد که در «حساب‌ها» اجازه آن را دارد",
+        u"Only those who may do it in \"Accounts\" change codes of this group",
+        u"لا يغير رموز هذه المجموعة إلا من يسمح له بذلك في «الحسابات»"},
     mayNotEdit{u"کاربر محترم، شما مجاز به اصلاح کد نمی باشید", u"Dear User, You are not allowed to edit code",
                u"غير مسموح لك بتعديل الرمز"},
     mayNotDelete{u"کاربر محترم، شما مجاز به حذف کد نمی باشید", u"Dear User, You are not allowed to Delete code",
@@ -228,13 +232,15 @@ private:
 
 void insertCode(BrowserCall& call, const EditRule& rule) {
     call.state.forgetChange();
-    if (mayChange(call, Right::Insert) && allowed(mayAddHere(call.list, call.state), mayNotAddHere))
+    if (mayChange(call, Right::Insert) && allowed(mayChangeHere(call.list, call.state), mayNotAddHere))
         CodeEditor(call, rule).create();
 }
 
 void editCode(BrowserCall& call, const EditRule& rule) {
     call.state.forgetChange();
-    if (mayChange(call, Right::Edit)) CodeEditor(call, rule).edit();
+    if (mayChange(call, Right::Edit) &&
+        allowed(mayChangeHere(call.list, call.state, &TUserAccess::CanEdit), mayNotChangeHere))
+        CodeEditor(call, rule).edit();
 }
 
 bool mayDelete(const Call& call) {
@@ -255,7 +261,8 @@ bool isParentOfCheques(const CodedTable& table, const QString& code) {
 
 void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
     call.state.forgetChange();
-    if (!mayDelete(call)) return;
+    if (!mayDelete(call) || !allowed(mayChangeHere(call.list, call.state, &TUserAccess::CanDelete), mayNotChangeHere))
+        return;
     const CodedTable table = rule.fromAccounts ? CodedTable("Subject", "Subject") : call.list.table.stored();
     const Items fields = itemsOf(call.p1, u",");
     const QString code = call.grid().LocateField(fields[0]) ? call.cell(fields[0]) : call.list.currentCode();
@@ -360,12 +367,12 @@ constexpr const char *
 
 }  // namespace
 
-// A cashier adds customers from his documents, and who buys adds suppliers. Banks, costs and groups are added by those
-// who may add in the list of accounts itself.
-bool mayAddHere(const CodeList& list, const BrowserState& state) {
+// A cashier adds customers from his documents, and who buys adds suppliers. Banks, staff, costs and groups are added,
+// edited and deleted by those who may do it in the list of accounts itself.
+bool mayChangeHere(const CodeList& list, const BrowserState& state, bool TUserAccess::*right) {
     const auto accounts = definition(QStringLiteral("SubjectView1"));
     const CodedTable& table = list.table;
-    if (!table.is(u"Subject") || !accounts || DmLocal().GetUserAccess(accounts->ObjectId).CanInsert) return true;
+    if (!table.is(u"Subject") || !accounts || DmLocal().GetUserAccess(accounts->ObjectId).*right) return true;
     const QString customers = table.parentOf(optionText(u"CashCustomer")), parent = list.currentParent();
     const auto holdsRow = [&](const QString& group) {
         return !isTopCode(group) && table.levelOf(group) >= table.levelOf(customers) && parent.startsWith(group);

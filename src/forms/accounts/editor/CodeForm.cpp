@@ -65,7 +65,7 @@ CodeForm::CodeForm(const CodedTable& table, const FieldChoice& choice) : m_table
     TZyQuery fields = companyQuery();
     if (!choice.definitions.isEmpty())
         fields.ExecSQL(sql("Select * From %c Where ParentCode=%s And FormatType=0 Order By Sorting", choice.definitions,
-                           choice.group));
+                           groupWithFields(choice.definitions, table.name(), table.codeField(), choice.group)));
     const bool hasFields = fields.recordCount() > 0;
     if (!hasFields || !fields.locate("FieldName", table.codeField())) {
         addCode().ReadOnly = hasFields && !choice.longCodes;

@@ -150,6 +150,19 @@ private:
                         place.table, step.to);
             follow(step, place);
         }
+        if (m_table.is(u"Subject") && has("VerifyOpen", "DateFrom")) joinStatements(step);
+    }
+
+    // The next statement goes on from the last one of each bank, so the older of the two stands beside the newer.
+    void joinStatements(const Step& step) {
+        const QString fields = "DateTo,Side,Balance,SanadDate,F8,DocNote,Bedehkar,Bestankar,Withdrawal,Deposit",
+                      both = sql("SubjectCode In (%s,%s)", step.from, step.to),
+                      newest = sql("(Select Max(DateFrom) From VerifyOpen Where %c)", both);
+        m_writes.run(sql("Insert Into VerifyOpen (SubjectCode,DateFrom,%c) Select SubjectCode,%c,%c From VerifyOpen v "
+                         "Where %c And Side<3 And DateFrom<%c And DateFrom=(Select Max(l.DateFrom) From VerifyOpen l "
+                         "Where l.SubjectCode=v.SubjectCode)",
+                         fields, newest, fields, both, newest),
+                     noCopies);
     }
 
     TDualList placed(const QString& code, const QString& name) const {

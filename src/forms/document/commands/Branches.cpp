@@ -249,32 +249,40 @@ void refuseContinuedRows(DocumentCall& call) {
 }
 
 // The next return makes up for a corrected price, discount or rate, as long as one can come and has less to make up for
-// than it brings.
-bool leavesReturnsOff(const DocumentCall& call) {
+// than it brings. None does for another currency.
+bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
+    const Amount grain(0.0005), cent(0.01), now = amountOrZero(call.header(u"C1")),
+                                            rate = amountOrZero(call.header(u"F46")),
+                                            inCurrency = rate.isZero() ? Amount() : now / rate;
+    const bool hasOtherCurrency = stored.text(u"ExchangeName").trimmed() != call.header(u"ExchangeName").trimmed();
+    if (!hasOtherCurrency && amountOrZero(stored.text(u"C1")) == now &&
+        magnitude(amountOrZero(stored.text(u"C1Ex")) - inCurrency) <= cent)
+        return false;
     const TZyQuery back = companyRecords(sql(
-        "Select Sum(Goods-Discount+Vat) As Credited,Sum(Discount) As Discount,Sum(Vat) As Vat,Sum(Pieces) As Pieces From "
-        "ReturnedParts Where SanadYear+0=%n And AType+0=%n And FC17=%s",
+        "Select Sum(Goods-Discount+Vat) As Credited,Sum(Discount) As Discount,Sum(Vat) As Vat,Sum(Pieces) As Pieces,"
+        "Sum(InCurrency) As InCurrency From ReturnedParts Where SanadYear+0=%n And AType+0=%n And FC17=%s",
         session().ActiveYear, call.form.AType + 1, call.header(u"FactorNum")));
     const auto amount = [&](QStringView column) { return amountOrZero(back.text(column)); };
     if (amount(u"Pieces").isZero()) return false;
     const Column count = Column::byField(call.grid(), u"FCount");
     Amount left = -amount(u"Pieces");
     for (const int row : call.grid().dataRows()) left += count.amount(row);
-    const Amount grain(0.0005), now = amountOrZero(call.header(u"C1"));
+    const Amount beyond = amount(u"InCurrency") - inCurrency;
     return left > -grain &&
-           (amount(u"Credited") > now || amount(u"Discount") > amountOrZero(call.header(u"T0")) ||
-            amount(u"Vat") > amountOrZero(call.header(u"SumArzesh")) || (left < grain && amount(u"Credited") != now));
+           (hasOtherCurrency || amount(u"Credited") > now || amount(u"Discount") > amountOrZero(call.header(u"T0")) ||
+            amount(u"Vat") > amountOrZero(call.header(u"SumArzesh")) || beyond > cent ||
+            (left < grain && (amount(u"Credited") != now || beyond < -cent)));
 }
 
 // Whoever corrects an invoice may not know that goods of it came back, or that a receipt names it.
 void askWhatStaysBehind(DocumentCall& call) {
     const QString id = call.header(u"FactorId");
     if (CleanTextToInt64(id) == 0) return;
-    const TZyQuery stored = companyRecords(sql("Select SubjectCode,SubjectName,C1 From Factor Where FactorId=%n", id));
+    const TZyQuery stored =
+        companyRecords(sql("Select SubjectCode,SubjectName,C1,C1Ex,ExchangeName From Factor Where FactorId=%n", id));
     if (stored.atEnd()) return;
     const bool hasOtherParty = stored.text(0).trimmed() != call.header(u"SubjectCode").trimmed(),
-               hasOtherAmount =
-                   amountOrZero(stored.text(2)) != amountOrZero(call.header(u"C1")) && leavesReturnsOff(call);
+               hasOtherAmount = leavesReturnsOff(call, stored);
     if (!hasOtherParty && !hasOtherAmount) return;
     const QString paper =
         companyQuery().ExecSQLScaler(sql("Select Paper From InvoicesNamed Where FactorId=%n", id), "Paper");

@@ -114,12 +114,16 @@ DocumentStore::KeyedRows DocumentStore::rowsIn(const QString& view) const {
     return rows;
 }
 
-// Only what this save has changed: what was stored before was accepted then.
+// Only what this save has changed: what was stored before was accepted then. Who writes a new document reads what is
+// left of an order or note; who corrects one can't know what others have taken since.
 ChangeAnswer DocumentStore::refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
-                                      const QStringList& unknownCheques) const {
+                                      const GivenAnswers& given) const {
     QStringList unknown;
     for (const auto& [texts, row] : rows) {
         if (before.contains(texts)) continue;
+        const bool isBeyondRest = row.ByName(u"OfRest") == u"1" && m_headers.recordCount() > 0;
+        if (isBeyondRest && given.goesBeyondRest) continue;
+        if (isBeyondRest) return {Outcome::BeyondRest, {row.ByName(column)}};
         if (row.ByName(u"Arrived") != u"0") return {Outcome::StandsElsewhere, {row.ByName(column)}};
         const ChangeAnswer answer = answerOfBooks(row);
         if (answer.outcome == Outcome::NotInBooks)
@@ -127,7 +131,7 @@ ChangeAnswer DocumentStore::refusalOf(const KeyedRows& rows, const KeyedRows& be
         else if (!answer.isDone())
             return answer;
     }
-    if (unknown.isEmpty() || unknown == unknownCheques) return {};
+    if (unknown.isEmpty() || unknown == given.unknownCheques) return {};
     return {Outcome::NotInBooks, unknown};
 }
 
@@ -164,8 +168,7 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
     const KeyedRows held = heldBefore.empty() ? KeyedRows() : rowsIn(check.value(2));
     for (const auto& [texts, row] : heldBefore)
         if (!held.contains(texts)) return {Outcome::Continued, {row.ByName(column)}};
-    if (const ChangeAnswer refusal = refusalOf(rowsIn(check.value(0)), refusedBefore, column, given.unknownCheques);
-        !refusal.isDone())
+    if (const ChangeAnswer refusal = refusalOf(rowsIn(check.value(0)), refusedBefore, column, given); !refusal.isDone())
         return refusal;
     if (const QStringList stocks = stock.shortages(sql("%c=%n", m_fields.id, m_stored.id)); !stocks.isEmpty())
         return {Outcome::ShortOfStock, stocks};

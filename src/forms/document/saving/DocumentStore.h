@@ -46,7 +46,7 @@ private:
     using KeyedRows = std::map<QString, TDualList>;  // by all their texts
     KeyedRows rowsIn(const QString& view) const;
     ChangeAnswer refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
-                           const QStringList& unknownCheques) const;
+                           const GivenAnswers& given) const;
     void noteHeader();
     Outcome changeElsewhere() const;
     bool findOwnHeader();

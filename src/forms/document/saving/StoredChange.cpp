@@ -69,6 +69,11 @@ QString textOf(Outcome outcome) {
             return Phrase{u"برگه دیگری از این نوع شماره %1 را دارد.\rآیا با آنچه اینجا نوشته شده جایگزین شود؟",
                           u"Another document of this kind has the number %1.\rReplace it with what stands here?",
                           u"مستند آخر من هذا النوع له الرقم %1.\rهل تريد استبداله بما هو مكتوب هنا؟"};
+        case Outcome::BeyondRest:
+            return Phrase{
+                u"مانده سفارش، حواله یا رسید %1 در برگه دیگری آمده است.\rآیا این مقدار افزون بر آن است؟",
+                u"Another document has taken the rest of order, note or receipt %1.\rDoes this come on top of it?",
+                u"أخذ مستند آخر بقية الطلب أو الإذن أو الاستلام %1.\rهل تزيد هذه الكمية عليها؟"};
         case Outcome::Counted:
             return Phrase{
                 u"انبار در %1، پیش از این تغییر، شمرده شده است.\rآیا کالاها در آن روز همان‌گونه که برگه می‌گفت تحویل "
@@ -109,6 +114,8 @@ bool mayRepeat(DocumentCall& call, const ChangeAnswer& answer, GivenAnswers& giv
     if (!confirm(textOf(answer) + (isShort ? goOn.text() : QString()))) return call.stop(), false;
     if (isShort)
         call.state.stockCare = StockCare::Accepted;
+    else if (answer.outcome == Outcome::BeyondRest)
+        given.goesBeyondRest = true;
     else if (answer.outcome == Outcome::NotInBooks)
         given.unknownCheques = answer.about;
     else

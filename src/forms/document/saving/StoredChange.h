@@ -24,6 +24,7 @@ enum class Outcome {
     DropsChanges,
     DeletedElsewhere,
     NumberTaken,
+    BeyondRest,  // more of an order or note than other documents have left
     NotInBooks,  // a cheque that it moves
     Counted,     // goods that it moves (FollowingCounts)
     ShortOfStock
@@ -41,6 +42,7 @@ struct ChangeAnswer {
 // What the user has answered since the first attempt.
 struct GivenAnswers {
     std::optional<QString> unchangedCounts = {};
+    bool goesBeyondRest = false;
     QStringList unknownCheques = {};  // are booked all the same
 };
 

@@ -49,9 +49,13 @@ bool isAsStored(const EntryCall& call, int row) {
     return stored != contents.end() && *stored == contentOf(call.grid(), row);
 }
 
-bool isOnlyShown(const EntryCall& call, int row, const QString& field) {
+const TZyColumn* ownCodeOf(const EntryCall& call) {
+    return call.grid().ColumnByField(QString(bareTable(call.form.TableName) + QStringLiteral("Code")));
+}
+
+bool staysInRecord(const EntryCall& call, int row, const QString& field) {
     const TZyColumn* column = call.grid().ColumnByField(field);
-    if (!column || !column->ReadOnly) return false;
+    if (!column || !(column->ReadOnly || ownCodeOf(call))) return false;
     const QStringList stored = call.state.own<Loaded>().contents.value(call.grid().rowId(row));
     return !stored.isEmpty() && stored.value(column->index()) == call.grid().cell(column->index(), row);
 }

@@ -9,8 +9,11 @@ std::vector<int> withoutForwardRows(const EntryCall& call, std::vector<int> rows
 
 void noteStoredRows(const EntryCall& call, const std::vector<int>& rows);  // they hold what their records hold
 void forgetStoredRows(const EntryCall& call);
-bool isAsStored(const EntryCall& call, int row);                         // and it still does
-bool isOnlyShown(const EntryCall& call, int row, const QString& field);  // nobody types there, nor has a script written
+bool isAsStored(const EntryCall& call, int row);  // and it still does
+// Nobody has changed the field here, and it depends on no other: it is only shown, or says something of an account or
+// item, as the amounts of a voucher's line don't.
+bool staysInRecord(const EntryCall& call, int row, const QString& field);
+const TZyColumn* ownCodeOf(const EntryCall& call);  // of the accounts or goods that the window lists; null in others
 
 int newestLine(const EntryCall& call);                                 // of the vouchers
 void noteNewestLine(const EntryCall& call);                            // where they are the definition's table

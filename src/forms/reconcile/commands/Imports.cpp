@@ -92,6 +92,7 @@ void readLine(GridTable& bank, int row, const QString& line, const std::vector<c
 }
 
 void importText(ReconcileCall& call) {
+    if (!call.mayDropMarks()) return;
     static QString folder;  // stays from one import to the next
     const QString file = chooseExistingFile(chooseStatement, folder, QStringLiteral("Text File (*.txt)"));
     if (file.trimmed().isEmpty()) return;
@@ -177,6 +178,7 @@ void writeSum(GridTable& bank, int row, const QString& debit, const QString& cre
 }
 
 void importSheet(ReconcileCall& call, const SheetLayout& layout) {
+    if (!call.mayDropMarks()) return;
     GridTable sheet(TableKind::RecordGrid);
     const std::vector<int> targets = targetsOf(call.bank, layout);
     const SheetColumns meanings = columnsWithMeaning(call, targets);

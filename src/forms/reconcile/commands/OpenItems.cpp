@@ -12,6 +12,7 @@
 #include "forms/reconcile/AccountBalance.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -26,7 +27,11 @@ const QStringList itemTexts{"SanadDate", "F8", "DocNote"},
     itemAmounts{"Bedehkar", "Bestankar", "Withdrawal", "Deposit"}, itemFields = itemTexts + itemAmounts;
 constexpr Phrase changedSince{u"تغییر دفتر پس از صورت‌حساب %1",
                               u"Our books changed after the statement of %1", u"تغير الدفتر بعد كشف %1"},
-    broughtForward{u"مانده منتقل‌شده", u"Brought forward", u"الرصيد السابق"};
+    broughtForward{u"مانده منتقل‌شده", u"Brought forward", u"الرصيد السابق"},
+    isOfLaterDays{
+        u"همه ردیف‌های این صورت‌حساب بعد از %1 است و نگه داشته نشد؛ تاریخ خود آن را انتخاب کنید (Ctrl+F)",
+        u"All rows of this statement are later than %1, so it wasn't kept. Choose its own dates (Ctrl+F)",
+        u"كل أسطر هذا الكشف بعد %1 فلم يُحفظ؛ اختر تواريخه (Ctrl+F)"};
 
 const QString byHand = QStringLiteral("*");
 
@@ -243,10 +248,26 @@ void reopenPartners(ReconcileCall& call, const QList<Amount>& ours, QList<Amount
     for (const Amount& amount : std::as_const(theirs)) reopenPartner(call, call.ledger, amount);
 }
 
-bool hasStatement(const ReconcileCall& call) {
+// Of the rows that were read; "" for a day that nobody can read.
+QStringList daysOfStatement(const ReconcileCall& call) {
+    const Column date = Column::byField(call.bank, u"SanadDate");
+    QStringList days;
     for (int row = 1; row <= dataRowCount(call.bank); ++row)
-        if (!isCarried(call.bank, row, call.state.carriedBank)) return true;
-    return false;
+        if (!isCarried(call.bank, row, call.state.carriedBank)) days << writtenDate(date.text(row)).value_or(QString());
+    return days;
+}
+
+// Where the statement ends that was kept for the same first day, or the period.
+QString lastDayOf(const StatementPeriod& period) {
+    const QString kept = companyRecords(sql("Select Max(DateTo) From VerifyOpen Where SubjectCode=%s And DateFrom=%s",
+                                            period.account, period.from))
+                             .text(0);
+    return kept.isEmpty() ? period.to : kept;
+}
+
+// Rows of later days alone are another month's. They would open again what was matched.
+bool isOfPeriod(const QStringList& days, const QString& lastDay) {
+    return std::ranges::any_of(days, [&](const QString& day) { return lastDay.isEmpty() || day <= lastDay; });
 }
 
 void takeOpenItems(ReconcileCall& call) {
@@ -270,7 +291,7 @@ void takeOpenItems(ReconcileCall& call) {
     }
     const QList<Amount> ours = takeMarksByHand(state.period, OursByHand, call.ledger),
                         theirs = takeMarksByHand(state.period, BankByHand, call.bank);
-    if (hasStatement(call)) reopenPartners(call, ours, theirs);
+    if (isOfPeriod(daysOfStatement(call), lastDayOf(state.period))) reopenPartners(call, ours, theirs);
 }
 
 void keepItems(const StatementPeriod& period, Side side, GridTable& rows, const std::vector<int>& which) {
@@ -286,9 +307,7 @@ void keepItems(const StatementPeriod& period, Side side, GridTable& rows, const 
 }
 
 // Whoever only looks, without the bank's rows, must not open again what was matched, nor begin with all that ever was.
-bool isStatement(const ReconcileCall& call) {
-    const StatementPeriod& period = call.state.period;
-    if (hasStatement(call)) return true;
+bool isWithoutMovements(const StatementPeriod& period) {
     const auto isStored = [&](const char* relation) {
         return companyQuery().ExecSQL(sql("Select Top 1 Id From VerifyOpen Where SubjectCode=%s And DateFrom%c%s",
                                           period.account, relation, period.from)) > 0;
@@ -296,22 +315,39 @@ bool isStatement(const ReconcileCall& call) {
     return isStored("<") && !isStored("=");
 }
 
+// Where a statement ends that has no last day. What the books have behind that is left to the next one.
+QString lastMatchedDay(const ReconcileCall& call, const QStringList& days) {
+    const Column date = Column::byField(call.ledger, u"SanadDate"), mark = marksOf(call.ledger);
+    QString last;
+    for (const QString& day : days) last = std::max(last, day);
+    for (const int row : call.ledger.dataRows())
+        if (days.isEmpty() || !mark.text(row).isEmpty()) last = std::max(last, date.text(row));
+    return last;
+}
+
 void keepOpenItems(ReconcileCall& call) {
     StatementPeriod period = call.state.period;
-    if (period.account.isEmpty() || !isStatement(call)) return;
-    if (period.to.isEmpty()) {
-        const Column date = Column::byField(call.ledger, u"SanadDate");
-        for (const int row : call.ledger.dataRows()) period.to = std::max(period.to, date.text(row));
-    }
+    const QStringList days = daysOfStatement(call);
+    if (period.account.isEmpty() || (days.isEmpty() && !isWithoutMovements(period))) return;
+    if (const QString lastDay = lastDayOf(period); !days.isEmpty() && !isOfPeriod(days, lastDay))
+        return ShowAlertErr(isOfLaterDays.text().arg(lastDay));
+    if (period.to.isEmpty()) period.to = lastMatchedDay(call, days);
+    const Column date = Column::byField(call.ledger, u"SanadDate");
+    const auto isLater = [&](int row) { return date.text(row) > period.to; };
+    std::vector<int> open = openRows(call.ledger);
+    std::erase_if(open, isLater);
     // What others have entered since the lines were loaded is a change behind this statement.
-    const Amount balance = Column::byField(call.ledger, u"Mande").amount(call.closingRow());
+    Amount balance = Column::byField(call.ledger, u"Mande").amount(call.closingRow());
+    if (!call.closesInDebit()) balance = -balance;
+    for (const int row : call.ledger.dataRows())
+        if (isLater(row)) balance -= amountIn(call.ledger, row);
     sqlserver::Transaction whole(DmHesab().connection());
     companyQuery().RunSQL(
         sql("Delete From VerifyOpen Where SubjectCode=%s And DateFrom=%s", period.account, period.from));
     companyQuery().RunSQL(
         sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,Balance) Values (%s,%s,%s,%n,%n)", period.account,
-            period.from, period.to, int(Statement), (call.closesInDebit() ? balance : -balance).toDouble()));
-    keepItems(period, OurBooks, call.ledger, openRows(call.ledger));
+            period.from, period.to, int(Statement), balance.toDouble()));
+    keepItems(period, OurBooks, call.ledger, open);
     keepItems(period, Bank, call.bank, openRows(call.bank));
     std::vector<int> ours = rowsMarkedByHand(call.ledger, call.ledger, call.bank);
     std::erase_if(ours, [&](int row) { return amountIn(call.ledger, row).isZero(); });  // what was brought forward
@@ -330,6 +366,6 @@ extern const Commands reconcileOpenItemCommands = {
      "that were made by hand come back; another account's bank rows go",
      takeOpenItems},
     {"KeepOpenItems", In::Reconcile, "",
-     "Keeps the open rows of both sides for the account's next statement, once there are rows of the bank",
+     "Keeps the open rows of both sides for the account's next statement, once the bank has rows of its days",
      keepOpenItems},
 };

@@ -37,7 +37,7 @@ void execute(ReconcileCall& call) {
 }
 
 void askFilter(ReconcileCall& call) {
-    if (call.ledger.Modify && !confirm(dropMarks)) {
+    if (!call.mayDropMarks()) {
         call.result.clear();
         return;
     }
@@ -63,6 +63,10 @@ void openDefinition(ReconcileCall& call) {
 }
 
 }  // namespace
+
+bool ReconcileCall::mayDropMarks() const {
+    return !ledger.Modify || confirm(dropMarks);
+}
 
 extern const Commands reconcileScriptCommands = {
     {"Execute", In::Reconcile, "lines of name=parameter",

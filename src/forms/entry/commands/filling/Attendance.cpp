@@ -188,6 +188,15 @@ void saveAttendance(EntryCall& call) {
     if (!unknown.isEmpty()) ShowInfoBox(noMonthRecord.text().arg(unknown.join(", ")));
 }
 
+// Clocks write "05/2/8".
+QString wholeDate(QString written) {
+    QStringList parts = written.replace(u'-', u'/').split(u'/');
+    if (parts.size() != 3 || parts.last().size() > 2) return written;
+    for (QString& part : parts) part = part.rightJustified(2, u'0');
+    if (parts.first().size() == 2) parts.first().prepend(session().ActiveYear.left(2));
+    return parts.join(u'/');
+}
+
 // A day of another month would take the place of that month's, and be gone from this one. Words may have a meaning for
 // a customer's own form, so only those columns are read for them that the script names.
 void refuseStrangeDays(EntryCall& call) {
@@ -195,8 +204,8 @@ void refuseStrangeDays(EntryCall& call) {
     const int month = session().ActiveMonth.toInt();
     for (const int row : call.grid().dataRows()) {
         if (persons.text(row).isEmpty()) continue;
-        QString date = dates.text(row).replace(u'-', u'/');
-        if (date.size() == 8) dates.set(row, date.prepend(session().ActiveYear.left(2)));  // clocks write 05/01/31
+        const QString date = wholeDate(dates.text(row));
+        dates.set(row, date);
         if (!isInFiscalYear(date) || MonthAndDay(date).month != month) {
             const QString text = otherMonth.text().arg(date).arg(month).arg(session().ActiveYear);
             return refuse(call, {.text = text, .field = call.p1, .row = row});

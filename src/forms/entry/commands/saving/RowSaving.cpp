@@ -46,7 +46,7 @@ bool write(const EntryCall& call, const std::vector<int>& rows, RowWriting how) 
     // A copy elsewhere gets every row each time: it may have missed the last ones.
     if (isOwnTable && !how.statements) {
         how.isAsStored = [&](int row) { return isAsStored(call, row); };
-        how.isOnlyShown = [&](int row, const QString& field) { return isOnlyShown(call, row, field); };
+        how.staysInRecord = [&](int row, const QString& field) { return staysInRecord(call, row, field); };
     }
     StatementsBehind statements({how.keyColumn.trimmed(), "SetFlag"});
     how.beforeCommit = [&] { statements.run(); };

@@ -151,23 +151,25 @@ void fillAttendance(ListCall& call, const AttendanceRule& rule) {
     forRows(call.memory(), [&](int row) {
         const PersonRow person{call.memory(), row, code.text(row)};
         SetWaitDProgressText(row, QStringLiteral("[ %1 , %2 ]").arg(person.code, name.text(row)));
-        const TZyQuery* sheet = sheets.first(person.code);
-        if (!sheet) return;
+        std::vector<TZyQuery> ofPerson;
+        sheets.forEach(person.code, [&](const TZyQuery& sheet) { ofPerson.push_back(sheet); });
+        if (ofPerson.empty()) return;
+        const TZyQuery& sheet = ofPerson.front();
         WorkMonth month;
         int hourlyLeave = 0;
         try {
-            month = countMonth(*sheet, rules);
+            month = countMonth(ofPerson, rules);
             hours.forEach(person.code, [&](const TZyQuery& leave) {
                 hourlyLeave += minutesBetween(leave.text(u"STime"), leave.text(u"ETime"));
             });
         } catch (const ScriptError& noTime) {
             throw ScriptError(person.code + ": " + QString::fromUtf8(noTime.what()));
         }
-        writeTimes(person, month, netShortfall(month, *sheet, hourlyLeave));
-        writeDays(person, month, rules.byShifts || !says(sheet->text(u"S65"), u"بلی"));
+        writeTimes(person, month, netShortfall(month, sheet, hourlyLeave));
+        writeDays(person, month, rules.byShifts || !says(sheet.text(u"S65"), u"بلی"));
         writeAllowances(person, month, rules);
         person.set(u"F32", rules.byShifts ? zeroText : leaversBonus(person, table, rule));
-        copyInsurance(person, rules.byShifts || !says(sheet->text(insuredField), u"خیر"));
+        copyInsurance(person, rules.byShifts || !says(sheet.text(insuredField), u"خیر"));
     });
     SetWaitDProgressText(dataRowCount(call.memory()), QStringLiteral(" "));
 }

@@ -39,14 +39,18 @@ struct Day {
 
 class MonthCounter {
 public:
-    MonthCounter(const TZyQuery& sheet, const WorkRules& rules) : m_sheet(sheet), m_rules(rules) {
+    MonthCounter(const std::vector<TZyQuery>& sheets, const WorkRules& rules) : m_sheets(sheets), m_rules(rules) {
         m_month.standardDay = rules.byShifts ? CleanTextToReal(word("S68")) : minutesBetween(word("S45"), word("S46"));
         m_paidMonthly = !rules.byShifts && word(rules.payKindField) == u"ماهانه";
     }
 
     WorkMonth count() {
         for (size_t number = 1; number <= 31; ++number) {
-            const auto cell = [&](QChar letter) { return word(u'r' + QString::number(number) + letter); };
+            const QString column = u'r' + QString::number(number);
+            const auto hasDay = [&](const TZyQuery& sheet) { return !sheet.text(QString(column + u't')).isEmpty(); };
+            const auto found = std::ranges::find_if(m_sheets, hasDay);
+            const TZyQuery& sheet = found == m_sheets.end() ? m_sheets.front() : *found;
+            const auto cell = [&](QChar letter) { return word(column + letter, sheet); };
             if (cell(u't') < word("S31")) continue;
             const Day day{number, cell(u'i'), cell(u'o'), cell(u'n')};
             if (endsMonth(day.arrival)) break;
@@ -57,7 +61,10 @@ public:
     }
 
 private:
-    QString word(const QString& field) const { return sqlserver::withPersianLetters(m_sheet.text(field).trimmed()); }
+    static QString word(const QString& field, const TZyQuery& sheet) {
+        return sqlserver::withPersianLetters(sheet.text(field).trimmed());
+    }
+    QString word(const QString& field) const { return word(field, m_sheets.front()); }
 
     bool endsMonth(const QString& arrival) const {
         return arrival == u"خاتمه" || arrival == u"ترک کار" || (arrival.isEmpty() && m_rules.blankDayEndsMonth);
@@ -141,7 +148,7 @@ private:
         m_month.overtime -= m_month.leaveDays * m_month.standardDay;
     }
 
-    const TZyQuery& m_sheet;
+    const std::vector<TZyQuery>& m_sheets;
     const WorkRules& m_rules;
     bool m_paidMonthly = false;
     WorkMonth m_month;
@@ -182,8 +189,8 @@ WorkRules WorkRules::ofActiveMonth() {
     return rules;
 }
 
-WorkMonth countMonth(const TZyQuery& sheet, const WorkRules& rules) {
-    return MonthCounter(sheet, rules).count();
+WorkMonth countMonth(const std::vector<TZyQuery>& sheets, const WorkRules& rules) {
+    return MonthCounter(sheets, rules).count();
 }
 
 int minutesBetween(const QString& from, const QString& to) {

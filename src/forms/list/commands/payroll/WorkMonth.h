@@ -34,5 +34,6 @@ struct WorkMonth {
     double holidayMinutes = 0;
 };
 
-WorkMonth countMonth(const TZyQuery& sheet, const WorkRules& rules);
+// Who had two accounts that were merged has two sheets. What holds for the month stands in the first.
+WorkMonth countMonth(const std::vector<TZyQuery>& sheets, const WorkRules& rules);
 int minutesBetween(const QString& from, const QString& to);  // "22:00", "06:00": 480; what is no time is an error

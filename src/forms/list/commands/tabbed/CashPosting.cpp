@@ -5,6 +5,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/messages/SharedPhrases.h"
+#include "catalog/BookLanguage.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/tabbed/CashLines.h"
@@ -139,8 +140,9 @@ private:
             entry.stays = true;
             if (entry.isDeleted()) return refuseClosedVoucher(m_call), false;
             if (entry.number(u"EdtFlag") == 1)
-                m_notices.push_back(
-                    {postedInOtherYear.text().arg(entry.record.ByName(u"F17"), entry.record.ByName(u"AcTiveYear"))});
+                m_notices.push_back({postedInOtherYear.text().arg(
+                    kindWord(int(entry.number(u"FlagVaziat")), entry.record.ByName(u"F17")),
+                    entry.record.ByName(u"AcTiveYear"))});
         } else if (!takesLines(entry.voucher)) {
             entry.voucher = 0;
         }
