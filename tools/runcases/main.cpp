@@ -34,7 +34,7 @@ struct Choice {
     QString only;               // a part of the titles
     int share = 0, shares = 1;  // every so-manieth case, so that several processes can share a long file
     RunMode mode = RunMode::Plain;
-    QStringList heads;        // files whose lines begin every case
+    QStringList heads;       // files whose lines begin every case
     bool passesNew = false;  // fields that these have brought
 };
 
