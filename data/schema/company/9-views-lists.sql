@@ -150,7 +150,10 @@ go
 CREATE VIEW TakenNumbers AS
 SELECT SerialNo AS Number FROM Serial
 UNION ALL SELECT MaterialCode FROM Material
-UNION ALL SELECT Mokhafaf1 FROM Material WHERE Mokhafaf1 > '';
+UNION ALL SELECT Mokhafaf FROM Material WHERE Mokhafaf > '' UNION ALL SELECT Mokhafaf1 FROM Material WHERE Mokhafaf1 > ''
+UNION ALL SELECT Mokhafaf2 FROM Material WHERE Mokhafaf2 > '' UNION ALL SELECT Mokhafaf3 FROM Material WHERE Mokhafaf3 > ''
+UNION ALL SELECT Mokhafaf4 FROM Material WHERE Mokhafaf4 > '' UNION ALL SELECT Mokhafaf5 FROM Material WHERE Mokhafaf5 > ''
+UNION ALL SELECT Mokhafaf6 FROM Material WHERE Mokhafaf6 > '';
 go
 
 -- Purchases whose pieces have left.

@@ -50,12 +50,13 @@ go
 -- none; VAT and the amount in currency in proportion. VAT is cut as invoices are, and VatRest is what these rows lacked.
 -- Grouped, the server would read all returns for each invoice; "+ 0" makes it search by the invoice's number.
 CREATE VIEW ReturnedParts AS SELECT
-  p.FactorId, p.SanadYear, p.SType, p.AType, p.FC17, p.Pieces, p.Goods, p.Discount, p.C1Ex * p.Part AS InCurrency,
+  p.FactorId, p.SanadYear, p.SType, p.AType, p.FC17, p.Pieces, p.Goods, p.Discount, p.ExchangeName,
+  p.C1Ex * p.Part AS InCurrency,
   CASE d.InDocuments WHEN 0 THEN FLOOR((p.SumArzesh - p.VatRest) * p.Part + p.VatRest + 0.0005)
     ELSE ROUND((p.SumArzesh - p.VatRest) * p.Part + p.VatRest, d.InDocuments) END AS Vat
 FROM (SELECT g.*, (g.Goods - g.Discount) / NULLIF(g.SumFactor - g.Discount, 0) AS Part
   FROM (SELECT r.FactorId, r.SanadYear, r.SType, r.AType, r.FC17, f.SumFactor, ISNULL(f.T0, 0) AS Discount, f.SumArzesh,
-      ISNULL(f.VatRest, 0) AS VatRest, f.C1Ex,
+      ISNULL(f.VatRest, 0) AS VatRest, f.C1Ex, f.ExchangeName,
       (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.FactorId = r.FactorId AND o.FC17 = r.FC17) AS Pieces,
       (SELECT SUM(o.Price) FROM FactorRow o WHERE o.FactorId = r.FactorId AND o.FC17 = r.FC17) AS Goods
     FROM FactorRow r JOIN Factor f ON f.FactorId = r.FactorId
@@ -63,17 +64,17 @@ FROM (SELECT g.*, (g.Goods - g.Discount) / NULLIF(g.SumFactor - g.Discount, 0) A
       WHERE o.FactorId = r.FactorId AND o.FC17 = r.FC17 AND o.FacCode < r.FacCode)) g) p CROSS JOIN AmountDecimals d;
 go
 
--- The same of notes and what was billed of them. One that is on its invoice's account stays there.
+-- The same of notes and what was billed of them. One that is on the account of an invoice stays there.
 CREATE VIEW NotesCover AS SELECT
-  n.FactorId, e.OfLine AS IsItsAccount, t.MaterialCode, m.MaterialName
-FROM Factor n
-  JOIN (SELECT b.NoteId, b.MaterialCode, SUM(b.Taken) AS Taken, MIN(i.SubjectCode) AS SubjectCode
-      FROM NotesTaken b JOIN Factor i ON i.FactorId = b.FactorId GROUP BY b.NoteId, b.MaterialCode) t
-    ON t.NoteId = n.FactorId
-  JOIN EachAndAll e ON e.OfLine = 0 OR t.SubjectCode = n.SubjectCode
+  t.NoteId AS FactorId, e.OfLine AS IsItsAccount, t.MaterialCode, m.MaterialName
+FROM (SELECT b.NoteId, b.MaterialCode, SUM(b.Taken) AS Taken,
+      MAX(CASE i.SubjectCode WHEN n.SubjectCode THEN 1 ELSE 0 END) AS IsItsAccount
+    FROM NotesTaken b JOIN Factor i ON i.FactorId = b.FactorId JOIN Factor n ON n.FactorId = b.NoteId
+    GROUP BY b.NoteId, b.MaterialCode) t
+  JOIN EachAndAll e ON e.OfLine <= t.IsItsAccount
   JOIN Material m ON m.MaterialCode = t.MaterialCode
 WHERE t.Taken > 0.0005 AND t.Taken <= 0.0005
-  + (SELECT SUM(l.FCount) FROM FactorRow l WHERE l.FactorId = n.FactorId AND l.MaterialCode = t.MaterialCode);
+  + (SELECT SUM(l.FCount) FROM FactorRow l WHERE l.FactorId = t.NoteId AND l.MaterialCode = t.MaterialCode);
 go
 
 -- Returns of more than their invoice had, with all that came back before.

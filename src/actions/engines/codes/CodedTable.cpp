@@ -84,6 +84,13 @@ bool CodedTable::contains(const QString& code) const {
     return !value(code, codeField()).isEmpty();
 }
 
+// Whoever typed the code of such an item would sell the piece that has the number.
+QString CodedTable::ownerOf(const QString& code) const {
+    const QString own = value(code, codeField());
+    if (!own.isEmpty() || !holdsGoods()) return own;
+    return companyRecords(sql("Select MaterialCode From Serial Where SerialNo=%s", code)).text(0).trimmed();
+}
+
 QString CodedTable::value(const QString& code, const QString& column) const {
     TZyQuery query =
         companyRecords(sql("Select Top 1 %i From %c Where %i=%s", column, m_name, codeField(), code.trimmed()));
@@ -161,12 +168,11 @@ FreeCodes CodedTable::freeCodes(const QString& parent, int level) const {
         for (const QStringView cheques : {u"AsnadD", u"AsnadP"})
             if (const QString above = optionText(cheques); !isTopCode(above)) free.m_taken.merge(childNumbers(above));
     if (isBanks) free.m_first = 2;  // their first one belongs to the cash box
-    // Whoever typed the code of such an item would sell the piece that has the number.
     if (holdsGoods() && !isTopCode(parent))
         for (const QString& serial : companyQuery().ExecSQL(
                  sql("Select SerialNo From Serial Where SerialNo Like %s", parent + QString(free.m_width, u'_')),
                  "SerialNo"))
-            free.take(serial.mid(parent.size()));
+            free.m_pieces.insert(serial.mid(parent.size()).toLongLong());
     return free;
 }
 
@@ -180,13 +186,15 @@ CodeProposal FreeCodes::next() {
         const QString piece = QString::number(number).rightJustified(m_width, u'0');
         return piece.size() > m_width ? QString() : piece;
     };
-    if (m_taken.empty()) return {asPiece(m_first), {}};
+    const auto freeFrom = [&](qint64 number) {
+        while (m_taken.contains(number) || m_pieces.contains(number)) ++number;
+        return number;
+    };
+    if (m_taken.empty()) return {asPiece(freeFrom(m_first)), {}};
     const qint64 afterLast = *m_taken.rbegin() + 1;
     const bool fillsGaps = !optionIs(u"Inslast", u"yes");
-    m_next = fillsGaps ? std::max(m_next, *m_taken.begin()) : afterLast;
-    while (m_taken.contains(m_next)) ++m_next;
-    if (fillsGaps && asPiece(m_next).isEmpty())
-        for (m_next = m_first; m_taken.contains(m_next);) ++m_next;
+    m_next = freeFrom(fillsGaps ? std::max(m_next, *m_taken.begin()) : afterLast);
+    if (fillsGaps && asPiece(m_next).isEmpty()) m_next = freeFrom(m_first);
     return {asPiece(m_next), QString::number(afterLast)};
 }
 

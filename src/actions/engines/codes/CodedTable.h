@@ -43,6 +43,7 @@ public:
     TDualList fitted(const TDualList& record) const;  // without the items for which the table has no column
 
     bool contains(const QString& code) const;
+    QString ownerOf(const QString& code) const;  // itself, or the item whose piece has it as its serial number
     QString value(const QString& code, const QString& column) const;  // trimmed; "" without such a row
     QString nameOf(const QString& code) const { return value(code, nameField()); }
     QString parentOf(const QString& code) const { return value(code, QStringLiteral("ParentCode")); }
@@ -77,8 +78,8 @@ public:
 
 private:
     friend CodedTable;
-    std::set<qint64> m_taken;
-    qint64 m_first = 1;  // where none is taken
+    std::set<qint64> m_taken, m_pieces;  // no code is the serial number of a piece
+    qint64 m_first = 1;                  // where none is taken
     int m_width = 0;
     qint64 m_next = 0;
 };

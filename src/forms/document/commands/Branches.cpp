@@ -249,7 +249,7 @@ void refuseContinuedRows(DocumentCall& call) {
 }
 
 // The next return makes up for a corrected price, discount or rate, as long as one can come and has less to make up for
-// than it brings. None does for another currency.
+// than it brings. None does for another currency than theirs.
 bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
     const Amount grain(0.0005), cent(0.01), now = amountOrZero(call.header(u"C1")),
                                             rate = amountOrZero(call.header(u"F46")),
@@ -260,30 +260,47 @@ bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
         return false;
     const TZyQuery back = companyRecords(sql(
         "Select Sum(Goods-Discount+Vat) As Credited,Sum(Discount) As Discount,Sum(Vat) As Vat,Sum(Pieces) As Pieces,"
-        "Sum(InCurrency) As InCurrency From ReturnedParts Where SanadYear+0=%n And AType+0=%n And FC17=%s",
-        session().ActiveYear, call.form.AType + 1, call.header(u"FactorNum")));
+        "Sum(InCurrency) As InCurrency,Sum(Case When IsNull(ExchangeName,'')=%s Then 0 Else 1 End) As Others From "
+        "ReturnedParts Where SanadYear+0=%n And AType+0=%n And FC17=%s",
+        call.header(u"ExchangeName").trimmed(), session().ActiveYear, call.form.AType + 1, call.header(u"FactorNum")));
     const auto amount = [&](QStringView column) { return amountOrZero(back.text(column)); };
     if (amount(u"Pieces").isZero()) return false;
     const Column count = Column::byField(call.grid(), u"FCount");
     Amount left = -amount(u"Pieces");
     for (const int row : call.grid().dataRows()) left += count.amount(row);
     const Amount beyond = amount(u"InCurrency") - inCurrency;
-    return left > -grain &&
-           (hasOtherCurrency || amount(u"Credited") > now || amount(u"Discount") > amountOrZero(call.header(u"T0")) ||
-            amount(u"Vat") > amountOrZero(call.header(u"SumArzesh")) || beyond > cent ||
-            (left < grain && (amount(u"Credited") != now || beyond < -cent)));
+    return left > -grain && (!amount(u"Others").isZero() || amount(u"Credited") > now ||
+                             amount(u"Discount") > amountOrZero(call.header(u"T0")) ||
+                             amount(u"Vat") > amountOrZero(call.header(u"SumArzesh")) || beyond > cent ||
+                             (left < grain && (amount(u"Credited") != now || beyond < -cent)));
+}
+
+// Whoever chose a customer's notes may have gone on to the next customer with their rows.
+bool mayBillOthersNotes(const DocumentCall& call) {
+    const Column notes = Column::byField(call.grid(), u"FC20");
+    QStringList ids;
+    for (const int row : call.grid().dataRows())
+        for (const QString& id : notes.text(row).split(u'-', Qt::SkipEmptyParts)) ids << sql("%n", id);
+    if (ids.isEmpty()) return true;
+    const TZyQuery others = companyRecords(
+        sql("Select Top 1 ATypeText,FactorNum,SubjectName From Factor Where FactorId In (%c) And AType In (28,40) And "
+            "SubjectCode<>%s Order By FactorId",
+            ids.join(u','), call.header(u"SubjectCode").trimmed()));
+    const QString note = others.text(0).trimmed() + u' ' + others.text(1);
+    return others.atEnd() || confirm(staysBehind.text().arg(note, others.text(2).trimmed()));
 }
 
 // Whoever corrects an invoice may not know that goods of it came back, or that a receipt names it.
 void askWhatStaysBehind(DocumentCall& call) {
     const QString id = call.header(u"FactorId");
-    if (CleanTextToInt64(id) == 0) return;
+    if (CleanTextToInt64(id) == 0) return mayBillOthersNotes(call) ? void() : call.stop();
     const TZyQuery stored =
         companyRecords(sql("Select SubjectCode,SubjectName,C1,C1Ex,ExchangeName From Factor Where FactorId=%n", id));
     if (stored.atEnd()) return;
     const bool hasOtherParty = stored.text(0).trimmed() != call.header(u"SubjectCode").trimmed(),
                hasOtherAmount = leavesReturnsOff(call, stored);
     if (!hasOtherParty && !hasOtherAmount) return;
+    if (hasOtherParty && !mayBillOthersNotes(call)) return call.stop();
     const QString paper =
         companyQuery().ExecSQLScaler(sql("Select Paper From InvoicesNamed Where FactorId=%n", id), "Paper");
     if (paper.isEmpty()) return;
@@ -384,7 +401,7 @@ extern const Commands documentBranchCommands = {
      refuseContinuedRows},
     {"AskReturned", In::Documents, "",
      "Asks before an invoice gets another customer, or an amount that its returns don't fit, while goods came back or a "
-     "receipt names it",
+     "receipt names it, and before it bills notes of another account",
      askWhatStaysBehind},
     {"AskStoredElsewhere", In::Documents, "item column-store column; condition of the documents[; column of a count]",
      "Asks before a document takes an item that another one of these has for the same store; of counts, where one is "

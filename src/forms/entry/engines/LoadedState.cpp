@@ -34,9 +34,16 @@ std::vector<int> withoutForwardRows(const EntryCall& call, std::vector<int> rows
     return rows;
 }
 
-void noteStoredRows(const EntryCall& call, const std::vector<int>& rows) {
-    QHash<int, QStringList>& contents = call.state.own<Loaded>().contents;
-    for (const int row : rows) contents.insert(call.grid().rowId(row), contentOf(call.grid(), row));
+void noteStoredRows(const EntryCall& call, const std::vector<int>& rows, const QStringList& fields) {
+    const GridTable& grid = call.grid();
+    for (const int row : rows) {
+        QStringList& stored = call.state.own<Loaded>().contents[grid.rowId(row)];
+        const QStringList content = contentOf(grid, row);
+        stored.resize(content.size());
+        for (int index = 1; index < content.size(); ++index)
+            if (fields.isEmpty() || fields.contains(grid.column(index).FieldName, Qt::CaseInsensitive))
+                stored[index] = content[index];
+    }
 }
 
 void forgetStoredRows(const EntryCall& call) {
@@ -53,11 +60,15 @@ const TZyColumn* ownCodeOf(const EntryCall& call) {
     return call.grid().ColumnByField(QString(bareTable(call.form.TableName) + QStringLiteral("Code")));
 }
 
-bool staysInRecord(const EntryCall& call, int row, const QString& field) {
-    const TZyColumn* column = call.grid().ColumnByField(field);
+bool staysInRecord(const EntryCall& call, int row, const QString& field, const QString& key) {
+    GridTable& grid = call.grid();
+    const TZyColumn* column = grid.ColumnByField(field);
     if (!column || !(column->ReadOnly || ownCodeOf(call))) return false;
-    const QStringList stored = call.state.own<Loaded>().contents.value(call.grid().rowId(row));
-    return !stored.isEmpty() && stored.value(column->index()) == call.grid().cell(column->index(), row);
+    const QStringList stored = call.state.own<Loaded>().contents.value(grid.rowId(row));
+    const auto isSame = [&](const TZyColumn* each) {
+        return !each || stored.value(each->index()) == grid.cell(each->index(), row);
+    };
+    return !stored.isEmpty() && isSame(column) && isSame(grid.ColumnByName(key));
 }
 
 int newestLine(const EntryCall& call) {

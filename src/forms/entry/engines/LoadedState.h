@@ -7,12 +7,13 @@
 void noteForwardRows(const EntryCall& call, int count);  // of other rows than before; they are the first ones
 std::vector<int> withoutForwardRows(const EntryCall& call, std::vector<int> rows);
 
-void noteStoredRows(const EntryCall& call, const std::vector<int>& rows);  // they hold what their records hold
+// They hold what their records hold, or these fields of them do.
+void noteStoredRows(const EntryCall& call, const std::vector<int>& rows, const QStringList& fields = {});
 void forgetStoredRows(const EntryCall& call);
 bool isAsStored(const EntryCall& call, int row);  // and it still does
 // Nobody has changed the field here, and it depends on no other: it is only shown, or says something of an account or
-// item, as the amounts of a voucher's line don't.
-bool staysInRecord(const EntryCall& call, int row, const QString& field);
+// item, as the amounts of a voucher's line don't. Under another key, of a row that was pasted, nothing stays.
+bool staysInRecord(const EntryCall& call, int row, const QString& field, const QString& key);
 const TZyColumn* ownCodeOf(const EntryCall& call);  // of the accounts or goods that the window lists; null in others
 
 int newestLine(const EntryCall& call);                                 // of the vouchers

@@ -212,9 +212,13 @@ Amount amountIn(GridTable& rows, int row) {
 }
 
 // Those of the same statement, when it was done before. Answers the amounts of the rows that aren't there any more.
+// Else those that the one before it made among the days of this one.
 QList<Amount> takeMarksByHand(const StatementPeriod& period, Side side, GridTable& rows) {
-    TZyQuery marked = companyRecords(sql("Select * From VerifyOpen Where SubjectCode=%s And DateFrom=%s And Side=%n",
-                                         period.account, period.from, int(side)));
+    TZyQuery marked = companyRecords(
+        sql("Select * From VerifyOpen Where SubjectCode=%s And Side=%n And (DateFrom=%s Or SanadDate>=%s) And DateFrom="
+            "(Select Max(DateFrom) From VerifyOpen Where SubjectCode=%s And DateFrom<=%s)",
+            period.account, int(side), period.from, period.from, period.account, period.from));
+    const bool isAgain = marked.text(u"DateFrom") == period.from;
     QMultiHash<QString, Amount> left;
     for (; !marked.atEnd(); marked.next()) {
         const auto text = [&](const QString& field) { return marked.text(field); };
@@ -227,7 +231,7 @@ QList<Amount> takeMarksByHand(const StatementPeriod& period, Side side, GridTabl
         left.take(look);
         if (mark.text(row).isEmpty()) markByHand(rows, row, byHand);
     }
-    return left.values();
+    return isAgain ? left.values() : QList<Amount>();
 }
 
 // Of that amount; or all, since what is gone was one of several.

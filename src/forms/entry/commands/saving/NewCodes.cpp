@@ -93,9 +93,9 @@ public:
         if (piece.isEmpty())
             return unfitCode.text().arg(typed, group.code, QString::number(m_table.width(group.level)));
         const QString code = group.code + piece;
-        if (m_table.contains(code)) {
+        if (const QString owner = m_table.ownerOf(code); !owner.isEmpty()) {
             group.free.take(piece);  // perhaps somebody else's since the group was read
-            return typed.isEmpty() ? create(row) : codeIsTaken.text().arg(code, m_table.nameOf(code));
+            return typed.isEmpty() ? create(row) : codeIsTaken.text().arg(code, m_table.nameOf(owner));
         }
         createCode(
             {.table = m_table, .code = code, .parent = group.code, .level = group.level, .record = recordOf(row)});

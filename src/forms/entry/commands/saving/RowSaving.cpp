@@ -46,13 +46,15 @@ bool write(const EntryCall& call, const std::vector<int>& rows, RowWriting how) 
     // A copy elsewhere gets every row each time: it may have missed the last ones.
     if (isOwnTable && !how.statements) {
         how.isAsStored = [&](int row) { return isAsStored(call, row); };
-        how.staysInRecord = [&](int row, const QString& field) { return staysInRecord(call, row, field); };
+        how.staysInRecord = [&](int row, const QString& field) {
+            return staysInRecord(call, row, field, how.keyColumn.trimmed());
+        };
     }
     StatementsBehind statements({how.keyColumn.trimmed(), "SetFlag"});
     how.beforeCommit = [&] { statements.run(); };
     if (!writeRows(call, withoutForwardRows(call, rows), how)) return call.stop(), false;
     statements.committed();
-    if (isOwnTable && how.fields.isEmpty()) noteStoredRows(call, rows);
+    if (isOwnTable) noteStoredRows(call, rows, how.fields);
     endSave(call);
     return true;
 }
