@@ -72,6 +72,7 @@ private:
     bool typesIntoRows(const QKeyEvent& event);
     bool mayBeginNextPaper(const TZyColumn& column, const QString& typed);
     bool beginNextPaper(const TZyColumn& column);
+    bool beginsWithPick(const TZyColumn& column);
     void rememberHeader();
 
     const DocumentProfile& m_traits;

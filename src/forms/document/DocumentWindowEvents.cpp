@@ -186,6 +186,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     }
     pickedByScan() = false;
     const QString text = FormFrame::runColumnEvent(column, col, row);
+    if (leaves && beginsWithPick(column)) return column.Value();
     if (std::exchange(pickedByScan(), false) && leaves && !isOnPanel(column)) {
         const QScopedValueRollback scanning(m_scanning, true);
         withCall<DocumentCall>(countPickedItem);
@@ -273,6 +274,16 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     typedKeys().isMisread = false;
     keepCursor();  // a save that waits for the cell has lost its document
     return true;
+}
+
+// Enter in the empty cell of a new row has opened a list. What he took there may be the next customer's, too.
+bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
+    const bool isPicked = &column == namingColumn(grid().table()) && leftCell() && !leftCell()->changed &&
+                          leftCell()->before.isEmpty() && !column.Value().isEmpty();
+    if (!isPicked || typist().hadChanges || !typist().isLed()) return false;
+    typedKeys().text.clear();  // those of the list
+    leftCell()->changed = true;
+    return beginNextPaper(column);
 }
 
 void DocumentWindow::startNextPaper() {
