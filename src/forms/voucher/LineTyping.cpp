@@ -7,7 +7,9 @@
 #include "session/Prompts.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopedValueRollback>
@@ -134,8 +136,24 @@ QString LineTyping::takeAmount(QStringView side, QStringView otherSide, int row)
             showError(error);
         }
     }
-    if (CleanTextToReal(text) != 0) m_sheet.lines().SetByField(otherSide, row, {});
+    if (CleanTextToReal(text) != 0) {
+        keepRate(side, otherSide, row, amountOrZero(StripSeparators(text)));
+        m_sheet.lines().SetByField(otherSide, row, {});
+    }
     return text;
+}
+
+// Where nobody sees what a line's amount is in its currency, that follows it.
+void LineTyping::keepRate(QStringView side, QStringView otherSide, int row, const Amount& amount) {
+    GridTable& lines = m_sheet.lines();
+    const QString inCurrency = side.toString() + "Ex", onOtherSide = otherSide.toString() + "Ex";
+    const TZyColumn* column = lines.ColumnByField(inCurrency);
+    if (!column || column->Visible() || !leftCell() || !leftCell()->changed) return;
+    const Amount before = amountOrZero(StripSeparators(leftCell()->before)) + m_sheet.amount(otherSide, row),
+                 foreign = m_sheet.amount(inCurrency, row) + m_sheet.amount(onOtherSide, row);
+    if (before.isZero() || foreign.isZero()) return;
+    lines.SetByField(inCurrency, row, (amount / (before / foreign)).rounded(2).text());
+    lines.SetByField(onOtherSide, row, {});
 }
 
 void LineTyping::endRow(int row) {

@@ -22,6 +22,7 @@ private:
     QString findCode(const CodedTable& table, int row, bool browses);
     void offerDifference(int row);
     QString takeAmount(QStringView side, QStringView otherSide, int row);
+    void keepRate(QStringView side, QStringView otherSide, int row, const Amount& amount);
 
     VoucherSheet& m_sheet;
     TZyStringGrid& m_grid;
