@@ -300,6 +300,8 @@ TEST_F(Telephone, TheWholeNumberTellsWhoCallsHoweverItIsWritten) {
         ring(number);
         EXPECT_EQ(cards().at(0)->caller().code, code) << number;
     }
+    for (const auto& [number, isMobile] : {std::pair{"+989357770002", true}, {"0982144556677", false}})
+        EXPECT_EQ(findCaller(number).isMobile(), isMobile) << number;
 }
 
 TEST_F(Telephone, ListensAgainWhenItsCableIsBack) {

@@ -47,7 +47,7 @@ public:
         using Work = void (Shop::*)();
         static const QList<Work> works{
             &Shop::adds,          &Shop::adds,      &Shop::pastesNew, &Shop::keepsContacts, &Shop::keepsContacts,
-            &Shop::keepsContacts, &Shop::corrects,  &Shop::moves,     &Shop::deletes,       &Shop::takesCash,
+            &Shop::pastesNumbers, &Shop::corrects,  &Shop::moves,     &Shop::deletes,       &Shop::takesCash,
             &Shop::merges,        &Shop::takesCall, &Shop::takesCall, &Shop::takesCall};
         for (int step = 0; step < steps && !testing::Test::HasFailure(); ++step) {
             m_done.clear();

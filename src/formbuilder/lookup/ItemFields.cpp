@@ -75,7 +75,8 @@ private:
             return;
         }
         const bool isFree = cell(target).isEmpty() || (sign.fill == Fill::ZeroCellOrOtherItem && cell(target) == u"0");
-        if (isFree || (m_otherItem && sign.fill != Fill::EmptyCell)) setCell(target, m_item.text(item.source));
+        if (isFree || (m_otherItem && sign.fill != Fill::EmptyCell))
+            setCell(target, item.source.isEmpty() ? QString() : m_item.text(item.source));
     }
 
     // "M;Fi:Price;G": the header field M chooses one of the prices Price1, Price2 … for the cell Fi, and the cell G
@@ -132,6 +133,6 @@ void fillItemFields(const QString& fieldMap, const QString& table, const QString
     if (query.ExecSQL(sql("Select * from %c where %cCode=%s", table, table, code)) == 0) return;
     ItemFiller filler(query, grid, form);
     for (const FieldMapItem& item : items) {
-        if (!item.source.isEmpty()) filler.take(item);
+        if (!item.source.isEmpty() || item.target.endsWith(u'@')) filler.take(item);
     }
 }

@@ -1,5 +1,5 @@
 // What the row of a document takes over from the item that was chosen for it: "Name=MaterialName,Fi@=Price1". A sign
-// behind the target says when; the table in ItemFields.cpp lists them.
+// behind the target says when; the table in ItemFields.cpp lists them. "Batch@=": another item empties it.
 #pragma once
 
 #include <QString>

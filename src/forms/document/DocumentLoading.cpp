@@ -157,7 +157,7 @@ void carryValuesOver(const DocumentCall& call, bool acrossYears) {
 void startNew(DocumentCall& call, bool carriesAcrossYears) {
     dynamic_cast<FormFrame&>(call.window).takeSettings();
     call.state.lock.release();
-    call.view.typist().paper = Typist::Paper::New;
+    call.view.typist().begins();
     call.state.FactorMode = FmNewMode;
     call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();

@@ -157,9 +157,7 @@ bool EntryWindow::load() {
     QString ignored;
     ActionForm(event.EventName, ownFirst ? event.Param1 : Option1, event.Param2.isEmpty() ? Option2 : event.Param2,
                event.Param3, ignored);
-    // Where nobody can type the code of an account or item, a new row could never be saved.
-    const TZyColumn* code = withCall<EntryCall>(ownCodeOf);
-    grid().table().AdvOptions.setFlag(CanExtend, FormInfo.GridInsert && !(code && code->ReadOnly));
+    grid().table().AdvOptions.setFlag(CanExtend, FormInfo.GridInsert && !withCall<EntryCall>(listsKnownCodes));
     if (state.ShowModalOff) return false;
 
     loadPendingKey();

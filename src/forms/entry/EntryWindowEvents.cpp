@@ -140,8 +140,9 @@ bool EntryWindow::endRow() {
     const TZyColumn* missing = missingColumn(rows, row);
     // A row that lacks something is named by the save: what is typed next belongs into another one all the same.
     const bool isWaiting = missing && holdsOnlyProposals(rows, row);
-    if (isWaiting || !rows.AdvOptions.testFlag(CanExtend) || rows.Readonly) {
-        if (m_rules.repeatsRows) rows.setCurrentCol(1);
+    const bool isOpen = rows.AdvOptions.testFlag(CanExtend) && !rows.Readonly;
+    if (isWaiting || !isOpen) {
+        if (m_rules.repeatsRows || !isOpen) rows.setCurrentCol(1);  // what is typed on doesn't replace the last cell
         return false;
     }
     if (missing) showProblem(lacksValueText(*missing));

@@ -143,6 +143,7 @@ private:
     void liftAboveThis(const QWidget& opened) const;
     bool pressKey(const QKeyEvent& event);
     bool isTyping(const QKeyEvent& event) const;
+    bool pastesIntoRows(const QKeyEvent& key);
     bool focusFieldOfKey(const QString& key);
     bool walkFields(const QKeyEvent& enter);
     bool renewUntouched();

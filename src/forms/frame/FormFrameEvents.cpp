@@ -1,7 +1,9 @@
 // Commands, keys, menus and column events. The window sees a key before the control that has the focus.
 #include "forms/frame/FormFrame.h"
 
+#include "actions/engines/rows/ProposedRow.h"
 #include "actions/library/Library.h"
+#include "catalog/DmLocal.h"
 #include "catalog/users/ActionLog.h"
 #include "dialogs/BackgroundWait.h"
 #include "dialogs/KeyLetters.h"
@@ -16,10 +18,13 @@
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Icons.h"
+#include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/TypedKeys.h"
+#include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QLineEdit>
 #include <QMenu>
 #include <QPlainTextEdit>
@@ -49,6 +54,11 @@ bool isReadOnlyField(QWidget* widget) {
 bool refusesItsText(const QWidget* widget) {
     const auto* edit = qobject_cast<const TZyMultiEdit*>(widget);
     return edit && edit->isRefused();
+}
+
+bool isBehindKey(const TFormInfo& form, const char* key, const Step& step) {
+    const std::optional<MenuEvent> event = keyEvent(form, QString::fromLatin1(key));
+    return event && event->name == step.name && event->param1 == step.p1;
 }
 
 }  // namespace
@@ -108,9 +118,12 @@ void repeatStep(Call& call) {
         .repeat({call.p2.trimmed(), valueOf(0), valueOf(1)}, int(CleanTextToInt64(call.p1)));
 }
 
+// Rights, too: a till's window stays open all day.
 void FormFrame::takeSettings() {
     m_outdated.tell(FormInfo);
     m_settings.take(1);
+    const TUserAccess now = DmLocal().GetUserAccess(FormInfo.ObjectId);
+    UserAccess = now.CanView ? now : TUserAccess{.CanView = false};
 }
 
 // The paper or row before may have ended last night, or before the rate of VAT changed. True: he was told something
@@ -130,7 +143,14 @@ void FormFrame::runEvent(const Step& step) {
     const QScopedValueRollback running(m_events, m_events + 1);
     try {
         const bool leaves = step.name == u"Close";  // half a code must not keep the user from leaving
-        if (!leaves && !(m_grid->finishEdit() && leaveTypedField())) return;
+        // What a cell has refused is deleted with its row or paper. Until he has said yes, it stays.
+        const bool deletesRow = isBehindKey(FormInfo, "Ctrl+Del", step),
+                   deletes = deletesRow || isBehindKey(FormInfo, "Shift+Del", step);
+        const bool deletesFault = deletes && m_grid->protocol().hasEdit() && m_grid->protocol().hasFault();
+        GridTable& rows = m_grid->table();
+        if (deletesFault && deletesRow && holdsOnlyProposals(rows, rows.currentRow()))
+            return rows.face()->closeEditor(false);  // not the row above, which is meant while this one is empty
+        if (!leaves && !deletesFault && !(m_grid->finishEdit() && leaveTypedField())) return;
         scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;  // a refusal ended the last event only
         QString result;
         ActionForm(step.name, step.p1, step.p2, step.p3, result);
@@ -216,6 +236,7 @@ bool FormFrame::isTyping(const QKeyEvent& event) const {
 }
 
 bool FormFrame::pressKey(const QKeyEvent& event) {
+    if (pastesIntoRows(event)) return true;
     m_status->setProblem({});
     scriptState().LastKey = isPlainEnter(event) ? enterKey : event.key() == Qt::Key_Escape ? escapeKey : event.key();
     if (changesText(event) && columnEditor(focusWidget())) m_typedIn = focusWidget();
@@ -250,6 +271,20 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
     const bool isAsked = m_typist.isLed() && hasNextPaper();  // once it is typed
     if (!m_typist.beginsRow(key) || isAsked || m_typist.goToNewRow()) return false;
     return m_unheard.refuse(key), true;
+}
+
+// Whoever comes from his spreadsheet pastes at once: while there are no rows, a table isn't meant for the field where
+// the window has put the cursor.
+bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
+    const ColumnEditor* field = key.matches(QKeySequence::Paste) ? columnEditor(focusWidget()) : nullptr;
+    if (!field || !m_grid->isVisible() || !waitsForTyping(m_grid->table(), 1)) return false;
+    const std::vector<QStringList> lines = readBlock(QApplication::clipboard()->text());
+    const bool isTable = lines.size() > 1 && lines.front().size() > 1;
+    if (!isTable && (lines.front().size() == 1 || !field->column().isCombo())) return false;
+    m_grid->setFocus(Qt::TabFocusReason);
+    if (m_grid->hasKeyboard())
+        QCoreApplication::sendEvent(focusWidget(), std::unique_ptr<QKeyEvent>(key.clone()).get());
+    return true;
 }
 
 bool FormFrame::focusFieldOfKey(const QString& key) {

@@ -6,8 +6,11 @@
 #include "session/Texts.h"
 #include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/TypedKeys.h"
 
+#include <QApplication>
+#include <QClipboard>
 #include <QKeyEvent>
 #include <QTimer>
 
@@ -76,9 +79,19 @@ void Typist::compare() {
     if (hasList && paper == Paper::New) paper = Paper::Listed;
 }
 
-// With rows of his own, behind those of the list.
+void Typist::begins() {
+    paper = Paper::New;
+    m_before.filled = 0;
+}
+
+// He doesn't correct the list's codes, but has typed a row of his own, or another quantity: the next code is one more.
 void Typist::typesOn() {
     if (paper == Paper::Listed) paper = Paper::New;
+}
+
+bool Typist::isInNamingCell() const {
+    const TZyColumn* column = m_grid.table().ColumnByCol(m_grid.table().currentCol());
+    return column && column == namingColumn(m_grid.table());
 }
 
 void Typist::commandStarts() {
@@ -126,8 +139,7 @@ void Typist::opened() {
 }
 
 void Typist::scanned() {
-    const TZyColumn* column = m_grid.table().ColumnByCol(m_grid.table().currentCol());
-    m_isLed = m_isScanned = !column || column != namingColumn(m_grid.table());  // an unknown barcode is to be replaced
+    m_isLed = m_isScanned = !isInNamingCell();  // an unknown barcode is to be replaced
     m_isOwnRow = true;
     typesOn();
     typedKeys().text.clear();  // a quantity is still to come
@@ -147,6 +159,7 @@ void Typist::saved(bool isNew) {
     paper = isNew || paper == Paper::SavedNew ? Paper::SavedNew : Paper::Saved;
     m_isLed = true;
     corrects = false;
+    m_isSavedFromField = m_isInField;
     m_enters = 0;
 }
 
@@ -157,15 +170,26 @@ void Typist::hear(const QKeyEvent& key) {
     if (std::exchange(m_isOwnRow, false)) m_ownRow = here().id;
     m_isMoving = true;
     QTimer::singleShot(0, &m_grid, [this] {
-        if (std::exchange(m_pastes, false)) compare();
+        if (std::exchange(m_pastes, false)) {
+            compare();
+            if (isInNamingCell() && isBlock(QApplication::clipboard()->text())) m_isLed = true;  // over other rows
+        }
         noteCell();
     });
     const bool isInRows = m_grid.hasKeyboard();
+    m_isInField = !isInRows;
+    // Who has saved in a field, and passes others on his way to the rows, may be on that of the next paper.
+    const bool mayBeNext = isSaved() && m_isSavedFromField && m_enters > 1;
     // Enter has led him on into the row that waits for typing: whatever is typed there goes on with this one.
-    const bool goesOn = isInRows && m_isLed && !m_grid.isEditing() && !here().isFilled;
+    const bool goesOn = isInRows && m_isLed && !mayBeNext && !m_grid.isEditing() && !here().isFilled;
     if (goesOn || goesElsewhere(key)) went();
     if (!isInRows || typesText(key)) m_isOwnRow = true;
-    if (isInRows && typesText(key) && !here().isFilled) typesOn();
+    if (isInRows && typesText(key)) {
+        if (here().isFilled && isInNamingCell())
+            m_renamedRow = here().id;
+        else if (here().id != m_renamedRow)
+            typesOn();
+    }
     m_pastes = isInRows && key.matches(QKeySequence::Paste);
     if (m_pastes) m_before = here();
     if (typedKeys().text.isEmpty() || key.key() == Qt::Key_F2)
@@ -174,13 +198,11 @@ void Typist::hear(const QKeyEvent& key) {
 
 bool Typist::beginsRow(const QKeyEvent& key) const {
     GridTable& rows = m_grid.table();
-    const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
     // Stored papers, sheets and lists are corrected row by row, with Enter.
     const bool isLedOn = paper == Paper::New && here().id != m_ownRow;
-    if (!(m_isLed || isLedOn) || !column || !typesText(key) || !m_grid.hasKeyboard() || m_grid.isEditing())
-        return false;
+    if (!(m_isLed || isLedOn) || !typesText(key) || !m_grid.hasKeyboard() || m_grid.isEditing()) return false;
     const bool isOpen = takesRows(rows) && rows.rowState(rows.currentRow()).CanEdit;
-    return isOpen && column == namingColumn(rows) && here().isFilled;
+    return isOpen && isInNamingCell() && here().isFilled;
 }
 
 bool Typist::goToNewRow() {

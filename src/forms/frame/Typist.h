@@ -52,6 +52,7 @@ public:
     // Listed: a new one whose last rows were fetched or pasted. Saved: by this window, and begun in it, too.
     enum class Paper { New, Listed, Fetched, Saved, SavedNew };
     Paper paper = Paper::Fetched;
+    void begins();  // a new one
     bool isSaved() const { return paper == Paper::Saved || paper == Paper::SavedNew; }
     bool corrects = false;    // he was asked, and said so: it holds until the next save
     bool hadChanges = false;  // since the save, before what is being typed now
@@ -71,6 +72,7 @@ private:
     };
     Place here() const;
     bool awaitsValue(bool hasPicked) const;
+    bool isInNamingCell() const;
     void commandStarts();  // what the user typed is stored already
     void commandEnded();
     void compare();
@@ -84,9 +86,11 @@ private:
     std::pair<int, int> m_cell;      // row and column that the last key or command left
     std::pair<int, int> m_earlyEnd;  // id of the row, and column
     int m_ownRow = 0;                // id of the one that he went to or typed in last
+    int m_renamedRow = 0;            // id of the one that got another code last
     bool m_isOwnRow = false;         // it is where the next key finds him
     bool m_isLed = false, m_isScanned = false, m_pastes = false, m_isMoving = false, m_hasPicked = false;
     bool m_isPointedOut = false;
+    bool m_isInField = false, m_isSavedFromField = false;
     bool m_deletes = false, m_followsDeletion = false;  // the running command, or the one before it
     bool m_saves = false, m_readsAnew = false;          // the running command
     std::pair<int, Amount> m_counted;                   // id of the row, and what it had

@@ -66,7 +66,8 @@ bool Caller::hasNumber() const {
 }
 
 QString Caller::digits() const {
-    return number.mid(number.startsWith(u"0098") ? 4 : number.startsWith(u'0') ? 1 : 0);
+    static const QRegularExpression prefix("^(0098|[+0]?98(?=[0-9]{10}$)|0)");
+    return QString(number).remove(prefix);
 }
 
 Caller findCaller(const QString& callText) {

@@ -194,6 +194,11 @@ TEST_F(Browser, TheNumbersOfCallersAreAddedOneToTheOther) {
         window->runEvent({"AddCallIDTel"});
     }
     EXPECT_EQ(values("Select Mobile As V From Subject Where SubjectCode='103001'"), QStringList{"0912 و 0935"});
+    companyQuery().RunSQL("Update VOK.dbo.UserRules Set CanEdit=0 Where ObjectID=553");
+    window.reset();  // else the registry would hand out the same one
+    open(picker, "102");
+    window->runEvent({"AddCallIDTel"});
+    EXPECT_EQ(values("Select Mobile As V From Subject Where ParentCode='102' And Mobile<>''"), QStringList());
 }
 
 TEST_F(Browser, ALineOfTheHistoryOpensItsVoucherInItsYear) {
@@ -210,7 +215,7 @@ TEST_F(Browser, ACashierSeesDetailsOfCustomersOnly) {
         "Update Subject Set S4='0012345679' Where SubjectCode In ('103001','108009')\n"
         "Update VOK.dbo.UserRules Set CanView=0,CanInsert=0 Where ObjectID=553");
     const auto sees = [&](const char* group) {
-        window.reset();  // else the registry would hand out the same one
+        window.reset();
         open(picker, group);
         window->showWindow(BrowserWindow::Showing::OnTop);
         activate(window.get());

@@ -3,6 +3,7 @@
 #include "forms/accounts/browser/BrowserWindow.h"
 
 #include "actions/engines/messages/SharedPhrases.h"
+#include "catalog/Definition.h"
 #include "catalog/Options.h"
 #include "catalog/menus/Menus.h"
 #include "dialogs/WaitNotices.h"
@@ -204,7 +205,8 @@ QStringList BrowserWindow::groupsOfOpener() const {
     for (const GridTable* fields : parts)
         for (int index = 0; index < fields->columnCount(); ++index) {
             const TEvents& button = fields->column(index).OnButton;
-            if (sameName(button.Param1.trimmed(), FormInfo.Name) && !button.Param2.isEmpty()) groups += button.Param2;
+            const auto chooser = button.Param2.isEmpty() ? nullptr : definition(button.Param1.trimmed());
+            if (chooser && sameName(chooser->object.ByName(u"DataType"), FormInfo.DataType)) groups += button.Param2;
         }
     return groups;
 }

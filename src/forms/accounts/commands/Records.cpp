@@ -230,6 +230,11 @@ private:
     bool m_keepsCode = false;  // the typed one, which nobody refused
 };
 
+bool mayEdit(const BrowserCall& call) {
+    return mayChange(call, Right::Edit) &&
+           allowed(mayChangeHere(call.list, call.state, &TUserAccess::CanEdit), mayNotChangeHere);
+}
+
 void insertCode(BrowserCall& call, const EditRule& rule) {
     call.state.forgetChange();
     if (mayChange(call, Right::Insert) && allowed(mayChangeHere(call.list, call.state), mayNotAddHere))
@@ -238,13 +243,12 @@ void insertCode(BrowserCall& call, const EditRule& rule) {
 
 void editCode(BrowserCall& call, const EditRule& rule) {
     call.state.forgetChange();
-    if (mayChange(call, Right::Edit) &&
-        allowed(mayChangeHere(call.list, call.state, &TUserAccess::CanEdit), mayNotChangeHere))
-        CodeEditor(call, rule).edit();
+    if (mayEdit(call)) CodeEditor(call, rule).edit();
 }
 
-bool mayDelete(const Call& call) {
-    return mayChange(call, Right::Edit) && mayChange(call, Right::Delete);
+bool mayDelete(const BrowserCall& call) {
+    return mayChange(call, Right::Edit) && mayChange(call, Right::Delete) &&
+           allowed(mayChangeHere(call.list, call.state, &TUserAccess::CanDelete), mayNotChangeHere);
 }
 
 struct DeleteRule {
@@ -261,8 +265,7 @@ bool isParentOfCheques(const CodedTable& table, const QString& code) {
 
 void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
     call.state.forgetChange();
-    if (!mayDelete(call) || !allowed(mayChangeHere(call.list, call.state, &TUserAccess::CanDelete), mayNotChangeHere))
-        return;
+    if (!mayDelete(call)) return;
     const CodedTable table = rule.fromAccounts ? CodedTable("Subject", "Subject") : call.list.table.stored();
     const Items fields = itemsOf(call.p1, u",");
     const QString code = call.grid().LocateField(fields[0]) ? call.cell(fields[0]) : call.list.currentCode();
@@ -351,7 +354,7 @@ void copyOldCodes(BrowserCall& call, const CopyRule& rule) {
 void addCallersNumber(BrowserCall& call) {
     const QString code = call.cell(u"SubjectCode"), line = markerLines(Marker::CallerToAdd).value(0).trimmed();
     const CodedTable accounts("Subject", "Subject");
-    if (code.isEmpty() || !mayChange(call, Right::Edit) || !allowed(!accounts.hasChildren(code), isGroup)) return;
+    if (code.isEmpty() || !mayEdit(call) || !allowed(!accounts.hasChildren(code), isGroup)) return;
     if (!line.startsWith(u'M') && !line.startsWith(u'T')) return;
     const QString field = line.startsWith(u'M') ? "Mobile" : "Tel", before = accounts.value(code, field);
     const QString numbers = before.isEmpty() ? line.mid(1) : before + QStringLiteral(" و ") + line.mid(1);

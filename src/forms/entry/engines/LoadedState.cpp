@@ -19,6 +19,12 @@ QStringList contentOf(const GridTable& grid, int row) {
     return content;
 }
 
+constexpr QLatin1String codePart("Code");
+
+const TZyColumn* ownColumn(const EntryCall& call, QLatin1String part) {
+    return call.grid().ColumnByField(QString(bareTable(call.form.TableName) + part));
+}
+
 }  // namespace
 
 void noteForwardRows(const EntryCall& call, int count) {
@@ -58,14 +64,15 @@ bool isAsStored(const EntryCall& call, int row) {
     return stored != contents.end() && *stored == contentOf(call.grid(), row);
 }
 
-const TZyColumn* ownCodeOf(const EntryCall& call) {
-    return call.grid().ColumnByField(QString(bareTable(call.form.TableName) + QStringLiteral("Code")));
+bool listsKnownCodes(const EntryCall& call) {
+    const TZyColumn *code = ownColumn(call, codePart), *name = ownColumn(call, QLatin1String("Name"));
+    return code && code->ReadOnly && (!name || name->ReadOnly);
 }
 
 bool staysInRecord(const EntryCall& call, int row, const QString& field, const QString& key) {
     GridTable& grid = call.grid();
     const TZyColumn* column = grid.ColumnByField(field);
-    if (!column || !(column->ReadOnly || ownCodeOf(call))) return false;
+    if (!column || !(column->ReadOnly || ownColumn(call, codePart))) return false;
     const QStringList stored = call.state.own<Loaded>().contents.value(grid.rowId(row));
     const auto isSame = [&](const TZyColumn* each) {
         return !each || stored.value(each->index()) == grid.cell(each->index(), row);

@@ -14,7 +14,9 @@ bool isAsStored(const EntryCall& call, int row);  // and it still does
 // Nobody has changed the field here, and it depends on no other: it is only shown, or says something of an account or
 // item, as the amounts of a voucher's line don't. Under another key, of a row that was pasted, nothing stays.
 bool staysInRecord(const EntryCall& call, int row, const QString& field, const QString& key);
-const TZyColumn* ownCodeOf(const EntryCall& call);  // of the accounts or goods that the window lists; null in others
+// Accounts or goods whose codes and names are only shown: a new row could never be saved. A script may give the code of
+// one that is named.
+bool listsKnownCodes(const EntryCall& call);
 
 int newestLine(const EntryCall& call);                                 // of the vouchers
 void noteNewestLine(const EntryCall& call);                            // where they are the definition's table
