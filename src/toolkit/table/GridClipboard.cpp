@@ -44,6 +44,18 @@ bool reachRow(GridTable& table, SelectionProtocol& protocol, int row) {
     return !life.expired() && row < table.rowCount();
 }
 
+// Whoever sorted the rows in a spreadsheet would give an item what belongs to another one.
+bool isOfOtherRow(GridTable& table, int row, int firstCol, const QStringList& texts) {
+    for (int across = 0; across < texts.size(); ++across) {
+        const TZyColumn* key = table.ColumnByCol(firstCol + across);
+        if (!key || key->IsNull || key->isNumber()) continue;
+        if (!key->ReadOnly) return false;  // it becomes another one
+        const QString known = table.cell(key->index(), row).trimmed(), pasted = texts[across].trimmed();
+        if (!known.isEmpty() && !pasted.isEmpty() && fittingText(*key, pasted) != known) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 std::vector<QStringList> readBlock(const QString& text) {
@@ -149,6 +161,10 @@ Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& t
         do ++row;
         while (table.rowState(row).Hidden);  // false behind the last row
         if (!reachRow(table, protocol, row)) return life.expired() ? Pasted::All : Pasted::NotAllRows;
+        if (isOfOtherRow(table, row, firstCol, texts)) {
+            result = Pasted::NotAllCells;
+            continue;
+        }
         const bool begins = waitsForTyping(table, row);
         for (int across = 0; across < texts.size(); ++across) {
             const int col = firstCol + across;
