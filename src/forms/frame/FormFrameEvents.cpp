@@ -11,7 +11,6 @@
 #include "formbuilder/layout/HotKeys.h"
 #include "formbuilder/layout/MenuWidgets.h"
 #include "formbuilder/lookup/CodeSearch.h"
-#include "forms/frame/StrayFigures.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/fields/Keys.h"
@@ -263,12 +262,11 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
     return m_unheard.refuse(key), true;
 }
 
-// Whoever comes from his spreadsheet pastes at once: while there are no rows, a table isn't meant for the code or date
-// where the window has put the cursor. A note takes any text.
+// Whoever comes from his spreadsheet pastes at once: while there are no rows, a table isn't meant for the field where
+// the window has put the cursor.
 bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     const ColumnEditor* field = key.matches(QKeySequence::Paste) ? columnEditor(focusWidget()) : nullptr;
-    if (!field || (isNote(field->column()) && !field->column().isCombo())) return false;
-    if (!m_grid->isVisible() || !waitsForTyping(m_grid->table(), 1)) return false;
+    if (!field || !m_grid->isVisible() || !waitsForTyping(m_grid->table(), 1)) return false;
     const std::vector<QStringList> lines = readBlock(QApplication::clipboard()->text());
     const bool isTable = lines.size() > 1 && lines.front().size() > 1;
     if (!isTable && (lines.front().size() == 1 || !field->column().isCombo())) return false;

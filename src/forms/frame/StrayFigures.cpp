@@ -106,10 +106,6 @@ QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const 
 
 }  // namespace
 
-bool isNote(const TZyColumn& column) {
-    return column.ColumnType == EtText && !column.FieldName.endsWith(u"Code") && roleOf(column).table.isEmpty();
-}
-
 bool refusesStrayFigure(TZyColumn& column, int row) {
     static TypedCells cells;
     if (!column.Grid() || column.RowTops() != 0 || !leftCell()) return false;
@@ -122,14 +118,16 @@ bool refusesStrayFigure(TZyColumn& column, int row) {
     if (std::exchange(cells.row, id) != id) cells.columns.clear();
 
     const QString text = latinDigits(column.ValueRow(row)).trimmed(), typed = StripSeparators(text);
-    const bool takesText = isNote(column), mayBeNumber = !takesText || cells.numberNotes.contains(column.index());
-    QString why = takesText || column.isNumber() ? whyNoCode(column, typed) : QString();
+    const bool isNote =
+                   column.ColumnType == EtText && !column.FieldName.endsWith(u"Code") && roleOf(column).table.isEmpty(),
+               mayBeNumber = !isNote || cells.numberNotes.contains(column.index());
+    QString why = isNote || column.isNumber() ? whyNoCode(column, typed) : QString();
     if (why.isEmpty() && column.isNumber()) why = whyNoCount(column, typed, cells.columns, left);
     if (why.isEmpty() && column.isNumber()) why = whyNoAmount(column, typed);
     if (why.isEmpty() && !mayBeNumber) why = whyNoNote(column, row, text, cells.columns);
     if (why == std::exchange(cells.refused, why) || why.isEmpty()) {
         cells.columns << column.index();
-        if (!why.isEmpty() && takesText) cells.numberNotes << column.index();
+        if (!why.isEmpty() && isNote) cells.numberNotes << column.index();
         return false;
     }
     column.setValueRow(row, leftCell()->before);

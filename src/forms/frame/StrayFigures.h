@@ -4,7 +4,5 @@
 
 class TZyColumn;
 
-bool isNote(const TZyColumn& column);  // it takes any text
-
 // As the user leaves a cell of the rows. It has what it had before, and the cursor stays. Typed once more, it counts.
 bool refusesStrayFigure(TZyColumn& column, int row);

@@ -213,8 +213,9 @@ bool Typist::beginsRow(const QKeyEvent& key) const {
     return (m_isLed || isLedOn) && typesOverRow(key);
 }
 
-void Typist::tellReplaced(const QKeyEvent& key) const {
-    static constexpr Phrase replaced{u"به جای «%1»", u"In place of \"%1\"", u"بدلا من «%1»"};
+void Typist::tellReplaced(const QKeyEvent& key) {
+    static constexpr Phrase replaced{u"جایگزین «%1» می‌شود", u"This takes the place of \"%1\"",
+                                     u"يحل محل «%1»"};
     GridTable& rows = m_grid.table();
     const bool isLedOn = !isSaved() && here().above == m_ownRow;
     if (isLedOn && typesOverRow(key) && rows.ColumnByCol(rows.currentCol())->FieldName.endsWith(u"Code"))
@@ -235,8 +236,8 @@ bool Typist::goPastLastRow(const QKeyEvent& key) {
     const GridTable& rows = m_grid.table();
     const bool goesDown = key.key() == Qt::Key_Down || key.key() == Qt::Key_PageDown;
     if (!goesDown || heldKeys(key) || !m_grid.hasKeyboard()) return false;
-    // Where none is taken, what was just typed is whole all the same.
-    if (rows.currentRow() != rows.rowCount() - 1 || !(takesRows(rows) || !typedKeys().text.isEmpty())) return false;
+    const bool endsTyping = !typedKeys().text.isEmpty();  // also where no row is taken
+    if (rows.currentRow() != rows.rowCount() - 1 || !(takesRows(rows) || endsTyping)) return false;
     if (m_grid.finishEdit() && !holdsOnlyProposals(rows, rows.currentRow())) m_addRow();
     return true;
 }

@@ -40,12 +40,12 @@ public:
     void hear(const QKeyEvent& key);  // each key, before the grid or field has it
 
     bool isLed() const { return m_isLed && !m_isScanned; }
-    bool beginsRow(const QKeyEvent& key) const;     // a code, party or number over one that stands there
-    void tellReplaced(const QKeyEvent& key) const;  // else, where he may be typing on: which row it takes the place of
-    bool goToNewRow();                              // to the same cell of the one at the end; false: there is none
-    bool goPastLastRow(const QKeyEvent& key);       // by Down or PgDn, which begin a new row there as Enter does
-    void rowEndedEarly(int col, int row);           // in this cell, one before its end
-    void pickedEarly() { m_hasPicked = true; }  // from a list, by its first Enter: others are answered by the second
+    bool beginsRow(const QKeyEvent& key) const;  // a code, party or number over one that stands there
+    void tellReplaced(const QKeyEvent& key);     // else: the row that it takes the place of, where he may be typing on
+    bool goToNewRow();                           // to the same cell of the one at the end; false: there is none
+    bool goPastLastRow(const QKeyEvent& key);    // by Down or PgDn, which begin a new row there as Enter does
+    void rowEndedEarly(int col, int row);        // in this cell, one before its end
+    void pickedEarly() { m_hasPicked = true; }   // from a list, by its first Enter: others are answered by the second
     bool stepsBackToEarlyEnd(const QKeyEvent& key);
     bool isSpare(const QKeyEvent& key);  // an Enter that was meant for a row or list that is left: it does nothing
 
