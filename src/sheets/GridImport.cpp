@@ -1,7 +1,6 @@
 #include "sheets/GridImport.h"
 
 #include "session/Services.h"
-#include "session/Session.h"
 #include "session/UserPath.h"
 #include "sheets/ImportWindow.h"
 #include "sheets/SheetReader.h"
@@ -30,27 +29,11 @@ constexpr Phrase repeatedTitles{
     u"لم يتم استيراد أي سطر. تكررت هذه العناوين في الورقة: %1\nأبقِ الأعمدة التي تريد مبالغها فقط"};
 constexpr Phrase noColumn{u"ستون «%1» پیدا نشد", u"The column \"%1\" is missing", u"العمود «%1» غير موجود"};
 
-// Banks add the time of day, or leave out separators or the century, which is then that of the nearest year.
-std::optional<QString> writtenDay(const QString& text) {
-    static const QRegularExpression joined(QStringLiteral(R"(\A(\d{4})(\d\d)(\d\d)\z)")),
-        withoutCentury(QStringLiteral(R"(\A(\d\d)([-/.]\d{1,2}[-/.]\d{1,2})\z)")),
-        timeOfDay(QStringLiteral(R"([-T,\s]*\d{1,2}:\d\d(:\d\d(\.\d+)?)?[-,\s]*)"));
-    constexpr int yearsAround = 10;  // further off, the day may stand in front
-    QString day = latinDigits(text).replace(timeOfDay, QStringLiteral(" ")).trimmed().section(u' ', 0, 0);
-    day.replace(joined, QStringLiteral("\\1/\\2/\\3"));
-    if (const auto parts = withoutCentury.match(day); parts.hasMatch()) {
-        const int first = session().ActiveYear.toInt() - yearsAround;
-        const int year = first + ((parts.captured(1).toInt() - first) % 100 + 100) % 100;
-        if (year <= first + 2 * yearsAround) day = QString::number(year) + parts.captured(2);
-    }
-    return writtenDate(day);
-}
-
 QString fromSheet(const TZyColumn& column, const QString& text) {
     static const QRegularExpression dash(QStringLiteral("^\\s*[-\u2013\u2014\u2212]+\\s*$"));  // stands for no amount
     if (column.isNumber() && text.contains(dash)) return {};
     if (column.ColumnType == EtTime) return text.left(5);
-    return column.isDate() ? writtenDay(text).value_or(text) : text;
+    return text;
 }
 
 // What a spreadsheet shows where a formula failed fits no column.

@@ -62,8 +62,9 @@ TEST_F(StoredReport, SumsStandUnderTheAmountsOfTheRows) {
 
 TEST_F(StoredReport, AnInvoiceThatWasTurnedFillsItsPaper) {
     addInvoice(1, 2);
-    for (const bool isTurned : {false, true}) {
-        mainQuery().RunSQL(sql("Update Objects Set Orientation=%n Where Name='FormChap1'", int(isTurned)));
+    for (const char* change : {"Orientation=0", "Orientation=1", "Orientation=1,LeftMargin=30"}) {
+        const bool isTurned = QLatin1String(change) != QLatin1String("Orientation=0");
+        mainQuery().RunSQL(QStringLiteral("Update Objects Set %1 Where Name='FormChap1'").arg(QLatin1String(change)));
         const Printout invoice = print({.BaseReportName = "FormChap1", .SqlCommand = "FactorId=1"});
         savePage(invoice, 0, isTurned ? "invoice-turned" : "invoice-upright");
         const Page page = invoice.pages->page(0);
@@ -73,6 +74,16 @@ TEST_F(StoredReport, AnInvoiceThatWasTurnedFillsItsPaper) {
         EXPECT_EQ(page.landscape, isTurned);
         EXPECT_GT(written.width() * page.zoom, 0.85 * page.size.width());
     }
+}
+
+TEST_F(StoredReport, OnLargerPaperNoLineIsLongerThanItsTable) {
+    addInvoice(1, 2);
+    mainQuery().RunSQL("Update Objects Set PaperSize='A3' Where Name='FormChap1'");
+    const Page page = print({.BaseReportName = "FormChap1", .SqlCommand = "FactorId=1"}).pages->page(0);
+    double longest = 0;
+    for (const Mark& mark : page.marks)
+        if (mark.kind == Mark::Line) longest = std::max(longest, mark.place.width());
+    EXPECT_NEAR(longest, 718, 1);
 }
 
 TEST_F(StoredReport, ALabelGivesWayBeforeItsTotal) {

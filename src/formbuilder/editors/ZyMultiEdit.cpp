@@ -216,7 +216,10 @@ void TZyMultiEdit::focusInEvent(QFocusEvent* event) {
 }
 
 void TZyMultiEdit::enter(bool byKeyboard) {
-    if (waitsToBeMended()) return;
+    if (waitsToBeMended()) {
+        typedKeys() = {.text = text(), .entered = m_entered, .refused = text()};
+        return;
+    }
     m_lastKey = 0;
     m_run = {};
     m_firstKey = byKeyboard;

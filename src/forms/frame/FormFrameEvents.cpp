@@ -1,6 +1,7 @@
 // Commands, keys, menus and column events. The window sees a key before the control that has the focus.
 #include "forms/frame/FormFrame.h"
 
+#include "actions/engines/rows/ProposedRow.h"
 #include "actions/library/Library.h"
 #include "catalog/DmLocal.h"
 #include "catalog/users/ActionLog.h"
@@ -53,6 +54,11 @@ bool isReadOnlyField(QWidget* widget) {
 bool refusesItsText(const QWidget* widget) {
     const auto* edit = qobject_cast<const TZyMultiEdit*>(widget);
     return edit && edit->isRefused();
+}
+
+bool isBehindKey(const TFormInfo& form, const char* key, const Step& step) {
+    const std::optional<MenuEvent> event = keyEvent(form, QString::fromLatin1(key));
+    return event && event->name == step.name && event->param1 == step.p1;
 }
 
 }  // namespace
@@ -137,7 +143,14 @@ void FormFrame::runEvent(const Step& step) {
     const QScopedValueRollback running(m_events, m_events + 1);
     try {
         const bool leaves = step.name == u"Close";  // half a code must not keep the user from leaving
-        if (!leaves && !(m_grid->finishEdit() && leaveTypedField())) return;
+        // What a cell has refused is deleted with its row or paper. Until he has said yes, it stays.
+        const bool deletesRow = isBehindKey(FormInfo, "Ctrl+Del", step),
+                   deletes = deletesRow || isBehindKey(FormInfo, "Shift+Del", step);
+        const bool deletesFault = deletes && m_grid->protocol().hasEdit() && m_grid->protocol().hasFault();
+        GridTable& rows = m_grid->table();
+        if (deletesFault && deletesRow && holdsOnlyProposals(rows, rows.currentRow()))
+            return rows.face()->closeEditor(false);  // not the row above, which is meant while this one is empty
+        if (!leaves && !deletesFault && !(m_grid->finishEdit() && leaveTypedField())) return;
         scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;  // a refusal ended the last event only
         QString result;
         ActionForm(step.name, step.p1, step.p2, step.p3, result);

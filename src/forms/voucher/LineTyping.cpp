@@ -50,6 +50,7 @@ void LineTyping::attach() {
 void LineTyping::afterLeaving(TZyColumn& column, const std::function<QString(int row)>& work) {
     column.OnExitColumn = [this, work, script = column.OnExitColumn](TZyColumn& left, int col, int row) {
         if (!work || left.isNumber()) left.IsMove = true;
+        if (typedKeys().isMisread) return left.ValueRow(row);  // writing the cell would take the text out of the editor
         if (refusesStrayFigure(left, row)) return left.ValueRow(row);
         if (work && m_sheet.mayType(row)) left.setValueRow(row, work(row));
         return script ? script(left, col, row) : left.ValueRow(row);

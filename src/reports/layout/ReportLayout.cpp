@@ -147,10 +147,12 @@ ReportLayout builtInListLayout(const QString& name, const ReportPage& page) {
 
 ReportLayout fitToPage(ReportLayout layout, const ReportPage& page) {
     // A report that leaves part of its own paper free keeps that share: labels, printed forms. But one that fills the
-    // paper upright was drawn for that, and turned since.
+    // paper upright, whatever margins that has now, was drawn for it, and turned since.
     ReportPage upright = layout.page;
     upright.landscape = false;
-    const bool isTurned = layout.page.landscape && std::abs(layout.width / upright.printableWidth() - 1) < 0.1;
+    upright.margins = {};
+    const double share = layout.width / upright.printableWidth();
+    const bool isTurned = layout.page.landscape && share > 0.75 && share <= 1;
     const double drawnFor = isTurned ? layout.width : std::max(layout.width, layout.page.printableWidth());
     layout.width = drawnFor;
     layout.page = page;

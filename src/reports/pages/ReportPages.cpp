@@ -234,8 +234,13 @@ Page ReportPages::page(int index) const {
         put(fill(layout.detail, sheet, row), {shaded ? Ink::band : QColor(), standsOut});
     }
     if (!sheet.isLast) put(carried(sheet, sheet.after, m_carriedForward), {.fill = Ink::band});
-    if (std::ranges::count(layout.detail.elements, Element::Box, &Element::shape) > 1)
-        page.marks.push_back({.kind = Mark::Line, .place = {0, top, layout.width, 0}});
+    if (std::ranges::count(layout.detail.elements, Element::Box, &Element::shape) > 1) {
+        QRectF table;
+        for (const Element& cell : layout.detail.elements)
+            if (cell.shape == Element::Box) table |= cell.place;
+        const double left = layout.rightToLeft ? layout.width - table.right() : table.left();
+        page.marks.push_back({.kind = Mark::Line, .place = {left, top, table.width(), 0}});
+    }
     if (sheet.isLast) put(fill(layout.summary, sheet, sheet.document.first));
 
     const FilledBand footer = fill(layout.footer, sheet, sheet.document.first);

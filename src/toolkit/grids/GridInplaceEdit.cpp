@@ -190,7 +190,8 @@ bool TGridInplaceEdit::event(QEvent* event) {
     const QPointer<TGridInplaceEdit> alive(this);
     const bool result = QLineEdit::event(event);
     const auto* key = static_cast<QKeyEvent*>(event);
-    if (!event->isAccepted() && mayStartCommand(*key)) Q_EMIT commandKey();
+    const bool deletes = key->key() == Qt::Key_Delete;  // with what stands half typed there
+    if (!event->isAccepted() && !deletes && mayStartCommand(*key)) Q_EMIT commandKey();
     return alive ? result : true;
 }
 

@@ -1,5 +1,6 @@
 #include "toolkit/values/WrittenNumber.h"
 
+#include "session/Session.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -28,8 +29,19 @@ std::optional<QString> writtenNumber(QStringView text) {
 }
 
 std::optional<QString> writtenDate(const QString& text) {
-    static const QRegularExpression pattern(QStringLiteral(R"(\A(\d{4})([-/.])(\d{1,2})\2(\d{1,2})\z)"));
-    const auto parts = pattern.match(latinDigits(text.trimmed()));
+    static const QRegularExpression joined(QStringLiteral(R"(\A(\d{4})(\d\d)(\d\d)\z)")),
+        withoutCentury(QStringLiteral(R"(\A(\d\d)([-/.]\d{1,2}[-/.]\d{1,2})\z)")),
+        timeOfDay(QStringLiteral(R"([-T,\s]*\d{1,2}:\d\d(:\d\d(\.\d+)?)?[-,\s]*)")),
+        pattern(QStringLiteral(R"(\A(\d{4})([-/.])(\d{1,2})\2(\d{1,2})\z)"));
+    constexpr int yearsAround = 10;  // further off, the day may stand in front
+    QString day = latinDigits(text).replace(timeOfDay, QStringLiteral(" ")).trimmed().section(u' ', 0, 0);
+    day.replace(joined, QStringLiteral("\\1/\\2/\\3"));
+    if (const auto parts = withoutCentury.match(day); parts.hasMatch()) {
+        const int first = session().ActiveYear.toInt() - yearsAround;
+        const int year = first + ((parts.captured(1).toInt() - first) % 100 + 100) % 100;
+        if (year <= first + 2 * yearsAround) day = QString::number(year) + parts.captured(2);
+    }
+    const auto parts = pattern.match(day);
     if (!parts.hasMatch()) return {};
     const QString date = dateText({parts.captured(1).toInt(), parts.captured(3).toInt(), parts.captured(4).toInt()});
     return IsValidDateText(date) ? std::optional(date) : std::nullopt;

@@ -9,5 +9,6 @@
 // "-1,250.5" gives "-1250.5", "1.5E+3" gives "1500". Separators count only between groups of three digits.
 std::optional<QString> writtenNumber(QStringView text);
 
-// "1404-1-5" gives "1404/01/05"; a day that doesn't exist gives nothing.
+// "1404-1-5" gives "1404/01/05"; a day that doesn't exist gives nothing. Banks and clocks add the time of day, or leave
+// out separators or the century, which is then that of the nearest year.
 std::optional<QString> writtenDate(const QString& text);

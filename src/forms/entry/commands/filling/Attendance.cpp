@@ -11,6 +11,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/WrittenNumber.h"
 
 #include <map>
 #include <set>
@@ -188,15 +189,6 @@ void saveAttendance(EntryCall& call) {
     if (!unknown.isEmpty()) ShowInfoBox(noMonthRecord.text().arg(unknown.join(", ")));
 }
 
-// Clocks write "05/2/8".
-QString wholeDate(QString written) {
-    QStringList parts = written.replace(u'-', u'/').split(u'/');
-    if (parts.size() != 3 || parts.last().size() > 2) return written;
-    for (QString& part : parts) part = part.rightJustified(2, u'0');
-    if (parts.first().size() == 2) parts.first().prepend(session().ActiveYear.left(2));
-    return parts.join(u'/');
-}
-
 // A day of another month would take the place of that month's, and be gone from this one. Words may have a meaning for
 // a customer's own form, so only those columns are read for them that the script names.
 void refuseStrangeDays(EntryCall& call) {
@@ -204,7 +196,7 @@ void refuseStrangeDays(EntryCall& call) {
     const int month = session().ActiveMonth.toInt();
     for (const int row : call.grid().dataRows()) {
         if (persons.text(row).isEmpty()) continue;
-        const QString date = wholeDate(dates.text(row));
+        const QString date = writtenDate(dates.text(row)).value_or(dates.text(row));
         dates.set(row, date);
         if (!isInFiscalYear(date) || MonthAndDay(date).month != month) {
             const QString text = otherMonth.text().arg(date).arg(month).arg(session().ActiveYear);
