@@ -175,8 +175,8 @@ TEST_F(StoredReport, EnglishReadsFromTheLeft) {
 TEST_F(StoredReport, ATelephoneBehindAPersianLetterStaysWholeInEnglish) {
     speakEnglish();
     const auto painted = [](const QString& text) {
-        const Page page{.size = {300, 30},
-                        .marks = {{.place = {0, 0, 300, 30}, .text = text, .look = {.latin = true}}}};
+        Page page;
+        page.marks = {{.place = {0, 0, 300, 30}, .text = text, .look = {.latin = true}}};
         QImage image(300, 30, QImage::Format_RGB32);
         image.fill(Qt::white);
         QPainter painter(&image);
