@@ -126,6 +126,14 @@ function(suite_tests)
     endforeach()
   endforeach()
 
+  # Papers are typed as ever where a shop has switched on kinds of business that they don't need.
+  foreach(file CashIn CorrectedInvoices Payments)
+    set(folder tests/cases/document/starter)
+    add_test(NAME cases/document/starter/${file}.AllKinds
+             COMMAND runcases --passing --head ${folder}/AllKinds.head ${folder}/${file}.cases WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    set_tests_properties(cases/document/starter/${file}.AllKinds PROPERTIES LABELS cases TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8")
+  endforeach()
+
   # And where shops' copies, with a variant of their own, take the place of all document forms.
   foreach(file FromDocuments LinesLeft Production StockPapers StockTransfer Together)
     set(folder tests/cases/document/starter)

@@ -210,6 +210,24 @@ QString fieldWithCursor() {
     return {};
 }
 
+EnterWay& enterWay() {
+    static EnterWay way;
+    return way;
+}
+
+// Behind each Enter of a case.
+static void keepToWay() {
+    EnterWay& way = enterWay();
+    if (way.use == EnterWay::Learn) way.fields << fieldWithCursor();
+    if (way.use != EnterWay::Keep || way.next >= way.fields.size()) return;
+    const QString wanted = way.fields[way.next++];
+    constexpr int mostNewFields = 6;
+    for (int presses = 0; presses < mostNewFields; ++presses) {
+        if (const QString field = fieldWithCursor(); field == wanted || way.fields.contains(field)) return;
+        typeKey(Qt::Key_Return);
+    }
+}
+
 // Enter moves on until the cursor is there, however many fields lie between.
 static void goOnTo(const QString& field) {
     for (int presses = 0; fieldWithCursor() != field; ++presses) {
@@ -241,5 +259,6 @@ void typeKeys(const QString& keys) {
         const QKeyCombination key =
             QKeySequence(match.captured().replace("PgDn", "PgDown").replace("Enter", "Return"))[0];
         typeKey(key.key(), key.keyboardModifiers());
+        if (key.key() == Qt::Key_Return) keepToWay();
     }
 }

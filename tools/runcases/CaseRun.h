@@ -95,6 +95,14 @@ private:
     QTimer m_watch;
 };
 
+// Where the Enters of a case lead. Once it is learned, they pass the fields that weren't there.
+struct EnterWay {
+    enum Use { None, Learn, Keep } use = None;
+    QStringList fields = {};
+    int next = 0;
+};
+EnterWay& enterWay();
+
 QWidget* topWindow();                // the modal one, else one that floats
 QString fieldWithCursor();           // a column, or "Master.X"
 void typeKeys(const QString& keys);  // Ctrl+S "typed text" Enter @FIELD click:FIELD:ROW

@@ -34,7 +34,8 @@ struct Choice {
     QString only;               // a part of the titles
     int share = 0, shares = 1;  // every so-manieth case, so that several processes can share a long file
     RunMode mode = RunMode::Plain;
-    QStringList heads;  // files whose lines begin every case
+    QStringList heads;       // files whose lines begin every case
+    bool passesNew = false;  // fields that these have brought
 };
 
 QString failureOf(const Case& source, const QString& profile, RunMode mode) {
@@ -46,12 +47,21 @@ QString failureOf(const Case& source, const QString& profile, RunMode mode) {
     }
 }
 
+void learnWay(const Case& source, const QString& profile) {
+    enterWay() = {EnterWay::Learn};
+    failureOf(source, profile, RunMode::Plain);
+    enterWay().use = EnterWay::Keep;
+}
+
 void runFile(const QString& path, const Choice& choice, Tally& tally) {
     try {
-        for (const Case& written : readCases(choice.heads + QStringList{path})) {
+        const std::vector<Case> plain = readCases({path}), cases = readCases(choice.heads + QStringList{path});
+        for (size_t index = 0; index < cases.size(); ++index) {
+            const Case& written = cases[index];
             for (const QString& profile : profilesOf(written)) {
                 for (const Case& source : casesOfWalk(written, profile)) {
                     if (!source.title.contains(choice.only) || tally.seen++ % choice.shares != choice.share) continue;
+                    if (choice.passesNew) learnWay(plain[index], profile);
                     tally.count(path, source.title + " [" + profile + ']', failureOf(source, profile, choice.mode));
                 }
             }
@@ -75,6 +85,7 @@ int main(int argc, char** argv) {
     arguments.addOptions({{"only", "Only cases with this in their title.", "TEXT"},
                           {"share", "Only the K-th of every N cases.", "K/N", "1/1"},
                           {"head", "Lines of FILE begin every case, before those of its own file.", "FILE"},
+                          {"passing", "Enter passes the fields that only the lines of --head have brought."},
                           {"hostile", "Runs each command with hostile text in every cell, field and answer."},
                           {"copies", "Opens each document form as a shop's copy of it, with a variant of its own."}});
     arguments.addHelpOption();
@@ -85,7 +96,7 @@ int main(int argc, char** argv) {
                         arguments.isSet("hostile")  ? RunMode::Hostile
                         : arguments.isSet("copies") ? RunMode::Copies
                                                     : RunMode::Plain,
-                        arguments.values("head")};
+                        arguments.values("head"), arguments.isSet("passing")};
     Tally tally;
     for (const QString& path : arguments.positionalArguments()) runFile(path, choice, tally);
     std::printf("%d passed, %d failed\n", tally.passed, tally.failed);

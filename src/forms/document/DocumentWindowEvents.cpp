@@ -262,7 +262,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     startNextPaper();
     if (typist().isSaved()) return keepCursor(), true;  // there are changes that he goes back to save
     if (wentToParty) focusField(column.FieldName);
-    for (int enter = 0; enter < enters; ++enter) press(*this, Qt::Key_Return);
+    for (int enter = 0; enter < enters && !(isInRows && grid().hasKeyboard()); ++enter) press(*this, Qt::Key_Return);
     press(*this, 0, keys);
     if (byEnter) press(*this, Qt::Key_Return);
     if (clicked)  // once it has had the click

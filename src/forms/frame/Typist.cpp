@@ -167,6 +167,7 @@ void Typist::saved(bool isNew) {
     paper = isNew || paper == Paper::SavedNew ? Paper::SavedNew : Paper::Saved;
     m_isLed = true;
     corrects = false;
+    m_isSavedFromField = m_isInField;
     m_enters = 0;
 }
 
@@ -184,8 +185,11 @@ void Typist::hear(const QKeyEvent& key) {
         noteCell();
     });
     const bool isInRows = m_grid.hasKeyboard();
+    m_isInField = !isInRows;
+    // Who has saved in a field, and passes others on his way to the rows, may be on that of the next paper.
+    const bool mayBeNext = isSaved() && m_isSavedFromField && m_enters > 1;
     // Enter has led him on into the row that waits for typing: whatever is typed there goes on with this one.
-    const bool goesOn = isInRows && m_isLed && !m_grid.isEditing() && !here().isFilled;
+    const bool goesOn = isInRows && m_isLed && !mayBeNext && !m_grid.isEditing() && !here().isFilled;
     if (goesOn || goesElsewhere(key)) went();
     if (!isInRows || typesText(key)) m_isOwnRow = true;
     if (isInRows && typesText(key)) {

@@ -92,6 +92,7 @@ private:
     bool m_isOwnRow = false;         // it is where the next key finds him
     bool m_isLed = false, m_isScanned = false, m_pastes = false, m_isMoving = false, m_hasPicked = false;
     bool m_isPointedOut = false;
+    bool m_isInField = false, m_isSavedFromField = false;
     bool m_deletes = false, m_followsDeletion = false;  // the running command, or the one before it
     bool m_saves = false, m_readsAnew = false;          // the running command
     std::pair<int, Amount> m_counted;                   // id of the row, and what it had
