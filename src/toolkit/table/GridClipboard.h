@@ -24,6 +24,7 @@ Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& t
 
 std::vector<QStringList> readBlock(const QString& text);  // a cell in quotes may hold tabs and line ends
 bool isBlock(const QString& text);                        // more than one cell
+QString lineOf(const QString& text);                      // what a field takes, also of a cell of several lines
 
 // What the column stores for a text from outside; nothing when it doesn't fit.
 std::optional<QString> fittingText(const TZyColumn& column, const QString& text);
