@@ -59,6 +59,7 @@ TEST(GroupReceiptProcess, SavesReceipts) {
     EntryWindow window(entryProfile);
     ASSERT_TRUE(window.openUnseen(groupReceipt));
     const int station = session().CurrentUserId = qEnvironmentVariableIntValue("SUITE_STATION");
+    session().UserControlOff = true;  // the books know nobody of that number
     window.showWindow(FormFrame::Showing::OnTop);
     activate(&window.grid());
     GridTable& rows = window.grid().table();

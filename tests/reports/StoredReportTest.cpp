@@ -172,6 +172,20 @@ TEST_F(StoredReport, EnglishReadsFromTheLeft) {
     EXPECT_SHOWS(invoice.text(), "Amount due (rials) | 4,900,000");
 }
 
+TEST_F(StoredReport, ATelephoneBehindAPersianLetterStaysWholeInEnglish) {
+    speakEnglish();
+    const auto painted = [](const QString& text) {
+        Page page;
+        page.marks = {{.place = {0, 0, 300, 30}, .text = text, .look = {.latin = true}}};
+        QImage image(300, 30, QImage::Format_RGB32);
+        image.fill(Qt::white);
+        QPainter painter(&image);
+        paint(painter, page);
+        return image;
+    };
+    EXPECT_EQ(painted("Phone: 021-5555 و 021-5566"), painted("Phone: 021-5555 و \u2066021-5566\u2069"));
+}
+
 TEST_F(StoredReport, OnlyRealPrintsAreCounted) {
     QTemporaryDir folder;
     PrintCapture files(folder.path());

@@ -26,7 +26,8 @@ CREATE VIEW OrdersTwice AS SELECT FactorId, FC17, MaterialCode FROM TakenTwice W
 go
 
 -- The same, and invoices for goods on consignment that the customer doesn't have, or the supplier hasn't given: one of
--- these may have been another's when it was written. Of what nobody ever had on consignment, a store 999 is the shop's own.
+-- these may have been another's when it was written. Of what nobody ever had on consignment, a store 999 is the shop's own,
+-- if there is one.
 CREATE VIEW BilledTwice AS
   SELECT FactorId, FC17, 1 AS OfRest FROM OrdersTwice
   UNION ALL
@@ -36,8 +37,9 @@ CREATE VIEW BilledTwice AS
     AND -0.0005 > (SELECT SUM(m.Moved) FROM ConsignedMoves m WHERE m.SanadYear = h.SanadYear
       AND m.AType = CASE h.AType WHEN 9 THEN 42 ELSE 221 END AND m.SubjectCode = h.SubjectCode
       AND m.MaterialCode = r.MaterialCode)
-    AND EXISTS (SELECT m.FactorId FROM ConsignedMoves m WHERE m.SanadYear = h.SanadYear
-      AND m.AType = CASE h.AType WHEN 9 THEN 42 ELSE 221 END AND m.MaterialCode = r.MaterialCode AND m.Moved > 0);
+    AND (EXISTS (SELECT m.FactorId FROM ConsignedMoves m WHERE m.SanadYear = h.SanadYear
+        AND m.AType = CASE h.AType WHEN 9 THEN 42 ELSE 221 END AND m.MaterialCode = r.MaterialCode AND m.Moved > 0)
+      OR h.AType = 9 AND NOT EXISTS (SELECT a.AnbarColCode FROM AnbarCol a WHERE a.AnbarColCode = '999'));
 go
 
 -- The same with notes, for the windows that bill them: any other invoice may be looked up and corrected there, too.

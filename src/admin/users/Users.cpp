@@ -228,14 +228,21 @@ std::vector<NamedId> listUserGroups() {
 
 std::vector<NamedId> listGuardedDefinitions() {
     std::vector<NamedId> definitions;
+    QStringList names;
+    QHash<QString, int> alike;
     const CaptionTable captions(u"Objects");
     TZyQuery rows = catalog();
     for (rows.ExecSQL("Select ObjectID,Name,Caption From Objects Where " + guarded + " Order By ObjectID");
          !rows.atEnd(); rows.next()) {
         const QString caption =
             captions.shown(rows.integer(u"ObjectID"), rows.text(u"Caption")).section(u'+', 0, 0).trimmed();
-        definitions.push_back({rows.integer(u"ObjectID"), caption.isEmpty() ? rows.text(u"Name") : caption});
+        names += rows.text(u"Name").trimmed();
+        definitions.push_back({rows.integer(u"ObjectID"), caption.isEmpty() ? names.back() : caption});
+        ++alike[definitions.back().name];
     }
+    for (int index = 0; index < names.size(); ++index)  // a window and its chart, or a shop's copy of a form
+        if (QString& name = definitions[index].name; alike.value(name) > 1)
+            name = QStringLiteral("%1 (%2)").arg(name, names[index]);
     return definitions;
 }
 

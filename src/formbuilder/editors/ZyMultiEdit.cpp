@@ -390,7 +390,7 @@ bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
     if (isEnterKey(event.key())) return false;
 
     if (event.matches(QKeySequence::Paste)) {  // a cell of a spreadsheet comes with a line break
-        pasteText(QGuiApplication::clipboard()->text().simplified());
+        pasteText(lineOf(QGuiApplication::clipboard()->text()));
         return true;
     }
     if (typesText(event)) {

@@ -269,7 +269,9 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
     m_typist.hear(key);
     if (m_typist.stepsBackToEarlyEnd(key)) return true;
     const bool isAsked = m_typist.isLed() && hasNextPaper();  // once it is typed
-    if (!m_typist.beginsRow(key) || isAsked || m_typist.goToNewRow()) return false;
+    if (isAsked) return false;
+    if (!m_typist.beginsRow(key)) return m_typist.tellReplaced(key), false;
+    if (m_typist.goToNewRow()) return false;
     return m_unheard.refuse(key), true;
 }
 

@@ -51,6 +51,14 @@ int entersToNextRow(const GridTable& rows) {
     return enters;
 }
 
+QString nameOf(const GridTable& rows, int row) {
+    QStringList cells;
+    for (const int index : rows.screenColumns())
+        if (const QString text = index > 0 ? rows.cell(index, row).trimmed() : QString(); !text.isEmpty())
+            cells << text;
+    return cells.mid(0, 2).join(u' ');
+}
+
 }  // namespace
 
 Typist::Typist(TZyStringGrid& grid, std::function<void()> addRow) : m_grid(grid), m_addRow(std::move(addRow)) {}
@@ -196,13 +204,26 @@ void Typist::hear(const QKeyEvent& key) {
         m_enters = isPlainEnter(key) ? m_enters + 1 : typesText(key) ? m_enters : 0;
 }
 
-bool Typist::beginsRow(const QKeyEvent& key) const {
+bool Typist::typesOverRow(const QKeyEvent& key) const {
     GridTable& rows = m_grid.table();
-    // Stored papers, sheets and lists are corrected row by row, with Enter.
-    const bool isLedOn = paper == Paper::New && here().id != m_ownRow;
-    if (!(m_isLed || isLedOn) || !typesText(key) || !m_grid.hasKeyboard() || m_grid.isEditing()) return false;
+    if (!typesText(key) || !m_grid.hasKeyboard() || m_grid.isEditing()) return false;
     const bool isOpen = takesRows(rows) && rows.rowState(rows.currentRow()).CanEdit;
     return isOpen && isInNamingCell() && here().isFilled;
+}
+
+bool Typist::beginsRow(const QKeyEvent& key) const {
+    // Stored papers, sheets and lists are corrected row by row, with Enter.
+    const bool isLedOn = paper == Paper::New && here().id != m_ownRow;
+    return (m_isLed || isLedOn) && typesOverRow(key);
+}
+
+void Typist::tellReplaced(const QKeyEvent& key) {
+    static constexpr Phrase replaced{u"جایگزین «%1» می‌شود", u"This takes the place of \"%1\"",
+                                     u"يحل محل «%1»"};
+    GridTable& rows = m_grid.table();
+    const bool isLedOn = !isSaved() && here().above == m_ownRow;
+    if (isLedOn && typesOverRow(key) && rows.ColumnByCol(rows.currentCol())->FieldName.endsWith(u"Code"))
+        ShowAlert(replaced.text().arg(nameOf(rows, rows.currentRow())));
 }
 
 bool Typist::goToNewRow() {
@@ -219,7 +240,8 @@ bool Typist::goPastLastRow(const QKeyEvent& key) {
     const GridTable& rows = m_grid.table();
     const bool goesDown = key.key() == Qt::Key_Down || key.key() == Qt::Key_PageDown;
     if (!goesDown || heldKeys(key) || !m_grid.hasKeyboard()) return false;
-    if (rows.currentRow() != rows.rowCount() - 1 || !takesRows(rows)) return false;
+    const bool endsTyping = !typedKeys().text.isEmpty();  // also where no row is taken
+    if (rows.currentRow() != rows.rowCount() - 1 || !(takesRows(rows) || endsTyping)) return false;
     if (m_grid.finishEdit() && !holdsOnlyProposals(rows, rows.currentRow())) m_addRow();
     return true;
 }
@@ -286,9 +308,6 @@ int rowMeant(const GridTable& rows) {
 
 bool confirmDeletion(const GridTable& rows, int row) {
     static constexpr Phrase question{u"سطر «%1» حذف شود؟", u"Delete the row \"%1\"?", u"هل يحذف السطر «%1»؟"};
-    QStringList cells;
-    for (const int index : rows.screenColumns())
-        if (const QString text = index > 0 ? rows.cell(index, row).trimmed() : QString(); !text.isEmpty())
-            cells << text;
-    return cells.isEmpty() || confirm(question.text().arg(cells.mid(0, 2).join(u' ')));
+    const QString name = nameOf(rows, row);
+    return name.isEmpty() || confirm(question.text().arg(name));
 }

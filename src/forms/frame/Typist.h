@@ -41,6 +41,7 @@ public:
 
     bool isLed() const { return m_isLed && !m_isScanned; }
     bool beginsRow(const QKeyEvent& key) const;  // a code, party or number over one that stands there
+    void tellReplaced(const QKeyEvent& key);     // else: the row that it takes the place of, where he may be typing on
     bool goToNewRow();                           // to the same cell of the one at the end; false: there is none
     bool goPastLastRow(const QKeyEvent& key);    // by Down or PgDn, which begin a new row there as Enter does
     void rowEndedEarly(int col, int row);        // in this cell, one before its end
@@ -73,6 +74,7 @@ private:
     Place here() const;
     bool awaitsValue(bool hasPicked) const;
     bool isInNamingCell() const;
+    bool typesOverRow(const QKeyEvent& key) const;
     void commandStarts();  // what the user typed is stored already
     void commandEnded();
     void compare();

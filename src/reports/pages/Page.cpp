@@ -36,7 +36,8 @@ void setText(QTextLayout& layout, QString text, const TextLook& look, double wid
     option.setTextDirection(directionOf(text, look.latin));
     option.setWrapMode(wraps ? QTextOption::WrapAtWordBoundaryOrAnywhere : QTextOption::NoWrap);
     option.setUseDesignMetrics(true);
-    if (readingDirection(text) == Qt::RightToLeft)
+    // In an English line, too: "Phone: 021-5555 و 021-5566"
+    if (std::ranges::any_of(text, [](QChar letter) { return letter.direction() == QChar::DirAL; }))
         text = withWholeNumbers(look.latin ? text : withSentenceDigits(text));
     layout.setText(text.remove(u'\r').replace(u'\n', wraps ? QChar::LineSeparator : QChar::Space));
     layout.setFont(fontFor(look));

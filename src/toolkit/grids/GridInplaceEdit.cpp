@@ -198,7 +198,7 @@ bool TGridInplaceEdit::event(QEvent* event) {
 void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
     m_controlAlone = event->key() == Qt::Key_Control;
     if (isForGrid(*event) || isModifierKey(*event)) return event->ignore();
-    if (event->matches(QKeySequence::Paste)) return pasteText(QApplication::clipboard()->text().simplified());
+    if (event->matches(QKeySequence::Paste)) return pasteText(lineOf(QApplication::clipboard()->text()));
 
     if (m_field && event->matches(QKeySequence::Undo)) {  // each key writes the text anew, and leaves no steps to undo
         enterAnew();

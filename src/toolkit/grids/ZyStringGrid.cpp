@@ -268,9 +268,9 @@ void TZyStringGrid::pasteBlock() {
     if (isEditing()) closeEditor();
     const Pasted pasted = pasteText(table(), protocol(), QApplication::clipboard()->text());
     if (pasted == Pasted::NotAllCells)
-        showMessage(Phrase{u"بعضی از خانه ها با ستون خود جور نبود و تغییر نکرد",
-                           u"Some cells did not fit their column and were left as they are",
-                           u"بعض الخلايا لم تناسب عمودها فبقيت كما هي"});
+        showMessage(Phrase{u"بعضی از خانه ها با ستون یا ردیف خود جور نبود و تغییر نکرد",
+                           u"Some cells did not fit their column or row and were left as they are",
+                           u"بعض الخلايا لم تناسب عمودها أو سطرها فبقيت كما هي"});
     if (pasted == Pasted::NotAllRows)
         showMessage(Phrase{
             u"همه ردیف‌ها چسبانده نشد: ردیف آخر هنوز ناقص است یا ردیف تازه نمی‌پذیرد",

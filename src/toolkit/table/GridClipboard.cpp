@@ -44,6 +44,32 @@ bool reachRow(GridTable& table, SelectionProtocol& protocol, int row) {
     return !life.expired() && row < table.rowCount();
 }
 
+// Whoever sorted the rows in a spreadsheet would give an item what belongs to another one.
+bool isOfOtherRow(GridTable& table, int row, int firstCol, const QStringList& texts) {
+    for (int across = 0; across < texts.size(); ++across) {
+        const TZyColumn* key = table.ColumnByCol(firstCol + across);
+        if (!key || key->IsNull || key->isNumber()) continue;
+        if (!key->ReadOnly) return false;  // it becomes another one
+        const QString known = table.cell(key->index(), row).trimmed(), pasted = texts[across].trimmed();
+        if (!known.isEmpty() && !pasted.isEmpty() && fittingText(*key, pasted) != known) return true;
+    }
+    return false;
+}
+
+// A list of new names goes past the codes, which their save gives.
+int firstColumn(GridTable& table, const std::vector<QStringList>& rows) {
+    static const QRegularExpression code(QStringLiteral("\\A([!-~]*[0-9][!-~]*)?\\z"));
+    const int col = table.currentCol();
+    const TZyColumn *codes = table.ColumnByCol(col), *names = table.ColumnByCol(col + 1);
+    const bool needsNoCode = codes && names && codes->IsNull && !names->IsNull && codes->FieldName.endsWith(u"Code") &&
+                             names->FieldName.endsWith(u"Name");
+    const auto isName = [](const QStringList& row) {
+        return !code.match(latinDigits(row.front().trimmed())).hasMatch();
+    };
+    const auto first = rows.begin() + (rows.size() > 1 ? 1 : 0);  // which may be titles
+    return needsNoCode && std::any_of(first, rows.end(), isName) ? col + 1 : col;
+}
+
 }  // namespace
 
 std::vector<QStringList> readBlock(const QString& text) {
@@ -76,6 +102,12 @@ std::vector<QStringList> readBlock(const QString& text) {
 bool isBlock(const QString& text) {
     const std::vector<QStringList> rows = readBlock(text);
     return rows.size() > 1 || rows.front().size() > 1;
+}
+
+QString lineOf(const QString& text) {
+    const QString cell = readBlock(text).front().front();
+    const bool wasQuoted = !isBlock(text) && (cell.contains(QLatin1Char('\n')) || cell.contains(QLatin1Char('\t')));
+    return (wasQuoted ? cell : text).simplified();
 }
 
 std::optional<QString> fittingText(const TZyColumn& column, const QString& pasted) {
@@ -140,15 +172,19 @@ QString blockText(const GridTable& table, const QRect& block) {
 }
 
 Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text) {
-    const int firstCol = table.currentCol(), firstRow = table.currentRow();
-    const std::weak_ptr<const void> life = table.life();
     const std::vector<QStringList> rows = readBlock(text);
+    const int firstCol = firstColumn(table, rows), firstRow = table.currentRow();
+    const std::weak_ptr<const void> life = table.life();
     Pasted result = Pasted::All;
     int row = firstRow - 1;
     for (const QStringList& texts : rows) {
         do ++row;
         while (table.rowState(row).Hidden);  // false behind the last row
         if (!reachRow(table, protocol, row)) return life.expired() ? Pasted::All : Pasted::NotAllRows;
+        if (isOfOtherRow(table, row, firstCol, texts)) {
+            result = Pasted::NotAllCells;
+            continue;
+        }
         const bool begins = waitsForTyping(table, row);
         for (int across = 0; across < texts.size(); ++across) {
             const int col = firstCol + across;

@@ -218,3 +218,12 @@ TEST(Users, AUserIsAddedByKeysAndNotLostWithoutAQuestion) {
     EXPECT_FALSE(window.isVisible());
     EXPECT_EQ(readUser(listUsers().back().id).name, "sara");
 }
+
+TEST(Users, EachLineOfTheirRightsHasANameOfItsOwn) {
+    OpenCompany company;
+    QSet<QString> names;
+    for (const NamedId& definition : listGuardedDefinitions()) {
+        EXPECT_FALSE(names.contains(definition.name)) << definition.name.toStdString();
+        names += definition.name;
+    }
+}

@@ -193,7 +193,8 @@ std::optional<QStringList> createCode(const CodeChange& typed) {
     const CodedTable& table = change.table;
     QStringList notes;
     CodeWrites writes;
-    if (table.contains(change.code)) return {};
+    const bool isGroup = isTopCode(change.parent);  // which may have the number of a piece
+    if (isGroup ? table.contains(change.code) : !table.ownerOf(change.code).isEmpty()) return {};
     inheritRights(change);
     const TDualList record = insertRow(writes, change);
     if (change.alsoInPhoneBook && table.is(u"Subject")) writes.insert({"SubjectTel", "Subject"}, record, noCopies);

@@ -8,6 +8,7 @@
 #include "catalog/Options.h"
 #include "catalog/codes/CodePlaces.h"
 #include "catalog/codes/ServiceCodes.h"
+#include "session/MessageNumbers.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
@@ -336,6 +337,7 @@ QString obstacleTo(const CodeMove& move) {
     if (!exists && !move.table.contains(move.from)) return phrases::noSuchCode;  // somebody has deleted it
     if (exists && move.table.hasChildren(move.to) && !move.table.hasChildren(move.from))
         return isGroup.text().arg(move.to);
+    if (!exists && level > 0 && !move.table.ownerOf(move.to).isEmpty()) return messageText(messages::codeExists);
     const QString parent = parentByLength(move.table, move.to);
     if (move.to.startsWith(move.from) || (level > 0 && !move.table.contains(parent)))
         return noParent.text().arg(parent);

@@ -275,8 +275,9 @@ bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
                              (left < grain && (amount(u"Credited") != now || beyond < -cent)));
 }
 
-// Whoever chose a customer's notes may have gone on to the next customer with their rows.
-bool mayBillOthersNotes(const DocumentCall& call) {
+// Whoever chose a customer's notes may have gone on to the next customer with their rows. Those that the invoice
+// `known` has were asked about when it got them.
+bool mayBillOthersNotes(const DocumentCall& call, const QString& known) {
     const Column notes = Column::byField(call.grid(), u"FC20");
     QStringList ids;
     for (const int row : call.grid().dataRows())
@@ -284,8 +285,9 @@ bool mayBillOthersNotes(const DocumentCall& call) {
     if (ids.isEmpty()) return true;
     const TZyQuery others = companyRecords(
         sql("Select Top 1 ATypeText,FactorNum,SubjectName From Factor Where FactorId In (%c) And AType In (28,40) And "
-            "SubjectCode<>%s Order By FactorId",
-            ids.join(u','), call.header(u"SubjectCode").trimmed()));
+            "SubjectCode<>%s And Not Exists (Select r.FacCode From FactorRow r Where r.FactorId=%n And "
+            "'-'+r.FC20+'-' Like '%%-'+Cast(Factor.FactorId As nvarchar(20))+'-%%') Order By FactorId",
+            ids.join(u','), call.header(u"SubjectCode").trimmed(), known));
     const QString note = others.text(0).trimmed() + u' ' + others.text(1);
     return others.atEnd() || confirm(staysBehind.text().arg(note, others.text(2).trimmed()));
 }
@@ -293,14 +295,14 @@ bool mayBillOthersNotes(const DocumentCall& call) {
 // Whoever corrects an invoice may not know that goods of it came back, or that a receipt names it.
 void askWhatStaysBehind(DocumentCall& call) {
     const QString id = call.header(u"FactorId");
-    if (CleanTextToInt64(id) == 0) return mayBillOthersNotes(call) ? void() : call.stop();
+    if (CleanTextToInt64(id) == 0) return mayBillOthersNotes(call, id) ? void() : call.stop();
     const TZyQuery stored =
         companyRecords(sql("Select SubjectCode,SubjectName,C1,C1Ex,ExchangeName From Factor Where FactorId=%n", id));
     if (stored.atEnd()) return;
     const bool hasOtherParty = stored.text(0).trimmed() != call.header(u"SubjectCode").trimmed(),
                hasOtherAmount = leavesReturnsOff(call, stored);
+    if (!mayBillOthersNotes(call, hasOtherParty ? QString() : id)) return call.stop();
     if (!hasOtherParty && !hasOtherAmount) return;
-    if (hasOtherParty && !mayBillOthersNotes(call)) return call.stop();
     const QString paper =
         companyQuery().ExecSQLScaler(sql("Select Paper From InvoicesNamed Where FactorId=%n", id), "Paper");
     if (paper.isEmpty()) return;

@@ -1,6 +1,7 @@
 // Goods that are typed straight into a document: their codes, and their records in the table of goods. Only rows that
 // aren't saved yet bring new goods, and all of them are stored or none.
 #include "actions/Command.h"
+#include "actions/engines/codes/CodedTable.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DmHesab.h"
 #include "forms/document/commands/LookUps.h"
@@ -57,7 +58,7 @@ QString codeAfter(const QString& code, int steps = 1) {
 
 // From this one on.
 QString freeCode(const QString& table, QString code) {
-    while (isStored(table, "MaterialCode", code)) code = codeAfter(code);
+    while (!CodedTable(table, table).ownerOf(code).isEmpty()) code = codeAfter(code);
     return code;
 }
 

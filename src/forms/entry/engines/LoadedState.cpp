@@ -42,8 +42,10 @@ std::vector<int> withoutForwardRows(const EntryCall& call, std::vector<int> rows
 
 void noteStoredRows(const EntryCall& call, const std::vector<int>& rows, const QStringList& fields) {
     const GridTable& grid = call.grid();
+    QHash<int, QStringList>& contents = call.state.own<Loaded>().contents;
     for (const int row : rows) {
-        QStringList& stored = call.state.own<Loaded>().contents[grid.rowId(row)];
+        if (!fields.isEmpty() && !contents.contains(grid.rowId(row))) continue;  // nobody knows what the others hold
+        QStringList& stored = contents[grid.rowId(row)];
         const QStringList content = contentOf(grid, row);
         stored.resize(content.size());
         for (int index = 1; index < content.size(); ++index)
@@ -75,7 +77,7 @@ bool staysInRecord(const EntryCall& call, int row, const QString& field, const Q
     const auto isSame = [&](const TZyColumn* each) {
         return !each || stored.value(each->index()) == grid.cell(each->index(), row);
     };
-    return !stored.isEmpty() && isSame(column) && isSame(grid.ColumnByName(key));
+    return !stored.isEmpty() && isSame(column) && isSame(grid.ColumnByName(key)) && isSame(grid.ColumnByField(key));
 }
 
 int newestLine(const EntryCall& call) {

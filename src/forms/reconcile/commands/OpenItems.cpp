@@ -211,27 +211,43 @@ Amount amountIn(GridTable& rows, int row) {
     return amountOf([&](const QString& field) { return Column::byField(rows, field).text(row); });
 }
 
-// Those of the same statement, when it was done before. Answers the amounts of the rows that aren't there any more.
-// Else those that the one before it made among the days of this one.
-QList<Amount> takeMarksByHand(const StatementPeriod& period, Side side, GridTable& rows) {
+QString lookOf(GridTable& rows, int row) {
+    return lookOf([&](const QString& field) { return Column::byField(rows, field).text(row); });
+}
+
+using Marks = QMultiHash<QString, Amount>;  // by the look of their row
+
+Marks marksByHand(const StatementPeriod& period, Side side, const QString& condition) {
     TZyQuery marked = companyRecords(
-        sql("Select * From VerifyOpen Where SubjectCode=%s And Side=%n And (DateFrom=%s Or SanadDate>=%s) And DateFrom="
-            "(Select Max(DateFrom) From VerifyOpen Where SubjectCode=%s And DateFrom<=%s)",
-            period.account, int(side), period.from, period.from, period.account, period.from));
-    const bool isAgain = marked.text(u"DateFrom") == period.from;
-    QMultiHash<QString, Amount> left;
+        sql("Select * From VerifyOpen Where SubjectCode=%s And Side=%n And %c", period.account, int(side), condition));
+    Marks marks;
     for (; !marked.atEnd(); marked.next()) {
         const auto text = [&](const QString& field) { return marked.text(field); };
-        left.insert(lookOf(text), amountOf(text));
+        marks.insert(lookOf(text), amountOf(text));
     }
+    return marks;
+}
+
+// What earlier statements made among the days of this one. It is theirs: one that is done again may open it.
+Marks earlierMarks(const StatementPeriod& period, Side side) {
+    return marksByHand(period, side, sql("DateFrom<%s And SanadDate>=%s", period.from, period.from));
+}
+
+bool takeFrom(Marks& marks, const QString& look) {
+    const auto found = marks.find(look);
+    return found != marks.end() && (marks.erase(found), true);
+}
+
+// Also those of the same statement, when it was done before. Answers the amounts of its rows that aren't there any
+// more.
+QList<Amount> takeMarksByHand(const StatementPeriod& period, Side side, GridTable& rows) {
+    Marks own = marksByHand(period, side, sql("DateFrom=%s", period.from)), earlier = earlierMarks(period, side);
     const Column mark = marksOf(rows);
-    for (int row = 1; row <= dataRowCount(rows) && !left.isEmpty(); ++row) {
-        const QString look = lookOf([&](const QString& field) { return Column::byField(rows, field).text(row); });
-        if (!left.contains(look)) continue;
-        left.take(look);
-        if (mark.text(row).isEmpty()) markByHand(rows, row, byHand);
+    for (int row = 1; row <= dataRowCount(rows) && !(own.isEmpty() && earlier.isEmpty()); ++row) {
+        const QString look = lookOf(rows, row);
+        if ((takeFrom(own, look) || takeFrom(earlier, look)) && mark.text(row).isEmpty()) markByHand(rows, row, byHand);
     }
-    return isAgain ? left.values() : QList<Amount>();
+    return own.values();
 }
 
 // Of that amount; or all, since what is gone was one of several.
@@ -295,7 +311,8 @@ void takeOpenItems(ReconcileCall& call) {
     }
     const QList<Amount> ours = takeMarksByHand(state.period, OursByHand, call.ledger),
                         theirs = takeMarksByHand(state.period, BankByHand, call.bank);
-    if (isOfPeriod(daysOfStatement(call), lastDayOf(state.period))) reopenPartners(call, ours, theirs);
+    if (theirs.isEmpty() || isOfPeriod(daysOfStatement(call), lastDayOf(state.period)))
+        reopenPartners(call, ours, theirs);
 }
 
 void keepItems(const StatementPeriod& period, Side side, GridTable& rows, const std::vector<int>& which) {
@@ -353,10 +370,16 @@ void keepOpenItems(ReconcileCall& call) {
             period.from, period.to, int(Statement), balance.toDouble()));
     keepItems(period, OurBooks, call.ledger, open);
     keepItems(period, Bank, call.bank, openRows(call.bank));
-    std::vector<int> ours = rowsMarkedByHand(call.ledger, call.ledger, call.bank);
-    std::erase_if(ours, [&](int row) { return amountIn(call.ledger, row).isZero(); });  // what was brought forward
-    keepItems(period, OursByHand, call.ledger, ours);
-    keepItems(period, BankByHand, call.bank, rowsMarkedByHand(call.ledger, call.bank, call.ledger));
+    const auto keepMarks = [&](Side side, GridTable& rows, GridTable& others) {
+        std::vector<int> marked = rowsMarkedByHand(call.ledger, rows, others);
+        Marks earlier = earlierMarks(period, side);
+        std::erase_if(marked, [&](int row) {  // nor what was brought forward
+            return amountIn(rows, row).isZero() || takeFrom(earlier, lookOf(rows, row));
+        });
+        keepItems(period, side, rows, marked);
+    };
+    keepMarks(OursByHand, call.ledger, call.bank);
+    keepMarks(BankByHand, call.bank, call.ledger);
     whole.commit();
     // Other dates may be read now without a question. Closing the window still asks: it holds the statement.
     if (std::exchange(call.ledger.Modify, false)) call.bank.Modify = true;
