@@ -91,12 +91,14 @@ int main(int argc, char** argv) {
     arguments.addHelpOption();
     arguments.process(application);
     const QString share = arguments.value("share");
-    const Choice choice{arguments.value("only"), share.section(u'/', 0, 0).toInt() - 1,
+    const Choice choice{arguments.value("only"),
+                        share.section(u'/', 0, 0).toInt() - 1,
                         std::max(1, share.section(u'/', 1).toInt()),
                         arguments.isSet("hostile")  ? RunMode::Hostile
                         : arguments.isSet("copies") ? RunMode::Copies
                                                     : RunMode::Plain,
-                        arguments.values("head"), arguments.isSet("passing")};
+                        arguments.values("head"),
+                        arguments.isSet("passing")};
     Tally tally;
     for (const QString& path : arguments.positionalArguments()) runFile(path, choice, tally);
     std::printf("%d passed, %d failed\n", tally.passed, tally.failed);
