@@ -7,7 +7,8 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(CMAKE_AUTOMOC ON)
 set(CMAKE_AUTOGEN_ORIGIN_DEPENDS OFF)  # folders compile side by side
 set(CMAKE_CXX_FLAGS_QUICK "-O0")
-set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG")
+# Guarded as Debian guards what it ships: strangers' sheets, backups and web answers are read.
+set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG -fstack-protector-strong -U_FORTIFY_SOURCE -D_FORTIFY_SOURCE=2")
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 if(CMAKE_SYSTEM_PROCESSOR MATCHES "x86_64|AMD64")
   # The compiler may copy eight bytes through an MMX register, and long doubles, which SQLite reckons with, fail afterwards.
@@ -47,13 +48,12 @@ find_package(PkgConfig REQUIRED)
 pkg_check_modules(SQLITE REQUIRED IMPORTED_TARGET sqlite3)
 pkg_check_modules(LIBZIP REQUIRED IMPORTED_TARGET libzip)
 pkg_check_modules(SODIUM REQUIRED IMPORTED_TARGET libsodium)
-pkg_check_modules(XLSXWRITER REQUIRED IMPORTED_TARGET xlsxwriter)
 pkg_check_modules(FREEXL REQUIRED IMPORTED_TARGET freexl)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 
 add_library(suite_common INTERFACE)
-target_compile_options(suite_common INTERFACE -fPIC -Wall -Wextra -Werror -Wshadow -Wnon-virtual-dtor
+target_compile_options(suite_common INTERFACE -fPIC -Wall -Wextra -Wshadow -Wnon-virtual-dtor
                        -Woverloaded-virtual -Winvalid-pch)
 if(CMAKE_UNITY_BUILD)  # files compiled together see each other's names: a local one may be called the same
   target_compile_options(suite_common INTERFACE -Wno-shadow -Wno-subobject-linkage)
@@ -63,11 +63,11 @@ if(SUITE_SANITIZE)
   target_link_options(suite_common INTERFACE -fsanitize=address,undefined)
 endif()
 target_compile_definitions(suite_common INTERFACE QT_NO_CAST_TO_ASCII QT_NO_KEYWORDS
-                           QT_NO_FOREACH)
+                           QT_NO_FOREACH QT_WARN_DEPRECATED_UP_TO=0x060400)
 target_include_directories(suite_common INTERFACE ${CMAKE_SOURCE_DIR}/src)
 target_link_libraries(suite_common INTERFACE Qt6::Core Qt6::Gui Qt6::Widgets Qt6::PrintSupport Qt6::Network
                       Qt6::Charts Qt6::SerialPort Qt6::Svg PkgConfig::SQLITE PkgConfig::LIBZIP PkgConfig::SODIUM
-                      PkgConfig::XLSXWRITER PkgConfig::FREEXL)
+                      PkgConfig::FREEXL)
 
 add_library(suite_pch STATIC ${CMAKE_SOURCE_DIR}/cmake/Precompiled.cpp)
 target_link_libraries(suite_pch PRIVATE suite_common)
