@@ -4,6 +4,8 @@
 #include "session/Markers.h"
 #include "sheets/SheetReader.h"
 
+#include "Version.h"
+
 #include <QCommandLineParser>
 
 static int runProgram(const QStringList& command) {
@@ -14,13 +16,17 @@ static int runProgram(const QStringList& command) {
 
 int main(int argc, char** argv) {
     if (const auto result = runAsSheetReader(argc, argv)) return *result;
+    const QByteArray asked(argc == 2 ? argv[1] : "");
+    if (asked == "--version" || asked == "--help") qputenv("QT_QPA_PLATFORM", "offscreen");  // also without a display
     Application application(argc, argv);
+    QApplication::setApplicationVersion(QLatin1String(versionNumber));
 
     QCommandLineParser arguments;
     const QCommandLineOption data(QStringLiteral("data"), QStringLiteral("folder of databases and settings"),
                                   QStringLiteral("folder"));
     arguments.addOption(data);
     arguments.addHelpOption();
+    arguments.addVersionOption();
     arguments.addPositionalArgument(QStringLiteral("action"),
                                     QStringLiteral("runs this instead of asking for a company"),
                                     QStringLiteral("[action [p1 [p2 [p3]]]]"));
