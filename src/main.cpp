@@ -8,6 +8,8 @@
 
 #include <QCommandLineParser>
 
+#include <cstdio>
+
 static int runProgram(const QStringList& command) {
     Program program(command);
     QTimer::singleShot(0, qApp, [&program] { program.start(); });
@@ -16,8 +18,10 @@ static int runProgram(const QStringList& command) {
 
 int main(int argc, char** argv) {
     if (const auto result = runAsSheetReader(argc, argv)) return *result;
-    const QByteArray asked(argc == 2 ? argv[1] : "");
-    if (asked == "--version" || asked == "--help") qputenv("QT_QPA_PLATFORM", "offscreen");  // also without a display
+    if (argc == 2 && QByteArrayView(argv[1]) == "--version") {  // asked for over a line without a display, too
+        std::printf("business-suite %s\n", versionNumber);
+        return 0;
+    }
     Application application(argc, argv);
     QApplication::setApplicationVersion(QLatin1String(versionNumber));
 

@@ -5,6 +5,7 @@
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
 
+#include <QCoreApplication>
 #include <QFormLayout>
 #include <QLabel>
 
