@@ -288,7 +288,7 @@ void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
     const int lastRow = m_table.rowCount() - 1;
     if (row < 0 && m_table.AdvOptions & CanExtend && position.y() > m_geometry.row(lastRow).bottom()) {
         QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier);  // behind the last row it begins a new one
-        if (!move(m_table.currentCol(), lastRow)) return;
+        if (!move(m_table.currentCol(), lastRow) || !finishEdit()) return;
         const QPointer<TZyVelmoraGrid> alive(this);
         if (!waitsForTyping(m_table, lastRow)) QCoreApplication::sendEvent(this, &down);
         const int newRow = alive ? m_table.currentRow() : 0, first = newRow > 0 ? textCell(1, newRow, 1) : 0;
