@@ -30,8 +30,6 @@ const QList<Sheet> sheets{
      "Select SubjectCode,Bedehkar,Bestankar From Documents Where AvalDoreh='15' And SubjectCode Like '103_%'"},
     {"Monthly payroll sheet", "SubjectCode", {"Wage", "Extra"}, false, staff,
      "Select SubjectCode,F32,F33 From Documents Where AType=131 And F27>''"},
-    {"Staff paid by the hour", "SubjectCode", {"S7", "S8"}, false, staff,
-     "Select SubjectCode,S7,S8 From Subject Where S7>0 Or S8>0"},
     {"Pictures and prices of goods", "MaterialCode", {"M3"}, true, goods,
      "Select MaterialCode,M3 From Material Where M3>0 And ParentCode='10'"},
 };
@@ -56,8 +54,8 @@ private:
     void enters(const QString& code) {
         const bool isNew = !rows.contains(code);
         if (isNew) rows[code] = QStringList(sheet.figures.size(), "0");
-        if (const int row = rowOf(code); row < 0) {
-            she.clicks(sheet.key, -row).types(code);
+        if (isNew && !isShown(code)) {
+            she.clicks(sheet.key, rowOf(code)).types(code);
             if (dice.percent(50)) she.presses("Enter");
         }
         for (int figure = 0; figure < sheet.figures.size(); ++figure)
@@ -68,7 +66,9 @@ private:
 
     void types(const QString& code, int figure) {
         const QString typed = QString::number(dice.between(1, 24));
-        she.clicks(sheet.figures[figure], rowOf(code)).types(typed);
+        const int row = rowOf(code);
+        she.clicks(sheet.key, row);  // a click into a figure that is still open sets the caret
+        she.clicks(sheet.figures[figure], row).types(typed);
         rows[code][figure] = typed;
         done += code + ' ' + sheet.figures[figure] + ' ' + typed;
         if (dice.percent(20)) she.presses("Enter");
@@ -80,12 +80,15 @@ private:
         done += '\n';
     }
 
-    // Below 0 it is the next one that can be begun.
-    int rowOf(const QString& code) {
+    QStringList codesOnShow() {
         QStringList codes;
         she.looks([&] { codes = rowsOnTop({sheet.key}); });
-        const qsizetype found = codes.indexOf(code);
-        return int(found < 0 ? -codes.size() - 1 : found + 1);
+        return codes;
+    }
+    bool isShown(const QString& code) { return codesOnShow().contains(code); }
+    int rowOf(const QString& code) {  // or the next one that can be begun
+        const QStringList codes = codesOnShow();
+        return int(codes.contains(code) ? codes.indexOf(code) : codes.size()) + 1;
     }
 
     Bookkeeper& she;

@@ -153,7 +153,7 @@ void TZyMultiEdit::showValue(const QString& value) {
     const QString shown = column().ColumnType == EtCurency ? amountText(value) : value;
     if (shown == text()) return;
     // The window itself may not be active yet, when a question has just been answered.
-    const bool untouched = window()->focusWidget() == this && !isDate() && selectedText() == text();
+    const bool untouched = window()->focusWidget() == this && selectedText() == text();
     m_isTyped = false;
     setMaxLength(noLimit);
     setText(shown);

@@ -428,6 +428,7 @@ TEST_F(GridKeys, ACommandOfTheWindowSeesWhatIsBeingTyped) {
 }
 
 TEST_F(GridKeys, ADoubleClickTakesAllOfAFigureButAWordOfAText) {
+    const QScopedValueRollback caret(session().DateCursorState, 2);
     const auto clicksAndTypes = [this](int col, const QString& typed, const QString& anew) {
         go(col, 1);
         typeText(typed);
