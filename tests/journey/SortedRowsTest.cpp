@@ -1,5 +1,5 @@
-// Sheets that are filled and corrected by clicks and keys, by chance. Their titles are clicked to sort them now and then,
-// often behind a figure that is still open: each must be stored in the row that it was typed into.
+// Sheets that are filled and corrected by clicks and keys, by chance. Their titles are clicked to sort them now and
+// then, often behind a figure that is still open: each must be stored in the row that it was typed into.
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
 
@@ -24,13 +24,29 @@ const QStringList people{"103002", "103003", "103004", "103005"}, staff{"108001"
     goods{"10001", "10002", "10003", "10004"};
 
 const QList<Sheet> sheets{
-    {"Receipt from several payers", "SubjectCode", {"Price"}, true, people,
+    {"Receipt from several payers",
+     "SubjectCode",
+     {"Price"},
+     true,
+     people,
      "Select SubjectCode,Bestankar From Documents Where AType=1 And SubjectCode Like '103_%'"},
-    {"Opening balances", "SubjectCode", {"Bedehkar", "Bestankar"}, true, people,
+    {"Opening balances",
+     "SubjectCode",
+     {"Bedehkar", "Bestankar"},
+     true,
+     people,
      "Select SubjectCode,Bedehkar,Bestankar From Documents Where AvalDoreh='15' And SubjectCode Like '103_%'"},
-    {"Monthly payroll sheet", "SubjectCode", {"Wage", "Extra"}, false, staff,
+    {"Monthly payroll sheet",
+     "SubjectCode",
+     {"Wage", "Extra"},
+     false,
+     staff,
      "Select SubjectCode,F32,F33 From Documents Where AType=131 And F27>''"},
-    {"Pictures and prices of goods", "MaterialCode", {"M3"}, true, goods,
+    {"Pictures and prices of goods",
+     "MaterialCode",
+     {"M3"},
+     true,
+     goods,
      "Select MaterialCode,M3 From Material Where M3>0 And ParentCode='10'"},
 };
 
@@ -47,7 +63,8 @@ public:
         for (const auto& [code, figures] : rows) meant << code + " | " + figures.join(" | ");
         QStringList stored = she.books(sheet.stored);
         stored.sort();
-        EXPECT_EQ(stored.replaceInStrings(",", ""), meant) << sheet.entry << '\n' << done.toStdString();
+        EXPECT_EQ(stored.join('\n').remove(',').toStdString(), meant.join('\n').toStdString())
+            << sheet.entry << '\n' << done.toStdString();
     }
 
 private:
@@ -107,8 +124,9 @@ TEST_P(SortedRows, KeepWhatWasTypedIntoThem) {
             she.books(QString("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('%1','%2','%3')")
                           .arg(code, QString("hnzk")[code.back().digitValue() % 4] + code, code.left(3)));
         for (const QString& code : goods)
-            she.books(QString("Insert Into Material (MaterialCode,MaterialName,M1,ParentCode) Values ('%1','%2','pcs','10')")
-                          .arg(code, QString("hnzk")[code.back().digitValue() % 4] + code));
+            she.books(
+                QString("Insert Into Material (MaterialCode,MaterialName,M1,ParentCode) Values ('%1','%2','pcs','10')")
+                    .arg(code, QString("hnzk")[code.back().digitValue() % 4] + code));
         Dice dice{unsigned(GetParam())};
         for (const Sheet& sheet : sheets) Sorting(she, dice, sheet).fills(wanted("SUITE_SORTED_ENTRIES", 8));
     });

@@ -27,5 +27,5 @@ void ClickedEdit::mouseReleaseEvent(QMouseEvent* event) {
     const bool isDouble = std::exchange(m_isDouble, false), isFirst = std::exchange(m_isUnclicked, false);
     if (isDouble && !isDrag && holdsFigure()) selectAll();
     QLineEdit::mouseReleaseEvent(event);  // gives to the middle button what is marked by now
-    if (isFirst && !isDrag) selectAll();
+    if (isFirst && !isDrag && event->button() != Qt::MiddleButton) selectAll();  // that one has just pasted
 }

@@ -28,8 +28,8 @@ public:
 
     bool isEditing() const;
     // Before a command of the window reads the table or moves its rows: a changed cell is stored, its script runs, and
-    // the editor closes, unless it holds what is no value. Keys do this by themselves; buttons that don't take the focus
-    // need it. False: the cell refused, or the window was closed.
+    // the editor closes, unless it holds what is no value. Keys do this by themselves; buttons that don't take the
+    // focus need it. False: the cell refused, or the window was closed.
     bool finishEdit();
     void showEditor();
     void dropDownList();
