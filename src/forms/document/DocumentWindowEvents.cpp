@@ -182,6 +182,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     if (leaves && column.OnExit.EventName.isEmpty()) {
         if (isOnPanel(column) && sameName(column.FieldName, m_state.numberField))
             withCall<DocumentCall>([&](DocumentCall& call) { followTypedNumber(call, column); });
+        if (!column.IsMove) focusField(column.FieldName);
         return column.Value();
     }
     pickedByScan() = false;
