@@ -354,7 +354,8 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     scriptState().ListActionsEnabled = true;
     ActionForm(script.EventName, script.Param1, script.Param2, script.Param3, result);
     refreshEditors();
-    if (result == before) result = column.Value();  // the script may have written the cell itself
+    const bool isUnanswered = found->second == &TZyColumn::OnButton && result.isEmpty();  // Esc in a list
+    if (result == before || isUnanswered) result = column.Value();  // the script may have written the cell itself
 
     // An unknown code isn't stored, but stands there to be mended. An emptied field shows its preset again.
     const auto isUntyped = [preset = ResolvePlaceholder(column.Default)](const QString& shown) {
