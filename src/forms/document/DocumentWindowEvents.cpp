@@ -273,7 +273,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     refreshEditors();
     typedKeys().taken = isInRows;
     typedKeys().isMisread = false;
-    keepCursor();  // a save that waits for the cell has lost its document
+    if (isInRows) keepCursor();  // a save that waits for the cell has lost its document
     return true;
 }
 
