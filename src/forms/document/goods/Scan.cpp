@@ -118,7 +118,8 @@ bool beginNextInvoice(DocumentCall& call) {
                                      u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟"},
         begun{u"فاکتور %1 آغاز شد", u"Invoice %1 has begun", u"بدأت الفاتورة %1"};
     Typist& typist = call.view.typist();
-    if (!isSale(call.form) || typist.paper != Typist::Paper::SavedNew || typist.corrects) return true;
+    const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
+    if (!isCustomers || typist.paper != Typist::Paper::SavedNew || typist.corrects) return true;
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
     if (!isPaid && !confirm(question)) return typist.corrects = true;
     call.view.startNextPaper();
