@@ -42,36 +42,41 @@ void typeText(const QString& text) {
     for (const QChar letter : text) sendKey(letter.toUpper().unicode(), Qt::NoModifier, letter);
 }
 
-// Through the window, as from a hand: each event goes to whatever lies there by then.
-static void moveMouse(QWidget* widget, std::initializer_list<std::pair<QEvent::Type, QPoint>> steps) {
-    if (!widget->isVisible()) qFatal("nobody sees what is clicked");
-    const QPointer<QWidget> window = widget->window();
-    const QPoint corner = widget->mapTo(window, QPoint());
-    for (const auto& [type, position] : steps) {
-        QApplication::processEvents();
-        if (!window) return;
-        const QPointF place = corner + position;
-        QMouseEvent event(type, place, window->mapToGlobal(place),
-                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
-                          type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier);
-        QApplication::sendEvent(window->windowHandle(), &event);
-    }
-    QApplication::processEvents();
-}
-
 void click(QWidget* widget, const QPoint& position) {
-    moveMouse(widget, {{QEvent::MouseButtonPress, position}, {QEvent::MouseButtonRelease, position}});
-}
-
-void doubleClick(QWidget* widget, const QPoint& position) {
-    moveMouse(widget, {{QEvent::MouseButtonPress, position},
-                       {QEvent::MouseButtonRelease, position},
-                       {QEvent::MouseButtonDblClick, position},
-                       {QEvent::MouseButtonRelease, position}});
+    drag(widget, position, position);
 }
 
 void drag(QWidget* widget, const QPoint& from, const QPoint& to) {
-    moveMouse(widget, {{QEvent::MouseButtonPress, from}, {QEvent::MouseMove, to}, {QEvent::MouseButtonRelease, to}});
+    if (!widget->isVisible()) qFatal("nobody sees what is clicked");
+    const QPointer<QWidget> window = widget->window();
+    const QPointF start = widget->mapTo(window, from), end = widget->mapTo(window, to);
+    const auto send = [&](QEvent::Type type, const QPointF& place, Qt::MouseButton button, Qt::MouseButtons held) {
+        QApplication::processEvents();
+        if (!window) return;
+        QMouseEvent event(type, place, window->mapToGlobal(place), button, held, Qt::NoModifier);
+        QApplication::sendEvent(window->windowHandle(), &event);
+    };
+    send(QEvent::MouseButtonPress, start, Qt::LeftButton, Qt::LeftButton);
+    if (from != to) send(QEvent::MouseMove, end, Qt::NoButton, Qt::LeftButton);
+    send(QEvent::MouseButtonRelease, end, Qt::LeftButton, Qt::NoButton);
+    QApplication::processEvents();
+}
+
+void doubleClick(QWidget* widget, const QPoint& position) {
+    const QPointer<QWidget> window = widget->window();
+    const QPoint place = widget->mapTo(window, position), beside(1, 0);  // no hand is quite still
+    click(widget, position);
+    const QPointer<QWidget> hit = window ? window->childAt(place) : nullptr;
+    const auto send = [&](QEvent::Type type, const QPoint& travel, Qt::MouseButton button, Qt::MouseButtons held) {
+        if (!hit) return;
+        const QPointF there = hit->mapFrom(window, place + travel);
+        QMouseEvent event(type, there, hit->mapToGlobal(there), button, held, Qt::NoModifier);
+        QApplication::sendEvent(hit, &event);
+        QApplication::processEvents();
+    };
+    send(QEvent::MouseButtonDblClick, {}, Qt::LeftButton, Qt::LeftButton);
+    send(QEvent::MouseMove, beside, Qt::NoButton, Qt::LeftButton);
+    send(QEvent::MouseButtonRelease, beside, Qt::LeftButton, Qt::NoButton);
 }
 
 QImage savePicture(QWidget* widget, const QString& name, const QString& below) {

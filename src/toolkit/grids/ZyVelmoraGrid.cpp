@@ -270,8 +270,12 @@ bool TZyVelmoraGrid::bindEditor(bool typing) {
         return true;
     }
     const QString stored = textAt(m_table.currentCol(), m_table.currentRow());
+    const bool clicked = m_pressed == QPoint(m_table.currentCol(), m_table.currentRow());
+    using Start = TGridInplaceEdit::Start;
     m_editor->bind(*column, ::editorText(*column, stored), layoutDirection(),
-                   typing ? TGridInplaceEdit::Start::Typing : TGridInplaceEdit::Start::Editing);
+                   !typing   ? Start::Editing
+                   : clicked ? Start::Clicking
+                             : Start::Typing);
     m_editor->show();
     placeEditor();
     if (hasKeyboard()) m_editor->setFocus(Qt::OtherFocusReason);

@@ -55,9 +55,10 @@ bool TZyVelmoraGrid::pressKey(QKeyEvent& event) {
     const auto modifiers = heldKeys(event);
     if (modifiers == Qt::AltModifier) return event.key() != Qt::Key_F4;
     if (gridKey(event)) return true;
-    if (event.matches(QKeySequence::SelectAll) && !isEditing()) {  // the text of this cell, nothing elsewhere
+    const bool pastes = event.matches(QKeySequence::Paste);
+    if (pastes || (event.matches(QKeySequence::SelectAll) && !isEditing())) {  // this cell's text, nothing elsewhere
         showEditor();
-        if (isEditing()) m_editor->selectAll();
+        if (isEditing()) pastes ? m_editor->pasteCopied() : m_editor->selectAll();
         return true;
     }
 
