@@ -262,7 +262,11 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         FormInfo.SetValue("Master." + column.FieldName, m_savedHeader.value(column.index()));
     awaitKeyboard(*this);
     startNextPaper();
-    if (typist().isSaved()) return keepCursor(), true;  // there are changes that he goes back to save
+    if (typist().isSaved()) {  // there are changes that he goes back to save
+        keepCursor();
+        if (!isInRows) focusField(column.FieldName);
+        return true;
+    }
     if (wentToParty) focusField(column.FieldName);
     for (int enter = 0; enter < enters && !(isInRows && grid().hasKeyboard()); ++enter) press(*this, Qt::Key_Return);
     press(*this, 0, keys);
