@@ -126,11 +126,6 @@ TypedCode& typedCode() {
     return typed;
 }
 
-int& unknownCodes() {
-    static int count = 0;
-    return count;
-}
-
 FoundCode SearchTableCode(const QString& picker, const QString& table, const QString& typed, const QString& flags) {
     const bool leavesOnly = flags == u"True" || flags == u"0" || flags == u"CodeHesab" || flags.contains(u'@');
     CodeSearch search{.table = table.section(u',', 0, 0).trimmed(),

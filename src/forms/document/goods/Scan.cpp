@@ -6,6 +6,7 @@
 #include "catalog/DocumentKinds.h"
 #include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
+#include "formbuilder/editors/ColumnEditor.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/FetchedPieces.h"
 #include "forms/document/goods/RowOfItem.h"
@@ -57,6 +58,21 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
     const Amount counted = count.amount(row);
     call.view.typist().countedOneMore(row, isNew ? Amount() : counted);
     typeInto(grid, count.index(), row, (isNew && !counted.isZero() ? counted : counted + Amount(1)).text());
+}
+
+// As behind an Enter. Where the paper is saved, it is a change of that one, not the next customer's.
+void keepTyped(DocumentCall& call, const TZyColumn& typedInto, const QString& text) {
+    GridTable& grid = call.grid();
+    const int row = grid.currentRow();
+    if (typedInto.Grid() == &grid) {
+        grid.setCell(typedInto.index(), row, text);
+        addToCounted(call, grid.column(typedInto.index()), row);
+        leaveCell(grid, typedInto.index(), row);
+    } else {
+        call.setHeader(typedInto.FieldName, text);
+        fireColumnEvent(call.form.MasterColumn.column(typedInto.index()), ColumnEvent::Exit);
+    }
+    call.view.typist().hadChanges = true;
 }
 
 bool namePiece(DocumentCall& call, int row, const Column& count, const QString& serial, const UnitScan& scan) {
@@ -118,7 +134,8 @@ bool beginNextInvoice(DocumentCall& call) {
                                      u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟"},
         begun{u"فاکتور %1 آغاز شد", u"Invoice %1 has begun", u"بدأت الفاتورة %1"};
     Typist& typist = call.view.typist();
-    if (!isSale(call.form) || typist.paper != Typist::Paper::SavedNew || typist.corrects) return true;
+    const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
+    if (!isCustomers || typist.paper != Typist::Paper::SavedNew || typist.corrects) return true;
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
     if (!isPaid && !confirm(question)) return typist.corrects = true;
     call.view.startNextPaper();
@@ -160,6 +177,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     const QString before = isInRows ? leftCell()->before : typedKeys().entered;
     const ScannedText typed(grid, *columns, column, keys);
     QString barcode = typed.barcode();
+    const QString typedBefore = typed.typedBefore(barcode);
     const QString serial = barcode.isEmpty() && optionIs(u"SerialQue", u"yes") ? typed.serial() : QString();
     const bool isQuickSale = call.profile.goods != GoodsPicker::None;
     QString unknown = barcode.isEmpty() && serial.isEmpty() ? typed.unknownBarcode(isQuickSale) : QString();
@@ -174,6 +192,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     typedKeys().isMisread = false;  // from here on the scripts of other cells run
     if (typed.place == ScannedText::Header) call.setHeader(column->FieldName, before);
     if (isInRows) grid.setCell(column->index(), row, before);
+    if (!typedBefore.isEmpty()) keepTyped(call, *column, typedBefore);
     if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) return typedKeys().taken = true;
     if (!barcode.isEmpty())
         countItem(call, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
