@@ -39,7 +39,7 @@ void recallReturn(const ScannedUnit& unit) {
     QString values = sql("ActiveYearBF=%n,FactorNumBF=%n,STypeBF=1,ATypeBF=%n,ATypeTextBF=%u,STypeTextBF=%u",
                          back.text(0), back.text(1), back.text(2), kind(back), family(back));
     if (unit.role == u"F") {
-        const TZyQuery exit = newestWith(unit, "9,12,123");
+        const TZyQuery exit = newestWith(unit, "9,12,70,123");
         const TZyQuery& party = exit.atEnd() ? back : exit;
         values +=
             sql(",FlagSaleBF=1,FlagSale=1,ActiveYearF=%n,FactorNumF=%n,STypeF=1,ATypeF=%n,ATypeTextF=%u,STypeTextF=%u,"
