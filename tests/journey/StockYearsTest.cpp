@@ -284,7 +284,7 @@ private:
             case 1:
                 return changesNothing([&] { hands("حواله تحویل", "103002", any, few); });
             case 2:
-                if (areThere) changesNothing([&] { hands("امانی به مشتری", "103002", any, few); });
+                if (areThere) changesNothing([&] { hands("امانی به مشتری", "103002", any, few, {}); });
                 return;
             case 3:
                 return changesNothing([&] {
@@ -368,9 +368,12 @@ private:
         EXPECT_EQ(valuesNow(), before) << m_window.toStdString();
     }
 
+    // Without a store: the window has it above the rows.
     void hands(const QString& entry, const QString& party, const QString& item, const QString& count,
                const QString& store = "101") {
-        begins(entry).enters({party, "@MaterialCode", item, "@AnbarColCode", store, "@FCount", count, "@MaterialCode"});
+        begins(entry).enters({party, "@MaterialCode", item});
+        if (!store.isEmpty()) she.enters({"@AnbarColCode", store});
+        she.enters({"@FCount", count, "@MaterialCode"});
         leaves();
     }
 
@@ -521,7 +524,7 @@ private:
         SCOPED_TRACE((m_day + u' ' + product + u' ' + count).toStdString());
         const auto before = valuesNow();
         // Its first arrival prices what was sold or found before.
-        const bool isFirst = !held(product, m_day).isZero() && before.at(product) <= Amount();
+        const bool isFirst = !held(product, m_day).isZero() && (before.at(product) <= Amount() || !cameBefore(product));
         she.chooses("تولید کالا").isIn("تولید");
         if (m_dice.percent(30)) she.presses("Up").enters({"102"});
         she.enters({product, count}).presses("F3");
