@@ -85,13 +85,13 @@ public:
             const std::map<QString, Amount> there{{"101", held(item, "9", "101")}, {"102", held(item, "9", "102")}};
             if (!cameBefore(item) || std::ranges::any_of(there, [](const auto& its) { return its.second < Amount(); }))
                 continue;
-            m_soldOut << item;
             for (const auto& [store, count] : there) {
                 if (count.isZero()) continue;
                 begins("فاکتور فروش").enters({"103002", "@MaterialCode", item, "@AnbarColCode", store});
                 she.enters({"@FCount", count.text(), "@Fi", "900", "@MaterialCode"});
                 leaves();
             }
+            if (held(item).isZero()) m_soldOut << item;  // none are with customers
         }
     }
 
