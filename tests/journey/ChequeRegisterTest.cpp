@@ -37,27 +37,16 @@ struct Cheque {
 
 class Cashier : public WorkByChance {
 public:
-    Cashier(Bookkeeper& bookkeeper, unsigned seed) : WorkByChance(bookkeeper, seed) {
-        for (int id = 1; id <= 7; ++id) {
-            const Cheque cheque{id, dice.oneOf<QString>({"103002", "103003"}), dice.between(1, 900)};
-            const QString all = QString("1,3,1,'%1','1405/03/10',%2,'%3','%4'")
-                                    .arg(500 + id)
-                                    .arg(cheque.amount)
-                                    .arg(cheque.giver, box);
-            const QString fields = "AType,SType,FlagVaziat,F28,F6,F10,F4,F11";
-            she.books(QString("Insert Into MCheck (%1,F26) Values (%2,'%3')").arg(fields, all, cheque.giver));
-            she.books(QString("Insert Into HCheck (IDMCheck,F14,%1) Values (%2,'1405/01/05',%3)")
-                          .arg(fields)
-                          .arg(id)
-                          .arg(all));
-            m_cheques << cheque;
-        }
-    }
+    using WorkByChance::WorkByChance;
 
     void works(int times) {
-        she.opens(registerWindow);
-        doesAndCompares(times, [&] { operates(); });
-        she.presses("Ctrl+A F5 Esc").isInMainWindow();
+        doesAndCompares(times, [&] {
+            for (int count = dice.between(1, 4); count > 0; --count) receives();
+            she.opens(registerWindow);
+            operates();
+            she.presses("Esc").isInMainWindow();
+        });
+        she.opens(registerWindow).presses("Ctrl+A F5 Esc").isInMainWindow();
         std::map<QString, int> sums;
         for (const Cheque& cheque : std::as_const(m_cheques)) {
             sums[cheque.holder] += cheque.amount;
@@ -66,13 +55,27 @@ public:
         QStringList balances;
         for (const auto& [account, sum] : sums)
             if (sum != 0) balances << QString("%1 | %2").arg(account).arg(sum);
-        EXPECT_EQ(she.books("Select SubjectCode,Sum(Bedehkar-Bestankar) From Documents Group By SubjectCode "
-                            "Having Sum(Bedehkar-Bestankar)<>0 Order By 1"),
-                  balances);
-        endsIfTheBooksDiffer();
+        agree("Select SubjectCode,Sum(Bedehkar-Bestankar) From Documents Group By SubjectCode "
+              "Having Sum(Bedehkar-Bestankar)<>0 Order By 1",
+              balances);
     }
 
 private:
+    void receives() {
+        const Cheque cheque{int(m_cheques.size()) + 1, dice.oneOf<QString>({"103002", "103003"}), dice.between(1, 900)};
+        const QString fields = "AType,SType,FlagVaziat,F28,F6,F10,F4,F11",
+                      values = QString("1,3,1,'%1','1405/03/10',%2,'%3','%4'")
+                                   .arg(500 + cheque.id)
+                                   .arg(cheque.amount)
+                                   .arg(cheque.giver, box);
+        she.books(QString("Insert Into MCheck (%1,F26) Values (%2,'%3')").arg(fields, values, cheque.giver));
+        she.books(QString("Insert Into HCheck (IDMCheck,F14,%1) Values (%2,'1405/01/05',%3)")
+                      .arg(fields)
+                      .arg(cheque.id)
+                      .arg(values));
+        m_cheques << cheque;
+    }
+
     void operates() {
         for (Cheque& cheque : m_cheques) cheque.shown = cheque.state;
         QList<Cheque*> chosen;
@@ -89,7 +92,7 @@ private:
         offered.removeIf([&](const Operation& operation) {
             return std::ranges::none_of(chosen, [&](Cheque* each) { return operation.from.contains(each->shown); });
         });
-        if (offered.isEmpty()) return void(she.presses("Ctrl+U"));
+        if (offered.isEmpty()) return;
         if (dice.percent(30)) isPassedOn(*dice.oneOf(chosen));
         const Operation operation = dice.oneOf(offered);
         const QString picked = operation.picks.isEmpty() ? QString() : QString::number(dice.oneOf(operation.picks));
@@ -134,7 +137,10 @@ private:
     void compares() override {
         QStringList cheques;
         for (const Cheque& cheque : std::as_const(m_cheques)) cheques << cheque.text();
-        EXPECT_EQ(she.books("Select F28,FlagVaziat,F11 From MCheck Order By F28"), cheques);
+        agree("Select F28,FlagVaziat,F11 From MCheck Order By F28", cheques);
+    }
+    void agree(const QString& statement, const QStringList& expected) {
+        EXPECT_EQ(she.books(statement).join('\n').toStdString(), expected.join('\n').toStdString());
         endsIfTheBooksDiffer();
     }
 
