@@ -1,6 +1,7 @@
 #include "catalog/ListedName.h"
 
 #include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
@@ -8,6 +9,37 @@
 #include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
+
+namespace {
+
+constexpr int lastYearType = 5763102;  // of its row in Dictionary
+
+bool wasOpenedFrom(const QString& books, const QString& others) {
+    try {
+        return sameName(lastYearOf(*DmLocal().server().connect(books)), others);
+    } catch (const sqlserver::Error&) {  // they can't be read
+        return false;
+    }
+}
+
+// Years of one company are named alike, or one was opened from the other.
+bool belongTogether(const QString& a, const QString& b) {
+    return sameName(yearDatabaseName(a, {}), yearDatabaseName(b, {})) || wasOpenedFrom(a, b) || wasOpenedFrom(b, a);
+}
+
+// Those of the listed paths that lead to the open books and to other years of their company.
+QStringList pathsOfCompany(QStringList listed) {
+    QStringList found{DmHesab().ServerDatabase};
+    for (qsizetype known = 0; known < found.size(); ++known)
+        listed.removeIf([&](const QString& path) {
+            const bool belongs = belongTogether(booksOf(found[known].trimmed()), booksOf(path.trimmed()));
+            if (belongs) found << path;
+            return belongs;
+        });
+    return found;
+}
+
+}  // namespace
 
 QString booksOf(const QString& company) {
     return sameName(company, u"vok") ? QStringLiteral("VOK86") : company;
@@ -18,17 +50,28 @@ QString yearDatabaseName(const QString& current, const QString& year) {
     return QString(current).remove(oldYear) + year;
 }
 
+QString lastYearOf(sqlserver::Connection& books) {
+    return TZyQuery(&books)
+        .ExecSQLScaler(sql("Select DicValue From Dictionary Where DicType=%n", lastYearType), "DicValue")
+        .trimmed();
+}
+
+void nameLastYear(sqlserver::Connection& books, const QString& database) {
+    const int rows =
+        TZyQuery(&books).RunSQL(sql("Update Dictionary Set DicValue=%u Where DicType=%n", database, lastYearType));
+    if (rows == 0 && !database.isEmpty())  // the first programs had no such row
+        books.run(sql("Insert Into Dictionary(DicType,DicValue) Values(%n,%u)", lastYearType, database));
+}
+
 void followShopName(const QString& before) {
     const QString name = optionText(u"CorporationName").trimmed();
     QString& title = session().ActiveCompanyTitle;
     if (name.isEmpty() || name == before) return;
     if (title.trimmed() == before) {
-        const QString own = yearDatabaseName(DmHesab().ServerDatabase, {});
         const QString listed = sql("Select Distinct AppPath From MenuProgram Where Company=%u", before);
-        for (const QString& path : mainQuery().ExecSQL(listed, "AppPath"))
-            if (sameName(yearDatabaseName(booksOf(path.trimmed()), {}), own))
-                mainQuery().RunSQL(
-                    sql("Update MenuProgram Set Company=%u Where Company=%u And AppPath=%u", name, before, path));
+        for (const QString& path : pathsOfCompany(mainQuery().ExecSQL(listed, "AppPath")))
+            mainQuery().RunSQL(
+                sql("Update MenuProgram Set Company=%u Where Company=%u And AppPath=%u", name, before, path));
         mainQuery().RunSQL(
             sql("Update Company Set ComName=%u Where ParentCode=0 And ComName=%u And Not Exists(Select * From "
                 "MenuProgram Where Company=%u)",

@@ -3,6 +3,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/ListedName.h"
 #include "catalog/SourceQueries.h"
 #include "session/Texts.h"
 
@@ -34,8 +35,7 @@ TZyQuery sourceQuery(const TFormInfo& form) {
 }
 
 std::unique_ptr<sqlserver::Connection> lastYearsBooks() {
-    const QString catalog =
-        companyQuery().ExecSQLScaler("Select DicValue From Dictionary Where DicType=5763102", "DicValue").trimmed();
+    const QString catalog = lastYearOf(DmHesab().connection());
     const bool exist = !catalog.isEmpty() && DmLocal().server().hasCatalog(catalog);
     return exist ? DmLocal().server().connect(catalog) : nullptr;
 }

@@ -75,12 +75,12 @@ void ZipArchive::addSource(zip_source* source, const QString& entry) {
     }
 }
 
-void ZipArchive::addFolder(const QString& folder) {
+void ZipArchive::addFolder(const QString& folder, const QSet<QString>& without) {
     const QDir base(folder);
     QDirIterator files(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
     while (files.hasNext()) {
         const QString file = files.next();
-        add(file, base.relativeFilePath(file));
+        if (!without.contains(files.fileInfo().canonicalFilePath())) add(file, base.relativeFilePath(file));
     }
 }
 

@@ -2,6 +2,7 @@
 // never decide where a file goes, except below the folder that extractAll() is given.
 #pragma once
 
+#include <QSet>
 #include <QStringList>
 
 struct zip;
@@ -19,7 +20,8 @@ public:
 
     void add(const QString& file, const QString& entry);
     void addContent(const QByteArray& content, const QString& entry);  // it must live until finish()
-    void addFolder(const QString& folder);                             // its files, named relative to it
+    // Its files, named relative to it, but for these canonical paths.
+    void addFolder(const QString& folder, const QSet<QString>& without = {});
     void finish();
 
     QStringList entries() const;

@@ -23,6 +23,7 @@ TEST_F(BackupReminder, ComesThreeDaysAfterTheLastBackup) {
     EXPECT_EQ(remindersAfter(1), 0);
     EXPECT_EQ(remindersAfter(3, -60), 1);
     EXPECT_EQ(remindersAfter(4), 1);
+    EXPECT_EQ(remindersAfter(-300), 1) << "the clock was wrong then";
     setMarker(Marker::NetworkClient);
     EXPECT_EQ(remindersAfter(4), 0);
 }

@@ -47,9 +47,14 @@ TEST_F(CatalogsTest, MoreThanTenTakeTurns) {
     for (int i = 0; i < 13; ++i) create(QStringLiteral("C%1").arg(i), i);
     for (int round = 0; round < 2; ++round)
         for (int i = 0; i < 13; ++i) EXPECT_EQ(value(QStringLiteral("c%1").arg(i)), QString::number(i));
-    engine->begin();
-    EXPECT_THROW(value(QStringLiteral("C0")), Error);  // nobody leaves a transaction
-    engine->rollback();
+    for (int round = 0; round < 2; ++round) {  // each transaction has room for further ones, but nobody leaves it
+        engine->begin();
+        const int first = 3 * round, last = first + 3;
+        for (int i = first; i < last; ++i) EXPECT_EQ(value(QStringLiteral("C%1").arg(i)), QString::number(i));
+        EXPECT_THROW(value(QStringLiteral("C%1").arg(last)), Error);
+        engine->rollback();
+    }
+    EXPECT_NO_THROW(engine->shrink(QStringLiteral("C0")));
     EXPECT_EQ(value(QStringLiteral("C0")), QStringLiteral("0"));
 }
 

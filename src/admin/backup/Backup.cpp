@@ -94,7 +94,8 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     if (!attachments.isEmpty()) {
         const QString files = work.filePath(AttachmentsEntry);
         ZipArchive inner(files, ZipArchive::Write);
-        inner.addFolder(attachments);
+        const bool isShared = QDir(attachments) == QDir(attachmentFolder());  // one that a script names goes whole
+        inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
         const bool isEmpty = inner.entries().isEmpty();  // an archive without entries is never written
         inner.finish();
         if (!isEmpty) archive.add(files, AttachmentsEntry);

@@ -1,5 +1,9 @@
 #include "admin/backup/LeftOutFiles.h"
 
+#include "admin/backup/RestoredBooks.h"
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/pictures/Attachments.h"
 #include "session/Services.h"
@@ -7,7 +11,6 @@
 #include "toolkit/values/Texts.h"
 
 #include <QDir>
-#include <QSet>
 
 namespace {
 
@@ -34,7 +37,7 @@ struct Place {
 };
 
 // Where forms, also a shop's own, show files. Views only repeat what the tables hold.
-std::vector<Place> placesOfFiles() {
+std::vector<Place> placesOfFiles(sqlserver::Connection& books) {
     std::vector<Place> places;
     TZyQuery forms = mainQuery();
     for (forms.ExecSQL("Select Distinct Case When r.ClassName='MainRow' Then o.BaseTable Else o.DataSet End As Source,"
@@ -42,9 +45,9 @@ std::vector<Place> placesOfFiles() {
                        "Where r.RowType In ('EtImage','EtMultiMedia')");
          !forms.atEnd(); forms.next()) {
         const QString table = forms.text(u"Source").trimmed(), column = forms.text(u"FieldName").trimmed();
-        if (companyQuery().ExecSQL(sql("Select o.name From sysobjects o Join syscolumns c On c.id=o.id Where "
-                                       "o.xtype='U' And o.name=%s And c.name=%s",
-                                       table, column)) > 0)
+        if (TZyQuery(&books).ExecSQL(sql("Select o.name From sysobjects o Join syscolumns c On c.id=o.id Where "
+                                         "o.xtype='U' And o.name=%s And c.name=%s",
+                                         table, column)) > 0)
             places.push_back({table, column});
     }
     return places;
@@ -67,12 +70,45 @@ bool isIn(const QString& folder, const QString& stored) {
            (file.isFile() && file.canonicalFilePath().startsWith(QFileInfo(folder).canonicalFilePath() + u'/'));
 }
 
+QStringList filesNamedIn(sqlserver::Connection& books) {
+    QStringList files;
+    for (const auto& [table, column] : placesOfFiles(books))
+        for (const QString& cell : TZyQuery(&books).ExecSQL(
+                 sql("Select Distinct %i As Stored From %i Where %i<>''", column, table, column), "Stored"))
+            files += cell.split(u'^', Qt::SkipEmptyParts);
+    return files;
+}
+
 }  // namespace
+
+QSet<QString> filesOfOtherCompanies() {
+    const QString open = DmHesab().ServerDatabase;
+    QSet<QString> theirs, ours;
+    TZyQuery list = mainQuery();
+    for (list.ExecSQL(
+             sql("Select AppPath,Max(Case When IsNull(Company,'')=%u Or AppPath=%u Then 1 Else 0 End) As IsOurs "
+                 "From MenuProgram Where AppPath<>'' Group By AppPath Order By IsOurs",
+                 listedOwner(open).shop, open));
+         !list.atEnd(); list.next()) {
+        const bool isOurs = list.integer(u"IsOurs") == 1;
+        if (isOurs && theirs.isEmpty()) return {};  // as in most shops
+        try {
+            const auto books = DmLocal().server().connect(booksOf(list.text(u"AppPath").trimmed()));
+            for (const QString& stored : filesNamedIn(*books)) {
+                const QFileInfo file(attachmentFile(stored));
+                isOurs ? ours += file.fileName() : theirs += file.canonicalFilePath();
+            }
+        } catch (const sqlserver::Error&) {  // what can't be read keeps nothing back
+        }
+    }
+    theirs.removeIf([&](const QString& file) { return ours.contains(QFileInfo(file).fileName()); });
+    return theirs;
+}
 
 void tellOfLeftOutFiles(const QString& folder) {
     QSet<QString> missing;
     QStringList lines;
-    for (const auto& [table, column] : placesOfFiles()) {
+    for (const auto& [table, column] : placesOfFiles(DmHesab().connection())) {
         const Name* name = nameIn(table);
         for (TZyQuery records =
                  companyRecords(sql("Select %i As Stored,%c As Name From %i Where %i<>''", column,

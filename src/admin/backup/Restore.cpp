@@ -115,6 +115,10 @@ BooksOwner ownerOfTarget(Into target, const QString& database) {
     return target == Into::Company ? ownerOf(DmHesab().connection()) : listedOwner(database);
 }
 
+std::optional<QString> lastYearOfTarget(Into target) {
+    return target == Into::Company ? std::optional(lastYearOf(DmHesab().connection())) : std::nullopt;
+}
+
 bool mayTakeAttachments(const BooksOwner& backup) {
     const BooksOwner open = ownerOf(DmHesab().connection());
     return backup.shop == open.shop ||
@@ -134,12 +138,13 @@ void restoreFromServerFile(Into target, const QString& database) {
     const QString file = askServerFile();
     if (file.isEmpty() || !mayReplaceBooks(u"\u2066"_qs + file + u'\u2069', ownerOfTarget(target, database), database))
         return;
+    const std::optional<QString> lastYear = lastYearOfTarget(target);
     try {
         waitWithWindows([&] { restoreOnServer(database, file); });
     } catch (const sqlserver::Error& error) {
         return showFailure(messageText(messages::notValid), error);
     }
-    takeRestoredBooks(database);
+    takeRestoredBooks(database, lastYear);
     if (target == Into::Company) showRestoredBooks(database);
     ShowAlert(messageText(messages::done));
     scriptState().ScriptContinue = true;
@@ -178,9 +183,10 @@ void putInPlace(Into target, const QString& database, const QString& books) {
         backupState().NewDataBaseName = ScratchDatabase;
         return;
     }
+    const std::optional<QString> lastYear = lastYearOfTarget(target);
     target == Into::Company ? replaceDatabase(database, books) : replaceLostDatabase(database, books);
     StepWaitBox(3);
-    takeRestoredBooks(database);
+    takeRestoredBooks(database, lastYear);
     if (target == Into::Company) showRestoredBooks(database);
 }
 

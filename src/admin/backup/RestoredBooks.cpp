@@ -38,7 +38,7 @@ void takeMenuOptions(sqlserver::Connection& books) {
 
 // On a new computer they may lie where the books of the year before lay: then these are none.
 void forgetItselfAsLastYear(sqlserver::Connection& books) {
-    books.run(sql("Update Dictionary Set DicValue='' Where DicType=5763102 And DicValue=%u", books.catalog()));
+    if (sameName(lastYearOf(books), books.catalog())) nameLastYear(books, {});
 }
 
 QString entriesOf(const QString& database) {
@@ -96,10 +96,10 @@ BooksOwner listedOwner(const QString& database) {
     return {row.text(u"Company").trimmed(), row.text(u"YearName").trimmed()};
 }
 
-void takeRestoredBooks(const QString& database) {
+void takeRestoredBooks(const QString& database, const std::optional<QString>& lastYear) {
     updateBooks(database);
     const auto books = DmLocal().server().connect(database);
     takeMenuOptions(*books);
-    forgetItselfAsLastYear(*books);
+    lastYear ? nameLastYear(*books, *lastYear) : forgetItselfAsLastYear(*books);
     followYear(database, ownerOf(*books).year);
 }

@@ -226,10 +226,14 @@ QString freeCompanyCode(const QString& current, const QString& year) {
     const QString prefix = current.contains(u"voksimple", Qt::CaseInsensitive) ? QStringLiteral("VokSimple")
                            : current.contains(u"vok", Qt::CaseInsensitive)     ? QStringLiteral("Vok")
                                                                                : current;
-    const QStringList taken = mainQuery().ExecSQL("Select CoName From MenuProgram", "CoName");
+    const QStringList listed =
+        mainQuery().ExecSQL("Select CoName As Name From MenuProgram Union Select AppPath From MenuProgram", "Name");
     for (int index = 0; index < 100; ++index) {
         const QString code = prefix + QString(index / 26 + 1, QChar(u'A' + index % 26));
-        if (!taken.contains(code, Qt::CaseInsensitive) && !DmLocal().server().hasCatalog(code + year) &&
+        // A later year that is left of a deleted company would be taken for the new one's.
+        const bool isTaken = std::ranges::any_of(
+            listed, [&](const QString& name) { return name.startsWith(code, Qt::CaseInsensitive); });
+        if (!isTaken && !DmLocal().server().hasCatalog(code + year) &&
             !QFile::exists(fileOfBooks(code + year)))  // one that nobody knows stays
             return code;
     }

@@ -123,15 +123,14 @@ QList<QStringList> companyRows() {
 }  // namespace
 
 void showNewYearWindow(const QString& script, const QString& periodCodes) {
-    const QString current = DmHesab().connection().catalog();
     const int activeYear = fullYear(session().ActiveYear);
-    const CalendarDay usual = openingDay(yearDatabaseName(current, QString::number(activeYear + 1)))
+    const CalendarDay usual = openingDay(databaseOfNextYear(QString::number(activeYear + 1)))
                                   .value_or(readDateText(firstDayOfYear()).value_or(CalendarDay{activeYear, 1, 1}));
     TFrmNewCo window(QStringLiteral("calendar-plus"), newYear, newYear);
     window.addYear(activeYear + 1);
     const QComboBox* month = window.addMonths(Phrase{u"ماه افتتاحیه", u"Opening month", u"شهر الافتتاح"}, usual.month);
     QLineEdit* day = window.addNumber(Phrase{u"روز", u"Day", u"اليوم"}, dateText(usual).right(2), 2);
-    window.addDatabase([&](const QString& year) { return yearDatabaseName(current, year); });
+    window.addDatabase(databaseOfNextYear);
     window.addNote(yearNote);
     const auto date = [&] {
         return CalendarDay{window.year().toInt(), month->currentIndex() + 1, typedText(day).toInt()};

@@ -12,6 +12,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/formulas/Scripts.h"
 #include "session/Services.h"
@@ -23,7 +24,6 @@
 
 namespace {
 
-constexpr int previousBooksType = 5763102;
 constexpr Phrase notItsYear{u"بانک اطلاعاتی %1 سال بعدِ این دفاتر نیست.",
                             u"The database %1 is not the next year of these books.",
                             u"قاعدة البيانات %1 ليست السنة التالية لهذه الدفاتر."},
@@ -158,10 +158,6 @@ const Step steps[] = {
     {u"showobject", [](const NextYear&, const QString& definition) { ShowObject(definition); }, true},
 };
 
-void notePreviousBooks(sqlserver::Connection& books, const QString& database) {
-    books.run(sql("Update Dictionary Set DicValue=%u Where DicType=%n", database, previousBooksType));
-}
-
 // Twelve months from the first of one; an opening within a month is one of the calendar's year.
 QString lastDay(Calendar calendar, const QString& opening) {
     const CalendarDay first = readDateText(opening).value_or(CalendarDay{});
@@ -176,7 +172,7 @@ void noteYear(const NextYear& next, const QString& periodCodes) {
     for (const QString& code : periodCodes.split(u'-'))
         if (!code.trimmed().isEmpty())
             next.books.run(sql("Delete From Documents Where SanadYear=%n And AvalDoreh=%s", year, code.trimmed()));
-    notePreviousBooks(next.books, DmHesab().ServerDatabase);
+    nameLastYear(next.books, DmHesab().ServerDatabase);
     if (next.books.run(sql("Update Dictionary Set DicValue=%s Where DicName='NewDate'", next.date)).rowsAffected == 0)
         next.books.run(sql("Insert Into Dictionary(DicName,DicValue) Values('NewDate',%s)", next.date));
     if (next.books.select(sql("Select YearNum From [Year] Where YearNum=%n", year)).rowCount() == 0)
@@ -205,20 +201,18 @@ void runScript(const YearOpening& opening, bool whole) {
 bool follows(const QString& next, const QString& year, const QString& previous) {
     if (sameName(next, previous) || !DmLocal().server().hasCatalog(next)) return false;
     const auto books = DmLocal().server().connect(next);
-    const QString marks =
-        sql("Select p.DicValue From Dictionary p, Dictionary d Where p.DicType=%n And p.DicValue=%u And "
-            "d.DicName='NewDate' And Left(d.DicValue,4)=%s",
-            previousBooksType, previous, year);
-    return books->select(marks).rowCount() > 0;
+    const QString opening =
+        sql("Select DicValue From Dictionary Where DicName='NewDate' And Left(DicValue,4)=%s", year);
+    return sameName(lastYearOf(*books), previous) && books->select(opening).rowCount() > 0;
 }
 
 // It was opened with what the renewed year said before.
 void nameYearAfter(const NewBooks& renewed) {
     TZyQuery years = mainQuery();
     years.ExecSQL(
-        sql("Select Distinct YearName, AppPath From MenuProgram Where YearName>%s And Len(YearName)=4 And "
-            "AppPath<>'' Order By YearName",
-            renewed.year));
+        sql("Select Distinct YearName, AppPath From MenuProgram Where Company=%u And YearName>%s And Len(YearName)=4 "
+            "And AppPath<>'' Order By YearName",
+            renewed.company, renewed.year));
     for (; !years.atEnd(); years.next())
         if (const QString year = years.text(0).trimmed(); follows(years.text(1).trimmed(), year, renewed.database))
             return ShowInfoBox(yearAfter.text().arg(year, renewed.year));
@@ -251,6 +245,21 @@ private:
 };
 
 }  // namespace
+
+// Books that were restored here once may name another company's as their last year.
+QString databaseOfNextYear(const QString& year) {
+    const QString current = DmHesab().ServerDatabase, company = session().ActiveCompanyTitle;
+    TZyQuery list = mainQuery();
+    const QStringList listed = list.ExecSQL(
+        sql("Select Distinct AppPath From MenuProgram Where Company=%u And YearName=%s", company, year), "AppPath");
+    for (const QString& database : listed)
+        if (follows(database.trimmed(), year, current)) return database.trimmed();
+    const QString usual = yearDatabaseName(current, year);
+    const bool isTaken =
+        list.ExecSQL(sql("Select AppPath From MenuProgram Where AppPath=%u And Not (Company=%u And YearName=%s)", usual,
+                         company, year)) > 0;
+    return isTaken ? current + year : usual;
+}
 
 bool rebuildsYear(const QString& script) {
     return sameName(SplitAssignments(script).value(1).name.trimmed(), u"bazijad");
@@ -287,7 +296,7 @@ bool openYear(const YearOpening& opening) {
 void copyCompany(const NewBooks& books) {
     createBooks(books, [&] {
         const auto copy = DmLocal().server().connect(books.database);
-        notePreviousBooks(*copy, QStringLiteral(""));
+        nameLastYear(*copy, {});
         // Else papers of the new company would name the other one, and its messages be sent at the other one's cost.
         copy->run(sql("Update Dictionary Set DicValue=%u Where DicName='CorporationName'", books.company));
         copy->run(

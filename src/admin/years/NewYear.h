@@ -14,6 +14,8 @@ struct YearOpening {
     QString periodCodes = {};  // joined by "-": voucher lines of the new year that the script writes anew
 };
 
+// The open books' next year, whatever its name, or the name that it gets.
+QString databaseOfNextYear(const QString& year);
 bool rebuildsYear(const QString& script);
 bool openYear(const YearOpening& opening);  // false: the open books aren't ready for it, and the user was told
 void copyCompany(const NewBooks& books);    // the copy is nobody's next year, also when the open books are

@@ -1,5 +1,5 @@
 // Warns when a company opens whose last backup is too old. Dates are written as ISO texts; older rows may hold the
-// short format of the machine that wrote them.
+// short format of the machine that wrote them. A day that lies ahead is of a clock that was wrong: it is no backup's.
 #include "catalog/DmHesab.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -37,14 +37,14 @@ constexpr Phrase automaticFailed{
 void checkAutomaticBackup() {
     const QStringList lines = markerLines(Marker::LastBackup);
     const QDate last = lines.size() > 1 ? storedDate(lines[1]) : QDate();
-    if (last.isValid() && last < QDate::currentDate().addDays(-1)) {
+    if (last.isValid() && (last < QDate::currentDate().addDays(-1) || last > QDate::currentDate())) {
         ShowInfoBox(automaticFailed.text() + DateToCalendarText(last));
     }
 }
 
 bool isOverdue(QDate date, QTime time) {
     const QDateTime limit = QDateTime::currentDateTime().addDays(-patience);
-    return limit.date() > date || (limit.date() == date && limit.time() >= time);
+    return limit.date() > date || date > QDate::currentDate() || (limit.date() == date && limit.time() >= time);
 }
 
 }  // namespace

@@ -24,9 +24,9 @@ constexpr Phrase whichDate{
     u"A new day has begun: %1.\rShall new documents have this date from now on? With \"No\" they go on with %2.",
     u"بدأ يوم جديد: %1.\rهل تأخذ المستندات الجديدة هذا التاريخ من الآن؟ مع «لا» يبقى تاريخها %2."};
 
-QString dateInBooks(const QDate& day) {
-    const bool isGregorian = session().WorkingDate.startsWith(u'2');
-    return isGregorian ? day.toString(QStringLiteral("yyyy/MM/dd")) : dateText(shamsiDay(day));
+// In that one's calendar.
+QString dateLike(const QString& date, const QDate& day) {
+    return date.startsWith(u'2') ? day.toString(QStringLiteral("yyyy/MM/dd")) : dateText(shamsiDay(day));
 }
 
 bool isPress(const QEvent& event) {
@@ -69,14 +69,18 @@ bool NewDay::eventFilter(QObject* receiver, QEvent* event) {
 
 void NewDay::ask() {
     if (QGuiApplication::mouseButtons() != Qt::NoButton) return m_silence.start(silenceMs);  // a click is whole or none
+    QString &before = session().WorkingDate, &ofNextBooks = session().StartWorkingDate;
+    const bool wasToday = ofNextBooks == dateLike(ofNextBooks, m_day);  // else he chose it himself
     m_day = today();
     m_asks = true;
-    const QString now = dateInBooks(m_day), before = session().WorkingDate;
+    const QString now = dateLike(before, m_day);
     session().TodayPersianDate = dateText(shamsiDay(m_day));
     try {
         tellOfOtherYear(now);
-        if (now != before && isInFiscalYear(now) &&
-            ShowDialogBox({}, whichDate.text().arg(now, before), BoxIcon::Question, BoxButtons::YesNo) == AnswerYes) {
+        if (!isInFiscalYear(now)) {  // these books keep their date, and others open with today
+            if (wasToday) ofNextBooks = dateLike(ofNextBooks, m_day);
+        } else if (now != before && ShowDialogBox({}, whichDate.text().arg(now, before), BoxIcon::Question,
+                                                  BoxButtons::YesNo) == AnswerYes) {
             workOn(now);
             dateChanged();
         }

@@ -16,7 +16,7 @@
 namespace sqlserver {
 namespace {
 
-constexpr int attachedAtOnce = 10;
+constexpr int attachedAtOnce = 10, atBeginOfTransaction = 7;  // which can let none go, and may need others
 constexpr int refreshMilliseconds = 100;  // how long a change of another program may stay unnoticed
 
 [[noreturn]] void failExists(const QString& name) {
@@ -248,6 +248,7 @@ bool Catalogs::isCatalogFile(const QString& path) const {
 void Catalogs::shrink(const QString& name) {
     refuseInTransaction("DBCC SHRINKDATABASE");
     const QString schema = quoted(schemaOf(name));
+    keepLatest(attachedAtOnce - 1);  // SQLite attaches the copy that it makes
     m_engine.execute(QStringLiteral("VACUUM %1").arg(schema));
     Statement checkpoint = m_engine.prepare(QStringLiteral("PRAGMA %1.wal_checkpoint(TRUNCATE)").arg(schema));
     checkpoint.step();
@@ -304,12 +305,9 @@ void Catalogs::attach(const Catalog& catalog) {
                     QStringLiteral("The file '%1' of the database '%2' is missing").arg(file, catalog.name));
     }
     const bool inTransaction = m_engine.transactionDepth() > 0;
-    if (m_attached.size() >= attachedAtOnce) {
-        if (inTransaction) throw Error(ErrorKind::Unsupported, QStringLiteral("Too many databases in one transaction"));
-        release(std::min_element(m_attached.begin(), m_attached.end(), [](const Attached& a, const Attached& b) {
-                    return a.lastUse < b.lastUse;
-                })->name);
-    }
+    if (inTransaction && m_attached.size() >= attachedAtOnce)
+        throw Error(ErrorKind::Unsupported, QStringLiteral("Too many databases in one transaction"));
+    if (!inTransaction) keepLatest(attachedAtOnce - 1);
     Statement attach = m_engine.prepare(QStringLiteral("ATTACH ?1 AS ?2"));
     attach.bind(1, file);
     attach.bind(2, catalog.name);
@@ -332,6 +330,14 @@ void Catalogs::attach(const Catalog& catalog) {
         m_engine.execute(QStringLiteral("PRAGMA %1.synchronous=OFF").arg(schema));
     }
     if (!inTransaction) refreshStatistics(m_engine, catalog.name, m_settings);
+}
+
+void Catalogs::makeRoom() {
+    keepLatest(atBeginOfTransaction);
+}
+
+void Catalogs::keepLatest(int count) {
+    while (m_attached.size() > count) release(std::ranges::min_element(m_attached, {}, &Attached::lastUse)->name);
 }
 
 void Catalogs::release(const QString& name) {

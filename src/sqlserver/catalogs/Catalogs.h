@@ -22,6 +22,7 @@ public:
 
     void open();  // reads the list; a new data folder gets one from the files that lie in it
     QString schemaOf(const QString& name);
+    void makeRoom();  // before a transaction begins
 
     QStringList names();
     const Catalog* find(const QString& name);
@@ -48,6 +49,7 @@ private:
     void refresh(bool now);
     void insert(const QString& name, const QString& path);
     void attach(const Catalog& catalog);
+    void keepLatest(int count);  // attached
     void release(const QString& name);
     void copyInto(const QString& source, const QString& target);
     void refuseOverwriting(const QString& path) const;

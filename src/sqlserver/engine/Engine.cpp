@@ -195,6 +195,7 @@ void Engine::begin() {
     // Locks at once: a counter that is read inside belongs to this program until the end. Compiled anew each time: a
     // kept statement would lock only the catalogs that were open when it was made.
     if (m_state->depth == 0) {
+        m_state->catalogs.makeRoom();
         const int code = sqlite3_exec(handle(), "BEGIN IMMEDIATE", nullptr, nullptr, nullptr);
         if (code != SQLITE_OK) fail(code);
     }

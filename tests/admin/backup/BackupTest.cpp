@@ -112,6 +112,39 @@ TEST_F(Backups, TakeTheAttachmentsOfAnInstallationThatNamesNoFolder) {
     EXPECT_TRUE(QFileInfo::exists(kept));
 }
 
+// A bureau's clients share the folder, and each may take his backup home.
+TEST_F(Backups, HoldNoFileThatOnlyOtherCompaniesName) {
+    const auto companies = [](const char* rows) {
+        mainQuery().RunSQL(QString("Insert Into MenuProgram(ParentCode,Company,YearName,AppPath) Values ") + rows);
+    };
+    mainQuery().RunSQL("Update MenuProgram Set Company='Alpha'");
+    companies("(101,'Alpha','1404','Alpha1404'),(101,'Beta','1405','Beta'),(101,'Gone','1405','Gone')");
+    run("Backup Database VOKSimple To Disk='a.bak' Restore Database Beta From Disk='a.bak' "
+        "Restore Database Alpha1404 From Disk='a.bak'");
+    const QDir files(attachmentFolder());
+    ASSERT_TRUE(files.mkpath("."));
+    for (const char* name : {"alpha.png", "alpha-1404.png", "beta.png", "both.png", "loose.png"})
+        ASSERT_TRUE(QFile(files.filePath(name)).open(QIODevice::WriteOnly));
+    const auto names = [&](const char* books, const QString& cell) {
+        run(sql("Insert Into %i.dbo.Material(MaterialCode,Image) Values('100001',%s)", books, cell));
+    };
+    names("VOKSimple", files.filePath("alpha.png") + u'^' + files.filePath("both.png"));
+    names("Alpha1404", "C:\\elsewhere\\alpha-1404.png");
+    names("Beta",
+          QStringList{files.filePath("beta.png"), files.filePath("both.png"), files.filePath("alpha-1404.png")}.join(
+              u'^'));
+    const auto packed = [&] {
+        const QString inner = folder.filePath("files.zip");
+        ZipArchive(lastFile(), ZipArchive::Read).extract(AttachmentsEntry, inner);
+        QStringList entries = ZipArchive(inner, ZipArchive::Read).entries();
+        entries.sort();
+        return entries;
+    };
+    ASSERT_EQ(backup(), "");
+    EXPECT_EQ(packed(), QStringList({"alpha-1404.png", "alpha.png", "both.png", "loose.png"}));
+    EXPECT_TRUE(program.windows.messages.isEmpty());
+}
+
 TEST_F(Backups, AreMadeWhileAnotherUserWritesWhateverTheNameAndWithoutAttachments) {
     program.local.OptionList.SetByName(u"CorporationName", QString(120, u'ش'));
     QDir().mkpath(backupState().BackupAttachmentFolder = folder.filePath("empty"));

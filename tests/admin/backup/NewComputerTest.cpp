@@ -1,6 +1,7 @@
 // Backups from elsewhere: of a computer that is lost, of another year or company, or of somebody who prepared them.
 #include "admin/backup/Backups.h"
 #include "admin/backup/TravellingTables.h"
+#include "catalog/ListedName.h"
 #include "catalog/users/PasswordHash.h"
 #include "dialogs/pictures/Attachments.h"
 #include "session/SettingsFile.h"
@@ -79,7 +80,8 @@ TEST_F(ForeignBackups, OfAnyNameComeBackOnceTheUserKnowsWhoseTheyAre) {
     ASSERT_EQ(backup(), "");
     const QString other = folder.filePath("from my old computer.Vok");
     ASSERT_TRUE(QFile::rename(lastFile(), other));
-    run("Update Dictionary Set DicValue='Mine' Where DicName='CorporationName' Delete From Documents");
+    run("Update Dictionary Set DicValue='Mine' Where DicName='CorporationName' Delete From Documents "
+        "Update Dictionary Set DicValue='' Where DicType=5763102");
     chosen = other;
     program.windows.answers = {AnswerNo};
     RestoreCompanyDatabase();
@@ -92,6 +94,25 @@ TEST_F(ForeignBackups, OfAnyNameComeBackOnceTheUserKnowsWhoseTheyAre) {
     EXPECT_EQ(balance(), "2 1250000.5");
     EXPECT_EQ(session().ActiveYear, "1406");
     EXPECT_FALSE(lastYearsBooks());  // these books lie in their place
+}
+
+// On this computer another company's books may have the name that the former one gave to last year's.
+TEST_F(ForeignBackups, LeaveTheirPlaceItsLastYear) {
+    const auto named = [](const char* database) { nameLastYear(DmHesab().connection(), database); };
+    named("Theirs");
+    ASSERT_EQ(backup(), "");
+    for (const char* here : {"Ours", ""}) {
+        named(here);
+        restoreLast();
+        EXPECT_EQ(lastYearOf(DmHesab().connection()), here);
+    }
+    EXPECT_TRUE(RestoreLostDatabase("VOKSimple"));  // which can't be asked
+    EXPECT_EQ(lastYearOf(DmHesab().connection()), "Theirs");
+    run("Delete From Dictionary Where DicType=5763102");  // as the first programs' books
+    ASSERT_EQ(backup(), "");
+    named("Ours");
+    restoreLast();
+    EXPECT_EQ(lastYearOf(DmHesab().connection()), "Ours");
 }
 
 TEST_F(ForeignBackups, RunNoCodeThatSomebodyPutInside) {

@@ -50,8 +50,8 @@ enum class YearBooks { None, OfThisYear, Own };
 YearBooks booksOf(const QString& year) {
     const sqlserver::ResultSet years = DmLocal().connection().select(
         sql("Select Case When IsNull(y.AppPath,'') In ('',c.AppPath) Then 1 Else 0 End As Shared From MenuProgram y "
-            "Join MenuProgram c On c.ParentCode=y.ParentCode And c.AppForm=y.AppForm Where c.MenuNum=%n And "
-            "y.YearName=%s Order By 1 Desc",
+            "Join MenuProgram c On c.ParentCode=y.ParentCode And c.AppForm=y.AppForm And "
+            "IsNull(y.Company,'') In ('',IsNull(c.Company,'')) Where c.MenuNum=%n And y.YearName=%s Order By 1 Desc",
             session().ActiveMenuNum, year));
     if (years.rowCount() == 0) return YearBooks::None;
     return years.number(0, 0) == 0 ? YearBooks::Own : YearBooks::OfThisYear;

@@ -1,0 +1,143 @@
+// A bureau keeps the books of several firms in one program: what belongs to one is never another's.
+#include "admin/backup/Backup.h"
+#include "driver/Bookkeeper.h"
+#include "driver/Years.h"
+#include "session/Session.h"
+#include "shell/company/Companies.h"
+#include "shell/window/NewDay.h"
+#include "toolkit/values/Dates.h"
+
+#include <gtest/gtest.h>
+#include <QDir>
+#include <QScopedValueRollback>
+#include <QTemporaryDir>
+#include <QThread>
+
+namespace {
+
+QString backsUp(Bookkeeper& she, const QString& folder) {
+    QString result;
+    she.looks([&] { BackupCompanyDatabase(folder, result); });
+    EXPECT_EQ(result, "");
+    return backupState().backupDir + '/' + backupState().backupFName + ".Vok";
+}
+
+void restores(Bookkeeper& she, const QString& backup) {
+    she.chooses("بازگرداندن پشتیبان").isIn("انتخاب فایل پشتیبان").presses("Ctrl+A").enters({backup});
+    she.reads("به جای").presses("Y").isInMainWindow();
+}
+
+// From Reza, and on to Mehr.
+void passesAChequeOn(Bookkeeper& she, const QString& number, const QString& amount) {
+    she.opens("دریافت چک").enters({"103002", "@FC16", number, "14060210", "", "", amount}).presses("Ctrl+S Esc");
+    she.opens("خرج چک").enters({"301001", "@Master.ChequeNo", number, ""}).presses("Ctrl+S Esc").isInMainWindow();
+}
+
+void meetsRezaAndMehr(Bookkeeper& she) {
+    she.books(
+        "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103'),('301001','Mehr','301')");
+}
+
+struct ClientsBackups {
+    QString firstYear, secondYear;
+};
+
+// His program has given its databases the names that every other one gives, too.
+ClientsBackups worksAtTheClients(const QDir& place) {
+    ClientsBackups backups;
+    Bookkeeper::works({place.filePath("client")}, [&](Bookkeeper& she) {
+        she.books("Update Dictionary Set DicValue='درمانگاه' Where DicName='CorporationName'");
+        meetsRezaAndMehr(she);
+        passesAChequeOn(she, "5501", "500");
+        backups.firstYear = backsUp(she, place.filePath("backups"));
+        carriesOver(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        she.opens("دریافت نقد").enters({"103002", "@Price", "70"}).presses("Ctrl+S Esc").isInMainWindow();
+        backups.secondYear = backsUp(she, place.filePath("backups"));
+    });
+    return backups;
+}
+
+QStringList balances(Bookkeeper& she) {
+    return she.books(
+        "Select SubjectCode+' '+Cast(Cast(Sum(Bedehkar-Bestankar) As int) As nvarchar(20)) From Documents "
+        "Where SubjectCode In ('103002','301001') Group By SubjectCode Order By SubjectCode");
+}
+
+TEST(Bureau, TwoYearsThatAClientBringsAreHisOwn) {
+    const QTemporaryDir folder;
+    const QDir place(folder.path());
+    ASSERT_TRUE(place.mkpath("backups"));
+    const ClientsBackups backups = worksAtTheClients(place);
+    Bookkeeper::works({place.filePath("bureau")}, [&](Bookkeeper& she) {
+        meetsRezaAndMehr(she);
+        passesAChequeOn(she, "6601", "9000");
+        carriesOver(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        const QStringList ours = balances(she);
+        she.chooses("شرکت جدید").isIn("شرکت جديد").types("مشتری").presses("Ctrl+Enter");
+        she.reads("ایجاد گردید").presses("Enter");
+        changesTo(she, "مشتری 1406");
+        restores(she, backups.firstYear);
+        carriesOver(she).reads("1406").presses("Enter");
+        changesTo(she, "درمانگاه 1406");
+        restores(she, backups.secondYear);
+        EXPECT_EQ(balances(she), (QStringList{"103002 -570", "301001 500"}));
+
+        changesTo(she, "درمانگاه 1405");
+        she.opens("دریافت نقد").enters({"103002", "@Price", "30"}).presses("Ctrl+S Esc").isInMainWindow();
+        carriesOverAgain(she).reads("1406").presses("Enter");
+        changesTo(she, "درمانگاه 1406");
+        EXPECT_EQ(balances(she), (QStringList{"103002 -600", "301001 500"}));
+        EXPECT_EQ(she.books("Select Company,YearName From VOK.dbo.MenuProgram Order By Company,YearName"),
+                  (QStringList{"درمانگاه | 1405", "درمانگاه | 1406", "فروشگاه | 1405", "فروشگاه | 1406"}));
+        she.opens("برگشت خوردن چک").enters({"6601"}).reads("«6601» پیدا نشد").presses("Enter");
+        she.isIn("برگشت خوردن چک").enters({"5501"}).seesRows("FC16 | Price", {"5501 | 500"}).presses("Esc");
+        she.reads("ذخیره نشده").presses("Y").isInMainWindow();
+
+        changesTo(she, "فروشگاه 1406");
+        EXPECT_EQ(balances(she), ours);
+    });
+}
+
+TEST(Bureau, TenYearsAreOpenedOneFromTheOther) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        for (int year = 1406; year <= 1415; ++year) {
+            carriesOver(she).reads(QString::number(year)).presses("Enter");
+            changesTo(she, QString::number(year));
+        }
+    });
+}
+
+// Who enters late papers is told of the new day, and left alone.
+TEST(Bureau, ThisYearsPapersHaveTodaysDateAfterNightsInLastYearsBooks) {
+    static QDate day;
+    day = ShamsiTextToDate(u"1405/12/29");
+    const QScopedValueRollback clock(NewDay::today, std::function<QDate()>([] { return day; }));
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const auto sleepsUntil = [&](const char* date) {
+            she.looks([=] { day = ShamsiTextToDate(QString(date)); });
+            she.presses("Home");
+            for (bool isTold = false; !isTold; QThread::msleep(20))
+                she.looks([&] { isTold = session().TodayPersianDate == date; });
+            she.notices(date);
+        };
+        const auto papersHave = [&](const char* date) { she.looks([=] { EXPECT_EQ(session().WorkingDate, date); }); };
+        carriesOver(she).reads("1406").presses("Enter").isInMainWindow().looks([] { workOn("1405/12/29"); });
+        sleepsUntil("1406/01/05");
+        papersHave("1405/12/29");
+        sleepsUntil("1406/01/06");
+        papersHave("1405/12/29");
+        changesTo(she, "1406");
+        papersHave("1406/01/06");
+
+        she.looks([] { workOn("1406/01/02"); });  // chosen for papers of that day
+        leavesFor(she, "1405");
+        she.notices("1406/01/02");
+        sleepsUntil("1406/01/07");
+        changesTo(she, "1406");
+        papersHave("1406/01/02");
+    });
+}
+
+}  // namespace
