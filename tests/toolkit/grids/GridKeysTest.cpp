@@ -692,6 +692,16 @@ TEST_F(GridKeys, MouseTicksSortsAndResizes) {
     EXPECT_EQ(titles, 1);
 }
 
+TEST_F(GridKeys, AMenuOpensOnTheRowThatItIsAbout) {
+    grid.table().AppendRow();
+    go(2, 1);
+    const QPointF place = grid.cellRect(2, 2).center();
+    QMouseEvent press(QEvent::MouseButtonPress, place, grid.viewport()->mapToGlobal(place), Qt::RightButton,
+                      Qt::RightButton, {});
+    QApplication::sendEvent(grid.viewport(), &press);
+    EXPECT_EQ(grid.table().currentRow(), 2);
+}
+
 // Else its names are far from their figures on a wide screen, and totals shrink.
 TEST_F(GridKeys, AListSharesTheRoomThatItHasToSpare) {
     TZyStringGrid list(&window);
