@@ -181,6 +181,16 @@ TEST_F(GridKeys, PickListStoresTheCode) {
     EXPECT_EQ(cell("Unit", 1), "11");
 }
 
+TEST_F(GridKeys, AClickBesideAPickListClosesIt) {
+    go(5, 1);
+    typeKey(Qt::Key_F2);
+    ASSERT_TRUE(QApplication::activePopupWidget());
+    click(grid.viewport(), grid.cellRect(5, 1).center());
+    EXPECT_FALSE(QApplication::activePopupWidget());
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Unit", 1), "");
+}
+
 TEST_F(GridKeys, F2KeepsTheArrowsInTheText) {
     typeText("13");
     typeKey(Qt::Key_F2);
