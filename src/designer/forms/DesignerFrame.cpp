@@ -264,9 +264,10 @@ void DesignerFrame::open(const QString& name) {
 }
 
 void DesignerFrame::openChosen() {
-    const QString name = m_definitions->currentName();
-    if (name.isEmpty() || name == m_storedName) return;
-    mayLeaveDraft() ? open(name) : m_definitions->setCurrentName(m_storedName);
+    const QString chosen = m_definitions->currentName();
+    if (chosen.isEmpty() || chosen == m_storedName) return;
+    const QString name = designOf(chosen);
+    name != m_storedName && mayLeaveDraft() ? open(name) : m_definitions->setCurrentName(m_storedName);
 }
 
 void DesignerFrame::reload() {

@@ -66,7 +66,7 @@ void pressEnterIn(QWidget* editor) {
 
 }  // namespace
 
-TZyMultiEdit::TZyMultiEdit(TZyColumn& column, QWidget* parent) : QLineEdit(parent), ColumnEditor(column) {
+TZyMultiEdit::TZyMultiEdit(TZyColumn& column, QWidget* parent) : ClickedEdit(parent), ColumnEditor(column) {
     applyType();
     showValue(column.Default);
     storeValue();
@@ -153,7 +153,7 @@ void TZyMultiEdit::showValue(const QString& value) {
     const QString shown = column().ColumnType == EtCurency ? amountText(value) : value;
     if (shown == text()) return;
     // The window itself may not be active yet, when a question has just been answered.
-    const bool untouched = window()->focusWidget() == this && !isDate() && selectedText() == text();
+    const bool untouched = window()->focusWidget() == this && selectedText() == text();
     m_isTyped = false;
     setMaxLength(noLimit);
     setText(shown);
@@ -212,17 +212,15 @@ void TZyMultiEdit::RunClickColumn() {
 void TZyMultiEdit::focusInEvent(QFocusEvent* event) {
     QLineEdit::focusInEvent(event);
     scriptState().LastEditFieldName = column().FieldName;
-    if (entersField(*event)) enter(event->reason() != Qt::MouseFocusReason);
+    if (entersField(*event)) enter();
 }
 
-void TZyMultiEdit::enter(bool byKeyboard) {
+void TZyMultiEdit::enter() {
     if (waitsToBeMended()) {
         typedKeys() = {.text = text(), .entered = m_entered, .refused = text()};
         return;
     }
     m_lastKey = 0;
-    m_run = {};
-    m_firstKey = byKeyboard;
     m_isUnclicked = true;
     setKeyboardForField(column().Language == laEnglish);
     if (isDate() && column().Value().isEmpty())
@@ -234,12 +232,16 @@ void TZyMultiEdit::enter(bool byKeyboard) {
     if (result) showValue(*result);
     countAsEntered();
     typedKeys() = {.text = {}, .entered = m_entered};
-    if (isDate()) {
-        deselect();
-        if (byKeyboard) setCursorPosition(dateCaret(2, 5, 8));
-    } else {
-        selectAll();
-    }
+    enterAnew();
+}
+
+// What is typed next replaces all that stands here. Of a date it may be the day, or month and day.
+void TZyMultiEdit::enterAnew() {
+    m_run = {};
+    m_firstKey = true;
+    if (!isDate()) return selectAll();
+    deselect();
+    setCursorPosition(dateCaret(2, 5, 8));
 }
 
 void TZyMultiEdit::focusOutEvent(QFocusEvent* event) {
@@ -330,20 +332,12 @@ void TZyMultiEdit::takeFocusBack(bool pressEnter) {
 }
 
 void TZyMultiEdit::mousePressEvent(QMouseEvent* event) {
+    if (isWheel(*event)) return;
     m_run.end();
     typedKeys().text.clear();
     m_firstKey = false;
-    m_pressedAt = event->position();
-    QLineEdit::mousePressEvent(event);
+    ClickedEdit::mousePressEvent(event);
     if (column().OnClickColumn && event->button() == Qt::LeftButton) RunClickColumn();
-}
-
-// The first click takes the whole text, whoever brought the cursor, unless he marks a part; the next one sets the
-// caret.
-void TZyMultiEdit::mouseReleaseEvent(QMouseEvent* event) {
-    QLineEdit::mouseReleaseEvent(event);
-    const bool isDrag = (event->position() - m_pressedAt).manhattanLength() >= QApplication::startDragDistance();
-    if (std::exchange(m_isUnclicked, false) && !isDrag && !isDate()) selectAll();
 }
 
 // Keys
@@ -443,6 +437,7 @@ void TZyMultiEdit::pasteText(const QString& pasted) {
 
 void TZyMultiEdit::typeText(const QString& typed) {
     m_isTyped = true;
+    if (isAllMarked()) enterAnew();
     typedKeys().text += latinDigits(typed);
     if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : typedLetters(typed)));
     for (QChar letter : typed) {

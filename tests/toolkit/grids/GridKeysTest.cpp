@@ -421,7 +421,26 @@ TEST_F(GridKeys, ACommandOfTheWindowSeesWhatIsBeingTyped) {
     QApplication::sendEvent(QApplication::focusWidget(), &question);
     Q_EMIT save.activated();
     EXPECT_EQ(seen, "40");
-    EXPECT_TRUE(grid.isEditing());
+    EXPECT_FALSE(grid.isEditing());  // the command may have moved the rows
+    typeText("5");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Count", 1), "5");
+}
+
+TEST_F(GridKeys, ADoubleClickTakesAllOfAFigureButAWordOfAText) {
+    const QScopedValueRollback caret(session().DateCursorState, 2);
+    const auto clicksAndTypes = [this](int col, const QString& typed, const QString& anew) {
+        go(col, 1);
+        typeText(typed);
+        doubleClick(grid.viewport(), grid.cellRect(col, 1).center());
+        typeText(anew);
+        typeKey(Qt::Key_Return);
+        return grid.table().cell(col, 1);
+    };
+    EXPECT_EQ(clicksAndTypes(2, "12.5", "13"), "13");
+    EXPECT_EQ(clicksAndTypes(3, "1200000", "34"), "34");
+    EXPECT_EQ(clicksAndTypes(6, "14051030", "15"), "1405/10/15");
+    EXPECT_TRUE(clicksAndTypes(1, "ink ink ink", "red").contains("ink"));
 }
 
 TEST_F(GridKeys, TabWalksThroughTheCellsAndOut) {
@@ -646,6 +665,7 @@ TEST_F(GridKeys, TheNameOfAnItemBecomesItsCode) {
 TEST_F(GridKeys, MouseTicksSortsAndResizes) {
     int titles = 0, sizes = 0;
     grid.table().OnTitleClick = [&](TZyColumn& column, int col, int row) {
+        EXPECT_EQ(cell("Fee", 1), "12");  // before its row moves
         EXPECT_EQ(column.FieldName, "Count");
         EXPECT_EQ(QPoint(col, row), QPoint(2, 0));
         ++titles;
@@ -654,6 +674,8 @@ TEST_F(GridKeys, MouseTicksSortsAndResizes) {
     grid.table().OnResizeColumn = [&] { ++sizes; };
     click(grid.viewport(), grid.cellRect(7, 1).center());
     EXPECT_EQ(cell("Done", 1), "-");
+    go(3, 1);
+    typeText("12");
     click(grid.viewport(), grid.cellRect(2, 0).center());
     EXPECT_EQ(titles, 1);
     EXPECT_EQ(sizes, 2);
