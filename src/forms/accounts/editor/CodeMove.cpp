@@ -206,11 +206,12 @@ private:
         const QString fields = "DateTo,Side,Balance,SanadDate,F8,DocNote,Bedehkar,Bestankar,Withdrawal,Deposit",
                       both = sql("SubjectCode In (%s,%s)", step.from, step.to),
                       newest = sql("(Select Max(DateFrom) From VerifyOpen Where %c)", both);
-        m_writes.run(sql("Insert Into VerifyOpen (SubjectCode,DateFrom,%c) Select SubjectCode,%c,%c From VerifyOpen v "
-                         "Where %c And Side Not In (3,4) And DateFrom<%c And DateFrom=(Select Max(l.DateFrom) From VerifyOpen l "
-                         "Where l.SubjectCode=v.SubjectCode)",
-                         fields, newest, fields, both, newest),
-                     noCopies);
+        m_writes.run(
+            sql("Insert Into VerifyOpen (SubjectCode,DateFrom,%c) Select SubjectCode,%c,%c From VerifyOpen v "
+                "Where %c And Side Not In (3,4) And DateFrom<%c And DateFrom=(Select Max(l.DateFrom) From VerifyOpen l "
+                "Where l.SubjectCode=v.SubjectCode)",
+                fields, newest, fields, both, newest),
+            noCopies);
     }
 
     TDualList placed(const QString& code, const QString& name) const {
