@@ -5,8 +5,10 @@
 #include <QApplication>
 #include <QMenu>
 
-void leavesFor(Bookkeeper& she, const QString& books) {
-    she.chooses("تعویض شرکت یا سال").isIn("پشتیبان").presses("Esc");
+namespace {
+
+// In the menu of companies and years.
+void picks(Bookkeeper& she, const QString& books) {
     for (int steps = 0;; ++steps) {
         bool isThere = false;
         she.looks([&] {
@@ -17,6 +19,19 @@ void leavesFor(Bookkeeper& she, const QString& books) {
         she.presses(isThere ? "Enter" : "Down");
         if (isThere) return;
     }
+}
+
+}  // namespace
+
+void startsIn(Bookkeeper& she, const QString& books) {
+    she.isInMainWindow().presses("F4");
+    picks(she, books);
+    she.isInMainWindow();
+}
+
+void leavesFor(Bookkeeper& she, const QString& books) {
+    she.chooses("تعویض شرکت یا سال").isIn("پشتیبان").presses("Esc");
+    picks(she, books);
 }
 
 void changesTo(Bookkeeper& she, const QString& books) {

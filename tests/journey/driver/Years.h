@@ -3,7 +3,9 @@
 
 #include "Bookkeeper.h"
 
-// Past the offer of a backup; `books` is the end of the entry's caption.
+// `books` is the end of the entry's caption.
+void startsIn(Bookkeeper& she, const QString& books);  // a start with several books opens none
+// Past the offer of a backup.
 void leavesFor(Bookkeeper& she, const QString& books);
 void changesTo(Bookkeeper& she, const QString& books);
 
