@@ -145,6 +145,7 @@ private:
     void moveOne(const QString& from, const QString& to, bool merges) {
         const bool exists = m_table.contains(to), stays = !joinsWhole(m_move) || m_places.isInForms(from);
         const Step step{from, to, m_table.nameOf(exists ? to : from), exists || from == m_move.from};
+        if (joinsWhole(m_move)) stampPapers(step);
         if (m_move.rows != CodeMove::Rows::Stay && !exists) {
             if (m_move.rows == CodeMove::Rows::Copy || (merges && stays))
                 copyRow(from, to, step.name);
@@ -164,7 +165,6 @@ private:
     // What books on a code follows its entries to the other one. A recipe that the other one has already stays as it
     // is: with two in one, twice the materials would be used up. And nothing becomes a material of itself.
     void joinDuties(const Step& step) {
-        stampPapers(step);
         if (m_table.holdsGoods()) m_writes.run(sql("Exec JoinCounts %s,%s", step.from, step.to));
         for (CodePlace place : m_places.all()) {
             if (place.moves != CodePlace::WithBoth) continue;
@@ -182,7 +182,7 @@ private:
         joinAbbreviations(step);
     }
 
-    // A window that has one of them open would write the old code back.
+    // A window that has one of them open would write the old code back, which may be another one's by then.
     void stampPapers(const Step& step) {
         QStringList papers;
         for (const CodePlace& place : m_places.all())
