@@ -184,6 +184,8 @@ void putInPlace(Into target, const QString& database, const QString& books) {
         return;
     }
     const std::optional<QString> lastYear = lastYearOfTarget(target);
+    // The program may end as soon as they are in place.
+    if (lastYear) useBackupFile(books, [&](sqlserver::Connection& copy) { nameLastYear(copy, *lastYear); });
     target == Into::Company ? replaceDatabase(database, books) : replaceLostDatabase(database, books);
     StepWaitBox(3);
     takeRestoredBooks(database, lastYear);

@@ -206,11 +206,12 @@ private:
         const QString fields = "DateTo,Side,Balance,SanadDate,F8,DocNote,Bedehkar,Bestankar,Withdrawal,Deposit",
                       both = sql("SubjectCode In (%s,%s)", step.from, step.to),
                       newest = sql("(Select Max(DateFrom) From VerifyOpen Where %c)", both);
-        m_writes.run(sql("Insert Into VerifyOpen (SubjectCode,DateFrom,%c) Select SubjectCode,%c,%c From VerifyOpen v "
-                         "Where %c And Side Not In (3,4) And DateFrom<%c And DateFrom=(Select Max(l.DateFrom) From VerifyOpen l "
-                         "Where l.SubjectCode=v.SubjectCode)",
-                         fields, newest, fields, both, newest),
-                     noCopies);
+        m_writes.run(
+            sql("Insert Into VerifyOpen (SubjectCode,DateFrom,%c) Select SubjectCode,%c,%c From VerifyOpen v "
+                "Where %c And Side Not In (3,4) And DateFrom<%c And DateFrom=(Select Max(l.DateFrom) From VerifyOpen l "
+                "Where l.SubjectCode=v.SubjectCode)",
+                fields, newest, fields, both, newest),
+            noCopies);
     }
 
     TDualList placed(const QString& code, const QString& name) const {
@@ -379,15 +380,17 @@ private:
 QString obstacleTo(const CodeMove& move) {
     const int level = levelByLength(move.table, move.to);
     if (level < 0 || move.to == move.from || move.to.contains(u' ') || isTopCode(move.to)) return phrases::noSuchCode;
+    const QString parent = parentByLength(move.table, move.to);
     const bool exists = move.table.contains(move.to),
-               mayBeNew = isWellFormedCode(move.to) && (isDigits(move.to) || !isDigits(move.from));
+               mayBeNew = isWellFormedCode(move.to) &&
+                          (isDigits(move.to) || !isDigits(move.from) ||
+                           (level > 0 && move.to == parent + move.table.nextChild(parent, level).piece));
     if (!exists && (!mayBeNew || !move.table.contains(move.from))) return phrases::noSuchCode;  // or it was deleted
     const bool awaitsItems = move.table.holdsGoods() && level < levelByLength(move.table, move.from) &&
                              move.table.value(move.to, "M1").isEmpty();
     if (exists && (awaitsItems || move.table.hasChildren(move.to)) && !move.table.hasChildren(move.from))
         return isGroup.text().arg(move.to, move.to + move.table.nextChild(move.to, level + 1).piece);
     if (!exists && level > 0 && !move.table.ownerOf(move.to).isEmpty()) return messageText(messages::codeExists);
-    const QString parent = parentByLength(move.table, move.to);
     if (move.to.startsWith(move.from) || (level > 0 && !move.table.contains(parent)))
         return noParent.text().arg(parent);
     const CodePlaces places(move.table.name());
