@@ -5,4 +5,13 @@ install(DIRECTORY ${CMAKE_BINARY_DIR}/data DESTINATION share/business-suite)
 install(FILES data/desktop/business-suite.desktop DESTINATION share/applications)
 install(FILES data/desktop/business-suite.svg DESTINATION share/icons/hicolor/scalable/apps)
 install(FILES doc/first-steps.md doc/operating.md doc/commands.md doc/glossary.md doc/form-data.md
-        doc/names-and-scripts.md doc/rights.md doc/reconciliation.png DESTINATION share/doc/business-suite)
+        doc/names-and-scripts.md doc/rights.md doc/limits.md doc/reconciliation.png DESTINATION share/doc/business-suite)
+
+# Icons and fonts are embedded, and whoever hands them on hands their notices on.
+set(notices)
+foreach(origin bootstrap-icons fonts-dejavu-extra)
+  file(READ /usr/share/doc/${origin}/copyright notice)
+  string(APPEND notices "${notice}\n")
+endforeach()
+file(WRITE ${CMAKE_BINARY_DIR}/copyright "${notices}")
+install(FILES ${CMAKE_BINARY_DIR}/copyright DESTINATION share/doc/business-suite)

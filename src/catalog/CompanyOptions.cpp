@@ -101,8 +101,8 @@ void takeNewOptions(Taken taken) {
 }
 
 Decimals decimalsOfOptions() {
-    const int invoices = optionNumber(u"RoundFactor");
-    return {optionNumber(u"RoundNumber"), invoices, std::max(invoices, optionNumber(u"RoundSanad"))};
+    const int invoices = optionNumber(u"RoundFactor"), vouchers = std::max(invoices, optionNumber(u"RoundSanad"));
+    return {std::max(vouchers, optionNumber(u"RoundNumber")), invoices, vouchers};
 }
 
 void useDecimals(const Decimals& decimals) {

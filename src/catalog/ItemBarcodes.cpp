@@ -10,13 +10,11 @@
 
 namespace {
 
-const char* const fields[] = {"Mokhafaf1", "Mokhafaf2", "Mokhafaf3", "Mokhafaf4", "Mokhafaf5", "Mokhafaf6", "Mokhafaf"};
-
 // Numbers that begin with 29 are a shop's own to give: no maker prints them.
 QString nextOwnBarcode() {
     const QString first = QStringLiteral("290000000000");
     qint64 last = first.toLongLong();
-    for (const char* field : fields) {
+    for (const char* field : abbreviationColumns) {
         const QString newest = companyQuery().ExecSQLScaler(
             sql("Select Max(%i) As Newest From Material Where %i Like '29___________'", field, field), "Newest");
         last = std::max(last, newest.trimmed().chopped(newest.isEmpty() ? 0 : 1).toLongLong());
@@ -29,7 +27,7 @@ QString nextOwnBarcode() {
 
 TZyQuery itemsWithBarcode(const QString& barcode) {
     QStringList places;
-    for (const char* field : fields) places << sql("%i=%s", field, barcode);
+    for (const char* field : abbreviationColumns) places << sql("%i=%s", field, barcode);
     TZyQuery items =
         companyRecords(sql("Select Top 2 MaterialCode From Material Where %c", places.join(QStringLiteral(" Or "))));
     return items;
@@ -58,7 +56,7 @@ QString barcodeOfItem(const QString& code) {
     sqlserver::Transaction numbering(*books.connection());
     if (books.ExecSQL(sql("Select * From Material Where MaterialCode=%s", code)) == 0) return {};
     const char* free = nullptr;
-    for (const char* field : fields) {
+    for (const char* field : abbreviationColumns) {
         const QString known = books.text(QString::fromLatin1(field)).trimmed();
         if (known.size() >= shortestBarcode) return known;
         if (known.isEmpty() && !free) free = field;

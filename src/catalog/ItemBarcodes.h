@@ -4,6 +4,8 @@
 #include "toolkit/query/ZyQuery.h"
 
 inline constexpr int shortestBarcode = 8;
+inline constexpr const char* abbreviationColumns[] = {"Mokhafaf1", "Mokhafaf2", "Mokhafaf3", "Mokhafaf4",
+                                                      "Mokhafaf5", "Mokhafaf6", "Mokhafaf"};
 
 // A list of goods was answered by a scanner: that is one piece.
 inline bool& pickedByScan() {

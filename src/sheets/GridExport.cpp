@@ -3,6 +3,7 @@
 #include "catalog/FormInfo.h"
 #include "session/Markers.h"
 #include "session/Services.h"
+#include "session/Session.h"
 #include "session/UserPath.h"
 #include "session/WholeFile.h"
 #include "sheets/PlainSheet.h"
@@ -174,7 +175,8 @@ void GetNewExcelFileName(QString& fileName) {
 QString exportFolder() {
     const QString chosen = ResolvePlaceholder(QStringLiteral("[PathExcel]")).trimmed();
     const bool isSet = !chosen.isEmpty() && chosen.compare(u"pathexcel", Qt::CaseInsensitive) != 0;
-    for (const QString& name : {isSet ? chosen : QString(), QStringLiteral("C:\\MyExcel")}) {
+    const QString own = QStringLiteral("C:\\MyExcel\\%1").arg(session().CurrentUserId);  // nobody is led to others' files
+    for (const QString& name : {isSet ? chosen : QString(), own}) {
         const QString folder = name.isEmpty() ? QString() : userPath(name);
         if (!folder.isEmpty() && QDir().mkpath(folder)) return folder;
     }

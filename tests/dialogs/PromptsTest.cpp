@@ -4,6 +4,7 @@
 #include "dialogs/WaitNotices.h"
 #include "dialogs/prompts/ErrorWindow.h"
 #include "dialogs/prompts/PromptService.h"
+#include "session/Markers.h"
 #include "session/Session.h"
 #include "sqlserver/Error.h"
 #include "support/FakeServices.h"
@@ -16,6 +17,7 @@
 #include <gtest/gtest.h>
 #include <QPushButton>
 #include <QSpinBox>
+#include <QTemporaryDir>
 #include <QToolButton>
 
 namespace {
@@ -152,6 +154,36 @@ TEST_F(PromptWindows, AnErrorIsShownOnceWithItsReasonAndEndsTheWaiting) {
     } catch (const std::exception& error) {
         showError(error);
     }
+}
+
+TEST_F(PromptWindows, ErrorsCanBeReadWhenTheirWindowsAreClosed) {
+    const QTemporaryDir folder;
+    setDataRoot(folder.path());
+    session().CurrentUserName = "zahra";
+    const auto kept = [&](const char* name) {
+        QFile file(folder.filePath(name));
+        return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
+    };
+    const auto failTwice = [&](const QString& reason) {
+        answers.then("error", [&](QWidget&) {
+            showError(reason);
+            typeKey(Qt::Key_Escape);
+        });
+        showError(reason);
+    };
+    failTwice("کالا پیدا نشد\nStep 2");
+    EXPECT_TRUE(kept("errors.txt").endsWith(" zahra\nکالا پیدا نشد\nStep 2\n\n"));
+    EXPECT_EQ(kept("errors.txt").count("Step 2"), 1);
+    for (const char* reason : {"second", "third"}) {
+        ASSERT_TRUE(QFile::resize(folder.filePath("errors.txt"), 600'000));
+        failTwice(reason);
+    }
+    EXPECT_TRUE(kept("errors-former.txt").contains("second") && kept("errors.txt").contains("third"));
+    EXPECT_FALSE(kept("errors.txt").contains("second"));
+
+    QFile::remove(folder.filePath("errors.txt"));
+    QDir(folder.path()).mkdir("errors.txt");
+    failTwice("shown where nothing can be written");
 }
 
 TEST_F(PromptWindows, WaitBoxesCloseAtTheirOwnMaximumAndRowsNeitherOpenNorClose) {

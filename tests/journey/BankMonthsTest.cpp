@@ -1,6 +1,7 @@
 // Months of a bank account by chance, and a new year among them. The bank pays cheques weeks later, sums up what came
 // by card, and takes fees. Papers are typed wrong or twice and put right behind the month's statement, and some
-// statements are done again. What each one says of the bank must be the bank's own balance.
+// statements are done again. A sheet has a month, or all since the day that the last one ended with. What
+// each statement says of the bank must be the bank's own balance.
 #include "driver/BankSheet.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
@@ -21,7 +22,8 @@ const QString bankWindow = "تطبیق با صورت‌حساب بانک", cashI
 
 struct Movement {
     QString day;
-    int amount;  // below 0: paid by the bank
+    int amount;      // below 0: paid by the bank
+    int number = 0;  // once a sheet has told it
 };
 struct Paper {
     int year, number;
@@ -31,7 +33,8 @@ struct Paper {
 
 class Clerk {
 public:
-    Clerk(Bookkeeper& bookkeeper, unsigned seed) : she(bookkeeper), dice(seed) {}
+    Clerk(Bookkeeper& bookkeeper, unsigned seed, bool printsSinceLast)
+        : she(bookkeeper), dice(seed), m_printsSinceLast(printsSinceLast) {}
 
     void works(int months) {
         for (; months > 0; --months) {
@@ -51,6 +54,14 @@ private:
             .arg(firstYear + month / 12)
             .arg(month % 12 + 1, 2, 10, QChar(u'0'))
             .arg(day, 2, 10, QChar(u'0'));
+    }
+    static constexpr int printDay = 28;
+    QString firstDayOf(int month) const {
+        if (!m_printsSinceLast || month == firstMonth) return dayOf(month, 1);
+        return dayOf(month - 1, month % 12 == 0 ? printDay + 1 : printDay);  // the new year's first goes on behind it
+    }
+    QString lastDayOf(int month) const {
+        return dayOf(month, m_printsSinceLast ? printDay : month % 12 < 6 ? 31 : month % 12 < 11 ? 30 : 29);
     }
     int year() const { return firstYear + m_month / 12; }
     QString anyDay() { return dayOf(m_month, dice.between(1, 29)); }
@@ -197,17 +208,18 @@ private:
     }
 
     void matches(int month) {
-        const QString from = dayOf(month, 1), to = dayOf(month, month % 12 < 6 ? 31 : month % 12 < 11 ? 30 : 29);
+        const QString from = firstDayOf(month), to = lastDayOf(month);
         QStringList sheet;
         int balance = opening;
         std::ranges::stable_sort(m_bank, {}, &Movement::day);
-        for (const auto& [day, amount] : std::as_const(m_bank)) {
+        for (auto& [day, amount, number] : m_bank) {
             if (day > to) continue;
             balance += amount;
+            if (number == 0) number = ++m_lastNumber;
             if (day >= from)
                 sheet << QString("%1 | %2 | %3 | %4 | text | %5")
                              .arg(day)
-                             .arg(sheet.size() + 90001)
+                             .arg(number)
                              .arg(amount < 0 ? QString::number(-amount) : QString(),
                                   amount > 0 ? QString::number(amount) : QString())
                              .arg(balance);
@@ -238,7 +250,7 @@ private:
         says("a new year");
     }
 
-    static constexpr int opening = 50000;
+    static constexpr int opening = 50000, firstMonth = 10;  // from the first year's first
     using Work = void (Clerk::*)();
     const QList<Work> kinds{&Clerk::isPaid,       &Clerk::isPaid,      &Clerk::isPaid, &Clerk::writesCheque,
                             &Clerk::writesCheque, &Clerk::sellsByCard, &Clerk::paysFee};
@@ -247,11 +259,12 @@ private:
     QTemporaryDir m_folder;
     QList<Movement> m_bank, m_unbooked;
     QList<Paper> m_papers;
-    int m_month = 10;  // from the first year's first
+    int m_month = firstMonth, m_lastNumber = 90000;
+    const bool m_printsSinceLast;
     QString m_done;
 };
 
-class BankMonths : public testing::TestWithParam<int> {};
+class BankMonths : public testing::TestWithParam<std::tuple<int, bool>> {};
 
 // SUITE_BANK_MONTHS and SUITE_BANK_SEED let it go on for longer, and otherwise.
 TEST_P(BankMonths, EndInTheBanksOwnBalance) {
@@ -263,11 +276,14 @@ TEST_P(BankMonths, EndInTheBanksOwnBalance) {
             "Insert Into Documents (SanadYear,SanadNum,SanadDate,SubjectCode,Bedehkar,Bestankar,AvalDoreh) Values "
             "(1405,1,'1405/01/01','102002',50000,0,'15'),(1405,1,'1405/01/01','501',0,50000,'15')");
     });
-    Bookkeeper::works({folder.path()},
-                      [](Bookkeeper& she) { Clerk(she, unsigned(GetParam())).works(wanted("SUITE_BANK_MONTHS", 4)); });
+    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
+        const auto [seed, printsSinceLast] = GetParam();
+        Clerk(she, unsigned(seed), printsSinceLast).works(wanted("SUITE_BANK_MONTHS", 4));
+    });
 }
 
 const int firstSeed = wanted("SUITE_BANK_SEED", 1);
-INSTANTIATE_TEST_SUITE_P(Seeds, BankMonths, testing::Range(firstSeed, firstSeed + 2));
+INSTANTIATE_TEST_SUITE_P(Seeds, BankMonths,
+                         testing::Combine(testing::Range(firstSeed, firstSeed + 2), testing::Bool()));
 
 }  // namespace

@@ -402,12 +402,12 @@ TEST(Desk, SupervisorsSeeTheirTradeBelowTheTilesUnlessAnOptionHidesIt) {
     ASSERT_TRUE(figures());
     ASSERT_TRUE(waitFor([&] { return figures()->isComplete(); }));
     DmHesab().connection().run(
-        "Insert Into Factor (SanadYear,FactorDate,AType,SumFactor) Values (1405,'1405/01/30',9,123456789012)");
+        "Insert Into Factor (SanadYear,FactorDate,AType,SumFactor) Values (1405,'1405/01/30',9,12345678901.25)");
     QEvent comesBack(QEvent::WindowActivate);
     QApplication::sendEvent(&mainWindow(), &comesBack);
     EXPECT_TRUE(waitFor([&] {
         return std::ranges::any_of(figures()->findChildren<QLabel*>(), [](const QLabel* label) {
-            return label->text() == FormatThousands("123456789012") &&
+            return label->text() == FormatThousands("12345678901.25") &&
                    label->fontMetrics().horizontalAdvance(label->text()) <= label->width();
         });
     }));

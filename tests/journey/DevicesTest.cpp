@@ -230,24 +230,26 @@ TEST_F(Telephone, ACallerIsTheCustomerOfOneSaleWhateverItsWindow) {
 }
 
 TEST_F(Telephone, AnInvoiceForAStrangerRegistersHimFirstAndRefusesATakenCode) {
+    run("Insert Into Subject (SubjectCode,ParentCode,SubjectName) Select '103'+Right('00'+Cast(n As varchar(9)),3),'103',"
+        "'x' From (Select Top 999 Row_Number() Over(Order By FieldName) As n From VOK.dbo.ObjectRows) r Where n>1");
     ring("02144556677");
     windows
         .then("the contact",
               [](QWidget&) {
-                  run("Insert Into Subject (SubjectCode,ParentCode,SubjectName) Values ('103002','103','quicker')");
+                  run("Insert Into Subject (SubjectCode,ParentCode,SubjectName) Values ('103A00','103','quicker')");
                   typeText("Omid");
                   typeKey(Qt::Key_S, Qt::ControlModifier);
               })
         .then("the refusal", [](QWidget&) { typeKey(Qt::Key_Return); })
         .then("the contact again", [](QWidget&) {
             typeKey(Qt::Key_Up);
-            typeText("103009");
+            typeText("103A09");
             typeKey(Qt::Key_S, Qt::ControlModifier);
         });
-    expectInvoiceFor("103009");
+    expectInvoiceFor("103A09");
     answerCall(Qt::Key_F5);
     waitUntilDone();
-    EXPECT_EQ(value("Select SubjectName,Tel,CallIDTick From Subject Where SubjectCode='103009'"), "Omid|02144556677|");
+    EXPECT_EQ(value("Select SubjectName,Tel,CallIDTick From Subject Where SubjectCode='103A09'"), "Omid|02144556677|");
 }
 
 TEST_F(Telephone, ANumberIsAddedToAContact) {

@@ -91,6 +91,26 @@ void findsItAgain(Bookkeeper& she) {
     she.presses("Enter").isIn("فروش عمده").sees("Master.F3", "B-771").presses("Esc Esc Esc");
 }
 
+TEST(FormDesigner, AColumnThatIsHiddenIsNotPrinted) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        const auto printsCustomers = [&] {
+            std::optional<PrintCapture> paper;
+            she.looks([&] { paper.emplace(); });
+            she.chooses("Sales list").isIn("Sales list").presses("Ctrl+Enter").isIn("Sales list").presses("Ctrl+P Esc");
+            QString text;
+            she.looks([&] { text = paper->last().text(), paper.reset(); });
+            EXPECT_TRUE(text.contains("900")) << qPrintable(text);
+            return text.contains("Account name");
+        };
+        she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('990001','Repair',900,'99')");
+        she.opens("Sale invoice").enters({"103001", "@MaterialCode", "990001", "1", "", ""}).presses("Ctrl+S Esc");
+        EXPECT_TRUE(printsCustomers());
+        she.opens("Form designer").enters({"SalesList"}).presses("Ctrl+2").types("Account name");
+        she.presses("Enter" + QString(" Enter").repeated(8) + " Space").picture("designer-column").presses("Ctrl+S Esc");
+        EXPECT_FALSE(printsCustomers());
+    });
+}
+
 TEST(FormDesigner, AChangedCopyOfTheInvoiceWorksAndTravels) {
     const QTemporaryDir stick;
     const QString package = stick.filePath("w.dll");

@@ -1,7 +1,8 @@
 // Three years of a phone shop by chance. Each phone has its number: it is bought, sold, brought back, sent for repair
-// or back to its maker. Papers are given up, lessened or deleted, which only the last one of a phone may be, and the
-// old year sells or corrects one more when the new one is at work. Each phone is where its own history has it, the
-// stock is what lies there, and customers owe what they have.
+// or back to its maker, or built into a car. Papers are given up, lessened or deleted, which only the last one of a
+// phone may be, and the old year sells or corrects one more when the new one is at work. The store is counted, too, so
+// papers share their numbers. Each phone is where its own history has it, the stock is what lies there, and customers
+// owe what they have.
 #include "actions/library/books/BookFaults.h"
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
@@ -21,11 +22,13 @@ struct Way {
     bool bringsIn;
     QList<int> behind;  // the kinds that a phone's last paper may have
 };
-constexpr int bought = 11, sold = 9, cameBack = 10, toMaker = 12, received = 122, issued = 123;
+constexpr int bought = 11, sold = 9, cameBack = 10, toMaker = 12, builtIn = 70, received = 122, issued = 123;
 const QList<int> arrivals{bought, cameBack, received};
-const QList<Way> ways{{"فاکتور فروش", sold, false, arrivals},    {"فاکتور فروش", sold, false, arrivals},
-                      {"برگشت از فروش", cameBack, true, {sold}}, {"برگشت از خرید", toMaker, false, arrivals},
-                      {"حواله انبار", issued, false, arrivals},  {"رسید انبار", received, true, {sold, issued}}};
+const QList<Way> ways{
+    {"فاکتور فروش", sold, false, arrivals},    {"فاکتور فروش", sold, false, arrivals},
+    {"برگشت از فروش", cameBack, true, {sold}}, {"برگشت از خرید", toMaker, false, arrivals},
+    {"حواله انبار", issued, false, arrivals},  {"رسید انبار", received, true, {sold, issued, builtIn}},
+    {"تولید", builtIn, false, arrivals}};
 const QString purchases = "فاکتور خرید";
 
 struct Paper {
@@ -41,6 +44,7 @@ public:
     void worksFor(int papers, int year) {
         m_year = year;
         buys();
+        for (const bool isFirst : {true, false, false}) counts(isFirst);
         for (; papers > 0 && !testing::Test::HasFailure(); --papers) {
             const int chance = dice.below(100);
             chance < 4 ? buys() : chance < 55 ? writes() : chance < 85 ? corrects() : givesUp();
@@ -126,13 +130,43 @@ private:
         notes(paper);
     }
 
+    // As many as the books have. The next sheets of the day take the place of the first one.
+    void counts(bool isFirst) {
+        she.opens("انبارگردانی").presses("F3");
+        for (const QString& stock : she.books("Select Sum(FCountSign) From FactorRow Group By MaterialCode Having "
+                                              "Sum(FCountSign)<>0 Order By MaterialCode"))
+            she.enters({"@Eini", stock});
+        she.presses("Ctrl+S");
+        if (!isFirst) she.reads("برگهٔ دیگری").presses("Y");
+        she.presses("Esc").isInMainWindow();
+    }
+
+    Bookkeeper& begins(const QString& window) {
+        return window == "تولید" ? she.chooses("تولید کالا").isIn(window) : she.opens(window);
+    }
+
+    void buildsIn(const QStringList& phones) { she.presses("F3").enters(QStringList{"@MaterialCode"} + phones); }
+
+    // Whoever brings another customer's phone is asked for.
     void scans(const Way& way, const QString& party, const QStringList& phones) {
-        she.opens(way.window).clicks("Master.SubjectCode");
-        she.enters(QStringList{party, "@MaterialCode"} + phones);
+        begins(way.window);
+        if (way.kind == builtIn) {
+            she.enters({"100002", QString::number(phones.size())});
+            for (int times = dice.between(1, 2); times > 0; --times) buildsIn(phones);
+            return;
+        }
+        if (!party.isEmpty()) she.clicks("Master.SubjectCode").enters({party});
+        she.enters({"@MaterialCode"});
+        for (const QString& phone : phones) {
+            she.enters({phone});
+            if (way.kind == cameBack && m_phones.at(phone).last().party != party)
+                she.reads("خریده است").presses("Y").isIn(way.window);
+        }
     }
 
     QString partyOf(const Way& way, const QString& phone) {
         if (way.kind == toMaker) return "301001";
+        if (way.kind == builtIn) return {};
         return way.bringsIn ? m_phones.at(phone).last().party : dice.oneOf(QStringList{"103002", "103003"});
     }
 
@@ -185,7 +219,13 @@ private:
                       .arg(isWhole ? "all" : leaving.first());
         SCOPED_TRACE(m_done.toStdString());
         opens(paper);
-        if (!isWhole) {
+        if (!isWhole && paper.kind == builtIn) {
+            QStringList rest = paper.phones;
+            rest.removeOne(leaving.first());
+            she.enters({"@Master.C4", QString::number(rest.size())});
+            buildsIn(rest);
+            she.presses("Ctrl+S");
+        } else if (!isWhole) {
             she.enters({"@MaterialCode"});
             for (qsizetype row = paper.phones.indexOf(leaving.first()); row > 0; --row) she.presses("Down");
             she.presses("Ctrl+Del").reads("حذف").presses("Y").presses("Ctrl+S");
@@ -211,7 +251,7 @@ private:
     }
 
     void opens(const Paper& paper) {
-        she.opens(paper.window).presses("Ctrl+End");
+        begins(paper.window).presses("Ctrl+End");
         const int later = she.books(QString("Select Count(*) From Factor Where AType=%1 And FactorNum>%2")
                                         .arg(paper.kind)
                                         .arg(paper.number))[0]
@@ -242,9 +282,14 @@ class PhoneYears : public testing::TestWithParam<int> {};
 TEST_P(PhoneYears, EachPhoneIsWhereItsPapersHaveIt) {
     const QTemporaryDir folder;
     Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
-        she.books("Update Dictionary Set DicValue='yes' Where DicName='SerialQue'");
         she.books(
-            "Insert Into Material (MaterialCode,MaterialName,M2,M3,ParentCode) Values ('100001','phone',900,1000,'10')");
+            "Update Dictionary Set DicValue='yes' Where DicName In ('SerialQue','UseProduction','UseStockCount')");
+        she.books(
+            "Insert Into Material (MaterialCode,MaterialName,M2,M3,ParentCode) Values ('100001','phone',900,1000,'10'),"
+            "('100002','car',0,9000,'10')");
+        she.books(
+            "Insert Into Analyze (SanadYear,FactorNum,MahsoulCode,MahsoulName,MaterialCode,MaterialName,FCount) Values "
+            "(1405,0,'100002','car','100001','phone',1)");
         she.books(
             "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103'),('103003','Mina','103'),"
             "('301001','Mehr','301')");

@@ -143,6 +143,18 @@ TEST(ReportDesigner, OpensFromADocumentAndPreviewsItOnTheUnsavedLayout) {
     });
 }
 
+TEST(ReportDesigner, WhoChoosesAnInvoiceChangesItsPaper) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
+        she.opens("Report designer").enters({"SaleInvoice"}).isIn("FormChap1").presses("PgDown PgDown Right Ctrl+D");
+        she.picture("report-designer-invoice").presses("Ctrl+S Esc");
+        buys(she.opens("Purchase invoice"), "11");
+        const QString page = printedBy(she, "Ctrl+P");
+        EXPECT_TRUE(page.contains("Pen") && !page.contains("100001")) << qPrintable(page);
+        she.presses("Esc");
+    });
+}
+
 TEST(ReportDesigner, ANewReportPrintsItsTable) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
         she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");

@@ -1,7 +1,7 @@
 // Two years of a workshop that pays by the hour, by chance: days are typed, corrected and taken out, people leave in
-// the middle of a month, borrow, get a rise, are paid in any order, and one turns out to have two accounts; and the old
-// year is corrected when the new one has begun. What leave is left, what was worked, paid and repaid is reckoned here,
-// too.
+// the middle of a month, borrow, get a rise or a monthly wage, are paid in any order, and one turns out to have two
+// accounts; and the old year is corrected when the new one has begun. What leave is left, what was worked, paid and
+// repaid is reckoned here, too.
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
 #include "driver/Years.h"
@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int lastMonth = 3, wholeDay = 24 * 60;
+constexpr int lastMonth = 3, wholeDay = 24 * 60, monthlyWage = 90000;
 const QString twin = "108004", itsTwin = "108001", watchman = "108003", onLeave = "مرخصی", gone = "ترک کار";
 
 struct Day {
@@ -62,7 +62,7 @@ struct Loan {
 };
 
 struct Year {
-    std::map<QString, int> payOfHour;
+    std::map<QString, int> payOfHour;              // 0: paid by the month
     std::map<QString, std::map<Date, Day>> days;   // of each person
     std::map<int, std::map<QString, int>> sheets;  // the wages of each month
     QList<Loan> loans;
@@ -120,6 +120,13 @@ public:
         }
         comparesLists();
         for (int month = 1; month <= lastMonth; ++month) comparesHours(month);
+    }
+
+    // What he was paid so far stays, and what he has worked since then the foreman pays by hand.
+    void paysByTheMonth(const QString& person) {
+        she.opens("کارکنان ساعتی").goesTo("SubjectCode", person).enters({"@S7"});
+        she.presses("Delete Enter Delete Enter Ctrl+S Esc").isInMainWindow();
+        now().payOfHour[person] = 0;
     }
 
     // One man was entered twice. The account that loses all stays.
@@ -239,9 +246,12 @@ private:
             for (int count = m_dice.below(4); count > 0; --count) {
                 const Date date{month, m_dice.between(1, 29)};
                 if (!mayWork(person, date)) continue;
-                auto& days = now().days[person];
-                const bool isLast = days.empty() || days.rbegin()->first < date;
-                const Day& day = days[date] = isLast && m_dice.percent(5) ? Day{gone} : m_dice.oneOf(kinds);
+                const bool isLast = std::ranges::all_of(accountsOf(person), [&](const QString& account) {
+                    const auto& days = now().days[account];
+                    return days.empty() || days.rbegin()->first < date;
+                });
+                const Day& day = now().days[person][date] =
+                    isLast && m_dice.percent(5) ? Day{gone} : m_dice.oneOf(kinds);
                 block << QStringList{person, "", textOf(date), day.arrival, day.leaving}.join(u'\t');
             }
         }
@@ -253,10 +263,13 @@ private:
         she.presses("Esc Esc").isInMainWindow();
     }
 
+    static QStringList accountsOf(const QString& person) {
+        return person == twin || person == itsTwin ? QStringList{twin, itsTwin} : QStringList{person};
+    }
+
     bool mayWork(const QString& person, Date date) {
-        if (now().areMerged && person == twin) return false;
-        const bool isTwin = person == twin || person == itsTwin;
-        for (const QString& account : isTwin ? QStringList{twin, itsTwin} : QStringList{person}) {
+        if ((now().areMerged && person == twin) || now().payOfHour[person] == 0) return false;
+        for (const QString& account : accountsOf(person)) {
             const auto& days = now().days[account];
             if (days.contains(date) || (!days.empty() && days.rbegin()->second.arrival == gone)) return false;
         }
@@ -293,6 +306,7 @@ private:
     void raisesPay() {
         const QString person = m_dice.oneOf(m_people);
         int& pay = now().payOfHour[person];
+        if (pay == 0) return;
         pay += 600;
         she.opens("کارکنان ساعتی").goesTo("SubjectCode", person).enters({"@S7", QString::number(pay)});
         she.presses("Ctrl+S Esc").isInMainWindow();
@@ -301,15 +315,21 @@ private:
     // A stored sheet takes the hours anew; one on which somebody has none any more, or stands twice, is deleted first.
     void pays(int month) {
         std::map<QString, int> wages;
-        bool someHaveOneTime = false;
+        bool someHaveOneTime = false, someHaveNoPay = false;
         for (const QString& person : m_people) {
             if (const int wage = now().wage(person, month)) wages[person] = wage;
-            for (const auto& [date, day] : now().days[person])
-                someHaveOneTime |= date.month == month && day.hasOneTime() && Year::minutesOf(person, day) == 0;
+            for (const auto& [date, day] : now().days[person]) {
+                if (date.month != month) continue;
+                const int minutes = Year::minutesOf(person, day);
+                someHaveOneTime |= day.hasOneTime() && minutes == 0;
+                someHaveNoPay |= now().payOfHour[person] == 0 && (minutes > 0 || day.arrival == onLeave);
+            }
         }
         if (wages.empty()) return;
         std::map<QString, int>& sheet = now().sheets[month];
         std::erase_if(sheet, [](const auto& row) { return row.second == 0; });
+        for (const auto& [person, wage] : sheet)
+            if (now().payOfHour[person] == 0) wages[person] = wage;
         const QString day = textOf({month, 28}).remove(u'/');
         she.opens("لیست حقوق ماهانه").presses("Ctrl+N").enters({day});
         if (now().doubleSheets.erase(month) ||
@@ -318,10 +338,18 @@ private:
             for (Loan& loan : now().loans) loan.taken.erase({m_year, month});
             sheet.clear();
         }
+        for (const QString& person : m_people) {
+            if (!sheet.empty() || now().payOfHour[person] > 0) continue;
+            she.enters({"@SubjectCode", person, "@Wage", QString::number(monthlyWage)});
+            wages[person] = monthlyWage;
+        }
         she.presses("F5");
         if (std::ranges::any_of(sheet, [&](const auto& row) { return wages[row.first] != row.second; }))
             she.reads("به جای").presses("Y");
-        if (someHaveOneTime) she.reads("فقط ساعت ورود").presses("Enter");
+        if (someHaveOneTime)
+            she.reads("فقط ساعت ورود").presses("Enter");
+        else if (someHaveNoPay)
+            she.reads("دستمزد ساعت ندارد").presses("Enter");
         she.isIn("لیست حقوق").presses("Ctrl+S");
         std::map<QString, int> instalments;
         for (Loan& loan : now().loans)
@@ -361,6 +389,7 @@ TEST(StaffYears, LeaveHoursPayAndLoansAreAsReckoned) {
     Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) {
         Workshop workshop(she, unsigned(seed));
         workshop.worksFor(steps, 1405);
+        workshop.paysByTheMonth("108002");
         if (seed % 2 == 0) workshop.mergesTwins();
         workshop.worksFor(steps, 1405);
         carriesOver(she).reads("1406").presses("Enter");

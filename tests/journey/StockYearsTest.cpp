@@ -1,6 +1,7 @@
 // Random months of a shop that buys, sells, makes, counts and moves goods, with each valuation of its stock. What a
 // document says that goods cost is what their value loses or gains by it; profit and loss, profit by item, the stock's
-// value, the balance sheet and what the next year opens with tell the same.
+// value, the balance sheet and what the next year opens with tell the same. Some goods are sold out over New Year, and
+// come back before there are others.
 #include "actions/library/books/BookFaults.h"
 #include "dialogs/details/CountQuestions.h"
 #include "driver/ByChance.h"
@@ -75,6 +76,37 @@ public:
             writes();
             if (!m_window.isEmpty() && m_dice.percent(20)) regrets(before);
         }
+    }
+
+    void sellsOut() {
+        she.looks([&] { session().WorkingDate = m_day = QString("%1/02/29").arg(m_year); });
+        m_soldOut.clear();
+        for (const QString& item : QStringList{materials.first()} + products) {
+            const std::map<QString, Amount> there{{"101", held(item, "9", "101")}, {"102", held(item, "9", "102")}};
+            if (!cameBefore(item) || std::ranges::any_of(there, [](const auto& its) { return its.second < Amount(); }))
+                continue;
+            for (const auto& [store, count] : there) {
+                if (count.isZero()) continue;
+                begins("فاکتور فروش").enters({"103002", "@MaterialCode", item, "@AnbarColCode", store});
+                she.enters({"@FCount", count.text(), "@Fi", "900", "@MaterialCode"});
+                leaves();
+            }
+            if (held(item).isZero()) m_soldOut << item;  // none are with customers
+        }
+    }
+
+    // They are worth what they cost last year, and so is what is made of them.
+    void takesBack() {
+        she.looks([&] { session().WorkingDate = m_day = QString("%1/01/03").arg(++m_year); });
+        for (const QString& item : std::as_const(m_soldOut)) {
+            const Amount before = valuesNow()[item];
+            trades("برگشت از فروش", "103002", item, "2", "900");
+            const Amount cost = amountOrZero(she.books("Select M2 From Material Where MaterialCode='" + item + "'")[0]);
+            EXPECT_GT(cost, Amount()) << item.toStdString();
+            expectNear(valuesNow()[item] - before, cost * Amount(2), item.toUtf8());
+        }
+        makes(products.last(), "1");
+        --m_year;
     }
 
     // Of both months and of the whole year, in the windows.
@@ -252,7 +284,7 @@ private:
             case 1:
                 return changesNothing([&] { hands("حواله تحویل", "103002", any, few); });
             case 2:
-                if (areThere) changesNothing([&] { hands("امانی به مشتری", "103002", any, few); });
+                if (areThere) changesNothing([&] { hands("امانی به مشتری", "103002", any, few, {}); });
                 return;
             case 3:
                 return changesNothing([&] {
@@ -336,9 +368,12 @@ private:
         EXPECT_EQ(valuesNow(), before) << m_window.toStdString();
     }
 
+    // Without a store: the window has it above the rows.
     void hands(const QString& entry, const QString& party, const QString& item, const QString& count,
                const QString& store = "101") {
-        begins(entry).enters({party, "@MaterialCode", item, "@AnbarColCode", store, "@FCount", count, "@MaterialCode"});
+        begins(entry).enters({party, "@MaterialCode", item});
+        if (!store.isEmpty()) she.enters({"@AnbarColCode", store});
+        she.enters({"@FCount", count, "@MaterialCode"});
         leaves();
     }
 
@@ -489,7 +524,7 @@ private:
         SCOPED_TRACE((m_day + u' ' + product + u' ' + count).toStdString());
         const auto before = valuesNow();
         // Its first arrival prices what was sold or found before.
-        const bool isFirst = !held(product, m_day).isZero() && before.at(product) <= Amount();
+        const bool isFirst = !held(product, m_day).isZero() && (before.at(product) <= Amount() || !cameBefore(product));
         she.chooses("تولید کالا").isIn("تولید");
         if (m_dice.percent(30)) she.presses("Up").enters({"102"});
         she.enters({product, count}).presses("F3");
@@ -523,7 +558,7 @@ private:
     Dice m_dice;
     int m_year = 0;
     QString m_day, m_window;  // of the paper that was written last
-    QStringList m_listed;
+    QStringList m_listed, m_soldOut;
     Amount m_closing;                                         // of the year before
     std::map<QString, std::map<QString, QString>> m_shelves;  // pieces by store and item
 };
@@ -540,6 +575,7 @@ TEST_P(StockYears, TellTheSameOfTheStockEverywhere) {
         Shop shop(she, GetParam(), unsigned(seed));
         for (int year = 1405; year < 1407; ++year) {
             shop.worksFor(papers, year);
+            shop.sellsOut();
             shop.comparesReports();
             shop.looksAtTheShelves();
             const QString next = QString::number(year + 1);
@@ -547,6 +583,7 @@ TEST_P(StockYears, TellTheSameOfTheStockEverywhere) {
             changesTo(she, next);
             shop.seesTheOldYearsStock();
             shop.countsAllStores();
+            shop.takesBack();
         }
         she.looks([] { EXPECT_EQ(bookFaults(), QStringList()); });
     });

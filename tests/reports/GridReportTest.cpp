@@ -3,6 +3,7 @@
 #include "reports/pages/ReportPages.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 using ListPrint = Paper;

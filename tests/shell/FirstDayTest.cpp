@@ -99,6 +99,10 @@ void fillFirstStart(QWidget& window) {
     for (int answers = 4; answers > 0; --answers) typeKey(Qt::Key_Return);
 }
 
+QString decimalsOfMoney() {
+    return DmHesab().DicValue(text("RoundFactor")) + u' ' + DmHesab().DicValue(text("RoundSanad"));
+}
+
 // What somebody chooses from who began in another language.
 QStringList starterNames() {
     QStringList names;
@@ -170,6 +174,7 @@ TEST_F(FirstDay, LeadsFromTheFirstStartToTheClosedProgram) {
     EXPECT_TRUE(DmHesab().isOpen());
     EXPECT_EQ(DmHesab().DicValue(text("CorporationName")), text("لوازم‌التحریر بهار"));
     EXPECT_EQ(DmHesab().DicValue(text("VatPercent")), text("10"));
+    EXPECT_EQ(decimalsOfMoney(), text("0 0"));
     EXPECT_FALSE(window.startMenu()->isEmpty());
     EXPECT_FALSE(window.board()->tiles().isEmpty());
     window.showNormal();
@@ -193,6 +198,9 @@ TEST_F(FirstDay, LeadsFromTheFirstStartToTheClosedProgram) {
 }
 
 TEST_F(FirstDay, ReadsInEnglish) {
+    qputenv("LC_MONETARY", "ar_KW.UTF-8");  // the desktop's language is another one than its region's
+    const QByteArray language = qgetenv("LC_ALL");
+    qunsetenv("LC_ALL");
     ModalAnswers answers;
     ProgramStart opening({});
     ASSERT_TRUE(opening.prepareServer());
@@ -220,6 +228,9 @@ TEST_F(FirstDay, ReadsInEnglish) {
     MainWindow& window = *opening.window();
     EXPECT_TRUE(window.windowTitle().startsWith(text("Trade and accounts - <h1>")));
     EXPECT_EQ(DmHesab().DicValue(text("BooksLanguage")), text("2"));
+    EXPECT_EQ(decimalsOfMoney(), text("3 3"));
+    qunsetenv("LC_MONETARY");
+    qputenv("LC_ALL", language);
     const QStringList names = starterNames();
     EXPECT_GT(names.size(), 1000);
     EXPECT_EQ(names.filter(QRegularExpression(QStringLiteral("[\\x{600}-\\x{6FF}]"))), QStringList());
@@ -284,6 +295,7 @@ TEST_F(FirstDay, ReadsInArabic) {
     activate(&window);
     isArabic(window, "shell-main-arabic");
     EXPECT_EQ(DmHesab().DicValue(text("BooksLanguage")), text("3"));
+    EXPECT_EQ(decimalsOfMoney(), text("2 2"));
     EXPECT_EQ(starterNames().filter(foreign), QStringList());
     answers
         .then("closing question",

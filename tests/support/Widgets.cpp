@@ -62,6 +62,23 @@ void drag(QWidget* widget, const QPoint& from, const QPoint& to) {
     QApplication::processEvents();
 }
 
+void doubleClick(QWidget* widget, const QPoint& position) {
+    const QPointer<QWidget> window = widget->window();
+    const QPoint place = widget->mapTo(window, position), beside(1, 0);  // no hand is quite still
+    click(widget, position);
+    const QPointer<QWidget> hit = window ? window->childAt(place) : nullptr;
+    const auto send = [&](QEvent::Type type, const QPoint& travel, Qt::MouseButton button, Qt::MouseButtons held) {
+        if (!hit) return;
+        const QPointF there = hit->mapFrom(window, place + travel);
+        QMouseEvent event(type, there, hit->mapToGlobal(there), button, held, Qt::NoModifier);
+        QApplication::sendEvent(hit, &event);
+        QApplication::processEvents();
+    };
+    send(QEvent::MouseButtonDblClick, {}, Qt::LeftButton, Qt::LeftButton);
+    send(QEvent::MouseMove, beside, Qt::NoButton, Qt::LeftButton);
+    send(QEvent::MouseButtonRelease, beside, Qt::LeftButton, Qt::NoButton);
+}
+
 QImage savePicture(QWidget* widget, const QString& name, const QString& below) {
     const QDir folder((below.isEmpty() ? QStringLiteral(SUITE_SOURCE_DIR) : below) + QStringLiteral("/build/pictures"));
     folder.mkpath(QStringLiteral("."));

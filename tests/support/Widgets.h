@@ -15,6 +15,7 @@ void typeText(const QString& text);
 
 // Whatever lies there gets it, and the keyboard.
 void click(QWidget* widget, const QPoint& position);
+void doubleClick(QWidget* widget, const QPoint& position);
 void drag(QWidget* widget, const QPoint& from, const QPoint& to);
 
 // Writes build/pictures/NAME.png below a folder, usually that of the sources, and returns the picture.

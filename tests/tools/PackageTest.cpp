@@ -43,8 +43,13 @@ TEST(Package, TheUnpackedProgramMakesItsFirstBooks) {
     const QByteArray needs = said("dpkg-deb", {"-f", package, "Depends"});
     for (const char* name : {"libqt6widgets6", "libsybdb5", "qt6-translations-l10n", "poppler-utils"})
         EXPECT_TRUE(needs.contains(name)) << name;
-    for (const char* file : {"applications/business-suite.desktop", "icons/hicolor/scalable/apps/business-suite.svg"})
+    for (const char* file : {"applications/business-suite.desktop", "icons/hicolor/scalable/apps/business-suite.svg",
+                             "doc/business-suite/copyright"})
         EXPECT_TRUE(QFileInfo::exists(root + "/usr/share/" + file)) << file;
+
+    const QByteArray version = said(root + "/usr/bin/business-suite", {"--version"}).trimmed().split(' ').last();
+    EXPECT_TRUE(packages[0].startsWith("business-suite_" + version))
+        << "a commit since the last build? " << version.constData();
 
     QFile(made.path()).setPermissions(QFile::permissions(made.path()) | QFile::ReadOther | QFile::ExeOther);
     ASSERT_TRUE(getuid() != 0 || chown(qPrintable(home.path()), nobody, nobody) == 0);

@@ -251,9 +251,9 @@ void typeKeys(const QString& keys) {
             goOnTo(match.captured().mid(1));
             continue;
         }
-        if (const QStringList click = match.captured().split(u':'); click.first() == u"click") {
+        if (const QStringList click = match.captured().split(u':'); click.first().endsWith(u"click")) {
             const Spot spot = spotOf(*top, click.value(1), click.value(2).toInt());
-            ::click(spot.part, spot.place);
+            (click.first() == u"doubleclick" ? doubleClick : ::click)(spot.part, spot.place);
             continue;
         }
         const QKeyCombination key =

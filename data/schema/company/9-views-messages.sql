@@ -16,7 +16,7 @@ FROM (SELECT SubjectCode, Side * CASE WHEN AmountEx = 0 THEN Amount
         ORDER BY Since, FirstNum, Lot) - AmountEx AS Above
     FROM (SELECT SubjectCode, ExchangeName, Lot, Side, MIN(Since) AS Since, MIN(SanadNum) AS FirstNum,
         Side * SUM(Amount) AS Amount, Side * ROUND(SUM(AmountEx), 6) AS AmountEx
-      FROM (SELECT *, CASE WHEN AmountEx = 0 THEN -1 WHEN Side * AmountEx > 0 OR AType IN (10, 12) THEN ROUND(Amount / AmountEx, 2)
+      FROM (SELECT *, CASE WHEN AmountEx = 0 THEN -1 WHEN Side * AmountEx > 0 OR AType BETWEEN 9 AND 12 THEN ROUND(Amount / AmountEx, 2)
           ELSE 0 END AS Lot
         FROM (SELECT SubjectCode, ExchangeName, AType, SanadDate AS Since, SanadNum, Bedehkar - Bestankar AS Amount,
             ISNULL(BedehkarEx, 0) - ISNULL(BestankarEx, 0) AS AmountEx, CASE WHEN SubjectCode LIKE '301%' THEN -1 ELSE 1 END AS Side

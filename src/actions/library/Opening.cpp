@@ -1,6 +1,7 @@
 // Functions that open a definition with something prepared for it, and those that the main window carries out.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/TickPass.h"
 #include "session/Services.h"
 #include "session/Session.h"
 
@@ -28,8 +29,12 @@ void pickRecord(Call& call) {
 
 void search(Call& call) {
     const QString field = call.p1.section(u':', 0, 0).trimmed(), opened = call.p1.section(u':', 1);
+    TickPass* pass = call.form.Grid ? TickPass::over(*call.form.Grid) : nullptr;
     const QString answer =
-        ShowObject(opened.section(u',', 0, 0).trimmed(), opened.section(u',', 1), {}, call.form.filter);
+        pass && pass->picked.contains(call.p1)
+            ? pass->picked[call.p1]
+            : ShowObject(opened.section(u',', 0, 0).trimmed(), opened.section(u',', 1), {}, call.form.filter);
+    if (pass) pass->picked[call.p1] = answer;
     if (answer.isEmpty()) return;
     call.setValue(field, answer);
     call.result = answer;
@@ -65,7 +70,8 @@ extern const Commands openingFunctions = {
      designForm},
     {"ShowFormReport", In::Library, "definition", "Opens the report designer on the printed columns of that list",
      designPrintColumns},
-    {"ShowSearch", In::Library, "field:definition,option", "Opens a search; its answer goes to the field", search},
+    {"ShowSearch", In::Library, "field:definition,option",
+     "Opens a search; its answer goes to the field. A script that runs for each ticked row asks once", search},
     {"CloseProgram", In::Library, "", "Leaves the company, as the main menu does",
      with(askMainWindow, {.command = "CloseProgram"})},
     {"MainMenu", In::Library, "", "Offers the companies", with(askMainWindow, {.command = "MainMenu"})},

@@ -10,6 +10,7 @@
 #include "catalog/users/Administration.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/MessageNumbers.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "session/Texts.h"
@@ -188,8 +189,10 @@ void writeRights(const User& user) {
     }
 }
 
-// An entry that opens a definition is hidden from those who may not view it. "#101#102#" serves two users.
+// An entry that opens a definition is hidden from those who may not view it. "#101#102#" serves two users. Where there is
+// no room for another one, the menus still ask for his rights.
 void hideEntries(int userId, const Rights& rights) {
+    constexpr int room = 200;
     const QString mark = QStringLiteral("#%1#").arg(userId);
     TZyQuery entries = catalog();
     entries.ExecSQL(
@@ -199,7 +202,8 @@ void hideEntries(int userId, const Rights& rights) {
         const auto right = rights.find(entries.integer(u"ObjectID"));
         QString hidden = entries.text(u"Opt").replace(mark, QStringLiteral("#"));
         if (hidden == u"#") hidden.clear();
-        if (right != rights.end() && !right->second.CanView) hidden += hidden.isEmpty() ? mark : mark.mid(1);
+        const QString added = hidden.isEmpty() ? mark : mark.mid(1);
+        if (right != rights.end() && !right->second.CanView && hidden.size() + added.size() <= room) hidden += added;
         if (hidden != entries.text(u"Opt"))
             catalog().RunSQL(
                 sql("Update MenuDesign Set Opt=%s Where MenuCode=%n", hidden, entries.integer(u"MenuCode")));
@@ -244,6 +248,15 @@ std::vector<NamedId> listGuardedDefinitions() {
         if (QString& name = definitions[index].name; alike.value(name) > 1)
             name = QStringLiteral("%1 (%2)").arg(name, names[index]);
     return definitions;
+}
+
+bool mayOpenWindow(int objectId) {
+    if (DmLocal().GetUserAccess(objectId).CanView) return true;
+    QString refusal = messageText(messages::noRight);
+    for (const NamedId& window : listGuardedDefinitions())
+        if (window.id == objectId) refusal.prepend(window.name + QStringLiteral(": "));
+    ShowInfoBox(refusal);
+    return false;
 }
 
 const QStringList& accountColumns() {

@@ -27,6 +27,7 @@ struct NamedId {
 std::vector<NamedId> listUsers();
 std::vector<NamedId> listUserGroups();
 std::vector<NamedId> listGuardedDefinitions();  // by caption
+bool mayOpenWindow(int objectId);               // else he is told which row of the rights lacks its tick
 const QStringList& accountColumns();
 bool usesOwnForms();  // ones that ask for a user's account profile or account for prepayments; no starter form does
 

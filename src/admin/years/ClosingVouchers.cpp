@@ -17,11 +17,13 @@ namespace {
 
 constexpr Phrase closingQuestion{
     u"این اسناد حساب‌های سال %1 را خالی می‌کنند:\n%2\nآیا سال را می‌بندند؟ با «بله» سال بعد با مانده‌های پیش از آن‌ها "
-    u"شروع می‌شود، و گزارش سود و فهرست بدهکاران هم آن‌ها را کنار می‌گذارند. اگر کسب‌وکار برچیده شده است، «خیر» را بزنید.",
+    u"شروع می‌شود، و گزارش سود و فهرست بدهکاران هم آن‌ها را کنار می‌گذارند. اگر کسب‌وکار برچیده شده است یا سند برای "
+    u"ضایعات کالاست، «خیر» را بزنید.",
     u"These vouchers empty the accounts of %1:\n%2\nDo they close the year? With Yes the next year begins with the "
-    u"balances from before them, and profit and lists of debts leave them out, too. Answer No if the business was wound up.",
+    u"balances from before them, and profit and lists of debts leave them out, too. Answer No if the business "
+    u"was wound up, or spoiled goods were written off.",
     u"هذه القيود تفرغ حسابات سنة %1:\n%2\nهل تقفل السنة؟ مع «نعم» تبدأ السنة التالية بالأرصدة التي قبلها، ويستبعدها أيضا "
-    u"تقرير الأرباح وقائمة المدينين. أجب بلا إن كان النشاط قد صُفي."};
+    u"تقرير الأرباح وقائمة المدينين. أجب بلا إن كان النشاط قد صُفي أو كان القيد شطبا لبضاعة تالفة."};
 
 // Of some accounts, before a voucher and after it.
 struct Balances {

@@ -6,6 +6,7 @@
 #include <QDeadlineTimer>
 #include <QRegularExpression>
 #include <QSerialPort>
+#include <QSocketNotifier>
 
 namespace {
 
@@ -104,11 +105,17 @@ void SerialPort::open(const PortSettings& settings) {
             error == QSerialPort::ResourceError || error == QSerialPort::ReadError || error == QSerialPort::WriteError;
         if (gone && !m_loss.isActive()) m_loss.start(0);
     });
+    // A line that hung up reads as an empty one, which newer Qt doesn't call an error.
+    m_hangUp = std::make_unique<QSocketNotifier>(m_port->handle(), QSocketNotifier::Exception);
+    QObject::connect(m_hangUp.get(), &QSocketNotifier::activated, &m_owner, [this] {
+        if (!m_loss.isActive()) m_loss.start(0);
+    });
 }
 
 void SerialPort::close() {
     for (QTimer* timer : {&m_pause, &m_silence, &m_loss}) timer->stop();
     m_cluster.clear();
+    m_hangUp.reset();
     QSerialPort* port = std::exchange(m_port, nullptr);
     if (!port) return;
     port->disconnect(&m_owner);

@@ -9,8 +9,10 @@
 #include <QTimer>
 
 #include <functional>
+#include <memory>
 
 class QSerialPort;
+class QSocketNotifier;
 
 enum class StopBits { One, OneAndHalf, Two };
 enum class Parity { None, Odd, Even, Mark, Space };
@@ -58,6 +60,7 @@ private:
     PortSettings m_settings;
     QSerialPort* m_port = nullptr;  // a child of m_owner, given up by deleteLater: it may be in the midst of a signal
     QObject m_owner;
+    std::unique_ptr<QSocketNotifier> m_hangUp;
     QByteArray m_cluster;
     QTimer m_pause;
     QTimer m_silence;

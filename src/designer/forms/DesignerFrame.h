@@ -30,6 +30,7 @@ protected:
     DesignerFrame(const DesignerLook& look, const TUserAccess& rights);
 
     virtual bool opens(const Design& design) const = 0;
+    virtual QString designOf(const QString& chosen) const { return chosen; }  // what is opened in its place
     virtual Design blankDesign() const = 0;
     virtual void draftReplaced(bool /*byAnother*/) {}  // else by the same definition, read again
     virtual void fillPages() = 0;

@@ -87,11 +87,17 @@ TfrmReportWizard::TfrmReportWizard(const TUserAccess& rights) : DesignerFrame(lo
 void TfrmReportWizard::ShowForm(int FObjectID) {
     const auto form = definition(FObjectID);
     if (!form) return ShowForm({}, ElementsPage);
-    const QString printName = form->object.ByName(u"PrintName").trimmed();
-    const auto layout = printName.isEmpty() ? nullptr : definition(printName);
-    const auto shown = layout && !isListLayout(layout->rows) ? layout : form;
+    const auto shown = definition(designOf(form->object.ByName(u"Name")));
     m_callerId = FObjectID;
     ShowForm(shown->rows.empty() ? QString() : shown->object.ByName(u"Name"), ElementsPage);
+}
+
+// The columns of a form that prints on a layout are on no paper.
+QString TfrmReportWizard::designOf(const QString& chosen) const {
+    const auto form = definition(chosen);
+    const QString printName = form ? form->object.ByName(u"PrintName").trimmed() : QString();
+    const auto layout = printName.isEmpty() ? nullptr : definition(printName);
+    return layout && !isListLayout(layout->rows) ? layout->object.ByName(u"Name") : chosen;
 }
 
 Design TfrmReportWizard::blankDesign() const {

@@ -21,6 +21,7 @@ public:
 
 private:
     bool opens(const Design&) const override { return true; }
+    QString designOf(const QString& chosen) const override;
     Design blankDesign() const override;
     void draftReplaced(bool byAnother) override;
     void fillPages() override;

@@ -2,6 +2,8 @@
 
 #include "dialogs/MessageWindow.h"
 #include "dialogs/TypingGuard.h"
+#include "session/Markers.h"
+#include "session/Session.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Dates.h"
@@ -13,13 +15,30 @@
 #include <QTextEdit>
 #include <QTime>
 
+#include <cstdio>
+
 namespace {
 
-QString now() {
+constexpr qint64 fullSize = 500'000;
+
+QString nowAndVersion() {
     const QDate today = QDate::currentDate();
     const bool solar = sessionDirection() == Qt::RightToLeft;
-    return (solar ? dateText(shamsiDay(today)) : today.toString(Qt::ISODate)) + QStringLiteral("  ") +
-           QTime::currentTime().toString(Qt::ISODate);
+    return QStringLiteral("%1  %2  \u2066%3\u2069")
+        .arg(solar ? dateText(shamsiDay(today)) : today.toString(Qt::ISODate),
+             QTime::currentTime().toString(Qt::ISODate), QCoreApplication::applicationVersion());
+}
+
+// For whoever is asked for help tomorrow. It holds what the window shows and nothing more, so that it can be handed on.
+void keep(const QString& message) {
+    const auto path = [](const char* name) { return dataRoot() + QLatin1Char('/') + QLatin1String(name); };
+    QFile file(path("errors.txt"));
+    if (file.size() > fullSize)
+        std::rename(QFile::encodeName(file.fileName()), QFile::encodeName(path("errors-former.txt")));
+    if (!file.open(QIODevice::Append)) return;
+    const QStringList head{QDateTime::currentDateTime().toString(Qt::ISODate), QCoreApplication::applicationVersion(),
+                           session().CurrentUserName};
+    file.write((head.join(QLatin1Char(' ')) + QLatin1Char('\n') + message + QStringLiteral("\n\n")).toUtf8());
 }
 
 // Reasons of the database are English, those of the program mostly Persian: each line reads in its own direction.
@@ -55,8 +74,10 @@ void TFrmError::ShowForm(const QString& message) {
 void TFrmError::add(const QString& message) {
     if (m_messages.contains(message)) return;
     m_messages << message;
+    keep(message);
     const QLatin1String direction(layoutDirection() == Qt::RightToLeft ? "rtl" : "ltr");
-    QString html = QStringLiteral("<p dir=%1 style=\"color:%2\">%3</p>").arg(direction, theme().text3.name(), now());
+    QString html =
+        QStringLiteral("<p dir=%1 style=\"color:%2\">%3</p>").arg(direction, theme().text3.name(), nowAndVersion());
     for (const QString& line : message.split(QLatin1Char('\n'))) html += paragraph(line);
     m_text->append(html);
     m_text->moveCursor(QTextCursor::Start);

@@ -5,6 +5,7 @@
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
 
+#include <QCoreApplication>
 #include <QFormLayout>
 #include <QLabel>
 
@@ -26,7 +27,8 @@ QList<Fact> facts() {
     const Session& now = session();
     const QString libraries =
         QStringLiteral("Qt %1, SQLite %2").arg(QLatin1String(qVersion()), QLatin1String(sqlite3_libversion()));
-    return {{{u"شرکت", u"Company", u"الشركة"}, now.ActiveCompanyTitle},
+    return {{{u"نسخه", u"Version", u"الإصدار"}, QCoreApplication::applicationVersion(), true},
+            {{u"شرکت", u"Company", u"الشركة"}, now.ActiveCompanyTitle},
             {{u"سال مالی", u"Fiscal year", u"السنة المالية"}, now.ActiveYear},
             {{u"کاربر", u"User", u"المستخدم"}, now.CurrentUserFullName},
             {{u"بانک اطلاعاتی", u"Database", u"قاعدة البيانات"}, now.CurrentDatabaseName, true},

@@ -23,6 +23,7 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QMenu>
 #include <QPainter>
 #include <QPointer>
 #include <QScopedValueRollback>
@@ -66,11 +67,12 @@ void pressEnterIn(QWidget* editor) {
 
 }  // namespace
 
-TZyMultiEdit::TZyMultiEdit(TZyColumn& column, QWidget* parent) : QLineEdit(parent), ColumnEditor(column) {
+TZyMultiEdit::TZyMultiEdit(TZyColumn& column, QWidget* parent) : ClickedEdit(parent), ColumnEditor(column) {
     applyType();
     showValue(column.Default);
     storeValue();
     connect(this, &QLineEdit::textChanged, this, &TZyMultiEdit::textWasChanged);
+    connect(this, &QLineEdit::textEdited, this, [this] { m_isTyped = true; });  // by its menu, for one
 }
 
 void TZyMultiEdit::applyType() {
@@ -153,7 +155,7 @@ void TZyMultiEdit::showValue(const QString& value) {
     const QString shown = column().ColumnType == EtCurency ? amountText(value) : value;
     if (shown == text()) return;
     // The window itself may not be active yet, when a question has just been answered.
-    const bool untouched = window()->focusWidget() == this && !isDate() && selectedText() == text();
+    const bool untouched = window()->focusWidget() == this && selectedText() == text();
     m_isTyped = false;
     setMaxLength(noLimit);
     setText(shown);
@@ -212,17 +214,15 @@ void TZyMultiEdit::RunClickColumn() {
 void TZyMultiEdit::focusInEvent(QFocusEvent* event) {
     QLineEdit::focusInEvent(event);
     scriptState().LastEditFieldName = column().FieldName;
-    if (entersField(*event)) enter(event->reason() != Qt::MouseFocusReason);
+    if (entersField(*event)) enter();
 }
 
-void TZyMultiEdit::enter(bool byKeyboard) {
+void TZyMultiEdit::enter() {
     if (waitsToBeMended()) {
         typedKeys() = {.text = text(), .entered = m_entered, .refused = text()};
         return;
     }
     m_lastKey = 0;
-    m_run = {};
-    m_firstKey = byKeyboard;
     m_isUnclicked = true;
     setKeyboardForField(column().Language == laEnglish);
     if (isDate() && column().Value().isEmpty())
@@ -234,12 +234,16 @@ void TZyMultiEdit::enter(bool byKeyboard) {
     if (result) showValue(*result);
     countAsEntered();
     typedKeys() = {.text = {}, .entered = m_entered};
-    if (isDate()) {
-        deselect();
-        if (byKeyboard) setCursorPosition(dateCaret(2, 5, 8));
-    } else {
-        selectAll();
-    }
+    enterAnew();
+}
+
+// What is typed next replaces all that stands here. Of a date it may be the day, or month and day.
+void TZyMultiEdit::enterAnew() {
+    m_run = {};
+    m_firstKey = true;
+    if (!isDate()) return selectAll();
+    deselect();
+    setCursorPosition(dateCaret(2, 5, 8));
 }
 
 void TZyMultiEdit::focusOutEvent(QFocusEvent* event) {
@@ -330,20 +334,12 @@ void TZyMultiEdit::takeFocusBack(bool pressEnter) {
 }
 
 void TZyMultiEdit::mousePressEvent(QMouseEvent* event) {
+    if (isWheel(*event)) return;
     m_run.end();
     typedKeys().text.clear();
     m_firstKey = false;
-    m_pressedAt = event->position();
-    QLineEdit::mousePressEvent(event);
+    ClickedEdit::mousePressEvent(event);
     if (column().OnClickColumn && event->button() == Qt::LeftButton) RunClickColumn();
-}
-
-// The first click takes the whole text, whoever brought the cursor, unless he marks a part; the next one sets the
-// caret.
-void TZyMultiEdit::mouseReleaseEvent(QMouseEvent* event) {
-    QLineEdit::mouseReleaseEvent(event);
-    const bool isDrag = (event->position() - m_pressedAt).manhattanLength() >= QApplication::startDragDistance();
-    if (std::exchange(m_isUnclicked, false) && !isDrag && !isDate()) selectAll();
 }
 
 // Keys
@@ -390,7 +386,7 @@ bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
     if (isEnterKey(event.key())) return false;
 
     if (event.matches(QKeySequence::Paste)) {  // a cell of a spreadsheet comes with a line break
-        pasteText(lineOf(QGuiApplication::clipboard()->text()));
+        pasteCopied();
         return true;
     }
     if (typesText(event)) {
@@ -432,7 +428,20 @@ void TZyMultiEdit::inputMethodEvent(QInputMethodEvent* event) {
     typeText(event->commitString());
 }
 
-void TZyMultiEdit::pasteText(const QString& pasted) {
+// Qt's own would put a day or amount into the middle of the one that stands there.
+void TZyMultiEdit::contextMenuEvent(QContextMenuEvent* event) {
+    QMenu* menu = createStandardContextMenu();
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    for (QAction* action : menu->actions()) {
+        if (!action->text().startsWith(QLineEdit::tr("&Paste"))) continue;
+        action->disconnect(this);
+        connect(action, &QAction::triggered, this, &TZyMultiEdit::pasteCopied);
+    }
+    menu->popup(event->globalPos());
+}
+
+void TZyMultiEdit::pasteCopied() {
+    const QString pasted = lineOf(QGuiApplication::clipboard()->text());
     FieldText state = fieldText();
     const Pasting pasting = pasteValue(column(), state, pasted);
     if (pasting == Pasting::Typing) return typeText(pasted);
@@ -443,6 +452,7 @@ void TZyMultiEdit::pasteText(const QString& pasted) {
 
 void TZyMultiEdit::typeText(const QString& typed) {
     m_isTyped = true;
+    if (isAllMarked()) enterAnew();
     typedKeys().text += latinDigits(typed);
     if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : typedLetters(typed)));
     for (QChar letter : typed) {

@@ -3,11 +3,10 @@
 #pragma once
 
 #include "formbuilder/editors/ColumnEditor.h"
+#include "toolkit/fields/ClickedEdit.h"
 #include "toolkit/values/TypingRules.h"
 
-#include <QLineEdit>
-
-class TZyMultiEdit : public QLineEdit, public ColumnEditor {
+class TZyMultiEdit : public ClickedEdit, public ColumnEditor {
     Q_OBJECT
 
 public:
@@ -32,13 +31,14 @@ Q_SIGNALS:
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
-    void mouseReleaseEvent(QMouseEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     bool event(QEvent* event) override;
+    bool holdsFigure() const override { return m_field.has_value(); }
 
 private:
     void applyType();
@@ -52,7 +52,8 @@ private:
     bool waitsToBeMended() const;
     void refuse(const QString& reason);
     void showValue(const QString& value) override;
-    void enter(bool byKeyboard);
+    void enter();
+    void enterAnew();
     void leave();
     void checkDate();
     void takeFocusBack(bool pressEnter);
@@ -61,17 +62,15 @@ private:
     bool ownKey(const QKeyEvent& event);
     bool fillMonth(const QKeyEvent& event);
     void typeText(const QString& typed);
-    void pasteText(const QString& pasted);
+    void pasteCopied();
     FieldText fieldText() const;
     bool applyRule(const std::function<bool(TypedField, FieldText&)>& rule);
 
     std::optional<TypedField> m_field;
     QString m_refusal;
     QString m_entered;  // the date with which the cursor came
-    QPointF m_pressedAt;
     int m_lastKey = 0;
     DigitRun m_run;
-    bool m_isTyped = false;      // not written by a script or a load
-    bool m_isUnclicked = false;  // since the cursor came, and nothing typed
-    bool m_firstKey = false;     // entered by keyboard and nothing typed yet: the first digit replaces an amount
+    bool m_isTyped = false;   // not written by a script or a load
+    bool m_firstKey = false;  // nothing typed yet: the first digit replaces an amount
 };

@@ -81,7 +81,7 @@ QString codeFor(const CodeSearch& search, bool byName) {
         return scriptState().PickedCode.isEmpty() ? code : scriptState().PickedCode;
     }
     const QString& table = search.table;
-    QString second = sql("%cCode=%s", table, search.typed);
+    QString second = sql("%cCode In (%s,%s)", table, search.typed, latinKeys(search.typed));
     if (byName || nameSearchIsOn(table)) {
         const QString start = search.typed + u'%';
         second += sql(" Or %cName Like %s Or FullName Like %s", table, start, start);
@@ -126,11 +126,6 @@ TypedCode& typedCode() {
     return typed;
 }
 
-int& unknownCodes() {
-    static int count = 0;
-    return count;
-}
-
 FoundCode SearchTableCode(const QString& picker, const QString& table, const QString& typed, const QString& flags) {
     const bool leavesOnly = flags == u"True" || flags == u"0" || flags == u"CodeHesab" || flags.contains(u'@');
     CodeSearch search{.table = table.section(u',', 0, 0).trimmed(),
@@ -160,7 +155,7 @@ QString SearchMaterialCode(const QString& picker, const QString& table, const QS
         code = search.probe(
             {sql("Mokhafaf=%s", typed), sql("Mokhafaf1=%s", typed), sql("Mokhafaf2=%s", typed),
              sql("mokhafaf6=%s or mokhafaf5=%s or mokhafaf4=%s or mokhafaf3=%s", typed, typed, typed, typed),
-             sql("%cCode=%s", search.table, typed), sql("%cName=%s", search.table, typed)});
+             sql("%cCode In (%s,%s)", search.table, typed, latinKeys(typed)), sql("%cName=%s", search.table, typed)});
     }
     if (code.isEmpty()) code = search.pick(condition);
     if (!isSet(Marker::GroupsAsGoods)) code = search.leafOf(code, condition);

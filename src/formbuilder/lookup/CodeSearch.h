@@ -15,7 +15,6 @@ struct TypedCode {
     bool isUnknown = false;
 };
 TypedCode& typedCode();
-int& unknownCodes();  // how many there were since the program started
 
 struct FoundCode {
     QString code;  // "" when nothing was chosen

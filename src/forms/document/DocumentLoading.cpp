@@ -1,6 +1,7 @@
 #include "forms/document/DocumentLoading.h"
 
 #include "actions/ScriptError.h"
+#include "actions/engines/messages/PaperName.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
@@ -334,9 +335,14 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
     return *number;
 }
 
+// A stored paper is named: whoever has begun the next one may not know whose changes these are.
 bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField) {
-    const bool may =
-        !call.view.hasUnsavedWork(typedField) || confirm(question, messageText(messages::attention), BoxIcon::Error);
+    const bool isStored = call.state.FactorMode == FmEditMode;
+    const QString paper =
+        isStored ? paperName(QString::number(call.state.MasterNum), {}, call.header(u"SubjectName").trimmed())
+                 : QString();
+    const bool may = !call.view.hasUnsavedWork(typedField) ||
+                     confirm(paper + question, messageText(messages::attention), BoxIcon::Error);
     documentFlags().ScriptAlive = may;
     return may;
 }

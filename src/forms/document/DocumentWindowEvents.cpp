@@ -182,6 +182,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     if (leaves && column.OnExit.EventName.isEmpty()) {
         if (isOnPanel(column) && sameName(column.FieldName, m_state.numberField))
             withCall<DocumentCall>([&](DocumentCall& call) { followTypedNumber(call, column); });
+        if (!column.IsMove) focusField(column.FieldName);
         return column.Value();
     }
     pickedByScan() = false;
@@ -261,7 +262,11 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         FormInfo.SetValue("Master." + column.FieldName, m_savedHeader.value(column.index()));
     awaitKeyboard(*this);
     startNextPaper();
-    if (typist().isSaved()) return keepCursor(), true;  // there are changes that he goes back to save
+    if (typist().isSaved()) {  // there are changes that he goes back to save
+        keepCursor();
+        if (!isInRows) focusField(column.FieldName);
+        return true;
+    }
     if (wentToParty) focusField(column.FieldName);
     for (int enter = 0; enter < enters && !(isInRows && grid().hasKeyboard()); ++enter) press(*this, Qt::Key_Return);
     press(*this, 0, keys);
@@ -272,7 +277,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     refreshEditors();
     typedKeys().taken = isInRows;
     typedKeys().isMisread = false;
-    keepCursor();  // a save that waits for the cell has lost its document
+    if (isInRows) keepCursor();  // a save that waits for the cell has lost its document
     return true;
 }
 

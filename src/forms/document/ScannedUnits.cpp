@@ -10,6 +10,11 @@
 
 namespace {
 
+// Of a row r: its document is of its own kind. The rows of a count are of the kinds of receipts and issues, and may
+// have their numbers.
+constexpr auto isOfOwnKind =
+    "Not Exists (Select f.FactorId From Factor f Where f.FactorId=r.FactorId And f.AType<>r.AType)";
+
 // Somebody else may have released it since, and sold it.
 QString stillNamesDocument(const ScannedUnit& unit) {
     const QString& role = unit.role;
@@ -39,7 +44,7 @@ void recallReturn(const ScannedUnit& unit) {
     QString values = sql("ActiveYearBF=%n,FactorNumBF=%n,STypeBF=1,ATypeBF=%n,ATypeTextBF=%u,STypeTextBF=%u",
                          back.text(0), back.text(1), back.text(2), kind(back), family(back));
     if (unit.role == u"F") {
-        const TZyQuery exit = newestWith(unit, "9,12,123");
+        const TZyQuery exit = newestWith(unit, "9,12,70,123");
         const TZyQuery& party = exit.atEnd() ? back : exit;
         values +=
             sql(",FlagSaleBF=1,FlagSale=1,ActiveYearF=%n,FactorNumF=%n,STypeF=1,ATypeF=%n,ATypeTextF=%u,STypeTextF=%u,"
@@ -61,10 +66,10 @@ void letGo(const ScannedUnit& unit) {
 }
 
 bool standsInBooks(const ScannedUnit& unit, const QString& rowsBefore) {
-    return companyQuery().ExecSQL(
-               sql("Select Top 1 FacCode From FactorRow Where SanadYear=%n And SType=%n And AType=%n And FactorNum=%n "
-                   "And MaterialCode=%s And FacCode>%n",
-                   unit.year, unit.sType, unit.aType, unit.number, unit.item, rowsBefore)) > 0;
+    return companyQuery().ExecSQL(sql(
+               "Select Top 1 FacCode From FactorRow r Where SanadYear=%n And SType=%n And AType=%n And FactorNum=%n "
+               "And MaterialCode=%s And FacCode>%n And %c",
+               unit.year, unit.sType, unit.aType, unit.number, unit.item, rowsBefore, isOfOwnKind)) > 0;
 }
 
 }  // namespace
@@ -168,8 +173,8 @@ void ScannedUnits::releaseUnsaved(const QString& users) {
             "Select SerialNo,MaterialCode,SType%c,AType%c,ActiveYear%c,FactorNum%c From Serial s Where UserLock In (%c) "
             "And IsNull(FlagSaleBF,0)=%n And Not Exists (Select r.FacCode From FactorRow r Where "
             "r.SanadYear=s.ActiveYear%c And r.MaterialCode=s.MaterialCode And r.SType=s.SType%c And r.AType=s.AType%c And "
-            "r.FactorNum=s.FactorNum%c And IsNull(r.FC9,'') In ('',s.SerialNo))",
-            role, role, role, role, users, int(role == u"BF"), role, role, role, role));
+            "r.FactorNum=s.FactorNum%c And IsNull(r.FC9,'') In ('',s.SerialNo) And %c)",
+            role, role, role, role, users, int(role == u"BF"), role, role, role, role, isOfOwnKind));
         for (; !lost.atEnd(); lost.next())
             letGo({lost.text(0).trimmed(), lost.text(1).trimmed(), role, lost.text(2).toInt(), lost.text(3).toInt(),
                    lost.text(4), lost.text(5)});
@@ -183,9 +188,9 @@ void ScannedUnits::releaseLost() {
     const QString year = session().ActiveYear;
     for (const QString role : {"F", "BF"}) {
         const QString documents = sql(
-            "Select Distinct MaterialCode,SType,AType,FactorNum From FactorRow Where SanadYear=%n And MaterialCode In "
-            "(Select MaterialCode From Serial Where ActiveYear%c=%n)",
-            year, role, year);
+            "Select Distinct MaterialCode,SType,AType,FactorNum From FactorRow r Where SanadYear=%n And MaterialCode In "
+            "(Select MaterialCode From Serial Where ActiveYear%c=%n) And %c",
+            year, role, year, isOfOwnKind);
         companyQuery().RunSQL(sql(
             "Update Serial Set %c Where ActiveYear%c=%n And FactorNum%c<>0 And SerialId Not In (Select s.SerialId From "
             "Serial s Join (%c) r On r.MaterialCode=s.MaterialCode And r.SType=s.SType%c And r.AType=s.AType%c And "

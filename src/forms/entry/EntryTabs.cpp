@@ -1,8 +1,8 @@
 // A definition whose rows name other definitions: each is a tab, and the chosen one is opened anew in the same window.
 #include "actions/engines/messages/SharedPhrases.h"
+#include "admin/users/Users.h"
 #include "catalog/Definition.h"
 #include "forms/entry/EntryWindow.h"
-#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -28,7 +28,7 @@ QString keywordOf(const QString& caption, const QStringList& items) {
 bool EntryWindow::openTabs(int objectId) {
     const std::shared_ptr<const Definition> stored = definition(objectId);
     if (!stored) return false;
-    if (!DmLocal().GetUserAccess(objectId).CanView) return ShowInfoBox(messageText(messages::noRight)), false;
+    if (!mayOpenWindow(objectId)) return false;
     m_tabsName = stored->object.ByName(u"Name");
     m_tabs = new QTabBar(this);
     m_tabs->setExpanding(false);
@@ -51,7 +51,7 @@ bool EntryWindow::openTab(int tab) {
     const QStringList items = m_tabs->tabData(tab).toStringList();
     const std::shared_ptr<const Definition> stored = definition(items.value(0));
     if (!stored) return showError(phrases::formNotDefined), false;
-    if (!DmLocal().GetUserAccess(stored->ObjectId).CanView) return ShowInfoBox(messageText(messages::noRight)), false;
+    if (!mayOpenWindow(stored->ObjectId)) return false;
 
     GridTable& rows = grid().table();
     FormInfo.ActionActive = rows.FirstShow = false;

@@ -204,7 +204,7 @@ void EntryWindow::titleClicked(TZyColumn& column) {
     GridTable& rows = grid().table();
     if (m_look.takesClick(column)) return;
     const QString field = column.FieldName.trimmed();
-    if (!m_rules.hasTools || field.isEmpty() || !grid().finishEdit()) return;
+    if (!m_rules.hasTools || field.isEmpty()) return;
     markEditedRow();
     orderBy(state, field);
     const bool ascending = (state.LastOrder == 1) != m_rules.sortsDownFirst;

@@ -2,6 +2,7 @@
 #include "forms/frame/FormFrame.h"
 
 #include "actions/library/Library.h"
+#include "admin/users/Users.h"
 #include "catalog/Definition.h"
 #include "catalog/NewOptions.h"
 #include "catalog/Options.h"
@@ -12,7 +13,6 @@
 #include "formbuilder/layout/FormBackground.h"
 #include "formbuilder/layout/FormLoading.h"
 #include "formbuilder/layout/FormPlacement.h"
-#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "sheets/GridExport.h"
@@ -151,7 +151,7 @@ bool FormFrame::prepare(int objectId, const QString& option1, const QString& opt
     Option2 = option2;
     UserAccess = DmLocal().GetUserAccess(objectId);
     if (!UserAccess.CanView) {
-        if (m_profile.saysWhyNot) ShowInfoBox(messageText(messages::noRight));
+        if (m_profile.saysWhyNot) mayOpenWindow(objectId);  // says why not
         return false;
     }
     takeNewOptions(Taken::All);

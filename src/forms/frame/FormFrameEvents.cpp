@@ -81,17 +81,16 @@ bool FormFrame::knows(const QString& command) const {
 }
 
 // Keys and buttons leave the focus where it is, so the field being typed hasn't been left yet. Leaving and entering it
-// again runs its scripts. False: it refuses its text.
+// again runs its scripts. False: it refuses its text, or a script keeps the cursor there.
 bool FormFrame::leaveTypedField() {
     if (hasRefusedText()) m_typedIn = focusWidget();
     const QPointer<QWidget> field = std::exchange(m_typedIn, nullptr);
     if (!field || !field->hasFocus()) return true;
     columnEditor(field)->storeValue();
-    const int unknownBefore = unknownCodes();
+    columnEditor(field)->column().IsMove = true;
     field->clearFocus();
-    const bool isUnknown = unknownCodes() > unknownBefore;  // it is to be mended, before anything is saved without it
     if (field && !focusWidget()) field->setFocus(Qt::OtherFocusReason);
-    return !isUnknown && !refusesItsText(field);
+    return !field || (columnEditor(field)->column().IsMove && !refusesItsText(field));
 }
 
 bool FormFrame::hasRefusedText() const {
@@ -354,7 +353,8 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     scriptState().ListActionsEnabled = true;
     ActionForm(script.EventName, script.Param1, script.Param2, script.Param3, result);
     refreshEditors();
-    if (result == before) result = column.Value();  // the script may have written the cell itself
+    const bool isUnanswered = found->second == &TZyColumn::OnButton && result.isEmpty();  // Esc in a list
+    if (result == before || isUnanswered) result = column.Value();  // the script may have written the cell itself
 
     // An unknown code isn't stored, but stands there to be mended. An emptied field shows its preset again.
     const auto isUntyped = [preset = ResolvePlaceholder(column.Default)](const QString& shown) {

@@ -5,6 +5,7 @@
 #include "catalog/OwnQueries.h"
 #include "session/Texts.h"
 #include "toolkit/fields/KeyboardLayout.h"
+#include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/AmountRules.h"
@@ -77,7 +78,26 @@ QString ScannedText::barcode() const {
     for (const QString& typed : {keys, latinKeys(keys), number}) {
         if (typed.size() >= shortestBarcode && !isPrice(typed) && !itemsWithBarcode(typed).atEnd()) return typed;
     }
+    constexpr int shortestSure = 12, longest = 14;
+    for (int size = longest; size >= shortestSure; --size) {
+        const QString scan = (keys.isEmpty() ? number : keys).right(size), before = typedBefore(scan);
+        const bool isFound = !before.isEmpty() && hasDigitsOnly(scan) && !itemsWithBarcode(scan).atEnd();
+        const bool isScan = isNumber() && StripSeparators(before).size() >= leastNoCount;  // two of them, that is
+        if (isFound && !isScan && itemsWithBarcode(before).atEnd() && serial().isEmpty()) return scan;
+    }
     return {};
+}
+
+// As its cell holds it. A code stays whole: either it is refused, or a scanner has sent zeros before a short one.
+QString ScannedText::typedBefore(const QString& barcode) const {
+    if (barcode.isEmpty() || place == Nowhere || place == Item || typedKeys().isPasted) return {};
+    if (!roleOf(*column).table.isEmpty() || (keys.startsWith(u'0') && hasDigitsOnly(keys))) return {};
+    // What stands there: the keys begin anew behind a correction. But a cell takes so many letters only.
+    QString held = isNumber()        ? number
+                   : place == Header ? column->Value()
+                                     : column->ValueRow(column->Grid()->currentRow());
+    if (!held.contains(barcode) && keys.startsWith(held)) held = keys;
+    return held.contains(barcode) ? fittingText(*column, held.remove(barcode)).value_or(QString()) : QString();
 }
 
 // In a cell for numbers, whose fault would take the next scans as well. A wrong number has no letters, or ends in them:

@@ -19,6 +19,7 @@ struct ScannedText {
     QString item;    // of the row
 
     QString barcode() const;
+    QString typedBefore(const QString& barcode) const;  // without an Enter between them
     QString unknownBarcode(bool isQuickSale) const;  // that no item has yet
     QString serial() const;                          // of one piece of goods, whether that is in stock or not
     // The item's own code, from a label. Where there is time to look, the user says what the number is.

@@ -6,6 +6,8 @@
 #include "pickers/filter/FilterModel.h"
 #include "toolkit/table/RamTable.h"
 
+#include <set>
+
 // Of an account's statement. Without a last day it ends with the account's last line.
 struct StatementPeriod {
     QString account, from, to;
@@ -14,6 +16,7 @@ struct StatementPeriod {
 struct ReconcileState {
     StatementPeriod period;
     std::vector<int> carriedLedger, carriedBank;  // ids of the rows that an earlier statement left open
+    std::set<std::pair<const GridTable*, int>> matchedBefore;  // rows that one has marked by hand, by their ids
     QString SqlCommandFilter;                     // the condition of the page
     QString FillSGridSql, OrderByField;
     int LastObjectID = 0;  // another one than the definition's: the filter starts from its defaults

@@ -25,5 +25,6 @@ private:
 bool mayEdit(VoucherCall& call);
 bool saveVoucher(VoucherCall& call);
 bool mayLeave(VoucherCall& call);  // asks about what isn't saved
+void forgetTakenLines(const VoucherSheet& left);  // off it by a cut that isn't saved
 bool goToVoucher(VoucherCall& call, int number);
 int recoverVoucher(VoucherCall& call, int number, const EarlierState& state);

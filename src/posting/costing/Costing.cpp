@@ -293,9 +293,7 @@ Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amoun
     for (auto earlier = movements.begin(); earlier != own; ++earlier) without.move(*earlier, rule);
     AverageCost with = without;
     with.add(-count);
-    const auto isOpen = [&] {
-        return std::min(with.stock.count, without.stock.count) < Amount() || (count < Amount() && !with.isPriced);
-    };
+    const auto isOpen = [&] { return std::min(with.stock.count, without.stock.count) < Amount() || !with.isPriced; };
     const auto settle = [&](auto next, auto end, const KindList& returns) {
         for (; next != end && isOpen(); ++next) {
             if (!rule.arrivals.contains(next->kind) && !returns.contains(next->kind)) continue;
@@ -308,6 +306,9 @@ Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amoun
         const Movements came = later();
         settle(came.begin(), came.end(), {});
     }
+    if (!with.isPriced && rule.unbought)
+        return (std::max(without.stock.count, Amount()) - std::max(with.stock.count, Amount())) * rule.unbought() /
+               count;
     return (without.stock.value - with.stock.value) / count;
 }
 

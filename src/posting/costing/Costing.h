@@ -122,6 +122,7 @@ struct AverageRule {
     Corrects corrects = Corrects::Always;
     std::function<Amount(Amount)> shown = {};             // issues leave at the average as the ledger shows it
     std::function<Amount(const Movement&)> initial = {};  // what an issue costs that finds no average
+    std::function<Amount()> unbought = {};                // what goods are worth that came back, where none arrive
 };
 struct AverageCost {
     StockCost stock;

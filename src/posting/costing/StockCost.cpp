@@ -245,15 +245,18 @@ ItemCost average(const CostQuestion& question) {
     const auto later = [&] { return cameLater(question, *stock, source(true)); };
     Movements copy;
     const Movements& movements = keptMovements(question, *stock, copy);
+    const auto ofCard = [&] { return amountOrZero(storedPrice(question.item)); };
     const AverageRule rule = withCosts ? AverageRule{.arrivals = arrivals,
                                                      .others = {returns, {}},
                                                      .restLeaves = true,
                                                      .byPrice = true,
-                                                     .emptied = Emptied::Sets}
+                                                     .emptied = Emptied::Sets,
+                                                     .unbought = ofCard}
                                        : AverageRule{.arrivals = arrivals,
                                                      .others = {question.inputs, question.outputs},
                                                      .nearlyNothing = Amount(0.0001),
-                                                     .emptied = Emptied::KeepsOrSets};
+                                                     .emptied = Emptied::KeepsOrSets,
+                                                     .unbought = ofCard};
     if (question.atOwnCost && question.excludedRow && !question.count.isZero()) {
         const Amount leaving = question.inputs.contains(question.issueKind) ? -question.count : question.count;
         return {averageOfIssue(movements, rule, leaving, placeOf(question, *stock, movements), later).toDouble()};
@@ -263,6 +266,7 @@ ItemCost average(const CostQuestion& question) {
     if (question.atOwnCost && cost.average.isZero() && (isOwed || isFound))
         for (const Movement& arrival : later())
             if (cost.average.isZero() && arrivals.contains(arrival.kind)) cost.move(arrival, rule);
+    if (question.atOwnCost && !cost.isPriced && cost.stock.count > Amount()) cost.average = ofCard();
     if (!withCosts) return {(question.atOwnCost ? cost.average : shownAmount(cost.average)).toDouble()};
     return {cost.stock.count.isZero() ? 0 : shownAmount(cost.average).toDouble()};
 }

@@ -2,6 +2,7 @@
 
 #include "actions/engines/stock/InvoiceCheck.h"
 #include "admin/backup/MainCatalogCopy.h"
+#include "admin/users/Users.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
@@ -191,10 +192,7 @@ void MenuForm::dressWindow(int objectId) {
 }
 
 QString MenuForm::showForm(int objectId, const QString&, const QString&) {
-    if (!DmLocal().GetUserAccess(objectId).CanView) {
-        ShowInfoBox(messageText(messages::noRight));
-        return {};
-    }
+    if (!mayOpenWindow(objectId)) return {};
     const StartFormSettings settings = m_settings = readStartForm(objectId);
     if (settings.asksForInvoiceCheck && confirm(checkQuestion, messageText(messages::confirmation))) {
         checkInvoices(QStringLiteral("9-10-11-12"));

@@ -46,7 +46,7 @@ void TradeCards::setFigures(const TradeFigures& figures) {
         const Card& card = m_cards[at++];
         const Turnover turnover = figures.total(trade, its);
         card.title->setText(tradeName(trade) + u' ' + period);
-        card.sum->setText(FormatThousands(turnover.sum.rounded(0).text()));
+        card.sum->setText(FormatThousands(turnover.sum.text()));
         card.count->setText(documents.text().arg(turnover.documents));
     }
     fitSums();

@@ -16,9 +16,9 @@ namespace {
 
 constexpr Phrase contactTitle{u"افزودن مخاطب", u"New contact", u"إضافة جهة اتصال"},
     failed{u"خطا در افزودن مخاطب!", u"The contact could not be added!", u"خطأ في إضافة جهة الاتصال!"},
-    wrongCode{u"کد حساب باید کدی آزاد و %1 رقمی باشد که با %2 آغاز شود.",
-              u"The code must be a free one of %1 digits that begins with %2.",
-              u"يجب أن يكون الرمز غير مستخدم، من %1 أرقام، ويبدأ بـ %2."},
+    wrongCode{u"کد حساب باید کدی آزاد از %1 رقم یا حرف لاتین باشد که با %2 آغاز شود.",
+              u"The code must be a free one of %1 digits or Latin letters that begins with %2.",
+              u"يجب أن يكون الرمز غير مستخدم، من %1 أرقام أو حروف لاتينية، ويبدأ بـ %2."},
     description{u"توضيحات (%1)", u"Note (%1)", u"ملاحظات (%1)"};
 
 constexpr std::pair<const char*, Phrase> contactFields[] = {
@@ -55,8 +55,7 @@ struct Persons {
 
     void add(const QString& code, const TZyColumnList& fields) const {
         const qsizetype length = group.size() + accounts.width(level);
-        const bool digits = std::ranges::all_of(code, [](QChar letter) { return letter >= u'0' && letter <= u'9'; });
-        const bool isRight = digits && code.size() == length && code.startsWith(group);
+        const bool isRight = isWellFormedCode(code) && code.size() == length && code.startsWith(group);
         if (!isRight || !createCode({accounts, code, group, level, fields.ToDualList(false)}))
             throw std::runtime_error(wrongCode.text().arg(QString::number(length), group).toStdString());
     }

@@ -11,6 +11,10 @@
 #include "toolkit/values/Scrambler.h"
 #include "toolkit/values/Texts.h"
 
+#include <QLocale>
+
+#include <algorithm>
+
 namespace {
 
 constexpr int ownerId = 101, shortestPassword = 8;
@@ -27,6 +31,19 @@ constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter th
                   u"The password needs at least eight characters", u"يجب أن تكون كلمة المرور ثمانية أحرف على الأقل"},
     otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ", u"تكرار كلمة المرور غير مطابق"};
 
+// Where the shop is, the desktop's region says how many decimals money has: "£0.00" has two, "0 د.ع" none. On an English
+// desktop in Kuwait QLocale::system() gives its money those of the language. A Persian shop counts in whole rials, whatever
+// region its desktop was left at.
+int decimalsOfMoney() {
+    const bool inPersian = Phrase{u"fa", u"en", u"ar"}.text() == u"fa";
+    if (inPersian) return 0;
+    QString region;
+    for (const char* name : {"LC_ALL", "LC_MONETARY", "LANG"})
+        if (region.isEmpty()) region = qEnvironmentVariable(name);
+    const QString nothing = QLocale(region).toCurrencyString(0.0);
+    return int(std::ranges::count_if(nothing, [](QChar letter) { return letter.digitValue() == 0; })) - 1;
+}
+
 // The company's own database holds its year and options.
 void fillCompany(sqlserver::Connection& company, const FirstStartAnswers& answers) {
     const int year = answers.year.toInt();
@@ -36,6 +53,8 @@ void fillCompany(sqlserver::Connection& company, const FirstStartAnswers& answer
     company.run(sql("Update Dictionary Set DicValue=%u Where DicName='CorporationName'", answers.shop));
     company.run(sql("Update Dictionary Set DicValue=%s Where DicName='VatPercent'",
                     numberText(answers.valueAddedTax ? taxPercent : 0)));
+    company.run(sql("Update Dictionary Set DicValue=%s Where DicName In ('RoundFactor','RoundSanad')",
+                    QString::number(decimalsOfMoney())));
 }
 
 void fillCatalog(sqlserver::Connection& catalog, const FirstStartAnswers& answers) {

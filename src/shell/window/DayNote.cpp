@@ -23,7 +23,8 @@
 
 namespace {
 
-constexpr Phrase noteTitle{u"یادداشت روز", u"Note of the day", u"ملاحظة اليوم"}, saveCaption{u"ذخیره", u"Save", u"حفظ"},
+constexpr Phrase noteTitle{u"یادداشت روز برای همه", u"Today's note for all", u"ملاحظة اليوم للجميع"},
+    saveCaption{u"ذخیره", u"Save", u"حفظ"},
     saved{u"يادداشت ذخيره گرديد.", u"The note was saved.", u"تم حفظ الملاحظة."},
     bothStand{u"%1 این یادداشت را در این میان تغییر داد؛ هر دو متن ماند.",
               u"%1 changed this note meanwhile; both texts are in it.",

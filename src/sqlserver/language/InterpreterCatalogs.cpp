@@ -50,7 +50,7 @@ Interpreter::Flow Interpreter::execute(const Dbcc& dbcc, const ast::Statement& s
         ObjectName name;
         name.name = dbcc.arguments[0];
         name.token = statement.token;
-        const TableInfo& table = Translator(environment()).table(name);
+        const TableInfo table = Translator(environment()).table(name);
         const QString schema = quoted(table.schema), tableName = table.name;
         for (const QString& text :
              {QStringLiteral("DELETE FROM %1.sqlite_sequence WHERE name = ?1").arg(schema),

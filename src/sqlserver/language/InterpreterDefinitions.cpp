@@ -197,7 +197,7 @@ QString Interpreter::indexText(const QString& schema, const QString& name) {
 }
 
 Interpreter::Flow Interpreter::execute(const CreateIndex& create, const ast::Statement&) {
-    const TableInfo& table = Translator(environment()).table(create.table);
+    const TableInfo table = Translator(environment()).table(create.table);
     const auto columnNamed = [&](const QString& name) -> const Column& {
         const int column = table.columnIndex(name);
         if (column < 0)
@@ -398,7 +398,7 @@ Interpreter::Flow Interpreter::execute(const Drop& drop, const ast::Statement&) 
             continue;
         }
         if (drop.kind == u"INDEX") {
-            const TableInfo& table = Translator(environment()).table(drop.table);
+            const TableInfo table = Translator(environment()).table(drop.table);
             m_engine.execute(QStringLiteral("DROP INDEX %1%2.%3")
                                  .arg(drop.ifExists ? QStringLiteral("IF EXISTS ") : QString(), quoted(table.schema),
                                       indexName(table.name, name.name)));

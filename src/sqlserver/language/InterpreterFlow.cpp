@@ -54,7 +54,7 @@ Interpreter::Flow Interpreter::execute(const SetVariable& set, const ast::Statem
 Interpreter::Flow Interpreter::execute(const SetOption& set, const ast::Statement&) {
     if (set.option != u"identity_insert") return Flow::Next;
     QString catalog;
-    const TableInfo& table = Translator(environment()).table(set.table, &catalog);
+    const TableInfo table = Translator(environment()).table(set.table, &catalog);
     const QString key = (catalog + u'.' + table.name).toLower();
     if (set.on)
         m_session.identityInsert.insert(key);

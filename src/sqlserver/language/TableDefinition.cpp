@@ -3,6 +3,8 @@
 #include "sqlserver/engine/Functions.h"
 #include "sqlserver/engine/SqliteError.h"
 
+#include <QRegularExpression>
+
 #include <sqlite3.h>
 
 namespace sqlserver {

@@ -70,7 +70,7 @@ QString stepDate(const QString& text, int caret, bool up) {
     return dateText(date);
 }
 
-RURDateEdit::RURDateEdit(QWidget* parent) : QLineEdit(parent) {
+RURDateEdit::RURDateEdit(QWidget* parent) : ClickedEdit(parent) {
     setLayoutDirection(Qt::LeftToRight);
     const bool fromLeft = session().BiDiModeText == QLatin1String("LeftToRight");
     setAlignment((fromLeft ? Qt::AlignLeft : Qt::AlignRight) | Qt::AlignAbsolute);
@@ -104,7 +104,20 @@ void RURDateEdit::typeRun() {
     take(state.text, state.caret, state.selected);
 }
 
+void RURDateEdit::mousePressEvent(QMouseEvent* event) {
+    if (isWheel(*event)) return;
+    m_typed.clear();
+    ClickedEdit::mousePressEvent(event);
+}
+
+void RURDateEdit::focusOutEvent(QFocusEvent* event) {
+    const bool comesBack = event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason;
+    m_isUnclicked = m_isUnclicked || !comesBack;
+    ClickedEdit::focusOutEvent(event);
+}
+
 void RURDateEdit::keyPressEvent(QKeyEvent* event) {
+    m_isUnclicked = m_isUnclicked && isModifierKey(*event);
     if (!(focusPolicy() & Qt::TabFocus)) return;
     const QString run = std::exchange(m_typed, {});
     const int caret = selectionLength() == 1 ? selectionStart() : cursorPosition();

@@ -3,9 +3,9 @@
 // that replace the whole date.
 #pragma once
 
-#include <QLineEdit>
+#include "toolkit/fields/ClickedEdit.h"
 
-class RURDateEdit : public QLineEdit {
+class RURDateEdit : public ClickedEdit {
     Q_OBJECT
 
 public:
@@ -13,6 +13,9 @@ public:
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    bool holdsFigure() const override { return true; }
     void contextMenuEvent(QContextMenuEvent*) override {}
 
 private:

@@ -24,7 +24,7 @@ bool isDateField(const std::optional<TypedField>& field) {
 
 }  // namespace
 
-TGridInplaceEdit::TGridInplaceEdit(QWidget* parent) : QLineEdit(parent) {
+TGridInplaceEdit::TGridInplaceEdit(QWidget* parent) : ClickedEdit(parent) {
     setFrame(false);
     setContextMenuPolicy(Qt::NoContextMenu);
     QPalette clear = palette();
@@ -41,7 +41,8 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
     m_run = {};
     typedKeys() = {};
     modifiedBefore.reset();
-    m_arrowsLeave = start == Start::Typing;
+    m_arrowsLeave = start != Start::Editing;
+    m_isUnclicked = start == Start::Typing;
     m_clearFirst = true;
     const bool listOnly = column.ColumnModel == EmListbox || (column.isCombo() && column.Style);
     m_completions = listOnly && !m_field ? column.PickList : QStringList();
@@ -119,6 +120,8 @@ void TGridInplaceEdit::typeText(const QString& typedText) {
         m_clearFirst = false;
         Q_EMIT typed();
     };
+    if (isAllMarked()) enterAnew();
+    m_isUnclicked = false;
     // Codes are found whatever keyboard typed them.
     const QString letters = latinDigits(m_english ? typedText : typedLetters(typedText));
     typedKeys().text += latinDigits(typedText);
@@ -133,7 +136,8 @@ void TGridInplaceEdit::typeText(const QString& typedText) {
     }
 }
 
-void TGridInplaceEdit::pasteText(const QString& pasted) {
+void TGridInplaceEdit::pasteCopied() {
+    const QString pasted = lineOf(QApplication::clipboard()->text());
     FieldText state = fieldText();
     const Pasting pasting = pasteValue(*m_column, state, pasted);
     if (pasting == Pasting::Typing) return typeText(pasted);
@@ -198,7 +202,7 @@ bool TGridInplaceEdit::event(QEvent* event) {
 void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
     m_controlAlone = event->key() == Qt::Key_Control;
     if (isForGrid(*event) || isModifierKey(*event)) return event->ignore();
-    if (event->matches(QKeySequence::Paste)) return pasteText(lineOf(QApplication::clipboard()->text()));
+    if (event->matches(QKeySequence::Paste)) return pasteCopied();
 
     if (m_field && event->matches(QKeySequence::Undo)) {  // each key writes the text anew, and leaves no steps to undo
         enterAnew();
@@ -227,15 +231,10 @@ void TGridInplaceEdit::keyReleaseEvent(QKeyEvent* event) {
 }
 
 void TGridInplaceEdit::mousePressEvent(QMouseEvent* event) {
+    if (isWheel(*event)) return;
     m_run.end();
     m_arrowsLeave = m_clearFirst = false;  // the caret was put where typing goes
-    QLineEdit::mousePressEvent(event);
-}
-
-void TGridInplaceEdit::mouseDoubleClickEvent(QMouseEvent* event) {
-    if (!isDateField(m_field)) return QLineEdit::mouseDoubleClickEvent(event);
-    deselect();
-    setCursorPosition(dateCaret(newDateCaret[0], newDateCaret[1], newDateCaret[2]));
+    ClickedEdit::mousePressEvent(event);
 }
 
 void TGridInplaceEdit::focusInEvent(QFocusEvent* event) {

@@ -2,22 +2,21 @@
 // but the caret. Keys that move, end or undo the entry are left to the grid, its parent.
 #pragma once
 
+#include "toolkit/fields/ClickedEdit.h"
 #include "toolkit/table/ZyColumn.h"
 #include "toolkit/values/TypingRules.h"
 
-#include <QLineEdit>
-
-// Keys that windows give to their commands; Shift or Ctrl alone are none.
-
-class TGridInplaceEdit : public QLineEdit {
+class TGridInplaceEdit : public ClickedEdit {
     Q_OBJECT
 
 public:
     explicit TGridInplaceEdit(QWidget* parent);
 
-    enum class Start { Typing, Editing };  // typing replaces the text, and the arrows leave the cell
+    // Typing replaces the text, and the arrows leave the cell. A click that has opened it is the first one there.
+    enum class Start { Typing, Clicking, Editing };
     void bind(const TZyColumn& column, const QString& text, Qt::LayoutDirection formDirection, Start start);
     void typeText(const QString& text);  // as if typed or pasted: follows the rules of the column
+    void pasteCopied();
     void setShownText(const QString& text);
     bool isChanged() const { return text() != m_boundText; }
     bool isUntouchedList() const { return m_column && m_column->isCombo() && !isChanged(); }
@@ -41,9 +40,9 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     void keyReleaseEvent(QKeyEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
-    void mouseDoubleClickEvent(QMouseEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
+    bool holdsFigure() const override { return m_field.has_value(); }
 
 private:
     bool isForGrid(const QKeyEvent& event) const;
@@ -51,7 +50,6 @@ private:
     void startDate();
     void completeFromList();
     FieldText fieldText() const;
-    void pasteText(const QString& text);
 
     const TZyColumn* m_column = nullptr;  // the editor is closed before a column goes
     std::optional<TypedField> m_field;

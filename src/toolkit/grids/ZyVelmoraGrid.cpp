@@ -219,20 +219,11 @@ void TZyVelmoraGrid::closeEditor() {
 bool TZyVelmoraGrid::finishEdit() {
     if (m_editor->refusedCommand) return false;
     const QPointer<TZyVelmoraGrid> alive(this);
-    if (!m_protocol->hasEdit()) return enterAnew(), true;
-    const bool finished = m_protocol->finishEdit();
+    const bool changed = m_protocol->hasEdit(), finished = !changed || m_protocol->finishEdit();
     if (!alive) return finished;
-    enterAnew();
-    if (finished) m_table.updateTotals();
+    if (isEditing() && !m_protocol->hasFault()) closeEditor();
+    if (changed && finished) m_table.updateTotals();
     return finished;
-}
-
-// What is typed next replaces the value that stands, or that was refused. What is no number at all can't be typed over
-// unseen: it waits to be mended.
-void TZyVelmoraGrid::enterAnew() {
-    if (!isEditing() || m_editorStays || m_protocol->hasFault()) return;
-    const TZyColumn* column = columnAt(m_table.currentCol(), m_table.currentRow());
-    if (column && !column->isDate()) m_editor->enterAnew();
 }
 
 void TZyVelmoraGrid::closeEditor(bool store) {
@@ -279,8 +270,12 @@ bool TZyVelmoraGrid::bindEditor(bool typing) {
         return true;
     }
     const QString stored = textAt(m_table.currentCol(), m_table.currentRow());
+    const bool clicked = m_pressed == QPoint(m_table.currentCol(), m_table.currentRow());
+    using Start = TGridInplaceEdit::Start;
     m_editor->bind(*column, ::editorText(*column, stored), layoutDirection(),
-                   typing ? TGridInplaceEdit::Start::Typing : TGridInplaceEdit::Start::Editing);
+                   !typing   ? Start::Editing
+                   : clicked ? Start::Clicking
+                             : Start::Typing);
     m_editor->show();
     placeEditor();
     if (hasKeyboard()) m_editor->setFocus(Qt::OtherFocusReason);

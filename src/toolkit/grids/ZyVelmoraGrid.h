@@ -27,8 +27,9 @@ public:
     void setEmptyNote(const QString& sentence, const QString& help);
 
     bool isEditing() const;
-    // Before a command of the window reads the table: a changed cell is stored and its script runs. Keys do this
-    // by themselves; buttons that don't take the focus need it. False: the cell refused, or the window was closed.
+    // Before a command of the window reads the table or moves its rows: a changed cell is stored, its script runs, and
+    // the editor closes, unless it holds what is no value. Keys do this by themselves; buttons that don't take the
+    // focus need it. False: the cell refused, or the window was closed.
     bool finishEdit();
     void showEditor();
     void dropDownList();
@@ -117,7 +118,6 @@ private:
     QRect cellButtonRect() const;
     int columnEdgeAt(const QPoint& position);
     bool isAimed(const QMouseEvent& click);
-    void enterAnew();
     void goNextField();
     bool moveByKey(const QKeyEvent& event);
     bool moveByTab(int step);

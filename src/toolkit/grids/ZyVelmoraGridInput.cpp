@@ -55,9 +55,10 @@ bool TZyVelmoraGrid::pressKey(QKeyEvent& event) {
     const auto modifiers = heldKeys(event);
     if (modifiers == Qt::AltModifier) return event.key() != Qt::Key_F4;
     if (gridKey(event)) return true;
-    if (event.matches(QKeySequence::SelectAll) && !isEditing()) {  // the text of this cell, nothing elsewhere
+    const bool pastes = event.matches(QKeySequence::Paste);
+    if (pastes || (event.matches(QKeySequence::SelectAll) && !isEditing())) {  // this cell's text, nothing elsewhere
         showEditor();
-        if (isEditing()) m_editor->selectAll();
+        if (isEditing()) pastes ? m_editor->pasteCopied() : m_editor->selectAll();
         return true;
     }
 
@@ -274,8 +275,10 @@ bool TZyVelmoraGrid::isAimed(const QMouseEvent& click) {
 void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
     settle();
     m_pressed = {-1, -1};
-    if (event->button() != Qt::LeftButton) return;
     const QPoint position = event->position().toPoint();
+    const int menuRow = event->button() == Qt::RightButton ? m_geometry.rowAt(position.y()) : 0;
+    if (menuRow > 0) move(m_table.currentCol(), menuRow);  // the window's menu is about the row that it opens on
+    if (event->button() != Qt::LeftButton) return;
     m_resizedCol = columnEdgeAt(position);
     if (m_resizedCol >= 0) {
         m_resizeFrom = position.x();
@@ -288,7 +291,7 @@ void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
     const int lastRow = m_table.rowCount() - 1;
     if (row < 0 && m_table.AdvOptions & CanExtend && position.y() > m_geometry.row(lastRow).bottom()) {
         QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier);  // behind the last row it begins a new one
-        if (!move(m_table.currentCol(), lastRow)) return;
+        if (!move(m_table.currentCol(), lastRow) || !finishEdit()) return;
         const QPointer<TZyVelmoraGrid> alive(this);
         if (!waitsForTyping(m_table, lastRow)) QCoreApplication::sendEvent(this, &down);
         const int newRow = alive ? m_table.currentRow() : 0, first = newRow > 0 ? textCell(1, newRow, 1) : 0;

@@ -44,14 +44,19 @@ bool reachRow(GridTable& table, SelectionProtocol& protocol, int row) {
     return !life.expired() && row < table.rowCount();
 }
 
+bool readsAlike(const QString& one, const QString& other) {
+    return sqlserver::compareTexts(one.toStdString(), other.toStdString()) == 0;
+}
+
 // Whoever sorted the rows in a spreadsheet would give an item what belongs to another one.
 bool isOfOtherRow(GridTable& table, int row, int firstCol, const QStringList& texts) {
     for (int across = 0; across < texts.size(); ++across) {
         const TZyColumn* key = table.ColumnByCol(firstCol + across);
-        if (!key || key->IsNull || key->isNumber()) continue;
+        if (!key || key->isNumber() || (key->IsNull && !key->ReadOnly)) continue;
         if (!key->ReadOnly) return false;  // it becomes another one
-        const QString known = table.cell(key->index(), row).trimmed(), pasted = texts[across].trimmed();
-        if (!known.isEmpty() && !pasted.isEmpty() && fittingText(*key, pasted) != known) return true;
+        const QString known = table.cell(key->index(), row), pasted = texts[across].trimmed();
+        if (!known.trimmed().isEmpty() && !pasted.isEmpty())
+            return !readsAlike(fittingText(*key, pasted).value_or(pasted), known);
     }
     return false;
 }

@@ -10,9 +10,11 @@ namespace {
 constexpr Phrase noNumber{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقما"},
     noMinus{u"این مقدار منفی نمی‌شود: %1", u"This can't be negative: %1",
             u"لا تقبل هذه القيمة علامة السالب: %1"},
-    isWhole{u"مبلغ اینجا کسر ندارد: %1", u"Amounts are whole here: %1", u"المبلغ هنا بلا كسور: %1"},
-    tooExact{u"مبلغ اینجا بیش از %2 رقم اعشار ندارد: %1", u"Amounts have no more than %2 decimals here: %1",
-             u"لا تزيد كسور المبلغ هنا على %2: %1"},
+    isWhole{u"طبق تنظیمات برنامه، مبلغ اینجا کسر ندارد: %1", u"Amounts are whole here, as Options say: %1",
+            u"المبلغ هنا بلا كسور حسب خيارات البرنامج: %1"},
+    tooExact{u"طبق تنظیمات برنامه، مبلغ اینجا بیش از %2 رقم اعشار ندارد: %1",
+             u"Amounts have no more than %2 decimals here, as Options say: %1",
+             u"لا تزيد كسور المبلغ هنا على %2 حسب خيارات البرنامج: %1"},
     tooLarge{u"عدد بیش از 15 رقم دارد: %1", u"The number has more than 15 digits: %1", u"العدد يتجاوز 15 رقما: %1"};
 
 struct Parts {

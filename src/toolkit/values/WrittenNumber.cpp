@@ -33,13 +33,13 @@ std::optional<QString> writtenDate(const QString& text) {
         withoutCentury(QStringLiteral(R"(\A(\d\d)([-/.]\d{1,2}[-/.]\d{1,2})\z)")),
         timeOfDay(QStringLiteral(R"([-T,\s]*\d{1,2}:\d\d(:\d\d(\.\d+)?)?[-,\s]*)")),
         pattern(QStringLiteral(R"(\A(\d{4})([-/.])(\d{1,2})\2(\d{1,2})\z)"));
-    constexpr int yearsAround = 10;  // further off, the day may stand in front
+    constexpr int yearsBack = 10, yearsAhead = 2;  // further off, the day may stand in front
     QString day = latinDigits(text).replace(timeOfDay, QStringLiteral(" ")).trimmed().section(u' ', 0, 0);
     day.replace(joined, QStringLiteral("\\1/\\2/\\3"));
     if (const auto parts = withoutCentury.match(day); parts.hasMatch()) {
-        const int first = session().ActiveYear.toInt() - yearsAround;
+        const int first = session().ActiveYear.toInt() - yearsBack;
         const int year = first + ((parts.captured(1).toInt() - first) % 100 + 100) % 100;
-        if (year <= first + 2 * yearsAround) day = QString::number(year) + parts.captured(2);
+        if (year <= first + yearsBack + yearsAhead) day = QString::number(year) + parts.captured(2);
     }
     const auto parts = pattern.match(day);
     if (!parts.hasMatch()) return {};

@@ -10,5 +10,5 @@
 std::optional<QString> writtenNumber(QStringView text);
 
 // "1404-1-5" gives "1404/01/05"; a day that doesn't exist gives nothing. Banks and clocks add the time of day, or leave
-// out separators or the century, which is then that of the nearest year.
+// out separators or the century; a year that would then lie further ahead than a paper is dated gives nothing, too.
 std::optional<QString> writtenDate(const QString& text);

@@ -78,6 +78,23 @@ TEST(Users, ANewOneSellsUntilHeIsGivenMore) {
         EXPECT_FALSE(DmLocal().GetUserAccess(idOf(closed)).CanView) << closed;
 }
 
+TEST(Users, WhoIsRefusedReadsTheLineThatLacksItsTick) {
+    OpenCompany company;
+    session().CurrentUserId = saveUser(cashier("sara"));
+    EXPECT_TRUE(mayOpenWindow(idOf("SaleInvoice")));
+    EXPECT_FALSE(mayOpenWindow(idOf("TrialBalance")));
+    ASSERT_EQ(company.windows.messages.size(), 1);
+    EXPECT_TRUE(company.windows.messages.last().contains("تراز آزمایشی")) << qPrintable(company.windows.messages.last());
+}
+
+TEST(Users, AnEntryThatIsHiddenFromManyIsHiddenFromTheNextOneToo) {
+    OpenCompany company;
+    mainQuery().RunSQL("Update MenuDesign Set Opt='" + QString("#201").repeated(49) + "#'");
+    session().CurrentUserId = saveUser(cashier("sara"));
+    EXPECT_FALSE(menuOffers("TrialBalance"));
+    EXPECT_TRUE(menuOffers("SaleInvoice"));
+}
+
 TEST(Users, ANewReportStaysClosedUntilASupervisorOpensIt) {
     OpenCompany company;
     const int seller = saveUser(cashier("sara"));

@@ -181,6 +181,16 @@ TEST_F(GridKeys, PickListStoresTheCode) {
     EXPECT_EQ(cell("Unit", 1), "11");
 }
 
+TEST_F(GridKeys, AClickBesideAPickListClosesIt) {
+    go(5, 1);
+    typeKey(Qt::Key_F2);
+    ASSERT_TRUE(QApplication::activePopupWidget());
+    click(grid.viewport(), grid.cellRect(5, 1).center());
+    EXPECT_FALSE(QApplication::activePopupWidget());
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Unit", 1), "");
+}
+
 TEST_F(GridKeys, F2KeepsTheArrowsInTheText) {
     typeText("13");
     typeKey(Qt::Key_F2);
@@ -421,7 +431,26 @@ TEST_F(GridKeys, ACommandOfTheWindowSeesWhatIsBeingTyped) {
     QApplication::sendEvent(QApplication::focusWidget(), &question);
     Q_EMIT save.activated();
     EXPECT_EQ(seen, "40");
-    EXPECT_TRUE(grid.isEditing());
+    EXPECT_FALSE(grid.isEditing());  // the command may have moved the rows
+    typeText("5");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Count", 1), "5");
+}
+
+TEST_F(GridKeys, ADoubleClickTakesAllOfAFigureButAWordOfAText) {
+    const QScopedValueRollback caret(session().DateCursorState, 2);
+    const auto clicksAndTypes = [this](int col, const QString& typed, const QString& anew) {
+        go(col, 1);
+        typeText(typed);
+        doubleClick(grid.viewport(), grid.cellRect(col, 1).center());
+        typeText(anew);
+        typeKey(Qt::Key_Return);
+        return grid.table().cell(col, 1);
+    };
+    EXPECT_EQ(clicksAndTypes(2, "12.5", "13"), "13");
+    EXPECT_EQ(clicksAndTypes(3, "1200000", "34"), "34");
+    EXPECT_EQ(clicksAndTypes(6, "14051030", "15"), "1405/10/15");
+    EXPECT_TRUE(clicksAndTypes(1, "ink ink ink", "red").contains("ink"));
 }
 
 TEST_F(GridKeys, TabWalksThroughTheCellsAndOut) {
@@ -646,6 +675,7 @@ TEST_F(GridKeys, TheNameOfAnItemBecomesItsCode) {
 TEST_F(GridKeys, MouseTicksSortsAndResizes) {
     int titles = 0, sizes = 0;
     grid.table().OnTitleClick = [&](TZyColumn& column, int col, int row) {
+        EXPECT_EQ(cell("Fee", 1), "12");  // before its row moves
         EXPECT_EQ(column.FieldName, "Count");
         EXPECT_EQ(QPoint(col, row), QPoint(2, 0));
         ++titles;
@@ -654,6 +684,8 @@ TEST_F(GridKeys, MouseTicksSortsAndResizes) {
     grid.table().OnResizeColumn = [&] { ++sizes; };
     click(grid.viewport(), grid.cellRect(7, 1).center());
     EXPECT_EQ(cell("Done", 1), "-");
+    go(3, 1);
+    typeText("12");
     click(grid.viewport(), grid.cellRect(2, 0).center());
     EXPECT_EQ(titles, 1);
     EXPECT_EQ(sizes, 2);
@@ -668,6 +700,16 @@ TEST_F(GridKeys, MouseTicksSortsAndResizes) {
     send(QEvent::MouseButtonRelease, title.left() - 15);
     EXPECT_EQ(grid.table().ColumnByField(u"Count")->Width, 85);
     EXPECT_EQ(titles, 1);
+}
+
+TEST_F(GridKeys, AMenuOpensOnTheRowThatItIsAbout) {
+    grid.table().AppendRow();
+    go(2, 1);
+    const QPointF place = grid.cellRect(2, 2).center();
+    QMouseEvent press(QEvent::MouseButtonPress, place, grid.viewport()->mapToGlobal(place), Qt::RightButton,
+                      Qt::RightButton, {});
+    QApplication::sendEvent(grid.viewport(), &press);
+    EXPECT_EQ(grid.table().currentRow(), 2);
 }
 
 // Else its names are far from their figures on a wide screen, and totals shrink.

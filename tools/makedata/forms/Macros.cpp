@@ -2,6 +2,8 @@
 
 #include <QRegularExpression>
 
+#include <algorithm>
+
 namespace {
 
 const QRegularExpression nameInBraces(QStringLiteral(R"(\{([A-Za-z]\w*)\})"));
@@ -10,6 +12,11 @@ const QRegularExpression nameInBraces(QStringLiteral(R"(\{([A-Za-z]\w*)\})"));
 QString wholeName(const QString& line) {
     const auto whole = nameInBraces.match(line);
     return whole.capturedLength() == line.trimmed().size() ? whole.captured(1) : QString();
+}
+
+// Such lines may follow each other in one.
+bool isStep(const QString& line) {
+    return line.endsWith(u'#');
 }
 
 }  // namespace
@@ -66,11 +73,11 @@ QStringList Macros::expand(const QString& line, const Place& place, int depth, c
         const auto match = found.next();
         const QString name = match.captured(1);
         const QStringList lines = linesOf(name, place, depth);
-        if (lines.size() != 1)
+        if (lines.size() != 1 && !std::ranges::all_of(lines, isStep))
             throw SourceError(place, QStringLiteral("{%1} has several lines and needs a line of its own").arg(name));
         text += line.mid(end, match.capturedStart() - end);
         checkGuarded(above + text, name, place, lines);
-        text += lines.first();
+        text += lines.join(QString());
         end = match.capturedEnd();
     }
     return {text + line.mid(end)};

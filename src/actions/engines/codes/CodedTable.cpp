@@ -7,12 +7,27 @@
 
 #include <QRegularExpression>
 
+#include <ranges>
+
 namespace {
 
 constexpr int profiles = 10, usualWidth = 3;
 
 QString numbered(const char* name, int number) {
     return QLatin1String(name) + QString::number(number);
+}
+
+// Letters take the places of digits from the left: 999, A00 … Z99, AA0 … ZZ9, AAA … ZZZ. E is none of them, since
+// spreadsheets read 103E02 as a number, nor are I and O, which look like digits.
+QString pieceBehind(QString piece) {
+    static constexpr QStringView signs = u"0123456789ABCDFGHJKLMNPQRSTUVWXYZ";
+    for (QChar& sign : piece | std::views::reverse) {
+        const bool isLast = sign == u'9' || sign == u'Z';
+        sign = !isLast ? signs[signs.indexOf(sign) + 1] : sign == u'9' ? u'0' : u'A';
+        if (!isLast) return piece;
+    }
+    const qsizetype digit = piece.indexOf(u'0');
+    return digit < 0 ? QString() : piece.replace(digit, 1, u'A');
 }
 
 }  // namespace
@@ -147,32 +162,26 @@ QStringList CodedTable::childCodes(const QString& parent) const {
                                   codeField());
 }
 
-std::set<qint64> CodedTable::childNumbers(const QString& parent) const {
-    std::set<qint64> numbers;
-    for (const QString& code : childCodes(parent)) {
-        const bool behindParent = !isTopCode(parent) && code.startsWith(parent);
-        bool isNumber = false;
-        const qint64 number = code.mid(behindParent ? parent.size() : 0).trimmed().toLongLong(&isNumber);
-        if (isNumber) numbers.insert(number);
-    }
-    return numbers;
-}
-
 FreeCodes CodedTable::freeCodes(const QString& parent, int level) const {
     FreeCodes free;
-    free.m_taken = childNumbers(parent);
     free.m_width = width(level);
+    if (!isTopCode(parent)) free.m_lettered = pieceBehind(QString(free.m_width, u'9'));
+    const auto takeBelow = [&](const QString& above) {
+        for (const QString& code : childCodes(above))
+            free.take(code.mid(!isTopCode(above) && code.startsWith(above) ? above.size() : 0).trimmed());
+    };
+    takeBelow(parent);
     // The cheque accounts of a bank take its piece. Some outlive their bank, and the next one must not get them.
     const bool isBanks = parent == optionText(u"BanksKol");
     if (isBanks && is(u"Subject") && !optionIs(u"RelationBnk", u"on"))
         for (const QStringView cheques : {u"AsnadD", u"AsnadP"})
-            if (const QString above = optionText(cheques); !isTopCode(above)) free.m_taken.merge(childNumbers(above));
+            if (const QString above = optionText(cheques); !isTopCode(above)) takeBelow(above);
     if (isBanks) free.m_first = 2;  // their first one belongs to the cash box
     if (holdsGoods() && !isTopCode(parent))
         for (const QString& serial : companyQuery().ExecSQL(
                  sql("Select SerialNo From Serial Where SerialNo Like %s", parent + QString(free.m_width, u'_')),
                  "SerialNo"))
-            free.m_pieces.insert(serial.mid(parent.size()).toLongLong());
+            free.m_pieces.insert(serial.mid(parent.size()).toUpper());
     return free;
 }
 
@@ -181,26 +190,32 @@ CodeProposal CodedTable::nextChild(const QString& parent, int level) const {
 }
 
 // The first gap behind the first child, else one before it; with the option Inslast the number behind the last one.
+// Letters only where no number is left.
 CodeProposal FreeCodes::next() {
     const auto asPiece = [&](qint64 number) {
         const QString piece = QString::number(number).rightJustified(m_width, u'0');
         return piece.size() > m_width ? QString() : piece;
     };
     const auto freeFrom = [&](qint64 number) {
-        while (m_taken.contains(number) || m_pieces.contains(number)) ++number;
+        while (m_numbers.contains(number) || m_pieces.contains(asPiece(number))) ++number;
         return number;
     };
-    if (m_taken.empty()) return {asPiece(freeFrom(m_first)), {}};
-    const qint64 afterLast = *m_taken.rbegin() + 1;
-    const bool fillsGaps = !optionIs(u"Inslast", u"yes");
-    m_next = freeFrom(fillsGaps ? std::max(m_next, *m_taken.begin()) : afterLast);
-    if (fillsGaps && asPiece(m_next).isEmpty()) m_next = freeFrom(m_first);
-    return {asPiece(m_next), QString::number(afterLast)};
+    const bool isFirst = m_numbers.empty(), fillsGaps = !isFirst && !optionIs(u"Inslast", u"yes");
+    const qint64 afterLast = isFirst ? m_first : *m_numbers.rbegin() + 1;
+    m_next = freeFrom(fillsGaps ? std::max(m_next, *m_numbers.begin()) : afterLast);
+    if (asPiece(m_next).isEmpty()) m_next = m_first = freeFrom(m_first);
+    if (const QString piece = asPiece(m_next); !piece.isEmpty())
+        return {piece, isFirst ? QString() : QString::number(afterLast)};
+    while (m_pieces.contains(m_lettered)) m_lettered = pieceBehind(m_lettered);
+    return {m_lettered, {}};
 }
 
-void FreeCodes::take(const QString& piece) {
+bool FreeCodes::take(const QString& piece) {
     bool isNumber = false;
-    if (const qint64 number = piece.toLongLong(&isNumber); isNumber) m_taken.insert(number);
+    if (const qint64 number = piece.toLongLong(&isNumber); isNumber) m_numbers.insert(number);
+    if (piece.isEmpty() || m_pieces.contains(piece.toUpper())) return false;
+    m_pieces.insert(piece.toUpper());
+    return true;
 }
 
 QString CodedTable::nextLongCode(const QString& parent) const {

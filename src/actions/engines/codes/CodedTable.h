@@ -21,7 +21,7 @@ QStringList allRightColumns();  // of all ten profiles
 
 struct CodeProposal {
     QString piece;      // empty: none is free
-    QString afterLast;  // the number behind that of the last child; empty without children
+    QString afterLast;  // the number behind that of the last child; empty without children, and where letters begin
 };
 
 class FreeCodes;
@@ -64,7 +64,6 @@ public:
 
 private:
     QStringList childCodes(const QString& parent) const;
-    std::set<qint64> childNumbers(const QString& parent) const;  // their pieces
 
     QString m_name, m_kind;
     mutable QSet<QString> m_columns;  // in lower case, read when first asked for
@@ -73,15 +72,17 @@ private:
 // The free codes below a parent as they were when it was made, for many new ones at once.
 class FreeCodes {
 public:
-    CodeProposal next();  // the same until that one is taken
-    void take(const QString& piece);
+    CodeProposal next();              // the same until that one is taken
+    bool take(const QString& piece);  // false: it was taken already
 
 private:
     friend CodedTable;
-    std::set<qint64> m_taken, m_pieces;  // no code is the serial number of a piece
-    qint64 m_first = 1;                  // where none is taken
+    std::set<qint64> m_numbers;  // of the children
+    QSet<QString> m_pieces;      // theirs in capitals, and serial numbers, which no code may be
+    qint64 m_first = 1;          // where there is no number
     int m_width = 0;
     qint64 m_next = 0;
+    QString m_lettered;  // the first one with letters that may be free; empty on the top level, which takes none
 };
 
 inline constexpr int mostLevels = 8;

@@ -1,4 +1,4 @@
-// What a question says of the paper that it is about, before it is deleted.
+// What a question says of the paper that it is about, before it or its changes go.
 #pragma once
 
 #include "session/Texts.h"

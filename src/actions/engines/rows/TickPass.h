@@ -2,7 +2,7 @@
 // that one key press serves each row once, and begins nothing behind a failure.
 #pragma once
 
-#include <QtGlobal>
+#include <QHash>
 
 class GridTable;
 
@@ -13,6 +13,8 @@ struct TickPass {
 
     static TickPass* over(const GridTable& rows);  // the outermost; null when none runs
     static bool wasServed(const GridTable& rows);  // false at the first question of a pass, and without one
+
+    QHash<QString, QString> picked;  // by the parameters of their search: the first row's pick holds for all
 
 private:
     const GridTable& m_rows;

@@ -99,7 +99,7 @@ Properties fieldProperties() {
         {"Model", {u"ویرایشگر", u"Editor", u"المحرر"}},
         {"Frame", {u"مقدار", u"Value", u"القيمة"}},
         {"RowWidth", Said::width},
-        {"RowVisible", {u"دیده شود", u"Shown", u"ظاهر"}},
+        {"RowVisible", {u"دیده شود", u"Shown", u"ظاهر"}, Editor::OfBuilder, nullptr, "PrintVisible"},
         {"IsNull1", {u"می‌تواند خالی بماند", u"May stay empty", u"يجوز تركه فارغا"}},
         {"ReadOnly", {u"فقط خواندنی", u"Read-only", u"للقراءة فقط"}},
         heading(Said::events),

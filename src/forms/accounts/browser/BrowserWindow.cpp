@@ -190,7 +190,6 @@ FormFrame::Showing BrowserWindow::showing() const {
 void BrowserWindow::sayNothingFound() {
     const QString text = FormInfo.openedFor.SearchTextGiven ? typedCode().text : QString();
     typedCode().isUnknown = !text.isEmpty();
-    unknownCodes() += typedCode().isUnknown;
     const QString named = text.isEmpty() ? QString() : QStringLiteral("\u2068%1\u2069: ").arg(text);
     ShowInfoBox(named + messageText(messages::nothingFound));
     scriptState().LastKey = escapeKey;  // the caller leaves its cursor where it is

@@ -179,6 +179,11 @@ void CodeList::finishOpening() {
     m_opening = SqlSubject;
 }
 
+void CodeList::drop(int row) {
+    m_grid.DelRow1(row);
+    if (onFilled) onFilled();
+}
+
 void CodeList::repeat(const QString& parent) {
     if (const auto last = m_last) return last();  // a copy: it replaces itself
     ShowChildSubject(parent);

@@ -43,6 +43,7 @@ public:
 
     void finishOpening();
     void leaveLevel() { m_first.clear(); }  // the next listing counts as the first
+    void drop(int row);                     // the others stay as they were found and sorted
     void repeat(const QString& parent);     // its children when nothing was listed yet
 
     QString ordered(const QString& statement) const;

@@ -7,6 +7,7 @@
 #include "forms/accounts/editor/CodeMove.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
+#include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -14,11 +15,13 @@ namespace {
 const QString oldCode = QStringLiteral("Variable.StrV3"), newCode = QStringLiteral("Variable.StrV2"),
               refused = QStringLiteral("Err");
 
-QString askNewCode(const QString& from) {
+QString askNewCode(const CodedTable& table, const QString& from) {
     static constexpr Phrase title{u"انتقال عملیات کد  [  %1  ]  به کد جدید",
                                   u"Transfer operations of code  [  %1  ]  to a new code",
                                   u"نقل حركات الرمز [ %1 ] إلى رمز جديد"};
-    return latinDigits(askValue(title.text().arg(from), Phrase{u"کد جدید", u"New Code", u"الرمز الجديد"})).trimmed();
+    const QString answer = askValue(title.text().arg(from), Phrase{u"کد جدید", u"New Code", u"الرمز الجديد"}),
+                  typed = latinKeys(latinDigits(answer)).trimmed(), known = table.value(typed, table.codeField());
+    return known.isEmpty() ? typed.toUpper() : known;  // small letters name it, too
 }
 
 bool checkAndMove(const BrowserCall& call, const CodeMove& move, bool wasTyped) {
@@ -57,12 +60,13 @@ bool moveInSteps(const BrowserCall& call, const MoveRule& rule) {
     const QChar mark = !third.isEmpty() && QStringView(u"*-+").contains(third.back()) ? third.back() : QChar();
     const bool asks = mark != u'*' && mark != u'+';
     if (!mayChange(call, Right::Edit)) return false;
+    const CodedTable table = call.list.table.stored();
     if (asks) {
-        for (const QString& name : {oldCode, QStringLiteral("Variable.StrV1")})
-            call.setValue(name, call.list.currentCode());
-        call.setValue(newCode, call.list.currentCode().isEmpty() ? QString() : askNewCode(call.list.currentCode()));
+        const QString current = call.list.currentCode();
+        for (const QString& name : {oldCode, QStringLiteral("Variable.StrV1")}) call.setValue(name, current);
+        call.setValue(newCode, current.isEmpty() ? QString() : askNewCode(table, current));
     }
-    CodeMove move{call.list.table.stored(), call.value(oldCode).trimmed(), call.value(newCode).trimmed()};
+    CodeMove move{table, call.value(oldCode).trimmed(), call.value(newCode).trimmed()};
     if (move.from == refused || move.to.isEmpty()) return false;
     move.rows = mark == u'-' || mark == u'*' ? CodeMove::Rows::Stay
                 : rule.copies                ? CodeMove::Rows::Copy
@@ -93,8 +97,8 @@ void moveAndExchange(BrowserCall& call) {
 
 void moveItem(BrowserCall& call) {
     if (call.list.currentCode().isEmpty() || !mayChange(call, Right::Edit)) return;
-    const CodeMove move{
-        {"Material", call.list.table.kind()}, call.list.currentCode(), askNewCode(call.list.currentCode())};
+    const CodedTable items("Material", call.list.table.kind());
+    const CodeMove move{items, call.list.currentCode(), askNewCode(items, call.list.currentCode())};
     if (!move.to.isEmpty() && checkAndMove(call, move, true))
         ShowInfoBox(Phrase{u"انتقال کد به کد انجام گردید", u"Code-to-code transfer done", u"تم نقل الرمز"});
 }

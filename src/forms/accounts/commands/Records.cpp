@@ -4,6 +4,7 @@
 #include "actions/engines/codes/CodeWrites.h"
 #include "actions/engines/codes/FirstChild.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
 #include "catalog/ItemBarcodes.h"
@@ -303,8 +304,12 @@ void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
     const int row = call.grid().currentRow();
     const QStringList notes = deleteCode(deletion);
     call.state.MaterialCodeNew = code;
-    call.openLevel(parent);
-    call.grid().placeCursor(1, std::min(row, call.grid().rowCount() - 1));
+    if (dataRowCount(call.grid()) > 1 && !deletion.bank.serves(parent)) {  // a bank's cheque accounts went with it
+        call.list.drop(row);
+    } else {
+        call.openLevel(parent);
+        call.grid().placeCursor(1, std::min(row, call.grid().rowCount() - 1));
+    }
     tell(notes);
 }
 

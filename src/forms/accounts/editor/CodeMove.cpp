@@ -5,11 +5,14 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "admin/tables/TableCopy.h"
 #include "catalog/DmHesab.h"
+#include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
 #include "catalog/codes/CodePlaces.h"
 #include "catalog/codes/ServiceCodes.h"
+#include "posting/DocumentStamp.h"
 #include "session/MessageNumbers.h"
 #include "session/Texts.h"
+#include "sheets/GridImport.h"
 #include "toolkit/values/Texts.h"
 
 #include <map>
@@ -21,8 +24,9 @@ constexpr Phrase noParent{u"انتقال کد به دلیل عدم وجود کد
                           u"لا يمكن نقل الرمز لعدم وجود الرمز الأعلى [%1]"},
     tooDeep{u"انتقال کد به کد فقط جهت انتقال کدها در دو سطح تعریف شده است",
             u"The Code-to-Code Transfer is only defined in two level", u"نقل الرموز ممكن لمستويين فقط"},
-    isGroup{u"کد %1 زیرمجموعه دارد و گردش نمی‌پذیرد",
-            u"Code %1 has codes below it, so entries can't be moved to it", u"الرمز %1 له فروع ولا يقبل حركات"},
+    isGroup{u"کد %1 زیرمجموعه می‌پذیرد، نه گردش. کد آزاد بعدی %2 است",
+            u"Code %1 takes codes below it, not entries. The next free one is %2",
+            u"الرمز %1 يقبل فروعا لا حركات. الرمز المتاح التالي هو %2"},
     isInForms{
         u"فرم‌ها یا سال مالی جدید روی حساب %1 سند می‌زنند، پس کد آن نمی‌تواند عوض شود",
         u"Forms or the new fiscal year book on account %1, so it can't get another code",
@@ -48,15 +52,35 @@ QString parentByLength(const CodedTable& table, const QString& code) {
     return level <= 0 ? topCode : code.chopped(widthOf(table, level));
 }
 
-QStringList childrenOf(const CodeMove& move) {
-    const QString code = move.table.codeField();
-    return companyQuery().ExecSQL(sql("Select %i From %c Where ParentCode=%s", code, move.table.name(), move.from),
-                                  code);
-}
+struct ChildMove {
+    QString from, to;
+};
 
-QString newCodeOfChild(const CodeMove& move, const QString& child) {
-    const int width = widthOf(move.table, levelByLength(move.table, move.to) + 1);
-    return move.to + child.trimmed().right(width).rightJustified(width, u'0');
+// They keep their last digits. Only what has the same ones and the same name below the new code is one with it; whose
+// digits have another name there gets the next free ones.
+std::vector<ChildMove> childrenOf(const CodeMove& move) {
+    const CodedTable& table = move.table;
+    const int level = levelByLength(table, move.to) + 1, width = widthOf(table, level);
+    const auto isOneWith = [&](const QString& code, const QString& name) {
+        return code != move.from && !name.isEmpty() && comparableText(table.nameOf(code)) == comparableText(name) &&
+               !table.hasChildren(code);
+    };
+    FreeCodes free = table.freeCodes(move.to, level);
+    std::vector<ChildMove> children;
+    TZyQuery rows = companyRecords(sql("Select %i,%i From %c Where ParentCode=%s Order By %i", table.codeField(),
+                                       table.nameField(), table.name(), move.from, table.codeField()));
+    for (; !rows.atEnd(); rows.next()) {
+        const QString from = rows.text(0).trimmed(), piece = from.right(width).rightJustified(width, u'0');
+        const bool keeps = free.take(piece) || isOneWith(move.to + piece, rows.text(1).trimmed());
+        children.push_back({from, keeps ? move.to + piece : QString()});
+    }
+    for (ChildMove& child : children) {
+        if (!child.to.isEmpty()) continue;
+        const QString piece = free.next().piece;
+        free.take(piece);
+        child.to = move.to + piece;
+    }
+    return children;
 }
 
 // Where the new code exists already: nothing is booked on the old one from now on.
@@ -93,18 +117,18 @@ public:
     explicit Mover(const CodeMove& move) : m_move(move), m_table(move.table), m_places(move.table.name()) {}
 
     void run() {
-        const QStringList children = childrenOf(m_move);
+        const auto children = childrenOf(m_move);
         const auto chequeAccounts = chequeAccountsWith(m_move);
         const QString oldParent = m_table.parentOf(m_move.from);
         const bool merges = m_table.contains(m_move.to);
         moveOne(m_move.from, m_move.to, merges);
-        for (const QString& child : children) moveOne(child.trimmed(), newCodeOfChild(m_move, child), merges);
+        for (const ChildMove& child : children) moveOne(child.from, child.to, merges);
         for (const ChequeAccount& account : chequeAccounts) {
             moveOne(account.from, account.to, false);
             if (merges) passOn(account);
         }
         if (m_move.rows != CodeMove::Rows::Stay && m_table.has("Nsub"))
-            for (const QString& parent : {oldParent, parentByLength(m_table, m_move.to), m_move.to})
+            for (const QString& parent : {oldParent, parentByLength(m_table, m_move.to), m_move.from, m_move.to})
                 m_writes.countChildren(m_table, parent);
         m_writes.commit();
         DmHesab().SetOptions();
@@ -116,12 +140,14 @@ private:
         bool renames = true;  // the bookings take the name too
     };
 
-    // Below a code that exists already, a child that it lacks is added: its bookings need an account.
+    // Where a child of a code that is merged stays with entries or for a form, its other bookings get an account of
+    // their own.
     void moveOne(const QString& from, const QString& to, bool merges) {
-        const bool exists = m_table.contains(to);
+        const bool exists = m_table.contains(to), stays = !joinsWhole(m_move) || m_places.isInForms(from);
         const Step step{from, to, m_table.nameOf(exists ? to : from), exists || from == m_move.from};
+        if (joinsWhole(m_move)) stampPapers(step);
         if (m_move.rows != CodeMove::Rows::Stay && !exists) {
-            if (merges || m_move.rows == CodeMove::Rows::Copy)
+            if (m_move.rows == CodeMove::Rows::Copy || (merges && stays))
                 copyRow(from, to, step.name);
             else
                 moveRow(step);
@@ -139,6 +165,7 @@ private:
     // What books on a code follows its entries to the other one. A recipe that the other one has already stays as it
     // is: with two in one, twice the materials would be used up. And nothing becomes a material of itself.
     void joinDuties(const Step& step) {
+        if (m_table.holdsGoods()) m_writes.run(sql("Exec JoinCounts %s,%s", step.from, step.to));
         for (CodePlace place : m_places.all()) {
             if (place.moves != CodePlace::WithBoth) continue;
             const bool ofProduct = place.column == u"MahsoulCode";
@@ -152,6 +179,39 @@ private:
             follow(step, place);
         }
         if (m_table.is(u"Subject") && has("VerifyOpen", "DateFrom")) joinStatements(step);
+        joinAbbreviations(step);
+    }
+
+    // A window that has one of them open would write the old code back, which may be another one's by then.
+    void stampPapers(const Step& step) {
+        QStringList papers;
+        for (const CodePlace& place : m_places.all())
+            if (place.table == u"[Factor]" || place.table == u"[FactorRow]")
+                papers << sql("Select FactorId From %c Where %c", place.table, place.where(step.from));
+        TZyQuery books = companyQuery();
+        stampDocuments(books, papers.join(QStringLiteral(" Union ")));
+    }
+
+    // Whoever types or scans one means the code that is left. Each keeps its column unless the other one uses that.
+    void joinAbbreviations(const Step& step) {
+        const auto write = [&](const QString& code, const char* column, const QString& text) {
+            TDualList record;
+            put(record, m_table.codeField(), code);
+            put(record, column, text);
+            m_writes.update(m_table, record);
+            if (m_table.is(u"Subject")) m_writes.update(accountTwins(), record, noCopies);
+        };
+        QStringList known;
+        for (const char* column : abbreviationColumns) known << m_table.value(step.to, column);
+        for (qsizetype own = 0; own < known.size(); ++own) {
+            const QString text = m_table.value(step.from, abbreviationColumns[own]);
+            if (text.isEmpty()) continue;
+            write(step.from, abbreviationColumns[own], {});
+            const qsizetype place = known[own].isEmpty() ? own : known.indexOf(QString(), 1);  // 0 is for a barcode
+            if (place < 0 || known.contains(text)) continue;
+            write(step.to, abbreviationColumns[place], text);
+            known[place] = text;
+        }
     }
 
     // The next statement goes on from the last one of each bank, so the older of the two stands beside the newer.
@@ -159,11 +219,12 @@ private:
         const QString fields = "DateTo,Side,Balance,SanadDate,F8,DocNote,Bedehkar,Bestankar,Withdrawal,Deposit",
                       both = sql("SubjectCode In (%s,%s)", step.from, step.to),
                       newest = sql("(Select Max(DateFrom) From VerifyOpen Where %c)", both);
-        m_writes.run(sql("Insert Into VerifyOpen (SubjectCode,DateFrom,%c) Select SubjectCode,%c,%c From VerifyOpen v "
-                         "Where %c And Side<3 And DateFrom<%c And DateFrom=(Select Max(l.DateFrom) From VerifyOpen l "
-                         "Where l.SubjectCode=v.SubjectCode)",
-                         fields, newest, fields, both, newest),
-                     noCopies);
+        m_writes.run(
+            sql("Insert Into VerifyOpen (SubjectCode,DateFrom,%c) Select SubjectCode,%c,%c From VerifyOpen v "
+                "Where %c And Side Not In (3,4) And DateFrom<%c And DateFrom=(Select Max(l.DateFrom) From VerifyOpen l "
+                "Where l.SubjectCode=v.SubjectCode)",
+                fields, newest, fields, both, newest),
+            noCopies);
     }
 
     TDualList placed(const QString& code, const QString& name) const {
@@ -332,13 +393,17 @@ private:
 QString obstacleTo(const CodeMove& move) {
     const int level = levelByLength(move.table, move.to);
     if (level < 0 || move.to == move.from || move.to.contains(u' ') || isTopCode(move.to)) return phrases::noSuchCode;
-    if (isDigits(move.from) && !isDigits(move.to)) return phrases::noSuchCode;
-    const bool exists = move.table.contains(move.to);
-    if (!exists && !move.table.contains(move.from)) return phrases::noSuchCode;  // somebody has deleted it
-    if (exists && move.table.hasChildren(move.to) && !move.table.hasChildren(move.from))
-        return isGroup.text().arg(move.to);
-    if (!exists && level > 0 && !move.table.ownerOf(move.to).isEmpty()) return messageText(messages::codeExists);
     const QString parent = parentByLength(move.table, move.to);
+    const bool exists = move.table.contains(move.to),
+               mayBeNew = isWellFormedCode(move.to) &&
+                          (isDigits(move.to) || !isDigits(move.from) ||
+                           (level > 0 && move.to == parent + move.table.nextChild(parent, level).piece));
+    if (!exists && (!mayBeNew || !move.table.contains(move.from))) return phrases::noSuchCode;  // or it was deleted
+    const bool awaitsItems = move.table.holdsGoods() && level < levelByLength(move.table, move.from) &&
+                             move.table.value(move.to, "M1").isEmpty();
+    if (exists && (awaitsItems || move.table.hasChildren(move.to)) && !move.table.hasChildren(move.from))
+        return isGroup.text().arg(move.to, move.to + move.table.nextChild(move.to, level + 1).piece);
+    if (!exists && level > 0 && !move.table.ownerOf(move.to).isEmpty()) return messageText(messages::codeExists);
     if (move.to.startsWith(move.from) || (level > 0 && !move.table.contains(parent)))
         return noParent.text().arg(parent);
     const CodePlaces places(move.table.name());
@@ -346,14 +411,10 @@ QString obstacleTo(const CodeMove& move) {
         return move.rows == CodeMove::Rows::Move && !exists && !move.changesForms && places.isInForms(code);
     };
     if (staysPut(move.from)) return isInForms.text().arg(move.from);
-    QSet<QString> newCodes;
-    for (const QString& child : childrenOf(move)) {
-        if (move.table.hasChildren(child)) return tooDeep;
-        if (staysPut(child)) return isInForms.text().arg(child);
-        const QString code = newCodeOfChild(move, child);
-        if (code == move.to || newCodes.contains(code))
-            return phrases::noSuchCode;  // the level below has no room for them
-        newCodes << code;
+    for (const ChildMove& child : childrenOf(move)) {
+        if (move.table.hasChildren(child.from)) return tooDeep;
+        if (staysPut(child.from)) return isInForms.text().arg(child.from);
+        if (levelByLength(move.table, child.to) != level + 1) return phrases::noSuchCode;  // it has no room for them
     }
     return {};
 }

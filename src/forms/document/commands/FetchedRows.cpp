@@ -139,11 +139,14 @@ void bringInItsPlace(const Call& call, const QString& field, const QString& key,
 // stores that were typed for them.
 class FetchedAgain {
 public:
-    FetchedAgain(GridTable& grid, const QString& markField) : m_grid(grid), m_mark(Column::byField(grid, markField)) {
+    FetchedAgain(DocumentCall& call, const QString& markField)
+        : m_grid(call.grid()), m_mark(Column::byField(m_grid, markField)) {
         if (!m_mark.exists()) return;
-        for (const int row : grid.dataRows())
+        for (const int row : m_grid.dataRows())
             if (isFetched(row)) m_stores[m_item.text(row)] = {m_store.text(row), m_name.text(row)};
-        if (keepRows(grid, [this](int row) { return !isFetched(row); }) > 0) grid.updateTotals();
+        for (int row = m_grid.rowCount() - 1; row > 0; --row)
+            if (isFetched(row)) call.state.scannedUnits.rowDeleted(row);
+        if (keepRows(m_grid, [this](int row) { return !isFetched(row); }) > 0) m_grid.updateTotals();
     }
 
     void takeStoresBack() const {
@@ -199,7 +202,7 @@ TZyQuery withLastYears(const TZyQuery& records, const QString& table, const QStr
             session().ActiveYear, same));
 }
 
-void appendByKey(Call& call) {
+void appendByKey(DocumentCall& call) {
     const Items fields = itemsOf(call.p1, u"-"), values = itemsOf(call.p2, u"-"), source = itemsOf(call.p3, u"-");
     if (source.size() > 1) call.result = call.value(source[1]);
     const QString key = call.value(values[0]);
@@ -214,7 +217,7 @@ void appendByKey(Call& call) {
     const bool isChosen = source.value(2) == u"choose", comesOnce = source.value(2) == u"once",
                isTypedByHand = isChosen || isAgain || comesOnce || source.value(2) == u"all";
     if (values[0] == QStringLiteral("Main.") + fields[0]) return bringInItsPlace(call, fields[0], key, records);
-    const FetchedAgain again(call.grid(), isAgain ? source.value(3) : QString());
+    const FetchedAgain again(call, isAgain ? source.value(3) : QString());
     if (records.atEnd()) return isTypedByHand ? warn(call, notThere.text().arg(key)) : void();
     if (isChosen) return appendChosen(call, fields[0], records.text(fields[0]).trimmed(), records);
     if (comesOnce && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;

@@ -52,10 +52,12 @@ QString codeTableValue(const QString& table, const QString& column, const QStrin
     return record.text(0);
 }
 
+// Callers count on from it, which letters don't allow.
 QString lastGoodsCode(const QString& table, const QString& group) {
     constexpr int longestLevel = 14;
     const QString ofGroup = group.isEmpty() ? QStringLiteral("1=1") : sql("ParentCode=%s", group),
-                  last = companyRecords(sql("Select Max(MaterialCode) From %c Where %c", table, ofGroup)).text(0);
+                  numbers = sql("%c And Not MaterialCode Like '%%[A-Z]%%'", ofGroup),
+                  last = companyRecords(sql("Select Max(MaterialCode) From %c Where %c", table, numbers)).text(0);
     return last.isEmpty() ? group + QString(std::clamp(optionNumber(u"MaterialLevel1"), 0, longestLevel), u'0') : last;
 }
 

@@ -6,6 +6,7 @@
 #include "catalog/DocumentKinds.h"
 #include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
+#include "formbuilder/editors/ColumnEditor.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/FetchedPieces.h"
 #include "forms/document/goods/RowOfItem.h"
@@ -59,6 +60,21 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
     typeInto(grid, count.index(), row, (isNew && !counted.isZero() ? counted : counted + Amount(1)).text());
 }
 
+// As behind an Enter. Where the paper is saved, it is a change of that one, not the next customer's.
+void keepTyped(DocumentCall& call, const TZyColumn& typedInto, const QString& text) {
+    GridTable& grid = call.grid();
+    const int row = grid.currentRow();
+    if (typedInto.Grid() == &grid) {
+        grid.setCell(typedInto.index(), row, text);
+        addToCounted(call, grid.column(typedInto.index()), row);
+        leaveCell(grid, typedInto.index(), row);
+    } else {
+        call.setHeader(typedInto.FieldName, text);
+        fireColumnEvent(call.form.MasterColumn.column(typedInto.index()), ColumnEvent::Exit);
+    }
+    call.view.typist().hadChanges = true;
+}
+
 bool namePiece(DocumentCall& call, int row, const Column& count, const QString& serial, const UnitScan& scan) {
     GridTable& grid = call.grid();
     if (!takePieceOfRow(call, row, serial, scan.role)) return false;
@@ -77,12 +93,26 @@ bool namesPieceOfRow(DocumentCall& call, const Column& item, const Column& count
     return isUnnamed && item.text(row) == itemOfSerial(serial) && namePiece(call, row, count, serial, scan);
 }
 
+// Another customer would be credited for it.
+bool mayComeBack(const DocumentCall& call, const QString& serial) {
+    static constexpr Phrase question{u"سریال %1 را «%2» خریده است. با این حال برگشت داده شود؟",
+                                     u"%2 bought the piece %1. Take it back all the same?",
+                                     u"القطعة %1 اشتراها «%2». هل ترجعها مع ذلك؟"};
+    const QString customer = call.header(u"SubjectCode");
+    if (!isInvoice(call.form, saleReturnKind) || customer.isEmpty()) return true;
+    const TZyQuery buyer = companyRecords(
+        sql("Select SubjectName_O From Serial Where SerialNo=%s And ATypeF=%n And SubjectCode_O Not In ('',%s)", serial,
+            saleKind, customer));
+    return buyer.atEnd() || confirm(question.text().arg(serial, buyer.text(0).trimmed()));
+}
+
 // Each piece has a row to itself, which keeps its number. A document that keeps none takes it as one more of its item,
 // but no sale goes without the number.
 void takePiece(DocumentCall& call, const Column& item, const Column& count, const QString& serial, bool inRow) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale(call.form))
         return ShowInfoBox(notHere.text().arg(serial));
+    if (!mayComeBack(call, serial)) return;
     if (!scan) {
         const QString code = itemOfSerial(serial);
         return countItem(call, item, count, code, code);
@@ -118,7 +148,8 @@ bool beginNextInvoice(DocumentCall& call) {
                                      u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟"},
         begun{u"فاکتور %1 آغاز شد", u"Invoice %1 has begun", u"بدأت الفاتورة %1"};
     Typist& typist = call.view.typist();
-    if (!isSale(call.form) || typist.paper != Typist::Paper::SavedNew || typist.corrects) return true;
+    const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
+    if (!isCustomers || typist.paper != Typist::Paper::SavedNew || typist.corrects) return true;
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
     if (!isPaid && !confirm(question)) return typist.corrects = true;
     call.view.startNextPaper();
@@ -160,6 +191,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     const QString before = isInRows ? leftCell()->before : typedKeys().entered;
     const ScannedText typed(grid, *columns, column, keys);
     QString barcode = typed.barcode();
+    const QString typedBefore = typed.typedBefore(barcode);
     const QString serial = barcode.isEmpty() && optionIs(u"SerialQue", u"yes") ? typed.serial() : QString();
     const bool isQuickSale = call.profile.goods != GoodsPicker::None;
     QString unknown = barcode.isEmpty() && serial.isEmpty() ? typed.unknownBarcode(isQuickSale) : QString();
@@ -174,6 +206,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     typedKeys().isMisread = false;  // from here on the scripts of other cells run
     if (typed.place == ScannedText::Header) call.setHeader(column->FieldName, before);
     if (isInRows) grid.setCell(column->index(), row, before);
+    if (!typedBefore.isEmpty()) keepTyped(call, *column, typedBefore);
     if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) return typedKeys().taken = true;
     if (!barcode.isEmpty())
         countItem(call, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());

@@ -48,10 +48,12 @@ bool takeScan(const EntryCall& call, const TZyColumn* column, const QString& key
     const QString unknown = scan.isEmpty() && !isText ? typed.unknownBarcode(false) : QString();
     if (scan.isEmpty() && unknown.isEmpty()) scan = typed.codeOnLabel(false);
     if (scan.isEmpty() && unknown.isEmpty()) return false;
+    const QString typedBefore = typed.typedBefore(scan);
 
     if (column) grid.setCell(column->index(), grid.currentRow(), leftCell()->before);
     if (TableFace* face = grid.face()) face->closeEditor(false);  // what is typed next is a new entry
     typedKeys() = {.text = {}, .taken = column != nullptr};
+    if (!typedBefore.isEmpty()) typeInto(grid, column->index(), grid.currentRow(), typedBefore);
     const TZyQuery items = itemsWithBarcode(scan);
     const QString code = items.atEnd() ? scan : items.text(0).trimmed();
     if (!unknown.isEmpty() || (goods.count.isEmpty() && !showRowOf(call, item, code)))

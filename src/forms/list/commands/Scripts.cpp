@@ -1,6 +1,7 @@
 // Commands that run other commands, and those that open other definitions from the current row.
 #include "actions/Command.h"
 #include "actions/engines/rows/Ticks.h"
+#include "actions/engines/rows/WholeRows.h"
 #include "catalog/Definition.h"
 #include "catalog/Options.h"
 #include "catalog/formulas/RowTemplate.h"
@@ -17,6 +18,8 @@ namespace {
 
 // A stop ends the steps of its row; the next row runs whole.
 void runForTickedRows(ListCall& call) {
+    const bool hasTicks = call.grid().nameIndex(u"Selected") >= 0;
+    if (hasTicks && !showsRows(call, NeededRows::Changed)) return;
     const Steps steps = scriptSteps(call.p1, call.form);
     const auto run = [&](int) { runScript(call.window, steps, listScripts, call.result); };
     if (!forTickedRows(call.grid(), run)) run(0);

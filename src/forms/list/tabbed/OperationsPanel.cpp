@@ -4,6 +4,8 @@
 #include <QKeyEvent>
 #include <QPushButton>
 
+#include <algorithm>
+
 namespace {
 
 constexpr QSize buttonSize{220, 40};
@@ -57,10 +59,13 @@ void OperationsPanel::addButtons(const std::vector<MenuEntry>& entries, const st
     }
 }
 
-void OperationsPanel::offer(int chequeState, QWidget& over) {
+void OperationsPanel::offer(const QList<int>& chequeStates, QWidget& over) {
     m_over = &over;
-    if (const auto closed = closedOperations().find(chequeState); closed != closedOperations().end())
-        for (const auto& [code, button] : std::as_const(m_buttons)) button->setEnabled(!closed->contains(code));
+    const auto isKnown = [](int state) { return closedOperations().contains(state); };
+    if (std::ranges::any_of(chequeStates, isKnown))
+        for (const auto& [code, button] : std::as_const(m_buttons))
+            button->setEnabled(std::ranges::any_of(
+                chequeStates, [&](int state) { return !closedOperations().value(state).contains(code); }));
     show();
     adjustSize();
     const QPoint middle = over.geometry().center() - rect().center();

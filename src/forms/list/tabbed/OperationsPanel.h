@@ -1,4 +1,4 @@
-// The panel that floats over the cheques and offers what may happen to the current one. Its buttons are the entries
+// The panel that floats over the cheques and offers what may happen to them. Its buttons are the entries
 // of the rows' menu that carry the code of an operation.
 #pragma once
 
@@ -14,7 +14,8 @@ class OperationsPanel : public QFrame {
 public:
     explicit OperationsPanel(QWidget* parent);
     void fill(const std::vector<MenuEntry>& entries, const std::function<void(int menuCode)>& run);
-    void offer(int chequeState, QWidget& over);  // a state that it doesn't know leaves the buttons as they are
+    // What one of the states allows. A single one that it doesn't know leaves the buttons as they are.
+    void offer(const QList<int>& chequeStates, QWidget& over);
     void leave();
     bool takeKey(const QKeyEvent& event);  // Esc, Up and Down
 

@@ -1,5 +1,6 @@
 #include "forms/list/tabbed/RecordGrid.h"
 
+#include "actions/engines/rows/TickPass.h"
 #include "forms/list/ListRows.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
@@ -113,16 +114,28 @@ void RecordGrid::tick(int row, bool on) {
         m_grid.setCell(tickColumn, row, on ? QStringLiteral("-") : QString());
 }
 
-bool RecordGrid::forTicked(const std::function<void(int row)>& visit) {
-    std::vector<int> ticked;
+std::vector<int> RecordGrid::ticked() const {
+    std::vector<int> rows;
     for (int at = 1; at <= count(); ++at)
-        if (isTicked(at)) ticked.push_back(at);
+        if (isTicked(at)) rows.push_back(at);
+    return rows;
+}
+
+std::vector<int> RecordGrid::tickedOrCurrent() const {
+    std::vector<int> rows = ticked();
+    if (rows.empty() && count() > 0) rows.push_back(row());
+    return rows;
+}
+
+bool RecordGrid::forTicked(const std::function<void(int row)>& visit) {
+    const std::vector<int> rows = ticked();
     const int countAtStart = count();
-    for (const int rowAtStart : ticked) {
+    TickPass pass(m_grid);
+    for (const int rowAtStart : rows) {
         const int at = rowAtStart - (countAtStart - count());
         if (at < 1 || at > count() || !isTicked(at)) continue;  // a step loaded other rows
         goTo(at);
         visit(at);
     }
-    return !ticked.empty();
+    return !rows.empty();
 }

@@ -38,6 +38,8 @@ public:
     // The first column holds the user's ticks, unless it shows a field.
     bool isTicked(int row) const;
     void tick(int row, bool on);
+    std::vector<int> ticked() const;
+    std::vector<int> tickedOrCurrent() const;
     // Makes each ticked row current in turn; `visit` may remove it. False: none was ticked.
     bool forTicked(const std::function<void(int row)>& visit);
 

@@ -20,6 +20,7 @@ struct TabbedState {
     int CallSave = 0;                 // the voucher that the ticked records go into; -1: the user chose none
     bool RefreshAdoV = false;         // the records are read again when the script ends
     bool walksRecords = false;        // until then they aren't, since that would take the ticks away
+    QStringList refusedCheques;       // whose state didn't allow a step; the user is told at the end
 };
 
 class TabbedHost {
@@ -44,7 +45,7 @@ public:
     virtual void showParts() = 0;     // of the current record, when it is a split cheque or petty cash
 
     virtual void buildOperations() = 0;
-    virtual void offerOperations(int chequeState) = 0;
+    virtual void offerOperations(const QList<int>& chequeStates) = 0;
     virtual void hideOperations() = 0;
 };
 

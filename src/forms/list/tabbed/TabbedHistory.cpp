@@ -134,8 +134,8 @@ void TabbedWindow::buildOperations() {
     });
 }
 
-void TabbedWindow::offerOperations(int chequeState) {
-    m_operations->offer(chequeState, grid());
+void TabbedWindow::offerOperations(const QList<int>& chequeStates) {
+    m_operations->offer(chequeStates, grid());
     IsSetFocus = true;
 }
 

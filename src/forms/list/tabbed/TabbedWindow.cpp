@@ -3,8 +3,8 @@
 
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Column.h"
+#include "admin/users/Users.h"
 #include "catalog/Definition.h"
-#include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/engines/ListLoaders.h"
@@ -12,7 +12,6 @@
 #include "forms/list/tabbed/HistoryWidths.h"
 #include "forms/list/tabbed/OperationsPanel.h"
 #include "session/Markers.h"
-#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -89,7 +88,7 @@ void TabbedWindow::guarded(const std::function<void()>& work) {
 }
 
 QString TabbedWindow::showForm(int objectId, const QString& option1, const QString&) {
-    if (!DmLocal().GetUserAccess(objectId).CanView) return ShowInfoBox(messageText(messages::noRight)), QString();
+    if (!mayOpenWindow(objectId)) return {};
     const int loaded = sameName(option1.trimmed(), u"notab") ? objectId : readTabs(objectId);
     if (loaded == 0)
         showError(phrases::formNotDefined.text());

@@ -33,7 +33,7 @@ public:
     void followRecord() override;
     void showParts() override;
     void buildOperations() override;
-    void offerOperations(int chequeState) override;
+    void offerOperations(const QList<int>& chequeStates) override;
     void hideOperations() override;
 
 protected:

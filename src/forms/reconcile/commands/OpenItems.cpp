@@ -9,6 +9,7 @@
 #include "catalog/FiscalYear.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/AccountNow.h"
+#include "catalog/tokens/DateParts.h"
 #include "forms/reconcile/AccountBalance.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
@@ -22,7 +23,7 @@
 
 namespace {
 
-enum Side { OurBooks, Bank, Statement, OursByHand, BankByHand };
+enum Side { OurBooks, Bank, Statement, OursByHand, BankByHand, Day };
 const QStringList itemTexts{"SanadDate", "F8", "DocNote"},
     itemAmounts{"Bedehkar", "Bestankar", "Withdrawal", "Deposit"}, itemFields = itemTexts + itemAmounts;
 constexpr Phrase changedSince{u"تغییر دفتر پس از صورت‌حساب %1",
@@ -84,7 +85,7 @@ int putOnTop(GridTable& rows, std::vector<int>& carried, const std::vector<Item>
 // The year's first statement goes on from last year's books, where they are others.
 std::unique_ptr<sqlserver::Connection> booksOfLastStatement(const QString& earlier) {
     if (companyQuery().ExecSQL(
-            sql("Select Top 1 Id From VerifyOpen Where %c And DateFrom>=%s", earlier, storedYear().from)) > 0)
+            sql("Select Top 1 Id From VerifyOpen Where %c And DateTo>=%s", earlier, storedYear().from)) > 0)
         return {};
     auto books = lastYearsBooks();
     if (books) updateBooks(books->catalog());  // nobody may have opened them with this program
@@ -144,11 +145,16 @@ void addEarlier(EarlierStatement& found, const StatementPeriod& period, const QS
     if (open.atEnd()) return;
     std::array<OpenItemList, 2>& items = found.items;
     QString readUntil;
+    bool keptDays = false;  // statements of earlier versions didn't
     for (; !open.atEnd(); open.next()) {
         const int side = open.integer(u"Side");
         const QString lastDay = open.text(u"DateTo");
         found.lastDay = std::max(found.lastDay, lastDay);
         readUntil = std::max({readUntil, lastDay, open.text(u"DateFrom")});
+        if (side == Day) {
+            keptDays = true;
+            if (open.text(u"SanadDate") >= period.from) found.balance -= amountOrZero(open.text(u"Balance"));
+        }
         if (side > Statement) continue;
         if (side == Statement) {  // accounts that were merged since have one each
             found.balance += amountOrZero(open.text(u"Balance"));
@@ -157,43 +163,11 @@ void addEarlier(EarlierStatement& found, const StatementPeriod& period, const QS
             for (const QString& field : itemFields) item[field] = open.text(field);
         }
     }
+    if (keptDays)  // the days that are read again count in this statement
+        for (QString* day : {&found.lastDay, &readUntil}) *day = std::min(*day, dayBefore(period.from));
     if (lastYear)  // whose lines are in the opening balance
         found.balance += addUnread(items[OurBooks], TZyQuery(lastYear), account, readUntil, storedYear().from);
     found.readUntil = std::max(found.readUntil, readUntil);
-}
-
-// Last year's books may know the account by another code; where several were merged since, by each of theirs.
-EarlierStatement earlierStatement(const StatementPeriod& period) {
-    const auto lastYear = booksOfLastStatement(statementsBefore(period, period.account));
-    const QStringList accounts =
-        lastYear ? companyQuery().ExecSQL(sql("Select Distinct l.SubjectCode From %i.dbo.VerifyOpen l Where %c=%s",
-                                              lastYear->catalog(), accountNow("l.SubjectCode"), period.account),
-                                          "SubjectCode")
-                 : QStringList(period.account);
-    EarlierStatement found;
-    for (const QString& account : accounts) addEarlier(found, period, account, lastYear.get());
-    const bool isOfTheseBooks = lastYear ? !found.lastDay.isEmpty() : found.lastDay >= storedYear().from;
-    if (isOfTheseBooks && found.lastDay < period.from)
-        addChange(found.items[OurBooks], period.account, found.lastDay, found.balance);
-    if (!found.readUntil.isEmpty())
-        addUnread(found.items[OurBooks], companyQuery(), period.account, found.readUntil, period.from);
-    return found;
-}
-
-// For a period without movements, which ends with the balance that it began with. The row is nothing to match.
-void showBalance(ReconcileCall& call, int row) {
-    marksOf(call.ledger).set(row, QStringLiteral("-"));
-    BalanceColumns(call.ledger).write(row, balanceOn(call.state.period.account, call.state.period.to));
-    call.state.closingRowId = call.ledger.rowId(row);
-}
-
-// The earlier statement had them: what it left open comes from there.
-void dropEarlierRows(const ReconcileCall& call) {
-    const Column date = Column::byField(call.bank, u"SanadDate");
-    keepOrEmpty(call.bank, [&](int row) {
-        const auto day = writtenDate(date.text(row));  // none, or one of another order, may be of this period
-        return !day || *day >= call.state.period.from || isCarried(call.bank, row, call.state.carriedBank);
-    });
 }
 
 QString lookOf(const std::function<QString(const QString& field)>& text) {
@@ -238,14 +212,76 @@ bool takeFrom(Marks& marks, const QString& look) {
     return found != marks.end() && (marks.erase(found), true);
 }
 
+// Of our lines that an earlier statement had matched by hand, among the days of this one, and that aren't there any more.
+// What the bank had for them is open again: in its rows of these days, else in what our books have changed since.
+struct LostLines {
+    QList<Amount> inTheseDays = {};
+    Amount before = {};
+};
+
+LostLines lostLines(const StatementPeriod& period, GridTable& ledger) {
+    const QString to = period.to.isEmpty() ? QStringLiteral("9") : period.to;  // later lines may well be there
+    Marks ours = marksByHand(period, OursByHand,
+                             sql("DateFrom<%s And SanadDate Between %s And %s", period.from, period.from, to));
+    for (int row = 1; row <= dataRowCount(ledger) && !ours.isEmpty(); ++row) takeFrom(ours, lookOf(ledger, row));
+    QList<Amount> theirs = earlierMarks(period, BankByHand).values();
+    LostLines lost;
+    for (const Amount& amount : std::as_const(ours))
+        if (theirs.removeOne(amount))
+            lost.inTheseDays << amount;
+        else
+            lost.before += amount;
+    return lost;
+}
+
+// Last year's books may know the account by another code; where several were merged since, by each of theirs.
+EarlierStatement earlierStatement(const StatementPeriod& period, Amount lostBefore) {
+    const auto lastYear = booksOfLastStatement(statementsBefore(period, period.account));
+    const QStringList accounts =
+        lastYear ? companyQuery().ExecSQL(sql("Select Distinct l.SubjectCode From %i.dbo.VerifyOpen l Where %c=%s",
+                                              lastYear->catalog(), accountNow("l.SubjectCode"), period.account),
+                                          "SubjectCode")
+                 : QStringList(period.account);
+    EarlierStatement found;
+    for (const QString& account : accounts) addEarlier(found, period, account, lastYear.get());
+    const bool isOfTheseBooks = lastYear ? !found.lastDay.isEmpty() : found.lastDay >= storedYear().from;
+    if (isOfTheseBooks && found.lastDay < period.from)
+        addChange(found.items[OurBooks], period.account, found.lastDay, found.balance + lostBefore);
+    if (!found.readUntil.isEmpty())
+        addUnread(found.items[OurBooks], companyQuery(), period.account, found.readUntil, period.from);
+    return found;
+}
+
+// For a period without movements, which ends with the balance that it began with. The row is nothing to match.
+void showBalance(ReconcileCall& call, int row) {
+    marksOf(call.ledger).set(row, QStringLiteral("-"));
+    BalanceColumns(call.ledger).write(row, balanceOn(call.state.period.account, call.state.period.to));
+    call.state.closingRowId = call.ledger.rowId(row);
+}
+
+// The earlier statement had them: what it left open comes from there.
+void dropEarlierRows(const ReconcileCall& call) {
+    const Column date = Column::byField(call.bank, u"SanadDate");
+    keepOrEmpty(call.bank, [&](int row) {
+        const auto day = writtenDate(date.text(row));  // none, or one of another order, may be of this period
+        return !day || *day >= call.state.period.from || isCarried(call.bank, row, call.state.carriedBank);
+    });
+}
+
 // Also those of the same statement, when it was done before. Answers the amounts of its rows that aren't there any
 // more.
-QList<Amount> takeMarksByHand(const StatementPeriod& period, Side side, GridTable& rows) {
+QList<Amount> takeMarksByHand(ReconcileCall& call, Side side, GridTable& rows, const QList<Amount>& open = {}) {
+    const StatementPeriod& period = call.state.period;
     Marks own = marksByHand(period, side, sql("DateFrom=%s", period.from)), earlier = earlierMarks(period, side);
+    for (const Amount& amount : open)
+        if (const auto partner = std::ranges::find(earlier, amount); partner != earlier.end()) earlier.erase(partner);
     const Column mark = marksOf(rows);
     for (int row = 1; row <= dataRowCount(rows) && !(own.isEmpty() && earlier.isEmpty()); ++row) {
         const QString look = lookOf(rows, row);
-        if ((takeFrom(own, look) || takeFrom(earlier, look)) && mark.text(row).isEmpty()) markByHand(rows, row, byHand);
+        const bool isOwn = takeFrom(own, look);
+        if (!isOwn && !takeFrom(earlier, look)) continue;
+        if (!isOwn) call.state.matchedBefore.emplace(&rows, rows.rowId(row));
+        if (mark.text(row).isEmpty()) markByHand(rows, row, byHand);
     }
     return own.values();
 }
@@ -299,7 +335,8 @@ void takeOpenItems(ReconcileCall& call) {
     }
     if (state.period.account.isEmpty()) return;
     const bool isSame = before.account == state.period.account && before.from == state.period.from;
-    EarlierStatement earlier = earlierStatement(state.period);
+    const LostLines lost = lostLines(state.period, call.ledger);
+    EarlierStatement earlier = earlierStatement(state.period, lost.before);
     std::array<OpenItemList, 2>& items = earlier.items;
     if (!earlier.readUntil.isEmpty()) dropEarlierRows(call);
     if (!isSame || !areThere(call.bank, state.carriedBank)) putOnTop(call.bank, state.carriedBank, items[Bank]);
@@ -309,8 +346,8 @@ void takeOpenItems(ReconcileCall& call) {
         const int last = putOnTop(call.ledger, state.carriedLedger, items[OurBooks]);
         if (!hasLines) showBalance(call, last);
     }
-    const QList<Amount> ours = takeMarksByHand(state.period, OursByHand, call.ledger),
-                        theirs = takeMarksByHand(state.period, BankByHand, call.bank);
+    const QList<Amount> ours = takeMarksByHand(call, OursByHand, call.ledger),
+                        theirs = takeMarksByHand(call, BankByHand, call.bank, lost.inTheseDays);
     if (theirs.isEmpty() || isOfPeriod(daysOfStatement(call), lastDayOf(state.period)))
         reopenPartners(call, ours, theirs);
 }
@@ -325,6 +362,15 @@ void keepItems(const StatementPeriod& period, Side side, GridTable& rows, const 
             sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,%c) Values (%s,%s,%s,%n,%c)",
                 itemFields.join(u','), period.account, period.from, period.to, int(side), values.join(u',')));
     }
+}
+
+// The next statement may read some of them again. The last one stands there in any case.
+void keepDays(const StatementPeriod& period, const QMap<QString, Amount>& moved) {
+    QStringList rows;
+    for (const auto& [day, amount] : moved.asKeyValueRange())
+        rows << sql("(%s,%s,%s,%n,%s,%n)", period.account, period.from, period.to, int(Day), day, amount.toDouble());
+    companyQuery().RunSQL(sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,SanadDate,Balance) Values %c",
+                              rows.join(u',')));
 }
 
 // Whoever only looks, without the bank's rows, must not open again what was matched, nor begin with all that ever was.
@@ -360,14 +406,19 @@ void keepOpenItems(ReconcileCall& call) {
     // What others have entered since the lines were loaded is a change behind this statement.
     Amount balance = Column::byField(call.ledger, u"Mande").amount(call.closingRow());
     if (!call.closesInDebit()) balance = -balance;
+    QMap<QString, Amount> moved{{period.to, {}}};
     for (const int row : call.ledger.dataRows())
-        if (isLater(row)) balance -= amountIn(call.ledger, row);
+        if (isLater(row))
+            balance -= amountIn(call.ledger, row);
+        else if (!isCarried(call.ledger, row, call.state.carriedLedger))
+            moved[date.text(row)] += amountIn(call.ledger, row);
     sqlserver::Transaction whole(DmHesab().connection());
     companyQuery().RunSQL(
         sql("Delete From VerifyOpen Where SubjectCode=%s And DateFrom=%s", period.account, period.from));
     companyQuery().RunSQL(
         sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,Balance) Values (%s,%s,%s,%n,%n)", period.account,
             period.from, period.to, int(Statement), balance.toDouble()));
+    keepDays(period, moved);
     keepItems(period, OurBooks, call.ledger, open);
     keepItems(period, Bank, call.bank, openRows(call.bank));
     const auto keepMarks = [&](Side side, GridTable& rows, GridTable& others) {

@@ -69,6 +69,15 @@ void repeatNote(VoucherCall& call) {
 
 }  // namespace
 
+// Pasted into another voucher, they would be booked twice.
+void forgetTakenLines(const VoucherSheet& left) {
+    QSet<QString> taken;
+    for (TZyQuery stored = readVoucherLines(left.number()); !stored.atEnd(); stored.next())
+        taken << stored.text(u"DocCode").trimmed();
+    for (const int row : left.lines().dataRows()) taken.remove(left.text(u"DocCode", row));
+    std::erase_if(copied, [&](const TDualList& line) { return taken.contains(line.ByName(u"DocCode").trimmed()); });
+}
+
 extern const Commands voucherLineCommands = {
     {"InsertLine", In::Voucher, "", "Opens an empty line above the current one", insertLine},
     {"DelRow", In::Voucher, "", "Takes the current line out", deleteLine},

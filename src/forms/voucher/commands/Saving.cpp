@@ -173,7 +173,10 @@ bool saveVoucher(VoucherCall& call) {
 }
 
 bool mayLeave(VoucherCall& call) {
-    return !call.sheet.isChanged() || confirm(giveUp);
+    if (!call.sheet.isChanged()) return true;
+    const bool leaves = confirm(giveUp);
+    if (leaves) forgetTakenLines(call.sheet);
+    return leaves;
 }
 
 namespace {

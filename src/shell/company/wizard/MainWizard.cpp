@@ -1,10 +1,10 @@
 #include "shell/company/wizard/MainWizard.h"
 
 #include "admin/backup/BackupWindow.h"
+#include "admin/users/Users.h"
 #include "admin/years/CompanyDatabases.h"
 #include "admin/years/FieldDialog.h"
 #include "catalog/DmHesab.h"
-#include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/chores/DatabaseChores.h"
 #include "session/MessageNumbers.h"
@@ -316,23 +316,17 @@ private:
     int m_edited = 0;
 };
 
-bool mayView(int objectId) {
-    const bool may = DmLocal().GetUserAccess(objectId).CanView;
-    if (!may) ShowInfoBox(messageText(messages::noRight));
-    return may;
-}
-
 bool mayViewPage(const QString& page) {
     if (page.isEmpty() || page == u"AddCompany" || page == u"AddYear") return true;
     const QString id =
         mainQuery().ExecSQLScaler(sql("Select ObjectID From Objects Where Name=%u", "Mw" + page), "ObjectID");
-    return !id.isEmpty() && mayView(id.toInt());
+    return !id.isEmpty() && mayOpenWindow(id.toInt());
 }
 
 }  // namespace
 
 QString MainWizardForm::showForm(int objectId, const QString& page, const QString&) {
-    if (!mayView(objectId) || !mayViewPage(page)) return {};
+    if (!mayOpenWindow(objectId) || !mayViewPage(page)) return {};
     TFrmMainWizard wizard(m_window);
     if (!page.isEmpty()) wizard.showAlone(page == u"AddYear" ? QStringLiteral("AddNewYear") : page);
     wizard.exec();

@@ -12,6 +12,8 @@
 
 #include <QRegularExpression>
 
+#include <algorithm>
+
 namespace {
 
 struct BalanceRule {
@@ -42,6 +44,14 @@ void showEnd(GridTable& grid, const Column& column) {
     shown.FooterKind = fkResult;
 }
 
+// Pens and cups have no stock together. Columns behind the fourth one are those of which the filter must have asked for
+// one, if the rows are to have a balance.
+bool haveBalance(const Items& names, const FilterAnswer& filter) {
+    const QStringList asked = names.all().mid(4);
+    const auto isAsked = [&](const FilterWords& each) { return asked.contains(each.fieldName, Qt::CaseInsensitive); };
+    return asked.join(QString()).isEmpty() || std::ranges::any_of(filter.words, isAsked);
+}
+
 void runBalance(ListCall& call, const BalanceRule& rule) {
     GridTable& rows = rule.onShow ? call.grid() : call.memory();
     const Items names = columnNames(call.p1, rule);
@@ -53,7 +63,7 @@ void runBalance(ListCall& call, const BalanceRule& rule) {
         columns.side.reset();
         columns.decimals = SideDecimals::All;  // goods are counted so
     }
-    {
+    if (haveBalance(names, call.form.filter)) {
         const BulkWrite writing(rows);
         writeRunningBalance(columns, dataRowCount(rows));
     }
@@ -121,9 +131,10 @@ void totalColumns(Call& call) {
 }
 
 constexpr const char* fourColumns = "debit column, credit column, balance column, side column";
-constexpr const char* fourOnShow = "debit column, credit column, balance column, side column or -";
+constexpr const char* fourOnShow = "debit column, credit column, balance column, side column or -[, filter columns]";
 constexpr const char* runsOnShow =
-    "Writes the running balance into the rows on show; with \"-\" credit less debit, with its sign";
+    "Writes the running balance into the rows on show; with \"-\" credit less debit, with its sign; with filter columns "
+    "only where the filter asks for one of them";
 
 }  // namespace
 

@@ -259,8 +259,7 @@ void stopInState(const Call& call, RecordGrid& rows) {
 
 void stopAtMixedStates(TabbedCall& call) {
     QSet<QString> states;
-    for (int row = 1; row <= call.records.count(); ++row)
-        if (call.records.isTicked(row)) states << call.records.textAt(row, u"F17").trimmed();
+    for (const int row : call.records.ticked()) states << call.records.textAt(row, u"F17").trimmed();
     if (states.size() > 1) stopWith(call, statesDiffer);
 }
 

@@ -7,6 +7,7 @@
 #include "forms/list/tabbed/ChequeColumns.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/MessageNumbers.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -89,6 +90,14 @@ void refuseClosedVoucher(const TabbedCall& call) {
     refuse(
         call,
         {.text = messageText(messages::voucherClosed), .row = refusedRow(call), .title = messageText(messages::error)});
+}
+
+void tellRefusedCheques(const TabbedCall& call) {
+    static constexpr Phrase notInThisState{u"این عملیات در وضعیت فعلی چک ممکن نیست: %1",
+                                           u"The cheque's present state doesn't allow this operation: %1",
+                                           u"حالة الشيك الحالية لا تسمح بهذه العملية: %1"};
+    const QStringList cheques = std::exchange(call.tabs.refusedCheques, {});
+    if (!cheques.isEmpty()) ShowInfoBox(notInThisState.text().arg(cheques.join(Phrase{u"، ", u", ", u"، "}.text())));
 }
 
 int refusedRow(const TabbedCall& call) {

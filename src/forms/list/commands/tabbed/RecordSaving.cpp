@@ -58,9 +58,7 @@ void copyRecords(TabbedCall& call, const CopyRule& rule) {
     const QStringList changes = commaItems(call.p2).all();
     if (call.records.count() == 0 || !mayWrite(call, how.table, Right::Insert)) return;
     if (!call.p2.isEmpty() && !mayChange(call, Right::Edit)) return;
-    std::vector<int> ticked;
-    for (int row = 1; rule.everyTicked && row <= call.records.count(); ++row)
-        if (call.records.isTicked(row)) ticked.push_back(row);
+    const std::vector<int> ticked = rule.everyTicked ? call.records.ticked() : std::vector<int>();
     changeRecords(call, [&] {
         for (const int row : ticked.empty() ? std::vector{call.records.row()} : ticked) {
             call.records.setAt(row, valuesToWrite(call, changes));

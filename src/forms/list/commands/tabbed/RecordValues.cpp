@@ -91,19 +91,24 @@ void openForRecord(TabbedCall& call) {
 
 void memorise(TabbedCall& call) {
     MemorisedRecords& kept = memorisedRecords() = {};
-    const auto keep = [&](int row) { kept.records.emplace_back().FillDataBase(call.records.recordAt(row)); };
-    for (int row = 1; row <= call.records.count(); ++row)
-        if (call.records.isTicked(row)) keep(row);
-    kept.wereTicked = !kept.records.empty();
-    if (!kept.wereTicked && call.records.count() > 0) keep(call.records.row());
+    for (const int row : call.records.tickedOrCurrent())
+        kept.records.emplace_back().FillDataBase(call.records.recordAt(row));
+    kept.wereTicked = !call.records.ticked().empty();
 }
 
-void stopWithoutNumber(Call& call) {
-    static constexpr Phrase notInThisState{u"این عملیات در وضعیت فعلی چک ممکن نیست",
-                                           u"The cheque's present state doesn't allow this operation",
-                                           u"حالة الشيك الحالية لا تسمح بهذه العملية"};
+void offerOperations(TabbedCall& call) {
+    QList<int> states;
+    for (const int row : call.records.tickedOrCurrent())
+        states << int(CleanTextToInt64(call.records.textAt(row, call.p1)));
+    call.host.offerOperations(states);
+}
+
+void stopWithoutNumber(TabbedCall& call) {
     if (CleanTextToInt64(GlobalVariables().ByName(call.p1.trimmed())) != 0) return;
-    if (sameName(call.p2.trimmed(), u"state")) ShowInfoBox(notInThisState);
+    if (sameName(call.p2.trimmed(), u"state")) {
+        call.tabs.refusedCheques << call.records.text(u"F28");
+        if (!call.tabs.walksRecords) tellRefusedCheques(call);
+    }
     call.stop();
 }
 
@@ -145,8 +150,9 @@ extern const Commands tabbedRecordCommands = {
     {"CreatePanelCheck", In::TabbedList, "",
      "Makes the panel of operations from the entries of the rows' menu that have a code",
      [](TabbedCall& call) { call.host.buildOperations(); }},
-    {"ShowPanelCheck", In::TabbedList, "field of the state", "Offers the operations that the cheque's state allows",
-     [](TabbedCall& call) { call.host.offerOperations(int(call.records.number(call.p1))); }},
+    {"ShowPanelCheck", In::TabbedList, "field of the state",
+     "Offers the operations that the state of a ticked cheque allows, or without ticks that of the current one",
+     offerOperations},
     {"HidePanelCheck", In::TabbedList, "", "Takes the panel of operations away",
      [](TabbedCall& call) { call.host.hideOperations(); }},
     {"Test1", In::TabbedList, "column", "Numbers the records in a column of the grid", numberRows},

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "forms/list/commands/loading/Reports.h"
+#include "forms/list/commands/tabbed/RecordChanges.h"
 #include "forms/list/engines/ListLoaders.h"
 #include "forms/list/engines/ListStatement.h"
 #include "forms/list/tabbed/TabbedCall.h"
@@ -86,6 +87,7 @@ void runForTickedRecords(TabbedCall& call) {
     const auto ending = qScopeGuard([&] { call.tabs.CallSave = 0; });
     call.tabs.CallSave = call.tabs.RecNoVarR = 0;
     call.tabs.RefreshAdoV = false;
+    call.tabs.refusedCheques.clear();
     const int row = call.records.row();
     bool anyTicked = false;
     {
@@ -101,6 +103,7 @@ void runForTickedRecords(TabbedCall& call) {
         call.records.goTo(row <= call.records.count() ? row : 1);
     else
         run();
+    tellRefusedCheques(call);
     call.form.ActionActive = true;
     showChanges(call);
 }

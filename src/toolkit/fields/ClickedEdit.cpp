@@ -1,0 +1,36 @@
+#include "toolkit/fields/ClickedEdit.h"
+
+#include <QApplication>
+#include <QMouseEvent>
+
+// A text that is dragged here from another program would land in the middle of a date or code, past all checks.
+ClickedEdit::ClickedEdit(QWidget* parent) : QLineEdit(parent) {
+    setAcceptDrops(false);
+}
+
+bool ClickedEdit::isWheel(const QMouseEvent& event) const {
+    return event.button() == Qt::MiddleButton && holdsFigure();
+}
+
+void ClickedEdit::mousePressEvent(QMouseEvent* event) {
+    m_pressedAt = event->position();
+    m_isDouble = false;
+    QLineEdit::mousePressEvent(event);
+}
+
+void ClickedEdit::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (isWheel(*event)) return;
+    m_pressedAt = event->position();
+    m_isDouble = event->button() == Qt::LeftButton;
+    QLineEdit::mouseDoubleClickEvent(event);
+}
+
+// Not earlier: a hand that moves by a pixel would mark a part again. Who drags the mouse wants that part.
+void ClickedEdit::mouseReleaseEvent(QMouseEvent* event) {
+    if (isWheel(*event)) return;
+    const bool isDrag = (event->position() - m_pressedAt).manhattanLength() >= QApplication::startDragDistance();
+    const bool isDouble = std::exchange(m_isDouble, false), isFirst = std::exchange(m_isUnclicked, false);
+    if (isDouble && !isDrag && holdsFigure()) selectAll();
+    QLineEdit::mouseReleaseEvent(event);  // gives to the middle button what is marked by now
+    if (isFirst && !isDrag && event->button() != Qt::MiddleButton) selectAll();  // that one has just pasted
+}

@@ -1,0 +1,24 @@
+// What clicks mark in the editors of fields, cells and dialogs. The first one takes all that stands there, as Tab does,
+// and the next one sets the caret. A double click takes a word, but all of a figure or date: "12" is no part of 12,000.
+#pragma once
+
+#include <QLineEdit>
+
+class ClickedEdit : public QLineEdit {
+protected:
+    explicit ClickedEdit(QWidget* parent);
+
+    virtual bool holdsFigure() const = 0;  // or a date or time
+    bool isAllMarked() const { return hasSelectedText() && selectedText() == text(); }
+    bool isWheel(const QMouseEvent& event) const;  // pressed while scrolling: no figure is meant, and none pasted
+
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+
+    bool m_isUnclicked = true;  // since the cursor came, and nothing typed
+
+private:
+    QPointF m_pressedAt;
+    bool m_isDouble = false;
+};
