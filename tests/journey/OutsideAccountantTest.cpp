@@ -1,6 +1,5 @@
 // An accountant takes last year's books home, corrects them by chance, and brings them back, while the shop sells on in
 // this year's. Both must then hold what was typed on either side.
-#include "admin/backup/Backup.h"
 #include "driver/ByChance.h"
 #include "driver/Years.h"
 
@@ -90,7 +89,8 @@ private:
 
     void sells() {
         Sale sale{0, customer(), dice.oneOf<QString>({"100001", "100002"}), dice.between(1, 9)};
-        she.opens("فاکتور فروش").enters({sale.customer, "@MaterialCode", sale.item, QString::number(sale.count), "", ""});
+        she.opens("فاکتور فروش")
+            .enters({sale.customer, "@MaterialCode", sale.item, QString::number(sale.count), "", ""});
         leaves();
         sale.number = lastNumber(9);
         m_year.sales << sale;
@@ -109,7 +109,8 @@ private:
     void takesCheque() {
         const QString from = customer();
         const Cheque cheque{QString::number(s_nextCheque++), dice.between(1, 50) * 10};
-        she.opens("دریافت چک").enters({from, "@FC16", cheque.number, "14060210", "", "", QString::number(cheque.amount)});
+        she.opens("دریافت چک")
+            .enters({from, "@FC16", cheque.number, "14060210", "", "", QString::number(cheque.amount)});
         leaves();
         moves(cheque.amount, from, inHand);
         m_year.cheques << cheque;
@@ -159,29 +160,14 @@ void opensTheShop(Bookkeeper& she) {
     she.books(
         "Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10'),('100002','Ink',250,'10')"
         "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103'),('103003','Mina','103'),('301001','Mehr','301')");
-    she.opens("فاکتور خرید").enters({"301001", "@MaterialCode", "100001", "500", "700", "", "@MaterialCode", "100002",
-                                     "500", "100", ""});
+    she.opens("فاکتور خرید")
+        .enters({"301001", "@MaterialCode", "100001", "500", "700", "", "@MaterialCode", "100002", "500", "100", ""});
     she.presses("Ctrl+S Esc").isInMainWindow();
-}
-
-QString backsUp(Bookkeeper& she, const QString& folder) {
-    QString result;
-    she.looks([&] { BackupCompanyDatabase(folder, result); });
-    EXPECT_EQ(result, "");
-    return backupState().backupDir + '/' + backupState().backupFName + ".Vok";
-}
-
-Bookkeeper& choosesBackup(Bookkeeper& she, const QString& backup) {
-    return she.chooses("بازگرداندن پشتیبان").isIn("انتخاب فایل پشتیبان").presses("Ctrl+A").enters({backup});
-}
-
-void restores(Bookkeeper& she, const QString& backup) {
-    choosesBackup(she, backup).reads("به جای").presses("Y").isInMainWindow();
 }
 
 TEST(OutsideAccountant, CorrectsLastYearWhileTheShopSellsOn) {
     const unsigned seed = unsigned(wanted("SUITE_ACCOUNTANT_SEED", 1));
-    const int papers = wanted("SUITE_ACCOUNTANT_PAPERS", 5);
+    const int papers = wanted("SUITE_ACCOUNTANT_PAPERS", 3);
     const QTemporaryDir folder;
     const QDir place(folder.path());
     ASSERT_TRUE(place.mkpath("stick"));

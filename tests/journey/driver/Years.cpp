@@ -1,7 +1,9 @@
 #include "Years.h"
 
 #include "Screen.h"
+#include "admin/backup/Backup.h"
 
+#include <gtest/gtest.h>
 #include <QApplication>
 #include <QMenu>
 
@@ -45,4 +47,19 @@ Bookkeeper& carriesOver(Bookkeeper& she) {
 
 Bookkeeper& carriesOverAgain(Bookkeeper& she) {
     return carriesOver(she).reads("قبلاً").presses("Y");
+}
+
+QString backsUp(Bookkeeper& she, const QString& folder) {
+    QString result;
+    she.looks([&] { BackupCompanyDatabase(folder, result); });
+    EXPECT_EQ(result, "");
+    return backupState().backupDir + '/' + backupState().backupFName + ".Vok";
+}
+
+Bookkeeper& choosesBackup(Bookkeeper& she, const QString& backup) {
+    return she.chooses("بازگرداندن پشتیبان").isIn("انتخاب فایل پشتیبان").presses("Ctrl+A").enters({backup});
+}
+
+void restores(Bookkeeper& she, const QString& backup) {
+    choosesBackup(she, backup).reads("به جای").presses("Y").isInMainWindow();
 }

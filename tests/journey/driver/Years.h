@@ -1,4 +1,4 @@
-// From one set of books to the other, and into the next year.
+// From one set of books to the other, into the next year, and to another computer.
 #pragma once
 
 #include "Bookkeeper.h"
@@ -11,3 +11,7 @@ void changesTo(Bookkeeper& she, const QString& books);
 
 Bookkeeper& carriesOver(Bookkeeper& she);
 Bookkeeper& carriesOverAgain(Bookkeeper& she);
+
+QString backsUp(Bookkeeper& she, const QString& folder);  // the open books; its file
+Bookkeeper& choosesBackup(Bookkeeper& she, const QString& backup);
+void restores(Bookkeeper& she, const QString& backup);  // in place of the open books
