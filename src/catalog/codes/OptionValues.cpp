@@ -3,6 +3,7 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
+#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
@@ -22,7 +23,14 @@ constexpr Phrase noAccount{u"حساب %1 تعریف نشده است یا زیر�
             u"Codes of kinds stand with a dash between them, such as 9-12-300",
             u"رموز الأنواع تفصلها شرطة، مثل 9-12-300"},
     neededKinds{u"برنامه این نوع‌ها را خودش لازم دارد: %1",
-                u"The program itself needs these kinds: %1", u"البرنامج نفسه يحتاج إلى هذه الأنواع: %1"};
+                u"The program itself needs these kinds: %1", u"البرنامج نفسه يحتاج إلى هذه الأنواع: %1"},
+    fewerDecimals{
+        u"در دفترها مبلغ‌هایی مانند %1 هست. با اعشار کمتر، برگه‌هایی که دوباره ذخیره شوند اعشار خود را از دست "
+        u"می‌دهند و بدهی‌ها و چک‌ها تا آخر تسویه نمی‌شوند. با این حال کمتر شود؟",
+        u"The books have amounts such as %1. With fewer decimals papers that are saved again lose theirs, and debts "
+        u"and cheques can't be settled to the end. Take fewer all the same?",
+        u"في الدفاتر مبالغ مثل %1. مع كسور أقل تفقد المستندات التي تحفظ من جديد كسورها، ولا تسوى الديون والشيكات إلى "
+        u"آخرها. هل تقلل مع ذلك؟"};
 
 enum class Kind { Text, Account, Store, Percent, Days, DocumentKinds };
 
@@ -80,6 +88,20 @@ QString objectionToOption(const QString& option, const QString& value) {
             return objectionToKinds(option, value);
         case Kind::Text:
             break;
+    }
+    return {};
+}
+
+QString doubtOfOptions(const QMap<QString, QString>& values) {
+    for (const QString name : {"RoundFactor", "RoundSanad"}) {
+        const int decimals = values.value(name, QStringLiteral("9")).toInt();
+        if (decimals >= optionNumber(name)) continue;
+        const QString amount = companyQuery().ExecSQLScaler(
+            sql("Select Top 1 Bedehkar+Bestankar As Amount From Documents Where SanadYear=%n And "
+                "Abs(Bedehkar+Bestankar-Round(Bedehkar+Bestankar,%n))>0.0001",
+                session().ActiveYear, decimals),
+            "Amount");
+        if (!amount.isEmpty()) return fewerDecimals.text().arg(amount);
     }
     return {};
 }
