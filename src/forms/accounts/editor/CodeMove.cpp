@@ -4,6 +4,7 @@
 #include "actions/engines/codes/CodeWrites.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "admin/tables/TableCopy.h"
+#include "admin/years/CarriedCodes.h"
 #include "catalog/DmHesab.h"
 #include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
@@ -355,7 +356,8 @@ private:
         }
     }
 
-    // What the next carry-over from the year before must know, lest it bring the old code back.
+    // What the next carry-over from the year before must know, and that to the year behind, lest they bring the old code
+    // back or the thing under its new one once more.
     void tellCarryOver(const Step& step) {
         if (const QString code = m_table.codeField(); has("CarriedStock", code))
             m_writes.run(sql("Update CarriedStock Set %i=%s Where %i=%s", code, step.to, code, step.from), noCopies);
@@ -363,6 +365,12 @@ private:
             m_writes.run(sql("Update CarriedCode Set NewCode=%s Where NewCode=%s And CodeTable=%s", step.to, step.from,
                              m_table.name()),
                          noCopies);
+        if (m_carried.isEmpty() || m_table.contains(step.from)) return;
+        const auto named = [&](const QString& code) {
+            return sql("CodeTable=%s And OldCode=%s", m_table.name(), code);
+        };
+        m_writes.run(sql("Delete From %c Where %c", m_carried, named(step.to)), noCopies);  // of one that was deleted
+        m_writes.run(sql("Update %c Set OldCode=%s Where %c", m_carried, step.to, named(step.from)), noCopies);
     }
 
     void follow(const Step& step, const CodePlace& place) {
@@ -383,6 +391,7 @@ private:
     const CodeMove& m_move;
     const CodedTable& m_table;
     const CodePlaces m_places;
+    const QString m_carried = carriedCodesOfNextYear();
     std::map<QString, CodedTable> m_others;
     CodeWrites m_writes;
 };
