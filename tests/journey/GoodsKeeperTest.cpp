@@ -37,6 +37,9 @@ struct Kind {
 };
 const QList<Kind> kinds{{"فاکتور خرید", "301001", 11, 1}, {"فاکتور فروش", "103002", 9, -1}};
 
+const int product = 1;
+const QList<Line> recipe{{2, 2}, {3, 1}};
+
 struct Paper {
     const Kind* kind;
     int number;
@@ -48,13 +51,18 @@ public:
     Shop(Bookkeeper& bookkeeper, unsigned seed) : WorkByChance(bookkeeper, seed) {
         for (int thing = 0; thing < 6; ++thing) adds();
         for (const auto& [thing, its] : m_stock.things) writes(kinds[0], {{thing, 500}});
+        for (const Line& line : recipe)
+            she.books(QString("Insert Into Analyze (SanadYear,FactorNum,MahsoulCode,MaterialCode,FCount) Values "
+                              "(1405,0,'%1','%2',%3)")
+                          .arg(of(product).code, of(line.thing).code)
+                          .arg(line.count));
     }
 
     void worksFor(int papers) {
         doesAndCompares(papers, [&] {
             using Work = void (Shop::*)();
             (this->*dice.oneOf<Work>({&Shop::trades, &Shop::trades, &Shop::corrects, &Shop::corrects, &Shop::delivers,
-                                      &Shop::touches, &Shop::counts, &Shop::keeps}))();
+                                      &Shop::bills, &Shop::makes, &Shop::touches, &Shop::counts, &Shop::keeps}))();
         });
     }
 
@@ -68,14 +76,18 @@ public:
         worksFor(papers);
         changesTo(she, "1405");
         const Stock now = std::exchange(m_stock, before);
-        const int thing = anything();
-        writes(kinds[0], {{thing, 7}});
+        QList<int> late;
+        for (int paper = 0; paper < 3; ++paper) {
+            dice.percent(50) ? moves() : renames();
+            late << anything();
+            writes(kinds[0], {{late.last(), 7}});
+        }
         carriesOverAgain(she).isIn("");
         if (reads("نام یکسان ندارند")) she.presses("Y");  // what was renamed there
         she.reads("1406").presses("Enter");
         changesTo(she, "1406");
         m_stock = now;
-        of(thing).stock += 7;
+        for (const int thing : std::as_const(late)) of(thing).stock += 7;
         compares();
     }
 
@@ -108,15 +120,20 @@ private:
         (this->*dice.oneOf<Work>({&Shop::renames, &Shop::moves, &Shop::moves, &Shop::adds, &Shop::joins}))();
     }
 
-    void adds() {
-        QString code;
-        const QString group = dice.oneOf(groups), name = newName();
-        she.looks([&] { code = group + items.nextChild(group, 1).piece; });
+    void adds() { adds(nextCode()); }
+    void adds(const QString& code) {
+        const QString name = newName();
         she.books(QString("Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode,MaterialType) Values "
                           "('%1','%2','pcs',70,90,'%3',1)")
-                      .arg(code, name, group));
+                      .arg(code, name, code.left(2)));
         m_stock.things[++m_known] = {code, name, 90};
         says(name + " is new and has " + code);
+    }
+    QString nextCode() {
+        const QString group = dice.oneOf(groups);
+        QString piece;
+        she.looks([&] { piece = items.nextChild(group, 1).piece; });
+        return group + piece;
     }
 
     void renames() {
@@ -140,22 +157,26 @@ private:
         });
     }
 
-    void moves() {
-        Thing& thing = of(anything());
-        QString code;
-        she.looks([&] {
-            const QString group = dice.oneOf(groups);
-            code = group + items.nextChild(group, 1).piece;
-        });
+    void moves() { moves(of(anything())); }
+    void moves(Thing& thing) {
+        const QString code = nextCode();
         givesCode(thing.code, code);
         says(thing.name + " moves from " + thing.code + " to " + code);
         thing.code = code;
     }
 
+    // Something new gets the code that she has on her screen.
+    void keepsOrReplaces(int thing) {
+        if (dice.percent(50)) return keeps();
+        const QString code = of(thing).code;
+        moves(of(thing));
+        adds(code);
+    }
+
     // The emptied entry goes.
     void joins() {
         const int one = anything(), other = anything();
-        if (one == other || m_stock.things.size() < 5) return;
+        if (one == other || one == product || other == product || m_stock.things.size() < 5) return;
         const Thing gone = m_stock.things.at(one);
         givesCode(gone.code, m_stock.things.at(other).code);
         she.books("Delete From Material Where MaterialCode='" + gone.code + "'");
@@ -232,26 +253,46 @@ private:
         for (bool isStored = false, isWatched = dice.percent(60); !isStored; isWatched = false) {
             opens(paper.kind->entry, paper.kind->number, paper.number);
             she.clicks("FCount", index + 1).enters({QString::number(count)});
-            if (isWatched) keeps(), keeps();
+            if (isWatched) keepsOrReplaces(line.thing);
             isStored = saved();
             leaves(paper.kind->entry);
         }
         of(line.thing).stock += paper.kind->sign * (count - std::exchange(line.count, count));
     }
 
-    // An order waits while the keeper works.
+    // An order or a note waits while the keeper works.
     void delivers() {
+        goesOn("سفارش فروش", "فاکتور از سفارش", [&] { she.isIn("").enters({QString::number(lastNumber(39))}); });
+    }
+    void bills() {
+        goesOn("حواله تحویل", "فاکتور از حواله‌ها",
+               [&] { she.isIn("انتخاب حواله‌ها").presses("Ctrl+A Enter"); });
+    }
+    void goesOn(const QString& entry, const QString& next, const std::function<void()>& chooses) {
         const QList<Line> lines = anyLines(kinds[1]);
-        she.opens("سفارش فروش").enters({kinds[1].party});
+        she.opens(entry).enters({kinds[1].party});
         for (const Line& line : lines)
             she.enters({"@MaterialCode", of(line.thing).code, "@FCount", QString::number(line.count)});
         she.enters({"@MaterialCode"}).presses("Ctrl+S Esc").isInMainWindow();
         keeps();
-        const QString entry = "فاکتور از سفارش";
-        she.opens(entry).presses("F3").isIn("").enters({QString::number(lastNumber(39))}).isIn(entry).presses("Ctrl+S");
-        leaves(entry);
+        she.opens(next);
+        if (next != u"فاکتور از سفارش") she.enters({kinds[1].party});
+        she.presses("F3");
+        chooses();
+        she.isIn(next);
+        EXPECT_TRUE(saved());
+        leaves(next);
         for (const Line& line : lines) of(line.thing).stock -= line.count;
-        says("delivered an order");
+        says(next);
+    }
+
+    void makes() {
+        she.chooses("تولید کالا").isIn("تولید").enters({of(product).code, "3"}).presses("F3");
+        EXPECT_TRUE(saved());
+        leaves("تولید");
+        of(product).stock += 3;
+        for (const Line& line : recipe) of(line.thing).stock -= 3 * line.count;
+        says("made 3 of " + of(product).name);
     }
 
     // The till has its buttons since the morning.
@@ -261,8 +302,7 @@ private:
         const int thing = dice.oneOf(all(true));
         const Thing before = of(thing);
         if (!before.code.startsWith(groups[0])) she.clicks("Lights");
-        keeps();
-        keeps();
+        keepsOrReplaces(thing);
         if (whatIs(thing) != thing) return leaves(entry);
         she.clicks(before.name).sees("MaterialCode", of(thing).code).sees("Fi", QString::number(of(thing).price));
         she.presses("Ctrl+S");
@@ -297,7 +337,8 @@ TEST(GoodsKeeper, WorksWhileOthersSell) {
     const int papers = wanted("SUITE_KEEPER_PAPERS", 12), seed = wanted("SUITE_KEEPER_SEED", 1);
     const QTemporaryDir folder;
     Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
-        she.books("Update Dictionary Set DicValue='yes' Where DicName='UseStockCount'");
+        she.books(
+            "Update Dictionary Set DicValue='yes' Where DicName In ('UseStockCount','UseDocumentLinks','UseProduction')");
         she.books("Insert Into Material (MaterialCode,MaterialName,M1,ParentCode) Values ('11','Lights','','0')");
         she.books(
             "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103'),"
