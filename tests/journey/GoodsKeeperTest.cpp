@@ -5,11 +5,9 @@
 #include "driver/Screen.h"
 #include "driver/Years.h"
 #include "forms/accounts/editor/CodeMove.h"
-#include "session/Session.h"
 #include "toolkit/table/GridTable.h"
 
 #include <gtest/gtest.h>
-#include <QScopedValueRollback>
 #include <QTemporaryDir>
 
 #include <map>
@@ -149,8 +147,7 @@ private:
     }
 
     void givesCode(const QString& from, const QString& to) {
-        she.looks([&] {  // as another user each time: a window knows who changed its paper, and the second
-            const QScopedValueRollback keeper(session().CurrentUserId, ++m_keeper);
+        she.looks([&] {
             const CodeMove move{items, from, to};
             EXPECT_EQ(obstacleTo(move).toStdString(), "");
             moveCode(move);
@@ -251,6 +248,7 @@ private:
         says(
             QString("%1 %2 has %3 of %4").arg(paper.kind->entry).arg(paper.number).arg(count).arg(of(line.thing).name));
         for (bool isStored = false, isWatched = dice.percent(60); !isStored; isWatched = false) {
+            she.books("Update Factor Set TimeEdit=''");  // she isn't as quick as a second
             opens(paper.kind->entry, paper.kind->number, paper.number);
             she.clicks("FCount", index + 1).enters({QString::number(count)});
             if (isWatched) keepsOrReplaces(line.thing);
@@ -329,7 +327,7 @@ private:
 
     Stock m_stock;
     QList<Paper> m_papers;
-    int m_known = 0, m_names = 0, m_keeper = 1000;
+    int m_known = 0, m_names = 0;
 };
 
 // SUITE_KEEPER_PAPERS and SUITE_KEEPER_SEED let it go on for longer, and otherwise.

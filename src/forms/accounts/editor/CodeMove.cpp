@@ -146,7 +146,7 @@ private:
     void moveOne(const QString& from, const QString& to, bool merges) {
         const bool exists = m_table.contains(to), stays = !joinsWhole(m_move) || m_places.isInForms(from);
         const Step step{from, to, m_table.nameOf(exists ? to : from), exists || from == m_move.from};
-        if (joinsWhole(m_move)) stampPapers(step);
+        if (joinsWhole(m_move)) touchPapers(step);
         if (m_move.rows != CodeMove::Rows::Stay && !exists) {
             if (m_move.rows == CodeMove::Rows::Copy || (merges && stays))
                 copyRow(from, to, step.name);
@@ -184,13 +184,13 @@ private:
     }
 
     // A window that has one of them open would write the old code back, which may be another one's by then.
-    void stampPapers(const Step& step) {
+    void touchPapers(const Step& step) {
         QStringList papers;
         for (const CodePlace& place : m_places.all())
             if (place.table == u"[Factor]" || place.table == u"[FactorRow]")
                 papers << sql("Select FactorId From %c Where %c", place.table, place.where(step.from));
         TZyQuery books = companyQuery();
-        stampDocuments(books, papers.join(QStringLiteral(" Union ")));
+        touchDocuments(books, papers.join(QStringLiteral(" Union ")));
     }
 
     // Whoever types or scans one means the code that is left. Each keeps its column unless the other one uses that.
