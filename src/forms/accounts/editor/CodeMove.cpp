@@ -9,6 +9,7 @@
 #include "catalog/Options.h"
 #include "catalog/codes/CodePlaces.h"
 #include "catalog/codes/ServiceCodes.h"
+#include "posting/DocumentStamp.h"
 #include "session/MessageNumbers.h"
 #include "session/Texts.h"
 #include "sheets/GridImport.h"
@@ -144,6 +145,7 @@ private:
     void moveOne(const QString& from, const QString& to, bool merges) {
         const bool exists = m_table.contains(to), stays = !joinsWhole(m_move) || m_places.isInForms(from);
         const Step step{from, to, m_table.nameOf(exists ? to : from), exists || from == m_move.from};
+        if (joinsWhole(m_move)) stampPapers(step);
         if (m_move.rows != CodeMove::Rows::Stay && !exists) {
             if (m_move.rows == CodeMove::Rows::Copy || (merges && stays))
                 copyRow(from, to, step.name);
@@ -163,6 +165,7 @@ private:
     // What books on a code follows its entries to the other one. A recipe that the other one has already stays as it
     // is: with two in one, twice the materials would be used up. And nothing becomes a material of itself.
     void joinDuties(const Step& step) {
+        if (m_table.holdsGoods()) m_writes.run(sql("Exec JoinCounts %s,%s", step.from, step.to));
         for (CodePlace place : m_places.all()) {
             if (place.moves != CodePlace::WithBoth) continue;
             const bool ofProduct = place.column == u"MahsoulCode";
@@ -177,6 +180,16 @@ private:
         }
         if (m_table.is(u"Subject") && has("VerifyOpen", "DateFrom")) joinStatements(step);
         joinAbbreviations(step);
+    }
+
+    // A window that has one of them open would write the old code back, which may be another one's by then.
+    void stampPapers(const Step& step) {
+        QStringList papers;
+        for (const CodePlace& place : m_places.all())
+            if (place.table == u"[Factor]" || place.table == u"[FactorRow]")
+                papers << sql("Select FactorId From %c Where %c", place.table, place.where(step.from));
+        TZyQuery books = companyQuery();
+        stampDocuments(books, papers.join(QStringLiteral(" Union ")));
     }
 
     // Whoever types or scans one means the code that is left. Each keeps its column unless the other one uses that.
