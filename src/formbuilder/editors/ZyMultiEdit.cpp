@@ -353,7 +353,7 @@ void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
     const bool isNoDate = isDate() && !fault().isEmpty();  // Backspace goes on taking its digits back
     if (isNoDate && corrects(*event)) setText(m_entered);
     if (!typesText(*event) && !isModifierKey(*event) && !(isNoDate && isEnterKey(m_lastKey))) m_run.end();
-    if (corrects(*event)) typedKeys().text.clear();
+    if (corrects(*event)) noteCorrection(event->key());
     if (m_field && !isReadOnly() && event->matches(QKeySequence::Undo)) {  // each key writes the text anew
         typedKeys().text.clear();
         setText(m_entered);

@@ -113,10 +113,8 @@ FormFrame::FormFrame(const FormProfile& profile)
     for (QWidget* panel : fieldPanels()) panel->hide();
 
     connect(m_tools->menuButton(), &QToolButton::clicked, this, [this] { popUpMenu(); });
-    m_grid->setContextMenuPolicy(Qt::CustomContextMenu);
-    connect(m_grid, &QWidget::customContextMenuRequested, this, [this](const QPoint& place) {
-        if (!m_gridMenu->isEmpty()) m_gridMenu->popup(m_grid->viewport()->mapToGlobal(place));
-    });
+    connect(m_grid, &QWidget::customContextMenuRequested, this,
+            [this](const QPoint& place) { m_gridMenu->popup(m_grid->viewport()->mapToGlobal(place)); });
     m_repeats.callOnTimeout(this, [this] {
         if (isInFront() && !isBusy()) runEvent(m_repeated);
     });

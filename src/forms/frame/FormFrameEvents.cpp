@@ -181,6 +181,7 @@ void FormFrame::buildMenus() {
     m_actions = new MenuActions(this, runEntry, storedIcon);
     fillMenu(m_menu, menuEntries(FormInfo, MenuKind::Popup), *m_actions);
     fillMenu(m_gridMenu, menuEntries(FormInfo, MenuKind::Main), *m_actions);
+    m_grid->setContextMenuPolicy(m_gridMenu->isEmpty() ? Qt::NoContextMenu : Qt::CustomContextMenu);
     for (const MenuEntry& entry : keyButtons(FormInfo))
         m_keys->addKey(entry.ShortCut, entry.Caption, [runEntry, code = entry.MenuCode] { runEntry(code); });
     if (!keyEvent(FormInfo, QStringLiteral("Esc"))) m_keys->addClosingKey([this] { runEvent({"Close"}); });

@@ -160,7 +160,7 @@ void Typist::countedOneMore(int row, const Amount& before) {
 
 Amount Typist::takeCountedBefore(int row) {
     const auto [id, before] = std::exchange(m_counted, {});
-    return m_isLed && m_isScanned && id == m_grid.table().rowId(row) ? before : Amount();
+    return id == m_grid.table().rowId(row) ? before : Amount();
 }
 
 void Typist::saved(bool isNew) {
@@ -176,6 +176,8 @@ void Typist::hear(const QKeyEvent& key) {
     const bool wasMoved = m_cell != std::pair(m_grid.table().currentRow(), m_grid.table().currentCol());
     if (wasMoved && !m_isMoving) went();  // by no key or command
     if (std::exchange(m_isOwnRow, false)) m_ownRow = here().id;
+    const bool isBehindScan = m_isLed && m_isScanned;
+    if (typedKeys().text.isEmpty() && !isBehindScan) m_counted = {};  // however he leaves what he types then
     m_isMoving = true;
     QTimer::singleShot(0, &m_grid, [this] {
         if (std::exchange(m_pastes, false)) {

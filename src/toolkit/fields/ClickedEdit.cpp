@@ -1,11 +1,19 @@
 #include "toolkit/fields/ClickedEdit.h"
 
+#include "toolkit/table/TypedKeys.h"
+
 #include <QApplication>
 #include <QMouseEvent>
 
 // A text that is dragged here from another program would land in the middle of a date or code, past all checks.
 ClickedEdit::ClickedEdit(QWidget* parent) : QLineEdit(parent) {
     setAcceptDrops(false);
+}
+
+// Behind a letter that was taken back the keys go on; behind a caret that was moved they aren't what stands there.
+void ClickedEdit::noteCorrection(int key) const {
+    const bool takesBack = key == Qt::Key_Backspace && !hasSelectedText() && cursorPosition() == text().size();
+    takesBack ? typedKeys().text.chop(1) : typedKeys().text.clear();
 }
 
 bool ClickedEdit::isWheel(const QMouseEvent& event) const {

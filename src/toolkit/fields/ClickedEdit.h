@@ -10,6 +10,7 @@ protected:
 
     virtual bool holdsFigure() const = 0;  // or a date or time
     bool isAllMarked() const { return hasSelectedText() && selectedText() == text(); }
+    void noteCorrection(int key) const;            // in what a scanner or he has typed
     bool isWheel(const QMouseEvent& event) const;  // pressed while scrolling: no figure is meant, and none pasted
 
     void mousePressEvent(QMouseEvent* event) override;

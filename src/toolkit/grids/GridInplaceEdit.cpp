@@ -214,7 +214,7 @@ void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
     if (key == Qt::Key_Backspace && applyRule([this](TypedField, FieldText& state) { return m_run.takeBack(state); }))
         return typedKeys().text.chop(1);
     m_run.end();
-    typedKeys().text.clear();
+    noteCorrection(key);
     const bool erase = key == Qt::Key_Backspace || key == Qt::Key_Delete;
     if (erase && m_field && hasSelectedText() && selectionLength() == text().size()) return setShownText(QString());
     if (key == Qt::Key_Backspace &&

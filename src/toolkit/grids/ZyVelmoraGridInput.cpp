@@ -276,8 +276,9 @@ void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
     settle();
     m_pressed = {-1, -1};
     const QPoint position = event->position().toPoint();
-    const int menuRow = event->button() == Qt::RightButton ? m_geometry.rowAt(position.y()) : 0;
-    if (menuRow > 0) move(m_table.currentCol(), menuRow);  // the window's menu is about the row that it opens on
+    // The menu is about the row that it opens on.
+    const bool opensMenu = event->button() == Qt::RightButton && contextMenuPolicy() == Qt::CustomContextMenu;
+    if (const int row = m_geometry.rowAt(position.y()); opensMenu && row > 0) move(m_table.currentCol(), row);
     if (event->button() != Qt::LeftButton) return;
     m_resizedCol = columnEdgeAt(position);
     if (m_resizedCol >= 0) {

@@ -703,6 +703,7 @@ TEST_F(GridKeys, MouseTicksSortsAndResizes) {
 }
 
 TEST_F(GridKeys, AMenuOpensOnTheRowThatItIsAbout) {
+    grid.setContextMenuPolicy(Qt::CustomContextMenu);
     grid.table().AppendRow();
     go(2, 1);
     const QPointF place = grid.cellRect(2, 2).center();
