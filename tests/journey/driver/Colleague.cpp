@@ -3,6 +3,7 @@
 #include "Bookkeeper.h"
 #include "Screen.h"
 #include "dialogs/MessageWindow.h"
+#include "shell/company/Companies.h"
 #include "shell/window/MainWindow.h"
 
 #include <gtest/gtest.h>
@@ -23,6 +24,7 @@ Place place(Bookkeeper& he) {
     he.notices({}).looks([&] {
         if (dynamic_cast<MainWindow*>(&topWindow())) found = Place::MainWindow;
         if (dynamic_cast<MessageWindow*>(&topWindow())) found = Place::Message;
+        if (found == Place::Message) std::puts(qPrintable(wordsIn(topWindow())));  // told when he gets stuck
     });
     he.isIn({});
     return found;
@@ -48,6 +50,7 @@ void leave(Bookkeeper& he) {
 void obey(Bookkeeper& he, const QStringList& words) {
     if (words[0] == u"chooses") he.chooses(words[1]);
     if (words[0] == u"leaves") leave(he);
+    if (words[0] == u"works on") he.looks([&] { workOn(words[1]); });
     if (words[0] == u"answers") he.isIn({}).presses(words[1]);
     if (words[0] == u"presses")
         for (const QString& key : words[1].split(u' ')) press(he, key);

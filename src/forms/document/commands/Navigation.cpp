@@ -75,6 +75,21 @@ void beginNew(DocumentCall& call) {
     call.abandon();
 }
 
+QString neighbourOf(DocumentCall& call, const QString& number, bool next, const QString& condition) {
+    return call.query().ExecSQLScaler(
+        sql("Select Top 1 FactorNum From %c Where (FactorNum%c%n) And %c Order By FactorNum %c", call.form.BaseTable,
+            next ? ">" : "<", number, inActiveYear(condition), next ? "Asc" : "Desc"),
+        "FactorNum");
+}
+
+// Else nobody pages past a document that a colleague has on his screen: he is told of it, and sees the one behind it.
+QString showOrNext(DocumentCall& call, QString number, bool next, const QString& condition) {
+    QString shown = show(call, call.p1, number, condition);
+    while (shown != number && !(number = neighbourOf(call, number, next, condition)).isEmpty())
+        shown = show(call, call.p1, number, condition);
+    return shown;
+}
+
 struct EdgeRule {
     bool last = false;
     int question = discardText;
@@ -87,7 +102,7 @@ void showEdge(DocumentCall& call, const EdgeRule& rule) {
         call.query().ExecSQLScaler(sql("Select Top 1 %c From %c Where %c Order By %c %c", call.p1, call.form.BaseTable,
                                        inActiveYear(condition), call.p1, rule.last ? "Desc" : "Asc"),
                                    call.p1);
-    if (!number.isEmpty()) call.result = show(call, call.p1, number, condition);
+    if (!number.isEmpty()) call.result = showOrNext(call, number, !rule.last, condition);
 }
 
 struct NeighbourRule {
@@ -98,12 +113,13 @@ struct NeighbourRule {
 void showNeighbour(DocumentCall& call, const NeighbourRule& rule) {
     const QString condition = conditionOf(call);
     if (!mayDiscard(call, rule.next ? beforeNext : beforePrior, call.p1)) return;
-    const QString number = call.query().ExecSQLScaler(
-        sql("Select Top 1 FactorNum From %c Where (FactorNum%c%n) And %c Order By FactorNum %c", call.form.BaseTable,
-            rule.next ? ">" : "<", call.state.MasterNum, inActiveYear(condition), rule.next ? "Asc" : "Desc"),
-        "FactorNum");
+    const QString onShow = QString::number(call.state.MasterNum),
+                  number = neighbourOf(call, onShow, rule.next, condition);
     if (number.isEmpty() && rule.stopsAtEnd) return call.stop();
-    show(call, call.p1, number.isEmpty() ? QString::number(call.state.MasterNum) : number, condition);
+    if (number.isEmpty())
+        show(call, call.p1, onShow, condition);
+    else
+        showOrNext(call, number, rule.next, condition);
 }
 
 struct TypedRule {
