@@ -49,7 +49,10 @@ public:
     }
 
     void putsVouchersInOrder() {
-        she.chooses("شماره‌گذاری اسناد به ترتیب تاریخ").reads("پشتیبان").presses("Y").isInMainWindow();
+        she.chooses("شماره‌گذاری اسناد به ترتیب تاریخ")
+            .reads("پشتیبان")
+            .presses("Y")
+            .isInMainWindow();
         EXPECT_EQ(she.books("Select Count(*) From Documents a Join Documents b On b.SanadNum=a.SanadNum+1 And "
                             "b.SanadDate<a.SanadDate"),
                   QStringList("0"));
@@ -107,9 +110,8 @@ private:
         const Paper paper = opensAny();
         says("is deleted");
         she.presses("Shift+Del").reads("حذف").presses("Y").isIn(paper.kind.window).presses("Esc").isInMainWindow();
-        m_papers.removeIf([&](const Paper& one) {
-            return one.kind.number == paper.kind.number && one.number == paper.number;
-        });
+        m_papers.removeIf(
+            [&](const Paper& one) { return one.kind.number == paper.kind.number && one.number == paper.number; });
     }
 
     void compares() override {
