@@ -7,7 +7,7 @@
 bool namesTotal(const QString& text) {
     static const QRegularExpression words(
         QStringLiteral(
-            R"(\A\W*(((grand|page|overall)\s+)?(sub\W?)?totals?|sum|(جمع|مجموع)(\s+(کل[یي]?|نها[یي][یي]|صفحه|روز|ماه))?|(ال)?(مجموع|[إا]جمال[یي])(\s+(الکل[یي]|الفرع[یي]))?)\W*\z)"),
+            R"(\A\W*(((grand|page|overall)\s+)?(sub\W?)?totals?|sum|(جمع|مجموع)(\s+(کل[یي]?|نها[یي][یي]|صفحه|روز|ماه|گروه|بخش))?|(ال)?(مجموع|[إا]جمال[یي])(\s+(الکل[یي]|الفرع[یي]))?)\W*\z)"),
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
     return words.match(persianLetters(text).simplified()).hasMatch();
 }

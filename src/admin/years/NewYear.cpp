@@ -198,9 +198,9 @@ void runScript(const YearOpening& opening, bool whole) {
 }
 
 bool areOfOneCompany(const QString& a, const QString& b) {
-    const QString both = sql(
-        "Select 1 From MenuProgram a Join MenuProgram b On b.Company=a.Company Where a.AppPath=%u And b.AppPath=%u", a,
-        b);
+    const QString both =
+        sql("Select 1 From MenuProgram a Join MenuProgram b On b.Company=a.Company Where a.AppPath=%u And b.AppPath=%u",
+            a, b);
     return DmLocal().connection().select(both).rowCount() > 0;
 }
 

@@ -8,7 +8,7 @@
 namespace {
 
 struct Sides {
-    qsizetype out, in;  // -1: no title names it, or several do
+    qsizetype out, in, day;  // -1: no title names it, or several do
 };
 
 qsizetype placeOf(const QStringList& titles, const QRegularExpression& side, const QRegularExpression& other) {
@@ -27,8 +27,9 @@ Sides sidesOf(const QStringList& titles) {
     static const QRegularExpression out(
         QStringLiteral(R"(\b(withdrawals?|debits?|(paid|money)\s+out|برداشت|بدهکار|سحب|مد[یي]ن)\b|\Aout\z)"), options),
         in(QStringLiteral(R"(\b(deposits?|credits?|(paid|money)\s+in|وار[یي]ز|بستانکار|[إا][یي]داع|دائن)\b|\Ain\z)"),
-           options);
-    return {placeOf(titles, out, in), placeOf(titles, in, out)};
+           options),
+        day(QStringLiteral(R"(\b(date|(ال)?تار[یي]خ)\b)"), options);
+    return {placeOf(titles, out, in), placeOf(titles, in, out), placeOf(titles, day, out)};
 }
 
 }  // namespace
@@ -39,9 +40,14 @@ bool takeSides(const GridTable& grid, const QStringList& titles, QList<int>& col
     const Sides theirs = sidesOf(titles), ours = sidesOf(own);
     if (std::min({theirs.out, theirs.in, ours.out, ours.in}) < 0) return false;
     if (std::max(theirs.out, theirs.in) >= columns.size()) return false;
-    int &out = columns[theirs.out], &in = columns[theirs.in];
-    if (out == ours.in && in == ours.out) std::swap(out, in);
-    if (out == 0 && !columns.contains(int(ours.out))) out = int(ours.out);
-    if (in == 0 && !columns.contains(int(ours.in))) in = int(ours.in);
+    const auto put = [&](qsizetype place, int own) {  // what stood there by its order takes the other's place
+        if (const qsizetype other = columns.indexOf(own); other >= 0)
+            columns.swapItemsAt(place, other);
+        else if (columns[place] == 0)
+            columns[place] = own;
+    };
+    put(theirs.out, int(ours.out));
+    put(theirs.in, int(ours.in));
+    if (theirs.day >= 0 && theirs.day < columns.size() && ours.day >= 0) put(theirs.day, int(ours.day));
     return true;
 }

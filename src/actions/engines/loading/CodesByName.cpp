@@ -69,14 +69,18 @@ CodesByName::CodesByName(GridTable& grid) : m_grid(grid) {
         }
 }
 
-void CodesByName::find() const {
+void CodesByName::find(bool codesAreFixed) const {
     GridTable& grid = m_grid;
     const int cursorColumn = grid.currentCol(), cursorRow = grid.currentRow();
     OtherNames others;
     for (const QString& table : namedTables) {
         const Column code = Column::byField(grid, table + "Code"), name = Column::byField(grid, table + "Name");
         if (!code.exists() || !name.exists()) continue;
-        if (grid.column(code.index()).ReadOnly || !grid.column(name.index()).ReadOnly) continue;
+        if (!grid.column(name.index()).ReadOnly) continue;
+        if (grid.column(code.index()).ReadOnly) {
+            if (codesAreFixed) findFixed(table, code, name);
+            continue;
+        }
         QSet<QString> typed;
         for (const int row : grid.dataRows())
             if (!code.text(row).isEmpty()) typed << code.text(row);
@@ -105,4 +109,15 @@ void CodesByName::find() const {
     }
     grid.placeCursor(cursorColumn, cursorRow);
     others.tell();
+}
+
+void CodesByName::findFixed(const QString& table, const Column& code, const Column& name) const {
+    QHash<QString, QString> codes;
+    for (const int row : m_grid.dataRows()) {
+        const QString text = name.text(row);
+        if (!code.text(row).isEmpty() || text.isEmpty()) continue;
+        if (codes.isEmpty()) codes = codesOfNames(table);
+        const QString found = codes.value(comparableText(text));
+        code.set(row, found.isEmpty() ? text : found);
+    }
 }

@@ -15,6 +15,7 @@ public:
     // Where the user of a data-entry window can't type what a row is about, the sheet brings no new rows either. He
     // reads which were left out, and elsewhere which records stay stored though the sheet lacks them.
     void giveBack() const;
+    bool takesNoNewRows() const { return m_namesAreFixed; }
     bool staysStored(int row) const;  // though a sheet that lacks it takes the place of the rows
 
 private:

@@ -211,7 +211,7 @@ void importSheet(Call& call, const SheetMatch& match) {
     if (hasSecondSheet(file)) ShowInfoBox(onlyFirst);
     if (!take(call, match, sheet)) return;
     replaced.findInSheet();
-    if (match != SheetMatch::ByKey) codes.find();
+    if (match != SheetMatch::ByKey) codes.find(records && records->takesNoNewRows());
     if (records) records->giveBack();
     completeGoods(grid, before);
     replaced.keepBelowSheet();

@@ -13,6 +13,7 @@
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "sheets/GridImport.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QFileInfo>
@@ -161,14 +162,19 @@ bool readSheetInto(GridTable& sheet, ReconcileCall& call, const std::vector<int>
     return sheet.Modify;
 }
 
-// In a sheet of another order texts would stand among the amounts, or withdrawals below the deposits.
+// In a sheet of another order texts would stand among the amounts, withdrawals below the deposits, or balances beside the
+// amounts: no movement has two.
 bool holdAmounts(const GridTable& sheet, const std::vector<int>& rows, const SheetColumns& columns) {
-    const auto isText = [&](int row) {
-        return std::ranges::any_of(columns.amounts, [&](const SheetColumns::Target& amount) {
-            return !valueFromSheet(*amount.column, sheet.cell(amount.inSheet, row).trimmed());
-        });
+    const auto isStrange = [&](int row) {
+        qsizetype moved = 0;
+        for (const SheetColumns::Target& amount : columns.amounts) {
+            const auto value = valueFromSheet(*amount.column, sheet.cell(amount.inSheet, row).trimmed());
+            if (!value) return true;
+            moved += !amountOrZero(*value).isZero();
+        }
+        return moved > 1;
     };
-    return 2 * std::ranges::count_if(rows, isText) <= std::ssize(rows);
+    return 2 * std::ranges::count_if(rows, isStrange) <= std::ssize(rows);
 }
 
 void writeSum(GridTable& bank, int row, const QString& debit, const QString& credit) {
